@@ -1,0 +1,86 @@
+using System.Runtime.InteropServices;
+using SDL;
+using Silk.NET.OpenGL;
+using static SDL.SDL3;
+
+namespace Engine.Window;
+
+/// <summary>The native desktop window with its OpenGL context. Lives on the main thread.</summary>
+public sealed unsafe class GameWindow : IDisposable
+{
+    private readonly SDL_Window* _window;
+    private readonly SDL_GLContextState* _context;
+    private readonly PosixSignalRegistration[] _endRequests =
+        [.. new[] { PosixSignal.SIGINT, PosixSignal.SIGTERM }.Select(signal => PosixSignalRegistration.Create(signal, CloseLikeThePlayer))];
+
+    public GameWindow(string title, int width, int height)
+    {
+        if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO))
+            throw new PlatformException($"No window can be opened, since there is no display: {SDL_GetError()}.");
+        try
+        {
+            SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 4);
+            SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 3);
+            SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK, (int)SDL_GLProfile.SDL_GL_CONTEXT_PROFILE_CORE);
+            _window = SDL_CreateWindow(title, width, height,
+                SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY);
+            if (_window is not null)
+                _context = SDL_GL_CreateContext(_window);
+            if (_context is null)
+                throw new PlatformException($"The graphics driver lacks OpenGL 4.3: {SDL_GetError()}.");
+            Gl = GL.GetApi(name => SDL_GL_GetProcAddress(name));
+        }
+        catch
+        {
+            Dispose();
+            throw;
+        }
+    }
+
+    internal GL Gl { get; } = null!;
+
+    /// <summary>The drawing area in pixels, which on dense screens are more than the window's own units.</summary>
+    public (int Width, int Height) PixelSize
+    {
+        get
+        {
+            int width, height;
+            SDL_GetWindowSizeInPixels(_window, &width, &height);
+            return (width, height);
+        }
+    }
+
+    /// <summary>Sleeps until the window has news, and takes it all. False once the player has closed the window.</summary>
+    public bool WaitForEvents()
+    {
+        SDL_Event news;
+        SDL_WaitEvent(&news);
+        do
+        {
+            if (news.Type == SDL_EventType.SDL_EVENT_QUIT)
+                return false;
+        }
+        while (SDL_PollEvent(&news));
+        return true;
+    }
+
+    private static void CloseLikeThePlayer(PosixSignalContext request)
+    {
+        request.Cancel = true;
+        var close = new SDL_Event { type = (uint)SDL_EventType.SDL_EVENT_QUIT };
+        SDL_PushEvent(&close);
+    }
+
+    internal void Present() => SDL_GL_SwapWindow(_window);
+
+    public void Dispose()
+    {
+        foreach (var request in _endRequests)
+            request.Dispose();
+        if (_context is not null)
+            SDL_GL_DestroyContext(_context);
+        if (_window is not null)
+            SDL_DestroyWindow(_window);
+        SDL_Quit();
+    }
+}

@@ -1,0 +1,106 @@
+using Engine.Text;
+using Silk.NET.OpenGL;
+using SkiaSharp;
+
+namespace Engine.Window;
+
+/// <summary>What the window shows before there is a scene: the game's word mark, steel above and stone below one seam.</summary>
+public sealed class Splash : IDisposable
+{
+    // Sizes are units of a canvas that is always this high.
+    private const float CanvasHeight = 1080;
+    private const float FontSize = 184;
+    // In font sizes.
+    private const float LetterGap = 0.06f;
+    private const float BaselineBelowMiddle = 0.38f;
+    private const float SeamAboveBaseline = 0.281f;
+    private const float SeamHeight = 0.03f;
+
+    private static readonly SKColor[] Page = [new(0xFF22313C), new(0xFF121C25)];
+    private static readonly SKColor[] Steel = [new(0xFFF4F1E8), new(0xFFC3D2DC)];
+    private static readonly SKColor[] Stone = [new(0xFFD9C5A6), new(0xFFB8A07E)];
+
+    private readonly GameWindow _window;
+    private readonly string _title;
+    private readonly SKTypeface _face = ChineseFace.Find(SKFontStyle.Bold);
+    private readonly uint _texture;
+    private readonly uint _framebuffer;
+
+    public Splash(GameWindow window, string title)
+    {
+        _window = window;
+        _title = title;
+        _texture = window.Gl.GenTexture();
+        _framebuffer = window.Gl.GenFramebuffer();
+    }
+
+    public void Draw()
+    {
+        var (width, height) = _window.PixelSize;
+        if (width == 0 || height == 0)
+            return;
+        using var picture = new SKBitmap(width, height, SKColorType.Rgba8888, SKAlphaType.Premul);
+        using (var canvas = new SKCanvas(picture))
+            Paint(canvas, width, height);
+        CopyToWindow(picture);
+        _window.Present();
+    }
+
+    private void Paint(SKCanvas canvas, int width, int height)
+    {
+        FillDownwards(canvas, new SKRect(0, 0, width, height), Page);
+
+        using var font = new SKFont(_face, FontSize * height / CanvasHeight) { Subpixel = true, Hinting = SKFontHinting.None };
+        using var letters = Letters(font);
+        // A tall window is narrower than the word mark.
+        var size = font.Size * Math.Min(1, width * 0.8f / letters.Bounds.Width);
+        letters.Transform(SKMatrix.CreateScale(size / font.Size, size / font.Size));
+        var baseline = MathF.Round(height / 2f + size * BaselineBelowMiddle);
+        letters.Transform(SKMatrix.CreateTranslation(MathF.Round(width / 2f - letters.Bounds.MidX), baseline));
+
+        var seam = MathF.Round(baseline - size * SeamAboveBaseline);
+        canvas.ClipPath(letters, antialias: true);
+        FillDownwards(canvas, new SKRect(0, baseline - size, width, seam), Steel);
+        FillDownwards(canvas, new SKRect(0, seam + MathF.Max(1, MathF.Round(size * SeamHeight)), width, baseline + size * 0.2f), Stone);
+    }
+
+    private SKPath Letters(SKFont font)
+    {
+        using var letters = new SKPathBuilder();
+        var pen = 0f;
+        foreach (var letter in _title)
+        {
+            using var glyph = font.GetTextPath(letter.ToString(), new SKPoint(pen, 0));
+            letters.AddPath(glyph);
+            pen += font.Size * (1 + LetterGap);
+        }
+        return letters.Detach();
+    }
+
+    private static void FillDownwards(SKCanvas canvas, SKRect area, SKColor[] colours)
+    {
+        using var shader = SKShader.CreateLinearGradient(new SKPoint(0, area.Top), new SKPoint(0, area.Bottom), colours, SKShaderTileMode.Clamp);
+        using var paint = new SKPaint { Shader = shader, IsDither = true };
+        canvas.DrawRect(area, paint);
+    }
+
+    private void CopyToWindow(SKBitmap picture)
+    {
+        var gl = _window.Gl;
+        gl.BindTexture(TextureTarget.Texture2D, _texture);
+        gl.TexImage2D<byte>(TextureTarget.Texture2D, 0, InternalFormat.Rgba8, (uint)picture.Width, (uint)picture.Height, 0,
+            PixelFormat.Rgba, PixelType.UnsignedByte, picture.GetPixelSpan());
+        gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, _framebuffer);
+        gl.FramebufferTexture2D(FramebufferTarget.ReadFramebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, _texture, 0);
+        // Pictures start at the top, the window's pixels at the bottom.
+        gl.BlitFramebuffer(0, 0, picture.Width, picture.Height, 0, picture.Height, picture.Width, 0,
+            ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Nearest);
+    }
+
+    public void Dispose()
+    {
+        _window.Gl.DeleteFramebuffer(_framebuffer);
+        _window.Gl.DeleteTexture(_texture);
+        _face.Dispose();
+    }
+}

@@ -1,0 +1,66 @@
+# shellcheck shell=bash
+# Sourced by play and test: checks what they need of this machine, installs what is missing, builds.
+
+export DOTNET_CLI_TELEMETRY_OPTOUT=1 TESTINGPLATFORM_TELEMETRY_OPTOUT=1 DOTNET_NOLOGO=1
+export DOTNET_SYSTEM_GLOBALIZATION_INVARIANT=1 # a fresh machine has no ICU library
+
+say() { printf '%s\n' "$*" >&2; }
+die() { say "$*"; exit 1; }
+
+need_sdk() {
+  dotnet --list-sdks 2>/dev/null | grep -q '^10\.' ||
+    die "The .NET 10 SDK is missing: install the package dotnet-sdk-10.0 of your system, or take it from https://dotnet.microsoft.com/download."
+}
+
+# Prints the Debian packages that this machine lacks.
+missing_packages() {
+  local libraries pair
+  libraries=$(PATH=$PATH:/sbin:/usr/sbin ldconfig -p)
+  for pair in \
+    libX11.so.6=libx11-6 libXext.so.6=libxext6 libXcursor.so.1=libxcursor1 libXi.so.6=libxi6 \
+    libXfixes.so.3=libxfixes3 libXrandr.so.2=libxrandr2 libGL.so.1=libgl1 libEGL.so.1=libegl1 \
+    libGLX_mesa.so.0=libglx-mesa0 libfontconfig.so.1=libfontconfig1; do
+    [[ $libraries == *"${pair%=*}"* ]] || echo "${pair#*=}"
+  done
+  # 57ce is the 城 of the title.
+  [ -n "$(fc-list ':charset=57ce' file 2>/dev/null)" ] || echo fontconfig fonts-noto-cjk
+  [ "$1" != virtual-display ] || command -v Xvfb >/dev/null || echo xvfb
+}
+
+# need_system [virtual-display]
+need_system() {
+  local packages root=() log=artifacts/packages.log
+  packages=$(missing_packages "${1:-}" | xargs)
+  [ -n "$packages" ] || return 0
+  command -v apt-get >/dev/null ||
+    die "This machine lacks what these Debian packages hold; install their like: $packages"
+  if [ "$(id -u)" != 0 ]; then
+    root=(sudo)
+    sudo -n true 2>/dev/null ||
+      die "Some system packages are missing. Install them, then start again: sudo apt-get update && sudo apt-get install -y $packages"
+  fi
+  say "Installing system packages: $packages"
+  mkdir -p artifacts
+  # shellcheck disable=SC2086
+  if ! { "${root[@]}" apt-get update &&
+    "${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends $packages; } >"$log" 2>&1; then
+    tail -n 20 "$log" >&2
+    die "The packages could not be installed: $packages"
+  fi
+}
+
+# build PROJECT: builds it, unless nothing has changed since the last time.
+build() {
+  local stamp=artifacts/built-${1##*/} log=artifacts/build.log
+  if [ -e "$stamp" ] && [ -z "$(find . \( -path ./artifacts -o -path ./.git \) -prune -o -newer "$stamp" -print -quit)" ]; then
+    return 0
+  fi
+  say "Building."
+  mkdir -p artifacts
+  touch "$stamp.new" # before the build: what changes while it runs is built next time
+  if ! dotnet build "$1" -c Release -v quiet >"$log" 2>&1; then
+    grep ' error ' "$log" | sort -u >&2 || cat "$log" >&2
+    die "The build failed."
+  fi
+  mv "$stamp.new" "$stamp"
+}
