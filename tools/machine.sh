@@ -19,7 +19,7 @@ missing_packages() {
   for pair in \
     libX11.so.6=libx11-6 libXext.so.6=libxext6 libXcursor.so.1=libxcursor1 libXi.so.6=libxi6 \
     libXfixes.so.3=libxfixes3 libXrandr.so.2=libxrandr2 libGL.so.1=libgl1 libEGL.so.1=libegl1 \
-    libGLX_mesa.so.0=libglx-mesa0 libfontconfig.so.1=libfontconfig1; do
+    libGLX_mesa.so.0=libglx-mesa0 libfontconfig.so.1=libfontconfig1 libssl.so.3=libssl3; do
     [[ $libraries == *"${pair%=*}"* ]] || echo "${pair#*=}"
   done
   # 57ce is the 城 of the title.

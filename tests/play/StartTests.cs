@@ -1,8 +1,9 @@
 using System.Diagnostics;
+using System.Runtime.InteropServices;
 
 namespace Play.Tests;
 
-public class StartTests
+public partial class StartTests
 {
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(30);
 
@@ -20,7 +21,7 @@ public class StartTests
             await Task.Delay(50, TestContext.Current.CancellationToken);
         }
 
-        using (Process.Start("kill", ["-TERM", game.Id.ToString()])) { }
+        AskToEnd(game);
         await game.WaitForExitAsync(TestContext.Current.CancellationToken).WaitAsync(Patience, TestContext.Current.CancellationToken);
         Assert.Equal(0, game.ExitCode);
     }
@@ -46,6 +47,15 @@ public class StartTests
         start.Environment.Remove("WAYLAND_DISPLAY");
         return Process.Start(start)!;
     }
+
+    private static void AskToEnd(Process game)
+    {
+        const int sigterm = 15;
+        Assert.Equal(0, Kill(game.Id, sigterm));
+    }
+
+    [LibraryImport("libc", EntryPoint = "kill")]
+    private static partial int Kill(int process, int signal);
 
     // The word mark holds the only light pixels.
     private static (int Steel, int Stone) CountLetterPixels(int[,] screen)
