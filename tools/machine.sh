@@ -49,12 +49,14 @@ need_system() {
   fi
 }
 
-# build PROJECT: builds it, unless nothing has changed since the last time.
+unchanged_since() {
+  [ -e "$1" ] && [ -z "$(find . \( -path ./artifacts -o -path ./.git \) -prune -o -newer "$1" -print -quit)" ]
+}
+
+# build PROJECT: builds it, unless nothing has changed since it or the whole solution was built.
 build() {
   local stamp=artifacts/built-${1##*/} log=artifacts/build.log
-  if [ -e "$stamp" ] && [ -z "$(find . \( -path ./artifacts -o -path ./.git \) -prune -o -newer "$stamp" -print -quit)" ]; then
-    return 0
-  fi
+  if unchanged_since "$stamp" || unchanged_since artifacts/built-City.slnx; then return 0; fi
   say "Building."
   mkdir -p artifacts
   touch "$stamp.new" # before the build: what changes while it runs is built next time
