@@ -10,15 +10,15 @@ public sealed unsafe class GameWindow : IDisposable
 {
     private readonly SDL_Window* _window;
     private readonly SDL_GLContextState* _context;
-    private readonly PosixSignalRegistration[] _endRequests =
-        [.. new[] { PosixSignal.SIGINT, PosixSignal.SIGTERM }.Select(signal => PosixSignalRegistration.Create(signal, CloseLikeThePlayer))];
+    private readonly PosixSignalRegistration _interrupt = PosixSignalRegistration.Create(PosixSignal.SIGINT, CloseLikeThePlayer);
+    private readonly PosixSignalRegistration _terminate = PosixSignalRegistration.Create(PosixSignal.SIGTERM, CloseLikeThePlayer);
 
     public GameWindow(string title, int width, int height)
     {
-        if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO))
-            throw new PlatformException($"No window can be opened, since there is no display: {SDL_GetError()}.");
         try
         {
+            if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO))
+                throw new PlatformException($"No window can be opened, since there is no display: {SDL_GetError()}.");
             SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 4);
             SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 3);
             SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK, (int)SDL_GLProfile.SDL_GL_CONTEXT_PROFILE_CORE);
@@ -66,17 +66,17 @@ public sealed unsafe class GameWindow : IDisposable
 
     private static void CloseLikeThePlayer(PosixSignalContext request)
     {
-        request.Cancel = true;
         var close = new SDL_Event { type = (uint)SDL_EventType.SDL_EVENT_QUIT };
-        SDL_PushEvent(&close);
+        // Where no window takes the event yet, the signal ends the program as usual.
+        request.Cancel = SDL_PushEvent(&close);
     }
 
     internal void Present() => SDL_GL_SwapWindow(_window);
 
     public void Dispose()
     {
-        foreach (var request in _endRequests)
-            request.Dispose();
+        _interrupt.Dispose();
+        _terminate.Dispose();
         if (_context is not null)
             SDL_GL_DestroyContext(_context);
         if (_window is not null)

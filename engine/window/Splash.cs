@@ -25,6 +25,7 @@ public sealed class Splash : IDisposable
     private readonly SKTypeface _face = ChineseFace.Find(SKFontStyle.Bold);
     private readonly uint _texture;
     private readonly uint _framebuffer;
+    private (int Width, int Height) _painted;
 
     public Splash(GameWindow window, string title)
     {
@@ -34,15 +35,24 @@ public sealed class Splash : IDisposable
         _framebuffer = window.Gl.GenFramebuffer();
     }
 
+    /// <summary>Shows the picture, which is painted anew only when the window has another size.</summary>
+
     public void Draw()
     {
-        var (width, height) = _window.PixelSize;
-        if (width == 0 || height == 0)
+        var size = _window.PixelSize;
+        if (size.Width == 0 || size.Height == 0)
             return;
-        using var picture = new SKBitmap(width, height, SKColorType.Rgba8888, SKAlphaType.Premul);
-        using (var canvas = new SKCanvas(picture))
-            Paint(canvas, width, height);
-        CopyToWindow(picture);
+        if (size != _painted)
+        {
+            using var picture = new SKBitmap(size.Width, size.Height, SKColorType.Rgba8888, SKAlphaType.Premul);
+            using (var canvas = new SKCanvas(picture))
+                Paint(canvas, size.Width, size.Height);
+            Upload(picture);
+            _painted = size;
+        }
+        // Pictures start at the top, the window's pixels at the bottom.
+        _window.Gl.BlitFramebuffer(0, 0, size.Width, size.Height, 0, size.Height, size.Width, 0,
+            ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Nearest);
         _window.Present();
     }
 
@@ -84,7 +94,7 @@ public sealed class Splash : IDisposable
         canvas.DrawRect(area, paint);
     }
 
-    private void CopyToWindow(SKBitmap picture)
+    private void Upload(SKBitmap picture)
     {
         var gl = _window.Gl;
         gl.BindTexture(TextureTarget.Texture2D, _texture);
@@ -92,9 +102,6 @@ public sealed class Splash : IDisposable
             PixelFormat.Rgba, PixelType.UnsignedByte, picture.GetPixelSpan());
         gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, _framebuffer);
         gl.FramebufferTexture2D(FramebufferTarget.ReadFramebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, _texture, 0);
-        // Pictures start at the top, the window's pixels at the bottom.
-        gl.BlitFramebuffer(0, 0, picture.Width, picture.Height, 0, picture.Height, picture.Width, 0,
-            ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Nearest);
     }
 
     public void Dispose()

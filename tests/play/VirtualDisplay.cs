@@ -16,7 +16,6 @@ public sealed class VirtualDisplay : IDisposable
             RedirectStandardOutput = true,
             RedirectStandardError = true,
         })!;
-        _server.ErrorDataReceived += static (_, _) => { };
         _server.BeginErrorReadLine();
         var number = _server.StandardOutput.ReadLine() ?? throw new InvalidOperationException("The virtual display did not start.");
         Name = $":{number}";
