@@ -36,7 +36,6 @@ public sealed class Splash : IDisposable
     }
 
     /// <summary>Shows the picture, which is painted anew only when the window has another size.</summary>
-
     public void Draw()
     {
         var size = _window.PixelSize;
