@@ -25,9 +25,9 @@ public record struct float4x4(float4 c0, float4 c1, float4 c2, float4 c3)
 
     /// <summary>Scales, then rotates, then moves.</summary>
     public static float4x4 Transformation(float3 position, Quaternion rotation, float3 scale) => new(
-        new(Maths.Rotate(rotation, new(scale.X, 0, 0)), 0),
-        new(Maths.Rotate(rotation, new(0, scale.Y, 0)), 0),
-        new(Maths.Rotate(rotation, new(0, 0, scale.Z)), 0),
+        new(Mathematics.Rotate(rotation, new(scale.X, 0, 0)), 0),
+        new(Mathematics.Rotate(rotation, new(0, scale.Y, 0)), 0),
+        new(Mathematics.Rotate(rotation, new(0, 0, scale.Z)), 0),
         new(position, 1));
 
     /// <summary>The inverse, or all zeros where there is none (a flattened object).</summary>

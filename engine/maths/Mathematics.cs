@@ -6,7 +6,7 @@ namespace Engine.Maths;
 /// The conventions of space and numbers, in one place. x points right, y up, z forward; matrices stand before column vectors.
 /// What is computed here is the same to the last bit on every machine, which the runtime's own functions don't promise.
 /// </summary>
-public static class Maths
+public static class Mathematics
 {
     public const float DegreesToRadians = 0.017453292f;
     public const float RadiansToDegrees = 57.29578f;
