@@ -1,0 +1,29 @@
+namespace Engine.Machine;
+
+/// <summary>Writes files so that a reader finds the old or the new content, whenever the program dies.</summary>
+public static class AtomicFile
+{
+    public static void Write(string path, ReadOnlySpan<byte> content)
+    {
+        var beside = path + ".new";
+        using (var file = new FileStream(beside, FileMode.Create, FileAccess.Write, FileShare.None, bufferSize: 0))
+        {
+            file.Write(content);
+            file.Flush(flushToDisk: true);
+        }
+        File.Move(beside, path, overwrite: true);
+    }
+
+    /// <summary>Moves an unreadable file out of the way, where its owner can still look at it, and tells where.</summary>
+    public static string SetAside(string path)
+    {
+        for (var number = 1; ; number++)
+        {
+            var aside = $"{path}.damaged-{number}";
+            if (File.Exists(aside))
+                continue;
+            File.Move(path, aside);
+            return aside;
+        }
+    }
+}

@@ -1,0 +1,15 @@
+namespace Engine.Machine;
+
+/// <summary>The folder that keeps what the player must not lose.</summary>
+public static class DataFolder
+{
+    private static string? _path;
+
+    public static string Path => _path ?? throw new InvalidOperationException("The program has not named its data folder yet.");
+
+    /// <summary>Chooses the folder of this name among the player's application data, and makes it where it is missing.</summary>
+    public static void UseNamed(string name) => Use(System.IO.Path.Combine(
+        Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), name));
+
+    public static void Use(string path) => _path = Directory.CreateDirectory(path).FullName;
+}

@@ -1,0 +1,62 @@
+using System.Runtime.InteropServices;
+
+namespace Engine.Machine;
+
+/// <summary>The machine that the program runs on.</summary>
+public static class Device
+{
+    private const string IdentifierKey = "Device_Identifier";
+    private const string ModelFile = "/sys/devices/virtual/dmi/id/product_name";
+
+    private static int _collections;
+    private static bool _memoryIsLow;
+
+    /// <summary>Made up at the first start and kept, since no machine has a number of its own that all platforms tell.</summary>
+    public static string Identifier
+    {
+        get
+        {
+            var stored = Preferences.Current.GetString(IdentifierKey);
+            if (stored.Length > 0)
+                return stored;
+            var made = Guid.NewGuid().ToString("N");
+            Preferences.Current.SetString(IdentifierKey, made);
+            return made;
+        }
+    }
+
+    public static string Model { get; } = FindModel();
+
+    /// <summary>Raised once when the machine's memory runs short, and again only after it had recovered.</summary>
+    public static event Action? LowMemory;
+
+    /// <summary>
+    /// Looks at the memory after each full collection, where the runtime has just measured it. Called every frame.
+    /// </summary>
+    public static void WatchMemory()
+    {
+        var collections = GC.CollectionCount(2);
+        if (collections == _collections)
+            return;
+        _collections = collections;
+        var memory = GC.GetGCMemoryInfo(GCKind.Any);
+        var low = memory.MemoryLoadBytes >= memory.HighMemoryLoadThresholdBytes;
+        if (low && !_memoryIsLow)
+            LowMemory?.Invoke();
+        _memoryIsLow = low;
+    }
+
+    private static string FindModel()
+    {
+        try
+        {
+            if (File.Exists(ModelFile))
+                return File.ReadAllText(ModelFile).Trim();
+        }
+        catch (Exception exception) when (exception is IOException or UnauthorizedAccessException)
+        {
+            ConsoleLog.Warning($"The device's model can't be read: {exception.Message}");
+        }
+        return RuntimeInformation.OSDescription;
+    }
+}

@@ -1,0 +1,61 @@
+using System.Reflection;
+using System.Reflection.Metadata;
+using System.Reflection.PortableExecutable;
+using System.Runtime.Loader;
+
+namespace Engine.Machine;
+
+public enum MetadataMode { Consistent, SuperSet }
+
+public enum MetadataResult { Ok, BadImage }
+
+/// <summary>Takes in assemblies that arrive as content.</summary>
+public static class HotUpdate
+{
+    /// <summary>
+    /// Loads an assembly image. Where this very image is loaded already, that assembly is returned: a second copy would have types
+    /// and statics of its own. A new one is loaded from a private file, since only a file keeps its precompiled code.
+    /// </summary>
+    public static Assembly Load(byte[] image)
+    {
+        var (name, module) = Identify(image);
+        foreach (var loaded in AssemblyLoadContext.Default.Assemblies)
+        {
+            if (loaded.GetName().Name == name && loaded.ManifestModule.ModuleVersionId == module)
+                return loaded;
+        }
+        var folder = Directory.CreateDirectory(Path.Combine(DataFolder.Path, "assemblies"));
+        if (!OperatingSystem.IsWindows())
+            folder.UnixFileMode = UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute;
+        var path = Path.Combine(folder.FullName, name + ".dll");
+        if (!File.Exists(path) || !image.AsSpan().SequenceEqual(File.ReadAllBytes(path)))
+            AtomicFile.Write(path, image);
+        return AssemblyLoadContext.Default.LoadFromAssemblyPath(path);
+    }
+
+    /// <summary>
+    /// Takes further metadata for code that was compiled ahead of time. This runtime compiles while it runs and needs none, so
+    /// the image is only checked.
+    /// </summary>
+    public static MetadataResult LoadMetadata(byte[] image, MetadataMode mode)
+    {
+        try
+        {
+            Identify(image);
+            return MetadataResult.Ok;
+        }
+        catch (BadImageFormatException)
+        {
+            return MetadataResult.BadImage;
+        }
+    }
+
+    private static (string Name, Guid Module) Identify(byte[] image)
+    {
+        using var file = new PEReader(new MemoryStream(image));
+        if (!file.HasMetadata)
+            throw new BadImageFormatException("The image holds no assembly.");
+        var metadata = file.GetMetadataReader();
+        return (metadata.GetString(metadata.GetAssemblyDefinition().Name), metadata.GetGuid(metadata.GetModuleDefinition().Mvid));
+    }
+}

@@ -1,0 +1,142 @@
+using System.Text;
+using System.Text.Json;
+
+namespace Engine.Machine;
+
+/// <summary>
+/// Small texts and whole numbers that outlive the program. Writing changes memory only; the file follows in batches, written
+/// beside the old one and put in its place, so that whatever happens to the process one whole state is there.
+/// </summary>
+public sealed class Preferences
+{
+    /// <summary>Seconds that pass between a change and its batch.</summary>
+    private const double BatchSeconds = 1;
+
+    private static readonly JsonWriterOptions WriterOptions = new() { Indented = true };
+
+    private readonly string _path;
+    private readonly SortedDictionary<string, object> _values = new(StringComparer.Ordinal);
+    private Task _writing = Task.CompletedTask;
+    private double _changedAt = double.NaN;
+
+    /// <summary>Those of the running program.</summary>
+    public static Preferences Current { get; set; } = null!;
+
+    public Preferences(string path)
+    {
+        _path = path;
+        if (!File.Exists(path))
+            return;
+        try
+        {
+            Read(File.ReadAllBytes(path));
+        }
+        catch (Exception damage) when (damage is JsonException or InvalidDataException)
+        {
+            _values.Clear();
+            ConsoleLog.Error($"The preferences in {path} can't be read ({damage.Message}). They begin empty; the old file is now {AtomicFile.SetAside(path)}.");
+        }
+    }
+
+    public bool HasKey(string key) => _values.ContainsKey(key);
+
+    /// <summary>The default where the key is missing or holds a number.</summary>
+    public string GetString(string key, string defaultValue = "") => _values.GetValueOrDefault(key) as string ?? defaultValue;
+
+    public int GetInt(string key, int defaultValue = 0) => _values.GetValueOrDefault(key) as int? ?? defaultValue;
+
+    public void SetString(string key, string value) => Set(key, value);
+
+    public void SetInt(string key, int value)
+    {
+        if (GetInt(key, ~value) != value)
+            Set(key, value);
+    }
+
+    public void DeleteKey(string key)
+    {
+        if (_values.Remove(key))
+            MarkChanged();
+    }
+
+    /// <summary>Starts writing the changes once they are due. Called every frame.</summary>
+    public void SaveWhenDue()
+    {
+        if (double.IsNaN(_changedAt) || GameTime.Clock.Seconds - _changedAt < BatchSeconds || !_writing.IsCompleted)
+            return;
+        var content = Take();
+        _writing = Task.Run(() => WriteFile(content));
+    }
+
+    /// <summary>Returns when every change is on the disk.</summary>
+    public void Save()
+    {
+        _writing.Wait();
+        if (!double.IsNaN(_changedAt))
+            WriteFile(Take());
+    }
+
+    private void Set(string key, object value)
+    {
+        if (_values.TryGetValue(key, out var old) && old.Equals(value))
+            return;
+        _values[key] = value;
+        MarkChanged();
+    }
+
+    private void MarkChanged()
+    {
+        if (double.IsNaN(_changedAt))
+            _changedAt = GameTime.Clock.Seconds;
+    }
+
+    private byte[] Take()
+    {
+        _changedAt = double.NaN;
+        using var content = new MemoryStream();
+        using (var json = new Utf8JsonWriter(content, WriterOptions))
+        {
+            json.WriteStartObject();
+            foreach (var (key, value) in _values)
+            {
+                if (value is int number)
+                    json.WriteNumber(key, number);
+                else
+                    json.WriteString(key, (string)value);
+            }
+            json.WriteEndObject();
+        }
+        return content.ToArray();
+    }
+
+    private void WriteFile(byte[] content)
+    {
+        try
+        {
+            AtomicFile.Write(_path, content);
+        }
+        catch (Exception exception) when (exception is IOException or UnauthorizedAccessException)
+        {
+            ConsoleLog.Error($"The preferences could not be written to {_path}: {exception.Message}");
+        }
+    }
+
+    private void Read(byte[] content)
+    {
+        var json = new Utf8JsonReader(content);
+        json.Read();
+        if (json.TokenType != JsonTokenType.StartObject)
+            throw new InvalidDataException("it holds no list of keys");
+        while (json.Read() && json.TokenType == JsonTokenType.PropertyName)
+        {
+            var key = json.GetString()!;
+            json.Read();
+            _values[key] = json.TokenType switch
+            {
+                JsonTokenType.String => json.GetString()!,
+                JsonTokenType.Number when json.TryGetInt32(out var number) => number,
+                _ => throw new InvalidDataException($"{key} holds neither a text nor a whole number: {Encoding.UTF8.GetString(json.ValueSpan)}"),
+            };
+        }
+    }
+}

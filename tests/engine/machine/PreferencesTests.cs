@@ -1,0 +1,88 @@
+using System.Diagnostics;
+using Engine.Machine;
+
+namespace Engine.Tests.Machine;
+
+public sealed class PreferencesTests : IDisposable
+{
+    private const string FileVariable = "CITY_TEST_PREFERENCES";
+
+    private readonly DirectoryInfo _folder = Directory.CreateTempSubdirectory("preferences");
+
+    private string FilePath => Path.Combine(_folder.FullName, "preferences.json");
+
+    public void Dispose() => _folder.Delete(recursive: true);
+
+    [Fact]
+    public void TheNextStartFindsWhatWasSaved()
+    {
+        var first = new Preferences(FilePath);
+        first.SetString("_name", "钢石 \"之\" 城\n");
+        first.SetInt("level", int.MinValue);
+        first.SetInt("gone", 1);
+        first.DeleteKey("gone");
+        first.Save();
+
+        var second = new Preferences(FilePath);
+        Assert.Equal("钢石 \"之\" 城\n", second.GetString("_name"));
+        Assert.Equal(int.MinValue, second.GetInt("level"));
+        Assert.False(second.HasKey("gone"));
+        Assert.Equal(7, second.GetInt("_name", 7));
+    }
+
+    [Theory]
+    [InlineData("{\"level\": 3")]
+    [InlineData("{\"level\": 3.5}")]
+    [InlineData("[]")]
+    [InlineData("")]
+    public void AnUnreadableFileIsSetAsideAndNeverOverwritten(string content)
+    {
+        File.WriteAllText(FilePath, content);
+        var preferences = new Preferences(FilePath);
+        preferences.SetInt("level", 1);
+        preferences.Save();
+
+        Assert.Equal(1, new Preferences(FilePath).GetInt("level"));
+        Assert.Equal(content, File.ReadAllText(FilePath + ".damaged-1"));
+    }
+
+    /// <summary>Eight programs write two equal numbers as fast as they can and are killed at different moments.</summary>
+    [Fact]
+    public void AKilledProgramLeavesOneWholeState()
+    {
+        var writers = Enumerable.Range(0, 8).Select(number => StartWriter(FilePath + number)).ToList();
+        for (var number = 0; number < writers.Count; number++)
+        {
+            var file = FilePath + number;
+            Assert.True(SpinWait.SpinUntil(() => File.Exists(file), TimeSpan.FromSeconds(30)), "the writer never wrote");
+            Thread.Sleep(number * 7);
+            writers[number].Kill();
+            writers[number].WaitForExit();
+
+            var left = new Preferences(file);
+            Assert.True(left.GetInt("first") > 0);
+            Assert.Equal(left.GetInt("first"), left.GetInt("second"));
+            Assert.False(File.Exists(file + ".damaged-1"));
+        }
+    }
+
+    [Fact(Explicit = true)]
+    public void WriteUntilKilled()
+    {
+        var preferences = new Preferences(Environment.GetEnvironmentVariable(FileVariable)!);
+        for (var number = 1; ; number++)
+        {
+            preferences.SetInt("first", number);
+            preferences.SetString("padding", new string('x', number % 5000));
+            preferences.SetInt("second", number);
+            preferences.Save();
+        }
+    }
+
+    private static Process StartWriter(string file) => Process.Start(new ProcessStartInfo(Environment.ProcessPath!)
+    {
+        ArgumentList = { "-explicit", "only", "-method", $"*{nameof(WriteUntilKilled)}" },
+        Environment = { [FileVariable] = file },
+        RedirectStandardOutput = true,
+    })!;
+}
