@@ -1,0 +1,105 @@
+namespace Framework.Base;
+
+/// <summary>
+/// Joins operations into one. Add them, then call <see cref="End"/>; where nothing was added, <see cref="Destroy"/>.
+/// One that had completed before it was added doesn't count, and a failure of it is only logged.
+/// </summary>
+public class AsyncGroup<TAwaiter> : AsyncAwaitable<TAwaiter>, IAsyncGroup, IAsyncCancelable, IDestroyable, IAsyncListener, IReset
+    where TAwaiter : class, IAwaiter, new()
+{
+    /// <summary>After all plain listeners of a member, so that its owner knows first.</summary>
+    private const int ListenerOrder = 100;
+
+    private HashSet<IAsync>? elements;
+    private bool bEnded;
+
+    /// <summary>Whether it never had anything to wait for.</summary>
+    public bool Empty { get; private set; } = true;
+
+    public void AddAsync(IAsync ele)
+    {
+        if (ele.IsCompleted)
+        {
+            if (ele.Exception != null)
+                AsyncGroupException.Report(ele.Exception, $"{State ?? this} joined what had already failed.");
+            return;
+        }
+        Empty = false;
+        elements ??= [];
+        if (elements.Add(ele))
+            ele.On(this, ListenerOrder);
+    }
+
+    public void RemoveAsync(IAsync ele)
+    {
+        if (elements?.Remove(ele) == true)
+            ele.RemoveOn(this);
+    }
+
+    /// <summary>No more members are expected. Those that still come are waited for as long as the group has not completed.</summary>
+    public void End()
+    {
+        if (bEnded)
+            return;
+        bEnded = true;
+        Check();
+    }
+
+    public void Destroy()
+    {
+        if (Empty)
+            Completed();
+    }
+
+    public void OnAsyncCompleted(IAsync aAsync)
+    {
+        if (aAsync.Exception != null)
+        {
+            if (Exception is not AsyncGroupException failures)
+                Exception = failures = new();
+            failures.AddException(aAsync.Exception);
+        }
+        elements!.Remove(aAsync);
+        Check();
+    }
+
+    public void CancelAsync() => throw new NotImplementedException();
+
+    public void Reset() => throw new NotImplementedException();
+
+    private void Check()
+    {
+        if (bEnded && elements is not { Count: > 0 })
+            Completed();
+    }
+}
+
+public class AsyncGroup : AsyncGroup<Awaiter>;
+
+/// <summary>The failures of a group's members, in the order in which they completed.</summary>
+public class AsyncGroupException : Exception
+{
+    public readonly List<Exception> elementExceptions = [];
+
+    private bool _reported;
+
+    public void AddException(Exception exception) => elementExceptions.Add(exception);
+
+    /// <summary>
+    /// Logs each cause once, below the given headline. A group's failures travel up through the groups that joined it;
+    /// only the first that reports them, which is nearest to the cause, writes them.
+    /// </summary>
+    internal static void Report(Exception failure, string headline)
+    {
+        if (failure is not AsyncGroupException group)
+        {
+            Log.Exception(new Exception(headline, failure));
+            return;
+        }
+        if (group._reported)
+            return;
+        group._reported = true;
+        foreach (var cause in group.elementExceptions)
+            Report(cause, headline);
+    }
+}

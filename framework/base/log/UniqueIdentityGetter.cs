@@ -1,0 +1,27 @@
+using Engine.Memory;
+
+namespace Framework.Base;
+
+/// <summary>
+/// Draws ids that no other draw gives, from any thread and in jobs. Copies draw from the same counter; who made it disposes it once.
+/// </summary>
+public unsafe struct UniqueIdentityGetter : IDisposable
+{
+    private const int Increment = 32;
+
+    private int* _shared;
+
+    public UniqueIdentityGetter(int start)
+    {
+        _shared = (int*)NativeMemory.Allocate(sizeof(int), sizeof(int), AllocatorKind.Persistent);
+        *_shared = start;
+    }
+
+    public readonly int Get() => Interlocked.Add(ref *_shared, Increment);
+
+    public void Dispose()
+    {
+        NativeMemory.Free(_shared, AllocatorKind.Persistent);
+        _shared = null;
+    }
+}

@@ -1,0 +1,23 @@
+using System.Collections;
+using Engine.Objects;
+
+namespace Framework.Base;
+
+/// <summary>Runs routines that belong to no object of their own, on the application's.</summary>
+public class RoutineManager
+{
+    private readonly Behaviour _host;
+
+    private RoutineManager(Behaviour host) => _host = host;
+
+    /// <summary>There from the application's first moment on.</summary>
+    public static RoutineManager Instance { get; private set; } = null!;
+
+    public static void Create(Behaviour host) => Instance = new(host);
+
+    public Routine Start(IEnumerator routine) => _host.StartRoutine(routine);
+
+    public void Stop(IEnumerator routine) => _host.StopRoutine(routine);
+
+    public void Stop(Routine routine) => _host.StopRoutine(routine);
+}
