@@ -1,0 +1,102 @@
+using System.Runtime.CompilerServices;
+using Engine.Machine;
+
+namespace Engine.Jobs;
+
+/// <summary>A job's place in the graph. It is used again after the job has ended. Its fields belong to the job system's lock.</summary>
+internal abstract class ScheduledJob
+{
+    public readonly List<ScheduledJob> Dependants = [];
+    public int Id;
+    /// <summary>Changes when the job has ended: handles with another version are complete.</summary>
+    public int Version;
+    public int UnfinishedDependencies;
+    public int Threads;
+    public ScheduledJob? Next;
+
+    public JobHandle Handle => new(Id, Version);
+
+    /// <summary>Readies the job when all that it waited for has ended. False when there is nothing to do.</summary>
+    public abstract bool Begin();
+
+    /// <summary>May be called without the lock.</summary>
+    public abstract bool TryTake(out int batch);
+
+    public abstract bool IsTaken { get; }
+
+    /// <summary>Does the batch, and then those that no other thread takes.</summary>
+    public abstract void Work(int batch);
+
+    public abstract void Recycle();
+}
+
+/// <summary>A batch is a run of consecutive indexes. Every thread that takes part works on its own copy of the value.</summary>
+internal sealed unsafe class ScheduledJob<T> : ScheduledJob where T : struct, IJobFor
+{
+    private static ScheduledJob<T>? _free;
+
+    private T _job;
+    private int _length;
+    private int* _deferredLength;
+    private int _run;
+    private int _batches;
+    private int _taken;
+
+    public static ScheduledJob<T> Rent(in T job, int length, int* deferredLength, int run)
+    {
+        var rented = _free;
+        if (rented == null)
+            JobSystem.Enlist(rented = new());
+        else
+            _free = (ScheduledJob<T>?)rented.Next;
+        rented.Next = null;
+        rented._job = job;
+        rented._length = length;
+        rented._deferredLength = deferredLength;
+        rented._run = run;
+        return rented;
+    }
+
+    public override bool Begin()
+    {
+        if (_deferredLength != null)
+            _length = *_deferredLength;
+        _batches = _length <= 0 ? 0 : (_length - 1) / _run + 1;
+        _taken = 0;
+        return _batches > 0;
+    }
+
+    public override bool TryTake(out int batch)
+    {
+        batch = Interlocked.Increment(ref _taken) - 1;
+        return batch < _batches;
+    }
+
+    public override bool IsTaken => Volatile.Read(ref _taken) >= _batches;
+
+    public override void Work(int batch)
+    {
+        var job = _job;
+        do
+        {
+            var first = batch * _run;
+            try { Work(ref job, first, first + Math.Min(_run, _length - first)); }
+            catch (Exception exception) { ConsoleLog.Exception(exception); }
+        }
+        while (TryTake(out batch));
+    }
+
+    public override void Recycle()
+    {
+        if (RuntimeHelpers.IsReferenceOrContainsReferences<T>())
+            _job = default;
+        Next = _free;
+        _free = this;
+    }
+
+    private static void Work(ref T job, int first, int end)
+    {
+        for (var i = first; i < end; i++)
+            job.Execute(i);
+    }
+}
