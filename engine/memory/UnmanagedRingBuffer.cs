@@ -1,0 +1,83 @@
+namespace Engine.Memory;
+
+/// <summary>
+/// A queue that jobs fill and the main thread empties once they have completed. Any number of threads may add at once, or fetch at
+/// once, but not both. Copies share one block: capacity, write counter, read counter, mask, elements.
+/// </summary>
+public unsafe struct UnmanagedRingBuffer<T> where T : unmanaged
+{
+    private const int WriteIndex = 1;
+    private const int ReadIndex = 2;
+    private const int DataIndex = 4;
+
+    public readonly int ELE_SIZE;
+    /// <summary>None makes this copy one that refuses to free the block.</summary>
+    public AllocatorKind Allocator;
+    private int* _header;
+    private T* _array;
+
+    /// <summary>The capacity becomes the power of two below the one asked for, or that itself.</summary>
+    public UnmanagedRingBuffer(int capacity, AllocatorKind allocator)
+    {
+        ArgumentOutOfRangeException.ThrowIfNegativeOrZero(capacity);
+        var exponent = (int)(float)(Math.Log((float)capacity) / Math.Log(2));
+        capacity = 1 << exponent;
+        ELE_SIZE = sizeof(T);
+        Allocator = allocator;
+        _header = (int*)NativeMemory.Allocate((long)capacity * sizeof(T) + DataIndex * sizeof(int), 4, allocator);
+        _header[0] = capacity;
+        _header[WriteIndex] = 0;
+        _header[ReadIndex] = 0;
+        _header[3] = capacity - 1;
+        _array = (T*)(_header + DataIndex);
+    }
+
+    public readonly int Capacity => _header[0];
+
+    public readonly int Mask => _header[3];
+
+    public readonly bool IsNull => _header == null;
+
+    // The counters run on for ever and wrap around: only their difference says how many elements wait.
+
+    public readonly void Add(T value)
+    {
+        while (true)
+        {
+            var position = Volatile.Read(ref _header[WriteIndex]);
+            if (position - _header[ReadIndex] >= Capacity)
+                throw new OutOfMemoryException();
+            if (Interlocked.CompareExchange(ref _header[WriteIndex], position + 1, position) != position)
+                continue;
+            _array[position & Mask] = value;
+            return;
+        }
+    }
+
+    /// <summary>Takes the oldest element, if there is one.</summary>
+    public readonly bool Fetch(out T value)
+    {
+        value = default;
+        while (true)
+        {
+            var position = Volatile.Read(ref _header[ReadIndex]);
+            if (_header[WriteIndex] - position <= 0)
+                return false;
+            if (Interlocked.CompareExchange(ref _header[ReadIndex], position + 1, position) != position)
+                continue;
+            value = _array[position & Mask];
+            return true;
+        }
+    }
+
+    public void Dispose()
+    {
+        if (_header == null)
+            throw new Exception("buffer is null");
+        if (Allocator == AllocatorKind.None)
+            throw new Exception("Allocator Error");
+        NativeMemory.Free(_header, Allocator);
+        _header = null;
+        _array = null;
+    }
+}

@@ -1,0 +1,62 @@
+using Engine.Maths;
+using Engine.Memory;
+
+namespace Engine.Tests.Memory;
+
+public class ParallelHashMapTests
+{
+    [Fact]
+    public void A_key_keeps_its_first_value_until_it_is_set_or_removed()
+    {
+        var map = new ParallelHashMap<long, int>(1, AllocatorKind.Temporary);
+        Assert.True(map.Add(1L << 40, 1));
+        Assert.False(map.Add(1L << 40, 2));
+        Assert.Equal(1, map[1L << 40]);
+        map[1L << 40] = 3;
+        Assert.Equal(3, map[1L << 40]);
+
+        Assert.True(map.Remove(1L << 40));
+        Assert.False(map.Remove(1L << 40));
+        Assert.Throws<KeyNotFoundException>(() => map[1L << 40]);
+        map.Dispose();
+        Assert.False(map.IsCreated);
+    }
+
+    [Fact]
+    public void It_agrees_with_a_dictionary_through_growth_and_removals()
+    {
+        var random = new XorShift(7);
+        var map = new ParallelHashMap<int2, int>(4, AllocatorKind.Temporary);
+        var expected = new Dictionary<int2, int>();
+        for (var i = 0; i < 20_000; i++)
+        {
+            // The keys crowd together, so that long runs of full slots are cut by removals.
+            var key = new int2(random.Next(0, 20), random.Next(0, 20));
+            if (random.Next(0, 2) == 0)
+                Assert.Equal(expected.TryAdd(key, i), map.Add(key, i));
+            else
+                Assert.Equal(expected.Remove(key), map.Remove(key));
+        }
+
+        var walked = new Dictionary<int2, int>();
+        foreach (var (key, value) in map)
+            walked.Add(key, value);
+        Assert.Equal(expected, walked);
+        Assert.All(expected, pair => Assert.Equal(pair.Value, map[pair.Key]));
+        Assert.Equal(expected.Count, map.Count);
+        map.Dispose();
+    }
+
+    [Fact]
+    public void Removed_slots_are_used_again()
+    {
+        var map = new ParallelHashMap<int, int>(64, AllocatorKind.Temporary);
+        for (var i = 0; i < 10_000; i++)
+        {
+            map.Add(i, i);
+            map.Remove(i - 63);
+        }
+        Assert.Equal((63, 64), (map.Count, map.Capacity));
+        map.Dispose();
+    }
+}

@@ -1,0 +1,28 @@
+using Engine.Memory;
+
+namespace Engine.Tests.Memory;
+
+public unsafe class SmallRecordTests
+{
+    [Fact]
+    public void Thirteen_indices_fit_a_component_and_keep_their_low_16_bits()
+    {
+        var indices = new SafetyIndices();
+        Assert.Equal(32, sizeof(SafetyIndices));
+        for (var i = 0; i < 13; i++)
+            Assert.True(indices.Add(70000 + i));
+        Assert.False(indices.Add(0));
+        Assert.Equal((13, 4464, 4476), (indices.Count, indices[0], indices[12]));
+        Assert.Throws<IndexOutOfRangeException>(() => indices[13]);
+        indices.Clear();
+        Assert.Throws<IndexOutOfRangeException>(() => indices[0]);
+    }
+
+    [Fact]
+    public void A_scope_packs_start_and_count_into_one_word()
+    {
+        var scope = new IndexScope(3, 4095);
+        Assert.Equal((3, 4095), (scope.Index, scope.Count));
+        Assert.Equal(5_242_883u, System.Runtime.CompilerServices.Unsafe.BitCast<IndexScope, uint>(new IndexScope(3, 5)));
+    }
+}
