@@ -1,0 +1,140 @@
+using System.Runtime.InteropServices;
+using Engine.Maths;
+
+namespace Engine.Drawing;
+
+/// <summary>Carries out command lists: finds out what names and materials stand for at this moment, and asks the device.</summary>
+internal sealed class CommandRunner(IDrawingDevice device)
+{
+    private readonly Dictionary<int, RenderTexture> _temporaries = [];
+    private ViewValues _view;
+
+    public void Run(CommandList commands)
+    {
+        device.SetInstances(commands.Instances.Data, commands.Instances.Arrays);
+        foreach (ref readonly var command in commands.Commands)
+            Run(commands, command);
+    }
+
+    public void SetView(in ViewValues view)
+    {
+        _view = view;
+        device.SetView(view);
+    }
+
+    public void SetTarget(TargetId colour, TargetId depth)
+    {
+        if (Find(colour) is RenderTexture target)
+            device.SetTarget(target, Find(depth) as RenderTexture);
+    }
+
+    /// <summary>Gives back what passes forgot.</summary>
+    public void ReleaseTemporaries()
+    {
+        foreach (var (name, target) in _temporaries)
+            Forget(name, target);
+        _temporaries.Clear();
+    }
+
+    private void Run(CommandList commands, in Command command)
+    {
+        switch (command.Kind)
+        {
+            case CommandKind.SetTarget:
+                SetTarget(command.Source, command.Target);
+                break;
+            case CommandKind.ClearTarget:
+                device.Clear((ClearFlags)command.First, command.Vector);
+                break;
+            case CommandKind.GetTemporary:
+                if (_temporaries.Remove(command.First, out var old))
+                    Forget(command.First, old);
+                var made = RenderTexture.TakeTemporary(command.Description);
+                _temporaries.Add(command.First, made);
+                ShaderGlobals.Set(command.First, made);
+                break;
+            case CommandKind.ReleaseTemporary:
+                if (_temporaries.Remove(command.First, out var released))
+                    Forget(command.First, released);
+                break;
+            case CommandKind.Blit:
+                Blit(command);
+                break;
+            case CommandKind.Draw:
+                Draw(command, command.Material!);
+                break;
+            case CommandKind.SetView:
+                var matrices = MemoryMarshal.Cast<float4, float4x4>(commands.Instances.Data.Slice(command.First, 8));
+                SetView(_view with { View = matrices[0], Projection = matrices[1] });
+                break;
+            case CommandKind.SetGlobalTexture:
+                ShaderGlobals.Set(command.First, Find(command.Source));
+                break;
+            case CommandKind.SetGlobalVector:
+                ShaderGlobals.Set(command.First, command.Vector);
+                break;
+            case CommandKind.SetComputeVector:
+                command.Compute!.Set(command.First, command.Vector);
+                break;
+            case CommandKind.SetComputeTexture:
+                command.Compute!.Set(command.Pass, command.First, Find(command.Source));
+                break;
+            case CommandKind.Dispatch:
+                device.Compute(command.Compute!, command.Pass, new((int)command.Vector.X, (int)command.Vector.Y, (int)command.Vector.Z));
+                break;
+        }
+    }
+    private void Draw(in Command command, Material material)
+    {
+        var state = material.State;
+        if (command.Depth is { } depth)
+            state = state with { Depth = depth.Compare, WritesDepth = depth.Writes };
+        if (command.Stencil is { } stencil)
+            state = state with { Stencil = stencil };
+        Draw(new DrawCall(command.Mesh!, command.SubMesh, material, command.Pass, state, command.Count, command.First,
+            command.FirstArray, command.ArrayCount, command.ReceivesShadows));
+    }
+
+    /// <summary>Pass -1 stands for all.</summary>
+    private void Draw(in DrawCall call)
+    {
+        if (call.Pass >= 0)
+        {
+            device.Draw(call);
+            return;
+        }
+        for (var pass = 0; pass < call.Material.Shader.Passes.Count; pass++)
+            device.Draw(call with { Pass = pass });
+    }
+
+    private void Blit(in Command command)
+    {
+        if (Find(command.Target) is not RenderTexture target)
+            return;
+        var source = Find(command.Source);
+        if (command.Material is not { } material)
+        {
+            if (source is not null && source != target)
+                device.Copy(source, target);
+            return;
+        }
+        // Nothing can be read and written at once.
+        var copy = source == target ? RenderTexture.TakeTemporary(target.Description) : null;
+        if (copy is not null)
+            device.Copy(target, copy);
+        device.SetTarget(target, null);
+        var state = material.State with { Cull = CullMode.None, Depth = CompareFunction.Always, WritesDepth = false };
+        Draw(new DrawCall(Mesh.Quad, 0, material, command.Pass, state, 1, command.First, 0, 0, false) { Source = copy ?? source });
+        if (copy is not null)
+            RenderTexture.ReturnTemporary(copy);
+    }
+
+    private Texture? Find(TargetId id) => id.Name == 0 ? id.Texture : _temporaries.GetValueOrDefault(id.Name - 1);
+
+    private static void Forget(int name, RenderTexture target)
+    {
+        if (ShaderGlobals.GetTexture(name) == target)
+            ShaderGlobals.Set(name, (Texture?)null);
+        RenderTexture.ReturnTemporary(target);
+    }
+}

@@ -1,0 +1,215 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using Engine.Maths;
+using Engine.Objects;
+
+namespace Engine.Drawing;
+
+/// <summary>
+/// The renderers and requests that one view sees. Renderers with the same mesh and material are joined, so that each kind of thing is one
+/// draw however often it stands in the scene.
+/// </summary>
+public sealed class Culling
+{
+    /// <summary>The highest queue that is drawn as opaque.</summary>
+    public const int LastOpaqueQueue = 2500;
+
+    private readonly Dictionary<DrawKey, int> _groupOf = new(DrawKeyComparer.Instance);
+    private readonly List<Group> _groups = [];
+    private readonly List<(int Group, float Distance, float4x4 Matrix)> _seen = [];
+    private readonly List<(int Queue, float Distance, int Group, int Instance)> _order = [];
+    private readonly InstanceStore _instances = new();
+    private float[] _distances = [];
+
+    internal void Collect(in float4x4 viewProjection, uint layerMask, Camera camera)
+    {
+        _groupOf.Clear();
+        _groups.Clear();
+        _seen.Clear();
+        _instances.Clear();
+        var planes = new Frustum(viewProjection);
+        foreach (var renderer in CollectionsMarshal.AsSpan(MeshRenderer.Active))
+        {
+            var layer = renderer.GameObject.Layer;
+            if ((layerMask >> layer & 1) == 0 || renderer.Mesh is not { IsDestroyed: false } mesh || renderer.IsSorted)
+                continue;
+            var matrix = renderer.Transform.LocalToWorld;
+            if (!planes.Sees(mesh.Bounds, matrix, out var distance))
+                continue;
+            var materials = renderer.SharedMaterials;
+            for (var part = 0; part < mesh.SubMeshCount && part < materials.Length; part++)
+            {
+                if (Lifetime.IsMissing(materials[part]))
+                    continue;
+                var key = new DrawKey(mesh, part, materials[part], layer, renderer.ShadowCasting, renderer.ReceivesShadows);
+                _seen.Add((FindGroup(key), distance, matrix));
+            }
+        }
+        foreach (ref readonly var request in DrawRequests.All)
+        {
+            var key = request.Key;
+            if ((layerMask >> key.Layer & 1) == 0 || (request.Camera is not null && request.Camera != camera)
+                || key.Mesh.IsDestroyed || key.Material.IsDestroyed)
+                continue;
+            var place = DrawRequests.Instances.Data.Slice(request.FirstMatrix + 3, 1)[0];
+            var (firstMatrix, firstArray) = _instances.Add(DrawRequests.Instances, request.FirstMatrix, request.Count, request.FirstArray, request.Arrays);
+            _groups.Add(new(key)
+            {
+                Count = request.Count,
+                FirstMatrix = firstMatrix,
+                FirstArray = firstArray,
+                Arrays = request.Arrays,
+                Nearest = planes.DistanceOf(new(place.X, place.Y, place.Z)),
+                IsRequest = true,
+            });
+        }
+        Arrange();
+    }
+
+    internal void Draw(CommandList commands, in DrawSettings settings)
+    {
+        _order.Clear();
+        var groups = CollectionsMarshal.AsSpan(_groups);
+        for (var i = 0; i < groups.Length; i++)
+        {
+            ref var group = ref groups[i];
+            var queue = group.Key.Material.RenderQueue;
+            if ((settings.LayerMask >> group.Key.Layer & 1) == 0 || queue < settings.Queues.From || queue > settings.Queues.To
+                || (settings.CastersOnly ? group.Key.Casting == ShadowCasting.Off : group.Key.Casting == ShadowCasting.ShadowsOnly))
+                continue;
+            if (settings.Order == DrawOrder.FrontToBack || group.IsRequest)
+                _order.Add((queue, group.Nearest, i, -1));
+            else
+            {
+                for (var instance = 0; instance < group.Count; instance++)
+                    _order.Add((queue, _distances[group.FirstDistance + instance], i, instance));
+            }
+        }
+        _order.Sort(settings.Order == DrawOrder.FrontToBack ? FrontToBack : BackToFront);
+
+        var ordered = CollectionsMarshal.AsSpan(_order);
+        for (var i = 0; i < ordered.Length; i++)
+        {
+            var (_, _, index, instance) = ordered[i];
+            ref readonly var group = ref groups[index];
+            if (instance < 0)
+            {
+                var (firstMatrix, firstArray) = commands.Instances.Add(_instances, group.FirstMatrix, group.Count, group.FirstArray, group.Arrays);
+                Emit(commands, settings, group, firstMatrix, group.Count, firstArray);
+                continue;
+            }
+            // Neighbours of one kind are still one draw.
+            var first = commands.Instances.Data.Length;
+            var count = 0;
+            for (; i + count < ordered.Length && ordered[i + count].Group == index; count++)
+                _instances.Data.Slice(group.FirstMatrix + ordered[i + count].Instance * 4, 4).CopyTo(commands.Instances.Grow(4));
+            Emit(commands, settings, group, first, count, 0);
+            i += count - 1;
+        }
+    }
+
+    private static readonly Comparison<(int Queue, float Distance, int Group, int Instance)> FrontToBack =
+        (a, b) => a.Queue != b.Queue ? a.Queue.CompareTo(b.Queue) : a.Distance != b.Distance ? a.Distance.CompareTo(b.Distance) : a.Group - b.Group;
+
+    private static readonly Comparison<(int Queue, float Distance, int Group, int Instance)> BackToFront =
+        (a, b) => a.Queue != b.Queue ? a.Queue.CompareTo(b.Queue) : a.Distance != b.Distance ? b.Distance.CompareTo(a.Distance)
+            : a.Group != b.Group ? a.Group - b.Group : a.Instance - b.Instance;
+
+    private static void Emit(CommandList commands, in DrawSettings settings, in Group group, int firstMatrix, int count, int firstArray)
+    {
+        var (mesh, subMesh, material, _, _, receivesShadows) = group.Key;
+        var command = new Command
+        {
+            Kind = CommandKind.Draw,
+            Mesh = mesh,
+            SubMesh = subMesh,
+            Material = material,
+            First = firstMatrix,
+            Count = count,
+            FirstArray = firstArray,
+            ArrayCount = group.Arrays,
+            ReceivesShadows = receivesShadows,
+            Depth = settings.Depth,
+            Stencil = settings.Stencil,
+        };
+        if (settings.OverrideMaterial is { } other)
+        {
+            command.Material = other;
+            command.Pass = settings.OverridePass;
+        }
+        else
+            command.Pass = material.Shader.FindPass(settings.Tag);
+        if (command.Pass >= 0)
+            commands.Add(command);
+    }
+
+    private int FindGroup(in DrawKey key)
+    {
+        if (!key.Material.CanJoin)
+        {
+            _groups.Add(new(key) { Nearest = float.MaxValue });
+            return _groups.Count - 1;
+        }
+        ref var group = ref CollectionsMarshal.GetValueRefOrAddDefault(_groupOf, key, out var isKnown);
+        if (!isKnown)
+        {
+            group = _groups.Count;
+            _groups.Add(new(key) { Nearest = float.MaxValue });
+        }
+        return group;
+    }
+
+    /// <summary>Brings the matrices of each group side by side.</summary>
+    private void Arrange()
+    {
+        var groups = CollectionsMarshal.AsSpan(_groups);
+        var seen = CollectionsMarshal.AsSpan(_seen);
+        foreach (ref readonly var one in seen)
+        {
+            ref var group = ref groups[one.Group];
+            group.Count++;
+            group.Nearest = MathF.Min(group.Nearest, one.Distance);
+        }
+        var first = _instances.Data.Length;
+        var matrices = MemoryMarshal.Cast<float4, float4x4>(_instances.Grow(seen.Length * 4));
+        if (_distances.Length < seen.Length)
+            _distances = new float[Math.Max(seen.Length, _distances.Length * 2)];
+        var next = 0;
+        foreach (ref var group in groups)
+        {
+            if (group.IsRequest)
+                continue;
+            group.FirstMatrix = first + next * 4;
+            group.FirstDistance = next;
+            next += group.Count;
+            group.Count = 0;
+        }
+        foreach (ref readonly var one in seen)
+        {
+            ref var group = ref groups[one.Group];
+            var place = group.FirstDistance + group.Count++;
+            matrices[place] = one.Matrix;
+            _distances[place] = one.Distance;
+        }
+    }
+
+    private struct Group(DrawKey key)
+    {
+        public readonly DrawKey Key = key;
+        public int Count, FirstMatrix, FirstDistance, FirstArray, Arrays;
+        public float Nearest;
+        public bool IsRequest;
+    }
+
+    private sealed class DrawKeyComparer : IEqualityComparer<DrawKey>
+    {
+        public static readonly DrawKeyComparer Instance = new();
+
+        public bool Equals(DrawKey a, DrawKey b) =>
+            ReferenceEquals(a.Mesh, b.Mesh) && ReferenceEquals(a.Material, b.Material) && a.SubMesh == b.SubMesh && a.Layer == b.Layer
+            && a.Casting == b.Casting && a.ReceivesShadows == b.ReceivesShadows;
+
+        public int GetHashCode(DrawKey key) =>
+            RuntimeHelpers.GetHashCode(key.Mesh) * 397 ^ RuntimeHelpers.GetHashCode(key.Material) ^ key.SubMesh << 8 ^ key.Layer;
+    }
+}

@@ -1,0 +1,147 @@
+using Engine.Objects;
+
+namespace Engine.Drawing;
+
+/// <summary>A part of a mesh's triangles that has a material of its own.</summary>
+public readonly record struct SubMesh(int FirstIndex, int IndexCount);
+
+/// <summary>
+/// Triangles. Only positions are needed; a mesh without indices takes three vertices in a row for each triangle. Seen from the front a
+/// triangle runs clockwise.
+/// </summary>
+public sealed class Mesh : EngineObject
+{
+    private readonly Stream<float3> _positions = new();
+    private readonly Stream<float3> _normals = new();
+    private readonly Stream<float4> _tangents = new();
+    private readonly Stream<float4> _colours = new();
+    private readonly Stream<float2> _uv = new();
+    private readonly Stream<float2> _uv2 = new();
+    private readonly Stream<int> _indices = new();
+    private SubMesh[] _subMeshes = [];
+    private uint _boundsVersion;
+    private (float3 Min, float3 Max) _bounds;
+
+    /// <summary>A square of size 1 round the origin that faces -z, with every stream but colours and second uv.</summary>
+    public static Mesh Quad { get; } = MakeQuad();
+
+    public int VertexCount => _positions.Count;
+
+    public ReadOnlySpan<float3> Positions { get => _positions.Values; set => Change(_positions, value); }
+    public ReadOnlySpan<float3> Normals { get => _normals.Values; set => Change(_normals, value); }
+    /// <summary>The direction in which uv grows to the right; w is the side of the other direction.</summary>
+    public ReadOnlySpan<float4> Tangents { get => _tangents.Values; set => Change(_tangents, value); }
+    public ReadOnlySpan<float4> Colours { get => _colours.Values; set => Change(_colours, value); }
+    public ReadOnlySpan<float2> Uv { get => _uv.Values; set => Change(_uv, value); }
+    public ReadOnlySpan<float2> Uv2 { get => _uv2.Values; set => Change(_uv2, value); }
+
+    public ReadOnlySpan<int> Indices => _indices.Values;
+    public int SubMeshCount => Math.Max(1, _subMeshes.Length);
+
+    /// <summary>Grows with every change.</summary>
+    internal uint Version { get; private set; } = 1;
+
+    internal (float3 Min, float3 Max) Bounds
+    {
+        get
+        {
+            if (_boundsVersion != Version)
+            {
+                _bounds = Measure();
+                _boundsVersion = Version;
+            }
+            return _bounds;
+        }
+    }
+
+    /// <summary>Without sub-meshes all indices are one.</summary>
+    public void SetIndices(ReadOnlySpan<int> indices, params ReadOnlySpan<SubMesh> subMeshes)
+    {
+        foreach (var part in subMeshes)
+        {
+            if (part.FirstIndex < 0 || part.IndexCount < 0 || part.FirstIndex + part.IndexCount > indices.Length)
+                throw new ArgumentOutOfRangeException(nameof(subMeshes), $"{part} lies outside the {indices.Length} indices.");
+        }
+        if (!subMeshes.SequenceEqual(_subMeshes))
+            _subMeshes = subMeshes.ToArray();
+        Change(_indices, indices);
+    }
+
+    public SubMesh GetSubMesh(int index)
+    {
+        if (_subMeshes.Length == 0 && index == 0)
+            return new(0, _indices.Count > 0 ? _indices.Count : VertexCount);
+        return _subMeshes[index];
+    }
+
+    /// <summary>Forgets all vertices and triangles and keeps the memory for new ones.</summary>
+    public void Clear()
+    {
+        Positions = Normals = [];
+        Tangents = Colours = [];
+        Uv = Uv2 = [];
+        SetIndices([]);
+    }
+
+    /// <summary>Throws where a device would read past the end of a stream.</summary>
+    internal void Check()
+    {
+        foreach (var count in (ReadOnlySpan<int>)[_normals.Count, _tangents.Count, _colours.Count, _uv.Count, _uv2.Count])
+        {
+            if (count != 0 && count != VertexCount)
+                throw new InvalidOperationException($"The mesh '{Name}' has {VertexCount} positions and a stream of {count}.");
+        }
+        foreach (var index in Indices)
+        {
+            if ((uint)index >= (uint)VertexCount)
+                throw new InvalidOperationException($"The mesh '{Name}' has {VertexCount} positions and the index {index}.");
+        }
+    }
+
+    private void Change<T>(Stream<T> stream, ReadOnlySpan<T> values) where T : unmanaged
+    {
+        stream.Replace(values);
+        Version++;
+    }
+
+    private (float3 Min, float3 Max) Measure()
+    {
+        if (VertexCount == 0)
+            return default;
+        var (min, max) = (Positions[0], Positions[0]);
+        foreach (var position in Positions)
+            (min, max) = (float3.Min(min, position), float3.Max(max, position));
+        return (min, max);
+    }
+
+    private static Mesh MakeQuad()
+    {
+        var quad = new Mesh
+        {
+            Name = "Quad",
+            Positions = [new(-0.5f, -0.5f, 0), new(-0.5f, 0.5f, 0), new(0.5f, 0.5f, 0), new(0.5f, -0.5f, 0)],
+            Normals = [new(0, 0, -1), new(0, 0, -1), new(0, 0, -1), new(0, 0, -1)],
+            Tangents = [new(1, 0, 0, -1), new(1, 0, 0, -1), new(1, 0, 0, -1), new(1, 0, 0, -1)],
+            Uv = [new(0, 0), new(0, 1), new(1, 1), new(1, 0)],
+        };
+        quad.SetIndices([0, 1, 2, 2, 3, 0]);
+        return quad;
+    }
+
+    private sealed class Stream<T> where T : unmanaged
+    {
+        private T[] _values = [];
+
+        public int Count { get; private set; }
+
+        public ReadOnlySpan<T> Values => _values.AsSpan(0, Count);
+
+        public void Replace(ReadOnlySpan<T> values)
+        {
+            if (_values.Length < values.Length)
+                _values = new T[Math.Max(values.Length, Math.Min(_values.Length * 2, 1 << 20))];
+            values.CopyTo(_values);
+            Count = values.Length;
+        }
+    }
+}

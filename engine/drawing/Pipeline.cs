@@ -1,0 +1,201 @@
+using Engine.Machine;
+using Engine.Objects;
+
+namespace Engine.Drawing;
+
+/// <summary>
+/// Draws every frame: cameras in their order, each with its passes. A camera that shows the world in the window draws in linear light, and
+/// its picture is finished after the last pass before post-processing. All others draw at once as the screen shows it.
+/// </summary>
+public static class Pipeline
+{
+    private const int DepthBits = 24;
+
+    private static readonly List<RendererFeature> Added = [];
+    private static readonly CameraFrame Frame = new();
+    private static readonly CommandList Commands = new("Pipeline");
+
+    private static IDrawingDevice? _device;
+    private static CommandRunner? _runner;
+    private static RenderTexture? _screen;
+
+    public static IReadOnlyList<RendererFeature> Features => Added;
+
+    internal static CommandRunner Runner => _runner ?? throw new InvalidOperationException("Nothing can be drawn before the pipeline has started.");
+
+    /// <summary>Draws on this device from now on, once in each frame.</summary>
+    public static void Start(IDrawingDevice device)
+    {
+        Stop();
+        _device = device;
+        _runner = new(device);
+        FrameLoop.Draw += Render;
+    }
+
+    public static void Stop()
+    {
+        FrameLoop.Draw -= Render;
+        _device = null;
+        _runner = null;
+        _screen = null;
+    }
+
+    public static void Add(RendererFeature feature)
+    {
+        feature.Create();
+        Added.Add(feature);
+    }
+
+    public static void Remove(RendererFeature feature) => Added.Remove(feature);
+
+    public static bool CanDrawInto(TextureFormat format) => _device?.CanDrawInto(format) ?? true;
+
+    private static void Render()
+    {
+        var device = _device!;
+        var (width, height) = device.WindowSize;
+        Display.Resize(width, height);
+        if (Display.IsVisible)
+        {
+            if (_screen?.Width != width || _screen.Height != height)
+            {
+                if (_screen is not null)
+                    device.Free(_screen);
+                _screen = new(width, height, TextureFormat.Rgba8, DepthBits);
+            }
+            SortingGroup.Gather();
+            foreach (var camera in Camera.All)
+                Render(device, camera, camera.Target ?? _screen);
+            device.Present(_screen);
+        }
+        DrawRequests.Clear();
+        RenderTexture.TrimPool(device);
+    }
+
+    private static void Render(IDrawingDevice device, Camera camera, RenderTexture target)
+    {
+        // A camera that keeps what is there draws over a finished picture.
+        var isHdr = camera is { Target: null, IsInterface: false } && camera.Clears.HasFlag(ClearFlags.Colour);
+        var picture = isHdr
+            ? RenderTexture.TakeTemporary(new(target.Width, target.Height, TextureFormat.RgbaHalf, DepthBits))
+            : target;
+        Frame.Begin(camera, picture, isHdr);
+        foreach (var feature in Added)
+        {
+            if (feature.Cameras.HasFlag(camera.Role))
+                feature.AddPasses(Frame);
+        }
+        if (!camera.IsInterface)
+            Frame.Seen.Collect(camera.Projection * camera.View, camera.LayerMask, camera);
+
+        Call(Step.Setup);
+        SetView(camera);
+        device.SetTarget(picture, null);
+        device.Clear(camera.Clears, isHdr ? camera.ClearColour : Colour.ToScreen(camera.ClearColour));
+
+        RunPasses(0, InjectionPoint.AfterOpaques);
+        if (!camera.IsInterface)
+            DrawScene(new() { Queues = (0, Culling.LastOpaqueQueue) });
+        RunPasses(InjectionPoint.AfterOpaques, InjectionPoint.AfterTransparents);
+        if (camera.IsInterface)
+            DrawSorted(camera);
+        else
+            DrawScene(new() { Queues = (Culling.LastOpaqueQueue + 1, int.MaxValue), Order = DrawOrder.BackToFront });
+        RunPasses(InjectionPoint.AfterTransparents, InjectionPoint.AfterPostProcessing);
+        if (isHdr)
+        {
+            Finisher.Finish(Runner, picture, target);
+            RenderTexture.ReturnTemporary(picture);
+            (Frame.ColourTarget, Frame.IsHdr) = (target, false);
+            SetView(camera);
+        }
+        RunPasses(InjectionPoint.AfterPostProcessing, (InjectionPoint)int.MaxValue);
+
+        Call(Step.CameraCleanup);
+        Call(Step.StackFinished);
+        Call(Step.FrameCleanup);
+        Runner.ReleaseTemporaries();
+    }
+
+    private static void SetView(Camera camera) =>
+        Runner.SetView(new(camera.View, camera.Projection, Frame.Width, Frame.Height, Frame.ColourTarget.Format != TextureFormat.RgbaHalf));
+
+    private static void DrawScene(in DrawSettings settings)
+    {
+        Runner.SetTarget(Frame.ColourTarget, default);
+        Commands.Clear();
+        Commands.DrawRenderers(Frame.Seen, settings);
+        Runner.Run(Commands);
+    }
+
+    private static void DrawSorted(Camera camera)
+    {
+        Runner.SetTarget(Frame.ColourTarget, default);
+        Commands.Clear();
+        foreach (var draw in SortedDraws.Sort())
+        {
+            if ((camera.LayerMask >> draw.Layer & 1) == 0)
+                continue;
+            try { draw.Record(Commands); }
+            catch (Exception exception) { ConsoleLog.Exception(exception); }
+        }
+        Runner.Run(Commands);
+    }
+
+    /// <summary>Runs the passes from one point up to, but not including, another.</summary>
+    private static void RunPasses(InjectionPoint from, InjectionPoint to)
+    {
+        foreach (var pass in Frame.Passes)
+        {
+            if (pass.Event < from || pass.Event >= to)
+                continue;
+            Call(Step.Configure, pass);
+            Runner.SetTarget(pass.ColourTarget.IsNone ? Frame.ColourTarget : pass.ColourTarget, pass.DepthTarget);
+            if (pass.Clears != ClearFlags.None)
+                _device!.Clear(pass.Clears, pass.ClearColour);
+            Call(Step.Execute, pass);
+        }
+    }
+
+    private enum Step { Setup, Configure, Execute, CameraCleanup, StackFinished, FrameCleanup }
+
+    private static void Call(Step step)
+    {
+        foreach (var pass in Frame.Passes)
+            Call(step, pass);
+    }
+
+    /// <summary>A pass that throws ends only this step of its own. What it asked for until then is carried out.</summary>
+    private static void Call(Step step, RenderPass pass)
+    {
+        var commands = CommandList.Take("Pass");
+        try
+        {
+            switch (step)
+            {
+                case Step.Setup:
+                    pass.Reset();
+                    pass.OnCameraSetup(commands, Frame);
+                    break;
+                case Step.Configure:
+                    pass.Configure(commands, Frame);
+                    break;
+                case Step.Execute:
+                    pass.Execute(Frame);
+                    break;
+                case Step.CameraCleanup:
+                    pass.OnCameraCleanup(commands);
+                    break;
+                case Step.StackFinished:
+                    pass.OnFinishCameraStack(commands);
+                    break;
+                case Step.FrameCleanup:
+                    pass.FrameCleanup(commands);
+                    break;
+            }
+        }
+        catch (Exception exception) { ConsoleLog.Exception(exception); }
+        Runner.Run(commands);
+        commands.Return();
+    }
+}

@@ -1,0 +1,106 @@
+using System.Globalization;
+using System.Runtime.InteropServices;
+using Engine.Maths;
+using Engine.Objects;
+
+namespace Engine.Drawing;
+
+/// <summary>A draw as the recorder keeps it.</summary>
+public sealed record RecordedDraw(DrawCall Call, RenderTexture Target, float4x4[] Matrices, IReadOnlyDictionary<int, float[]> Arrays);
+
+/// <summary>
+/// Writes down what it is asked. Alone it stands in for a graphics device where there is none, as in tests; before another device it
+/// passes everything on.
+/// </summary>
+public sealed class RecordingDevice(IDrawingDevice? next = null) : IDrawingDevice
+{
+    private readonly List<RecordedDraw> _draws = [];
+    private readonly List<string> _log = [];
+    private float4[] _data = [];
+    private InstanceArray[] _arrays = [];
+    private RenderTexture? _target;
+    private (int Width, int Height) _size = (1920, 1080);
+
+    public IReadOnlyList<RecordedDraw> Draws => _draws;
+
+    /// <summary>One line for each request.</summary>
+    public IReadOnlyList<string> Log => _log;
+
+    public (int Width, int Height) WindowSize { get => next?.WindowSize ?? _size; set => _size = value; }
+
+    public void Forget()
+    {
+        _draws.Clear();
+        _log.Clear();
+    }
+
+    public bool CanDrawInto(TextureFormat format) => next?.CanDrawInto(format) ?? true;
+
+    public void SetTarget(RenderTexture colour, RenderTexture? depth)
+    {
+        _target = colour;
+        Write($"target {Describe(colour)}, depth {Describe(depth)}");
+        next?.SetTarget(colour, depth);
+    }
+
+    public void Clear(ClearFlags what, float4 colour)
+    {
+        Write($"clear {what} {colour}");
+        next?.Clear(what, colour);
+    }
+
+    public void SetView(in ViewValues view)
+    {
+        Write($"view {view}");
+        next?.SetView(view);
+    }
+
+    public void SetInstances(ReadOnlySpan<float4> data, ReadOnlySpan<InstanceArray> arrays)
+    {
+        (_data, _arrays) = (data.ToArray(), arrays.ToArray());
+        next?.SetInstances(data, arrays);
+    }
+
+    public void Draw(in DrawCall call)
+    {
+        var matrices = MemoryMarshal.Cast<float4, float4x4>(_data.AsSpan(call.FirstMatrix, call.Count * 4)).ToArray();
+        var arrays = new Dictionary<int, float[]>();
+        foreach (var array in _arrays.AsSpan(call.FirstArray, call.Arrays))
+            arrays.Add(array.Property, MemoryMarshal.Cast<float4, float>(_data.AsSpan(array.First))[..(call.Count * array.Stride)].ToArray());
+        _draws.Add(new(call, _target ?? throw new InvalidOperationException("A draw needs a target."), matrices, arrays));
+        Write($"draw {call.Count} x {call.Mesh}[{call.SubMesh}] with {call.Material}[{call.Pass}], {call.State}, source {Describe(call.Source)}");
+        next?.Draw(call);
+    }
+
+    public void Compute(ComputeShader shader, int kernel, int3 groups)
+    {
+        Write($"compute {shader}[{kernel}] {groups}");
+        next?.Compute(shader, kernel, groups);
+    }
+
+    public void Copy(Texture source, RenderTexture target)
+    {
+        Write($"copy {Describe(source)} to {Describe(target)}");
+        next?.Copy(source, target);
+    }
+
+    public void Read(RenderTexture source, Span<byte> pixels)
+    {
+        Write($"read {Describe(source)}");
+        next?.Read(source, pixels);
+    }
+
+    public void Present(RenderTexture picture)
+    {
+        Write($"present {Describe(picture)}");
+        next?.Present(picture);
+    }
+
+    public void Free(EngineObject resource) => next?.Free(resource);
+
+    public void Dispose() => next?.Dispose();
+
+    private void Write(FormattableString line) => _log.Add(line.ToString(CultureInfo.InvariantCulture));
+
+    private static string Describe(Texture? texture) => texture is null ? "none" : $"{texture.Width} x {texture.Height} {texture.Format}";
+}

@@ -1,0 +1,82 @@
+namespace Engine.Drawing;
+
+public enum BlendFactor
+{
+    Zero, One, SourceColour, OneMinusSourceColour, SourceAlpha, OneMinusSourceAlpha,
+    TargetColour, OneMinusTargetColour, TargetAlpha, OneMinusTargetAlpha,
+}
+
+public enum BlendOperation { Add, Subtract, ReverseSubtract, Minimum, Maximum }
+
+/// <summary>Which sides of a surface are left out.</summary>
+public enum CullMode { None, Front, Back }
+
+public enum CompareFunction { Never, Less, Equal, LessEqual, Greater, NotEqual, GreaterEqual, Always }
+
+public enum StencilOperation { Keep, Zero, Replace, Invert }
+
+[Flags]
+public enum ColourChannels { None = 0, Red = 1, Green = 2, Blue = 4, Alpha = 8, All = 15 }
+
+/// <summary>Compares the bits of the reference with what is stored, and says what is stored afterwards.</summary>
+public readonly record struct StencilState(
+    int Reference, CompareFunction Compare, StencilOperation Pass, StencilOperation Fail = StencilOperation.Keep,
+    StencilOperation DepthFail = StencilOperation.Keep, int ReadMask = 255, int WriteMask = 255)
+{
+    public static readonly StencilState None = new(0, CompareFunction.Always, StencilOperation.Keep);
+}
+
+/// <summary>
+/// What the device does with the pixels of a surface besides colouring them. Materials hold it as plain numbers under the names
+/// below, so that code can change each of them at any time.
+/// </summary>
+public readonly record struct RenderState(
+    BlendFactor Source, BlendFactor Target, BlendFactor SourceAlpha, BlendFactor TargetAlpha, BlendOperation Blend,
+    CullMode Cull, CompareFunction Depth, bool WritesDepth, StencilState Stencil, ColourChannels Channels)
+{
+    private static readonly int SourceId = ShaderProperty.Id("_SrcFactor");
+    private static readonly int TargetId = ShaderProperty.Id("_DstFactor");
+    private static readonly int SourceAlphaId = ShaderProperty.Id("_SrcFactorA");
+    private static readonly int TargetAlphaId = ShaderProperty.Id("_DstFactorA");
+    private static readonly int BlendId = ShaderProperty.Id("_BlendOp");
+    private static readonly int CullId = ShaderProperty.Id("_CullMode");
+    private static readonly int DepthId = ShaderProperty.Id("_ZTest");
+    private static readonly int WritesDepthId = ShaderProperty.Id("_ZWrite");
+    private static readonly int StencilId = ShaderProperty.Id("_StencilWrite");
+    private static readonly int ChannelsId = ShaderProperty.Id("ColorMask");
+
+    /// <summary>An opaque surface.</summary>
+    public static readonly RenderState Default = new(BlendFactor.One, BlendFactor.Zero, BlendFactor.One, BlendFactor.Zero, BlendOperation.Add,
+        CullMode.Back, CompareFunction.LessEqual, true, StencilState.None, ColourChannels.All);
+
+    /// <summary>For pictures that are copied over a whole target.</summary>
+    internal static readonly RenderState FullScreen = Default with { Cull = CullMode.None, Depth = CompareFunction.Always, WritesDepth = false };
+
+    /// <summary>The number of a state that neither the material nor its shader sets; null for all other properties.</summary>
+    internal static float? DefaultOf(int property)
+    {
+        if (property == SourceId || property == SourceAlphaId)
+            return (float)BlendFactor.One;
+        if (property == TargetId || property == TargetAlphaId || property == BlendId || property == StencilId)
+            return 0;
+        if (property == CullId)
+            return (float)CullMode.Back;
+        if (property == DepthId)
+            return (float)CompareFunction.LessEqual;
+        if (property == WritesDepthId)
+            return 1;
+        return property == ChannelsId ? (float)ColourChannels.All : null;
+    }
+
+    internal static RenderState Read(Material material)
+    {
+        var written = material.GetInt(StencilId);
+        return new(
+            (BlendFactor)material.GetInt(SourceId), (BlendFactor)material.GetInt(TargetId),
+            (BlendFactor)material.GetInt(SourceAlphaId), (BlendFactor)material.GetInt(TargetAlphaId),
+            (BlendOperation)material.GetInt(BlendId), (CullMode)material.GetInt(CullId),
+            (CompareFunction)material.GetInt(DepthId), material.GetInt(WritesDepthId) != 0,
+            written == 0 ? StencilState.None : new(written, CompareFunction.Always, StencilOperation.Replace, WriteMask: written),
+            (ColourChannels)material.GetInt(ChannelsId));
+    }
+}

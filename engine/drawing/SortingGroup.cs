@@ -1,0 +1,67 @@
+using Engine.Objects;
+
+namespace Engine.Drawing;
+
+/// <summary>
+/// Puts the models below its object into the interface: they are drawn as one thing at this place of the sorted list, over whatever lies
+/// below, and not as a part of the scene.
+/// </summary>
+public sealed class SortingGroup : Behaviour
+{
+    private static readonly List<SortingGroup> Groups = [];
+
+    private readonly GroupDraw _draw;
+    private readonly List<MeshRenderer> _renderers = [];
+
+    public SortingGroup() => _draw = new(this);
+
+    public int Order { get => _draw.Order; set => _draw.Order = value; }
+
+    internal static int Round { get; private set; }
+
+    /// <summary>Looks up what belongs to each group in this frame.</summary>
+    internal static void Gather()
+    {
+        Round++;
+        foreach (var group in Groups)
+        {
+            group._renderers.Clear();
+            group.GameObject.GetComponentsInChildren(group._renderers);
+            group._draw.Layer = group.GameObject.Layer;
+            foreach (var renderer in group._renderers)
+                renderer.MarkSorted();
+            group._renderers.Sort(ByQueue);
+        }
+    }
+
+    protected override void OnEnabled()
+    {
+        Groups.Add(this);
+        SortedDraws.Add(_draw);
+    }
+
+    protected override void OnDisabled()
+    {
+        Groups.Remove(this);
+        SortedDraws.Remove(_draw);
+    }
+
+    private static readonly Comparison<MeshRenderer> ByQueue =
+        (a, b) => (a.SharedMaterial?.RenderQueue ?? 0).CompareTo(b.SharedMaterial?.RenderQueue ?? 0);
+
+    private sealed class GroupDraw(SortingGroup group) : SortedDraw
+    {
+        public override void Record(CommandList commands)
+        {
+            commands.ClearTarget(ClearFlags.Depth, default);
+            foreach (var renderer in group._renderers)
+            {
+                if (!renderer.IsActiveAndEnabled || Lifetime.IsMissing(renderer.Mesh))
+                    continue;
+                var materials = renderer.SharedMaterials;
+                for (var part = 0; part < renderer.Mesh.SubMeshCount && part < materials.Length; part++)
+                    commands.DrawRenderer(renderer, materials[part], part, materials[part].Shader.FindPass(Shader.ForwardTag));
+            }
+        }
+    }
+}

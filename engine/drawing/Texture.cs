@@ -1,0 +1,42 @@
+using Engine.Objects;
+
+namespace Engine.Drawing;
+
+/// <summary>Colours that a player sees are stored in eight bits as the screen shows them; everything else is plain numbers.</summary>
+public enum TextureFormat
+{
+    Rgba8,
+    /// <summary>One channel, which reads as red: the coverage of glyphs.</summary>
+    R8,
+    RgbaHalf,
+    Rg16,
+    Rg16Signed,
+}
+
+public enum TextureFilter { Point, Bilinear }
+
+public enum TextureWrap { Clamp, Repeat }
+
+/// <summary>A picture that shaders read. Its first row is the lowest one: (0, 0) is the lower left corner.</summary>
+public abstract class Texture : EngineObject
+{
+    private protected Texture(int width, int height, TextureFormat format)
+    {
+        ArgumentOutOfRangeException.ThrowIfLessThan(width, 1);
+        ArgumentOutOfRangeException.ThrowIfLessThan(height, 1);
+        (Width, Height, Format) = (width, height, format);
+    }
+
+    public int Width { get; }
+    public int Height { get; }
+    public TextureFormat Format { get; }
+    public TextureFilter Filter { get; set; } = TextureFilter.Bilinear;
+    public TextureWrap Wrap { get; set; } = TextureWrap.Clamp;
+
+    public static int BytesPerPixel(TextureFormat format) => format switch
+    {
+        TextureFormat.R8 => 1,
+        TextureFormat.RgbaHalf => 8,
+        _ => 4,
+    };
+}

@@ -1,0 +1,45 @@
+using Engine.Maths;
+
+namespace Engine.Drawing;
+
+/// <summary>
+/// A texture with pixels from content or code. Parts of it can be rewritten at any time; only what changed is sent to the device.
+/// </summary>
+public sealed class Texture2D : Texture
+{
+    private readonly byte[] _pixels;
+
+    public Texture2D(int width, int height, TextureFormat format = TextureFormat.Rgba8) : base(width, height, format)
+    {
+        _pixels = new byte[width * height * BytesPerPixel(format)];
+        Changed = (default, new(width, height));
+    }
+
+    /// <summary>All rows from the lowest up, without gaps.</summary>
+    public ReadOnlySpan<byte> Pixels => _pixels;
+
+    /// <summary>What the device has not seen yet, from the first corner up to the second.</summary>
+    internal (int2 From, int2 To) Changed { get; private set; }
+
+    /// <summary>Replaces a part with rows that stand in the span from the lowest up.</summary>
+    public void SetPixels(int x, int y, int width, int height, ReadOnlySpan<byte> rows)
+    {
+        if (x < 0 || y < 0 || width < 0 || height < 0 || x + width > Width || y + height > Height)
+            throw new ArgumentOutOfRangeException(nameof(width), $"{width} x {height} pixels at {x}, {y} don't lie inside {Width} x {Height}.");
+        var size = BytesPerPixel(Format);
+        if (rows.Length != width * height * size)
+            throw new ArgumentException($"{width} x {height} pixels take {width * height * size} bytes, not {rows.Length}.", nameof(rows));
+        if (rows.IsEmpty)
+            return;
+        for (var row = 0; row < height; row++)
+            rows.Slice(row * width * size, width * size).CopyTo(_pixels.AsSpan(((y + row) * Width + x) * size));
+        var (from, to) = Changed;
+        Changed = from == to
+            ? (new(x, y), new(x + width, y + height))
+            : (new(Math.Min(from.x, x), Math.Min(from.y, y)), new(Math.Max(to.x, x + width), Math.Max(to.y, y + height)));
+    }
+
+    public void SetPixels(ReadOnlySpan<byte> rows) => SetPixels(0, 0, Width, Height, rows);
+
+    internal void MarkSeen() => Changed = default;
+}
