@@ -11,7 +11,7 @@ public static class Mathematics
     public const float DegreesToRadians = 0.017453292f;
     public const float RadiansToDegrees = 57.29578f;
 
-    /// <summary>An angle this little below 0 still reads as 0 and not as 360.</summary>
+    /// <summary>An angle this little below 0 or 360 reads as 0.</summary>
     private const float EulerTolerance = -0.0001f;
 
     /// <summary>Above this cosine two rotations are too close for the sines of a spherical interpolation.</summary>
@@ -99,8 +99,14 @@ public static class Mathematics
             Circle(MathF.Atan2(2 * (q.W * q.Y + q.X * q.Z), 1 - 2 * (q.X * q.X + q.Y * q.Y))),
             Circle(MathF.Atan2(2 * (q.W * q.Z + q.X * q.Y), 1 - 2 * (q.X * q.X + q.Z * q.Z))));
 
-        static float Circle(float radians) =>
-            (radians < EulerTolerance ? radians + 2 * MathF.PI : Max(radians, 0)) * RadiansToDegrees;
+        static float Circle(float radians)
+        {
+            if (radians < EulerTolerance)
+                radians += 2 * MathF.PI;
+            else if (radians > 2 * MathF.PI + EulerTolerance)
+                radians -= 2 * MathF.PI;
+            return Max(radians, 0) * RadiansToDegrees;
+        }
     }
 
     /// <summary>The rotation whose forward is the given one, which has to have a length of 1, as near to up as that allows.</summary>

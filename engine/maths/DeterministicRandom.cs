@@ -1,0 +1,21 @@
+namespace Engine.Maths;
+
+/// <summary>Draws that follow from a frame and up to two ids alone, so that they come out the same wherever they are made.</summary>
+public static class DeterministicRandom
+{
+    public static uint WangHash(uint n)
+    {
+        n = (n ^ 61) ^ (n >> 16);
+        n *= 9;
+        n ^= n >> 4;
+        n *= 0x27D4EB2D;
+        return n ^ (n >> 15);
+    }
+
+    public static XorShift Create(int frame, int instanceId, int instanceId2) => new(
+        (WangHash((uint)frame) & 0xFFF00000) | (WangHash((uint)instanceId) & 0x000FFC00) | (WangHash((uint)instanceId2) & 0x000003FF));
+
+    /// <summary>From min up to, but not including, max.</summary>
+    public static int RandomInt(int frame, int instanceId, int instanceId2, int min, int max) =>
+        Create(frame, instanceId, instanceId2).Next(min, max);
+}
