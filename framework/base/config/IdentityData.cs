@@ -3,11 +3,6 @@ using Engine.Objects;
 
 namespace Framework.Base;
 
-public interface IDataElement<out TKey>
-{
-    TKey Key { get; }
-}
-
 /// <summary>A record of content, found by its number.</summary>
 [Authored]
 public interface IIdentityData : IDataElement<int>

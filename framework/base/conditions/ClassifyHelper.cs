@@ -1,0 +1,56 @@
+using Engine.Objects;
+
+namespace Framework.Base;
+
+/// <summary>One classification's run of bits and the value in it.</summary>
+public interface IClassifySegment
+{
+    int BitStart { get; }
+    int BitCount { get; }
+    int BitIndex { get; }
+}
+
+/// <summary>One classification's run of bits and the values that are accepted in it, a bit for each.</summary>
+public interface IClassifyFilterSegment
+{
+    int BitStart { get; }
+    int BitCount { get; }
+    uint BitValue { get; }
+}
+
+/// <summary>Builds words and filters out of segments.</summary>
+public static class ClassifyHelper
+{
+    public static Classify GetClassify(IReadOnlyList<IClassifySegment> segments)
+    {
+        var word = uint.MaxValue;
+        foreach (var segment in segments)
+            word &= ~Run(segment.BitStart, segment.BitCount) ^ (1u << (segment.BitStart + segment.BitIndex));
+        return word;
+    }
+
+    public static ClassifyFilter GetClassifyFilter(IReadOnlyList<IClassifyFilterSegment> segments)
+    {
+        var filter = uint.MaxValue;
+        foreach (var segment in segments)
+            filter &= GetClassifyFilter(segment.BitStart, segment.BitCount, segment.BitValue);
+        return filter;
+    }
+
+    public static ClassifyFilter GetClassifyFilter(int bitStart, int bitCount, uint bitValue) =>
+        ~(Run(bitStart, bitCount) & ~(bitValue << bitStart));
+
+    private static uint Run(int start, int count) => uint.MaxValue >> start << (32 - count) >> (32 - count - start);
+}
+
+/// <summary>The authored tree of the categories' names.</summary>
+public class ClassificationDefineAsset : ScriptableAsset
+{
+    public ClassificationNode[] Nodes = [];
+}
+
+public class ClassificationNode
+{
+    public string Name = "";
+    public ClassificationNode[] Children = [];
+}

@@ -1,0 +1,54 @@
+using Engine.Content;
+using Engine.Objects;
+
+namespace Framework.Base;
+
+public interface IConfigAsset
+{
+    IIdentityData Data { get; }
+}
+
+/// <summary>An asset that holds one record.</summary>
+public abstract class ConfigAsset : ScriptableAsset, IConfigAsset
+{
+    public abstract IIdentityData Data { get; }
+}
+
+public abstract class ConfigAsset<T> : ConfigAsset where T : IIdentityData
+{
+    public T data = default!;
+
+    public override IIdentityData Data => data;
+}
+
+public interface IConfigAssetReference
+{
+    int GetKey();
+}
+
+/// <summary>Names a config asset and tells its number without loading it.</summary>
+public class ConfigAssetReference<T>(string guid = "") : AssetReference<T>(guid), IConfigAssetReference where T : ConfigAsset
+{
+    private int key;
+
+    /// <summary>0 where nothing is named.</summary>
+    public virtual int GetKey()
+    {
+        if (key == 0 && Guid is { Length: >= 3 })
+            key = ConfigAssetIds.Find(Guid);
+        return key;
+    }
+}
+
+/// <summary>Where references learn the numbers of config assets from. The application's map of ids puts itself here.</summary>
+public static class ConfigAssetIds
+{
+    public static Func<string, int> Find { get; set; } = guid =>
+        throw new InvalidOperationException($"The number of the asset {guid} was asked for before there is a map of ids.");
+}
+
+/// <summary>An asset that holds the rows of a table.</summary>
+public abstract class ScriptableSheetObject<TKey, Tdata> : ScriptableAsset where Tdata : IDataElement<TKey>
+{
+    public List<Tdata> elements = [];
+}

@@ -1,0 +1,16 @@
+using Engine.Maths;
+using Engine.Objects;
+
+namespace Framework.Base;
+
+/// <summary>A joint that follows where its owner faces.</summary>
+public class RotationAxis
+{
+    public Transform? Joint;
+
+    /// <summary>The axes that follow.</summary>
+    public AxisMask SyncAxis;
+
+    /// <summary>How the joint stood at the start.</summary>
+    public Quaternion Origin;
+}

@@ -1,0 +1,136 @@
+using Engine.Content;
+using Framework.Base;
+
+namespace Framework.Tests.Base;
+
+public class ConfigTests
+{
+    [Fact]
+    public void A_node_is_built_from_its_description()
+    {
+        var info = new RoomInfo
+        {
+            Id = 7,
+            components = { new LampWrapper { Watt = 40 }, new LampWrapper { m_Enabled = false }, null!, new RoomWrapper(), new DoorWrapper() },
+        };
+        var room = new Room(3, info);
+        room.Initialize();
+
+        var components = new List<IConfigurableComponent>();
+        room.GetComponents(components);
+        Assert.Equal([typeof(Lamp), typeof(Room), typeof(Door)], components.Select(component => component.GetType()));
+        Assert.Equal((3, 7, 40, 1), (room.InstanceId, room.Key, room.GetComponent<Lamp>()!.data.Watt, room.GetComponent<Lamp>()!.Initializations));
+        Assert.Same(room, room.GetComponent<Room>()!.Context);
+        Assert.Equal(40, info.GetWrapper<LampWrapper>()!.Watt);
+
+        var assets = new List<AssetReference>();
+        info.CollectAssets(assets);
+        Assert.Equal("bulb", Assert.Single(assets).Guid);
+    }
+
+    [Theory]
+    [InlineData(typeof(LampWrapper), "ComponentForApp ComponentForScene")]
+    [InlineData(typeof(DoorWrapper), "ComponentForCombat")]
+    [InlineData(typeof(RoomWrapper), "")]
+    public void A_wrapper_is_offered_where_it_fits(Type wrapper, string expected)
+    {
+        ConfigurableComponentUsageFilter[] filters =
+            [new ComponentForApp(), new ComponentForScene(), new ComponentForLevel(), new ComponentForCombat(), new ComponentForWorld()];
+        Assert.Equal(expected, string.Join(" ", filters.Where(filter => filter.Pass(wrapper)).Select(filter => filter.GetType().Name)));
+    }
+
+    [Fact]
+    public void A_number_that_is_set_goes_before_the_authored_one()
+    {
+        var record = new SerializedIdentityData { Id = 7 };
+        Assert.Equal(7, record.Key);
+        record.SetKey(12);
+        Assert.Equal(12, record.Key);
+        record.SetKey(0);
+        Assert.Equal(7, record.Key);
+    }
+
+    [Fact]
+    public void A_reference_asks_for_its_number_until_it_gets_one()
+    {
+        var find = ConfigAssetIds.Find;
+        var (asked, known) = (0, false);
+        ConfigAssetIds.Find = _ =>
+        {
+            asked++;
+            return known ? 42 : 0;
+        };
+        try
+        {
+            var reference = new ConfigAssetReference<RoomAsset>("0123456789abcdef0123456789abcdef");
+            Assert.Equal(0, reference.GetKey());
+            known = true;
+            Assert.Equal((42, 42, 2), (reference.GetKey(), reference.GetKey(), asked));
+            Assert.Equal((0, 2), (new ConfigAssetReference<RoomAsset>().GetKey(), asked));
+        }
+        finally
+        {
+            ConfigAssetIds.Find = find;
+        }
+    }
+
+    [Fact]
+    public void A_class_is_described_for_authors()
+    {
+        Assert.Equal("House/Lamp\nGives light\nType:Lamp", new ClassDescriptionAttribute("House", "Lamp", "Gives light").GetDescription(typeof(Lamp)));
+        Assert.Equal("House/Lamp\nType:Lamp", new ClassDescriptionAttribute("House", "Lamp", "").GetDescription(typeof(Lamp)));
+        Assert.Null(new PolySerializedAttribute("Lamps").Filter);
+        Assert.IsType<ComponentForApp>(new PolySerializedAttribute(typeof(ComponentForApp), "Lamps").Filter);
+        var types = Assert.IsType<PolyTypesFilter>(new PolySerializedAttribute("Lamps", typeof(Lamp), typeof(Door)).Filter);
+        Assert.Equal((TypeMatchType.AnyInherited, 2), (types.Match, types.Types.Length));
+    }
+
+    [Fact]
+    public void A_text_becomes_an_object()
+    {
+        Assert.Equal(7, SerializeHelper.FromJson<RoomInfo>("""{"Id":7}""")!.Id);
+        Assert.Null(SerializeHelper.FromJson<RoomInfo>("null"));
+    }
+
+    private sealed class RoomInfo : ConfigurableNodeInfo
+    {
+        public readonly ConfigurableComponentList components = [];
+
+        public override IList<IConfigurableComponentWrapper> Components => components;
+    }
+
+    private sealed class RoomAsset : ConfigAsset<RoomInfo>;
+
+    private sealed class Room(int uid, RoomInfo info) : ConfigurableNode<RoomInfo>(uid, info);
+
+    private sealed class RoomWrapper : ConfigurableComponentWrapper
+    {
+        public override IConfigurableComponent Create() => new Room(0, new());
+    }
+
+    private sealed class Lamp : ConfigurableComponent<LampWrapper>, IInitializable
+    {
+        public int Initializations { get; private set; }
+
+        public void Initialize() => Initializations++;
+    }
+
+    [ConfigurableComponent("House", "Lamp", ConfigurableComponentUsage.App | ConfigurableComponentUsage.Scene, "")]
+    private sealed class LampWrapper : ConfigurableComponentWrapper, IAssetCollector
+    {
+        public int Watt;
+
+        public override IConfigurableComponent Create() => new Lamp { data = this };
+
+        public void CollectAssets(List<AssetReference> assets)
+        {
+            if (Enabled)
+                assets.Add(new("bulb"));
+        }
+    }
+
+    private sealed class Door : ConfigurableComponent;
+
+    [ConfigurableComponent("House", "Door", ConfigurableComponentUsage.Map, "")]
+    private sealed class DoorWrapper : ConfigurableComponentWrapper<Door>;
+}
