@@ -24,17 +24,50 @@ public static class GameTime
 {
     public const float FixedDelta = 0.02f;
 
+    /// <summary>After a halt the game goes on from where it stood instead of catching up.</summary>
+    private const double LongestFrame = 1.0 / 3;
+
+    private static IClock? _lastClock;
+    private static double _lastReading;
+    private static double _sceneStart;
+    private static double _fixedSeconds;
+
     public static IClock Clock { get; set; } = new SystemClock();
 
     /// <summary>Seconds of game time since the start. Stands still while the program is minimised.</summary>
-    public static float Time { get; internal set; }
+    public static float Time => (float)Seconds;
 
-    public static float Delta { get; internal set; }
+    public static float Delta { get; private set; }
 
     /// <summary>Game time as a multiple of real time.</summary>
     public static float Scale { get; set; } = 1;
 
-    public static float SinceSceneLoad { get; internal set; }
+    /// <summary>Seconds of game time since the last scene was added.</summary>
+    public static float SinceSceneLoad => (float)(Seconds - _sceneStart);
 
-    public static int Frame { get; internal set; }
+    public static int Frame { get; private set; }
+
+    /// <summary><see cref="Time"/> without the rounding that grows with the hours.</summary>
+    internal static double Seconds { get; private set; }
+
+    internal static void BeginFrame(bool paused)
+    {
+        var reading = Clock.Seconds;
+        var passed = Clock == _lastClock && !paused ? Math.Min(reading - _lastReading, LongestFrame) * Scale : 0;
+        (_lastClock, _lastReading) = (Clock, reading);
+        Delta = (float)passed;
+        Seconds += passed;
+        Frame++;
+    }
+
+    /// <summary>Whether another fixed step is due in this frame.</summary>
+    internal static bool TakeFixedStep()
+    {
+        if (Seconds - _fixedSeconds < FixedDelta)
+            return false;
+        _fixedSeconds += FixedDelta;
+        return true;
+    }
+
+    internal static void MarkSceneStart() => _sceneStart = Seconds;
 }

@@ -12,7 +12,13 @@ public abstract class EngineObject
 
     public bool IsDestroyed { get; internal set; }
 
-    /// <summary>Frees what the object holds outside managed memory. Runs once, at the end of the frame that destroyed it.</summary>
+    /// <summary>While this object is being copied: its copy.</summary>
+    internal EngineObject? Copy { get; set; }
+
+    /// <summary>
+    /// Frees what the object holds outside managed memory. Runs once, at the end of the frame that destroyed it; never for a
+    /// behaviour that had not been created.
+    /// </summary>
     protected internal virtual void OnDestroyed() { }
 
     public override string ToString() => Name.Length == 0 ? GetType().Name : $"{Name} ({GetType().Name})";

@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using Engine.Machine;
 
 namespace Engine.Objects;
@@ -8,6 +9,13 @@ namespace Engine.Objects;
 /// </summary>
 public static class FrameLoop
 {
+    private static readonly ConcurrentQueue<Action> Posted = new();
+    private static readonly List<Behaviour> Starting = [];
+    private static readonly MomentList Frames = new(Moments.Frame);
+    private static readonly MomentList FixedSteps = new(Moments.FixedStep);
+    private static readonly MomentList LateFrames = new(Moments.LateFrame);
+    private static bool _isRunning;
+
     /// <summary>Input devices and finished requests hand in here what they have for this frame.</summary>
     public static event Action? Began;
 
@@ -20,23 +28,100 @@ public static class FrameLoop
 
     public static event Action? Ended;
 
+    public static bool IsPaused { get; private set; }
+
     /// <summary>Runs one frame that lasts as long as the clock says, and at most a third of a second.</summary>
     public static void Run()
     {
+        if (_isRunning)
+            throw new InvalidOperationException("A frame can't run inside another.");
+        _isRunning = true;
+        GameTime.BeginFrame(IsPaused);
+        RunPosted();
         Raise(Began);
+        Start();
+        Frames.Run();
+        while (GameTime.TakeFixedStep())
+        {
+            Start();
+            FixedSteps.Run();
+        }
+        Routines.Resume();
+        Start();
+        LateFrames.Run();
         Raise(Layout);
         Raise(BeforeCanvasesRender);
+        Lifetime.BuryCondemned();
         Raise(Draw);
+        Routines.Resume(endOfFrame: true);
         Raise(Ended);
+        _isRunning = false;
     }
 
     /// <summary>Tells every behaviour. While paused, game time stands still.</summary>
-    public static void SetPaused(bool paused) => throw new NotImplementedException();
+    public static void SetPaused(bool paused)
+    {
+        if (paused == IsPaused)
+            return;
+        IsPaused = paused;
+        TellAll(Moments.Paused);
+    }
 
-    public static void Quit() => throw new NotImplementedException();
+    /// <summary>Tells every behaviour that the program ends.</summary>
+    public static void Quit() => TellAll(Moments.Quit);
 
     /// <summary>Runs an action on the main thread at the start of the next frame. May be called from any thread.</summary>
-    public static void Post(Action action) => throw new NotImplementedException();
+    public static void Post(Action action) => Posted.Enqueue(action);
+
+    internal static void Add(Behaviour behaviour, Moments moments)
+    {
+        if ((moments & ~behaviour.Listed & Moments.Started) != 0)
+        {
+            behaviour.Listed |= Moments.Started;
+            Starting.Add(behaviour);
+        }
+        if ((moments & Moments.Frame) != 0)
+            Frames.Add(behaviour);
+        if ((moments & Moments.FixedStep) != 0)
+            FixedSteps.Add(behaviour);
+        if ((moments & Moments.LateFrame) != 0)
+            LateFrames.Add(behaviour);
+    }
+
+    /// <summary>Starts what has been enabled since the last time, and what that enables.</summary>
+    private static void Start()
+    {
+        for (var i = 0; i < Starting.Count; i++)
+        {
+            var behaviour = Starting[i];
+            behaviour.Listed &= ~Moments.Started;
+            if (behaviour is { IsRunning: true, IsDestroyed: false })
+                behaviour.Run(Moments.Started);
+        }
+        Starting.Clear();
+    }
+
+    private static void TellAll(Moments moment)
+    {
+        var behaviours = new List<Behaviour>();
+        foreach (var scene in Scenes.Loaded)
+        {
+            foreach (var root in scene.Roots)
+                root.GetComponentsInChildren(behaviours);
+        }
+        foreach (var behaviour in behaviours)
+        {
+            if (behaviour is { IsRunning: true, IsDestroyed: false })
+                behaviour.Run(moment);
+        }
+    }
+
+    /// <summary>What these post waits for the next frame.</summary>
+    private static void RunPosted()
+    {
+        for (var left = Posted.Count; left > 0 && Posted.TryDequeue(out var action); left--)
+            Raise(action);
+    }
 
     /// <summary>A listener that throws ends only itself.</summary>
     private static void Raise(Action? moment)

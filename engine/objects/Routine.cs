@@ -1,4 +1,5 @@
 using System.Collections;
+using Engine.Machine;
 
 namespace Engine.Objects;
 
@@ -9,16 +10,109 @@ public interface IWaitable
 }
 
 /// <summary>
-/// Steps that are resumed once a frame. What a step yields decides when the next one runs: null in the next frame,
-/// another routine or an <see cref="IWaitable"/> once that is done, the waits below at their time.
+/// Steps that are resumed once a frame. What a step yields decides when the next one runs: null in the next frame, another routine,
+/// its bare steps or an <see cref="IWaitable"/> once that is done, the waits below at their time. It goes on while its host is
+/// inactive, and ends with it.
 /// </summary>
 public sealed class Routine : IWaitable
 {
-    internal Routine(IEnumerator steps) => Steps = steps;
+    private readonly IEnumerator _steps;
+    private IWaitable? _wait;
+    private double _resumeTime;
+    private int _resumeFrame;
+    private bool _waitsForEndOfFrame;
+    private bool _isStepping;
 
-    internal IEnumerator Steps { get; }
+    /// <summary>A routine that was begun by yielding its steps. It ends with this one.</summary>
+    private Routine? _inner;
 
-    public bool IsDone { get; internal set; }
+    internal Routine(Behaviour host, IEnumerator steps) => (Host, _steps) = (host, steps);
+
+    public bool IsDone { get; private set; }
+
+    internal Behaviour Host { get; }
+
+    internal bool Runs(IEnumerator steps) => _steps == steps;
+
+    internal bool IsDue(bool endOfFrame) =>
+        !IsDone && !Host.IsDestroyed && endOfFrame == _waitsForEndOfFrame && GameTime.Frame >= _resumeFrame
+        && GameTime.Seconds >= _resumeTime && _wait is not { IsDone: false };
+
+    internal void Step()
+    {
+        _isStepping = true;
+        try
+        {
+            if (_steps.MoveNext())
+                WaitFor(_steps.Current);
+            else
+                IsDone = true;
+        }
+        catch (Exception exception)
+        {
+            ConsoleLog.Exception(exception);
+            IsDone = true;
+        }
+        _isStepping = false;
+        if (IsDone)
+            Close();
+    }
+
+    internal void Stop()
+    {
+        if (IsDone)
+            return;
+        IsDone = true;
+        // Steps that stop themselves are closed when they return.
+        if (!_isStepping)
+            Close();
+    }
+
+    /// <summary>Runs the "finally" blocks around the step that it waits at.</summary>
+    private void Close()
+    {
+        _inner?.Stop();
+        try { (_steps as IDisposable)?.Dispose(); }
+        catch (Exception exception) { ConsoleLog.Exception(exception); }
+    }
+
+    private void WaitFor(object? what)
+    {
+        if (IsDone)
+            return;
+        (_wait, _inner, _resumeTime, _waitsForEndOfFrame) = (null, null, 0, false);
+        _resumeFrame = GameTime.Frame + 1;
+        switch (what)
+        {
+            case null:
+                break;
+            case WaitForSeconds wait:
+                _resumeTime = GameTime.Seconds + wait.Seconds;
+                break;
+            case WaitForEndOfFrame:
+                _waitsForEndOfFrame = true;
+                _resumeFrame = Routines.IsEndOfFrame ? GameTime.Frame + 1 : GameTime.Frame;
+                break;
+            case IEnumerator steps:
+                _inner = Routines.Start(Host, steps);
+                WaitFor((IWaitable)_inner);
+                break;
+            case IWaitable wait:
+                WaitFor(wait);
+                break;
+            default:
+                throw new InvalidOperationException($"A routine can't wait for a {what.GetType()}.");
+        }
+    }
+
+    /// <summary>What is still going on may end in this very frame, and then the next step runs in it too.</summary>
+    private void WaitFor(IWaitable wait)
+    {
+        if (wait.IsDone)
+            return;
+        _wait = wait;
+        _resumeFrame = GameTime.Frame;
+    }
 }
 
 /// <summary>Waits in game time.</summary>
@@ -28,4 +122,58 @@ public sealed record WaitForSeconds(float Seconds);
 public sealed class WaitForEndOfFrame
 {
     public static readonly WaitForEndOfFrame Instance = new();
+}
+
+/// <summary>The routines that are under way, in the order of their start.</summary>
+internal static class Routines
+{
+    private static readonly List<Routine> Running = [];
+
+    public static bool IsEndOfFrame { get; private set; }
+
+    public static Routine Start(Behaviour host, IEnumerator steps)
+    {
+        if (host.IsDestroyed)
+            throw new InvalidOperationException($"{host} has been destroyed and can't start a routine.");
+        var routine = new Routine(host, steps);
+        host.HasRoutines = true;
+        Running.Add(routine);
+        routine.Step();
+        return routine;
+    }
+
+    public static void Stop(Behaviour host, IEnumerator steps) => Running.Find(r => r.Host == host && r.Runs(steps))?.Stop();
+
+    public static void StopAll(Behaviour host)
+    {
+        if (!host.HasRoutines)
+            return;
+        for (var i = 0; i < Running.Count; i++)
+        {
+            if (Running[i].Host == host)
+                Running[i].Stop();
+        }
+    }
+
+    /// <summary>Runs the steps that are due. Those that wait for a routine which ends here follow at once.</summary>
+    public static void Resume(bool endOfFrame = false)
+    {
+        IsEndOfFrame = endOfFrame;
+        bool someEnded;
+        do
+        {
+            someEnded = false;
+            for (int i = 0, count = Running.Count; i < count; i++)
+            {
+                var routine = Running[i];
+                if (!routine.IsDue(endOfFrame))
+                    continue;
+                routine.Step();
+                someEnded |= routine.IsDone;
+            }
+        }
+        while (someEnded);
+        IsEndOfFrame = false;
+        Running.RemoveAll(static routine => routine.IsDone);
+    }
 }

@@ -1,3 +1,5 @@
+using Engine.Machine;
+
 namespace Engine.Objects;
 
 /// <summary>Game objects that were loaded together and go together.</summary>
@@ -6,20 +8,73 @@ public sealed class Scene
     internal Scene(string name) => Name = name;
 
     public string Name { get; }
-    public bool IsLoaded { get; internal set; }
-    public IReadOnlyList<GameObject> Roots => throw new NotImplementedException();
+    public bool IsLoaded { get; internal set; } = true;
+    public IReadOnlyList<GameObject> Roots => RootList;
+
+    internal SiblingList RootList { get; } = new();
+
+    /// <summary>Puts a template or an object from elsewhere here, as the last root. A template comes to life by that.</summary>
+    public void Add(GameObject thing)
+    {
+        if (!IsLoaded || thing.IsDestroyed)
+            throw new InvalidOperationException($"{thing} can't enter the scene {Name}: {(IsLoaded ? "it has been destroyed" : "that is unloaded")}.");
+        thing.Transform.SetParent(null);
+        thing.Transform.Enter(null, this);
+        thing.UpdateActivity();
+    }
 }
 
 /// <summary>The scenes of the running program. New objects go to the base scene, which stays until the end.</summary>
 public static class Scenes
 {
-    public static Scene Base => throw new NotImplementedException();
-    public static IReadOnlyList<Scene> Loaded => throw new NotImplementedException();
+    private static readonly List<Scene> All = [new("Base")];
 
-    public static Scene Add(string name) => throw new NotImplementedException();
+    public static Scene Base => All[0];
 
-    public static void Unload(Scene scene) => throw new NotImplementedException();
+    public static IReadOnlyList<Scene> Loaded => All;
+
+    public static Scene Add(string name)
+    {
+        var scene = new Scene(name);
+        All.Add(scene);
+        GameTime.MarkSceneStart();
+        return scene;
+    }
+
+    /// <summary>Destroys what stands in the scene.</summary>
+    public static void Unload(Scene scene)
+    {
+        if (scene == Base)
+            throw new ArgumentException("The base scene stays until the end.", nameof(scene));
+        if (!All.Remove(scene))
+            return;
+        scene.IsLoaded = false;
+        while (scene.Roots.Count > 0)
+            Lifetime.Destroy(scene.Roots[^1]);
+    }
 
     /// <summary>The first active object of this name.</summary>
-    public static GameObject? Find(string name) => throw new NotImplementedException();
+    public static GameObject? Find(string name)
+    {
+        foreach (var scene in All)
+        {
+            if (Find(scene.RootList.Items, name) is { } found)
+                return found;
+        }
+        return null;
+    }
+
+    private static GameObject? Find(ReadOnlySpan<Transform> things, string name)
+    {
+        foreach (var thing in things)
+        {
+            if (!thing.GameObject.IsActive)
+                continue;
+            if (thing.GameObject.Name == name)
+                return thing.GameObject;
+            if (Find(thing.Children, name) is { } found)
+                return found;
+        }
+        return null;
+    }
 }

@@ -2,44 +2,279 @@ using Engine.Maths;
 
 namespace Engine.Objects;
 
-/// <summary>Place, turn and size of a game object below its parent, and the order of its children.</summary>
+/// <summary>
+/// Place, turn and size of a game object below its parent, and the order of its children. What is computed for the world is kept
+/// until something changes here or above.
+/// </summary>
 public class Transform : Component
 {
-    public Transform? Parent { get => throw new NotImplementedException(); set => SetParent(value); }
+    private SiblingList? _children;
+    private float3 _localPosition;
+    private Quaternion _localRotation = Quaternion.Identity;
+    private float3 _localScale = float3.One;
+    private float4x4 _localToWorld;
+    private uint _matrixVersion;
+    private uint _version = 1;
 
-    public int ChildCount => throw new NotImplementedException();
+    /// <summary>Whether anybody has looked at this version. A change is passed on only then, so that ten writes cost as much as one.</summary>
+    private bool _isWatched;
 
-    public int SiblingIndex { get => throw new NotImplementedException(); set => throw new NotImplementedException(); }
+    public Transform? Parent { get => Above; set => SetParent(value); }
 
-    public float3 LocalPosition { get => throw new NotImplementedException(); set => throw new NotImplementedException(); }
-    public Quaternion LocalRotation { get => throw new NotImplementedException(); set => throw new NotImplementedException(); }
-    public float3 LocalScale { get => throw new NotImplementedException(); set => throw new NotImplementedException(); }
+    public int ChildCount => _children?.Count ?? 0;
 
-    public float3 Position { get => throw new NotImplementedException(); set => throw new NotImplementedException(); }
-    public Quaternion Rotation { get => throw new NotImplementedException(); set => throw new NotImplementedException(); }
+    /// <summary>The place among the children of the parent, or among the roots of the scene.</summary>
+    public int SiblingIndex
+    {
+        get => IndexInSiblings;
+        set
+        {
+            if (Siblings == null || value == IndexInSiblings)
+                return;
+            ArgumentOutOfRangeException.ThrowIfGreaterThanOrEqual((uint)value, (uint)Siblings.Count, nameof(value));
+            Siblings.Move(this, value);
+            Above?.GameObject.NoticeChildren();
+        }
+    }
+
+    public virtual float3 LocalPosition
+    {
+        get => _localPosition;
+        set
+        {
+            if (value == _localPosition)
+                return;
+            _localPosition = value;
+            Invalidate();
+        }
+    }
+
+    public Quaternion LocalRotation
+    {
+        get => _localRotation;
+        set
+        {
+            if (value == _localRotation)
+                return;
+            _localRotation = value;
+            Invalidate();
+        }
+    }
+
+    public float3 LocalScale
+    {
+        get => _localScale;
+        set
+        {
+            if (value == _localScale)
+                return;
+            _localScale = value;
+            Invalidate();
+        }
+    }
+
+    public float3 Position
+    {
+        get => LocalToWorld.Translation;
+        set => LocalPosition = Above == null ? value : Above.ToLocal(value);
+    }
+
+    public Quaternion Rotation
+    {
+        get => Above == null ? _localRotation : Mathematics.Multiply(Above.Rotation, _localRotation);
+        set => LocalRotation = Above == null ? value : Mathematics.Multiply(Mathematics.Inverse(Above.Rotation), value);
+    }
 
     /// <summary>The size in the world, as well as three numbers can tell it below turned and stretched parents.</summary>
-    public float3 LossyScale => throw new NotImplementedException();
+    public float3 LossyScale
+    {
+        get
+        {
+            var (matrix, rotation) = (LocalToWorld, Rotation);
+            return Measure(rotation, matrix.Direction(float3.UnitX), matrix.Direction(float3.UnitY), matrix.Direction(float3.UnitZ));
+        }
+    }
 
-    public float3 Right => Mathematics.Rotate(Rotation, new(1, 0, 0));
-    public float3 Up => Mathematics.Rotate(Rotation, new(0, 1, 0));
-    public float3 Forward => Mathematics.Rotate(Rotation, new(0, 0, 1));
+    public float3 Right => Mathematics.Rotate(Rotation, float3.UnitX);
+    public float3 Up => Mathematics.Rotate(Rotation, float3.UnitY);
+    public float3 Forward => Mathematics.Rotate(Rotation, float3.UnitZ);
 
-    public float4x4 LocalToWorld => throw new NotImplementedException();
+    public float4x4 LocalToWorld
+    {
+        get
+        {
+            Watch();
+            if (_matrixVersion != _version)
+            {
+                var local = float4x4.Transformation(LocalPosition, _localRotation, _localScale);
+                _localToWorld = Above == null ? local : Above.LocalToWorld * local;
+                _matrixVersion = _version;
+            }
+            return _localToWorld;
+        }
+    }
 
-    /// <summary>Grows whenever the place in the world may have changed, so that others can keep what they computed from it.</summary>
-    public uint Version => throw new NotImplementedException();
+    /// <summary>An axis that is flattened on the way (a scale of 0) reads as 0.</summary>
+    public float4x4 WorldToLocal
+    {
+        get
+        {
+            var origin = FromParent(float3.Zero);
+            var fromParent = new float4x4(
+                new(FromParent(float3.UnitX) - origin, 0),
+                new(FromParent(float3.UnitY) - origin, 0),
+                new(FromParent(float3.UnitZ) - origin, 0),
+                new(origin, 1));
+            return Above == null ? fromParent : fromParent * Above.WorldToLocal;
+        }
+    }
 
-    public Transform GetChild(int index) => throw new NotImplementedException();
+    /// <summary>Another number whenever the place in the world may have changed, so that others can keep what they computed from it.</summary>
+    public uint Version
+    {
+        get
+        {
+            Watch();
+            return _version;
+        }
+    }
 
-    public void SetParent(Transform? parent, bool keepWorldPlace = true) => throw new NotImplementedException();
+    /// <summary>The list that holds this transform: the parent's children or a scene's roots. None for a template.</summary>
+    internal SiblingList? Siblings { get; set; }
 
-    public void SetAsLastSibling() => throw new NotImplementedException();
+    internal int IndexInSiblings { get; set; }
+
+    internal ReadOnlySpan<Transform> Children => _children == null ? default : _children.Items;
+
+    private protected Transform? Above { get; private set; }
+
+    public Transform GetChild(int index)
+    {
+        ArgumentOutOfRangeException.ThrowIfGreaterThanOrEqual((uint)index, (uint)ChildCount, nameof(index));
+        return Children[index];
+    }
+
+    public void SetParent(Transform? parent, bool keepWorldPlace = true)
+    {
+        if (parent == Above)
+            return;
+        if (IsDestroyed || parent is { IsDestroyed: true })
+            throw new InvalidOperationException($"{this} can't move below {parent}: {(IsDestroyed ? this : parent)} has been destroyed.");
+        for (var above = parent; above != null; above = above.Above)
+        {
+            if (above == this)
+                throw new ArgumentException($"{this} can't stand below itself.", nameof(parent));
+        }
+        var (matrix, rotation) = keepWorldPlace ? (LocalToWorld, Rotation) : default;
+        var before = Above;
+        Enter(parent, GameObject.Scene);
+        if (keepWorldPlace)
+            KeepPlace(matrix, rotation);
+        GameObject.UpdateActivity();
+        before?.GameObject.NoticeChildren();
+        parent?.GameObject.NoticeChildren();
+    }
+
+    public void SetAsLastSibling() => SiblingIndex = Math.Max(0, (Siblings?.Count ?? 0) - 1);
 
     /// <summary>The first child of this name; "a/b" looks for b below a.</summary>
-    public Transform? Find(string path) => throw new NotImplementedException();
+    public Transform? Find(string path)
+    {
+        var found = this;
+        foreach (var part in path.AsSpan().Split('/'))
+        {
+            found = found.FindChild(path.AsSpan(part));
+            if (found == null)
+                return null;
+        }
+        return found;
+    }
 
     public float3 ToWorld(float3 localPoint) => LocalToWorld.Point(localPoint);
 
-    public float3 ToLocal(float3 worldPoint) => throw new NotImplementedException();
+    public float3 ToLocal(float3 worldPoint) => FromParent(Above == null ? worldPoint : Above.ToLocal(worldPoint));
+
+    /// <summary>Moves to the end of another list. The scene counts only without a parent.</summary>
+    internal void Enter(Transform? parent, Scene? scene)
+    {
+        Siblings?.Remove(this);
+        Above = parent;
+        GameObject.SceneOfRoot = parent == null ? scene : null;
+        var siblings = parent == null ? scene?.RootList : parent._children ??= new();
+        siblings?.Add(this);
+        Invalidate();
+    }
+
+    /// <summary>Steps into the place of another transform, whose children it takes over.</summary>
+    internal void Replace(Transform old)
+    {
+        old.Invalidate();
+        CopyPlace(old);
+        Above = old.Above;
+        old.Siblings?.Replace(old, this);
+        _children = old._children;
+        foreach (var child in Children)
+            child.Above = this;
+        old._children = null;
+    }
+
+    internal virtual void CopyPlace(Transform from)
+    {
+        _localPosition = from.LocalPosition;
+        _localRotation = from._localRotation;
+        _localScale = from._localScale;
+    }
+
+    private protected void Invalidate()
+    {
+        if (!_isWatched)
+            return;
+        _isWatched = false;
+        _version++;
+        foreach (var child in Children)
+            child.Invalidate();
+    }
+
+    /// <summary>Who is watched has watched parents, or their changes would not arrive.</summary>
+    private protected void Watch()
+    {
+        for (var above = this; above is { _isWatched: false }; above = above.Above)
+            above._isWatched = true;
+    }
+
+    private static float3 Measure(Quaternion rotation, float3 x, float3 y, float3 z) => new(
+        Mathematics.Dot(Mathematics.Rotate(rotation, float3.UnitX), x),
+        Mathematics.Dot(Mathematics.Rotate(rotation, float3.UnitY), y),
+        Mathematics.Dot(Mathematics.Rotate(rotation, float3.UnitZ), z));
+
+    private float3 FromParent(float3 point)
+    {
+        var unscaled = Mathematics.Rotate(Mathematics.Inverse(_localRotation), point - LocalPosition);
+        return new(Divide(unscaled.X, _localScale.X), Divide(unscaled.Y, _localScale.Y), Divide(unscaled.Z, _localScale.Z));
+
+        static float Divide(float length, float scale) => scale == 0 ? 0 : length / scale;
+    }
+
+    private void KeepPlace(float4x4 matrix, Quaternion rotation)
+    {
+        Position = matrix.Translation;
+        Rotation = rotation;
+        var toParent = Above == null ? float4x4.Identity : Above.WorldToLocal;
+        var scale = Measure(
+            _localRotation, toParent.Direction(matrix.Direction(float3.UnitX)), toParent.Direction(matrix.Direction(float3.UnitY)),
+            toParent.Direction(matrix.Direction(float3.UnitZ)));
+        // Below a flattened parent nothing can be measured along that axis, and it must not stay flat afterwards.
+        LocalScale = new(
+            scale.X == 0 ? _localScale.X : scale.X, scale.Y == 0 ? _localScale.Y : scale.Y, scale.Z == 0 ? _localScale.Z : scale.Z);
+    }
+
+    private Transform? FindChild(ReadOnlySpan<char> name)
+    {
+        foreach (var child in Children)
+        {
+            if (name.SequenceEqual(child.GameObject.Name))
+                return child;
+        }
+        return null;
+    }
 }

@@ -1,0 +1,126 @@
+using System.Collections;
+using Engine.Machine;
+
+namespace Engine.Objects;
+
+/// <summary>
+/// A component with a life of its own. Its moments come in the order in which they stand here; an exception that leaves one is
+/// logged and ends only that one. Where a whole tree becomes active, all its behaviours are created before the first is enabled.
+/// Only a template's behaviours, and those of objects that were never active, have no moments at all.
+/// </summary>
+public abstract class Behaviour : Component
+{
+    private readonly BehaviourKind _kind;
+    private bool _isEnabled = true;
+    private bool _isStarted;
+
+    protected Behaviour() => _kind = BehaviourKind.Of(GetType());
+
+    /// <summary>The behaviour's own switch.</summary>
+    public bool Enabled
+    {
+        get => _isEnabled;
+        set
+        {
+            _isEnabled = value;
+            UpdateRunning();
+        }
+    }
+
+    public bool IsActiveAndEnabled => _isEnabled && !IsDestroyed && GameObject.IsActiveInHierarchy;
+
+    internal bool IsCreated { get; private set; }
+
+    /// <summary>Between its "enabled" and its "disabled" moment.</summary>
+    internal bool IsRunning { get; private set; }
+
+    /// <summary>The lists of the frame loop that hold this behaviour.</summary>
+    internal Moments Listed { get; set; }
+
+    internal int Order => _kind.Order;
+
+    internal bool HasRoutines { get; set; }
+
+    /// <summary>Starts a routine that ends with this behaviour. Its first step runs at once.</summary>
+    public Routine StartRoutine(IEnumerator steps) => Routines.Start(this, steps);
+
+    public void StopRoutine(Routine routine) => routine.Stop();
+
+    public void StopRoutine(IEnumerator steps) => Routines.Stop(this, steps);
+
+    /// <summary>Once, when the object is first active.</summary>
+    protected virtual void OnCreated() { }
+
+    protected virtual void OnEnabled() { }
+
+    /// <summary>Once, before the first frame in which it is enabled.</summary>
+    protected virtual void OnStarted() { }
+
+    protected virtual void OnFrame() { }
+
+    protected virtual void OnFixedStep() { }
+
+    protected virtual void OnLateFrame() { }
+
+    protected virtual void OnDisabled() { }
+
+    protected virtual void OnPaused(bool paused) { }
+
+    protected virtual void OnQuit() { }
+
+    /// <summary>Children came, went or changed their order.</summary>
+    protected virtual void OnChildrenChanged() { }
+
+    internal void Create()
+    {
+        if (IsCreated || IsDestroyed || !GameObject.IsActiveInHierarchy)
+            return;
+        IsCreated = true;
+        Run(Moments.Created);
+    }
+
+    /// <summary>Enables or disables it where its switch, its object or its end ask for that.</summary>
+    internal void UpdateRunning()
+    {
+        var runs = _isEnabled && IsCreated && !IsDestroyed && GameObject.IsAwake;
+        if (runs == IsRunning)
+            return;
+        IsRunning = runs;
+        if (runs)
+            FrameLoop.Add(this, _isStarted ? _kind.Overridden & ~Moments.Started : _kind.Overridden);
+        Run(runs ? Moments.Enabled : Moments.Disabled);
+    }
+
+    internal void NoticeChildren()
+    {
+        if (IsRunning && (_kind.Overridden & Moments.ChildrenChanged) != 0)
+            Run(Moments.ChildrenChanged);
+    }
+
+    internal void Run(Moments moment)
+    {
+        try
+        {
+            switch (moment)
+            {
+                case Moments.Frame: OnFrame(); break;
+                case Moments.LateFrame: OnLateFrame(); break;
+                case Moments.FixedStep: OnFixedStep(); break;
+                case Moments.Created: OnCreated(); break;
+                case Moments.Enabled: OnEnabled(); break;
+                case Moments.Started:
+                    _isStarted = true;
+                    OnStarted();
+                    break;
+                case Moments.Disabled: OnDisabled(); break;
+                case Moments.Paused: OnPaused(FrameLoop.IsPaused); break;
+                case Moments.Quit: OnQuit(); break;
+                case Moments.ChildrenChanged: OnChildrenChanged(); break;
+            }
+        }
+        catch (Exception exception)
+        {
+            ConsoleLog.Exception(exception);
+        }
+    }
+}

@@ -1,0 +1,56 @@
+using System.Reflection;
+
+namespace Engine.Objects;
+
+/// <summary>
+/// Behaviours with a lower order have their per-frame moments before others, whenever they were enabled. Without this the order is 0.
+/// </summary>
+[AttributeUsage(AttributeTargets.Class)]
+public sealed class FrameOrderAttribute(int order) : Attribute
+{
+    public int Order { get; } = order;
+}
+
+[Flags]
+internal enum Moments
+{
+    None = 0,
+    Created = 1,
+    Enabled = 2,
+    Started = 4,
+    Frame = 8,
+    FixedStep = 16,
+    LateFrame = 32,
+    Disabled = 64,
+    Paused = 128,
+    Quit = 256,
+    ChildrenChanged = 512,
+}
+
+/// <summary>What a type of behaviour takes part in, found out once. A behaviour costs nothing in a moment that it doesn't override.</summary>
+internal sealed class BehaviourKind
+{
+    private static readonly Dictionary<Type, BehaviourKind> Kinds = [];
+
+    private BehaviourKind(Type type)
+    {
+        Order = type.GetCustomAttribute<FrameOrderAttribute>()?.Order ?? 0;
+        foreach (var moment in Enum.GetValues<Moments>())
+        {
+            var parameters = moment == Moments.Paused ? new[] { typeof(bool) } : [];
+            var method = type.GetMethod("On" + moment, BindingFlags.Instance | BindingFlags.NonPublic, parameters);
+            if (method != null && method.DeclaringType != typeof(Behaviour))
+                Overridden |= moment;
+        }
+    }
+
+    public Moments Overridden { get; }
+    public int Order { get; }
+
+    public static BehaviourKind Of(Type type)
+    {
+        if (!Kinds.TryGetValue(type, out var kind))
+            Kinds.Add(type, kind = new(type));
+        return kind;
+    }
+}
