@@ -23,21 +23,21 @@ public abstract class Behaviour : Component
         set
         {
             _isEnabled = value;
-            UpdateRunning();
+            UpdateLive();
         }
     }
 
     public bool IsActiveAndEnabled => _isEnabled && !IsDestroyed && GameObject.IsActiveInHierarchy;
 
-    internal bool IsCreated { get; private set; }
+    internal bool WasCreated { get; private set; }
 
     /// <summary>Between its "enabled" and its "disabled" moment.</summary>
-    internal bool IsRunning { get; private set; }
+    internal bool IsLive { get; private set; }
 
     /// <summary>The lists of the frame loop that hold this behaviour.</summary>
-    internal Moments Listed { get; set; }
+    internal Moments ListedMoments { get; set; }
 
-    internal int Order => _kind.Order;
+    internal int FrameOrder => _kind.Order;
 
     internal bool HasRoutines { get; set; }
 
@@ -71,33 +71,33 @@ public abstract class Behaviour : Component
     /// <summary>Children came, went or changed their order.</summary>
     protected virtual void OnChildrenChanged() { }
 
-    internal void Create()
+    internal void RunCreated()
     {
-        if (IsCreated || IsDestroyed || !GameObject.IsActiveInHierarchy)
+        if (WasCreated || IsDestroyed || !GameObject.IsActiveInHierarchy)
             return;
-        IsCreated = true;
-        Run(Moments.Created);
+        WasCreated = true;
+        RunMoment(Moments.Created);
     }
 
     /// <summary>Enables or disables it where its switch, its object or its end ask for that.</summary>
-    internal void UpdateRunning()
+    internal void UpdateLive()
     {
-        var runs = _isEnabled && IsCreated && !IsDestroyed && GameObject.IsAwake;
-        if (runs == IsRunning)
+        var runs = _isEnabled && WasCreated && !IsDestroyed && GameObject.IsAwake;
+        if (runs == IsLive)
             return;
-        IsRunning = runs;
+        IsLive = runs;
         if (runs)
             FrameLoop.Add(this, _isStarted ? _kind.Overridden & ~Moments.Started : _kind.Overridden);
-        Run(runs ? Moments.Enabled : Moments.Disabled);
+        RunMoment(runs ? Moments.Enabled : Moments.Disabled);
     }
 
     internal void NoticeChildren()
     {
-        if (IsRunning && (_kind.Overridden & Moments.ChildrenChanged) != 0)
-            Run(Moments.ChildrenChanged);
+        if (IsLive && (_kind.Overridden & Moments.ChildrenChanged) != 0)
+            RunMoment(Moments.ChildrenChanged);
     }
 
-    internal void Run(Moments moment)
+    internal void RunMoment(Moments moment)
     {
         try
         {

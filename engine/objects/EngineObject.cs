@@ -13,7 +13,7 @@ public abstract class EngineObject
     public bool IsDestroyed { get; internal set; }
 
     /// <summary>While this object is being copied: its copy.</summary>
-    internal EngineObject? Copy { get; set; }
+    internal EngineObject? CopyInProgress { get; set; }
 
     /// <summary>
     /// Frees what the object holds outside managed memory. Runs once, at the end of the frame that destroyed it; never for a

@@ -75,9 +75,9 @@ public static class FrameLoop
 
     internal static void Add(Behaviour behaviour, Moments moments)
     {
-        if ((moments & ~behaviour.Listed & Moments.Started) != 0)
+        if ((moments & ~behaviour.ListedMoments & Moments.Started) != 0)
         {
-            behaviour.Listed |= Moments.Started;
+            behaviour.ListedMoments |= Moments.Started;
             Starting.Add(behaviour);
         }
         if ((moments & Moments.Frame) != 0)
@@ -94,9 +94,9 @@ public static class FrameLoop
         for (var i = 0; i < Starting.Count; i++)
         {
             var behaviour = Starting[i];
-            behaviour.Listed &= ~Moments.Started;
-            if (behaviour is { IsRunning: true, IsDestroyed: false })
-                behaviour.Run(Moments.Started);
+            behaviour.ListedMoments &= ~Moments.Started;
+            if (behaviour is { IsLive: true, IsDestroyed: false })
+                behaviour.RunMoment(Moments.Started);
         }
         Starting.Clear();
     }
@@ -111,8 +111,8 @@ public static class FrameLoop
         }
         foreach (var behaviour in behaviours)
         {
-            if (behaviour is { IsRunning: true, IsDestroyed: false })
-                behaviour.Run(moment);
+            if (behaviour is { IsLive: true, IsDestroyed: false })
+                behaviour.RunMoment(moment);
         }
     }
 

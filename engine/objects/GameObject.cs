@@ -133,15 +133,15 @@ public sealed class GameObject : EngineObject
         else
         {
             foreach (var thing in changed)
-                thing.UpdateRunning();
+                thing.UpdateLive();
         }
         Lifetime.Return(changed);
     }
 
-    internal void UpdateRunning()
+    internal void UpdateLive()
     {
         foreach (var component in _components)
-            (component as Behaviour)?.UpdateRunning();
+            (component as Behaviour)?.UpdateLive();
     }
 
     internal void NoticeChildren()
@@ -162,12 +162,12 @@ public sealed class GameObject : EngineObject
         foreach (var thing in things)
         {
             foreach (var component in thing._components)
-                (component as Behaviour)?.Create();
+                (component as Behaviour)?.RunCreated();
         }
         foreach (var thing in things)
             thing._isWaking = false;
         foreach (var thing in things)
-            thing.UpdateRunning();
+            thing.UpdateLive();
     }
 
     private void Collect(bool active, List<GameObject> changed)
@@ -200,8 +200,8 @@ public sealed class GameObject : EngineObject
         _components = [.. _components, component];
         if (component is Behaviour behaviour)
         {
-            behaviour.Create();
-            behaviour.UpdateRunning();
+            behaviour.RunCreated();
+            behaviour.UpdateLive();
         }
     }
 }

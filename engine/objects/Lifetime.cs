@@ -91,14 +91,14 @@ public static class Lifetime
     {
         if (thing is not GameObject root)
         {
-            (thing as Behaviour)?.UpdateRunning();
+            (thing as Behaviour)?.UpdateLive();
             End(thing);
             return;
         }
         var things = RentList();
         Collect(root, things);
         foreach (var one in things)
-            one.UpdateRunning();
+            one.UpdateLive();
         foreach (var one in things)
         {
             foreach (var component in one.Components)
@@ -120,7 +120,7 @@ public static class Lifetime
         if (thing is Behaviour behaviour)
         {
             Routines.StopAll(behaviour);
-            if (!behaviour.IsCreated)
+            if (!behaviour.WasCreated)
                 return;
         }
         try { thing.OnDestroyed(); }

@@ -12,9 +12,9 @@ internal sealed class MomentList(Moments moment)
 
     public void Add(Behaviour behaviour)
     {
-        if ((behaviour.Listed & moment) != 0)
+        if ((behaviour.ListedMoments & moment) != 0)
             return;
-        behaviour.Listed |= moment;
+        behaviour.ListedMoments |= moment;
         _added.Add(behaviour);
     }
 
@@ -25,15 +25,15 @@ internal sealed class MomentList(Moments moment)
         for (var i = 0; i < _count; i++)
         {
             var behaviour = items[i];
-            if (!behaviour.IsRunning || behaviour.IsDestroyed)
+            if (!behaviour.IsLive || behaviour.IsDestroyed)
             {
-                behaviour.Listed &= ~moment;
+                behaviour.ListedMoments &= ~moment;
                 continue;
             }
             if (kept != i)
                 items[kept] = behaviour;
             kept++;
-            behaviour.Run(moment);
+            behaviour.RunMoment(moment);
         }
         Array.Clear(items, kept, _count - kept);
         _count = kept;
@@ -46,7 +46,7 @@ internal sealed class MomentList(Moments moment)
         foreach (var behaviour in _added)
         {
             var place = _count++;
-            for (; place > 0 && _items[place - 1].Order > behaviour.Order; place--)
+            for (; place > 0 && _items[place - 1].FrameOrder > behaviour.FrameOrder; place--)
                 _items[place] = _items[place - 1];
             _items[place] = behaviour;
         }
