@@ -1,0 +1,207 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using Engine.Memory;
+using NativeMemory = Engine.Memory.NativeMemory;
+
+namespace Engine.Entities;
+
+/// <summary>A set of component types, and in a world the entities that have exactly these.</summary>
+public readonly unsafe record struct EntityArchetype
+{
+    private readonly nint _record;
+
+    internal EntityArchetype(Archetype* record) => _record = (nint)record;
+
+    public Archetype* Record => (Archetype*)_record;
+
+    /// <summary>The numbers of the types, in the order in which the chunks hold them. The first is the entity's own.</summary>
+    public ReadOnlySpan<int> Types => new(Record->Types, Record->TypesCount);
+}
+
+/// <summary>
+/// How the chunks of an archetype are laid out: the array of type i begins at its offset in the data area and has its size for every
+/// entity. Others read it through the offsets of the public fields, so they are fixed. The rest is filled with our own.
+/// All chunks but the last are full.
+/// </summary>
+[StructLayout(LayoutKind.Explicit, Size = 320)]
+public unsafe struct Archetype
+{
+    internal const int Absent = 255;
+    internal const int MaxTypes = 254;
+    private const int ArrayAlignment = 64;
+
+    [FieldOffset(136)] public int* Types;
+    [FieldOffset(200)] public int TypesCount;
+    [FieldOffset(232)] public int* Offsets;
+    [FieldOffset(240)] public ushort* SizeOfs;
+    [FieldOffset(248)] public int* BufferCapacities;
+
+    [FieldOffset(0)] internal UnmanagedList<nint> Chunks;
+    [FieldOffset(32)] internal Chunk* LastChunk;
+    [FieldOffset(40)] internal int ChunkCapacity;
+    /// <summary>By type number, the place of the type in the lists above.</summary>
+    [FieldOffset(48)] internal byte* Places;
+    [FieldOffset(56)] internal int PlacesCount;
+    /// <summary>The index of the value that all entities share, or 0.</summary>
+    [FieldOffset(60)] internal int SharedValue;
+    /// <summary>From here to the next of these four lie the buffers, then the managed components, then what takes no room.</summary>
+    [FieldOffset(64)] internal int FirstBuffer;
+    [FieldOffset(68)] internal int FirstManaged;
+    [FieldOffset(72)] internal int FirstEmpty;
+    /// <summary>Where an entity goes that gains or loses a type.</summary>
+    [FieldOffset(80)] internal UnmanagedList<Neighbour> Neighbours;
+    /// <summary>How a row moves within the archetype.</summary>
+    [FieldOffset(112)] internal RowCopy Copy;
+
+    internal readonly int EntityCount => LastChunk == null ? 0 : (Chunks.Count - 1) * ChunkCapacity + LastChunk->Count;
+
+    internal readonly ChunkView ChunkAt(int index) => new((Chunk*)Chunks.Array[index]);
+
+    internal readonly int PlaceOf(int typeIndex) => (uint)typeIndex < (uint)PlacesCount ? Places[typeIndex] : Absent;
+
+    internal readonly bool Has(int typeIndex) => PlaceOf(typeIndex) != Absent;
+
+    /// <summary>Makes the record for types that stand in the order of <see cref="Order"/>.</summary>
+    internal static Archetype* Create(ReadOnlySpan<int> types, int sharedValue)
+    {
+        if (types.Length > MaxTypes)
+            throw new InvalidOperationException($"An archetype can't have {types.Length} types; {MaxTypes} are the most.");
+        var archetype = NativeMemory.AllocateZeroed<Archetype>(1, AllocatorKind.Persistent);
+        archetype->Chunks = new(1, AllocatorKind.Persistent);
+        archetype->Neighbours = new(4, AllocatorKind.Persistent);
+        archetype->SharedValue = sharedValue;
+        archetype->TypesCount = types.Length;
+        archetype->Types = NativeMemory.AllocateZeroed<int>(types.Length, AllocatorKind.Persistent);
+        archetype->Offsets = NativeMemory.AllocateZeroed<int>(types.Length, AllocatorKind.Persistent);
+        archetype->SizeOfs = NativeMemory.AllocateZeroed<ushort>(types.Length, AllocatorKind.Persistent);
+        archetype->BufferCapacities = NativeMemory.AllocateZeroed<int>(types.Length, AllocatorKind.Persistent);
+        archetype->PlacesCount = ComponentRegistry.Count;
+        archetype->Places = NativeMemory.AllocateZeroed<byte>(archetype->PlacesCount, AllocatorKind.Persistent);
+        new Span<byte>(archetype->Places, archetype->PlacesCount).Fill(Absent);
+
+        for (var i = 0; i < types.Length; i++)
+        {
+            var info = ComponentRegistry.Info(types[i]);
+            archetype->Types[i] = types[i];
+            archetype->SizeOfs[i] = (ushort)info.Size;
+            archetype->BufferCapacities[i] = info.InlineCapacity;
+            archetype->Places[types[i]] = (byte)i;
+            archetype->FirstBuffer += info.Kind < ComponentKind.Buffer ? 1 : 0;
+            archetype->FirstManaged += info.Kind < ComponentKind.Managed ? 1 : 0;
+            archetype->FirstEmpty += info.Kind < ComponentKind.Tag ? 1 : 0;
+        }
+        LayOut(archetype);
+        archetype->Copy = new(archetype, archetype);
+        return archetype;
+    }
+
+    internal static void Free(Archetype* archetype)
+    {
+        NativeMemory.Free(archetype->Types, AllocatorKind.Persistent);
+        NativeMemory.Free(archetype->Offsets, AllocatorKind.Persistent);
+        NativeMemory.Free(archetype->SizeOfs, AllocatorKind.Persistent);
+        NativeMemory.Free(archetype->BufferCapacities, AllocatorKind.Persistent);
+        NativeMemory.Free(archetype->Places, AllocatorKind.Persistent);
+        archetype->Chunks.Dispose();
+        archetype->Copy.Free();
+        for (var i = 0; i < archetype->Neighbours.Count; i++)
+            archetype->Neighbours.Array[i].Copy.Free();
+        archetype->Neighbours.Dispose();
+        NativeMemory.Free(archetype, AllocatorKind.Persistent);
+    }
+
+    /// <summary>The entity first, then by kind, then by number.</summary>
+    internal static int Order(int a, int b)
+    {
+        var kinds = ComponentRegistry.Info(a).Kind.CompareTo(ComponentRegistry.Info(b).Kind);
+        return kinds != 0 ? kinds : a.CompareTo(b);
+    }
+
+    private static void LayOut(Archetype* archetype)
+    {
+        var rowBytes = 0;
+        for (var i = 0; i < archetype->TypesCount; i++)
+            rowBytes += archetype->SizeOfs[i];
+        var capacity = (Chunk.Bytes - Chunk.DataOffset) / rowBytes;
+        while (capacity > 0 && !Fits(archetype, capacity))
+            capacity--;
+        if (capacity == 0)
+            throw new InvalidOperationException($"An entity of {rowBytes} bytes doesn't fit into a chunk.");
+        archetype->ChunkCapacity = capacity;
+    }
+
+    private static bool Fits(Archetype* archetype, int capacity)
+    {
+        var offset = 0;
+        for (var i = 0; i < archetype->TypesCount; i++)
+        {
+            archetype->Offsets[i] = offset;
+            // C# reads and writes a byte for a struct without fields. All tags have this array, so that it hurts nobody.
+            var size = Math.Max((int)archetype->SizeOfs[i], 1);
+            if (i < archetype->FirstEmpty || i == archetype->TypesCount - 1)
+                offset = (offset + size * capacity + ArrayAlignment - 1) & -ArrayAlignment;
+        }
+        return offset <= Chunk.Bytes - Chunk.DataOffset;
+    }
+
+    internal readonly struct Neighbour(int typeIndex, Archetype* archetype, RowCopy copy)
+    {
+        public readonly int TypeIndex = typeIndex;
+        public readonly Archetype* Archetype = archetype;
+        public readonly RowCopy Copy = copy;
+    }
+}
+
+/// <summary>Carries over what two archetypes have in common.</summary>
+internal readonly unsafe struct RowCopy
+{
+    private readonly Part* _parts;
+    private readonly int _count;
+
+    public RowCopy(Archetype* from, Archetype* to)
+    {
+        _parts = NativeMemory.AllocateZeroed<Part>(to->FirstEmpty, AllocatorKind.Persistent);
+        for (var place = 0; place < to->FirstEmpty; place++)
+        {
+            var source = from->PlaceOf(to->Types[place]);
+            if (source != Archetype.Absent)
+                _parts[_count++] = new(Chunk.DataOffset + from->Offsets[source], Chunk.DataOffset + to->Offsets[place], to->SizeOfs[place]);
+        }
+    }
+
+    public void Free() => NativeMemory.Free(_parts, AllocatorKind.Persistent);
+
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    public void Copy(Chunk* from, int fromRow, Chunk* to, int toRow, int rows = 1)
+    {
+        for (var part = _parts; part < _parts + _count; part++)
+            CopyBytes((byte*)from + part->From + fromRow * part->Size, (byte*)to + part->To + toRow * part->Size, rows * part->Size);
+    }
+
+    /// <summary>Most components are a few words, for which a call costs more than the copying.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    private static void CopyBytes(byte* from, byte* to, int bytes)
+    {
+        switch (bytes)
+        {
+            case 4:
+                *(int*)to = *(int*)from;
+                break;
+            case 8:
+                *(long*)to = *(long*)from;
+                break;
+            case 12:
+                *(long*)to = *(long*)from;
+                *(int*)(to + 8) = *(int*)(from + 8);
+                break;
+            case 16:
+                *(Int128*)to = *(Int128*)from;
+                break;
+            default:
+                Unsafe.CopyBlockUnaligned(to, from, (uint)bytes);
+                break;
+        }
+    }
+
+    private readonly record struct Part(int From, int To, int Size);
+}

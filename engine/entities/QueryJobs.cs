@@ -1,0 +1,116 @@
+using Engine.Jobs;
+using Engine.Machine;
+
+namespace Engine.Entities;
+
+/// <summary>Work on the entities of a query, a batch at a time. A batch is a whole chunk.</summary>
+public interface IBatchJob
+{
+    void Execute(ChunkView batch, int index);
+}
+
+/// <summary>Work on the chunks of a query that also needs to know how many of the query's entities come before the chunk.</summary>
+public interface IChunkJob
+{
+    void Execute(ChunkView chunk, int index, int firstEntity);
+}
+
+public readonly partial record struct EntityQuery
+{
+    /// <inheritdoc cref="ScheduleChunks"/>
+    public JobHandle ScheduleBatches<T>(T job, JobHandle after = default, bool parallel = true) where T : struct, IBatchJob =>
+        ScheduleChunks(new Batches<T>(job), after, parallel);
+
+    /// <summary>
+    /// Spreads the chunks over the workers, or lets one worker visit them in order with one copy of the job. An exception ends the work
+    /// on its chunk.
+    /// </summary>
+    public JobHandle ScheduleChunks<T>(T job, JobHandle after = default, bool parallel = true) where T : struct, IChunkJob => parallel
+        ? JobSystem.ScheduleParallelFor(new AnyOrder<T>(this, job), CountChunks(), 1, after)
+        : JobSystem.Schedule(new InOrder<T>(this, job), after);
+
+    /// <inheritdoc cref="RunChunks"/>
+    public void RunBatches<T>(T job) where T : struct, IBatchJob => RunChunks(new Batches<T>(job));
+
+    /// <summary>Waits for all jobs and then works here, in order. What the job throws comes through.</summary>
+    public void RunChunks<T>(T job) where T : struct, IChunkJob
+    {
+        JobSystem.CompleteAll();
+        var chunks = new ChunkWalk(this);
+        for (var i = 0; chunks.MoveTo(i); i++)
+            job.Execute(chunks.Current, i, chunks.FirstEntity);
+    }
+
+    private int CountChunks()
+    {
+        var count = 0;
+        for (var i = 0; i < ArchetypeCount; i++)
+            count += ArchetypeAt(i).Chunks.Count;
+        return count;
+    }
+
+    private struct Batches<T>(T job) : IChunkJob where T : struct, IBatchJob
+    {
+        private T _job = job;
+
+        public void Execute(ChunkView chunk, int index, int firstEntity) => _job.Execute(chunk, index);
+    }
+
+    private struct AnyOrder<T>(EntityQuery query, T job) : IJobFor where T : struct, IChunkJob
+    {
+        private ChunkWalk _chunks = new(query);
+        private T _job = job;
+
+        public void Execute(int index)
+        {
+            _chunks.MoveTo(index);
+            _job.Execute(_chunks.Current, index, _chunks.FirstEntity);
+        }
+    }
+
+    private struct InOrder<T>(EntityQuery query, T job) : IJob where T : struct, IChunkJob
+    {
+        private ChunkWalk _chunks = new(query);
+        private T _job = job;
+
+        public void Execute()
+        {
+            for (var i = 0; _chunks.MoveTo(i); i++)
+            {
+                try { _job.Execute(_chunks.Current, i, _chunks.FirstEntity); }
+                catch (Exception exception) { ConsoleLog.Exception(exception); }
+            }
+        }
+    }
+}
+
+/// <summary>Goes forward over the chunks of a query.</summary>
+internal struct ChunkWalk(EntityQuery query)
+{
+    private int _archetype;
+    private int _chunksBefore;
+    private int _entitiesBefore;
+
+    public ChunkView Current { get; private set; }
+
+    public int FirstEntity { get; private set; }
+
+    /// <summary>Goes to a chunk by its place in the query, at or after the current one. False behind the last.</summary>
+    public bool MoveTo(int index)
+    {
+        for (; _archetype < query.ArchetypeCount; _archetype++)
+        {
+            ref var archetype = ref query.ArchetypeAt(_archetype);
+            var place = index - _chunksBefore;
+            if (place < archetype.Chunks.Count)
+            {
+                Current = archetype.ChunkAt(place);
+                FirstEntity = _entitiesBefore + place * archetype.ChunkCapacity;
+                return true;
+            }
+            _chunksBefore += archetype.Chunks.Count;
+            _entitiesBefore += archetype.EntityCount;
+        }
+        return false;
+    }
+}

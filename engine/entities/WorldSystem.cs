@@ -1,0 +1,118 @@
+using Engine.Jobs;
+using Engine.Machine;
+using Engine.Memory;
+
+namespace Engine.Entities;
+
+/// <summary>A system that is an object: it runs on the main thread and may hand jobs to the workers.</summary>
+public abstract class WorldSystem
+{
+    private EntityWorld? _world;
+    private bool _isRunning;
+
+    /// <summary>Available from the create step on.</summary>
+    public ref SystemState State => ref (_world ?? throw new InvalidOperationException($"{this} isn't in a world.")).State;
+
+    public void Update()
+    {
+        State.World.Version++;
+        if (!_isRunning)
+        {
+            _isRunning = true;
+            OnStartRunning();
+        }
+        OnUpdate();
+    }
+
+    protected virtual void OnCreate() { }
+
+    /// <summary>Before the first update.</summary>
+    protected virtual void OnStartRunning() { }
+
+    /// <summary>Before the system is destroyed, if it has been updated.</summary>
+    protected virtual void OnStopRunning() { }
+
+    protected virtual void OnDestroy() { }
+
+    protected abstract void OnUpdate();
+
+    internal void Create(EntityWorld world)
+    {
+        _world = world;
+        OnCreate();
+    }
+
+    internal void Destroy()
+    {
+        if (_isRunning)
+            Try(OnStopRunning);
+        Try(OnDestroy);
+    }
+
+    /// <summary>What a system throws ends only this step of it.</summary>
+    internal static void Try(Action step)
+    {
+        try { step(); }
+        catch (Exception exception) { ConsoleLog.Exception(exception); }
+    }
+}
+
+/// <summary>A system that is a value in native memory, at an address that stays.</summary>
+public interface IUnmanagedSystem
+{
+    void OnCreate(ref SystemState state);
+    void OnUpdate(ref SystemState state);
+    void OnDestroy(ref SystemState state);
+}
+
+internal sealed unsafe class UnmanagedSystem<T> : WorldSystem where T : unmanaged, IUnmanagedSystem
+{
+    public T* Value { get; private set; }
+
+    protected override void OnCreate()
+    {
+        Value = NativeMemory.AllocateZeroed<T>(1, AllocatorKind.Persistent);
+        try { Value->OnCreate(ref State); }
+        catch
+        {
+            NativeMemory.Free(Value, AllocatorKind.Persistent);
+            throw;
+        }
+    }
+
+    protected override void OnUpdate() => Value->OnUpdate(ref State);
+
+    protected override void OnDestroy()
+    {
+        try { Value->OnDestroy(ref State); }
+        finally { NativeMemory.Free(Value, AllocatorKind.Persistent); }
+    }
+}
+
+/// <summary>Names a system of a world, whatever its kind.</summary>
+public readonly record struct SystemHandle
+{
+    internal readonly int Index;
+
+    internal SystemHandle(int index) => Index = index;
+}
+
+/// <summary>
+/// Updates its systems in the order in which they were added, and ends with all their jobs done. A system that throws is logged, and
+/// the next one goes on.
+/// </summary>
+public class SystemGroup : WorldSystem
+{
+    private readonly List<(WorldSystem System, Action Update)> _systems = [];
+
+    public void Add(WorldSystem system) => _systems.Add((system, system.Update));
+
+    public void Add(SystemHandle system) => Add(State.World.Find(system));
+
+    protected override void OnUpdate()
+    {
+        foreach (var (_, update) in _systems)
+            Try(update);
+        JobSystem.CompleteAll();
+    }
+}

@@ -1,0 +1,36 @@
+using Engine.Entities;
+
+namespace Engine.Tests.Entities;
+
+public class ComponentRegistryTests
+{
+    [Fact]
+    public void Types_are_numbered_by_full_name_and_keep_their_numbers()
+    {
+        ComponentRegistry.Register(typeof(Velocity).Assembly);
+        Type[] ours = [typeof(Ballast), typeof(Health), typeof(Item), typeof(Look), typeof(Marked), typeof(Owner), typeof(Velocity)];
+        var numbers = ours.Select(ComponentRegistry.IndexOf).ToArray();
+        Assert.Equal(numbers.Order(), numbers);
+        Assert.True(ComponentRegistry.IndexOf<Translation>() < numbers[0]);
+
+        ComponentRegistry.Register(typeof(Velocity).Assembly);
+        Assert.Equal(numbers, ours.Select(ComponentRegistry.IndexOf));
+        Assert.Equal(numbers[^1], ComponentRegistry.IndexOf<Velocity>());
+        Assert.Throws<InvalidOperationException>(() => ComponentRegistry.IndexOf<string>());
+    }
+
+    [Fact]
+    public void The_registry_knows_sizes_tags_and_buffers()
+    {
+        ComponentRegistry.Register(typeof(Velocity).Assembly);
+        Assert.Equal((12, false, false), Describe<Velocity>());
+        Assert.Equal((0, true, false), Describe<Marked>());
+        Assert.Equal((8, false, true), Describe<Item>());
+
+        static (int, bool, bool) Describe<T>()
+        {
+            var index = ComponentRegistry.IndexOf<T>();
+            return (ComponentRegistry.SizeOf(index), ComponentRegistry.IsTag(index), ComponentRegistry.IsBuffer(index));
+        }
+    }
+}
