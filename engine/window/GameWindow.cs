@@ -1,4 +1,5 @@
 using System.Runtime.InteropServices;
+using Engine.Input;
 using SDL;
 using Silk.NET.OpenGL;
 using static SDL.SDL3;
@@ -29,6 +30,7 @@ public sealed unsafe class GameWindow : IDisposable
             if (_context is null)
                 throw new PlatformException($"The graphics driver lacks OpenGL 4.3: {SDL_GetError()}.");
             Gl = GL.GetApi(name => SDL_GL_GetProcAddress(name));
+            InputQueue.Resize(PixelSize.Width, PixelSize.Height);
         }
         catch
         {
@@ -48,6 +50,20 @@ public sealed unsafe class GameWindow : IDisposable
             SDL_GetWindowSizeInPixels(_window, &width, &height);
             return (width, height);
         }
+    }
+
+    /// <summary>Hands the player's input to the next frame. False once the player has closed the window.</summary>
+    public bool TakeEvents()
+    {
+        SdlInput.ServeTextFields(_window);
+        SDL_Event news;
+        while (SDL_PollEvent(&news))
+        {
+            if (news.Type == SDL_EventType.SDL_EVENT_QUIT)
+                return false;
+            SdlInput.Hand(news, _window);
+        }
+        return true;
     }
 
     /// <summary>Sleeps until the window has news, and takes it all. False once the player has closed the window.</summary>

@@ -1,0 +1,161 @@
+using Engine.Input;
+using Engine.Machine;
+using Engine.Objects;
+
+namespace Engine.Tests.Input;
+
+public sealed class InputTests : IDisposable
+{
+    private readonly IClock _clock = GameTime.Clock;
+    private readonly HandClock _hand = new();
+
+    public InputTests()
+    {
+        GameTime.Clock = _hand;
+        InputQueue.LoseFocus();
+        Frame();
+        Frame();
+    }
+
+    public void Dispose()
+    {
+        Touches.MultiTouchEnabled = true;
+        GameTime.Clock = _clock;
+    }
+
+    [Fact]
+    public void The_held_left_button_is_touch_0()
+    {
+        InputQueue.MovePointer(new(100, 50));
+        InputQueue.Press(PointerButton.Left);
+        Assert.Equal([new Touch(0, TouchPhase.Began, new(100, 50), default)], Frame());
+        Assert.Equal([new Touch(0, TouchPhase.Stationary, new(100, 50), default)], Frame());
+
+        InputQueue.MovePointer(new(110, 50));
+        InputQueue.MovePointer(new(110, 70));
+        Assert.Equal([new Touch(0, TouchPhase.Moved, new(110, 70), new(10, 20))], Frame());
+
+        InputQueue.Release(PointerButton.Left);
+        Assert.Equal([new Touch(0, TouchPhase.Ended, new(110, 70), default)], Frame());
+        Assert.Empty(Frame());
+    }
+
+    [Fact]
+    public void What_happens_within_one_frame_is_still_seen_step_by_step()
+    {
+        InputQueue.MovePointer(new(5, 5));
+        for (var click = 0; click < 2; click++)
+        {
+            InputQueue.Press(PointerButton.Left);
+            InputQueue.MovePointer(new(8, 5));
+            InputQueue.Release(PointerButton.Left);
+        }
+        Assert.Equal([TouchPhase.Began], Phases());
+        Assert.Equal([TouchPhase.Ended], Phases());
+        Assert.Equal([TouchPhase.Began], Phases());
+        Assert.Equal([TouchPhase.Ended], Phases());
+        Assert.Empty(Phases());
+    }
+
+    [Theory]
+    [InlineData(1)]
+    [InlineData(-1)]
+    public void The_wheel_is_a_pinch_of_two_that_ends_when_it_rests(int notches)
+    {
+        InputQueue.MovePointer(new(300, 400));
+        InputQueue.TurnWheel(new(0, notches));
+        var begun = Frame();
+        Assert.Equal([TouchPhase.Began, TouchPhase.Began], begun.Select(touch => touch.Phase));
+
+        var now = begun;
+        for (var frame = 0; frame < 15; frame++)
+        {
+            now = Frame();
+            Assert.Equal(2, now.Length);
+        }
+        Assert.All(now, touch => Assert.True(touch.IsWheel && touch.Position is { X: >= 0, Y: 400 }));
+        Assert.Equal(80f * notches, Distance(now) - Distance(begun), 0.01f);
+
+        for (var frame = 0; frame < 10; frame++)
+            now = Frame();
+        Assert.Empty(now);
+
+        static float Distance(Touch[] touches) => float2.Distance(touches[0].Position, touches[1].Position);
+    }
+
+    [Fact]
+    public void A_press_ends_the_pinch_before_it_begins_as_touch_0()
+    {
+        InputQueue.TurnWheel(new(0, 1));
+        Frame();
+        InputQueue.Press(PointerButton.Left);
+        Assert.Equal([TouchPhase.Ended, TouchPhase.Ended], Phases());
+        Assert.Equal([0], Frame().Select(touch => touch.Id));
+        InputQueue.TurnWheel(new(0, 1));
+        Frame();
+        Assert.Single(Frame());
+    }
+
+    [Fact]
+    public void Without_multi_touch_only_the_first_finger_counts()
+    {
+        InputQueue.PutFinger(71, new(10, 10));
+        InputQueue.PutFinger(72, new(20, 20));
+        Assert.Equal(2, Frame().Length);
+
+        Touches.MultiTouchEnabled = false;
+        Assert.Equal([TouchPhase.Stationary, TouchPhase.Cancelled], Phases());
+        InputQueue.PutFinger(73, new(30, 30));
+        InputQueue.MoveFinger(72, new(21, 21));
+        Assert.Equal(new(10, 10), Assert.Single(Frame()).Position);
+
+        Touches.MultiTouchEnabled = true;
+        InputQueue.LiftFinger(71);
+        InputQueue.LiftFinger(72);
+        InputQueue.PutFinger(74, new(40, 40));
+        Assert.Equal([(0, TouchPhase.Ended), (1, TouchPhase.Began)], Frame().Select(touch => (touch.Id, touch.Phase)));
+    }
+
+    [Fact]
+    public void A_text_field_reads_keys_and_text_in_order()
+    {
+        InputQueue.Press(Key.Control);
+        InputQueue.Press(Key.A);
+        InputQueue.Release(Key.A);
+        InputQueue.Release(Key.Control);
+        InputQueue.Compose("gang", 4);
+        Frame();
+        Assert.Equal([new(Key.Control, false, true), new(Key.A, false, true)], Keys.Strokes.ToArray());
+        Assert.True(Keys.WasPressed(Key.A) && Keys.WasReleased(Key.A) && !Keys.IsHeld(Key.A));
+        Assert.Equal("gang", TextInput.Composition);
+
+        InputQueue.Type("钢");
+        InputQueue.Press(Key.Backspace);
+        InputQueue.Press(Key.Backspace);
+        Frame();
+        Assert.Equal([new(Key.None, false, false, "钢"), new(Key.Backspace, false, false), new(Key.Backspace, false, false)],
+            Keys.Strokes.ToArray());
+        Assert.Equal("", TextInput.Composition);
+
+        Frame();
+        Assert.True(Keys.Strokes.IsEmpty && Keys.IsHeld(Key.Backspace) && !Keys.WasPressed(Key.Backspace));
+        InputQueue.LoseFocus();
+        Frame();
+        Assert.True(Keys.WasReleased(Key.Backspace) && !Keys.IsHeld(Key.Backspace));
+    }
+
+    private Touch[] Frame()
+    {
+        _hand.Seconds += 1 / 60.0;
+        FrameLoop.Run();
+        return Touches.All.ToArray();
+    }
+
+    private IEnumerable<TouchPhase> Phases() => Frame().Select(touch => touch.Phase);
+
+    private sealed class HandClock : IClock
+    {
+        public double Seconds { get; set; }
+        public DateTime UtcNow => DateTime.UnixEpoch.AddSeconds(Seconds);
+    }
+}
