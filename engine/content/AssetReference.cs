@@ -3,6 +3,7 @@ using Engine.Objects;
 namespace Engine.Content;
 
 /// <summary>Names an asset by its GUID without loading it. Content refers to what it needs later in this way.</summary>
+[Authored]
 public class AssetReference(string guid = "")
 {
     public string Guid { get; } = guid;

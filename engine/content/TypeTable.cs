@@ -13,6 +13,12 @@ public static class TypeTable
     public static Type? Find(string name) => throw new NotImplementedException();
 }
 
-/// <summary>Content may make objects of this type and of those that derive from it.</summary>
+/// <summary>
+/// Content may make objects of this type and of those that derive from it. They belong to what holds them and are copied with it.
+/// </summary>
 [AttributeUsage(AttributeTargets.Class | AttributeTargets.Interface)]
-public sealed class AuthoredAttribute : Attribute;
+public sealed class AuthoredAttribute : Attribute
+{
+    public static bool Covers(Type type) =>
+        type.IsDefined(typeof(AuthoredAttribute)) || Array.Exists(type.GetInterfaces(), i => i.IsDefined(typeof(AuthoredAttribute)));
+}

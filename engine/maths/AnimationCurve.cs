@@ -1,9 +1,12 @@
+using Engine.Content;
+
 namespace Engine.Maths;
 
 /// <summary>A point of a curve, with the slopes in which the curve arrives and leaves.</summary>
 public record struct CurveKey(float Time, float Value, float InTangent = 0, float OutTangent = 0);
 
 /// <summary>A smooth line through authored points. Before the first and after the last it stays level.</summary>
+[Authored]
 public sealed class AnimationCurve
 {
     /// <summary>In the order of their times.</summary>

@@ -16,7 +16,7 @@ public static class Lifetime
     /// Copies an object with everything below it. References inside the original become references inside the copy; assets stay
     /// shared. A component stands for its whole object. The copy of an active template is created and enabled inside this call.
     /// </summary>
-    public static T Instantiate<T>(T original, Transform? parent = null) where T : EngineObject => throw new NotImplementedException();
+    public static T Instantiate<T>(T original, Transform? parent = null) where T : EngineObject => Copying.Instantiate(original, parent);
 
     /// <summary>
     /// The object is missing from now on, it has left its parent, and nothing calls it any more. Its last moments run at the end of

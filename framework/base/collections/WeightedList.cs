@@ -1,4 +1,5 @@
 using System.Collections;
+using Engine.Content;
 
 namespace Framework.Base;
 
@@ -51,6 +52,7 @@ public class WeightedList<T> : IList<T>
 
     IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
 
+    [Authored]
     public class WeightItem
     {
         public int weight;

@@ -10,7 +10,6 @@ public sealed class MomentTests : Stage
         var thing = new GameObject(name, parent);
         thing.SetActive(false);
         var actor = thing.AddComponent<Actor>();
-        actor.Stage = this;
         return actor;
     }
 

@@ -11,6 +11,7 @@ public class Stage : IClock, IDisposable
 
     public Stage()
     {
+        Actor.Stage = this;
         GameTime.Clock = this;
         ConsoleLog.Written += Logged;
         FrameLoop.Run();
@@ -54,8 +55,10 @@ public class Stage : IClock, IDisposable
 /// <summary>Notes its moments, and does in one of them what the test asks for.</summary>
 public class Actor : Behaviour
 {
-    public Stage? Stage;
-    public Dictionary<string, Action<Actor>> Deeds = [];
+    /// <summary>A copy notes its moments on the same stage.</summary>
+    public static Stage? Stage { get; set; }
+
+    public Dictionary<string, Action<Actor>> Deeds { get; } = [];
 
     private void Note(string moment)
     {
