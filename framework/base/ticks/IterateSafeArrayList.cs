@@ -1,4 +1,5 @@
 using System.Collections;
+using System.Diagnostics.CodeAnalysis;
 
 namespace Framework.Base;
 
@@ -137,16 +138,20 @@ public class IterateSafeArrayList<T>(int capcity) : IList<T>
 
         public bool MoveNext()
         {
+            var found = Next(out var value);
+            Iterator!.Value = value;
+            return found;
+        }
+
+        /// <summary>The step without keeping the element as the current one, which costs as much as the step itself.</summary>
+        internal bool Next([MaybeNullWhen(false)] out T value)
+        {
             var iterator = Iterator!;
             var list = iterator.context!;
             var next = ++iterator.cursor;
-            if (next >= list._size)
-            {
-                iterator.Value = default;
-                return false;
-            }
-            iterator.Value = list._items[next];
-            return true;
+            var found = next < list._size;
+            value = found ? list._items[next] : default;
+            return found;
         }
 
         public void Reset() => Iterator!.cursor = -1;

@@ -84,9 +84,15 @@ public abstract class TickDriver<T> : IComparer<T> where T : class
 
     private void Pass(IterateSafeArrayList<T> list)
     {
-        foreach (var ele in list)
+        using var walk = list.GetEnumerator();
+        while (true)
         {
-            try { Execute(ele); }
+            try
+            {
+                while (walk.Next(out var ele))
+                    Execute(ele);
+                return;
+            }
             catch (Exception exception) { Log.Exception(exception); }
         }
     }
