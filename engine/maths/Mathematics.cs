@@ -109,7 +109,10 @@ public static class Mathematics
         }
     }
 
-    /// <summary>The rotation whose forward is the given one, which has to have a length of 1, as near to up as that allows.</summary>
+    /// <summary>
+    /// The rotation whose forward is the given one, as near to up as that allows. Forward is taken as it is: with another length than 1
+    /// it gives a quaternion that stretches too. Parallel to up it gives not-a-number.
+    /// </summary>
     public static Quaternion LookRotation(float3 forward, float3 up)
     {
         var right = Normalise(Cross(up, forward));

@@ -53,13 +53,15 @@ public class AsyncGroup<TAwaiter> : AsyncAwaitable<TAwaiter>, IAsyncGroup, IAsyn
 
     public void OnAsyncCompleted(IAsync aAsync)
     {
+        // An operation that runs again still calls the groups of its former runs.
+        if (elements?.Remove(aAsync) != true)
+            return;
         if (aAsync.Exception != null)
         {
             if (Exception is not AsyncGroupException failures)
                 Exception = failures = new();
             failures.AddException(aAsync.Exception);
         }
-        elements!.Remove(aAsync);
         Check();
     }
 

@@ -84,6 +84,20 @@ public sealed class AsyncTests : IDisposable
     }
 
     [Fact]
+    public void An_operation_that_runs_again_calls_its_listeners_again_but_leaves_a_completed_group_alone()
+    {
+        var (engine, group) = (new Restartable(), new AsyncGroup());
+        engine.On(_ => _journal.Write("run"));
+        engine.Join(group);
+        group.End();
+        engine.Completed();
+        engine.Restart();
+        engine.Completed();
+        Assert.Equal("run run", _journal.Read());
+        Assert.Empty(_journal.Errors);
+    }
+
+    [Fact]
     public void A_failure_that_a_group_comes_too_late_for_is_logged()
     {
         _work.Exception = new InvalidDataException("torn page");
@@ -154,6 +168,11 @@ public sealed class AsyncTests : IDisposable
     private sealed class Listener(Journal journal, string name) : IAsyncListener
     {
         public void OnAsyncCompleted(IAsync aAsync) => journal.Write(name);
+    }
+
+    private sealed class Restartable : Async
+    {
+        public void Restart() => IsCompleted = false;
     }
 
     private sealed class Request : AsyncAwaitable<AwaiterResultable<int>>, IAsyncResultable<int>

@@ -172,6 +172,17 @@ public sealed class NodeTreeTests : IDisposable
     }
 
     [Fact]
+    public void What_is_stopped_while_it_starts_is_not_ticked()
+    {
+        _a.Starting = () => _root.runner.Active = false;
+        Run();
+        Assert.EndsWith("start-root start-a end-root end-a", _lastRun);
+
+        DriverHelper.Update();
+        Assert.Equal("", _journal.Read());
+    }
+
+    [Fact]
     public void A_removed_component_stops_and_stays_loaded()
     {
         Run();
