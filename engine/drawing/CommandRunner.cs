@@ -7,6 +7,7 @@ namespace Engine.Drawing;
 internal sealed class CommandRunner(IDrawingDevice device)
 {
     private readonly Dictionary<int, RenderTexture> _temporaries = [];
+    private readonly Material _copy = new(Shader.Get("Copy"));
     private ViewValues _view;
 
     public void Run(CommandList commands)
@@ -112,21 +113,23 @@ internal sealed class CommandRunner(IDrawingDevice device)
         if (Find(command.Target) is not RenderTexture target)
             return;
         var source = Find(command.Source);
-        if (command.Material is not { } material)
+        if (source == target)
         {
-            if (source is not null && source != target)
-                device.Copy(source, target);
-            return;
+            if (command.Material is null)
+                return;
+            // Nothing can be read and written at once.
+            source = RenderTexture.TakeTemporary(target.Description with { DepthBits = 0 });
+            DrawOver(target, (RenderTexture)source, _copy, 0, command.First);
+            RenderTexture.ReturnTemporary((RenderTexture)source);
         }
-        // Nothing can be read and written at once.
-        var copy = source == target ? RenderTexture.TakeTemporary(target.Description) : null;
-        if (copy is not null)
-            device.Copy(target, copy);
+        DrawOver(source, target, command.Material ?? _copy, command.Pass, command.First);
+    }
+
+    private void DrawOver(Texture? source, RenderTexture target, Material material, int pass, int matrix)
+    {
         device.SetTarget(target, null);
         var state = material.State with { Cull = CullMode.None, Depth = CompareFunction.Always, WritesDepth = false };
-        Draw(new DrawCall(Mesh.Quad, 0, material, command.Pass, state, 1, command.First, 0, 0, false) { Source = copy ?? source });
-        if (copy is not null)
-            RenderTexture.ReturnTemporary(copy);
+        Draw(new DrawCall(Mesh.Quad, 0, material, pass, state, 1, matrix, 0, 0, false) { Source = source });
     }
 
     private Texture? Find(TargetId id) => id.Name == 0 ? id.Texture : _temporaries.GetValueOrDefault(id.Name - 1);

@@ -41,9 +41,7 @@ public interface IDrawingDevice : IDisposable
 
     void Compute(ComputeShader shader, int kernel, int3 groups);
 
-    /// <summary>Copies the whole picture, stretched where the sizes differ.</summary>
-    void Copy(Texture source, RenderTexture target);
-
+    /// <summary>Fetches all rows from the lowest up.</summary>
     void Read(RenderTexture source, Span<byte> pixels);
 
     void Present(RenderTexture picture);

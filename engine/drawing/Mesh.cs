@@ -98,6 +98,8 @@ public sealed class Mesh : EngineObject
         }
     }
 
+    protected internal override void OnDestroyed() => Pipeline.Free(this);
+
     private void Change<T>(Stream<T> stream, ReadOnlySpan<T> values) where T : unmanaged
     {
         stream.Replace(values);

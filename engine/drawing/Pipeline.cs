@@ -17,9 +17,17 @@ public static class Pipeline
 
     private static IDrawingDevice? _device;
     private static CommandRunner? _runner;
-    private static RenderTexture? _screen;
+    private static Finisher? _finisher;
+    /// <summary>What the window shows, and the world in linear light before it is finished.</summary>
+    private static RenderTexture? _screen, _light;
 
     public static IReadOnlyList<RendererFeature> Features => Added;
+
+    /// <summary>How many samples each pixel is the mean of: 4 smooth all edges, 1 is several times as quick without a graphics card.</summary>
+    public static int Samples { get; set; } = 4;
+
+    /// <summary>What the window shows after this frame's drawing.</summary>
+    public static RenderTexture? Screen => _screen;
 
     internal static CommandRunner Runner => _runner ?? throw new InvalidOperationException("Nothing can be drawn before the pipeline has started.");
 
@@ -29,15 +37,19 @@ public static class Pipeline
         Stop();
         _device = device;
         _runner = new(device);
+        _finisher = new();
         FrameLoop.Draw += Render;
     }
 
     public static void Stop()
     {
+        if (_device is null)
+            return;
         FrameLoop.Draw -= Render;
+        FreeScreen(_device);
         _device = null;
         _runner = null;
-        _screen = null;
+        _finisher = null;
     }
 
     public static void Add(RendererFeature feature)
@@ -50,6 +62,8 @@ public static class Pipeline
 
     public static bool CanDrawInto(TextureFormat format) => _device?.CanDrawInto(format) ?? true;
 
+    internal static void Free(EngineObject resource) => _device?.Free(resource);
+
     private static void Render()
     {
         var device = _device!;
@@ -57,11 +71,10 @@ public static class Pipeline
         Display.Resize(width, height);
         if (Display.IsVisible)
         {
-            if (_screen?.Width != width || _screen.Height != height)
+            if (_screen?.Width != width || _screen.Height != height || _screen.Samples != Samples)
             {
-                if (_screen is not null)
-                    device.Free(_screen);
-                _screen = new(width, height, TextureFormat.Rgba8, DepthBits);
+                FreeScreen(device);
+                _screen = new(new(width, height, TextureFormat.Rgba8, DepthBits, Samples: Samples));
             }
             SortingGroup.Gather();
             foreach (var camera in Camera.All)
@@ -72,13 +85,27 @@ public static class Pipeline
         RenderTexture.TrimPool(device);
     }
 
+    private static RenderTexture NewLight(RenderTexture screen)
+    {
+        var description = screen.Description with { Format = TextureFormat.RgbaHalf };
+        return new(description) { Glow = new(description with { DepthBits = 0 }) };
+    }
+
+    private static void FreeScreen(IDrawingDevice device)
+    {
+        foreach (var texture in (ReadOnlySpan<RenderTexture?>)[_screen, _light, _light?.Glow])
+        {
+            if (texture is not null)
+                device.Free(texture);
+        }
+        _screen = _light = null;
+    }
+
     private static void Render(IDrawingDevice device, Camera camera, RenderTexture target)
     {
         // A camera that keeps what is there draws over a finished picture.
-        var isHdr = camera is { Target: null, IsInterface: false } && camera.Clears.HasFlag(ClearFlags.Colour);
-        var picture = isHdr
-            ? RenderTexture.TakeTemporary(new(target.Width, target.Height, TextureFormat.RgbaHalf, DepthBits))
-            : target;
+        var isHdr = camera.Role == CameraRole.World && camera.Clears.HasFlag(ClearFlags.Colour);
+        var picture = isHdr ? _light ??= NewLight(target) : target;
         Frame.Begin(camera, picture, isHdr);
         foreach (var feature in Added)
         {
@@ -104,8 +131,7 @@ public static class Pipeline
         RunPasses(InjectionPoint.AfterTransparents, InjectionPoint.AfterPostProcessing);
         if (isHdr)
         {
-            Finisher.Finish(Runner, picture, target);
-            RenderTexture.ReturnTemporary(picture);
+            _finisher!.Finish(Runner, picture, target);
             (Frame.ColourTarget, Frame.IsHdr) = (target, false);
             SetView(camera);
         }

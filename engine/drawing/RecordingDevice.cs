@@ -78,12 +78,6 @@ public sealed class RecordingDevice(IDrawingDevice? next = null) : IDrawingDevic
         next?.Compute(shader, kernel, groups);
     }
 
-    public void Copy(Texture source, RenderTexture target)
-    {
-        Write($"copy {Describe(source)} to {Describe(target)}");
-        next?.Copy(source, target);
-    }
-
     public void Read(RenderTexture source, Span<byte> pixels)
     {
         Write($"read {Describe(source)}");

@@ -49,9 +49,6 @@ public readonly record struct RenderState(
     public static readonly RenderState Default = new(BlendFactor.One, BlendFactor.Zero, BlendFactor.One, BlendFactor.Zero, BlendOperation.Add,
         CullMode.Back, CompareFunction.LessEqual, true, StencilState.None, ColourChannels.All);
 
-    /// <summary>For pictures that are copied over a whole target.</summary>
-    internal static readonly RenderState FullScreen = Default with { Cull = CullMode.None, Depth = CompareFunction.Always, WritesDepth = false };
-
     /// <summary>The number of a state that neither the material nor its shader sets; null for all other properties.</summary>
     internal static float? DefaultOf(int property)
     {

@@ -2,7 +2,7 @@ using Engine.Objects;
 
 namespace Engine.Drawing;
 
-public enum ShaderPropertyKind { Float, Vector, Colour, Texture }
+public enum ShaderPropertyKind { Float, Vector, Colour, Matrix, Texture }
 
 /// <summary>A property that a shader declares, with the value of materials that don't set it. Textures are white by default.</summary>
 public sealed record ShaderPropertyInfo(int Id, ShaderPropertyKind Kind, float4 Default, bool IsInstanced);
@@ -78,6 +78,7 @@ public sealed class Shader : EngineObject
     {
         if (Known.GetValueOrDefault(Name) == this)
             Known.Remove(Name);
+        Pipeline.Free(this);
     }
 }
 
@@ -103,4 +104,6 @@ public sealed class ComputeShader : EngineObject
     }
 
     internal void Set(int kernel, int property, Texture? texture) => Values[kernel].Set(property, texture);
+
+    protected internal override void OnDestroyed() => Pipeline.Free(this);
 }

@@ -7,7 +7,7 @@ namespace Engine.Drawing;
 /// <summary>
 /// Reads shader files: GLSL with lines that begin with @ and say what it is for.
 /// "@shader NAME" or "@compute NAME" comes first; then "@queue N", "@keyword NAME" and the properties
-/// ("@texture _Map", "@colour _Tint 1 1 1 1", "@vector", "@float", each perhaps ending in "instanced"); then "@pass TAG" with its
+/// ("@texture _Map", "@colour _Tint 1 1 1 1", "@vector", "@matrix", "@float", each perhaps ending in "instanced"); then "@pass TAG" with its
 /// "@vertex" and "@fragment" code, or "@kernel NAME". Code before the first pass belongs to all. "@include NAME" inserts a file.
 /// </summary>
 internal static class ShaderFile
@@ -60,7 +60,7 @@ internal static class ShaderFile
                     case "@keyword":
                         keywords.Add(words[1]);
                         break;
-                    case "@texture" or "@colour" or "@vector" or "@float":
+                    case "@texture" or "@colour" or "@vector" or "@matrix" or "@float":
                         properties.Add(ReadProperty(words));
                         break;
                     case "@include":
@@ -104,6 +104,7 @@ internal static class ShaderFile
             "@texture" => ShaderPropertyKind.Texture,
             "@colour" => ShaderPropertyKind.Colour,
             "@vector" => ShaderPropertyKind.Vector,
+            "@matrix" => ShaderPropertyKind.Matrix,
             _ => ShaderPropertyKind.Float,
         };
         float At(int index) => index < numbers.Length ? numbers[index] : 0;

@@ -39,4 +39,6 @@ public abstract class Texture : EngineObject
         TextureFormat.RgbaHalf => 8,
         _ => 4,
     };
+
+    protected internal override void OnDestroyed() => Pipeline.Free(this);
 }

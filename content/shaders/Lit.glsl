@@ -1,0 +1,67 @@
+@shader Lit
+@texture _BaseMap
+@colour _BaseColor 1 1 1 1 instanced
+@vector _BaseMap_ST 1 1 0 0 instanced
+@colour _Emission 0 0 0 0 instanced
+@colour _RimColor 0 0 0 0 instanced
+@keyword _RIM
+@include Light
+@include Picture
+@pass Forward
+@vertex
+// The colour's alpha is the occlusion that was baked into the mesh; the second uv's x is how much of its own colour a surface gives off.
+out vec3 place;
+out vec3 normal;
+out vec4 colour;
+out vec2 uv;
+flat out float glowing;
+flat out vec4 emission;
+#ifdef _RIM
+flat out vec4 rim;
+#endif
+
+void main() {
+    mat4 world = toWorld();
+    vec4 at = world * vec4(vertexPosition, 1.0);
+    place = at.xyz;
+    // Right for stretched and mirrored objects too.
+    mat3 turned = mat3(cross(world[1].xyz, world[2].xyz), cross(world[2].xyz, world[0].xyz), cross(world[0].xyz, world[1].xyz));
+    normal = turned * vertexNormal * sign(dot(world[0].xyz, turned[0]));
+    colour = vertexColour * vec4(_BaseColor.rgb, 1.0);
+    vec4 transform = _BaseMap_ST;
+    uv = vertexUv * transform.xy + transform.zw;
+    glowing = vertexUv2.x;
+    emission = _Emission;
+#ifdef _RIM
+    rim = _RimColor;
+#endif
+    gl_Position = projection * view * at;
+}
+@fragment
+in vec3 place;
+in vec3 normal;
+in vec4 colour;
+in vec2 uv;
+flat in float glowing;
+flat in vec4 emission;
+#ifdef _RIM
+flat in vec4 rim;
+#endif
+layout(location = 0) out vec4 picture;
+layout(location = 1) out vec4 glow;
+
+void main() {
+    vec4 base = texture(_BaseMap, uv);
+    vec3 albedo = toLight(base.rgb) * colour.rgb;
+    vec3 facing = normalize(gl_FrontFacing ? normal : -normal);
+    vec3 own = albedo * glowing + emission.rgb;
+#ifdef _RIM
+    vec3 sight = eye.w > 0.5 ? -ahead.xyz : normalize(eye.xyz - place);
+    own += rim.rgb * rim.a * pow(1.0 - max(dot(facing, sight), 0.0), 3.0);
+#endif
+    vec3 light = albedo * lightOn(place, facing, colour.a) + own;
+    vec4 haze = hazeTo(place);
+    light = mix(light, haze.rgb, haze.a);
+    picture = vec4(finished.x > 0.5 ? develop(light) : light, 1.0);
+    glow = vec4(own * (1.0 - haze.a), 1.0);
+}

@@ -1,0 +1,30 @@
+@shader Unlit
+@texture _BaseMap
+@colour _BaseColor 1 1 1 1 instanced
+@vector _BaseMap_ST 1 1 0 0 instanced
+@float _Glow 0
+@include Picture
+@pass Forward
+@vertex
+out vec4 colour;
+out vec2 uv;
+
+void main() {
+    colour = vertexColour * _BaseColor;
+    vec4 transform = _BaseMap_ST;
+    uv = vertexUv * transform.xy + transform.zw;
+    gl_Position = projection * view * toWorld() * vec4(vertexPosition, 1.0);
+}
+@fragment
+in vec4 colour;
+in vec2 uv;
+layout(location = 0) out vec4 picture;
+layout(location = 1) out vec4 glow;
+
+void main() {
+    vec4 base = texture(_BaseMap, uv);
+    vec3 light = toLight(base.rgb) * colour.rgb;
+    float cover = base.a * colour.a;
+    picture = vec4(finished.x > 0.5 ? develop(light) : light, cover);
+    glow = vec4(light * _Glow, cover);
+}

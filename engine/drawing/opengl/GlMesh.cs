@@ -1,0 +1,69 @@
+using Silk.NET.OpenGL;
+
+namespace Engine.Drawing.OpenGl;
+
+/// <summary>The device's copy of a mesh: all streams one after another in one buffer, the indices in another.</summary>
+internal sealed unsafe class GlMesh(GL gl)
+{
+    /// <summary>Where shaders find the streams.</summary>
+    public const uint Position = 0, Normal = 1, Tangent = 2, Colour = 3, Uv = 4, Uv2 = 5;
+
+    private readonly uint _array = gl.GenVertexArray();
+    private readonly uint _vertices = gl.GenBuffer();
+    private readonly uint _indices = gl.GenBuffer();
+    private uint _version;
+
+    /// <summary>What shaders read where a mesh has no such stream.</summary>
+    public static void SetDefaults(GL gl)
+    {
+        gl.VertexAttrib3(Normal, 0f, 0f, -1f);
+        gl.VertexAttrib4(Tangent, 1f, 0f, 0f, -1f);
+        gl.VertexAttrib4(Colour, 1f, 1f, 1f, 1f);
+        gl.VertexAttrib2(Uv, 0f, 0f);
+        gl.VertexAttrib2(Uv2, 0f, 0f);
+    }
+
+    public void Bind(Mesh mesh)
+    {
+        gl.BindVertexArray(_array);
+        if (_version == mesh.Version)
+            return;
+        mesh.Check();
+        // A mesh that changes once will change again.
+        var usage = _version == 0 ? BufferUsageARB.StaticDraw : BufferUsageARB.StreamDraw;
+        _version = mesh.Version;
+        gl.BindBuffer(BufferTargetARB.ArrayBuffer, _vertices);
+        var floats = (nuint)mesh.Positions.Length * 3 + (nuint)mesh.Normals.Length * 3 + (nuint)mesh.Tangents.Length * 4
+            + (nuint)mesh.Colours.Length * 4 + (nuint)mesh.Uv.Length * 2 + (nuint)mesh.Uv2.Length * 2;
+        gl.BufferData(BufferTargetARB.ArrayBuffer, floats * sizeof(float), null, usage);
+        nint place = 0;
+        Upload(Position, 3, mesh.Positions, ref place);
+        Upload(Normal, 3, mesh.Normals, ref place);
+        Upload(Tangent, 4, mesh.Tangents, ref place);
+        Upload(Colour, 4, mesh.Colours, ref place);
+        Upload(Uv, 2, mesh.Uv, ref place);
+        Upload(Uv2, 2, mesh.Uv2, ref place);
+        gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, _indices);
+        gl.BufferData(BufferTargetARB.ElementArrayBuffer, mesh.Indices, usage);
+    }
+
+    public void Delete()
+    {
+        gl.DeleteVertexArray(_array);
+        gl.DeleteBuffer(_vertices);
+        gl.DeleteBuffer(_indices);
+    }
+
+    private void Upload<T>(uint location, int numbers, ReadOnlySpan<T> values, ref nint place) where T : unmanaged
+    {
+        if (values.IsEmpty)
+        {
+            gl.DisableVertexAttribArray(location);
+            return;
+        }
+        gl.BufferSubData(BufferTargetARB.ArrayBuffer, place, values);
+        gl.EnableVertexAttribArray(location);
+        gl.VertexAttribPointer(location, numbers, VertexAttribPointerType.Float, false, (uint)sizeof(T), (void*)place);
+        place += values.Length * sizeof(T);
+    }
+}

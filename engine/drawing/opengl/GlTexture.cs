@@ -1,0 +1,104 @@
+using Silk.NET.OpenGL;
+
+namespace Engine.Drawing.OpenGl;
+
+/// <summary>The device's copy of a texture, and the surfaces that are drawn into where it is a target.</summary>
+internal sealed class GlTexture
+{
+    private readonly GL _gl;
+    private readonly Texture _texture;
+    private (TextureFilter, TextureWrap)? _sampling;
+
+    public GlTexture(GL gl, Texture texture)
+    {
+        (_gl, _texture) = (gl, texture);
+        Name = gl.GenTexture();
+        gl.BindTexture(TextureTarget.Texture2D, Name);
+        gl.TexStorage2D(TextureTarget.Texture2D, 1, Sized(texture.Format), (uint)texture.Width, (uint)texture.Height);
+        if (texture is not RenderTexture target)
+            return;
+        if (target.Samples > 1)
+            Smooth(target.Samples);
+        if (target.DepthBits > 0)
+            Depth = NewBuffer(target.Samples, InternalFormat.Depth24Stencil8);
+    }
+
+    public uint Name { get; }
+
+    /// <summary>The surface with several samples for each pixel, or 0. It is merged into the texture before that is read.</summary>
+    public uint Samples { get; private set; }
+    public int SampleCount { get; private set; } = 1;
+    public uint Depth { get; }
+
+    /// <summary>Whether the samples hold something that the texture doesn't show yet.</summary>
+    public bool IsUnmerged { get; set; }
+
+    public static SizedInternalFormat Sized(TextureFormat format) => format switch
+    {
+        TextureFormat.R8 => SizedInternalFormat.R8,
+        TextureFormat.RgbaHalf => SizedInternalFormat.Rgba16f,
+        TextureFormat.Rg16 => SizedInternalFormat.RG16,
+        TextureFormat.Rg16Signed => SizedInternalFormat.RG16SNorm,
+        _ => SizedInternalFormat.Rgba8,
+    };
+
+    public static (PixelFormat Format, PixelType Type) Layout(TextureFormat format) => format switch
+    {
+        TextureFormat.R8 => (PixelFormat.Red, PixelType.UnsignedByte),
+        TextureFormat.RgbaHalf => (PixelFormat.Rgba, PixelType.HalfFloat),
+        TextureFormat.Rg16 => (PixelFormat.RG, PixelType.UnsignedShort),
+        TextureFormat.Rg16Signed => (PixelFormat.RG, PixelType.Short),
+        _ => (PixelFormat.Rgba, PixelType.UnsignedByte),
+    };
+
+    /// <summary>Gives a target as many samples as the depth has that it is drawn with.</summary>
+    public void Smooth(int samples)
+    {
+        if (SampleCount == samples)
+            return;
+        if (Samples != 0)
+            _gl.DeleteRenderbuffer(Samples);
+        Samples = samples > 1 ? NewBuffer(samples, (InternalFormat)Sized(_texture.Format)) : 0;
+        SampleCount = samples;
+    }
+
+    /// <summary>Sends changed pixels and settings. The texture has to be bound.</summary>
+    public void Refresh()
+    {
+        if (_texture is Texture2D { Changed: var (from, to) } pixels && from != to)
+        {
+            var size = Texture.BytesPerPixel(pixels.Format);
+            var (format, type) = Layout(pixels.Format);
+            _gl.PixelStore(PixelStoreParameter.UnpackAlignment, 1);
+            _gl.PixelStore(PixelStoreParameter.UnpackRowLength, pixels.Width);
+            _gl.TexSubImage2D(TextureTarget.Texture2D, 0, from.x, from.y, (uint)(to.x - from.x), (uint)(to.y - from.y), format, type,
+                pixels.Pixels[((from.y * pixels.Width + from.x) * size)..]);
+            pixels.MarkSeen();
+        }
+        if (_sampling == (_texture.Filter, _texture.Wrap))
+            return;
+        _sampling = (_texture.Filter, _texture.Wrap);
+        var filter = _texture.Filter == TextureFilter.Point ? GLEnum.Nearest : GLEnum.Linear;
+        var wrap = _texture.Wrap == TextureWrap.Repeat ? GLEnum.Repeat : GLEnum.ClampToEdge;
+        _gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter, (int)filter);
+        _gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMagFilter, (int)filter);
+        _gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapS, (int)wrap);
+        _gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapT, (int)wrap);
+    }
+
+    public void Delete()
+    {
+        _gl.DeleteTexture(Name);
+        _gl.DeleteRenderbuffer(Samples);
+        _gl.DeleteRenderbuffer(Depth);
+    }
+
+    private uint NewBuffer(int samples, InternalFormat format)
+    {
+        var buffer = _gl.GenRenderbuffer();
+        _gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, buffer);
+        _gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, samples > 1 ? (uint)samples : 0, format,
+            (uint)_texture.Width, (uint)_texture.Height);
+        return buffer;
+    }
+}

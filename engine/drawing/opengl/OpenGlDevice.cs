@@ -1,0 +1,399 @@
+using System.Runtime.InteropServices;
+using Engine.Machine;
+using Engine.Maths;
+using Engine.Objects;
+using Engine.Window;
+using Silk.NET.OpenGL;
+
+namespace Engine.Drawing.OpenGl;
+
+/// <summary>Draws in a window with OpenGL 4.3.</summary>
+public sealed unsafe class OpenGlDevice : IDrawingDevice
+{
+    private readonly GameWindow _window;
+    private readonly GL _gl;
+    private readonly Dictionary<int, GlTexture> _textures = [];
+    private readonly Dictionary<int, GlMesh> _meshes = [];
+    private readonly Dictionary<(int Shader, int Pass, uint Keywords), GlProgram?> _programs = [];
+    private readonly Dictionary<(int Colour, int Depth), uint> _framebuffers = [];
+    private readonly Texture2D _white = new(1, 1);
+    private readonly uint _view;
+    private readonly uint _instances;
+    private readonly uint _reader;
+    private readonly uint _writer;
+    private readonly uint[] _bound = new uint[32];
+
+    private InstanceArray[] _arrays = [];
+    private RenderTexture? _target;
+    private RenderState? _state;
+    private uint _framebuffer;
+    private bool _glows;
+    private bool _writesGlow;
+    private GlProgram? _program;
+
+    public OpenGlDevice(GameWindow window)
+    {
+        _window = window;
+        _gl = window.Gl;
+        _white.SetPixels([255, 255, 255, 255]);
+        _view = _gl.GenBuffer();
+        _instances = _gl.GenBuffer();
+        _reader = _gl.GenFramebuffer();
+        _writer = _gl.GenFramebuffer();
+        _gl.FrontFace(FrontFaceDirection.CW);
+        _gl.Disable(EnableCap.Dither);
+        GlMesh.SetDefaults(_gl);
+    }
+
+    public (int Width, int Height) WindowSize => _window.PixelSize;
+
+    public bool CanDrawInto(TextureFormat format)
+    {
+        // Signed targets are the one format here that 4.3 leaves to the driver.
+        if (format != TextureFormat.Rg16Signed)
+            return true;
+        _gl.GetInternalformat(TextureTarget.Texture2D, (InternalFormat)GlTexture.Sized(format), InternalFormatPName.FramebufferRenderable, 1, out int support);
+        return support == (int)GLEnum.FullSupport;
+    }
+
+    public void SetTarget(RenderTexture colour, RenderTexture? depth)
+    {
+        _target = colour;
+        depth ??= colour;
+        var glows = colour.Glow is not null && depth == colour;
+        var surface = Find(colour);
+        var depths = Find(depth);
+        if (surface.SampleCount != depths.SampleCount)
+        {
+            DeleteFramebuffers(colour);
+            surface.Smooth(depths.SampleCount);
+        }
+        var pair = (colour.InstanceId, depth.InstanceId);
+        if (_framebuffers.TryGetValue(pair, out _framebuffer))
+            _gl.BindFramebuffer(FramebufferTarget.Framebuffer, _framebuffer);
+        else
+        {
+            _framebuffer = _gl.GenFramebuffer();
+            _framebuffers.Add(pair, _framebuffer);
+            _gl.BindFramebuffer(FramebufferTarget.Framebuffer, _framebuffer);
+            Attach(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, surface, surface.Samples != 0);
+            if (glows)
+            {
+                var glow = Find(colour.Glow!);
+                Attach(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment1, glow, glow.Samples != 0);
+                _gl.DrawBuffers([GLEnum.ColorAttachment0, GLEnum.ColorAttachment1]);
+            }
+            if (depths.Depth != 0)
+                _gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthStencilAttachment, RenderbufferTarget.Renderbuffer, depths.Depth);
+            var status = _gl.CheckFramebufferStatus(FramebufferTarget.Framebuffer);
+            if (status != GLEnum.FramebufferComplete)
+                ConsoleLog.Error($"The graphics driver can't draw into {colour.Format} with {surface.SampleCount} samples: {status}.");
+        }
+        _glows = glows;
+        _gl.Viewport(0, 0, (uint)colour.Width, (uint)colour.Height);
+    }
+
+    public void Clear(ClearFlags what, float4 colour)
+    {
+        // Clearing obeys the masks of the draws before.
+        Apply(RenderState.Default, writesGlow: true);
+        if (what.HasFlag(ClearFlags.Colour))
+        {
+            _gl.ClearBuffer(BufferKind.Color, 0, [colour.X, colour.Y, colour.Z, colour.W]);
+            if (_glows)
+                _gl.ClearBuffer(BufferKind.Color, 1, [0f, 0f, 0f, 0f]);
+        }
+        if (what.HasFlag(ClearFlags.Depth))
+        {
+            _gl.StencilMask(255);
+            _gl.ClearBuffer(GLEnum.DepthStencil, 0, 1, 0);
+        }
+        MarkDrawn();
+    }
+
+    public void SetView(in ViewValues view)
+    {
+        var toWorld = view.View.Inverse();
+        ReadOnlySpan<float4> values = [
+            view.View.c0, view.View.c1, view.View.c2, view.View.c3,
+            view.Projection.c0, view.Projection.c1, view.Projection.c2, view.Projection.c3,
+            toWorld.c3 with { W = view.Projection.c3.W }, toWorld.c2,
+            new(view.Width, view.Height, 1f / view.Width, 1f / view.Height),
+            new(GameTime.Time, 0, 0, 0),
+            new(view.IsFinished ? 1 : 0, 0, 0, 0)];
+        _gl.BindBufferBase(BufferTargetARB.UniformBuffer, GlProgram.ViewBinding, _view);
+        _gl.BufferData(BufferTargetARB.UniformBuffer, values, BufferUsageARB.StreamDraw);
+    }
+
+    public void SetInstances(ReadOnlySpan<float4> data, ReadOnlySpan<InstanceArray> arrays)
+    {
+        if (_arrays.Length < arrays.Length)
+            _arrays = new InstanceArray[Math.Max(arrays.Length, _arrays.Length * 2)];
+        arrays.CopyTo(_arrays);
+        if (data.IsEmpty)
+            return;
+        _gl.BindBufferBase(BufferTargetARB.ShaderStorageBuffer, GlProgram.InstanceBinding, _instances);
+        _gl.BufferData(BufferTargetARB.ShaderStorageBuffer, data, BufferUsageARB.StreamDraw);
+    }
+
+    public void Draw(in DrawCall call)
+    {
+        var part = call.Mesh.GetSubMesh(call.SubMesh);
+        if (part.IndexCount == 0 || FindProgram(call.Material, call.Pass) is not { } program)
+            return;
+        Use(program);
+        program.Give(call.Material, call.Source, this);
+        program.Give(call, _arrays.AsSpan(call.FirstArray, call.Arrays));
+        Apply(call.State, program.WritesGlow);
+
+        ref var mesh = ref CollectionsMarshal.GetValueRefOrAddDefault(_meshes, call.Mesh.InstanceId, out _);
+        mesh ??= new(_gl);
+        mesh.Bind(call.Mesh);
+        if (call.Mesh.Indices.IsEmpty)
+            _gl.DrawArraysInstanced(PrimitiveType.Triangles, part.FirstIndex, (uint)part.IndexCount, (uint)call.Count);
+        else
+            _gl.DrawElementsInstanced(PrimitiveType.Triangles, (uint)part.IndexCount, DrawElementsType.UnsignedInt, (void*)(part.FirstIndex * sizeof(int)), (uint)call.Count);
+        MarkDrawn();
+    }
+
+    public void Compute(ComputeShader shader, int kernel, int3 groups)
+    {
+        ref var program = ref CollectionsMarshal.GetValueRefOrAddDefault(_programs, (shader.InstanceId, kernel, 0u), out var isKnown);
+        if (!isKnown)
+            program = GlProgram.Make(_gl, shader, kernel);
+        if (program is null)
+            return;
+        Use(program);
+        program.Give(shader.Values[kernel], this);
+        _gl.DispatchCompute((uint)groups.x, (uint)groups.y, (uint)groups.z);
+        _gl.MemoryBarrier(MemoryBarrierMask.AllBarrierBits);
+    }
+
+    public void Read(RenderTexture source, Span<byte> pixels)
+    {
+        var (format, type) = GlTexture.Layout(source.Format);
+        BeginReading(source);
+        _gl.PixelStore(PixelStoreParameter.PackAlignment, 1);
+        fixed (byte* place = pixels)
+            _gl.ReadPixels(0, 0, (uint)source.Width, (uint)source.Height, format, type, place);
+    }
+
+    public void Present(RenderTexture picture)
+    {
+        BeginReading(picture);
+        _gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, 0);
+        _gl.BlitFramebuffer(0, 0, picture.Width, picture.Height, 0, 0, picture.Width, picture.Height,
+            ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Nearest);
+        _window.Present();
+    }
+
+    public void Free(EngineObject resource)
+    {
+        if (_meshes.Remove(resource.InstanceId, out var mesh))
+            mesh.Delete();
+        if (_textures.Remove(resource.InstanceId, out var texture))
+        {
+            DeleteFramebuffers(resource);
+            texture.Delete();
+        }
+        if (resource is not (Shader or ComputeShader))
+            return;
+        foreach (var (key, program) in _programs)
+        {
+            if (key.Shader != resource.InstanceId)
+                continue;
+            program?.Delete();
+            _programs.Remove(key);
+        }
+    }
+
+    public void Dispose()
+    {
+        foreach (var mesh in _meshes.Values)
+            mesh.Delete();
+        foreach (var texture in _textures.Values)
+            texture.Delete();
+        foreach (var program in _programs.Values)
+            program?.Delete();
+        foreach (var framebuffer in _framebuffers.Values)
+            _gl.DeleteFramebuffer(framebuffer);
+        _gl.DeleteFramebuffer(_reader);
+        _gl.DeleteFramebuffer(_writer);
+        _gl.DeleteBuffer(_view);
+        _gl.DeleteBuffer(_instances);
+    }
+
+    /// <summary>Lets the program read the texture from this unit; white where there is none.</summary>
+    internal void BindTexture(int unit, Texture? texture)
+    {
+        if (Lifetime.IsMissing(texture))
+            texture = _white;
+        var own = Find(texture);
+        Merge(own, texture);
+        _gl.ActiveTexture(TextureUnit.Texture0 + unit);
+        if (_bound[unit] != own.Name)
+        {
+            _gl.BindTexture(TextureTarget.Texture2D, own.Name);
+            _bound[unit] = own.Name;
+        }
+        own.Refresh();
+    }
+
+    internal void BindImage(int location, int unit, Texture? texture)
+    {
+        if (Lifetime.IsMissing(texture))
+            return;
+        _gl.Uniform1(location, unit);
+        _gl.BindImageTexture((uint)unit, Find(texture).Name, 0, false, 0, BufferAccessARB.ReadWrite, (InternalFormat)GlTexture.Sized(texture.Format));
+    }
+
+    private GlTexture Find(Texture texture)
+    {
+        ref var own = ref CollectionsMarshal.GetValueRefOrAddDefault(_textures, texture.InstanceId, out _);
+        if (own is not null)
+            return own;
+        // Making it binds it, over whatever the unit held.
+        _gl.ActiveTexture(TextureUnit.Texture0);
+        _bound[0] = 0;
+        return own = new(_gl, texture);
+    }
+
+    private GlProgram? FindProgram(Material material, int pass)
+    {
+        var shader = material.Shader;
+        var keywords = material.KeywordMask | shader.MaskOf(ShaderGlobals.Keywords);
+        ref var program = ref CollectionsMarshal.GetValueRefOrAddDefault(_programs, (shader.InstanceId, pass, keywords), out var isKnown);
+        if (!isKnown)
+            program = GlProgram.Make(_gl, shader, pass, keywords);
+        return program;
+    }
+
+    private void Use(GlProgram program)
+    {
+        if (_program == program)
+            return;
+        _program = program;
+        _gl.UseProgram(program.Name);
+    }
+
+    private void MarkDrawn()
+    {
+        var target = Find(_target!);
+        target.IsUnmerged = target.Samples != 0;
+        if (_glows)
+            Find(_target!.Glow!).IsUnmerged = target.Samples != 0;
+    }
+
+    /// <summary>Brings what was drawn with several samples into the texture.</summary>
+    private void Merge(GlTexture own, Texture texture)
+    {
+        if (!own.IsUnmerged)
+            return;
+        own.IsUnmerged = false;
+        _gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, _reader);
+        Attach(FramebufferTarget.ReadFramebuffer, FramebufferAttachment.ColorAttachment0, own, hasSamples: true);
+        _gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, _writer);
+        Attach(FramebufferTarget.DrawFramebuffer, FramebufferAttachment.ColorAttachment0, own, hasSamples: false);
+        _gl.BlitFramebuffer(0, 0, texture.Width, texture.Height, 0, 0, texture.Width, texture.Height,
+            ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Nearest);
+        _gl.BindFramebuffer(FramebufferTarget.Framebuffer, _framebuffer);
+    }
+
+    private void BeginReading(RenderTexture source)
+    {
+        var own = Find(source);
+        Merge(own, source);
+        _gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, _reader);
+        Attach(FramebufferTarget.ReadFramebuffer, FramebufferAttachment.ColorAttachment0, own, hasSamples: false);
+    }
+
+    private void Attach(FramebufferTarget to, FramebufferAttachment place, GlTexture texture, bool hasSamples)
+    {
+        if (hasSamples)
+            _gl.FramebufferRenderbuffer(to, place, RenderbufferTarget.Renderbuffer, texture.Samples);
+        else
+            _gl.FramebufferTexture2D(to, place, TextureTarget.Texture2D, texture.Name, 0);
+    }
+
+    private void DeleteFramebuffers(EngineObject texture)
+    {
+        foreach (var (key, framebuffer) in _framebuffers)
+        {
+            if (key.Colour != texture.InstanceId && key.Depth != texture.InstanceId)
+                continue;
+            _gl.DeleteFramebuffer(framebuffer);
+            _framebuffers.Remove(key);
+        }
+    }
+
+    private void Apply(in RenderState state, bool writesGlow)
+    {
+        if (_state == state && _writesGlow == writesGlow)
+            return;
+        if (_state?.Cull != state.Cull)
+        {
+            Switch(EnableCap.CullFace, state.Cull != CullMode.None);
+            _gl.CullFace(state.Cull == CullMode.Front ? TriangleFace.Front : TriangleFace.Back);
+        }
+        Switch(EnableCap.DepthTest, state.Depth != CompareFunction.Always || state.WritesDepth);
+        _gl.DepthFunc((DepthFunction)Compare(state.Depth));
+        _gl.DepthMask(state.WritesDepth);
+
+        var (source, target) = (Factor(state.Source), Factor(state.Target));
+        Switch(EnableCap.Blend, state is not
+            { Source: BlendFactor.One, Target: BlendFactor.Zero, SourceAlpha: BlendFactor.One, TargetAlpha: BlendFactor.Zero, Blend: BlendOperation.Add });
+        _gl.BlendFuncSeparate(source, target, Factor(state.SourceAlpha), Factor(state.TargetAlpha));
+        _gl.BlendEquation(state.Blend switch
+        {
+            BlendOperation.Subtract => BlendEquationModeEXT.FuncSubtract,
+            BlendOperation.ReverseSubtract => BlendEquationModeEXT.FuncReverseSubtract,
+            BlendOperation.Minimum => BlendEquationModeEXT.Min,
+            BlendOperation.Maximum => BlendEquationModeEXT.Max,
+            _ => BlendEquationModeEXT.FuncAdd,
+        });
+
+        var channels = state.Channels;
+        _gl.ColorMask(channels.HasFlag(ColourChannels.Red), channels.HasFlag(ColourChannels.Green),
+            channels.HasFlag(ColourChannels.Blue), channels.HasFlag(ColourChannels.Alpha));
+        _gl.ColorMask(1, writesGlow, writesGlow, writesGlow, writesGlow);
+
+        var stencil = state.Stencil;
+        Switch(EnableCap.StencilTest, stencil != StencilState.None);
+        _gl.StencilFunc((StencilFunction)Compare(stencil.Compare), stencil.Reference, (uint)stencil.ReadMask);
+        _gl.StencilOp(Operation(stencil.Fail), Operation(stencil.DepthFail), Operation(stencil.Pass));
+        _gl.StencilMask((uint)stencil.WriteMask);
+        (_state, _writesGlow) = (state, writesGlow);
+    }
+
+    private void Switch(EnableCap what, bool on)
+    {
+        if (on)
+            _gl.Enable(what);
+        else
+            _gl.Disable(what);
+    }
+
+    private static GLEnum Compare(CompareFunction function) => GLEnum.Never + (int)function;
+
+    private static BlendingFactor Factor(BlendFactor factor) => factor switch
+    {
+        BlendFactor.Zero => BlendingFactor.Zero,
+        BlendFactor.SourceColour => BlendingFactor.SrcColor,
+        BlendFactor.OneMinusSourceColour => BlendingFactor.OneMinusSrcColor,
+        BlendFactor.SourceAlpha => BlendingFactor.SrcAlpha,
+        BlendFactor.OneMinusSourceAlpha => BlendingFactor.OneMinusSrcAlpha,
+        BlendFactor.TargetColour => BlendingFactor.DstColor,
+        BlendFactor.OneMinusTargetColour => BlendingFactor.OneMinusDstColor,
+        BlendFactor.TargetAlpha => BlendingFactor.DstAlpha,
+        BlendFactor.OneMinusTargetAlpha => BlendingFactor.OneMinusDstAlpha,
+        _ => BlendingFactor.One,
+    };
+
+    private static StencilOp Operation(StencilOperation operation) => operation switch
+    {
+        StencilOperation.Zero => StencilOp.Zero,
+        StencilOperation.Replace => StencilOp.Replace,
+        StencilOperation.Invert => StencilOp.Invert,
+        _ => StencilOp.Keep,
+    };
+}
