@@ -7,10 +7,11 @@ public enum ShadowCasting { Off, On, TwoSided, ShadowsOnly }
 /// <summary>Shows a mesh where its object stands, each sub-mesh with the material of the same number.</summary>
 public class MeshRenderer : Behaviour
 {
-    private Material[] _materials = [];
-    private bool _ownsMaterials;
-    private int _place = -1;
-    private int _sortedIn = -1;
+    private Material[] _shared = [];
+    // A copy of this renderer begins with the shared materials and makes its own.
+    [NonSerialized] private Material[]? _own;
+    [NonSerialized] private int _place = -1;
+    [NonSerialized] private int _sortedIn = -1;
 
     /// <summary>All that are enabled, in no order.</summary>
     internal static List<MeshRenderer> Active { get; } = [];
@@ -23,26 +24,20 @@ public class MeshRenderer : Behaviour
     /// <summary>The materials as they are, perhaps shared with others. Setting them drops the renderer's own copies.</summary>
     public Material[] SharedMaterials
     {
-        get => _materials;
-        set => (_materials, _ownsMaterials) = (value, false);
+        get => _own ?? _shared;
+        set => (_shared, _own) = (value, null);
     }
 
     /// <summary>This renderer's own materials: copies that are made when they are first asked for.</summary>
     public Material[] Materials
     {
-        get
-        {
-            if (!_ownsMaterials)
-                SharedMaterials = [.. _materials.Select(shared => new Material(shared))];
-            _ownsMaterials = true;
-            return _materials;
-        }
+        get => _own ??= [.. _shared.Select(shared => new Material(shared))];
         set => SharedMaterials = value;
     }
 
     public Material? SharedMaterial
     {
-        get => _materials.Length > 0 ? _materials[0] : null;
+        get => SharedMaterials is [var first, ..] ? first : null;
         set => SharedMaterials = value is null ? [] : [value];
     }
 

@@ -38,6 +38,7 @@ public static class Pipeline
         _device = device;
         _runner = new(device);
         _finisher = new();
+        SceneLight.PublishLast();
         FrameLoop.Draw += Render;
     }
 

@@ -11,11 +11,11 @@ public sealed class SortingGroup : Behaviour
     private static readonly List<SortingGroup> Groups = [];
 
     private readonly GroupDraw _draw;
-    private readonly List<MeshRenderer> _renderers = [];
+    [NonSerialized] private readonly List<MeshRenderer> _renderers = [];
 
     public SortingGroup() => _draw = new(this);
 
-    public int Order { get => _draw.Order; set => _draw.Order = value; }
+    public int Order { get; set; }
 
     internal static int Round { get; private set; }
 
@@ -27,7 +27,7 @@ public sealed class SortingGroup : Behaviour
         {
             group._renderers.Clear();
             group.GameObject.GetComponentsInChildren(group._renderers);
-            group._draw.Layer = group.GameObject.Layer;
+            (group._draw.Order, group._draw.Layer) = (group.Order, group.GameObject.Layer);
             foreach (var renderer in group._renderers)
                 renderer.MarkSorted();
             group._renderers.Sort(ByQueue);

@@ -6,7 +6,7 @@ namespace Engine.Drawing;
 public enum TextureFormat
 {
     Rgba8,
-    /// <summary>One channel, which reads as red: the coverage of glyphs.</summary>
+    /// <summary>The coverage of glyphs. Shaders read white of that opacity, times it.</summary>
     R8,
     RgbaHalf,
     Rg16,

@@ -69,15 +69,15 @@ public sealed unsafe class GameWindow : IDisposable
     /// <summary>Sleeps until the window has news, and takes it all. False once the player has closed the window.</summary>
     public bool WaitForEvents()
     {
-        SDL_Event news;
-        SDL_WaitEvent(&news);
-        do
-        {
-            if (news.Type == SDL_EventType.SDL_EVENT_QUIT)
-                return false;
-        }
-        while (SDL_PollEvent(&news));
-        return true;
+        SDL_WaitEvent(null);
+        return TakeEvents();
+    }
+
+    /// <summary>Asks for another size, in the window's own units, and waits until it has it.</summary>
+    public void Resize(int width, int height)
+    {
+        SDL_SetWindowSize(_window, width, height);
+        SDL_SyncWindow(_window);
     }
 
     private static void CloseLikeThePlayer(PosixSignalContext request)

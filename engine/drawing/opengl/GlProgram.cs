@@ -85,8 +85,12 @@ internal sealed unsafe class GlProgram
         {
             if (uniform.Unit >= 0)
             {
-                var texture = source is not null && uniform.Property == SourceId ? source : FindTexture(material, uniform.Property);
-                device.BindTexture(uniform.Unit, texture);
+                if (source is not null && uniform.Property == SourceId)
+                    device.BindTexture(uniform.Unit, source);
+                else if (material.Values.TryGet(uniform.Property, out Texture? texture) || material.Shader.FindProperty(uniform.Property) is not null)
+                    device.BindTexture(uniform.Unit, texture);
+                else
+                    device.BindTexture(uniform.Unit, ShaderGlobals.GetTexture(uniform.Property), isGlobal: true);
             }
             else if (!isKnown)
                 Set(uniform, material);
@@ -129,13 +133,6 @@ internal sealed unsafe class GlProgram
     }
 
     public void Delete() => _gl.DeleteProgram(Name);
-
-    private static Texture? FindTexture(Material material, int property)
-    {
-        if (material.Values.TryGet(property, out Texture? texture) || material.Shader.FindProperty(property) is not null)
-            return texture;
-        return ShaderGlobals.GetTexture(property);
-    }
 
     private void Set(in Uniform uniform, Material material)
     {

@@ -15,6 +15,9 @@ internal sealed class GlTexture
         Name = gl.GenTexture();
         gl.BindTexture(TextureTarget.Texture2D, Name);
         gl.TexStorage2D(TextureTarget.Texture2D, 1, Sized(texture.Format), (uint)texture.Width, (uint)texture.Height);
+        // Coverage reads as white of that opacity, like any other picture of the interface.
+        if (texture.Format == TextureFormat.R8)
+            gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureSwizzleRgba, [(int)GLEnum.Red, (int)GLEnum.Red, (int)GLEnum.Red, (int)GLEnum.Red]);
         if (texture is not RenderTexture target)
             return;
         if (target.Samples > 1)

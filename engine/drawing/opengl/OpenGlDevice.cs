@@ -17,6 +17,7 @@ public sealed unsafe class OpenGlDevice : IDrawingDevice
     private readonly Dictionary<(int Shader, int Pass, uint Keywords), GlProgram?> _programs = [];
     private readonly Dictionary<(int Colour, int Depth), uint> _framebuffers = [];
     private readonly Texture2D _white = new(1, 1);
+    private readonly Texture2D _nothing = new(1, 1);
     private readonly uint _view;
     private readonly uint _instances;
     private readonly uint _reader;
@@ -223,11 +224,11 @@ public sealed unsafe class OpenGlDevice : IDrawingDevice
         _gl.DeleteBuffer(_instances);
     }
 
-    /// <summary>Lets the program read the texture from this unit; white where there is none.</summary>
-    internal void BindTexture(int unit, Texture? texture)
+    /// <summary>Lets the program read the texture from this unit. Where there is none, a material's reads as white and a global one as nothing.</summary>
+    internal void BindTexture(int unit, Texture? texture, bool isGlobal = false)
     {
         if (Lifetime.IsMissing(texture))
-            texture = _white;
+            texture = isGlobal ? _nothing : _white;
         var own = Find(texture);
         Merge(own, texture);
         _gl.ActiveTexture(TextureUnit.Texture0 + unit);
@@ -340,8 +341,9 @@ public sealed unsafe class OpenGlDevice : IDrawingDevice
         _gl.DepthMask(state.WritesDepth);
 
         var (source, target) = (Factor(state.Source), Factor(state.Target));
-        Switch(EnableCap.Blend, state is not
-            { Source: BlendFactor.One, Target: BlendFactor.Zero, SourceAlpha: BlendFactor.One, TargetAlpha: BlendFactor.Zero, Blend: BlendOperation.Add });
+        var replaces = (state.Source, state.Target, state.SourceAlpha, state.TargetAlpha, state.Blend)
+            == (BlendFactor.One, BlendFactor.Zero, BlendFactor.One, BlendFactor.Zero, BlendOperation.Add);
+        Switch(EnableCap.Blend, !replaces);
         _gl.BlendFuncSeparate(source, target, Factor(state.SourceAlpha), Factor(state.TargetAlpha));
         _gl.BlendEquation(state.Blend switch
         {
