@@ -68,10 +68,7 @@ public class PoolBenchmarks
     public void OfSlots() => _slots.RemoveAt(_slots.Write(_effect));
 
     [Benchmark]
-    public void OfAnOwner()
-    {
-        _proxy.Recycle(_proxy.Get(1, 0));
-    }
+    public void OfAnOwner() => _proxy.Recycle(_proxy.Get(1, 0));
 
     private sealed class Effect : IReset
     {

@@ -1,3 +1,4 @@
+using Engine.Content;
 using Engine.Objects;
 
 namespace Framework.Base;
@@ -49,6 +50,7 @@ public class ClassificationDefineAsset : ScriptableAsset
     public ClassificationNode[] Nodes = [];
 }
 
+[Authored]
 public class ClassificationNode
 {
     public string Name = "";

@@ -1,9 +1,11 @@
+using Engine.Content;
 using Engine.Maths;
 using Engine.Objects;
 
 namespace Framework.Base;
 
 /// <summary>A joint that follows where its owner faces.</summary>
+[Authored]
 public class RotationAxis
 {
     public Transform? Joint;

@@ -1,4 +1,5 @@
 using Engine.Content;
+using Engine.Objects;
 using Framework.Base;
 
 namespace Framework.Tests.Base;
@@ -26,6 +27,19 @@ public class ConfigTests
         var assets = new List<AssetReference>();
         info.CollectAssets(assets);
         Assert.Equal("bulb", Assert.Single(assets).Guid);
+    }
+
+    [Fact]
+    public void A_copied_asset_has_a_description_of_its_own()
+    {
+        var asset = new RoomAsset { data = new() { Id = 7, components = { new DoorWrapper(), new LampWrapper { Watt = 40 } } } };
+        asset.data.colours._list.Add(new() { weight = 3, data = "red" });
+        var copy = Lifetime.Instantiate(asset);
+        asset.data.GetWrapper<LampWrapper>()!.Watt = 60;
+        asset.data.components.Clear();
+        asset.data.colours[0] = "blue";
+        Assert.Equal((7, 2, 40), (copy.Data.Key, copy.data.components.Count, copy.data.GetWrapper<LampWrapper>()!.Watt));
+        Assert.Equal((3, "red"), (copy.data.colours.Get(0).weight, copy.data.colours[0]));
     }
 
     [Theory]
@@ -95,6 +109,7 @@ public class ConfigTests
     private sealed class RoomInfo : ConfigurableNodeInfo
     {
         public readonly ConfigurableComponentList components = [];
+        public readonly WeightedList<string> colours = new();
 
         public override IList<IConfigurableComponentWrapper> Components => components;
     }

@@ -164,8 +164,7 @@ public sealed class NodeTreeTests : IDisposable
             _root.RemoveComponent(_a);
             _root.AddComponent(added);
         };
-        Run();
-        Assert.EndsWith("start-root start-a end-a load-added loaded-added start-added start-child start-b start-c", _lastRun);
+        Assert.EndsWith("start-root start-a end-a load-added loaded-added start-added start-child start-b start-c", Run());
 
         DriverHelper.Update();
         Assert.Equal("tick-added tick-b tick-child tick-c tick-root", _journal.Read());
@@ -175,8 +174,7 @@ public sealed class NodeTreeTests : IDisposable
     public void What_is_stopped_while_it_starts_is_not_ticked()
     {
         _a.Starting = () => _root.runner.Active = false;
-        Run();
-        Assert.EndsWith("start-root start-a end-root end-a", _lastRun);
+        Assert.EndsWith("start-root start-a end-root end-a", Run());
 
         DriverHelper.Update();
         Assert.Equal("", _journal.Read());
@@ -287,13 +285,11 @@ public sealed class NodeTreeTests : IDisposable
         Assert.NotNull(node.AddComponent<PlainComponent>(true));
     }
 
-    private string _lastRun = "";
-
-    private void Run()
+    private string Run()
     {
         LoadableHelper.LoadAsync(_root);
         _root.runner.Restore();
-        _lastRun = _journal.Read();
+        return _journal.Read();
     }
 
     private class PlainComponent : AbstractComponent;
