@@ -86,10 +86,13 @@ public sealed class CommandList(string name = "")
     public void Blit(TargetId source, TargetId target, Material? material = null, int pass = -1) =>
         _commands.Add(new() { Kind = CommandKind.Blit, Source = source, Target = target, Material = material, Pass = pass, First = Instances.Add([float4x4.Identity]) });
 
-    public void DrawMesh(Mesh mesh, in float4x4 matrix, Material material, int subMesh = 0, int pass = -1, PropertyBlock? block = null) =>
-        DrawInstanced(mesh, subMesh, material, pass, new(in matrix), block);
+    /// <summary>A picture takes the place of the material's "_MainTex", so that many can be drawn with one material.</summary>
+    public void DrawMesh(
+        Mesh mesh, in float4x4 matrix, Material material, int subMesh = 0, int pass = -1, PropertyBlock? block = null, Texture? picture = null) =>
+        DrawInstanced(mesh, subMesh, material, pass, new(in matrix), block, picture);
 
-    public void DrawInstanced(Mesh mesh, int subMesh, Material material, int pass, ReadOnlySpan<float4x4> matrices, PropertyBlock? block = null)
+    public void DrawInstanced(
+        Mesh mesh, int subMesh, Material material, int pass, ReadOnlySpan<float4x4> matrices, PropertyBlock? block = null, Texture? picture = null)
     {
         if (matrices.IsEmpty)
             return;
@@ -98,6 +101,7 @@ public sealed class CommandList(string name = "")
         _commands.Add(new()
         {
             Kind = CommandKind.Draw,
+            Source = picture,
             Mesh = mesh,
             SubMesh = subMesh,
             Material = material,

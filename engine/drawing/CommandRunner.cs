@@ -93,7 +93,8 @@ internal sealed class CommandRunner(IDrawingDevice device)
         if (command.Stencil is { } stencil)
             state = state with { Stencil = stencil };
         Draw(new DrawCall(command.Mesh!, command.SubMesh, material, command.Pass, state, command.Count, command.First,
-            command.FirstArray, command.ArrayCount, command.ReceivesShadows));
+            command.FirstArray, command.ArrayCount, command.ReceivesShadows)
+        { Source = command.Source.Texture });
     }
 
     /// <summary>Pass -1 stands for all.</summary>

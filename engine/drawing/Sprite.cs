@@ -3,7 +3,7 @@ using Engine.Objects;
 namespace Engine.Drawing;
 
 /// <summary>A rectangle of a texture that is shown as a picture of its own.</summary>
-public sealed class Sprite(Texture texture, Rect rect, float4 border = default, float pixelsPerUnit = 100) : EngineObject
+public class Sprite(Texture texture, Rect rect, float4 border = default, float pixelsPerUnit = 100) : EngineObject
 {
     public Sprite(Texture texture) : this(texture, new(0, 0, texture.Width, texture.Height)) { }
 

@@ -86,6 +86,7 @@ public abstract class Behaviour : Component
         if (runs == IsLive)
             return;
         IsLive = runs;
+        RectTransform.MarkTree(Transform);
         if (runs)
             FrameLoop.Add(this, _isStarted ? _kind.Overridden & ~Moments.Started : _kind.Overridden);
         RunMoment(runs ? Moments.Enabled : Moments.Disabled);

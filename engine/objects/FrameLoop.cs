@@ -24,6 +24,9 @@ public static class FrameLoop
 
     public static event Action? BeforeCanvasesRender;
 
+    /// <summary>After deferred destruction: the canvases take in what has changed.</summary>
+    internal static event Action? CanvasesRender;
+
     public static event Action? Draw;
 
     public static event Action? Ended;
@@ -52,6 +55,7 @@ public static class FrameLoop
         Raise(Layout);
         Raise(BeforeCanvasesRender);
         Lifetime.BuryCondemned();
+        Raise(CanvasesRender);
         Raise(Draw);
         Routines.Resume(endOfFrame: true);
         Raise(Ended);

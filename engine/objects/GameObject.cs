@@ -126,6 +126,7 @@ public sealed class GameObject : EngineObject
         var active = IsActive && (Transform.Parent == null ? SceneOfRoot != null : Transform.Parent.GameObject.IsActiveInHierarchy);
         if (active == IsActiveInHierarchy)
             return;
+        RectTransform.MarkTree(Transform);
         var changed = Lifetime.RentList();
         Collect(active, changed);
         if (active)
@@ -146,6 +147,7 @@ public sealed class GameObject : EngineObject
 
     internal void NoticeChildren()
     {
+        RectTransform.MarkTree(Transform);
         foreach (var component in _components)
             (component as Behaviour)?.NoticeChildren();
     }

@@ -18,6 +18,12 @@ public record struct Rect(float X, float Y, float Width, float Height)
 /// </summary>
 public sealed class RectTransform : Transform
 {
+    /// <summary>
+    /// Another number whenever something below a rectangle came, went, was switched or changed its place in the order. Canvases keep what
+    /// they know of their trees until then.
+    /// </summary>
+    internal static int TreeVersion { get; private set; }
+
     private float2 _anchorMin = new(0.5f);
     private float2 _anchorMax = new(0.5f);
     private float2 _pivot = new(0.5f);
@@ -96,6 +102,12 @@ public sealed class RectTransform : Transform
         var delta = _sizeDelta;
         delta[axis] = size - ParentRect.Size[axis] * (_anchorMax[axis] - _anchorMin[axis]);
         SizeDelta = delta;
+    }
+
+    internal static void MarkTree(Transform changed)
+    {
+        if (changed is RectTransform)
+            TreeVersion++;
     }
 
     internal override void CopyPlace(Transform from)

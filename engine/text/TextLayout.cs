@@ -25,6 +25,9 @@ public struct TextGlyph
     /// <summary>Where it stands in the text that was read.</summary>
     public int Index;
 
+    /// <summary>Whether it is as wide as it is high, like the Chinese ones.</summary>
+    internal readonly bool IsWide => TextLayout.IsWide(Rune);
+
     internal ushort Glyph;
     internal byte Face;
     internal Rune Rune;
@@ -44,7 +47,7 @@ public sealed class TextLayout
     private const float UsualLineHeight = 1.5f;
 
     /// <summary>Texts of players reach rich texts too; no tag may ask for more.</summary>
-    private const float LargestSize = 400;
+    private const float LargestSize = 200;
 
     /// <summary>A text that measured itself fits into the width that it measured.</summary>
     private const float Tolerance = 0.01f;
@@ -231,7 +234,7 @@ public sealed class TextLayout
             var next = FindEnd(first, width, out var end);
             var isLast = mostLines > 0 && _lines.Count == mostLines - 1;
             if (isLast && next < _glyphs.Count)
-                end = next = Cut(first, end, style, width);
+                end = next = Cut(first, style, width);
             var line = Place(first, end, next, top, style);
             _lines.Add(line);
             top += line.Height;
@@ -276,15 +279,15 @@ public sealed class TextLayout
 
     private static bool Contains(SearchValues<char> marks, Rune rune) => rune.IsBmp && marks.Contains((char)rune.Value);
 
-    private static bool IsWide(Rune rune) => rune.Value >= 0x2E80;
+    internal static bool IsWide(Rune rune) => rune.Value >= 0x2E80;
 
     /// <summary>Ends the last line in "…" and drops what comes after.</summary>
-    private int Cut(int first, int end, in TextStyle style, float width)
+    private int Cut(int first, in TextStyle style, float width)
     {
         var dots = Typefaces.Find(new('…'), style.Bold);
         var pen = dots.Advance * style.Size;
         var last = first;
-        while (last < end && pen + _glyphs[last].Advance <= width)
+        while (last < _glyphs.Count && _glyphs[last].Rune.Value != '\n' && pen + _glyphs[last].Advance <= width)
             pen += _glyphs[last++].Advance;
         var index = last < _glyphs.Count ? _glyphs[last].Index : EndOfText;
         _glyphs.RemoveRange(last, _glyphs.Count - last);

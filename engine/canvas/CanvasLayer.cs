@@ -1,0 +1,264 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+using Engine.Drawing;
+using Engine.Objects;
+
+namespace Engine.Canvas;
+
+/// <summary>
+/// The graphics of a canvas that has a place of its own in the sorted list, as one mesh. Neighbours with the same material, texture and
+/// mask are drawn in one go. While nothing changes, a frame costs one look at each graphic.
+/// </summary>
+internal sealed class CanvasLayer : SortedDraw, IDisposable
+{
+    private static readonly int ClipRect = ShaderProperty.Id("_ClipRect");
+
+    /// <summary>Edges that lie in the middle of a pixel always go the same way, whatever the last bits say.</summary>
+    private const float HalfPixel = 0.5f + 1 / 64f;
+
+    /// <summary>As a part of the scale. Nobody sees that a letter was drawn for a size that differs by less.</summary>
+    private const float ScaleTolerance = 0.002f;
+
+    private readonly CanvasTree _tree;
+    private readonly List<Item> _items = [];
+    private readonly List<Batch> _batches = [];
+    private readonly List<SubMesh> _subMeshes = [];
+    private readonly PropertyBlock _block = new();
+    private readonly Mesh _mesh = new() { Name = "Canvas" };
+    private float3[] _positions = [];
+    private float4[] _colours = [];
+    private float2[] _uv = [];
+    private int[] _indices = [];
+    private int _vertexCount, _indexCount;
+    private int _collected;
+    private bool _isArranged;
+
+    private struct Item
+    {
+        public Graphic Graphic;
+        public int Mask, Group;
+        public uint PlaceVersion;
+        public float Alpha;
+
+        /// <summary>To pixels, with the step that puts the area's edges on whole ones.</summary>
+        public Matrix3x2 Place;
+
+        /// <summary>Its letters were drawn for another size than it has now.</summary>
+        public bool IsStretched;
+
+        /// <summary>Tells whether its triangles can be changed where they are, or everything must be arranged anew.</summary>
+        public int Shape;
+        public int FirstVertex, FirstIndex;
+    }
+
+    private readonly record struct Batch(Material? Material, Texture? Texture, int Mask);
+
+    public CanvasLayer(CanvasTree tree, UiCanvas canvas)
+    {
+        (_tree, Canvas) = (tree, canvas);
+        SortedDraws.Add(this);
+    }
+
+    public UiCanvas Canvas { get; }
+
+    public int GraphicCount => _items.Count;
+    public int BatchCount => _batches.Count;
+
+    public static float Round(float pixels) => MathF.Floor(pixels + HalfPixel);
+
+    public void Dispose() => SortedDraws.Remove(this);
+
+    public void BeginCollecting(int sequence)
+    {
+        Sequence = sequence;
+        _collected = 0;
+    }
+
+    public void Collect(Graphic graphic, int mask, int group)
+    {
+        if (_collected == _items.Count || _items[_collected].Graphic != graphic)
+        {
+            // What follows keeps what is known of it, where only something came in between.
+            _items.Insert(_collected, new() { Graphic = graphic });
+            _isArranged = false;
+        }
+        ref var item = ref CollectionsMarshal.AsSpan(_items)[_collected++];
+        _isArranged &= item.Mask == mask;
+        (item.Mask, item.Group) = (mask, group);
+    }
+
+    public void EndCollecting()
+    {
+        if (_collected == _items.Count)
+            return;
+        _items.RemoveRange(_collected, _items.Count - _collected);
+        _isArranged = false;
+    }
+
+    /// <summary>Brings the mesh up to date.</summary>
+    public void Update(bool rebuild)
+    {
+        (Order, Layer) = (Canvas.SortingOrder, Canvas.GameObject.Layer);
+        var hasChanged = false;
+        foreach (ref var item in CollectionsMarshal.AsSpan(_items))
+        {
+            var version = item.Graphic.Transform.Version;
+            var alpha = _tree.AlphaOf(item.Group);
+            if (!rebuild && !item.Graphic.IsDirty && !item.IsStretched && version == item.PlaceVersion && alpha == item.Alpha)
+                continue;
+            var isMoving = version != item.PlaceVersion && !rebuild;
+            (item.PlaceVersion, item.Alpha) = (version, alpha);
+            Refresh(ref item, isMoving, rebuild);
+            if (_isArranged)
+                Write(item);
+            hasChanged = true;
+        }
+        if (!_isArranged)
+            Arrange();
+        else if (!hasChanged)
+            return;
+        _mesh.Positions = _positions.AsSpan(0, _vertexCount);
+        _mesh.Colours = _colours.AsSpan(0, _vertexCount);
+        _mesh.Uv = _uv.AsSpan(0, _vertexCount);
+        _mesh.SetIndices(_indices.AsSpan(0, _indexCount), CollectionsMarshal.AsSpan(_subMeshes));
+    }
+
+    public override void Record(CommandList commands)
+    {
+        for (var i = 0; i < _batches.Count; i++)
+        {
+            var (material, texture, mask) = _batches[i];
+            var area = _tree.AreaOf(mask);
+            if (area.X >= area.Z || area.Y >= area.W)
+                continue;
+            _block.SetVectors(ClipRect, [area]);
+            commands.DrawMesh(_mesh, _tree.PixelsToWorld, material ?? Graphic.DefaultMaterial, i, block: _block, picture: texture);
+        }
+    }
+
+    /// <summary>The topmost graphic here that takes a touch at this point of the screen.</summary>
+    public Graphic? FindHit(float2 point)
+    {
+        for (var i = _items.Count - 1; i >= 0; i--)
+        {
+            var (graphic, area) = (_items[i].Graphic, _tree.AreaOf(_items[i].Mask));
+            if (!graphic.IsRaycastTarget || point.X < area.X || point.Y < area.Y || point.X >= area.Z || point.Y >= area.W)
+                continue;
+            if (Matrix3x2.Invert(_tree.ToPixels(graphic.RectTransform), out var toLocal)
+                && graphic.RectTransform.Rect.Contains(Vector2.Transform(point, toLocal))
+                && _tree.TakesTouches(_items[i].Group) && graphic.IsHit(point))
+                return graphic;
+        }
+        return null;
+    }
+
+    private void Refresh(ref Item item, bool isMoving, bool rebuild)
+    {
+        var graphic = item.Graphic;
+        var rect = graphic.RectTransform.Rect;
+        var place = _tree.ToPixels(graphic.RectTransform);
+        var scale = MathF.Max(MathF.Sqrt(place.M11 * place.M11 + place.M12 * place.M12), MathF.Sqrt(place.M21 * place.M21 + place.M22 * place.M22));
+
+        // Letters are drawn for their size on the screen. What is growing or turning is stretched instead, and drawn anew once it rests.
+        var drawnScale = graphic.PixelsPerUnit == 0 ? MathF.Max(scale, _tree.PixelsPerUnit) : graphic.PixelsPerUnit;
+        item.IsStretched = MathF.Abs(drawnScale - scale) > ScaleTolerance * scale;
+        if (item.IsStretched && !isMoving && scale > 0)
+            (drawnScale, item.IsStretched) = (scale, false);
+
+        if (!item.IsStretched && place is { M11: > 0, M22: > 0 } && MathF.Abs(place.M12) + MathF.Abs(place.M21) < ScaleTolerance * scale)
+            rect = Snap(rect, ref place);
+        item.Place = place;
+        if (rebuild || graphic.IsDirty || drawnScale != graphic.PixelsPerUnit || rect != graphic.PixelAdjustedRect)
+            graphic.FillMesh(rect, drawnScale);
+
+        var shape = item.Alpha * graphic.Colour.W > 0 ? ShapeOf(graphic) : 0;
+        _isArranged &= shape == item.Shape;
+        item.Shape = shape;
+    }
+
+    /// <summary>Moves the place so that the lower left corner lies on whole pixels, and widens the area so that the other one does.</summary>
+    private static Rect Snap(Rect rect, ref Matrix3x2 place)
+    {
+        var left = place.M11 * rect.X + place.M31;
+        var bottom = place.M22 * rect.Y + place.M32;
+        var (x, y) = (Round(left), Round(bottom));
+        var width = Round(left + place.M11 * rect.Width) - x;
+        var height = Round(bottom + place.M22 * rect.Height) - y;
+        place.M31 += x - left;
+        place.M32 += y - bottom;
+        // A thin line stays visible.
+        return rect with
+        {
+            Width = (rect.Width > 0 ? MathF.Max(1, width) : width) / place.M11,
+            Height = (rect.Height > 0 ? MathF.Max(1, height) : height) / place.M22,
+        };
+    }
+
+    private static int ShapeOf(Graphic graphic)
+    {
+        var shape = new HashCode();
+        shape.Add(graphic.OwnMaterial?.InstanceId);
+        shape.Add(graphic.Mesh.VertexCount);
+        foreach (var part in graphic.Mesh.Parts)
+        {
+            shape.Add(part.Texture?.InstanceId);
+            shape.Add(part.IndexCount);
+        }
+        return shape.ToHashCode() | 1;
+    }
+
+    /// <summary>Gives each graphic its place in the mesh, and finds the batches.</summary>
+    private void Arrange()
+    {
+        _batches.Clear();
+        _subMeshes.Clear();
+        (_vertexCount, _indexCount) = (0, 0);
+        foreach (ref var item in CollectionsMarshal.AsSpan(_items))
+        {
+            (item.FirstVertex, item.FirstIndex) = (_vertexCount, _indexCount);
+            if (item.Shape == 0)
+                continue;
+            foreach (var part in item.Graphic.Mesh.Parts)
+            {
+                if (part.IndexCount == 0)
+                    continue;
+                var batch = new Batch(item.Graphic.OwnMaterial, part.Texture, item.Mask);
+                if (_batches.Count > 0 && _batches[^1] == batch)
+                    _subMeshes[^1] = _subMeshes[^1] with { IndexCount = _subMeshes[^1].IndexCount + part.IndexCount };
+                else
+                {
+                    _batches.Add(batch);
+                    _subMeshes.Add(new(_indexCount, part.IndexCount));
+                }
+                _indexCount += part.IndexCount;
+            }
+            _vertexCount += item.Graphic.Mesh.VertexCount;
+        }
+        if (_positions.Length < _vertexCount)
+        {
+            var room = Math.Max(_vertexCount, _positions.Length * 2);
+            (_positions, _colours, _uv) = (new float3[room], new float4[room], new float2[room]);
+        }
+        if (_indices.Length < _indexCount)
+            _indices = new int[Math.Max(_indexCount, _indices.Length * 2)];
+        foreach (ref var item in CollectionsMarshal.AsSpan(_items))
+            Write(item);
+        _isArranged = true;
+    }
+
+    private void Write(in Item item)
+    {
+        if (item.Shape == 0)
+            return;
+        var at = item.FirstVertex;
+        foreach (ref var vertex in item.Graphic.Mesh.Vertices)
+        {
+            _positions[at] = new(Vector2.Transform(vertex.Position, item.Place), 0);
+            _colours[at] = vertex.Colour with { W = vertex.Colour.W * item.Alpha };
+            _uv[at++] = vertex.Uv;
+        }
+        at = item.FirstIndex;
+        foreach (var index in item.Graphic.Mesh.Indices)
+            _indices[at++] = index + item.FirstVertex;
+    }
+}

@@ -1,0 +1,90 @@
+using Engine.Drawing;
+using Engine.Objects;
+
+namespace Engine.Canvas;
+
+/// <summary>Something visible of the interface. It fills a mesh when it has changed, and its canvas draws that from then on.</summary>
+public abstract class Graphic : UiBehaviour
+{
+    private static Material? _defaultMaterial;
+
+    private float4 _colour = Drawing.Colour.White;
+    private Material? _material;
+
+    /// <summary>For graphics without a material of their own.</summary>
+    public static Material DefaultMaterial
+    {
+        get => _defaultMaterial ??= new(Shader.Get("Interface"));
+        set => _defaultMaterial = value;
+    }
+
+    /// <summary>A single white point.</summary>
+    public static Texture WhiteTexture { get; } = MakeWhite();
+
+    public float4 Colour
+    {
+        get => _colour;
+        set
+        {
+            if (value == _colour)
+                return;
+            _colour = value;
+            SetVerticesDirty();
+        }
+    }
+
+    /// <summary>The default one where none has been set. Several graphics may share it.</summary>
+    public Material? Material
+    {
+        get => _material ?? DefaultMaterial;
+        set
+        {
+            _material = value;
+            SetMaterialDirty();
+        }
+    }
+
+    /// <summary>Whether touches reach it and end there. Its colour doesn't matter: the clear parts take them too.</summary>
+    public bool IsRaycastTarget { get; set; } = true;
+
+    public virtual Texture? MainTexture => WhiteTexture;
+
+    /// <summary>The area in the graphic's own space, with its edges on whole pixels of the screen. It is what a mesh is filled for.</summary>
+    [field: NonSerialized]
+    public Rect PixelAdjustedRect { get; private set; }
+
+    /// <summary>Pixels of the screen to a unit of the graphic's own space, where its mesh was filled last.</summary>
+    [field: NonSerialized]
+    public float PixelsPerUnit { get; private set; }
+
+    internal CanvasMesh Mesh { get; } = new();
+    internal Material? OwnMaterial => _material;
+
+    [field: NonSerialized]
+    internal bool IsDirty { get; private set; } = true;
+
+    public void SetVerticesDirty() => IsDirty = true;
+
+    public void SetMaterialDirty() => IsDirty = true;
+
+    /// <summary>Whether a touch on its area belongs to it. The point is in pixels of the screen.</summary>
+    public virtual bool IsHit(float2 screenPoint) => true;
+
+    /// <summary>Adds the triangles, in the graphic's own space.</summary>
+    protected abstract void Fill(CanvasMesh mesh);
+
+    internal void FillMesh(Rect area, float pixelsPerUnit)
+    {
+        (PixelAdjustedRect, PixelsPerUnit) = (area, pixelsPerUnit);
+        IsDirty = false;
+        Mesh.Clear(MainTexture);
+        Fill(Mesh);
+    }
+
+    private static Texture2D MakeWhite()
+    {
+        var white = new Texture2D(1, 1) { Name = "White" };
+        white.SetPixels([255, 255, 255, 255]);
+        return white;
+    }
+}

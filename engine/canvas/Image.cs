@@ -1,0 +1,117 @@
+using Engine.Drawing;
+using Engine.Objects;
+
+namespace Engine.Canvas;
+
+/// <summary>Which way an image appears as its fill grows from 0 to 1.</summary>
+public enum FillDirection { Right, Up, Clockwise, CounterClockwise }
+
+/// <summary>Shows a picture over its area, or its colour where it has none.</summary>
+public class Image : Graphic
+{
+    /// <summary>A picture with this many pixels to a unit shows each of them as one unit of the canvas.</summary>
+    private const float UsualPixelsPerUnit = 100;
+
+    private Sprite? _sprite;
+    private float _fillAmount = 1;
+    private FillDirection _fillDirection;
+
+    public Sprite? Sprite
+    {
+        get => _sprite;
+        set
+        {
+            if (value == _sprite)
+                return;
+            _sprite = value;
+            SetVerticesDirty();
+        }
+    }
+
+    /// <summary>The part of the picture that is shown, from 0 to 1.</summary>
+    public float FillAmount
+    {
+        get => _fillAmount;
+        set
+        {
+            value = Math.Clamp(value, 0, 1);
+            if (value == _fillAmount)
+                return;
+            _fillAmount = value;
+            SetVerticesDirty();
+        }
+    }
+
+    public FillDirection FillDirection
+    {
+        get => _fillDirection;
+        set
+        {
+            _fillDirection = value;
+            SetVerticesDirty();
+        }
+    }
+
+    public override Texture? MainTexture => _sprite?.Texture ?? WhiteTexture;
+
+    /// <summary>Makes the area as large as the picture.</summary>
+    public void SetNativeSize()
+    {
+        if (_sprite == null)
+            return;
+        RectTransform.AnchorMax = RectTransform.AnchorMin;
+        RectTransform.SizeDelta = _sprite.Rect.Size * (UsualPixelsPerUnit / _sprite.PixelsPerUnit);
+    }
+
+    protected override void Fill(CanvasMesh mesh)
+    {
+        if (_fillAmount <= 0)
+            return;
+        if (_sprite == null)
+            mesh.AddQuad(PixelAdjustedRect, new(0, 0, 1, 1), Colour, Colour);
+        else if (!Add(mesh, _sprite, PixelAdjustedRect, PixelsPerUnit, Colour))
+            SetVerticesDirty();
+        if (_fillAmount < 1)
+            mesh.Cut(PixelAdjustedRect, _fillDirection, _fillAmount, PixelsPerUnit);
+    }
+
+    /// <summary>Adds a picture over an area; false where a part of it is still to come.</summary>
+    internal static bool Add(CanvasMesh mesh, Sprite sprite, Rect area, float pixelsPerUnit, float4 colour)
+    {
+        if (sprite is DrawnSprite drawn)
+            return drawn.Draw(mesh, area, pixelsPerUnit, colour);
+        mesh.SetTexture(sprite.Texture);
+        var (part, border) = (sprite.Rect, sprite.Border);
+        var texture = new float2(sprite.Texture.Width, sprite.Texture.Height);
+        if (border == default)
+            mesh.AddQuad(area, new(part.X / texture.X, part.Y / texture.Y, part.Width / texture.X, part.Height / texture.Y), colour, colour);
+        else
+            AddSliced(mesh, sprite, area, colour);
+        return true;
+    }
+
+    /// <summary>The borders keep their size; what is between them is stretched.</summary>
+    private static void AddSliced(CanvasMesh mesh, Sprite sprite, Rect area, float4 colour)
+    {
+        var (part, border) = (sprite.Rect, sprite.Border);
+        var texture = new float2(sprite.Texture.Width, sprite.Texture.Height);
+        var unit = UsualPixelsPerUnit / sprite.PixelsPerUnit;
+        // A box that is smaller than its borders shrinks them.
+        var shrink = MathF.Min(1, MathF.Min(area.Width / ((border.X + border.Z) * unit), area.Height / ((border.Y + border.W) * unit)));
+        var edge = border * (unit * shrink);
+        Span<float> x = [area.X, area.X + edge.X, area.X + area.Width - edge.Z, area.X + area.Width];
+        Span<float> y = [area.Y, area.Y + edge.Y, area.Y + area.Height - edge.W, area.Y + area.Height];
+        Span<float> u = [part.X, part.X + border.X, part.X + part.Width - border.Z, part.X + part.Width];
+        Span<float> v = [part.Y, part.Y + border.Y, part.Y + part.Height - border.W, part.Y + part.Height];
+        for (var row = 0; row < 3; row++)
+        {
+            for (var column = 0; column < 3; column++)
+            {
+                mesh.AddQuad(
+                    new(x[column], y[row], x[column + 1] - x[column], y[row + 1] - y[row]),
+                    new(u[column] / texture.X, v[row] / texture.Y, (u[column + 1] - u[column]) / texture.X, (v[row + 1] - v[row]) / texture.Y),
+                    colour, colour);
+            }
+        }
+    }
+}

@@ -1,0 +1,10 @@
+using Engine.Objects;
+
+namespace Engine.Canvas;
+
+/// <summary>A part of the interface: a control, or something that works for one.</summary>
+public abstract class UiBehaviour : Behaviour
+{
+    /// <summary>The object's area. An object without one gets it when it is first asked for.</summary>
+    public RectTransform RectTransform => Transform as RectTransform ?? GameObject.AddComponent<RectTransform>();
+}

@@ -1,0 +1,62 @@
+using Engine.Drawing;
+using Engine.Objects;
+
+namespace Engine.Canvas;
+
+/// <summary>
+/// What lies below its object is drawn by it. The highest one covers the whole picture of its camera: it is always 1080 units high, and
+/// as wide as the window asks for. One below another is drawn in its place there, or by its own order among all canvases.
+/// </summary>
+public sealed class UiCanvas : UiBehaviour
+{
+    public const float ReferenceHeight = 1080;
+
+    /// <summary>How far ahead of the camera the interface lies. Models in it reach towards the camera and away from it.</summary>
+    private const float Distance = 100;
+
+    /// <summary>The interface camera that sees the highest canvas. Canvases below take over theirs.</summary>
+    public Camera? Camera { get; set; }
+
+    /// <summary>Whether the order counts. Always so for the highest canvas.</summary>
+    public bool HasOwnSorting { get; set; }
+
+    /// <summary>Higher ones cover lower ones. What has the same order is drawn as it stands in the tree.</summary>
+    public int SortingOrder { get; set; }
+
+    public int PixelWidth => Root.Camera?.PixelWidth ?? Display.Width;
+    public int PixelHeight => Root.Camera?.PixelHeight ?? Display.Height;
+
+    /// <summary>How many pixels high and wide a unit of the canvas is.</summary>
+    public float PixelsPerUnit => PixelHeight / ReferenceHeight;
+
+    /// <summary>The highest canvas above this one, or itself.</summary>
+    public UiCanvas Root
+    {
+        get
+        {
+            var root = this;
+            while (root.Transform.Parent?.GameObject.GetComponentInParent<UiCanvas>() is { } above)
+                root = above;
+            return root;
+        }
+    }
+
+    /// <summary>Fits the highest canvas into what its camera sees now.</summary>
+    internal void FitCamera()
+    {
+        RectTransform.Pivot = new(0.5f);
+        RectTransform.SizeDelta = new(PixelWidth / PixelsPerUnit, ReferenceHeight);
+        if (Lifetime.IsMissing(Camera))
+            return;
+        RectTransform.LocalScale = new(Camera.OrthographicSize * 2 / ReferenceHeight);
+        RectTransform.Position = Camera.Transform.Position + Camera.Transform.Forward * Distance;
+        RectTransform.Rotation = Camera.Transform.Rotation;
+    }
+
+    protected override void OnEnabled() => CanvasLoop.Add(this);
+
+    protected override void OnDisabled() => CanvasLoop.Remove(this);
+}
+
+/// <summary>Lets touches reach the graphics of the canvas on its object.</summary>
+public sealed class CanvasRaycaster : UiBehaviour;

@@ -1,0 +1,178 @@
+using System.Diagnostics;
+using Engine.Drawing;
+using SkiaSharp;
+
+namespace Engine.Text;
+
+/// <summary>Where a shape lies in the atlas, in texels, and how far its lower left corner is from the point that it hangs on.</summary>
+public readonly record struct AtlasCell(int X, int Y, int Width, int Height, int Left, int Bottom);
+
+/// <summary>What the atlas draws for a key: a filled path, perhaps stroked and soft, and perhaps with a part cut out. y points down.</summary>
+internal readonly record struct AtlasOutline(SKPath Path, float Stroke = 0, float Blur = 0, SKPath? Without = null) : IDisposable
+{
+    public void Dispose()
+    {
+        Path.Dispose();
+        Without?.Dispose();
+    }
+}
+
+/// <summary>A family of shapes, told apart by numbers. Sizes are pixels.</summary>
+internal abstract class AtlasShape
+{
+    public abstract AtlasOutline Trace(in AtlasKey key);
+}
+
+internal readonly record struct AtlasKey(AtlasShape Shape, int Id, float A = 0, float B = 0, float C = 0, float D = 0);
+
+/// <summary>
+/// One texture with the coverage of everything that the interface draws in plain colours: letters, icons and the parts of boxes, each
+/// made when it is first asked for, at exactly the size in pixels at which it is shown. Thus a whole screen draws from one texture.
+/// </summary>
+public sealed class GlyphAtlas
+{
+    private const int FirstSize = 2048;
+    private const int LargestSize = 8192;
+
+    /// <summary>Between neighbours, so that smooth sampling never reaches the next one.</summary>
+    private const int Gap = 1;
+
+    /// <summary>A shape goes on a shelf that is higher than it by no more than this part.</summary>
+    private const float ShelfSlack = 1.25f;
+
+    /// <summary>What drawing new shapes may take from a frame. What is missing then comes in the next ones.</summary>
+    private static readonly TimeSpan TimeForFrame = TimeSpan.FromMilliseconds(10);
+
+    public static GlyphAtlas Shared { get; } = new();
+
+    private readonly Dictionary<AtlasKey, AtlasCell> _cells = [];
+    private readonly List<Shelf> _shelves = [];
+    private readonly SKPaint _paint = new() { IsAntialias = true, Color = SKColors.White, StrokeJoin = SKStrokeJoin.Round };
+    private SKBitmap _sheet = new(new SKImageInfo(256, 256, SKColorType.Alpha8));
+    private byte[] _rows = [];
+    private TimeSpan _spent;
+    private bool _isFull;
+
+    private record struct Shelf(int Y, int Height, int Used);
+
+    public Texture2D Texture { get; private set; } = NewTexture(FirstSize);
+
+    /// <summary>Grows when all cells have been thrown out, so that what was built from them must be built again.</summary>
+    public int Generation { get; private set; }
+
+    private static Texture2D NewTexture(int size) => new(size, size, TextureFormat.R8) { Name = "Glyphs" };
+
+    internal void BeginFrame() => _spent = default;
+
+    /// <summary>
+    /// After a frame's shapes have been asked for: whether they didn't fit, and must be asked for again now that there is room.
+    /// </summary>
+    internal bool MakeRoom()
+    {
+        if (!_isFull)
+            return false;
+        // What is needed now may be more than fits at all.
+        if (_spaceWasMade && Texture.Width < LargestSize)
+            Texture = NewTexture(Texture.Width * 2);
+        _spaceWasMade = true;
+        _cells.Clear();
+        _shelves.Clear();
+        _isFull = false;
+        Generation++;
+        return true;
+    }
+
+    private bool _spaceWasMade;
+
+    /// <summary>False while there is no time or no room for it in this frame. An empty shape has no size.</summary>
+    internal bool TryGet(in AtlasKey key, out AtlasCell cell)
+    {
+        if (_cells.TryGetValue(key, out cell))
+            return true;
+        if (_isFull || _spent > TimeForFrame)
+            return false;
+        var start = Stopwatch.GetTimestamp();
+        using var outline = key.Shape.Trace(key);
+        var isPlaced = TryDraw(outline, out cell);
+        _spent += Stopwatch.GetElapsedTime(start);
+        if (isPlaced)
+            _cells.Add(key, cell);
+        return isPlaced;
+    }
+
+    private bool TryDraw(in AtlasOutline outline, out AtlasCell cell)
+    {
+        cell = default;
+        var area = outline.Path.Bounds;
+        if (area.IsEmpty)
+            return true;
+        // A blur reaches three times its deviation.
+        area.Inflate(outline.Stroke / 2 + outline.Blur * 3, outline.Stroke / 2 + outline.Blur * 3);
+        var (left, top) = ((int)MathF.Floor(area.Left), (int)MathF.Floor(area.Top));
+        var (width, height) = ((int)MathF.Ceiling(area.Right) - left, (int)MathF.Ceiling(area.Bottom) - top);
+        if (!TryPlace(width + Gap * 2, height + Gap * 2, out var x, out var y))
+        {
+            _isFull = true;
+            return false;
+        }
+        Draw(outline, left, top, width, height);
+        Texture.SetPixels(x, y, width + Gap * 2, height + Gap * 2, CopyRows(width + Gap * 2, height + Gap * 2));
+        cell = new(x + Gap, y + Gap, width, height, left, -(top + height));
+        return true;
+    }
+
+    private bool TryPlace(int width, int height, out int x, out int y)
+    {
+        (x, y) = (0, 0);
+        var best = -1;
+        for (var i = 0; i < _shelves.Count; i++)
+        {
+            var shelf = _shelves[i];
+            if (shelf.Height >= height && shelf.Height <= height * ShelfSlack && shelf.Used + width <= Texture.Width
+                && (best < 0 || shelf.Height < _shelves[best].Height))
+                best = i;
+        }
+        if (best < 0)
+        {
+            var floor = _shelves.Count == 0 ? 0 : _shelves[^1].Y + _shelves[^1].Height;
+            if (floor + height > Texture.Height || width > Texture.Width)
+                return false;
+            best = _shelves.Count;
+            _shelves.Add(new(floor, height, 0));
+        }
+        (x, y) = (_shelves[best].Used, _shelves[best].Y);
+        _shelves[best] = _shelves[best] with { Used = x + width };
+        return true;
+    }
+
+    private void Draw(in AtlasOutline outline, int left, int top, int width, int height)
+    {
+        if (_sheet.Width < width + Gap * 2 || _sheet.Height < height + Gap * 2)
+        {
+            _sheet.Dispose();
+            _sheet = new(new SKImageInfo(Math.Max(_sheet.Width, width + Gap * 2), Math.Max(_sheet.Height, height + Gap * 2), SKColorType.Alpha8));
+        }
+        using var canvas = new SKCanvas(_sheet);
+        canvas.Clear();
+        canvas.Translate(Gap - left, Gap - top);
+        if (outline.Without is not null)
+            canvas.ClipPath(outline.Without, SKClipOperation.Difference, antialias: true);
+        _paint.Style = outline.Stroke > 0 ? SKPaintStyle.StrokeAndFill : SKPaintStyle.Fill;
+        _paint.StrokeWidth = outline.Stroke;
+        using var blur = outline.Blur > 0 ? SKMaskFilter.CreateBlur(SKBlurStyle.Normal, outline.Blur) : null;
+        _paint.MaskFilter = blur;
+        canvas.DrawPath(outline.Path, _paint);
+        _paint.MaskFilter = null;
+    }
+
+    /// <summary>The drawn part with its rows from the lowest up.</summary>
+    private ReadOnlySpan<byte> CopyRows(int width, int height)
+    {
+        if (_rows.Length < width * height)
+            _rows = new byte[width * height];
+        var drawn = _sheet.GetPixelSpan();
+        for (var row = 0; row < height; row++)
+            drawn.Slice((height - 1 - row) * _sheet.RowBytes, width).CopyTo(_rows.AsSpan(row * width));
+        return _rows.AsSpan(0, width * height);
+    }
+}

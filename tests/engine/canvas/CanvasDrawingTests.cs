@@ -1,0 +1,124 @@
+using Engine.Canvas;
+using Engine.Drawing;
+using Engine.Objects;
+
+namespace Engine.Tests.Canvas;
+
+public class CanvasDrawingTests
+{
+    private static readonly BoxSprite Panel = new(new BoxLayer { Corner = 8 }, new BoxLayer { Corner = 8, Line = 2 });
+
+    [Fact]
+    public void Boxes_and_texts_are_one_draw_until_a_picture_or_a_mask_comes_between()
+    {
+        using var stage = new CanvasStage();
+        stage.Add<Image>(0, 0, 100, 50).Sprite = Panel;
+        stage.Add<Label>(0, 0, 100, 50).Text = "城市";
+        stage.Add<Image>(100, 0, 100, 50).Sprite = Panel;
+        stage.Run();
+        Assert.Single(stage.Device.Draws);
+
+        var picture = stage.Add<Image>(50, 0, 100, 50);
+        picture.Sprite = new(new Texture2D(4, 4));
+        var mask = stage.Add<RectMask>(0, 100, 100, 50);
+        stage.Add<Image>(0, 0, 400, 400, mask).Sprite = Panel;
+        stage.Run();
+        Assert.Equal(["Glyphs", "", "Glyphs"], stage.Device.Draws.Select(draw => draw.Call.Source!.Name));
+        Assert.Equal([0, 930, 100, 980], stage.Device.Draws[2].Arrays[ShaderProperty.Id("_ClipRect")]);
+
+        picture.GameObject.SetActive(false);
+        mask.RectTransform.AnchoredPosition = new(0, 5000);
+        stage.Run();
+        Assert.Single(stage.Device.Draws);
+    }
+
+    [Theory]
+    [InlineData(1920, 1080)]
+    [InlineData(1366, 768)]
+    [InlineData(1279, 713)]
+    public void Edges_lie_on_whole_pixels_and_neighbours_touch(int width, int height)
+    {
+        using var stage = new CanvasStage(width, height);
+        for (var i = 0; i < 7; i++)
+            stage.Add<Image>(10 + i * 33.3f, 20, 33.3f, 41).Sprite = Panel;
+        stage.Run();
+
+        var places = stage.Device.Draws[0].Call.Mesh.Positions.ToArray();
+        Assert.All(places, place => Assert.Equal(place.X, MathF.Round(place.X), 0.01f));
+        Assert.All(places, place => Assert.Equal(place.Y, MathF.Round(place.Y), 0.01f));
+        // Each box has two coats of 16 vertices.
+        for (var i = 1; i < 7; i++)
+            Assert.Equal(places[(i * 32)..].Take(32).Min(place => place.X), places[((i - 1) * 32)..].Take(32).Max(place => place.X), 0.01f);
+    }
+
+    [Fact]
+    public void A_frame_without_changes_allocates_nothing()
+    {
+        using var stage = new CanvasStage();
+        Fill(stage, 2000);
+        stage.Run(2);
+        Pipeline.Stop();
+        stage.Run(3);
+
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        FrameLoop.Run();
+
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+    }
+
+    [Fact]
+    public void Groups_fade_what_lies_below_and_a_faded_one_costs_no_drawing()
+    {
+        using var stage = new CanvasStage();
+        var group = stage.Add<CanvasGroup>(0, 0, 100, 100);
+        stage.Add<Image>(0, 0, 100, 100, group).Colour = new(1, 1, 1, 0.5f);
+        stage.Run();
+        group.Alpha = 0.5f;
+        stage.Run();
+        Assert.All(stage.Device.Draws[0].Call.Mesh.Colours.ToArray(), colour => Assert.Equal(0.25f, colour.W));
+
+        group.Alpha = 0;
+        stage.Run();
+        Assert.Empty(stage.Device.Draws);
+    }
+
+    [Fact]
+    public void A_copy_is_drawn_like_its_original()
+    {
+        using var stage = new CanvasStage();
+        var label = stage.Add<Label>(0, 0, 200, 50);
+        label.Text = "钢石之城";
+        stage.Run();
+        var vertices = stage.Device.Draws[0].Call.Mesh.VertexCount;
+
+        Lifetime.Instantiate(label, stage.Canvas.Transform);
+        stage.Run();
+
+        Assert.Equal(vertices * 2, stage.Device.Draws[0].Call.Mesh.VertexCount);
+    }
+
+    [Fact]
+    public void Canvases_are_drawn_by_their_order_and_then_as_they_stand_in_the_tree()
+    {
+        using var stage = new CanvasStage();
+        var orders = new[] { 20, 0, 20, 32767, 40 };
+        for (var i = 0; i < orders.Length; i++)
+        {
+            var canvas = stage.Add<UiCanvas>(0, 0, 100, 100);
+            (canvas.HasOwnSorting, canvas.SortingOrder) = (true, orders[i]);
+            stage.Add<Image>(i * 100, 0, 50, 50, canvas);
+        }
+        stage.Run();
+
+        Assert.Equal([100, 0, 200, 400, 300], stage.Device.Draws.Select(draw => draw.Call.Mesh.Positions[0].X));
+    }
+
+    private static void Fill(CanvasStage stage, int count)
+    {
+        for (var i = 0; i < count; i += 2)
+        {
+            stage.Add<Image>(i % 50 * 38, i / 50 * 26, 36, 24).Sprite = Panel;
+            stage.Add<Label>(i % 50 * 38, i / 50 * 26, 36, 24).Text = i.ToString();
+        }
+    }
+}
