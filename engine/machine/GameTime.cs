@@ -53,8 +53,10 @@ public static class GameTime
     internal static void BeginFrame(bool paused)
     {
         var reading = Clock.Seconds;
-        var passed = Clock == _lastClock && !paused ? Math.Min(reading - _lastReading, LongestFrame) * Scale : 0;
-        (_lastClock, _lastReading) = (Clock, reading);
+        if (Clock != _lastClock)
+            (_lastClock, _lastReading, _fixedSeconds) = (Clock, reading, Seconds);
+        var passed = paused ? 0 : Math.Min(reading - _lastReading, LongestFrame) * Scale;
+        _lastReading = reading;
         Delta = (float)passed;
         Seconds += passed;
         Frame++;

@@ -119,12 +119,8 @@ public class Transform : Component
     {
         get
         {
-            var origin = FromParent(float3.Zero);
             var fromParent = new float4x4(
-                new(FromParent(float3.UnitX) - origin, 0),
-                new(FromParent(float3.UnitY) - origin, 0),
-                new(FromParent(float3.UnitZ) - origin, 0),
-                new(origin, 1));
+                new(Shrink(float3.UnitX), 0), new(Shrink(float3.UnitY), 0), new(Shrink(float3.UnitZ), 0), new(Shrink(-LocalPosition), 1));
             return Above == null ? fromParent : fromParent * Above.WorldToLocal;
         }
     }
@@ -192,7 +188,7 @@ public class Transform : Component
 
     public float3 ToWorld(float3 localPoint) => LocalToWorld.Point(localPoint);
 
-    public float3 ToLocal(float3 worldPoint) => FromParent(Above == null ? worldPoint : Above.ToLocal(worldPoint));
+    public float3 ToLocal(float3 worldPoint) => Shrink((Above == null ? worldPoint : Above.ToLocal(worldPoint)) - LocalPosition);
 
     /// <summary>Moves to the end of another list. The scene counts only without a parent.</summary>
     internal void Enter(Transform? parent, Scene? scene)
@@ -247,9 +243,10 @@ public class Transform : Component
         Mathematics.Dot(Mathematics.Rotate(rotation, float3.UnitY), y),
         Mathematics.Dot(Mathematics.Rotate(rotation, float3.UnitZ), z));
 
-    private float3 FromParent(float3 point)
+    /// <summary>Takes this transform's turn and scale from a vector of the parent's space.</summary>
+    private float3 Shrink(float3 vector)
     {
-        var unscaled = Mathematics.Rotate(Mathematics.Inverse(_localRotation), point - LocalPosition);
+        var unscaled = Mathematics.Rotate(Mathematics.Inverse(_localRotation), vector);
         return new(Divide(unscaled.X, _localScale.X), Divide(unscaled.Y, _localScale.Y), Divide(unscaled.Z, _localScale.Z));
 
         static float Divide(float length, float scale) => scale == 0 ? 0 : length / scale;

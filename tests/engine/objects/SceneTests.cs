@@ -1,0 +1,77 @@
+using System.Collections;
+using Engine.Machine;
+using Engine.Objects;
+
+namespace Engine.Tests.Objects;
+
+public sealed class SceneTests : Stage
+{
+    [Fact]
+    public void Scenes_come_and_go_beside_each_other_and_the_base_stays()
+    {
+        var (city, map) = (Scenes.Add("City"), Scenes.Add("Map"));
+        Assert.Equal(["Base", "City", "Map"], Scenes.Loaded.Select(scene => scene.Name));
+
+        // A loader builds its objects aside; they come to life when they enter the scene.
+        var root = GameObject.CreateTemplate("root");
+        var kept = new GameObject("kept", root);
+        root.AddComponent<Actor>();
+        kept.AddComponent<Actor>();
+        Assert.Null(Scenes.Find("kept"));
+        city.Add(root);
+        Assert.Equal("root.created kept.created root.enabled kept.enabled", Read());
+        Assert.Equal((city, kept), (kept.Scene, Scenes.Find("kept")));
+        var sleeping = new GameObject("sleeping");
+        sleeping.SetActive(false);
+        Assert.Null(Scenes.Find("sleeping"));
+
+        Lifetime.KeepAcrossScenes(kept);
+        Scenes.Unload(city);
+        Assert.Equal((true, false, false), (root.IsDestroyed, kept.IsDestroyed, city.IsLoaded));
+        RunFrame(0);
+        Assert.Equal("root.children kept.started kept.frame kept.late root.disabled root.destroyed", Read());
+        Assert.Equal(Scenes.Base, kept.Scene);
+        Scenes.Unload(map);
+        Assert.Throws<ArgumentException>(() => Scenes.Unload(Scenes.Base));
+        Assert.Throws<InvalidOperationException>(() => city.Add(kept));
+    }
+
+    [Fact]
+    public void A_quiet_frame_of_a_full_scene_allocates_nothing()
+    {
+        var root = new GameObject("root");
+        for (var i = 0; i < 10_000; i++)
+            new GameObject("plain", root).AddComponent<Plain>();
+        for (var i = 0; i < 1_000; i++)
+            new GameObject("mover", root).AddComponent<Mover>();
+        root.AddComponent<Plain>().StartRoutine(Forever());
+        for (var i = 0; i < 3; i++)
+            RunFrame();
+
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        for (var i = 0; i < 20; i++)
+            RunFrame();
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Assert.Equal(23_000, Mover.Moves);
+
+        static IEnumerator Forever()
+        {
+            while (true)
+                yield return null;
+        }
+    }
+
+    private sealed class Plain : Behaviour;
+
+    private sealed class Mover : Behaviour
+    {
+        public static int Moves { get; private set; }
+
+        protected override void OnFrame()
+        {
+            Transform.LocalPosition += new float3(GameTime.Delta, 0, 0);
+            if (Transform.Position.X > 0)
+                Moves++;
+        }
+    }
+}
