@@ -155,12 +155,14 @@ public unsafe struct UnmanagedBuffer<T> where T : unmanaged
     private readonly int Reserve(int count)
     {
         ArgumentOutOfRangeException.ThrowIfNegative(count);
+        var first = Volatile.Read(ref *Counter);
         while (true)
         {
-            var first = Volatile.Read(ref *Counter);
             _CheckAdd((long)first + count - 1);
-            if (Interlocked.CompareExchange(ref *Counter, first + count, first) == first)
+            var seen = Interlocked.CompareExchange(ref *Counter, first + count, first);
+            if (seen == first)
                 return first;
+            first = seen;
         }
     }
 

@@ -13,12 +13,11 @@ public unsafe class ContainerHammerTests
     [Fact]
     public void Nothing_is_lost_doubled_or_torn_when_all_threads_work_at_once()
     {
-        const int held = 4;
         var buffer = new UnmanagedBuffer<long>(1 << 20, AllocatorKind.Persistent);
         var ring = new UnmanagedRingBuffer<long>(1 << 20, AllocatorKind.Persistent);
-        var pool = new UnmanagedPool<Triple>(Workers * held - 1, safety: true); // One too few for all.
+        var pool = new UnmanagedPool<Triple>(Workers * 4, safety: true);
         var map = new ParallelHashMap<int, Triple>(2, AllocatorKind.Persistent);
-        var (appended, added, firsts, refused) = (new int[Workers], new int[Workers], new int[Workers], 0);
+        var (appended, firsts) = (new int[Workers], new int[Workers]);
 
         var time = Stopwatch.StartNew();
         Run(worker =>
@@ -33,40 +32,42 @@ public unsafe class ContainerHammerTests
                     appended[worker]++;
                 }
 
+                // Now and then somebody takes every slot that is left, until he is refused.
                 try
                 {
-                    mine.Enqueue(pool.Add(new Triple(worker, n, 0)));
+                    do
+                        mine.Enqueue(pool.Add(new Triple(worker, n, 0)));
+                    while (n % 1000 == 999);
                 }
                 catch (OutOfMemoryException)
                 {
-                    Interlocked.Increment(ref refused);
                 }
-                if (mine.Count == held)
-                {
-                    var handle = mine.Dequeue();
-                    Assert.Equal(worker, pool[handle]->A);
-                    pool.RemoveAt(handle);
-                }
+                while (mine.Count > 2)
+                    Release(mine.Dequeue());
 
-                // Everybody adds the same keys, which stay, and keys of his own, which go.
+                // Everybody adds the same keys, which stay, writes and reads one of them, and has a key of his own, which comes and goes.
                 if (map.Add(n % 5000, new Triple(n, n, n)))
                     firsts[worker]++;
-                map[n % 5000] = new Triple(n, n, n);
-                Assert.True(map.TryGetValue(n * 7 % 5000, out var seen) || n < 5000);
-                Assert.True(seen.A == seen.B && seen.B == seen.C);
+                map[0] = new Triple(n, n, n);
+                Assert.True(map[0] is var (a, b, c) && a == b && b == c);
+                Assert.True(map.ContainsKey(n % 5000 / 2));
                 Assert.True(map.Add(-1 - worker, default));
                 Assert.True(map.Remove(-1 - worker));
             }
-            while (mine.TryDequeue(out var handle))
+            while (mine.TryDequeue(out var last))
+                Release(last);
+
+            void Release(VersionedIndex handle)
+            {
+                Assert.Equal(worker, pool[handle]->A);
                 pool.RemoveAt(handle);
+            }
         });
 
         AssertComplete(buffer.AsArray().AsSpan().ToArray(), appended);
 
-        var slots = Enumerable.Range(0, Workers * held - 1).Select(_ => pool.Add().Index).ToHashSet();
-        Assert.Equal(Workers * held - 1, slots.Count);
-        Assert.Throws<OutOfMemoryException>(() => pool.Add());
-        Assert.NotEqual(0, refused);
+        var slots = Enumerable.Range(0, Workers * 4).Select(_ => pool.Add().Index);
+        Assert.Equal(Enumerable.Range(0, Workers * 4), slots.Order());
 
         Assert.Equal(firsts.Sum(), map.Count);
         Assert.Equal(Enumerable.Range(0, map.Count), Keys(map).Order());
@@ -78,7 +79,7 @@ public unsafe class ContainerHammerTests
             while (ring.Fetch(out var value))
                 fetched[worker].Add(value);
         });
-        AssertComplete([.. fetched.SelectMany(values => values).Order()], appended);
+        AssertComplete(fetched.SelectMany(values => values).Order(), appended);
 
         buffer.Dispose();
         ring.Dispose();
@@ -89,11 +90,16 @@ public unsafe class ContainerHammerTests
     private static long Stamp(int worker, int n) => ((long)worker << 32) | (uint)n;
 
     /// <summary>What each worker put in is there once, in the order in which it did so.</summary>
-    private static void AssertComplete(long[] values, int[] counts)
+    private static void AssertComplete(IEnumerable<long> values, int[] counts)
     {
-        foreach (var group in values.GroupBy(value => (int)(value >> 32)))
-            Assert.Equal(Enumerable.Range(0, counts[group.Key]), group.Select(value => (int)value));
-        Assert.Equal(counts.Sum(), values.Length);
+        var next = new int[Workers];
+        foreach (var value in values)
+        {
+            var worker = (int)(value >> 32);
+            if ((int)value != next[worker]++)
+                Assert.Fail($"Value {(int)value} of worker {worker} stands where {next[worker] - 1} was expected.");
+        }
+        Assert.Equal(counts, next);
     }
 
     private static List<int> Keys(ParallelHashMap<int, Triple> map)

@@ -25,4 +25,16 @@ public unsafe class SmallRecordTests
         Assert.Equal((3, 4095), (scope.Index, scope.Count));
         Assert.Equal(5_242_883u, System.Runtime.CompilerServices.Unsafe.BitCast<IndexScope, uint>(new IndexScope(3, 5)));
     }
+
+    [Fact]
+    public void Raw_blocks_are_cleared_on_request_and_freed_by_reference()
+    {
+        var words = UnmanagedUtility.New<long>(AllocatorKind.Temporary, 100, 8, clear: true);
+        Assert.Equal(new long[100], new Span<long>(words, 100));
+        UnmanagedUtility.Free(words, AllocatorKind.Temporary);
+
+        var bytes = UnmanagedUtility.New(3, 1, AllocatorKind.Temporary, clear: false);
+        UnmanagedUtility.Free(ref bytes, AllocatorKind.Temporary);
+        Assert.True(bytes == null);
+    }
 }

@@ -1,0 +1,80 @@
+using BenchmarkDotNet.Attributes;
+using Engine.Memory;
+
+namespace Benchmarks;
+
+/// <summary>What jobs pay for the containers they share: an append from one and from all cores, a slot of a pool, a lookup.</summary>
+public class ContainerBenchmarks
+{
+    private const int Operations = 1 << 16;
+
+    private UnmanagedBuffer<long> _buffer;
+    private UnmanagedPool<long> _pool;
+    private ParallelHashMap<int, long> _map;
+    private readonly Dictionary<int, long> _dictionary = [];
+
+    [GlobalSetup]
+    public void SetUp()
+    {
+        _buffer = new UnmanagedBuffer<long>(Operations, AllocatorKind.Persistent);
+        _pool = new UnmanagedPool<long>(1024, safety: true);
+        _map = new ParallelHashMap<int, long>(1024, AllocatorKind.Persistent);
+        for (var i = 0; i < 1024; i++)
+        {
+            _map.Add(i * 32, i);
+            _dictionary.Add(i * 32, i);
+        }
+    }
+
+    [GlobalCleanup]
+    public void CleanUp()
+    {
+        _buffer.Dispose();
+        _pool.Dispose();
+        _map.Dispose();
+    }
+
+    [Benchmark(OperationsPerInvoke = Operations)]
+    public unsafe void Append()
+    {
+        *_buffer.Counter = 0;
+        for (var i = 0; i < Operations; i++)
+            _buffer.Add(i);
+    }
+
+    [Benchmark(OperationsPerInvoke = Operations)]
+    public unsafe void AppendFromAllCores()
+    {
+        *_buffer.Counter = 0;
+        Parallel.For(0, Operations / 1024, _ =>
+        {
+            for (var i = 0; i < 1024; i++)
+                _buffer.Add(i);
+        });
+    }
+
+    [Benchmark(OperationsPerInvoke = Operations)]
+    public void TakeAndReleaseSlot()
+    {
+        for (var i = 0; i < Operations; i++)
+            _pool.RemoveAt(_pool.Add(i));
+    }
+
+    [Benchmark(OperationsPerInvoke = Operations)]
+    public long MapLookup()
+    {
+        var sum = 0L;
+        for (var i = 0; i < Operations; i++)
+            sum += _map[(i & 1023) * 32];
+        return sum;
+    }
+
+    [Benchmark(OperationsPerInvoke = Operations)]
+    public long DictionaryLookup()
+    {
+        var sum = 0L;
+        for (var i = 0; i < Operations; i++)
+            sum += _dictionary[(i & 1023) * 32];
+        return sum;
+    }
+}
