@@ -51,8 +51,13 @@ public unsafe struct ParallelHashMap<TKey, TValue> where TKey : unmanaged, IEqua
 
     public readonly bool ContainsKey(TKey key) => TryGetValue(key, out _);
 
+    /// <summary>A map that was never created holds nothing.</summary>
     public readonly bool TryGetValue(TKey key, out TValue value)
     {
+        value = default;
+        if (_header == null)
+            return false;
+
         var wait = new SpinWait();
         while (true)
         {

@@ -89,7 +89,7 @@ public unsafe struct UnmanagedList<T> where T : unmanaged
             throw new Exception("buffer is null");
         NativeMemory.Free(array, _allocator);
         NativeMemory.Free(counter, _allocator);
-        array = null;
+        this = default;
     }
 
     private void _Expand(int capacity)

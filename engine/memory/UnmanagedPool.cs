@@ -60,11 +60,7 @@ public unsafe struct UnmanagedPool<T> where T : unmanaged
         if (_root == null)
             throw new Exception("buffer is null");
         NativeMemory.Free(_root, AllocatorKind.Persistent);
-        _root = null;
-        _reuseCounter = null;
-        _dataArray = null;
-        _reuseArray = null;
-        _versionArray = null;
+        this = default;
     }
 
     /// <summary>Points this pool to a new block, and moves in what the old one holds, all of whose slots are in use.</summary>

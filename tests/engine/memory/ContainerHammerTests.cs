@@ -87,6 +87,33 @@ public unsafe class ContainerHammerTests
         map.Dispose();
     }
 
+    [Fact]
+    public void Of_many_threads_that_release_one_handle_one_succeeds_and_the_slot_stays_sound()
+    {
+        const int rounds = 1000;
+        var pool = new UnmanagedPool<int>(1, safety: true);
+        var (handle, released) = (pool.Add(), 0);
+        using var round = new Barrier(Workers, _ => handle = pool.Add());
+        Run(_ =>
+        {
+            for (var i = 0; i < rounds; i++)
+            {
+                try
+                {
+                    pool.RemoveAt(handle);
+                    Interlocked.Increment(ref released);
+                }
+                catch (Exception)
+                {
+                    // Another thread was first.
+                }
+                round.SignalAndWait();
+            }
+        });
+        Assert.Equal(rounds, released);
+        pool.Dispose();
+    }
+
     private static long Stamp(int worker, int n) => ((long)worker << 32) | (uint)n;
 
     /// <summary>What each worker put in is there once, in the order in which it did so.</summary>

@@ -19,7 +19,7 @@ public class ParallelHashMapTests
         Assert.False(map.Remove(1L << 40));
         Assert.Throws<KeyNotFoundException>(() => map[1L << 40]);
         map.Dispose();
-        Assert.False(map.IsCreated);
+        Assert.False(map.IsCreated || map.ContainsKey(1));
     }
 
     [Fact]
