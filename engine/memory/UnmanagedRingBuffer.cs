@@ -6,8 +6,10 @@ namespace Engine.Memory;
 /// </summary>
 public unsafe struct UnmanagedRingBuffer<T> where T : unmanaged
 {
+    private const int CapacityIndex = 0;
     private const int WriteIndex = 1;
     private const int ReadIndex = 2;
+    private const int MaskIndex = 3;
     private const int DataIndex = 4;
 
     public readonly int ELE_SIZE;
@@ -25,16 +27,16 @@ public unsafe struct UnmanagedRingBuffer<T> where T : unmanaged
         ELE_SIZE = sizeof(T);
         Allocator = allocator;
         _header = (int*)NativeMemory.Allocate((long)capacity * sizeof(T) + DataIndex * sizeof(int), 4, allocator);
-        _header[0] = capacity;
+        _header[CapacityIndex] = capacity;
         _header[WriteIndex] = 0;
         _header[ReadIndex] = 0;
-        _header[3] = capacity - 1;
+        _header[MaskIndex] = capacity - 1;
         _array = (T*)(_header + DataIndex);
     }
 
-    public readonly int Capacity => _header[0];
+    public readonly int Capacity => _header[CapacityIndex];
 
-    public readonly int Mask => _header[3];
+    public readonly int Mask => _header[MaskIndex];
 
     public readonly bool IsNull => _header == null;
 
