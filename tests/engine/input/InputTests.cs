@@ -1,26 +1,21 @@
 using Engine.Input;
-using Engine.Machine;
-using Engine.Objects;
+using Engine.Tests.Objects;
 
 namespace Engine.Tests.Input;
 
-public sealed class InputTests : IDisposable
+public sealed class InputTests : Stage
 {
-    private readonly IClock _clock = GameTime.Clock;
-    private readonly HandClock _hand = new();
-
     public InputTests()
     {
-        GameTime.Clock = _hand;
         InputQueue.LoseFocus();
         Frame();
         Frame();
     }
 
-    public void Dispose()
+    public override void Dispose()
     {
         Touches.MultiTouchEnabled = true;
-        GameTime.Clock = _clock;
+        base.Dispose();
     }
 
     [Fact]
@@ -146,16 +141,9 @@ public sealed class InputTests : IDisposable
 
     private Touch[] Frame()
     {
-        _hand.Seconds += 1 / 60.0;
-        FrameLoop.Run();
+        RunFrame(1 / 60.0);
         return Touches.All.ToArray();
     }
 
     private IEnumerable<TouchPhase> Phases() => Frame().Select(touch => touch.Phase);
-
-    private sealed class HandClock : IClock
-    {
-        public double Seconds { get; set; }
-        public DateTime UtcNow => DateTime.UnixEpoch.AddSeconds(Seconds);
-    }
 }
