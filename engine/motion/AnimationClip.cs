@@ -1,0 +1,64 @@
+using Engine.Content;
+using Engine.Maths;
+using Engine.Objects;
+
+namespace Engine.Motion;
+
+/// <summary>
+/// How the parts of a model or a screen element move over a time. What it says is added to how each part rests, so that all models
+/// whose parts have the same names can share it.
+/// </summary>
+public sealed class AnimationClip : ScriptableAsset
+{
+    public float Seconds = 1;
+
+    /// <summary>Begins anew at its end.</summary>
+    public bool Loops;
+
+    public AnimationTrack[] Tracks = [];
+}
+
+/// <summary>What a track moves, and how its three numbers are read.</summary>
+public enum AnimatedValue
+{
+    /// <summary>Away from the place of rest, in the parent's units.</summary>
+    Position,
+
+    /// <summary>Degrees about the part's own pivot.</summary>
+    Rotation,
+
+    /// <summary>As a multiple of the size at rest.</summary>
+    Scale,
+}
+
+[Authored]
+public sealed class AnimationTrack
+{
+    /// <summary>The name of an object anywhere below the animated one, which itself has none.</summary>
+    public string Part = "";
+
+    public AnimatedValue Value;
+
+    /// <summary>The curve from each key to the next.</summary>
+    public EaseAlgorithm Ease = EaseAlgorithm.sine_EaseInOut;
+
+    /// <summary>In the order of their times.</summary>
+    public AnimationKey[] Keys = [];
+
+    /// <summary>Before its first key and after its last a track stands still.</summary>
+    public float3 Evaluate(float time)
+    {
+        var next = 0;
+        while (next < Keys.Length && Keys[next].Time <= time)
+            next++;
+        if (next == 0)
+            return Keys[0].Value;
+        var from = Keys[next - 1];
+        if (next == Keys.Length)
+            return from.Value;
+        var to = Keys[next];
+        return Mathematics.Lerp(from.Value, to.Value, EaserMath.tweenTo((time - from.Time) / (to.Time - from.Time), Ease, 1));
+    }
+}
+
+public record struct AnimationKey(float Time, float3 Value);
