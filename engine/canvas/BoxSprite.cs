@@ -29,6 +29,9 @@ public readonly record struct BoxLayer()
 /// <summary>A box of the interface: its shadow, ground, edges and lines, one over the other.</summary>
 public sealed class BoxSprite(params BoxLayer[] layers) : DrawnSprite(float2.One)
 {
+    /// <summary>A plain area, as an image without a picture shows it.</summary>
+    internal static readonly BoxSprite Plain = new(new BoxLayer());
+
     public IReadOnlyList<BoxLayer> Layers { get; } = layers;
 
     internal override bool Draw(CanvasMesh mesh, Rect area, float pixelsPerUnit, float4 colour)

@@ -5,9 +5,6 @@ public sealed class CanvasGroup : UiBehaviour
 {
     public float Alpha { get; set; } = 1;
 
-    /// <summary>False greys out every control below and stops it.</summary>
-    public bool IsInteractable { get; set; } = true;
-
     /// <summary>False lets touches through to what lies behind.</summary>
     public bool BlocksRaycasts { get; set; } = true;
 }

@@ -139,6 +139,8 @@ internal sealed class CanvasLayer : SortedDraw, IDisposable
     /// <summary>The topmost graphic here that takes a touch at this point of the screen.</summary>
     public Graphic? FindHit(float2 point)
     {
+        if (Canvas.GetComponent<CanvasRaycaster>() is not { IsActiveAndEnabled: true })
+            return null;
         for (var i = _items.Count - 1; i >= 0; i--)
         {
             var (graphic, area) = (_items[i].Graphic, _tree.AreaOf(_items[i].Mask));

@@ -1,3 +1,5 @@
+using System.Runtime.CompilerServices;
+using Engine.Input;
 using Engine.Objects;
 using Engine.Text;
 
@@ -15,6 +17,9 @@ internal static class CanvasLoop
 
     static CanvasLoop()
     {
+        // The queue has to take in this frame's touches before they are brought to the controls.
+        RuntimeHelpers.RunClassConstructor(typeof(InputQueue).TypeHandle);
+        FrameLoop.Began += UiEventSystem.Process;
         FrameLoop.Layout += LayOut;
         FrameLoop.CanvasesRender += Update;
     }

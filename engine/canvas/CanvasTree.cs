@@ -106,6 +106,7 @@ internal sealed class CanvasTree(UiCanvas canvas) : IDisposable
             {
                 case UiCanvas canvas when canvas.HasOwnSorting || canvas == Canvas:
                     layer = NextLayer(canvas);
+                    mask = maskBelow = canvas.IgnoresMasks ? 0 : mask;
                     break;
                 case CanvasGroup behaviour:
                     _groups.Add(new(behaviour, group, 1));

@@ -67,9 +67,7 @@ public class Image : Graphic
     {
         if (_fillAmount <= 0)
             return;
-        if (_sprite == null)
-            mesh.AddQuad(PixelAdjustedRect, new(0, 0, 1, 1), Colour, Colour);
-        else if (!Add(mesh, _sprite, PixelAdjustedRect, PixelsPerUnit, Colour))
+        if (!Add(mesh, _sprite ?? BoxSprite.Plain, PixelAdjustedRect, PixelsPerUnit, Colour))
             SetVerticesDirty();
         if (_fillAmount < 1)
             mesh.Cut(PixelAdjustedRect, _fillDirection, _fillAmount, PixelsPerUnit);

@@ -18,6 +18,11 @@ public sealed class Label : Graphic, ILayoutElement
     /// <summary>The baseline lies this part of the font size below the middle of its line: Chinese characters then stand in the middle.</summary>
     private const float BaselineBelowMiddle = 0.38f;
 
+    private const float CaretWidth = 2;
+
+    /// <summary>As a part of the font size.</summary>
+    private const float CaretHeight = 4 / 3f;
+
     private static readonly float4 EdgeColour = Drawing.Colour.FromHex("#0B1218CC");
 
     private string _text = "";
@@ -75,6 +80,31 @@ public sealed class Label : Graphic, ILayoutElement
         var part = new float2((int)_anchor % 3, (int)_anchor / 3) * 0.5f;
         return new(free.X * part.X, free.Y * part.Y + line.Top + line.Height / 2 + line.Size * BaselineBelowMiddle);
     }
+
+    /// <summary>Where a caret stands before this place of the text.</summary>
+    internal Rect CaretAt(int index)
+    {
+        var (number, x) = Layout.CaretAt(index);
+        var line = Layout.Lines[number];
+        var area = RectTransform.Rect;
+        var start = LineStart(line, area.Size);
+        var height = line.Size * CaretHeight;
+        var middle = area.Y + area.Height - start.Y + line.Size * BaselineBelowMiddle;
+        return new(area.X + start.X + x, middle - height / 2, CaretWidth, height);
+    }
+
+    /// <summary>The place in the text that is nearest to a point of the label's own space.</summary>
+    internal int IndexAt(float2 point)
+    {
+        var area = RectTransform.Rect;
+        var lines = Layout.Lines;
+        var number = 0;
+        while (number < lines.Length - 1 && area.Y + area.Height - point.Y > BottomOf(lines[number], area.Size))
+            number++;
+        return Layout.IndexAt(number, point.X - area.X - LineStart(lines[number], area.Size).X);
+    }
+
+    private float BottomOf(in TextLine line, float2 area) => LineStart(line, area).Y - line.Size * BaselineBelowMiddle + line.Height / 2;
 
     protected override void Fill(CanvasMesh mesh)
     {

@@ -23,6 +23,9 @@ public sealed class UiCanvas : UiBehaviour
     /// <summary>Higher ones cover lower ones. What has the same order is drawn as it stands in the tree.</summary>
     public int SortingOrder { get; set; }
 
+    /// <summary>For what opens over its surroundings, such as a list: masks above don't cut it.</summary>
+    public bool IgnoresMasks { get; set; }
+
     public int PixelWidth => Root.Camera?.PixelWidth ?? Display.Width;
     public int PixelHeight => Root.Camera?.PixelHeight ?? Display.Height;
 

@@ -1,5 +1,6 @@
 using Engine.Canvas;
 using Engine.Drawing;
+using Engine.Input;
 using Engine.Objects;
 using Engine.Tests.Objects;
 
@@ -41,9 +42,36 @@ public sealed class CanvasStage : Stage
         return rect as T ?? rect.GameObject.AddComponent<T>();
     }
 
+    /// <summary>A finger that comes and goes, frame by frame.</summary>
+    public void Tap(float x, float y) => Drag(x, y, x, y);
+
+    public void Drag(float x, float y, float toX, float toY, bool lift = true)
+    {
+        InputQueue.PutFinger(1, FromTop(x, y));
+        RunFrame();
+        InputQueue.MoveFinger(1, FromTop(toX, toY));
+        RunFrame();
+        if (lift)
+            InputQueue.LiftFinger(1);
+        RunFrame();
+    }
+
+    public void Press(Key key, Key with = Key.None)
+    {
+        InputQueue.Press(with);
+        InputQueue.Press(key);
+        InputQueue.Release(key);
+        InputQueue.Release(with);
+        RunFrame();
+    }
+
     public override void Dispose()
     {
         Pipeline.Stop();
+        InputQueue.LoseFocus();
+        RunFrame();
         base.Dispose();
     }
+
+    private float2 FromTop(float x, float y) => new float2(x, UiCanvas.ReferenceHeight - y) * Canvas.PixelsPerUnit;
 }

@@ -1,0 +1,33 @@
+using System.Numerics;
+using Engine.Drawing;
+using Engine.Objects;
+
+namespace Engine.Canvas;
+
+/// <summary>Between the pixels of the screen and the areas of the interface. The depth doesn't matter, even where it is flattened.</summary>
+public static class ScreenSpace
+{
+    /// <summary>The place of a screen point in the rectangle's own space, as the camera sees it; without one, its canvas says.</summary>
+    public static float2 ToLocal(RectTransform rect, float2 screenPoint, Camera? camera = null) =>
+        Matrix3x2.Invert(FromLocal(rect, camera), out var toLocal) ? Vector2.Transform(screenPoint, toLocal) : default;
+
+    public static float2 ToScreen(RectTransform rect, float2 localPoint, Camera? camera = null) =>
+        Vector2.Transform(localPoint, FromLocal(rect, camera));
+
+    public static bool Contains(RectTransform rect, float2 screenPoint, Camera? camera = null) =>
+        Matrix3x2.Invert(FromLocal(rect, camera), out var toLocal) && rect.Rect.Contains(Vector2.Transform(screenPoint, toLocal));
+
+    /// <summary>Long enough that the rounding of two near points doesn't show far away.</summary>
+    private const float Step = 1000;
+
+    private static Matrix3x2 FromLocal(RectTransform rect, Camera? camera)
+    {
+        camera ??= rect.GameObject.GetComponentInParent<UiCanvas>()?.Root.Camera
+            ?? throw new InvalidOperationException($"{rect} stands below no canvas with a camera.");
+        var place = rect.LocalToWorld;
+        var origin = camera.WorldToScreen(place.Translation);
+        var x = camera.WorldToScreen(place.Point(new(Step, 0, 0))) - origin;
+        var y = camera.WorldToScreen(place.Point(new(0, Step, 0))) - origin;
+        return new(x.X / Step, x.Y / Step, y.X / Step, y.Y / Step, origin.X, origin.Y);
+    }
+}

@@ -1,0 +1,228 @@
+using Engine.Machine;
+using Engine.Objects;
+
+namespace Engine.Canvas;
+
+/// <summary>
+/// Shows a part of contents that are larger than itself. A finger drags them, they glide on, and spring back where they have an end.
+/// </summary>
+public sealed class ScrollView : UiBehaviour, IPrepareDragHandler, IBeginDragHandler, IDragHandler, IEndDragHandler, IScrollHandler
+{
+    /// <summary>What is left of a glide after a second.</summary>
+    private const float Slide = 0.13f;
+
+    /// <summary>Units a second that nobody sees move any more.</summary>
+    private const float Standstill = 4;
+
+    /// <summary>How fast the contents follow the wheel and spring back: this many times their distance in a second.</summary>
+    private const float Spring = 14;
+
+    private const float UnitsPerNotch = 144;
+
+    /// <summary>Seconds that the bars stay after the last movement.</summary>
+    private const float BarSeconds = 0.8f;
+
+    private const float BarFadeSeconds = 0.2f;
+
+    [NonSerialized]
+    private float2 _grip, _start, _wheel, _lastPosition;
+
+    [NonSerialized]
+    private (float2 Position, float2 Content, float2 Viewport) _told;
+
+    [NonSerialized]
+    private double _lastSeconds, _lastMovement = double.NegativeInfinity;
+
+    [NonSerialized]
+    private bool _isDragged;
+
+    /// <summary>The visible part. Without one it is the object itself.</summary>
+    public RectTransform? Viewport { get; set; }
+
+    /// <summary>What moves, a child of the viewport.</summary>
+    public RectTransform? Content { get; set; }
+
+    public bool IsHorizontal { get; set; }
+    public bool IsVertical { get; set; } = true;
+
+    /// <summary>The marks of the place in the whole, each in a track of its own. Shown while the contents move.</summary>
+    public RectTransform? HorizontalBar { get; set; }
+    public RectTransform? VerticalBar { get; set; }
+
+    /// <summary>Units a second. Setting it to 0 ends a glide.</summary>
+    public float2 Velocity { get; set; }
+
+    /// <summary>Told whenever the contents, or the part of them that is seen, have moved or grown, whoever did it.</summary>
+    public UiEvent<float2> ValueChanged { get; } = new();
+
+    /// <summary>From (0, 0), the lower left end, to (1, 1). (0, 1) is the upper left.</summary>
+    public float2 NormalizedPosition
+    {
+        get
+        {
+            var (free, gap) = (View.Size - ContentArea.Size, ContentArea.Min - View.Min);
+            return new(free.X < 0 ? Math.Clamp(gap.X / free.X, 0, 1) : 0, free.Y < 0 ? Math.Clamp(gap.Y / free.Y, 0, 1) : 1);
+        }
+        set
+        {
+            if (Content == null)
+                return;
+            Velocity = _wheel = default;
+            var wanted = View.Min + float2.Min(float2.Zero, View.Size - ContentArea.Size) * value;
+            Move(wanted - ContentArea.Min);
+        }
+    }
+
+    private RectTransform Window => Viewport ?? RectTransform;
+    private Rect View => Window.Rect;
+
+    private Rect ContentArea
+    {
+        get
+        {
+            if (Content == null)
+                return View;
+            var (rect, place, scale) = (Content.Rect, Content.LocalPosition, Content.LocalScale);
+            return new(place.X + rect.X * scale.X, place.Y + rect.Y * scale.Y, rect.Width * scale.X, rect.Height * scale.Y);
+        }
+    }
+
+    public void OnPrepareDrag(PointerEventData data) => Velocity = _wheel = default;
+
+    public void OnBeginDrag(PointerEventData data)
+    {
+        if (Content == null)
+            return;
+        _isDragged = true;
+        _grip = ScreenSpace.ToLocal(Window, data.Position - data.Delta, data.PressCamera);
+        // A hand that catches the contents beyond their end takes them as they stand.
+        _start = Content.AnchoredPosition;
+    }
+
+    public void OnDrag(PointerEventData data)
+    {
+        if (!_isDragged || Content == null)
+            return;
+        var wanted = _start + ScreenSpace.ToLocal(Window, data.Position, data.PressCamera) - _grip;
+        Move(wanted - Content.AnchoredPosition);
+        var beyond = Beyond();
+        Move(new float2(Give(beyond.X, View.Width), Give(beyond.Y, View.Height)) - beyond);
+
+        // The further beyond the end, the harder it pulls.
+        static float Give(float beyond, float size) => size <= 0 ? 0 : beyond / (MathF.Abs(beyond) * 1.8f / size + 1);
+    }
+
+    public void OnEndDrag(PointerEventData data) => _isDragged = false;
+
+    public void OnScroll(float2 notches)
+    {
+        // An ordinary wheel also moves what only goes across.
+        var across = IsHorizontal && !IsVertical && notches.X == 0 ? -notches.Y : notches.X;
+        Velocity = default;
+        _wheel += new float2(-across, -notches.Y) * UnitsPerNotch;
+    }
+
+    protected override void OnEnabled() => _lastSeconds = GameTime.Clock.Seconds;
+
+    protected override void OnDisabled()
+    {
+        _isDragged = false;
+        Velocity = _wheel = default;
+    }
+
+    protected override void OnLateFrame()
+    {
+        // The interface moves on while the game's time stands.
+        var seconds = (float)Math.Min(GameTime.Clock.Seconds - _lastSeconds, 0.1);
+        _lastSeconds = GameTime.Clock.Seconds;
+        if (Content == null || seconds <= 0)
+            return;
+        if (_isDragged)
+            Velocity = float2.Lerp(Velocity, (Content.AnchoredPosition - _lastPosition) / seconds, 0.4f);
+        else
+            Glide(seconds);
+        _lastPosition = Content.AnchoredPosition;
+        Tell();
+    }
+
+    private void Glide(float seconds)
+    {
+        var follow = 1 - MathF.Exp(-Spring * seconds);
+        if (_wheel != default)
+        {
+            Move(_wheel * follow);
+            _wheel = (_wheel * (1 - follow)) is var rest && rest.Length() > 0.5f ? rest : default;
+        }
+        if (Velocity != default)
+        {
+            Move(Velocity * seconds);
+            Velocity *= MathF.Pow(Slide, seconds);
+            if (Velocity.Length() < Standstill)
+                Velocity = default;
+        }
+        var beyond = Beyond();
+        if (beyond == default)
+            return;
+        for (var axis = 0; axis < 2; axis++)
+        {
+            if (beyond[axis] == 0)
+                continue;
+            Velocity = axis == 0 ? Velocity with { X = 0 } : Velocity with { Y = 0 };
+            _wheel = axis == 0 ? _wheel with { X = 0 } : _wheel with { Y = 0 };
+        }
+        Move(beyond.Length() < 0.5f ? -beyond : beyond * -follow);
+    }
+
+    /// <summary>How far the contents have been pulled away from the end where they should rest.</summary>
+    private float2 Beyond()
+    {
+        var (view, area) = (View, ContentArea);
+        var (low, high) = (area.Min - view.Min, area.Max - view.Max);
+        // What is smaller than the view rests at its left and upper edges.
+        var x = area.Width <= view.Width ? low.X : low.X > 0 ? low.X : MathF.Min(0, high.X);
+        var y = area.Height <= view.Height ? high.Y : high.Y < 0 ? high.Y : MathF.Max(0, low.Y);
+        return new(IsHorizontal ? x : 0, IsVertical ? y : 0);
+    }
+
+    private void Move(float2 way)
+    {
+        if (way != default)
+            Content!.AnchoredPosition += new float2(IsHorizontal ? way.X : 0, IsVertical ? way.Y : 0);
+    }
+
+    private void Tell()
+    {
+        var now = (ContentArea.Min, ContentArea.Size, View.Size);
+        if (now != _told)
+        {
+            _told = now;
+            _lastMovement = _lastSeconds;
+            ShowBar(HorizontalBar, 0);
+            ShowBar(VerticalBar, 1);
+            ValueChanged.Invoke(NormalizedPosition);
+        }
+        var alpha = (float)Math.Clamp(1 - (_lastSeconds - _lastMovement - BarSeconds) / BarFadeSeconds, 0, 1);
+        Fade(HorizontalBar, alpha);
+        Fade(VerticalBar, alpha);
+    }
+
+    private void ShowBar(RectTransform? bar, int axis)
+    {
+        if (bar == null)
+            return;
+        var (view, area) = (View, ContentArea);
+        var length = MathF.Max(area.Size[axis], 1);
+        var from = Math.Clamp((view.Min[axis] - area.Min[axis]) / length, 0, 1);
+        var to = Math.Clamp((view.Max[axis] - area.Min[axis]) / length, from, 1);
+        var (min, max) = (bar.AnchorMin, bar.AnchorMax);
+        (min[axis], max[axis]) = (from, to);
+        (bar.AnchorMin, bar.AnchorMax) = (min, max);
+        bar.Parent!.GameObject.SetActive(length > view.Size[axis] + 1);
+    }
+
+    private static void Fade(RectTransform? bar, float alpha)
+    {
+        if (bar?.GameObject.GetComponentInParent<CanvasGroup>() is { } group && group.Alpha != alpha)
+            group.Alpha = alpha;
+    }
+}

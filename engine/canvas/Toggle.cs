@@ -1,0 +1,79 @@
+using Engine.Objects;
+
+namespace Engine.Canvas;
+
+/// <summary>Is on or off, and changes with each click. Of those below a <see cref="ToggleGroup"/> only one is on.</summary>
+public sealed class Toggle : Selectable, IPointerClickHandler
+{
+    private bool _isOn;
+
+    public bool IsOn
+    {
+        get => _isOn;
+        set
+        {
+            if (value == _isOn)
+                return;
+            _isOn = value;
+            ShowState();
+            if (value)
+                Group?.TurnOffOthers(this);
+            ValueChanged.Invoke(value);
+        }
+    }
+
+    public UiEvent<bool> ValueChanged { get; } = new();
+
+    /// <summary>Shown only while it is on, and only while it is off.</summary>
+    public GameObject? OnState { get; set; }
+    public GameObject? OffState { get; set; }
+
+    public ToggleGroup? Group => GameObject.GetComponentInParent<ToggleGroup>();
+
+    protected override bool IsChosen => _isOn;
+
+    public void OnPointerClick(PointerEventData data)
+    {
+        if (IsInteractable && (!_isOn || Group is not { AllowsNone: false }))
+            IsOn = !_isOn;
+    }
+
+    protected override void ShowState()
+    {
+        base.ShowState();
+        OnState?.SetActive(_isOn);
+        OffState?.SetActive(!_isOn);
+    }
+}
+
+/// <summary>Keeps at most one of the toggles below its object on.</summary>
+public sealed class ToggleGroup : UiBehaviour
+{
+    private static readonly List<Toggle> Found = [];
+
+    /// <summary>Whether a click turns off the one that is on.</summary>
+    public bool AllowsNone { get; set; }
+
+    /// <summary>Adds all toggles of the group as they stand in the tree, hidden ones too.</summary>
+    public void GetToggles(List<Toggle> into)
+    {
+        Found.Clear();
+        GameObject.GetComponentsInChildren(Found, includeInactive: true);
+        foreach (var toggle in Found)
+        {
+            if (toggle.Group == this)
+                into.Add(toggle);
+        }
+    }
+
+    internal void TurnOffOthers(Toggle chosen)
+    {
+        var toggles = new List<Toggle>();
+        GetToggles(toggles);
+        foreach (var toggle in toggles)
+        {
+            if (toggle != chosen)
+                toggle.IsOn = false;
+        }
+    }
+}

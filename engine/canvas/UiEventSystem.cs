@@ -1,0 +1,173 @@
+using Engine.Drawing;
+using Engine.Input;
+using Engine.Machine;
+using Engine.Objects;
+
+namespace Engine.Canvas;
+
+/// <summary>Brings each frame's touches to the controls, before anything else happens in the frame.</summary>
+public static class UiEventSystem
+{
+    /// <summary>Units of the canvas that a finger may tremble before it drags.</summary>
+    private const float DragThreshold = 12;
+
+    private static readonly List<PointerEventData> Pointers = [];
+    private static readonly Stack<PointerEventData> Free = new();
+    private static bool _isEnabled = true;
+    private static (float2 Pointer, int Tree) _hoveredAt;
+    private static GameObject? _scrolled;
+
+    /// <summary>While off, the interface hears of no touch; those on their way are let go.</summary>
+    public static bool Enabled
+    {
+        get => _isEnabled;
+        set
+        {
+            _isEnabled = value;
+            for (var i = value ? -1 : Pointers.Count - 1; i >= 0; i--)
+                Release(Pointers[i], isCancelled: true);
+        }
+    }
+
+    /// <summary>The topmost graphic that takes a touch at this point of the screen.</summary>
+    public static Graphic? FindHit(float2 screenPoint)
+    {
+        var draws = SortedDraws.Sort();
+        for (var i = draws.Count - 1; i >= 0; i--)
+        {
+            if (draws[i] is CanvasLayer layer && layer.FindHit(screenPoint) is { } hit)
+                return hit;
+        }
+        return null;
+    }
+
+    internal static void Process()
+    {
+        if (!_isEnabled)
+            return;
+        foreach (var touch in Touches.All)
+        {
+            if (touch.IsWheel)
+                continue;
+            var data = Pointers.Find(pointer => pointer.PointerId == touch.Id);
+            if (touch.Phase == TouchPhase.Began)
+                Press(touch);
+            else if (data != null)
+                Follow(data, touch);
+        }
+        ScrollHovered();
+    }
+
+    private static void Press(in Touch touch)
+    {
+        if (!Free.TryPop(out var data))
+            data = new();
+        Pointers.Add(data);
+        (data.PointerId, data.Position, data.PressPosition, data.Delta) = (touch.Id, touch.Position, touch.Position, default);
+        var hit = FindHit(touch.Position);
+        data.Hit = hit?.GameObject;
+        data.PressCamera = hit?.GameObject.GetComponentInParent<UiCanvas>()?.Root.Camera;
+        data.Clicked = FindHandler<IPointerClickHandler>(data.Hit);
+        data.Dragged = FindHandler<IDragHandler>(data.Hit);
+        data.Pressed = FindHandler<IPointerDownHandler>(data.Hit) ?? data.Clicked;
+        InputField.LoseFocus(data.Hit);
+        Send<IPointerDownHandler>(data.Pressed, data, static (handler, data) => handler.OnPointerDown(data));
+        Send<IPrepareDragHandler>(data.Dragged, data, static (handler, data) => handler.OnPrepareDrag(data));
+    }
+
+    private static void Follow(PointerEventData data, in Touch touch)
+    {
+        (data.Position, data.Delta) = (touch.Position, touch.Delta);
+        if (touch.Phase != TouchPhase.Stationary)
+            data.Hit = FindHit(touch.Position)?.GameObject;
+        if (touch.Delta != default)
+            Drag(data);
+        if (touch.IsOver)
+            Release(data, touch.Phase == TouchPhase.Cancelled);
+    }
+
+    private static void Drag(PointerEventData data)
+    {
+        if (Lifetime.IsMissing(data.Dragged))
+            return;
+        if (!data.IsDragging)
+        {
+            var threshold = DragThreshold * Display.Height / UiCanvas.ReferenceHeight;
+            if ((data.Position - data.PressPosition).LengthSquared() < threshold * threshold)
+                return;
+            data.IsDragging = true;
+            Send<IBeginDragHandler>(data.Dragged, data, static (handler, data) => handler.OnBeginDrag(data));
+            if (data.Pressed != data.Dragged)
+            {
+                // The press was the beginning of a drag, and not meant for what lay under it.
+                Send<IPointerUpHandler>(data.Pressed, data, static (handler, data) => handler.OnPointerUp(data));
+                data.Pressed = data.Clicked = null;
+            }
+        }
+        Send<IDragHandler>(data.Dragged, data, static (handler, data) => handler.OnDrag(data));
+    }
+
+    private static void Release(PointerEventData data, bool isCancelled)
+    {
+        Pointers.Remove(data);
+        Send<IPointerUpHandler>(data.Pressed, data, static (handler, data) => handler.OnPointerUp(data));
+        if (!isCancelled)
+        {
+            if (data.Clicked != null && data.Clicked == FindHandler<IPointerClickHandler>(data.Hit))
+                Send<IPointerClickHandler>(data.Clicked, data, static (handler, data) => handler.OnPointerClick(data));
+            else if (data.IsDragging)
+                Send<IDropHandler>(FindHandler<IDropHandler>(data.Hit), data, static (handler, data) => handler.OnDrop(data));
+        }
+        if (data.IsDragging)
+            Send<IEndDragHandler>(data.Dragged, data, static (handler, data) => handler.OnEndDrag(data));
+        data.IsDragging = false;
+        data.Hit = data.Pressed = data.Clicked = data.Dragged = null;
+        Free.Push(data);
+    }
+
+    private static void ScrollHovered()
+    {
+        var now = (Pointer.Position, RectTransform.TreeVersion);
+        if (now != _hoveredAt)
+        {
+            _hoveredAt = now;
+            _scrolled = FindHandler<IScrollHandler>(FindHit(Pointer.Position)?.GameObject);
+            Pointer.WheelPinches = _scrolled == null;
+        }
+        if (Pointer.Wheel == default || Lifetime.IsMissing(_scrolled))
+            return;
+        foreach (var component in _scrolled.Components)
+        {
+            if (component is IScrollHandler handler and Behaviour { IsActiveAndEnabled: true })
+                handler.OnScroll(Pointer.Wheel);
+        }
+    }
+
+    /// <summary>The nearest object at or above this one that takes the event.</summary>
+    private static GameObject? FindHandler<T>(GameObject? thing) where T : class
+    {
+        for (var transform = thing?.Transform; transform != null; transform = transform.Parent)
+        {
+            foreach (var component in transform.GameObject.Components)
+            {
+                if (component is T and Behaviour { IsActiveAndEnabled: true })
+                    return transform.GameObject;
+            }
+        }
+        return null;
+    }
+
+    private static void Send<T>(GameObject? to, PointerEventData data, Action<T, PointerEventData> call) where T : class
+    {
+        if (Lifetime.IsMissing(to))
+            return;
+        data.Renew();
+        foreach (var component in to.Components)
+        {
+            if (component is not T handler || component is not Behaviour { IsActiveAndEnabled: true })
+                continue;
+            try { call(handler, data); }
+            catch (Exception exception) { ConsoleLog.Exception(exception); }
+        }
+    }
+}

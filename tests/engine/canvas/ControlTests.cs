@@ -1,0 +1,192 @@
+using Engine.Canvas;
+using Engine.Input;
+using Engine.Objects;
+
+namespace Engine.Tests.Canvas;
+
+public class ControlTests
+{
+    [Fact]
+    public void A_finger_on_a_button_in_a_list_scrolls_or_presses_but_never_both()
+    {
+        using var stage = new CanvasStage();
+        var scroll = AddScrollView(stage, 400);
+        var clicks = 0;
+        var button = stage.Add<Image>(0, 0, 100, 72, scroll.Content).GameObject.AddComponent<Button>();
+        button.Clicked.Add(_ => clicks++);
+        stage.Run();
+
+        stage.Tap(50, 30);
+        Assert.Equal((1, 1f), (clicks, scroll.NormalizedPosition.Y));
+
+        stage.Drag(50, 60, 50, 20);
+        Assert.Equal(1, clicks);
+        Assert.True(scroll.Content!.AnchoredPosition.Y >= 40);
+
+        button.IsInteractable = false;
+        scroll.NormalizedPosition = new(0, 1);
+        stage.Run();
+        stage.Tap(50, 30);
+        Assert.Equal(1, clicks);
+    }
+
+    [Fact]
+    public void A_view_glides_springs_back_and_follows_the_wheel()
+    {
+        using var stage = new CanvasStage();
+        var scroll = AddScrollView(stage, 1000);
+        var told = new List<float>();
+        scroll.ValueChanged.Add(place => told.Add(place.Y));
+        stage.Run();
+        Assert.Equal([1], told);
+
+        // Pulled down from its upper end it gives way, and comes back.
+        stage.Drag(50, 20, 50, 120, lift: false);
+        Assert.InRange(scroll.Content!.AnchoredPosition.Y, -99, -20);
+        InputQueue.LiftFinger(1);
+        stage.Run(60);
+        Assert.Equal(0, scroll.Content.AnchoredPosition.Y, 0.01f);
+
+        InputQueue.MovePointer(new(50, 1000));
+        stage.Run();
+        InputQueue.TurnWheel(new(0, -2));
+        stage.Run(60);
+        Assert.Equal(288, scroll.Content.AnchoredPosition.Y, 1f);
+        Assert.Equal(2, Touches.Count + 2);
+
+        scroll.NormalizedPosition = new(0, 0);
+        stage.Run(2);
+        Assert.Equal(800, scroll.Content.AnchoredPosition.Y);
+        Assert.Equal(0, told[^1]);
+    }
+
+    [Fact]
+    public void Of_a_group_one_toggle_is_on()
+    {
+        using var stage = new CanvasStage();
+        var group = stage.Add<ToggleGroup>(0, 0, 300, 72);
+        var toggles = Enumerable.Range(0, 3).Select(i => stage.Add<Image>(i * 100, 0, 100, 72, group).GameObject.AddComponent<Toggle>()).ToList();
+        toggles[0].IsOn = true;
+        stage.Run();
+        var heard = new List<string>();
+        for (var i = 0; i < 3; i++)
+        {
+            var number = i;
+            toggles[i].ValueChanged.Add(isOn => heard.Add($"{number}{(isOn ? "+" : "-")}"));
+        }
+
+        stage.Tap(150, 30);
+        stage.Tap(150, 30);
+        Assert.Equal(["0-", "1+"], heard);
+
+        group.AllowsNone = true;
+        stage.Tap(150, 30);
+        var all = new List<Toggle>();
+        group.GetToggles(all);
+        Assert.Equal(toggles, all);
+        Assert.DoesNotContain(all, toggle => toggle.IsOn);
+    }
+
+    [Fact]
+    public void A_slider_stays_between_its_bounds_and_tells_of_code_too()
+    {
+        using var stage = new CanvasStage();
+        var slider = stage.Add<TouchArea>(100, 0, 200, 48).GameObject.AddComponent<Slider>();
+        slider.Handle = stage.Add<RectTransform>(0, 0, 32, 48, slider);
+        (slider.MinValue, slider.MaxValue) = (10, 20);
+        var heard = new List<float>();
+        slider.ValueChanged.Add(heard.Add);
+        stage.Run();
+
+        slider.Value = 15;
+        slider.Value = 99;
+        stage.Tap(150, 20);
+        stage.Drag(150, 20, 250, 20);
+
+        Assert.Equal([15, 20, 12.5f, 17.5f], heard.Select(value => MathF.Round(value, 3)));
+        Assert.Equal(0.75f, slider.Handle.AnchorMin.X);
+    }
+
+    [Fact]
+    public void A_list_opens_over_everything_and_closes_with_a_choice_or_a_press_beside_it()
+    {
+        using var stage = new CanvasStage();
+        var dropdown = stage.Add<Image>(100, 100, 300, 72).GameObject.AddComponent<Dropdown>();
+        dropdown.Caption = stage.Add<Label>(0, 0, 300, 72, dropdown);
+        dropdown.List = stage.Add<RectTransform>(0, 8, 300, 448, dropdown);
+        dropdown.List.AnchorMin = dropdown.List.AnchorMax = default;
+        var rows = stage.Add<LinearLayout>(0, 0, 300, 448, dropdown.List);
+        rows.IsVertical = true;
+        dropdown.Row = stage.Add<Image>(0, 0, 300, 72, rows).GameObject.AddComponent<Toggle>();
+        stage.Add<Label>(0, 0, 300, 72, dropdown.Row);
+        dropdown.Options.AddRange([new("第一章"), new("第二章"), new("第三章")]);
+        dropdown.RefreshShownValue();
+        var below = stage.Add<Image>(100, 172, 300, 600).GameObject.AddComponent<Button>();
+        var clicks = 0;
+        below.Clicked.Add(_ => clicks++);
+        stage.Run();
+        Assert.Equal("第一章", dropdown.Caption.Text);
+
+        stage.Tap(150, 130);
+        stage.Run(2);
+        Assert.True(dropdown.IsOpen);
+        stage.Tap(150, 180 + 80);
+        Assert.Equal((false, 1, "第二章"), (dropdown.IsOpen, dropdown.Value, dropdown.Caption.Text));
+
+        stage.Tap(150, 130);
+        stage.Tap(150, 700);
+        Assert.Equal((false, 1, 0), (dropdown.IsOpen, dropdown.Value, clicks));
+        stage.Tap(150, 700);
+        Assert.Equal(1, clicks);
+    }
+
+    [Fact]
+    public void A_field_takes_text_from_keys_input_method_and_clipboard()
+    {
+        using var stage = new CanvasStage();
+        var field = stage.Add<Image>(0, 0, 300, 72).GameObject.AddComponent<InputField>();
+        field.Caption = stage.Add<Label>(24, 0, 0, 72, field);
+        field.CharacterLimit = 8;
+        var heard = new List<string>();
+        field.ValueChanged.Add(heard.Add);
+        stage.Run();
+        InputQueue.Type("x");
+        stage.Run();
+        Assert.Equal("", field.Text);
+
+        stage.Tap(50, 30);
+        InputQueue.Type("钢石");
+        InputQueue.Compose("zhi", 3);
+        stage.Run();
+        Assert.Empty(stage.Errors);
+        Assert.Equal(("钢石", "钢石zhi", true), (field.Text, field.Caption.Text, TextInput.IsActive));
+        InputQueue.Type("之城🏙\n");
+        stage.Run();
+        Assert.Equal("钢石之城🏙", field.Text);
+
+        stage.Press(Key.Backspace);
+        stage.Press(Key.A, Key.Control);
+        stage.Press(Key.C, Key.Control);
+        stage.Press(Key.End);
+        stage.Press(Key.V, Key.Control);
+        stage.Press(Key.V, Key.Control);
+        Assert.Equal("钢石之城钢石之城", field.Text);
+        stage.Press(Key.Left, Key.Shift);
+        stage.Press(Key.Left, Key.Shift);
+        InputQueue.Type("!");
+        stage.Run();
+        Assert.Equal("钢石之城钢石!", field.Text);
+        Assert.Equal(["钢石", "钢石之城🏙", "钢石之城", "钢石之城钢石之城", "钢石之城钢石!"], heard);
+
+        stage.Tap(600, 600);
+        Assert.False(TextInput.IsActive);
+    }
+
+    private static ScrollView AddScrollView(CanvasStage stage, float height)
+    {
+        var scroll = stage.Add<Image>(0, 0, 200, 200).GameObject.AddComponent<ScrollView>();
+        scroll.GameObject.AddComponent<RectMask>();
+        scroll.Content = stage.Add<RectTransform>(0, 0, 200, height, scroll);
+        return scroll;
+    }
+}

@@ -1,0 +1,112 @@
+using Engine.Canvas;
+using Engine.Input;
+
+namespace Engine.Tests.Canvas;
+
+public class PointerTests
+{
+    [Fact]
+    public void An_event_reaches_only_the_nearest_object_that_takes_it()
+    {
+        using var stage = new CanvasStage();
+        var outer = stage.Add<Image>(0, 0, 400, 400).GameObject.AddComponent<Listener>();
+        var inner = stage.Add<Image>(0, 0, 200, 200, outer).GameObject.AddComponent<Clicker>();
+        var picture = stage.Add<Image>(0, 0, 100, 100, inner);
+        (outer.Name, inner.Name) = ("outer", "inner");
+        stage.Run();
+
+        stage.Tap(50, 50);
+
+        // The inner one takes clicks only.
+        Assert.Equal("outer.down outer.up inner.click", stage.Read());
+        Assert.Equal(picture, UiEventSystem.FindHit(new(50, 1030)));
+    }
+
+    [Fact]
+    public void A_drag_ends_with_up_click_drop_and_end_as_far_as_they_apply()
+    {
+        using var stage = new CanvasStage();
+        var dragged = stage.Add<Image>(0, 0, 100, 100).GameObject.AddComponent<Listener>();
+        var target = stage.Add<Image>(200, 0, 100, 100).GameObject.AddComponent<DropTarget>();
+        (dragged.Name, target.Name) = ("a", "b");
+        stage.Run();
+
+        stage.Drag(50, 50, 70, 50);
+        Assert.Equal("a.down a.begin a.drag a.up a.click a.end", stage.Read());
+
+        stage.Drag(50, 50, 250, 50);
+        Assert.Equal("a.down a.begin a.drag a.up b.drop a.end", stage.Read());
+
+        stage.Drag(50, 50, 55, 50);
+        Assert.Equal("a.down a.up a.click", stage.Read());
+    }
+
+    [Fact]
+    public void Touches_find_what_is_seen()
+    {
+        using var stage = new CanvasStage();
+        var ground = stage.Add<Image>(0, 0, 600, 600);
+        var mask = stage.Add<RectMask>(0, 0, 100, 100);
+        var masked = stage.Add<Image>(0, 0, 300, 50, mask);
+        var group = stage.Add<CanvasGroup>(0, 0, 0, 0);
+        var faded = stage.Add<Image>(0, 200, 100, 100, group);
+        var flat = stage.Add<Image>(300, 300, 100, 100);
+        // Layouts flatten the depth of what they scale.
+        flat.RectTransform.LocalScale = new(2, 2, 0);
+        stage.Run();
+
+        Graphic? At(float x, float y) => UiEventSystem.FindHit(new(x, 1080 - y));
+        Assert.Equal(masked, At(50, 25));
+        Assert.Equal(ground, At(150, 25));
+        Assert.Equal(flat, At(490, 490));
+
+        faded.Colour = default;
+        Assert.Equal(faded, At(50, 250));
+        group.BlocksRaycasts = false;
+        Assert.Equal(ground, At(50, 250));
+        group.BlocksRaycasts = true;
+        faded.IsRaycastTarget = false;
+        Assert.Equal(ground, At(50, 250));
+        Assert.Null(At(700, 700));
+    }
+
+    [Fact]
+    public void Switching_the_interface_off_lets_go_of_what_is_pressed()
+    {
+        using var stage = new CanvasStage();
+        var pressed = stage.Add<Image>(0, 0, 100, 100).GameObject.AddComponent<Listener>();
+        pressed.Name = "a";
+        stage.Run();
+        InputQueue.PutFinger(1, new(50, 1030));
+        stage.Run();
+
+        UiEventSystem.Enabled = false;
+        InputQueue.LiftFinger(1);
+        stage.Run(2);
+        stage.Tap(50, 50);
+        UiEventSystem.Enabled = true;
+
+        Assert.Equal("a.down a.up", stage.Read());
+    }
+
+    public class Clicker : UiBehaviour, IPointerClickHandler
+    {
+        protected void Note(string what) => Tests.Objects.Actor.Stage!.Note($"{Name}.{what}");
+
+        public void OnPointerClick(PointerEventData data) => Note("click");
+    }
+
+    public sealed class Listener : Clicker, IPointerDownHandler, IPointerUpHandler, IBeginDragHandler, IDragHandler, IEndDragHandler
+    {
+        public void OnPointerDown(PointerEventData data) => Note("down");
+        public void OnPointerUp(PointerEventData data) => Note("up");
+        public void OnBeginDrag(PointerEventData data) => Note("begin");
+        public void OnDrag(PointerEventData data) => Note("drag");
+        public void OnEndDrag(PointerEventData data) => Note("end");
+    }
+
+    public sealed class DropTarget : UiBehaviour, IDropHandler
+    {
+        public void OnDrop(PointerEventData data) => Tests.Objects.Actor.Stage!.Note($"{Name}.drop");
+    }
+}
