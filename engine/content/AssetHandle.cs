@@ -1,3 +1,4 @@
+using Engine.Machine;
 using Engine.Objects;
 
 namespace Engine.Content;
@@ -10,31 +11,92 @@ public enum AssetStatus { Pending, Succeeded, Failed }
 /// </summary>
 public abstract class AssetHandle : IWaitable
 {
-    public AssetStatus Status => throw new NotImplementedException();
+    private Action<AssetHandle>? _completed;
+
+    public AssetStatus Status { get; private set; }
 
     /// <summary>Finished, well or not.</summary>
     public bool IsDone => Status != AssetStatus.Pending;
 
     /// <summary>From 0 to 1.</summary>
-    public virtual float Progress => IsDone ? 1 : 0;
+    public float Progress => IsDone ? 1 : 0;
 
-    public Exception? Exception => throw new NotImplementedException();
+    public Exception? Exception { get; private set; }
 
     /// <summary>False once the handle has been released.</summary>
-    public bool IsValid => throw new NotImplementedException();
+    public bool IsValid { get; private set; } = true;
 
     public abstract object? UntypedResult { get; }
 
-    public event Action<AssetHandle> Completed { add => throw new NotImplementedException(); remove => throw new NotImplementedException(); }
+    /// <summary>What the catalog does to finish the request now.</summary>
+    public Action? Hurry { get; init; }
+
+    public event Action<AssetHandle> Completed
+    {
+        add
+        {
+            if (!IsValid)
+                return;
+            if (IsDone)
+                value(this);
+            else
+                _completed += value;
+        }
+        remove => _completed -= value;
+    }
 
     /// <summary>Finishes the request before it returns, at the cost of a halting frame.</summary>
-    public abstract void WaitForCompletion();
+    public void WaitForCompletion()
+    {
+        if (!IsDone)
+            Hurry?.Invoke();
+    }
+
+    /// <summary>For the catalog: the request can't be met.</summary>
+    public void Fail(Exception cause)
+    {
+        if (IsDone)
+            return;
+        Exception = cause;
+        Finish(AssetStatus.Failed);
+    }
+
+    /// <summary>For the catalog: nobody hears of the request any more.</summary>
+    public void MarkReleased()
+    {
+        IsValid = false;
+        _completed = null;
+    }
+
+    private protected void Finish(AssetStatus status)
+    {
+        Status = status;
+        var listeners = _completed;
+        _completed = null;
+        foreach (var listener in Delegate.EnumerateInvocationList(listeners))
+        {
+            // One of them may release the request.
+            if (!IsValid)
+                return;
+            try { listener(this); }
+            catch (Exception exception) { ConsoleLog.Exception(exception); }
+        }
+    }
 }
 
 /// <summary>Where the address holds no asset of the type T, the request succeeds without a result.</summary>
-public abstract class AssetHandle<T> : AssetHandle
+public sealed class AssetHandle<T> : AssetHandle
 {
-    public T? Result => throw new NotImplementedException();
+    public T? Result { get; private set; }
 
     public override object? UntypedResult => Result;
+
+    /// <summary>For the catalog.</summary>
+    public void Succeed(T? result)
+    {
+        if (IsDone)
+            return;
+        Result = result;
+        Finish(AssetStatus.Succeeded);
+    }
 }

@@ -6,18 +6,41 @@ namespace Engine.Content;
 [Authored]
 public class AssetReference(string guid = "")
 {
+    [NonSerialized]
+    private AssetHandle? _loaded;
+
     public string Guid { get; } = guid;
 
     /// <summary>What the catalog is asked for: the GUID.</summary>
     public virtual object RuntimeKey => Guid;
 
-    /// <summary>Loads the asset and keeps the request, so that <see cref="Release"/> can give it back.</summary>
-    public AssetHandle<T> Load<T>() where T : EngineObject => throw new NotImplementedException();
+    /// <summary>What the reference is for; null where it may be anything.</summary>
+    public virtual Type? AssetType => null;
 
-    public void Release() => throw new NotImplementedException();
+    /// <summary>Loads the asset and keeps the request, so that <see cref="Release"/> can give it back.</summary>
+    public AssetHandle<T> Load<T>() where T : EngineObject
+    {
+        if (_loaded is AssetHandle<T> there)
+            return there;
+        Release();
+        var handle = AssetCatalog.Current.Load<T>((string)RuntimeKey);
+        _loaded = handle;
+        return handle;
+    }
+
+    public void Release()
+    {
+        if (_loaded != null)
+            AssetCatalog.Current.Release(_loaded);
+        _loaded = null;
+    }
+
+    public override string ToString() => $"{GetType().Name} {Guid}";
 }
 
 public class AssetReference<T>(string guid = "") : AssetReference(guid) where T : EngineObject
 {
+    public override Type AssetType => typeof(T);
+
     public AssetHandle<T> Load() => Load<T>();
 }

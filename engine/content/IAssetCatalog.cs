@@ -45,4 +45,7 @@ public static class AssetCatalog
 {
     /// <summary>The catalog of the running program.</summary>
     public static IAssetCatalog Current { get; set; } = null!;
+
+    /// <summary>The folder of the packed content.</summary>
+    public static string RuntimePath { get; set; } = "";
 }

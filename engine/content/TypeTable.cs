@@ -1,4 +1,5 @@
 using System.Reflection;
+using Engine.Objects;
 
 namespace Engine.Content;
 
@@ -8,9 +9,30 @@ namespace Engine.Content;
 /// </summary>
 public static class TypeTable
 {
-    public static void Register(Assembly assembly) => throw new NotImplementedException();
+    private static readonly Dictionary<string, Type> Types = new(StringComparer.Ordinal);
+    private static readonly HashSet<Assembly> Assemblies = [];
 
-    public static Type? Find(string name) => throw new NotImplementedException();
+    static TypeTable() => Register(typeof(TypeTable).Assembly);
+
+    public static IEnumerable<Type> All => Types.Values;
+
+    /// <summary>Adds the assembly's assets, components and authored records. Generic and abstract types can't be named.</summary>
+    public static void Register(Assembly assembly)
+    {
+        if (!Assemblies.Add(assembly))
+            return;
+        foreach (var type in assembly.GetTypes())
+        {
+            if (type is not { IsClass: true, IsAbstract: false, IsGenericTypeDefinition: false } || !type.IsVisible)
+                continue;
+            if (!type.IsAssignableTo(typeof(Component)) && !type.IsAssignableTo(typeof(ScriptableAsset)) && !AuthoredAttribute.Covers(type))
+                continue;
+            if (!Types.TryAdd(type.Name, type))
+                throw new InvalidOperationException($"Content can't tell {type} from {Types[type.Name]}: both are named {type.Name}.");
+        }
+    }
+
+    public static Type? Find(string name) => Types.GetValueOrDefault(name);
 }
 
 /// <summary>

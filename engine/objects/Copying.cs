@@ -17,18 +17,9 @@ internal sealed class Copying
 
     public static T Instantiate<T>(T original, Transform? parent) where T : EngineObject
     {
-        if (original.IsDestroyed || parent is { IsDestroyed: true })
-            throw new ArgumentException($"{(original.IsDestroyed ? original : parent)} has been destroyed.");
-        var work = Free.TryPop(out var free) ? free : new Copying();
-        T copy;
-        try
-        {
-            copy = (T)work.Copy(original);
-        }
-        finally
-        {
-            work.Finish();
-        }
+        if (parent is { IsDestroyed: true })
+            throw new ArgumentException($"{parent} has been destroyed.");
+        var copy = CopyOutside(original);
         if ((copy as GameObject ?? (copy as Component)?.GameObject) is { } thing)
         {
             thing.Transform.Enter(parent, Scenes.Base);
@@ -36,6 +27,22 @@ internal sealed class Copying
             parent?.GameObject.NoticeChildren();
         }
         return copy;
+    }
+
+    /// <summary>A copy that stands in no scene yet.</summary>
+    public static T CopyOutside<T>(T original) where T : EngineObject
+    {
+        if (original.IsDestroyed)
+            throw new ArgumentException($"{original} has been destroyed.");
+        var work = Free.TryPop(out var free) ? free : new Copying();
+        try
+        {
+            return (T)work.Copy(original);
+        }
+        finally
+        {
+            work.Finish();
+        }
     }
 
     [return: NotNullIfNotNull(nameof(thing))]

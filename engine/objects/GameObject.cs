@@ -91,6 +91,9 @@ public sealed class GameObject : EngineObject
         return null;
     }
 
+    /// <summary>The first component of a type that is known only while the program runs.</summary>
+    internal Component? GetComponentOf(Type type) => Array.Find(_components, component => component.GetType().IsAssignableTo(type));
+
     public void GetComponents<T>(List<T> into) where T : class
     {
         foreach (var component in _components)

@@ -1,0 +1,113 @@
+using Engine.Objects;
+
+namespace Engine.Content;
+
+/// <summary>
+/// One kind of content file, known by its extension. Authors' tools pack it; the running program prepares it beside the frames and
+/// then makes the asset on the main thread.
+/// </summary>
+public abstract class AssetKind
+{
+    private static readonly Dictionary<string, AssetKind> Kinds = new(StringComparer.Ordinal);
+
+    static AssetKind()
+    {
+        Add(new RecordKind());
+        Add(new TemplateKind());
+        Add(new SceneKind());
+        Add(new TextKind(".txt"));
+        Add(new TextKind(".bytes"));
+    }
+
+    /// <summary>With its dot.</summary>
+    public abstract string Extension { get; }
+
+    /// <summary>What the files become.</summary>
+    public abstract Type AssetType { get; }
+
+    /// <summary>Whether the file itself has the asset's GUID and address. Other files have them in a small one beside them.</summary>
+    public virtual bool HasHeader => false;
+
+    public static AssetKind? Find(string extension) => Kinds.GetValueOrDefault(extension);
+
+    public static void Add(AssetKind kind) => Kinds.Add(kind.Extension, kind);
+
+    /// <summary>
+    /// What is shipped of an authored file. Whatever is wrong with it is an error here. The resolver notes what the asset refers to.
+    /// </summary>
+    public virtual byte[] Pack(byte[] source, string file, IAssetResolver assets) => source;
+
+    /// <summary>The part of the work that needs no other object; on any thread.</summary>
+    public virtual object Prepare(byte[] packed, string file) => packed;
+
+    /// <summary>On the main thread, once all that the asset directly refers to is there.</summary>
+    public abstract EngineObject Create(object prepared, IAssetResolver assets);
+
+    /// <summary>Frees what <see cref="Create"/> has made.</summary>
+    public virtual void Destroy(EngineObject asset) => Lifetime.Destroy(asset);
+}
+
+public sealed class TextKind(string extension) : AssetKind
+{
+    public override string Extension { get; } = extension;
+    public override Type AssetType => typeof(TextAsset);
+
+    public override EngineObject Create(object prepared, IAssetResolver assets) => new TextAsset((byte[])prepared);
+}
+
+/// <summary>Files with a header that are read as authored records.</summary>
+public abstract class AuthoredAssetKind : AssetKind
+{
+    public override bool HasHeader => true;
+
+    public override byte[] Pack(byte[] source, string file, IAssetResolver assets)
+    {
+        Lifetime.DestroyNow(Create(Prepare(source, file), assets));
+        return source;
+    }
+
+    public override object Prepare(byte[] packed, string file) => AuthoredValue.Parse(packed, file);
+}
+
+/// <summary>A scriptable asset, written as a record that names its type.</summary>
+public sealed class RecordKind : AuthoredAssetKind
+{
+    public override string Extension => ".json";
+    public override Type AssetType => typeof(ScriptableAsset);
+
+    public override EngineObject Create(object prepared, IAssetResolver assets) => new RecordReader(assets).ReadAsset((AuthoredValue)prepared);
+}
+
+/// <summary>A tree of game objects that is copied wherever it is needed.</summary>
+public sealed class TemplateKind : AuthoredAssetKind
+{
+    public override string Extension => ".template";
+    public override Type AssetType => typeof(GameObject);
+
+    public override EngineObject Create(object prepared, IAssetResolver assets) => new ObjectReader(assets).ReadTemplate((AuthoredValue)prepared);
+}
+
+/// <summary>Game objects that are put into the world as they are.</summary>
+public sealed class SceneKind : AuthoredAssetKind
+{
+    public override string Extension => ".scene";
+    public override Type AssetType => typeof(SceneRoots);
+
+    public override EngineObject Create(object prepared, IAssetResolver assets) =>
+        new SceneRoots(new ObjectReader(assets).ReadScene((AuthoredValue)prepared));
+}
+
+/// <summary>The objects of a scene that is about to enter the world.</summary>
+public sealed class SceneRoots(List<GameObject> things) : EngineObject
+{
+    public List<GameObject> Things { get; } = things;
+
+    protected internal override void OnDestroyed()
+    {
+        foreach (var thing in Things)
+        {
+            if (thing.Scene == null)
+                Lifetime.Destroy(thing);
+        }
+    }
+}

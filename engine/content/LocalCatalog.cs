@@ -1,0 +1,324 @@
+using Engine.Machine;
+using Engine.Objects;
+
+namespace Engine.Content;
+
+/// <summary>
+/// The packed content on this machine. Files are read and prepared beside the frames; assets are made, and requests finished, on the
+/// main thread between frames. An asset lives as long as somebody holds a load of it.
+/// </summary>
+public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
+{
+    private readonly Dictionary<string, Asset> _assets = new(StringComparer.Ordinal);
+    private readonly Dictionary<AssetHandle, Asset> _loads = [];
+
+    /// <summary>By the numbers of their objects.</summary>
+    private readonly Dictionary<int, Asset> _made = [];
+    private readonly Dictionary<Scene, AssetHandle> _scenes = [];
+    private readonly List<IReadOnlyCollection<string>> _locators = [];
+    private readonly PriorityQueue<Action, int> _reads = new();
+
+    /// <summary>Reads the list of the content from its folder. What it lists can be asked for at once.</summary>
+    public LocalCatalog(string file) => Add(ContentCatalog.Read(File.ReadAllBytes(file), file), Path.GetDirectoryName(Path.GetFullPath(file))!);
+
+    public IReadOnlyList<IReadOnlyCollection<string>> Locators => _locators;
+
+    public AssetHandle<T> Load<T>(string key) where T : EngineObject
+    {
+        if (Find(key) is not { } asset)
+            return Refused<T>(key);
+        var handle = new AssetHandle<T> { Hurry = asset.Hurry };
+        Hold(handle, asset, 0);
+        asset.WhenDone(() =>
+        {
+            if (asset.Failure != null)
+                handle.Fail(asset.Failure);
+            else
+                handle.Succeed(asset.Object as T);
+        });
+        return handle;
+    }
+
+    public AssetHandle<Scene> LoadScene(string key, int priority = 100)
+    {
+        if (Find(key) is not { } asset)
+            return Refused<Scene>(key);
+        var handle = new AssetHandle<Scene> { Hurry = asset.Hurry };
+        Hold(handle, asset, priority);
+        asset.WhenDone(() =>
+        {
+            // Released meanwhile, it must not enter the world.
+            if (!handle.IsValid)
+                return;
+            if (asset.Failure != null || asset.Object is not SceneRoots roots)
+            {
+                handle.Fail(asset.Failure ?? new ContentException($"{key} is no scene."));
+                return;
+            }
+            var scene = Scenes.Add(asset.Entry.Address);
+            _scenes.Add(scene, handle);
+            // Each load has objects of its own; the asset keeps the originals.
+            foreach (var thing in roots.Things)
+                scene.Add(Copying.CopyOutside(thing));
+            handle.Succeed(scene);
+        });
+        return handle;
+    }
+
+    public void Release(AssetHandle handle)
+    {
+        if (!handle.IsValid)
+            return;
+        handle.MarkReleased();
+        if (!_loads.Remove(handle, out var asset))
+            return;
+        asset.Loads.Remove(handle);
+        asset.LetGo();
+    }
+
+    public void Release(EngineObject asset)
+    {
+        if (_made.GetValueOrDefault(asset.InstanceId) is { Loads: [.., var last] })
+            Release(last);
+        else
+            ConsoleLog.Error($"{asset} is given back, but nobody has loaded it.");
+    }
+
+    public AssetHandle<object> UnloadScene(Scene scene) =>
+        _scenes.TryGetValue(scene, out var handle) ? UnloadScene((AssetHandle<Scene>)handle) : Done<object>(scene);
+
+    public AssetHandle<object> UnloadScene(AssetHandle<Scene> scene)
+    {
+        if (scene.Result is { } there && _scenes.Remove(there))
+            Scenes.Unload(there);
+        Release(scene);
+        return Done<object>(scene);
+    }
+
+    /// <summary>Content comes with the program here, and is updated with it.</summary>
+    public AssetHandle<IReadOnlyList<string>> CheckForUpdates() => Done<IReadOnlyList<string>>([]);
+
+    public AssetHandle<object> Update(IReadOnlyList<string> catalogs) => Done<object>(catalogs);
+
+    public AssetHandle<object> LoadContentCatalog(string path)
+    {
+        var handle = new AssetHandle<object>();
+        Task.Run(() =>
+        {
+            try
+            {
+                var catalog = ContentCatalog.Read(File.ReadAllBytes(path), path);
+                FrameLoop.Post(() =>
+                {
+                    Add(catalog, Path.GetDirectoryName(Path.GetFullPath(path))!);
+                    handle.Succeed(catalog);
+                });
+            }
+            catch (Exception exception) when (exception is IOException or UnauthorizedAccessException or ContentException)
+            {
+                FrameLoop.Post(() =>
+                {
+                    ConsoleLog.Error($"The content catalog can't be read: {exception.Message}");
+                    handle.Fail(exception);
+                });
+            }
+        });
+        return handle;
+    }
+
+    public AssetHandle<long> GetDownloadSize(IReadOnlyCollection<string> keys) => Done(0L);
+
+    public AssetHandle<object> Download(IReadOnlyCollection<string> keys) => Done<object>(keys);
+
+    string IAssetResolver.FindGuid(AuthoredValue reference)
+    {
+        var key = reference.AsText();
+        return key.Length == 0 ? "" : Find(key)?.Entry.Guid ?? throw reference.Error($"there is no asset {key}");
+    }
+
+    EngineObject? IAssetResolver.Find(AuthoredValue reference, Type type)
+    {
+        var key = reference.AsText();
+        if (key.Length == 0)
+            return null;
+        var found = Find(key)?.Object ?? throw reference.Error($"there is no asset {key}");
+        if (found.GetType().IsAssignableTo(type))
+            return found;
+        return (found as GameObject)?.GetComponentOf(type) ?? throw reference.Error($"{key} is no {type.Name}");
+    }
+
+    private static AssetHandle<T> Refused<T>(string key)
+    {
+        var handle = new AssetHandle<T>();
+        FrameLoop.Post(() => handle.Fail(new ContentException($"There is no asset {key}.")));
+        return handle;
+    }
+
+    private static AssetHandle<T> Done<T>(T result)
+    {
+        var handle = new AssetHandle<T>();
+        FrameLoop.Post(() => handle.Succeed(result));
+        return handle;
+    }
+
+    private void Hold(AssetHandle handle, Asset asset, int priority)
+    {
+        _loads.Add(handle, asset);
+        asset.Loads.Add(handle);
+        asset.Hold(priority);
+    }
+
+    private Asset? Find(string key) => _assets.GetValueOrDefault(key);
+
+    /// <summary>What is known already stays: a newer list changes nothing that may be in use.</summary>
+    private void Add(ContentCatalog catalog, string folder)
+    {
+        var keys = new List<string>(catalog.Entries.Length * 2);
+        foreach (var entry in catalog.Entries)
+        {
+            keys.Add(entry.Address);
+            keys.Add(entry.Guid);
+            if (_assets.ContainsKey(entry.Guid) || _assets.ContainsKey(entry.Address))
+                continue;
+            var asset = new Asset(this, entry, folder);
+            _assets.Add(entry.Guid, asset);
+            _assets.Add(entry.Address, asset);
+        }
+        _locators.Add(keys);
+    }
+
+    /// <summary>Runs a read on some other thread. Those with a higher priority overtake the waiting ones.</summary>
+    private void Queue(Action read, int priority)
+    {
+        lock (_reads)
+            _reads.Enqueue(read, -priority);
+        Task.Run(() =>
+        {
+            Action next;
+            lock (_reads)
+                next = _reads.Dequeue();
+            next();
+        });
+    }
+
+    /// <summary>One asset of the list, loaded or not.</summary>
+    private sealed class Asset(LocalCatalog catalog, ContentEntry entry, string folder)
+    {
+        private readonly List<Action> _waiting = [];
+        private readonly List<Asset> _needs = [];
+        private TaskCompletionSource<object>? _prepared;
+        private AssetKind? _kind;
+        private int _holds;
+
+        /// <summary>Tells the reads of an earlier life from those of this one.</summary>
+        private int _life;
+
+        private bool _isDone;
+
+        public ContentEntry Entry { get; } = entry;
+        public List<AssetHandle> Loads { get; } = [];
+        public EngineObject? Object { get; private set; }
+        public Exception? Failure { get; private set; }
+
+        public void Hold(int priority)
+        {
+            if (_holds++ > 0)
+                return;
+            _life++;
+            _kind = AssetKind.Find(Entry.Kind);
+            foreach (var guid in Entry.Needs)
+            {
+                if (catalog.Find(guid) is not { } need)
+                    continue;
+                _needs.Add(need);
+                need.Hold(priority);
+            }
+            var (prepared, life) = (_prepared = new(), _life);
+            catalog.Queue(() =>
+            {
+                try { prepared.SetResult(Prepare()); }
+                catch (Exception exception) { prepared.SetException(exception); }
+                FrameLoop.Post(() => FinishOnceReady(life));
+            }, priority);
+        }
+
+        public void LetGo()
+        {
+            if (--_holds > 0)
+                return;
+            if (Object != null)
+            {
+                catalog._made.Remove(Object.InstanceId);
+                _kind!.Destroy(Object);
+            }
+            (Object, Failure, _prepared, _isDone) = (null, null, null, false);
+            _waiting.Clear();
+            foreach (var need in _needs)
+                need.LetGo();
+            _needs.Clear();
+        }
+
+        public void WhenDone(Action action)
+        {
+            if (_isDone)
+                action();
+            else
+                _waiting.Add(action);
+        }
+
+        /// <summary>Finishes now, on the main thread, whatever is still missing.</summary>
+        public void Hurry()
+        {
+            if (_isDone || _prepared == null)
+                return;
+            foreach (var need in _needs)
+                need.Hurry();
+            ((IAsyncResult)_prepared.Task).AsyncWaitHandle.WaitOne();
+            Finish();
+        }
+
+        private object Prepare()
+        {
+            if (_kind == null)
+                throw new ContentException($"{Entry.Address}: there is no kind of asset for {Entry.Kind} files.");
+            var bytes = File.ReadAllBytes(Path.Combine(folder, Entry.File));
+            if (bytes.Length != Entry.Size)
+                throw new ContentException($"{Entry.File} ({Entry.Address}) has {bytes.Length} bytes in place of {Entry.Size}: the file is damaged.");
+            return _kind.Prepare(bytes, Entry.Address);
+        }
+
+        private void FinishOnceReady(int life)
+        {
+            if (_isDone || life != _life || _prepared == null)
+                return;
+            var missing = _needs.Find(need => !need._isDone);
+            if (missing != null)
+                missing.WhenDone(() => FinishOnceReady(life));
+            else
+                Finish();
+        }
+
+        private void Finish()
+        {
+            try
+            {
+                if (_needs.Find(need => need.Failure != null) is { } broken)
+                    throw new ContentException($"{Entry.Address} needs {broken.Entry.Address}, which failed.", broken.Failure);
+                Object = _kind!.Create(_prepared!.Task.GetAwaiter().GetResult(), catalog);
+                if (Object.Name.Length == 0)
+                    Object.Name = Entry.Address;
+                catalog._made.Add(Object.InstanceId, this);
+            }
+            catch (Exception exception)
+            {
+                Failure = exception;
+                ConsoleLog.Error($"The asset {Entry.Address} can't be loaded: {exception.Message}");
+            }
+            _isDone = true;
+            var waiting = _waiting.ToArray();
+            _waiting.Clear();
+            foreach (var action in waiting)
+                action();
+        }
+    }
+}

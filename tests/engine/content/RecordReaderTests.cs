@@ -1,0 +1,148 @@
+using System.Text;
+using Engine.Content;
+using Engine.Drawing;
+using Engine.Maths;
+using Engine.Objects;
+
+namespace Engine.Tests.Content;
+
+[Authored]
+public abstract class Fruit
+{
+    public float Weight = 0.5f;
+}
+
+public class Apple : Fruit
+{
+    public string Kind = "Boskop";
+}
+
+public class Pear : Fruit
+{
+    public Fruit? Neighbour;
+}
+
+[Flags]
+public enum Season { Spring = 1, Summer = 2 }
+
+public class Basket : ScriptableAsset
+{
+    public List<Fruit> Fruits = [];
+    public Apple[] Apples = [];
+    public Season Season = Season.Summer;
+    public float3 Place = new(1, 2, 3);
+    public float4 Colour;
+    public int? Price;
+    public Dictionary<string, int> Counts = [];
+    public AssetReference<TextAsset> Label = new();
+    public TextAsset? Note;
+    public Basket? Inner;
+}
+
+public sealed class RecordReaderTests : IAssetResolver
+{
+    private static readonly TextAsset Text = new("hello"u8.ToArray());
+
+    static RecordReaderTests() => TypeTable.Register(typeof(Basket).Assembly);
+
+    [Fact]
+    public void ARecordKeepsDefaultsTypesAndSharedObjects()
+    {
+        var basket = Read("""
+            {
+              "$guid": "0123", "$type": "Basket",
+              "Fruits": [
+                { "$type": "Apple", "$key": "first", "Weight": 2 },
+                { "$type": "Pear", "Neighbour": { "$ref": "first" } },
+                { "$type": "Pear", "$key": "round", "Neighbour": { "$ref": "round" } }
+              ],
+              "Apples": [ { "$ref": "first" }, { "Kind": "Gala" } ],
+              "Season": "Spring, Summer",
+              "Colour": "#FF000080",
+              "Price": 3,
+              "Counts": { "red": 1 },
+              "Label": "labels", "Note": "note",
+              "Inner": { "$type": "Basket", "Price": null }
+            }
+            """);
+
+        var apple = Assert.IsType<Apple>(basket.Fruits[0]);
+        Assert.Equal(("Boskop", 2f), (apple.Kind, apple.Weight));
+        Assert.Same(apple, Assert.IsType<Pear>(basket.Fruits[1]).Neighbour);
+        Assert.Same(basket.Fruits[2], ((Pear)basket.Fruits[2]).Neighbour);
+        Assert.Same(apple, basket.Apples[0]);
+        Assert.Equal("Gala", basket.Apples[1].Kind);
+        Assert.Equal(Season.Spring | Season.Summer, basket.Season);
+        Assert.Equal(new float3(1, 2, 3), basket.Place);
+        Assert.Equal(Colour.FromHex("#FF000080"), basket.Colour);
+        Assert.Equal(3, basket.Price);
+        Assert.Equal(1, basket.Counts["red"]);
+        Assert.Equal("guid of labels", basket.Label.Guid);
+        Assert.Same(Text, basket.Note);
+        Assert.Null(basket.Inner!.Price);
+    }
+
+    [Theory]
+    [InlineData("""{ "$type": "Basked" }""", "basket.json:1: $type: there is no type Basked")]
+    [InlineData("""{ "$type": "Apple" }""", "basket.json:1: $type: Apple is no ScriptableAsset")]
+    [InlineData("""{ "Price": 1 }""", "$type is missing")]
+    [InlineData("{ \"$type\": \"Basket\",\n \"Prise\": 1 }", "basket.json:2: Prise: Basket has no field Prise")]
+    [InlineData("{ \"$type\": \"Basket\",\n\n \"Fruits\": [ { \"$type\": \"Apple\" }, { \"Weight\": 1 } ] }", "basket.json:3: Fruits[1]: $type is missing")]
+    [InlineData("""{ "$type": "Basket", "Apples": [ { "$type": "Pear" } ] }""", "Apples[0].$type: Pear is no Apple")]
+    [InlineData("""{ "$type": "Basket", "Price": 1.5 }""", "Price: a number of type Int32 belongs here")]
+    [InlineData("""{ "$type": "Basket", "Price": 99999999999 }""", "Price: a number of type Int32")]
+    [InlineData("""{ "$type": "Basket", "Season": "Autumn" }""", "Season has no Autumn; there are Spring, Summer")]
+    [InlineData("""{ "$type": "Basket", "Season": "7" }""", "Season has no 7")]
+    [InlineData("""{ "$type": "Basket", "Place": [1, 2] }""", "3 numbers belong here, not 2")]
+    [InlineData("""{ "$type": "Basket", "Colour": "#12" }""", "is no colour")]
+    [InlineData("""{ "$type": "Basket", "Apples": [ { "$ref": "nobody" } ] }""", "no record with the key nobody")]
+    [InlineData("""{ "$type": "Basket", "Price": 1, "Price": 2 }""", "Price stands here twice")]
+    [InlineData("""{ "$type": "Basket", "Price": 1""", "basket.json:1: this is no JSON")]
+    [InlineData("", "basket.json:1: this is no JSON")]
+    public void BrokenRecordsNameTheFileTheLineAndTheField(string json, string problem) =>
+        Assert.Contains(problem, Assert.Throws<ContentException>(() => Read(json)).Message);
+
+    [Fact]
+    public void ATemplateLeadsReferencesToItsOwnObjects()
+    {
+        var template = new ObjectReader(this).ReadTemplate(AuthoredValue.Parse("""
+            {
+              "name": "lamp", "layer": "UI", "position": [1, 2, 3], "rotation": [0, 90, 0], "scale": 2,
+              "components": [ { "$type": "Holder", "Held": "#bulb", "Light": "#bulb" } ],
+              "children": [
+                { "name": "bulb", "$key": "bulb", "active": false, "components": [ { "$type": "Bulb", "Power": 60 } ] },
+                { "name": "area", "rect": { "anchorMin": [0, 0], "anchorMax": [1, 1], "offsetMin": [8, 8], "offsetMax": [-8, -8] } }
+              ]
+            }
+            """u8.ToArray(), "lamp.template"));
+
+        Assert.Null(template.Scene);
+        var lamp = Lifetime.Instantiate(template);
+        var holder = lamp.GetComponent<Holder>()!;
+        Assert.Equal(("bulb", 60f), (holder.Held!.Name, holder.Light!.Power));
+        Assert.Same(lamp.Transform, holder.Held.Transform.Parent);
+        Assert.False(holder.Held.IsActive);
+        Assert.Equal(Layers.Find("UI"), lamp.Layer);
+        Assert.Equal(90, Mathematics.ToEuler(lamp.Transform.LocalRotation).Y, 1e-3f);
+        Assert.Equal(new float2(8, 8), Assert.IsType<RectTransform>(lamp.Transform.GetChild(1)).OffsetMin);
+        Lifetime.DestroyNow(lamp);
+        Lifetime.DestroyNow(template);
+    }
+
+    string IAssetResolver.FindGuid(AuthoredValue reference) => "guid of " + reference.AsText();
+
+    EngineObject? IAssetResolver.Find(AuthoredValue reference, Type type) => Text;
+
+    private Basket Read(string json) => (Basket)new RecordReader(this).ReadAsset(AuthoredValue.Parse(Encoding.UTF8.GetBytes(json), "basket.json"));
+}
+
+public class Bulb : Behaviour
+{
+    public float Power;
+}
+
+public class Holder : Behaviour
+{
+    public GameObject? Held;
+    public Bulb? Light;
+}

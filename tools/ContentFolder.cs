@@ -1,0 +1,139 @@
+using System.Security.Cryptography;
+using System.Text;
+using System.Text.Json;
+using System.Text.RegularExpressions;
+using Engine.Content;
+using Framework.App;
+using Framework.Base;
+
+namespace Tools;
+
+/// <summary>The authored files with their headers, and what is wrong with them.</summary>
+public sealed partial class ContentFolder
+{
+    /// <summary>Beside a file that has no place for a header of its own stands one with this ending.</summary>
+    private const string HeaderEnding = ".meta";
+
+    /// <summary>Built into the engine, not packed.</summary>
+    private static readonly string[] Foreign = ["shaders/", "models/"];
+
+    private readonly string _root;
+    private readonly bool _complete;
+    private readonly Dictionary<string, AssetSource> _byKey = new(StringComparer.Ordinal);
+
+    public ContentFolder(string root, bool complete)
+    {
+        (_root, _complete) = (root, complete);
+        foreach (var path in Directory.GetFiles(root, "*", SearchOption.AllDirectories).Order(StringComparer.Ordinal))
+        {
+            var file = Path.GetRelativePath(root, path).Replace('\\', '/');
+            if (!file.EndsWith(HeaderEnding, StringComparison.Ordinal) && !Array.Exists(Foreign, file.StartsWith))
+                Try(() => Add(file));
+        }
+        Try(NumberConfigs);
+        Add(MakeManifest());
+    }
+
+    public List<AssetSource> Assets { get; } = [];
+    public List<string> Problems { get; } = [];
+
+    public AssetSource? Find(string key) => _byKey.GetValueOrDefault(key);
+
+    /// <summary>Notes what is wrong and goes on, so that one look finds everything.</summary>
+    public void Try(Action action)
+    {
+        try { action(); }
+        catch (ContentException problem) { Problems.Add(problem.Message); }
+    }
+
+    private void Add(string file)
+    {
+        var kind = AssetKind.Find(Path.GetExtension(file)) ?? throw new ContentException($"{file}: there is no kind of asset for {Path.GetExtension(file)} files");
+        var source = new AssetSource(file, kind, File.ReadAllBytes(Path.Combine(_root, file)));
+        var header = ReadHeader(source);
+        source.Guid = header["$guid"]?.AsText() ?? GiveGuid(source);
+        source.Address = header["$address"]?.AsText() ?? source.Address;
+        source.Id = header["$id"]?.AsNumber<int>() ?? 0;
+        if (!GuidPattern().IsMatch(source.Guid))
+            throw header.Error($"$guid must have 32 hexadecimal digits in lower case, not '{source.Guid}'");
+        if (header["$type"] is { } type && kind is RecordKind)
+            source.AssetType = TypeTable.Find(type.AsText()) ?? throw type.Error($"there is no type {type.Text}");
+        Add(source);
+    }
+
+    private void Add(AssetSource source)
+    {
+        foreach (var key in new[] { source.Guid, source.Address })
+        {
+            if (!_byKey.TryAdd(key, source))
+                throw new ContentException($"{source}: {_byKey[key]} has the same {(key == source.Guid ? "GUID" : "address")}, {key}");
+        }
+        Assets.Add(source);
+    }
+
+    private AuthoredValue ReadHeader(AssetSource source)
+    {
+        if (source.Kind.HasHeader)
+            return AuthoredValue.Parse(source.Bytes, source.File);
+        var beside = Path.Combine(_root, source.File + HeaderEnding);
+        return AuthoredValue.Parse(File.Exists(beside) ? File.ReadAllBytes(beside) : "{}"u8.ToArray(), source.File + HeaderEnding);
+    }
+
+    private string GiveGuid(AssetSource source)
+    {
+        if (!_complete)
+            throw new ContentException($"{source.File}: the asset has no GUID yet. ./play gives it one.");
+        var guid = Guid.NewGuid().ToString("N");
+        WriteHeader(source, "$guid", $"\"{guid}\"");
+        return guid;
+    }
+
+    /// <summary>Config assets are named by numbers, too.</summary>
+    private void NumberConfigs()
+    {
+        var configs = Assets.FindAll(source => source.AssetType.IsAssignableTo(typeof(ConfigAsset)));
+        var taken = new Dictionary<int, AssetSource>();
+        foreach (var source in configs.FindAll(source => source.Id != 0))
+        {
+            if (source.Id == -1)
+                Problems.Add($"{source}: the number -1 is reserved");
+            if (!taken.TryAdd(source.Id, source))
+                Problems.Add($"{source}: {taken[source.Id]} has the same number, {source.Id}");
+        }
+        foreach (var source in configs.FindAll(source => source.Id == 0))
+        {
+            if (!_complete)
+                throw new ContentException($"{source}: the config asset has no $id yet. ./play gives it one.");
+            source.Id = taken.Keys.DefaultIfEmpty(0).Max() + 1;
+            taken.Add(source.Id, source);
+            WriteHeader(source, "$id", source.Id.ToString());
+        }
+    }
+
+    /// <summary>The list of all config assets' numbers is an asset, too.</summary>
+    private AssetSource MakeManifest()
+    {
+        var elements = Assets.FindAll(source => source.Id != 0).ConvertAll(source => new { Key = source.Guid, source.Id });
+        var record = new Dictionary<string, object> { ["$type"] = nameof(IDAssetMapAsset), [nameof(IDAssetMapAsset.elements)] = elements };
+        return new("ConfigsManifest.json", AssetKind.Find(".json")!, JsonSerializer.SerializeToUtf8Bytes(record))
+        {
+            Guid = Convert.ToHexStringLower(MD5.HashData("ConfigsManifest"u8)),
+            AssetType = typeof(IDAssetMapAsset),
+        };
+    }
+
+    private void WriteHeader(AssetSource source, string field, string value)
+    {
+        var path = Path.Combine(_root, source.File + (source.Kind.HasHeader ? "" : HeaderEnding));
+        var text = File.Exists(path) ? File.ReadAllText(path) : "{\n}\n";
+        var start = text.IndexOf('{') + 1;
+        var isEmpty = text[start..].TrimStart().StartsWith('}');
+        text = $"{text[..start]}\n  \"{field}\": {value}{(isEmpty ? "" : ",")}{text[start..]}";
+        File.WriteAllText(path, text);
+        if (source.Kind.HasHeader)
+            source.Bytes = Encoding.UTF8.GetBytes(text);
+    }
+
+    [GeneratedRegex("^[0-9a-f]{32}$")]
+    private static partial Regex GuidPattern();
+}
