@@ -2,6 +2,7 @@ using System.Reflection;
 using System.Reflection.Metadata;
 using System.Reflection.PortableExecutable;
 using System.Runtime.Loader;
+using System.Security.Cryptography;
 
 namespace Engine.Machine;
 
@@ -12,6 +13,15 @@ public enum MetadataResult { Ok, BadImage }
 /// <summary>Takes in assemblies that arrive as content.</summary>
 public static class HotUpdate
 {
+    /// <summary>Holds the SHA-256 of every image that may run, one a line. It ships beside the program, never with the images.</summary>
+    public const string RecordFile = "assemblies.sha256";
+
+    private static readonly Lazy<HashSet<string>> Recorded = new(() =>
+        [.. File.ReadLines(Path.Combine(AppContext.BaseDirectory, RecordFile)).Select(line => line.Trim())]);
+
+    /// <summary>Whether the program was shipped with this very image.</summary>
+    public static bool IsRecorded(byte[] image) => Recorded.Value.Contains(Convert.ToHexStringLower(SHA256.HashData(image)));
+
     /// <summary>
     /// Loads an assembly image. Where this very image is loaded already, that assembly is returned: a second copy would have types
     /// and statics of its own. A new one is loaded from a private file, since only a file keeps its precompiled code.

@@ -1,0 +1,10 @@
+namespace Engine.Machine;
+
+/// <summary>What the program wants of the screen. The window sees to it.</summary>
+public static class Screen
+{
+    public static bool NeverSleeps { get; set; }
+
+    /// <summary>Frames a second; the display may be slower.</summary>
+    public static int TargetFrameRate { get; set; } = 60;
+}

@@ -1,0 +1,118 @@
+using Framework.Base;
+
+namespace Framework.Actions;
+
+public class CommonActionInstanceFactory<T> : IReuseFactory<T, int, CommonAction> where T : CommonActionInstance, new()
+{
+    public T Create(int key, CommonAction parameter)
+    {
+        var instance = new T();
+        instance.Initialize(parameter);
+        return instance;
+    }
+
+    public void Destroy(T role) { }
+
+    public int IdentifyKey(T role) => role.Id;
+}
+
+/// <summary>Hands out instances of common actions, runs them frame by frame and takes back those that have ended.</summary>
+public class CommonActionManager<T> : IInitializable, IDestroyable where T : CommonActionInstance, new()
+{
+    private const int FirstId = 1000;
+
+    private static int _instanced = FirstId;
+
+    private readonly List<T> _Running = new(128);
+    private IReuseProxy<T, int, CommonAction> _proxy = null!;
+
+    public virtual void Initialize() => _proxy = ReuseProxyCreator.Create<T, int, CommonActionInstanceFactory<T>, CommonAction>();
+
+    public virtual void Destroy() => Instantiation.Delete(_proxy);
+
+    public void OnEnd()
+    {
+        while (_Running.Count > 0)
+            RemoveRunningAt(_Running.Count - 1);
+    }
+
+    /// <summary>Null for no record. The instance waits until it is run.</summary>
+    public T? CreateInstance(CommonAction? data)
+    {
+        if (data == null)
+        {
+            Log.Error("common action is null");
+            return null;
+        }
+        var instance = _proxy.Get(data.Key, data)!;
+        instance.InstanceId = _instanced++;
+        return instance;
+    }
+
+    public void RecycleInstance(T? instance)
+    {
+        if (instance == null)
+            Log.Error("Recycle a null instance");
+        else
+            _proxy.Recycle(instance);
+    }
+
+    public void Run(T instance, float time, float speed)
+    {
+        if (instance.Start(time, speed))
+            _Running.Add(instance);
+        else
+            RecycleInstance(instance);
+    }
+
+    public void Stop(T? instance)
+    {
+        if (instance == null)
+            Log.Error("Stop a null instance");
+        else
+            Stop(instance.InstanceId);
+    }
+
+    public void Stop(int instanceId)
+    {
+        var index = _Running.FindIndex(instance => instance.InstanceId == instanceId);
+        if (index < 0)
+            return;
+        _Running[index].Stop();
+        RemoveRunningAt(index);
+    }
+
+    public void RemoveRunningAt(int index)
+    {
+        var instance = _Running[index];
+        _Running.RemoveAt(index);
+        RecycleInstance(instance);
+    }
+
+    /// <summary>An action may stop or start others, itself included: only what is still there is removed.</summary>
+    public void OnUpdate(float delta)
+    {
+        for (var i = _Running.Count - 1; i >= 0; i--)
+        {
+            if (i >= _Running.Count)
+                continue;
+            var instance = _Running[i];
+            var id = instance.InstanceId;
+            ActionExecuteResult result;
+            try
+            {
+                result = instance.Update(DriverHelper.time, delta);
+            }
+            catch (Exception exception)
+            {
+                Log.Exception(exception);
+                result = ActionExecuteResult.Failed;
+            }
+            if (result == ActionExecuteResult.Running)
+                continue;
+            var index = _Running.IndexOf(instance);
+            if (index >= 0 && instance.InstanceId == id)
+                RemoveRunningAt(index);
+        }
+    }
+}

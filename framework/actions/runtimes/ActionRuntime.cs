@@ -1,0 +1,183 @@
+using Engine.Maths;
+
+namespace Framework.Actions;
+
+public abstract class ActionRuntime<TAction>(TAction data) : IActionRuntime where TAction : IAction
+{
+    protected readonly TAction data = data;
+
+    public IAction Static => data;
+
+    public void Initialize() => OnInitialize();
+
+    public void Destroy() => OnDestroy();
+
+    public void Reset() => OnReset();
+
+    public abstract ActionExecuteResult Update(IActionContext? context, ActionTime local);
+
+    protected virtual void OnInitialize() { }
+
+    protected virtual void OnDestroy() { }
+
+    protected virtual void OnReset() { }
+}
+
+/// <summary>Does its work in one update. The context is null where it is not of the type that the work needs.</summary>
+public abstract class ActionInstantRuntime<TAction, TContext>(TAction data) : ActionRuntime<TAction>(data)
+    where TAction : IAction where TContext : class
+{
+    public override ActionExecuteResult Update(IActionContext? context, ActionTime local) =>
+        Execute(context as TContext) ? ActionExecuteResult.Succeed : ActionExecuteResult.Failed;
+
+    protected abstract bool Execute(TContext? context);
+}
+
+/// <summary>Enters, works every frame while it lasts, and exits once its time has been passed in either direction.</summary>
+public abstract class ActionPersistenceRuntime<TAction, TContext>(TAction data) : ActionRuntime<TAction>(data), IActionRunning
+    where TAction : IAction, IActionPersistence where TContext : class
+{
+    /// <summary>Seconds. What is shorter lasts until it is interrupted.</summary>
+    private const float ShortestDuration = 0.001f;
+
+    /// <summary>Seconds by which the progress may leave its range, which is how the end shows.</summary>
+    private const float Margin = 0.00001f;
+
+    private bool _Running;
+
+    public virtual bool IsRunning => _Running;
+
+    protected virtual float Duration => data.Duration;
+
+    public virtual void Interrupt(IActionContext? context)
+    {
+        if (!_Running)
+            return;
+        _Running = false;
+        OnExit(context as TContext);
+    }
+
+    public override ActionExecuteResult Update(IActionContext? context, ActionTime local)
+    {
+        var typed = context as TContext;
+        if (!_Running)
+        {
+            if (!OnEnter(typed, local))
+                return ActionExecuteResult.Failed;
+            _Running = true;
+        }
+        var time01 = 1f;
+        if (Duration > ShortestDuration)
+            time01 = Mathematics.Max(Mathematics.Min(local.time - data.Time, Duration + Margin), -Margin) / Duration;
+        var raw01 = time01;
+        var curve01 = Evaluate(time01, local.delta);
+        if (local.scale < 0)
+        {
+            raw01 = 1 - raw01;
+            curve01 = 1 - curve01;
+        }
+        if (local.delta > 0 && !Execute(typed, local, raw01, curve01))
+        {
+            _Running = false;
+            OnExit(typed);
+            return ActionExecuteResult.Failed;
+        }
+        if (raw01 is >= 0 and <= 1)
+            return ActionExecuteResult.Running;
+        _Running = false;
+        return OnExit(typed) ? ActionExecuteResult.Succeed : ActionExecuteResult.Failed;
+    }
+
+    protected virtual float Evaluate(float time01, float delta01) => time01;
+
+    protected abstract bool OnEnter(TContext? context, ActionTime local);
+
+    /// <summary>Gets the progress, and the progress on the action's curve.</summary>
+    protected abstract bool Execute(TContext? context, ActionTime local, float raw01, float curve01);
+
+    protected abstract bool OnExit(TContext? context);
+}
+
+public abstract class ActionEaseRuntime<TAction, TContext>(TAction data) : ActionPersistenceRuntime<TAction, TContext>(data)
+    where TAction : IAction, IActionPersistence, IActionEase where TContext : class
+{
+    protected EaseRuntime Ease { get; private set; } = null!;
+
+    protected override void OnInitialize()
+    {
+        base.OnInitialize();
+        Ease = new(data.Ease);
+    }
+
+    protected override float Evaluate(float time01, float delta01) => Ease.Evaluate(time01, delta01);
+
+    protected override bool OnEnter(TContext? context, ActionTime local) => true;
+}
+
+public class EaseRuntime(TimeEase ease)
+{
+    public TimeEase Ease { get; } = ease;
+
+    public float Evaluate(float time01, float delta01) => Ease.Convert(time01);
+}
+
+/// <summary>Waits until its condition holds or its time is out.</summary>
+public abstract class WaitingActionRuntime<TAction, TContext>(TAction data) : ActionRuntime<TAction>(data), IActionRunning
+    where TAction : IAction, IActionWaiting where TContext : class
+{
+    private bool _Running;
+
+    /// <summary>Seconds.</summary>
+    private float _waited;
+
+    public virtual bool IsRunning => _Running;
+
+    /// <summary>Whether the last update ended the wait because its time was out.</summary>
+    public bool Aborted { get; private set; }
+
+    public virtual void Interrupt(IActionContext? context)
+    {
+        _waited = 0;
+        Exit(context as TContext);
+    }
+
+    public override ActionExecuteResult Update(IActionContext? context, ActionTime local)
+    {
+        var typed = context as TContext;
+        Aborted = false;
+        if (!_Running)
+        {
+            _Running = true;
+            OnEnter(typed);
+        }
+        if (Execute(typed))
+        {
+            _waited = 0;
+            Exit(typed);
+            return ActionExecuteResult.Succeed;
+        }
+        if (data.Timeout > 0)
+        {
+            _waited += local.delta;
+            Aborted = _waited >= data.Timeout;
+        }
+        if (!Aborted)
+            return ActionExecuteResult.Waiting;
+        _waited = 0;
+        Exit(typed);
+        return data.AbortAction == WaitingAbortAction.ExitAndContinue ? ActionExecuteResult.Succeed : ActionExecuteResult.Failed;
+    }
+
+    protected virtual void OnEnter(TContext? context) { }
+
+    protected virtual void OnExit(TContext? context) { }
+
+    /// <summary>Whether the condition holds.</summary>
+    protected abstract bool Execute(TContext? context);
+
+    private void Exit(TContext? context)
+    {
+        _Running = false;
+        OnExit(context);
+    }
+}

@@ -1,0 +1,70 @@
+namespace Framework.Actions;
+
+/// <summary>Where an action finds a value.</summary>
+public enum RoutineScope
+{
+    /// <summary>Nowhere: the value is a constant.</summary>
+    None,
+    Track,
+    Routine,
+    RoutineInput,
+    World,
+    LauncherProperty,
+    MasterProperty,
+    TrackProperty,
+    MasterNumber,
+    LauncherNumber,
+    TrackNumber,
+    MasterOriginNumber,
+    LauncherOriginNumber,
+    TrackOriginNumber,
+}
+
+public static class RoutineScopeHelper
+{
+    public static bool IsBlackboard(this RoutineScope scope) => scope is >= RoutineScope.Track and <= RoutineScope.TrackProperty;
+
+    public static bool IsNumber(this RoutineScope scope) => scope is >= RoutineScope.MasterNumber and <= RoutineScope.TrackOriginNumber;
+}
+
+public enum VariableValueType
+{
+    Int,
+    Float,
+    EntitySerialized,
+    VersionedIndex,
+    EntityCamp,
+    Int2,
+    Float2,
+    Entity,
+    HitResult,
+    Pointer,
+    Int3,
+    Float3,
+    Int4,
+    Float4,
+    TiledRect,
+}
+
+/// <summary>The address of a value: four bytes, which may lie at any place of an action's record.</summary>
+public readonly struct BlackboardAccessor(RoutineScope scope, int index, int dimension, VariableValueType valueType)
+{
+    private readonly byte _scope = (byte)scope;
+    private readonly byte _index = (byte)index;
+    private readonly byte _dimension = (byte)dimension;
+    private readonly byte _eleType = (byte)valueType;
+
+    public RoutineScope Scope => (RoutineScope)_scope;
+    public int Index => _index;
+
+    /// <summary>Only informs.</summary>
+    public int Dimension => _dimension;
+
+    public VariableValueType ValueType => (VariableValueType)_eleType;
+
+    /// <summary>The address so many places further on.</summary>
+    public static BlackboardAccessor operator +(BlackboardAccessor accessor, int offset) =>
+        new(accessor.Scope, accessor._index + offset, accessor._dimension, accessor.ValueType);
+
+    public override string ToString() => $"[{Scope}:{Index}]";
+}

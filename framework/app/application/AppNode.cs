@@ -1,0 +1,79 @@
+using Framework.Base;
+using Framework.Ui;
+
+namespace Framework.App;
+
+/// <summary>The root of the tree. It holds what serves the whole application, and the domain that runs.</summary>
+public class AppNode : ConfigurableNode<AppData>, IRootNode
+{
+    private UiWindow? _window;
+
+    private AppNode(AppData data) : base(0, data) { }
+
+    public static AppNode Instance { get; private set; } = null!;
+
+    public AppDomainNode? Active { get; private set; }
+
+    /// <summary>The window for screens that outlive a scene.</summary>
+    public UiWindow? Window => _window ??= GetComponent<UiWindow>();
+
+    /// <summary>Makes the application's node and what it holds; loading and starting it is up to the caller.</summary>
+    public static AppNode Create(AppData data)
+    {
+        InstanceIDHelper.Create();
+        Instance = new(data);
+        Instance.Initialize();
+        return Instance;
+    }
+
+    public void AppStart()
+    {
+        RunnableHelper.SetActive(this, true);
+        RunnableHelper.Restore(this);
+    }
+
+    public void AppStop() => RunnableHelper.SetActive(this, false);
+
+    /// <summary>Enters the domain of this name; an unknown name changes nothing. The old domain unloads while the new one loads.</summary>
+    public void SwitchDomain(string key)
+    {
+        var index = Array.FindIndex(Info.DomainAssets, asset => asset.data.Name == key);
+        if (index >= 0)
+            SwitchDomain(index);
+    }
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        if (Info.StartDomain >= 0 && Info.StartDomain < Info.DomainAssets.Length)
+            SwitchDomain(Info.StartDomain);
+    }
+
+    protected override void OnDestroy()
+    {
+        base.OnDestroy();
+        InstanceIDHelper.Dispose();
+    }
+
+    private void SwitchDomain(int index)
+    {
+        if (Active is { } old)
+        {
+            Active = null;
+            RemoveComponent(old);
+            LoadableHelper.UnloadAsync(old).Then(_ => old.Destroy());
+        }
+        Active = new(0, Info.DomainAssets[index].data);
+        AddComponent(Active);
+    }
+}
+
+/// <summary>One phase of the application: the update check, the login, the game.</summary>
+public class AppDomainNode(int uid, AppDomainData info) : ConfigurableNode<AppDomainData>(uid, info)
+{
+    private SceneManager? _sceneManager;
+
+    public SceneManager? SceneManager => _sceneManager ??= GetComponent<SceneManager>();
+
+    public override string ToString() => "Domain" + Info.Name;
+}

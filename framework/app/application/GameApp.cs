@@ -1,0 +1,96 @@
+using System.Collections;
+using Engine.Content;
+using Engine.Drawing;
+using Engine.Machine;
+using Engine.Objects;
+using Framework.Base;
+using Framework.Ui;
+
+namespace Framework.App;
+
+/// <summary>
+/// Where the engine drives the application from: it prepares the services, brings the catalog up to date, loads the application's
+/// node, starts it one frame later, and ticks everything from then on.
+/// </summary>
+public class GameApp : Behaviour
+{
+    private const int FramesPerSecond = 60;
+
+    private AppNode? _app;
+    private bool _applicationPaused;
+
+    public AppDataAsset AppAsset = null!;
+
+    /// <summary>For interface graphics without a material of their own.</summary>
+    public Material? ReplaceUIDefault;
+
+    protected override void OnCreated()
+    {
+        Lifetime.KeepAcrossScenes(GameObject);
+        CanvasPropertyFactory.Initilize();
+        RoutineManager.Create(this);
+        Log.InitLogger(new EngineLogger());
+        Screen.NeverSleeps = true;
+        Screen.TargetFrameRate = FramesPerSecond;
+        StartRoutine(StartApplication());
+    }
+
+    protected override void OnFrame()
+    {
+        if (!_applicationPaused)
+            DriverHelper.Update();
+    }
+
+    protected override void OnLateFrame()
+    {
+        if (_applicationPaused)
+            return;
+        DriverHelper.LateUpdate();
+        UiPropertiesUpdate.Update();
+    }
+
+    protected override void OnFixedStep()
+    {
+        if (!_applicationPaused)
+            DriverHelper.FixedUpdate();
+    }
+
+    protected override void OnPaused(bool paused) => _applicationPaused = paused;
+
+    protected override void OnQuit()
+    {
+        if (_app == null)
+            return;
+        _app.AppStop();
+        LoadableHelper.UnloadAsync(_app);
+    }
+
+    private IEnumerator StartApplication()
+    {
+        yield return UpdateCatalogs();
+        _app = AppNode.Create(AppAsset.data);
+        LoadableHelper.LoadAsync(_app).Then(_ => StartRoutine(StartNextFrame(_app)));
+    }
+
+    private static IEnumerator StartNextFrame(AppNode app)
+    {
+        yield return null;
+        app.AppStart();
+    }
+
+    /// <summary>Without an answer the program starts with the catalogs that it has.</summary>
+    private static IEnumerator UpdateCatalogs()
+    {
+        var check = AssetCatalog.Current.CheckForUpdates();
+        yield return check;
+        var newer = check.Result ?? [];
+        if (check.Exception != null)
+            ConsoleLog.Warning($"Whether there is newer content could not be found out: {check.Exception.Message}");
+        AssetCatalog.Current.Release(check);
+        if (newer.Count == 0)
+            yield break;
+        var update = AssetCatalog.Current.Update(newer);
+        yield return update;
+        AssetCatalog.Current.Release(update);
+    }
+}

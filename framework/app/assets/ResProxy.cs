@@ -1,0 +1,75 @@
+using Engine.Content;
+using Engine.Objects;
+using Framework.Base;
+
+namespace Framework.App;
+
+/// <summary>Where assets are asked for, and where they are handed back.</summary>
+public interface IResMgr
+{
+    ResAsync<T> GetResAsync<T>(string path) where T : EngineObject;
+    ResAsync<T> GetResAsync<T>(AssetReference<T> reference) where T : EngineObject;
+
+    /// <summary>Takes an object back. What no front end handed out is an error; nothing and what is missing already is not.</summary>
+    void RecycleRes(EngineObject? thing);
+
+    /// <summary>Gives a request up, at whatever stage it is.</summary>
+    void StopAsync(IResAsync? async);
+}
+
+/// <summary>A front end that parks what comes back, loaded and ready for the next request, whoever makes it.</summary>
+public class ResProxy : IResMgr, IDestroyable
+{
+    private readonly IReuseProxy<IAssetAgent, string, Type> proxy = ReuseProxyCreator.Create<IAssetAgent, string, ResRoleFactory, Type>();
+
+    public virtual ResAsync<T> GetResAsync<T>(string path) where T : EngineObject => proxy.Get(path, typeof(T))!.LoadAsync<T>();
+
+    public virtual ResAsync<T> GetResAsync<T>(AssetReference<T> reference) where T : EngineObject => GetResAsync<T>((string)reference.RuntimeKey);
+
+    public ResAsync<T> GetResAsync<T>(AssetReference reference) where T : EngineObject => GetResAsync<T>((string)reference.RuntimeKey);
+
+    public virtual void RecycleRes(EngineObject? thing) => GiveBack(thing, proxy.Recycle, "Recyle Error CannotFindRole By Res {0}");
+
+    public virtual void StopAsync(IResAsync? async)
+    {
+        if (async == null)
+        {
+            Log.Fatal("StopAsync Error");
+            return;
+        }
+        if (async.IsCompleted && !Lifetime.IsMissing(async.Res.Object))
+        {
+            RecycleRes(async.Res.Object);
+            return;
+        }
+        async.CancelAsync();
+        // While others wait for the same load, the agent stays counted until this front end settles.
+        if (async.Res.Status != AssetAgentStatus.Loading)
+            proxy.Recycle(async.Res);
+    }
+
+    public virtual void Destroy() => Instantiation.Delete(proxy);
+
+    /// <summary>Hands an object back for good: it goes with the last one who holds it.</summary>
+    public virtual void DisposeRes(EngineObject? thing) => GiveBack(thing, proxy.Destroy, "Recycle Error CannotFindRole By Res {0}");
+
+    private static void GiveBack(EngineObject? thing, Action<IAssetAgent> how, string unknown)
+    {
+        if (Lifetime.IsMissing(thing) || thing is IReservedAsset)
+            return;
+        if (AssetAgentRegistry.Instance.GetRoleByRes(thing.InstanceId) is { } agent)
+            how(agent);
+        else
+            Log.Fatal(unknown, thing);
+    }
+}
+
+/// <summary>The application's front end. What comes back to it is let go at once.</summary>
+public class ResManager : ResProxy
+{
+    private static ResManager? _instance;
+
+    public static ResManager Instance => _instance ??= new();
+
+    public override void RecycleRes(EngineObject? thing) => DisposeRes(thing);
+}

@@ -1,0 +1,100 @@
+using Engine.Objects;
+using Framework.Base;
+
+namespace Framework.App;
+
+public class ConfigsManagerWrapper : ConfigurableComponentWrapper
+{
+    /// <summary>Load every config asset along with the node, not piece by piece.</summary>
+    public bool CacheAll;
+
+    public override IConfigurableComponent Create() => new ConfigsManager { CacheAll = CacheAll };
+}
+
+/// <summary>The records of all config assets that are loaded, by their numbers.</summary>
+public class ConfigsManager : DataManager<int, IIdentityData>, IDestroyable, IConfigurableComponent
+{
+    private List<ScriptableAsset>? _objects;
+    private List<IIdentityData>? _later;
+
+    public ConfigsManager() => Instance = this;
+
+    /// <summary>The store that was made last.</summary>
+    public static ConfigsManager Instance { get; private set; } = null!;
+
+    public bool CacheAll { get; set; }
+
+    /// <summary>Null for 0 and for what is not loaded.</summary>
+    public T? Read<T>(int id) where T : class
+    {
+        if (id == 0 || this[id] is not { } record)
+            return null;
+        return record as T ?? throw new Exception($"{id} isn't a {typeof(T)}");
+    }
+
+    public T? Read<T>(string key) where T : class
+    {
+        if (IDAssetManager.Instance.TryGet(key, out int id))
+            return (T?)this[id];
+        Log.Error("Can not find {0} by id = {1}", typeof(T).Name, id);
+        return null;
+    }
+
+    /// <summary>Stores a record and initialises it.</summary>
+    public override void Update(IIdentityData data, bool notify)
+    {
+        base.Update(data, notify);
+        (data as IInitializable)?.Initialize();
+    }
+
+    public override void OnAsyncLoad(IAsyncGroup group)
+    {
+        base.OnAsyncLoad(group);
+        if (!CacheAll)
+            return;
+        var elements = Context.FindComponent<IDAssetManager>(true)!.data.Asset.elements;
+        _objects = new(elements.Length);
+        _later = [];
+        foreach (var pair in elements)
+            ResManager.Instance.GetResAsync<ScriptableAsset>(pair.Key).Then(request => Take(request.GetResult(), pair.Id)).Join(group);
+    }
+
+    public override void OnLoaded()
+    {
+        base.OnLoaded();
+        if (_objects == null)
+            return;
+        foreach (var record in _later!)
+            Update(record, true);
+        foreach (var asset in _objects)
+            ResManager.Instance.RecycleRes(asset);
+        _objects = null;
+        _later = null;
+    }
+
+    public virtual void Destroy()
+    {
+        var records = new List<IIdentityData>(Count);
+        Select(null, null, records);
+        foreach (var record in records)
+            (record as IDestroyable)?.Destroy();
+        Clear(false);
+    }
+
+    /// <summary>What relies on the other records waits until they are all there.</summary>
+    private void Take(ScriptableAsset? asset, int id)
+    {
+        if (asset is not IConfigAsset { Data: { } record })
+        {
+            if (asset != null)
+                Log.Error("The asset {0} stands in the map of ids as {1}, but holds no record", asset, id);
+            return;
+        }
+        _objects!.Add(asset);
+        record.SetKey(id);
+        if (record is ILaterInitializable)
+            _later!.Add(record);
+        else
+            Update(record, true);
+    }
+}

@@ -1,0 +1,91 @@
+using Framework.Base;
+
+namespace Framework.App;
+
+[ConfigurableComponent("App", "场景管理", ConfigurableComponentUsage.App, "")]
+public class SceneManagerWrapper : ConfigurableComponentWrapper
+{
+    /// <summary>The scenes that the domain can run.</summary>
+    public SceneDataAsset[] Scenes = [];
+
+    /// <summary>The one that it runs first; none outside the list.</summary>
+    public int StartIndex;
+
+    public override IConfigurableComponent Create() => new SceneManager { data = this };
+}
+
+/// <summary>Runs one scene of its domain at a time.</summary>
+public class SceneManager : ConfigurableComponent<SceneManagerWrapper>, IInitializable, IDestroyable
+{
+    private List<SceneNode> _scenes = null!;
+
+    /// <summary>That of the running domain.</summary>
+    public static SceneManager? Instance { get; private set; }
+
+    /// <summary>The scene that was run last. Screens without a place of their own open there.</summary>
+    public SceneNode? FocusScene { get; set; }
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        if (data.StartIndex >= 0 && data.StartIndex < data.Scenes.Length)
+            RunAsync(data.Scenes[data.StartIndex].data.Name);
+    }
+
+    public virtual void Initialize()
+    {
+        Instance = this;
+        _scenes = new(4);
+    }
+
+    public virtual void Destroy()
+    {
+        _scenes.Clear();
+        // The next domain's manager may be there already.
+        if (Instance == this)
+            Instance = null;
+    }
+
+    /// <summary>Puts a scene in the place of the running one, which unloads meanwhile. It loads and starts later.</summary>
+    public void RunAsync(string? name)
+    {
+        if (string.IsNullOrEmpty(name))
+        {
+            Log.Error("Switch Null Scene");
+            return;
+        }
+        Log.Info("RunWithScene {0}", name);
+        if (_scenes.Find(scene => scene.Name == name) is { } held)
+        {
+            FocusScene = held;
+            return;
+        }
+        // Before anything is given up: an unknown name leaves the running scene alone.
+        var info = Array.Find(data.Scenes, asset => asset?.data?.Name == name)?.data
+            ?? throw new NullReferenceException("Scene" + name + " is null");
+
+        foreach (var old in _scenes)
+        {
+            Context.RemoveComponent(old);
+            UnloadScene(old);
+        }
+        _scenes.Clear();
+        var scene = new SceneNode(StableHash(name), info);
+        _scenes.Add(scene);
+        Context.AddComponent(scene);
+        // What started in it may have run another scene.
+        if (_scenes.Contains(scene))
+            FocusScene = scene;
+    }
+
+    public static void UnloadScene(SceneNode node) => LoadableHelper.UnloadAsync(node).Then(_ => node.Destroy());
+
+    /// <summary>The same in every run, which the runtime's own hash is not.</summary>
+    private static int StableHash(string text)
+    {
+        var hash = 2166136261;
+        foreach (var character in text)
+            hash = (hash ^ character) * 16777619;
+        return (int)hash;
+    }
+}

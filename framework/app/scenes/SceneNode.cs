@@ -1,0 +1,23 @@
+using Framework.Base;
+using Framework.Ui;
+
+namespace Framework.App;
+
+/// <summary>A running scene: it lives as long as its domain shows it.</summary>
+public class SceneNode(int uid, SceneData info) : ConfigurableNode<SceneData>(uid, info)
+{
+    private UiWindow? _window;
+
+    public string Name => Info.Name;
+
+    /// <summary>The window in which the scene's screens open.</summary>
+    public UiWindow? UI => _window ??= GetComponent<UiWindow>();
+
+    public override string ToString() => "[Scene " + Name + "]";
+}
+
+/// <summary>A component that lives on a scene.</summary>
+public abstract class SceneComponent : FullyComponent
+{
+    public SceneNode? Scene => Context as SceneNode;
+}

@@ -1,0 +1,47 @@
+using Framework.App;
+using Framework.Base;
+
+namespace Framework.Ui;
+
+/// <summary>Opens, closes and asks for screens from any node of the tree.</summary>
+public static class UIHelper
+{
+    /// <summary>Null for a popup that has to wait, and where there is no place for the screen.</summary>
+    public static IUiHandle? Show(RunnableNode context, UIKey key, object? arg = null)
+    {
+        if (Host(context, key) is { } host)
+            return host.OpenUi(key.Name, key.Type, key.Layer, key.IsMultinstance, arg);
+        Log.Error("There is no place for the screen {0} at {1}", key, context);
+        return null;
+    }
+
+    public static bool IsShow(RunnableNode context, UIKey key)
+    {
+        if (key.Type == EnumUiType.Newpage)
+            return GetWindow(context, key.IsGlobal)?.IsFocusPage(key.Name) == true;
+        return Host(context, key)?.HasName(key.Name, out var node) == true && node.Visible;
+    }
+
+    /// <summary>Closes every open instance.</summary>
+    public static void Hide(RunnableNode context, UIKey key) => Host(context, key)?.CloseByName(key.Name);
+
+    public static void Hide(RunnableNode context, IUiHandle handle) => handle.Close(false);
+
+    public static void Transition(RunnableNode context, UIKey key, TransitionKey transition, float speed, object? arg) =>
+        TransitionManager.Instance.OpenUi(context, key, arg, transition, speed);
+
+    /// <summary>The window that serves a node: its scene's, or the application's.</summary>
+    public static UiWindow? GetWindow(RunnableNode context, bool global)
+    {
+        if (global)
+            return AppNode.Instance.Window;
+        if (context is AppNode or AppDomainNode)
+            return AppNode.Instance.Active?.SceneManager?.FocusScene?.UI;
+        return context.FindParent<SceneNode>(true)?.UI;
+    }
+
+    public static UiNode? GetUiNode(RunnableNode node) => node.FindParent<UiNode>(true);
+
+    private static UiNode? Host(RunnableNode context, UIKey key) =>
+        key.Type == EnumUiType.Subui ? GetUiNode(context) : GetWindow(context, key.IsGlobal);
+}

@@ -1,0 +1,55 @@
+namespace Framework.Ui;
+
+/// <summary>How a screen opens.</summary>
+public enum EnumUiType
+{
+    /// <summary>On the window's top page, and hidden with it.</summary>
+    Normal,
+    /// <summary>As a new page, which hides the one below.</summary>
+    Newpage,
+    /// <summary>One at a time; the others wait.</summary>
+    Popup,
+    /// <summary>Inside the screen that opens it.</summary>
+    Subui,
+    /// <summary>On the window, whatever pages come and go.</summary>
+    Independent,
+}
+
+/// <summary>
+/// Declares a screen. Its name is also the address of its view. Keys are static values of a registry and live as long as the program.
+/// </summary>
+public class UIKey
+{
+    private static readonly Dictionary<string, UIKey> Keys = new(256);
+
+    public UIKey(string name, IUiBusinessProvider? provider, EnumUiType type, UiLayer? layer = null, bool global = false, bool multinstance = false)
+    {
+        Name = name;
+        BusinessProvider = provider;
+        Type = type;
+        Layer = layer ?? UiLayers.Normal;
+        IsGlobal = global;
+        IsMultinstance = multinstance;
+        Keys.Add(name, this);
+    }
+
+    public string Name { get; }
+    public EnumUiType Type { get; }
+
+    /// <summary>The mount that its view hangs on.</summary>
+    public UiLayer Layer { get; }
+
+    /// <summary>It opens in the application's window, which outlives the scenes.</summary>
+    public bool IsGlobal { get; }
+
+    /// <summary>Each opening adds another one.</summary>
+    public bool IsMultinstance { get; }
+
+    public IUiBusinessProvider? BusinessProvider { get; }
+
+    public static UIKey? GetKey(string? name) => name == null ? null : Keys.GetValueOrDefault(name);
+
+    public static bool RemoveKey(string name) => Keys.Remove(name);
+
+    public override string ToString() => Name;
+}

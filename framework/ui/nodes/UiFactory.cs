@@ -1,0 +1,63 @@
+using Framework.Base;
+
+namespace Framework.Ui;
+
+/// <summary>Fills a new node with what belongs to it.</summary>
+public interface IUiBuilder
+{
+    /// <summary>Whether the node can be used.</summary>
+    bool Build(UiNode node);
+}
+
+/// <summary>Makes the nodes of screens that no pool has ready. All windows share its pool.</summary>
+public class UiFactory : IReuseFactory<UiNode, string, object?>
+{
+    public static UiFactory Instance => Singleton<UiFactory>.Instance;
+
+    public IUiBuilder? Builder { get; set; }
+
+    public UiNode? Create(string key, object? parameter)
+    {
+        if (Builder == null)
+        {
+            Log.Fatal("Ui Builder Is Null");
+            return null;
+        }
+        var node = new UiNode(key);
+        if (Builder.Build(node))
+            return node;
+        node.Destroy();
+        return null;
+    }
+
+    public void Destroy(UiNode role) => role.Destroy();
+
+    public string IdentifyKey(UiNode role) => role.Name;
+}
+
+/// <summary>Gives each screen the view of its name and the business that its key provides.</summary>
+public class UIBuilder : IUiBuilder
+{
+    public UIBuilder() => UiFactory.Instance.Builder = this;
+
+    public static void InitializeBuilder() => _ = Singleton<UIBuilder>.Instance;
+
+    public bool Build(UiNode node)
+    {
+        node.Initialize(new UiView_Canvas(node.Name), UIKey.GetKey(node.Name)?.BusinessProvider?.Create());
+        return true;
+    }
+}
+
+/// <summary>One window's share in the pool of screens.</summary>
+public class UiReuse : IDestroyable
+{
+    public IReuseProxy<UiNode, string, object?> Proxy { get; } = ReuseProxyCreator.Create<UiNode, string, UiFactory, object?>();
+
+    public void Destroy() => Instantiation.Delete(Proxy);
+}
+
+public interface IUiReuseProvider
+{
+    UiReuse Reuse { get; }
+}

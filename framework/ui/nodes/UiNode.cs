@@ -1,0 +1,193 @@
+using System.Diagnostics.CodeAnalysis;
+using Framework.Base;
+
+namespace Framework.Ui;
+
+/// <summary>An open screen, as those who opened it know it.</summary>
+public interface IUiHandle
+{
+    /// <summary>Stays with the node through all its openings.</summary>
+    int InstanceId { get; }
+
+    string Name { get; }
+    EnumUiType UiType { get; }
+    bool Visible { get; }
+
+    /// <summary>Closes the screen, after its "FadeOut" if asked to. Closing it again does nothing.</summary>
+    void Close(bool fade = false);
+
+    /// <summary>Gives the screen another argument.</summary>
+    void Refresh(object? arg);
+}
+
+public interface IUiManager
+{
+    IUiHandle? OpenUi(string uiName, EnumUiType type, string? layer, bool bMulti, object? arg);
+    void CloseUi(IUiHandle? handle);
+    void CloseByName(string name);
+}
+
+/// <summary>A business that wants to hear of another argument.</summary>
+public interface IVMRefresh
+{
+    void Refresh();
+}
+
+/// <summary>
+/// One open piece of interface: a view, and the business behind it. Those inside it are its child nodes. A closed one waits in the
+/// pool, as it is, for the next opening of its name.
+/// </summary>
+public class UiNode(string name) : RunnableNode, IUiHandle, IUiManager, IReset
+{
+    private const string FadeOut = "FadeOut";
+
+    public int InstanceId { get; } = InstanceIDHelper.Get;
+    public string Name { get; } = name;
+    public EnumUiType UiType { get; private set; }
+
+    /// <summary>The mount of the parent's view that it hangs on.</summary>
+    public string? UiLayer { get; private set; }
+
+    public UiView? View { get; private set; }
+    public IUiBusiness? VM { get; private set; }
+    public UiNode? Parent => Context as UiNode;
+    public bool Visible => runner.Started;
+
+    protected virtual UiReuse? Reuse => FindParent<IUiReuseProvider>(true)?.Reuse;
+
+    public void Initialize(UiView? view, IUiBusiness? business)
+    {
+        if (view != null)
+            AddComponent(View = view);
+        VM = business;
+        AddComponent(business);
+    }
+
+    public void Close(bool fade = false)
+    {
+        if (Parent is not { } parent)
+            return;
+        if (fade && View != null)
+            View.DoTween(FadeOut, _ => Close());
+        else
+            parent.CloseUi(this);
+    }
+
+    public void Refresh(object? arg)
+    {
+        if (VM == null || ReferenceEquals(VM.Parameter, arg))
+            return;
+        VM.Parameter = arg;
+        (VM as IVMRefresh)?.Refresh();
+    }
+
+    public virtual IUiHandle? OpenUi(string uiName, EnumUiType type, string? layer, bool bMulti, object? arg)
+    {
+        if (bMulti || !HasName(uiName, out var node))
+            return AddUI(uiName, type, layer, bMulti, arg);
+        node.Refresh(arg);
+        return node;
+    }
+
+    public virtual void CloseUi(IUiHandle? handle) => RemoveUI(handle, false);
+
+    /// <summary>Closes every child of this name, the newest first.</summary>
+    public void CloseByName(string name)
+    {
+        foreach (var node in Children())
+        {
+            if (node.Name == name)
+                CloseUi(node);
+        }
+    }
+
+    /// <summary>The newest child of this name.</summary>
+    public bool HasName(string name, [NotNullWhen(true)] out UiNode? node)
+    {
+        node = Children().Find(child => child.Name == name);
+        return node != null;
+    }
+
+    /// <summary>Takes a screen out of the pool and lets it live here. Null where it can't be had.</summary>
+    public IUiHandle? AddUI(string uiName, EnumUiType type, string? layer, bool bMulti, object? arg)
+    {
+        var node = Reuse?.Proxy.Get(uiName, null);
+        if (node == null)
+        {
+            Log.Error("The screen {0} can't be opened in {1}", uiName, this);
+            return null;
+        }
+        if (node.VM != null)
+            node.VM.Parameter = arg;
+        node.UiType = type;
+        node.UiLayer = layer;
+        if (node.View != null)
+            node.View.Priority = UiLayers.GetUiLayersPriority(layer);
+        AddComponent(node);
+        RunnableHelper.SetActive(node, true);
+        return node;
+    }
+
+    /// <summary>Gives a child back to the pool. What is no child any more is in the pool already, perhaps in another's hands.</summary>
+    public bool RemoveUI(IUiHandle? handle, bool unmount)
+    {
+        if (handle is not UiNode node || node.Context != this)
+            return false;
+        RemoveComponent(node);
+        Reuse?.Proxy.Recycle(node);
+        if (unmount)
+            node.View?.UnMount();
+        return true;
+    }
+
+    /// <summary>It keeps everything for its next opening.</summary>
+    void IReset.Reset() { }
+
+    public override void OnLoaded()
+    {
+        base.OnLoaded();
+        VM?.SetUiView(View);
+    }
+
+    public override void OnStart()
+    {
+        MountTo();
+        base.OnStart();
+    }
+
+    public override void OnEnd()
+    {
+        base.OnEnd();
+        UnMountFrom();
+    }
+
+    public override string ToString() => $"UiNode:{Name} {loader.LoadStatus} Started={runner.Started} View={View} VC={VM}";
+
+    protected override void OnBeforeUnload()
+    {
+        base.OnBeforeUnload();
+        foreach (var node in Children())
+            RemoveUI(node, true);
+    }
+
+    protected virtual void MountTo()
+    {
+        if (View == null)
+            return;
+        if (Parent?.View?.GetMount(UiLayer) is { } mount)
+            mount.Mount(View);
+        else
+            Log.Error("There is no mount {0} for {1}", UiLayer, this);
+    }
+
+    protected virtual void UnMountFrom() => View?.UnMount();
+
+    /// <summary>The newest first.</summary>
+    private List<UiNode> Children()
+    {
+        var children = new List<UiNode>();
+        GetComponents(children);
+        children.Reverse();
+        return children;
+    }
+}

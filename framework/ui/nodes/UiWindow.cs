@@ -1,0 +1,250 @@
+using Engine.Content;
+using Engine.Objects;
+using Framework.App;
+using Framework.Base;
+
+namespace Framework.Ui;
+
+public interface IUiWindow
+{
+    int Priority { get; set; }
+    bool Visiable { get; }
+}
+
+public interface IPageManager
+{
+    void Push(IUiHandle handle);
+    IUiHandle? Pop(IUiHandle handle);
+    IUiHandle? Pop();
+    void ToRoot();
+}
+
+public class UiWindowWrapper : ConfigurableComponentWrapper
+{
+    public string Name = "";
+
+    /// <summary>The window's own view, which holds the mounts of its layers.</summary>
+    public AssetReference<GameObject>? View;
+
+    public IUiBusinessProvider? Business;
+
+    /// <summary>The screen that opens with the window.</summary>
+    public string StartUI = "";
+
+    public override IConfigurableComponent Create()
+    {
+        var window = new UiWindow(Name) { StartUI = StartUI };
+        window.Initialize(new UiView_Canvas(View.AssetGuid()), Business?.Create());
+        return window;
+    }
+}
+
+/// <summary>
+/// The root of a scene's screens, and one for the whole application. Pages lie one over the other, and only the top one runs; popups
+/// are shown one at a time.
+/// </summary>
+public class UiWindow : UiNode, IUiWindow, IPageManager, IUiReuseProvider, IConfigurableComponent
+{
+    private const string EmptyPage = "EmptyPage";
+
+    /// <summary>The top one is the last.</summary>
+    private readonly List<Page> _pages = new(8);
+
+    /// <summary>The first one is on the screen.</summary>
+    private readonly Queue<OpenUIData> _popups = new(4);
+
+    private readonly UiReuse _reuse = new();
+
+    public UiWindow(string name) : base(name) => PushNullPage(EmptyPage);
+
+    public string StartUI { get; set; } = "";
+
+    /// <summary>For its users; the window itself doesn't look at it.</summary>
+    public virtual int Priority { get; set; }
+
+    public virtual bool Visiable => runner.Started;
+
+    UiReuse IUiReuseProvider.Reuse => _reuse;
+
+    protected override UiReuse Reuse => _reuse;
+
+    public override IUiHandle? OpenUi(string uiName, EnumUiType type, string? layer, bool bMulti, object? arg)
+    {
+        switch (type)
+        {
+            case EnumUiType.Normal:
+                return OpenOnPage(uiName, layer, bMulti, arg);
+            case EnumUiType.Newpage:
+                return OpenPage(uiName, layer, bMulti, arg);
+            case EnumUiType.Popup:
+                _popups.Enqueue(new(uiName, type, layer, bMulti, arg));
+                return _popups.Count > 1 ? null : ShowNextPopup();
+            case EnumUiType.Subui or EnumUiType.Independent:
+                return base.OpenUi(uiName, type, layer, bMulti, arg);
+            default:
+                throw new NotSupportedException($"{type} is not supported");
+        }
+    }
+
+    public override void CloseUi(IUiHandle? handle)
+    {
+        if (handle == null)
+            throw new NullReferenceException("Close Null UI");
+        if ((handle as UiNode)?.Context != this)
+            return;
+        switch (handle.UiType)
+        {
+            case EnumUiType.Normal:
+                CloseOnPage(handle);
+                break;
+            case EnumUiType.Newpage:
+                Pop(handle);
+                break;
+            case EnumUiType.Popup:
+                RemoveUI(handle, false);
+                _popups.TryDequeue(out _);
+                ShowNextPopup();
+                break;
+            case EnumUiType.Subui or EnumUiType.Independent:
+                base.CloseUi(handle);
+                break;
+            default:
+                throw new NotSupportedException($"{handle.UiType} is not supported");
+        }
+    }
+
+    public virtual void Push(IUiHandle handle)
+    {
+        if (_pages.Count > 0)
+            _pages[^1].SetActive(false);
+        _pages.Add(new(handle.Name, handle));
+    }
+
+    public virtual IUiHandle? Pop(IUiHandle handle)
+    {
+        if (_pages.Count == 0)
+            throw new Exception("PageStack Is Empty");
+        if (_pages[^1].MainHandle != handle)
+            throw new Exception($"page {handle} is not the top page current top page is {_pages[^1].Name}");
+        return GoBack(1);
+    }
+
+    public virtual IUiHandle? Pop() => GoBack(1);
+
+    /// <summary>Leaves the first real page, and the empty one below it.</summary>
+    public virtual void ToRoot() => GoBack(_pages.Count - 2);
+
+    public void PushNullPage(string name) => _pages.Add(new(name));
+
+    public bool IsFocusPage(string name) => _pages.Count > 0 && _pages[^1].Name == name;
+
+    /// <summary>How deep the nearest page of this name lies; the top one is 1. -1 where there is none.</summary>
+    public int FindExistPage(string name)
+    {
+        var index = _pages.FindLastIndex(page => page.Name == name);
+        return index < 0 ? -1 : _pages.Count - index;
+    }
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        if (StartUI.Length == 0)
+            return;
+        if (UIKey.GetKey(StartUI) is { } key)
+            OpenUi(key.Name, key.Type, key.Layer, key.IsMultinstance, null);
+        else
+            Log.Error("The window {0} starts with the screen {1}, which is not registered", Name, StartUI);
+    }
+
+    protected override void OnDestroy()
+    {
+        base.OnDestroy();
+        _reuse.Destroy();
+    }
+
+    protected override void MountTo()
+    {
+        if (View != null)
+            UiRoot.Instance!.RootMount.Mount(View);
+    }
+
+    private IUiHandle? OpenOnPage(string uiName, string? layer, bool bMulti, object? arg)
+    {
+        if (_pages.Count == 0)
+            throw new Exception("There is No Page while opening " + uiName);
+        var page = _pages[^1];
+        if (!bMulti && page.Find(uiName) is { } open)
+        {
+            open.Refresh(arg);
+            return open;
+        }
+        var handle = AddUI(uiName, EnumUiType.Normal, layer, bMulti, arg);
+        if (handle != null)
+            page.Add(handle);
+        return handle;
+    }
+
+    private IUiHandle? OpenPage(string uiName, string? layer, bool bMulti, object? arg)
+    {
+        if (!bMulti && FindExistPage(uiName) is > 0 and var depth)
+            return depth == 1 ? _pages[^1].MainHandle : GoBack(depth - 1);
+        var handle = AddUI(uiName, EnumUiType.Newpage, layer, bMulti, arg);
+        if (handle != null)
+            Push(handle);
+        return handle;
+    }
+
+    private void CloseOnPage(IUiHandle handle)
+    {
+        if (_pages.Count == 0)
+            throw new Exception("There is No Page");
+        if (!_pages[^1].Remove(handle))
+        {
+            Log.Error("{0} is not exist in top page {1}", handle, _pages[^1]);
+            // The page that holds it would give it back to the pool a second time.
+            _pages.Find(page => page.Find(handle) >= 0)?.Remove(handle);
+        }
+        RemoveUI(handle, false);
+    }
+
+    /// <summary>Closes so many pages, and gives the one below its turn again.</summary>
+    private IUiHandle? GoBack(int count)
+    {
+        if (count <= 0 || _pages.Count == 0)
+            return null;
+        for (; count > 0 && _pages.Count > 0; count--)
+        {
+            var page = _pages[^1];
+            _pages.RemoveAt(_pages.Count - 1);
+            for (var i = page.Handles.Count - 1; i >= 0; i--)
+                RemoveUI(page.Handles[i], false);
+            page.Handles.Clear();
+        }
+        if (_pages.Count == 0)
+            return null;
+        _pages[^1].SetActive(true);
+        return _pages[^1].MainHandle;
+    }
+
+    /// <summary>A popup that can't be opened makes room for the next. The error of the last one reaches the caller.</summary>
+    private IUiHandle? ShowNextPopup()
+    {
+        while (_popups.TryPeek(out var next))
+        {
+            try
+            {
+                if (base.OpenUi(next.uiName, next.type, next.layer, next.bMulti, next.arg) is { } handle)
+                    return handle;
+                _popups.Dequeue();
+            }
+            catch (Exception exception)
+            {
+                _popups.Dequeue();
+                if (_popups.Count == 0)
+                    throw;
+                Log.Exception(exception);
+            }
+        }
+        return null;
+    }
+}

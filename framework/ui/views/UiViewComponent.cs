@@ -1,0 +1,91 @@
+using Engine.Content;
+using Engine.Canvas;
+using Engine.Objects;
+using Framework.App;
+
+namespace Framework.Ui;
+
+/// <summary>A control of a view, under the key by which the screen's business knows it.</summary>
+[Authored]
+public class UiElement
+{
+    public string Key = "";
+
+    /// <summary>Gets the data too, where it can take it.</summary>
+    public EngineObject? Setter;
+
+    /// <summary>For the setter: a format or an option.</summary>
+    public string Parameter = "";
+
+    public UiBehaviour? Element;
+
+    public UiElement() { }
+
+    public UiElement(UiBehaviour element, EngineObject? setter, string parameter) => (Element, Setter, Parameter) = (element, setter, parameter);
+}
+
+[Authored]
+public class UiElementCollection
+{
+    public List<UiElement> elements = [];
+
+    public UiElement? Find(string key) => elements.Find(element => element.Key == key);
+
+    public T? Find<T>(string key) where T : class => Find(key)?.Element as T;
+}
+
+/// <summary>Stands on the root of a view and lists what is in it.</summary>
+public class UiViewComponent : UiBehaviour
+{
+    public UiElementCollection elements = new();
+    public List<UiMount> Mounts = [];
+
+    /// <summary>Parts of the view that join the screen's node.</summary>
+    public List<UiComponent> UiComponents = [];
+
+    /// <summary>From back to front.</summary>
+    public List<UiBehaviour> UiDepthElements = [];
+
+    public List<LocalizationComponentItem> LocalizationComponentItems = [];
+
+    public virtual void SetDepth(int depth) { }
+}
+
+/// <summary>A view with a canvas of its own, which is drawn at the view's depth.</summary>
+public class UiPanel : UiViewComponent
+{
+    private UiCanvas? canvas;
+    private int depth;
+
+    public override void SetDepth(int depth)
+    {
+        this.depth = depth;
+        Apply();
+    }
+
+    protected override void OnCreated()
+    {
+        canvas = CanvasOf(GameObject);
+        Apply();
+    }
+
+    protected override void OnStarted() => Apply();
+
+    /// <summary>The canvas of an object; where there is none, it gets one that takes touches.</summary>
+    internal static UiCanvas CanvasOf(GameObject thing)
+    {
+        if (thing.GetComponent<UiCanvas>() is { } there)
+            return there;
+        var made = thing.AddComponent<UiCanvas>();
+        thing.AddComponent<CanvasRaycaster>();
+        return made;
+    }
+
+    private void Apply()
+    {
+        if (canvas == null)
+            return;
+        canvas.HasOwnSorting = true;
+        canvas.SortingOrder = depth;
+    }
+}
