@@ -1,0 +1,115 @@
+using System.Runtime.InteropServices;
+using Engine.Objects;
+
+namespace Engine.Drawing.Models;
+
+/// <summary>A part that moves by itself, with the triangles that belong to it. The parent stands before it in the model; -1 is the model itself.</summary>
+public sealed record ModelPart(string Name, int Parent, float3 Position, Quaternion Rotation, float3 Scale)
+{
+    public List<float3> Positions { get; } = [];
+    public List<float3> Normals { get; } = [];
+    /// <summary>Places in the palette's texture.</summary>
+    public List<float2> Uv { get; } = [];
+    /// <summary>How much of its own colour a surface gives off.</summary>
+    public List<float> Glow { get; } = [];
+    /// <summary>How open to the sky it is.</summary>
+    public List<float> Occlusion { get; } = [];
+    /// <summary>Three for each triangle, clockwise from the front.</summary>
+    public List<int> Indices { get; } = [];
+}
+
+/// <summary>A model as files hold it: what importers make, the packer stores and the game turns into objects.</summary>
+public sealed record ModelData(string Name, IReadOnlyList<ModelPart> Parts)
+{
+    private const int Format = 1;
+
+    public static ModelData Read(BinaryReader reader)
+    {
+        if (reader.ReadInt32() != Format)
+            throw new InvalidDataException("The model was packed by another version.");
+        var parts = new ModelPart[reader.ReadInt32()];
+        var name = reader.ReadString();
+        for (var i = 0; i < parts.Length; i++)
+        {
+            var place = new float[10];
+            var part = reader.ReadString();
+            var parent = reader.ReadInt32();
+            reader.BaseStream.ReadExactly(MemoryMarshal.AsBytes(place.AsSpan()));
+            parts[i] = new(part, parent, new(place.AsSpan(0, 3)), new(place[3], place[4], place[5], place[6]), new(place.AsSpan(7, 3)));
+            Read(reader, parts[i].Positions);
+            Read(reader, parts[i].Normals);
+            Read(reader, parts[i].Uv);
+            Read(reader, parts[i].Glow);
+            Read(reader, parts[i].Occlusion);
+            Read(reader, parts[i].Indices);
+        }
+        return new(name, parts);
+    }
+
+    public void Write(BinaryWriter writer)
+    {
+        writer.Write(Format);
+        writer.Write(Parts.Count);
+        writer.Write(Name);
+        foreach (var part in Parts)
+        {
+            writer.Write(part.Name);
+            writer.Write(part.Parent);
+            var (p, r, s) = (part.Position, part.Rotation, part.Scale);
+            foreach (var number in (ReadOnlySpan<float>)[p.X, p.Y, p.Z, r.X, r.Y, r.Z, r.W, s.X, s.Y, s.Z])
+                writer.Write(number);
+            Write(writer, part.Positions);
+            Write(writer, part.Normals);
+            Write(writer, part.Uv);
+            Write(writer, part.Glow);
+            Write(writer, part.Occlusion);
+            Write(writer, part.Indices);
+        }
+    }
+
+    /// <summary>Makes an object with a child for each part, all with one material. The meshes are made once and can be shared by copies.</summary>
+    public GameObject MakeObject(Material material, GameObject? parent = null)
+    {
+        var root = new GameObject(Name, parent);
+        var made = new GameObject[Parts.Count];
+        for (var i = 0; i < made.Length; i++)
+        {
+            var part = Parts[i];
+            made[i] = new(part.Name, part.Parent < 0 ? root : made[part.Parent]);
+            (made[i].Transform.LocalPosition, made[i].Transform.LocalRotation, made[i].Transform.LocalScale) = (part.Position, part.Rotation, part.Scale);
+            if (part.Positions.Count == 0)
+                continue;
+            var renderer = made[i].AddComponent<MeshRenderer>();
+            renderer.Mesh = MakeMesh(part);
+            renderer.SharedMaterial = material;
+        }
+        return root;
+    }
+
+    private Mesh MakeMesh(ModelPart part)
+    {
+        var mesh = new Mesh
+        {
+            Name = $"{Name}/{part.Name}",
+            Positions = CollectionsMarshal.AsSpan(part.Positions),
+            Normals = CollectionsMarshal.AsSpan(part.Normals),
+            Uv = CollectionsMarshal.AsSpan(part.Uv),
+            Uv2 = part.Glow.Select(glow => new float2(glow, 0)).ToArray(),
+            Colours = part.Occlusion.Select(open => new float4(1, 1, 1, open)).ToArray(),
+        };
+        mesh.SetIndices(CollectionsMarshal.AsSpan(part.Indices));
+        return mesh;
+    }
+
+    private static void Write<T>(BinaryWriter writer, List<T> values) where T : unmanaged
+    {
+        writer.Write(values.Count);
+        writer.Write(MemoryMarshal.AsBytes(CollectionsMarshal.AsSpan(values)));
+    }
+
+    private static void Read<T>(BinaryReader reader, List<T> values) where T : unmanaged
+    {
+        CollectionsMarshal.SetCount(values, reader.ReadInt32());
+        reader.BaseStream.ReadExactly(MemoryMarshal.AsBytes(CollectionsMarshal.AsSpan(values)));
+    }
+}

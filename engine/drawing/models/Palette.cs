@@ -1,0 +1,49 @@
+using System.Text.Json;
+
+namespace Engine.Drawing.Models;
+
+/// <summary>
+/// The named colours that all models share, and the texture that holds them: two texels a colour, the second in the lighter tone of worn
+/// edges.
+/// </summary>
+public sealed class Palette
+{
+    /// <summary>Fixed, so that a new colour leaves the models of the others as they are.</summary>
+    private const int TextureWidth = 128;
+
+    private readonly Dictionary<string, int> _places = [];
+
+    private Palette(IReadOnlyDictionary<string, string> colours)
+    {
+        if (colours.Count > TextureWidth / 2)
+            throw new FormatException($"A palette has room for {TextureWidth / 2} colours, not for {colours.Count}.");
+        Texture = new(TextureWidth, 1) { Name = "Palette", Filter = TextureFilter.Point };
+        foreach (var (name, hex) in colours)
+        {
+            var colour = Colour.FromHex(hex);
+            var texel = _places.Count * 2;
+            _places.Add(name, texel);
+            Write(texel, colour);
+            Write(texel + 1, colour * 1.28f + new float4(0.012f));
+        }
+    }
+
+    public Texture2D Texture { get; }
+
+    /// <summary>Reads an object of names and "#RRGGBB".</summary>
+    public static Palette Parse(string json) => new(JsonSerializer.Deserialize<Dictionary<string, string>>(json)!);
+
+    /// <summary>Where models find the colour in the texture.</summary>
+    internal float2 Find(string colour, bool isEdge)
+    {
+        if (!_places.TryGetValue(colour, out var texel))
+            throw new FormatException($"the palette has no colour '{colour}'");
+        return new((texel + (isEdge ? 1.5f : 0.5f)) / TextureWidth, 0.5f);
+    }
+
+    private void Write(int texel, float4 light)
+    {
+        var shown = Colour.ToScreen(float4.Min(light, float4.One)) * 255;
+        Texture.SetPixels(texel, 0, 1, 1, [(byte)MathF.Round(shown.X), (byte)MathF.Round(shown.Y), (byte)MathF.Round(shown.Z), 255]);
+    }
+}

@@ -1,0 +1,156 @@
+using System.Text.Json;
+using System.Text.Json.Serialization;
+using Engine.Maths;
+
+namespace Engine.Drawing.Models;
+
+/// <summary>
+/// Reads models that are written as a list of simple shapes. Their x axis points left of what looks along z, so that everything is
+/// mirrored on the way in.
+/// </summary>
+public static class TextModel
+{
+    private static readonly JsonSerializerOptions Options = new()
+    {
+        PropertyNamingPolicy = JsonNamingPolicy.CamelCase,
+        UnmappedMemberHandling = JsonUnmappedMemberHandling.Disallow,
+        RespectNullableAnnotations = true,
+        RespectRequiredConstructorParameters = true,
+    };
+
+    /// <summary>The occlusion still has to be baked. An error names the model, the part and the shape.</summary>
+    public static ModelData Parse(string name, string json, Palette palette)
+    {
+        FileRecord file;
+        try { file = JsonSerializer.Deserialize<FileRecord>(json, Options)!; }
+        catch (JsonException error) { throw new FormatException($"The model '{name}' can't be read: {error.Message}", error); }
+
+        var parts = new List<ModelPart>();
+        foreach (var record in file.Parts)
+        {
+            var parent = record.Parent is null ? -1 : parts.FindIndex(part => part.Name == record.Parent);
+            if (record.Parent is not null && parent < 0)
+                throw new FormatException($"The model '{name}', part '{record.Name}': its parent '{record.Parent}' has to stand before it.");
+            var turn = Mathematics.FromEuler(Vector(record.Rotate, 0));
+            var part = new ModelPart(record.Name, parent, Mirror(Vector(record.At, 0)) * file.Scale, new(turn.X, -turn.Y, -turn.Z, turn.W), float3.One);
+            for (var i = 0; i < record.Shapes.Length; i++)
+            {
+                try { AddCopies(part, record.Shapes[i], file.Scale, palette); }
+                catch (Exception error) when (error is FormatException or IndexOutOfRangeException)
+                {
+                    throw new FormatException($"The model '{name}', part '{record.Name}', shape {i + 1}: {error.Message}.", error);
+                }
+            }
+            parts.Add(part);
+        }
+        return new(name, parts);
+    }
+
+    private static void AddCopies(ModelPart part, ShapeRecord shape, float scale, Palette palette)
+    {
+        var solid = MakeSolid(shape);
+        if (shape.Rough > 0)
+            solid.Roughen(shape.Rough, shape.Color.Length * 31, Vector(shape.At, 0) is var at ? at.X * 977 + at.Z * 613 + 5000 : 0);
+        if (solid.Volume < -1e-6f)
+            throw new FormatException("it is inside out");
+
+        var (face, edge) = (palette.Find(shape.Color, false), palette.Find(shape.Color, shape.Glow == 0));
+        var place = float4x4.Transformation(Vector(shape.At, 0), Mathematics.FromEuler(Vector(shape.Rotate, 0)), Vector(shape.Scale, 1));
+        var (rows, step) = shape.Row is null ? (1, default) : ((int)shape.Row[0], new float3(shape.Row.AsSpan(1)));
+        for (var row = 0; row < rows; row++)
+        {
+            foreach (var side in Mirrors(shape.Mirror))
+            {
+                for (var turn = 0; turn < shape.Ring; turn++)
+                {
+                    var round = Mathematics.AxisAngle(new(0, 1, 0), turn * MathF.Tau / shape.Ring);
+                    var copy = float4x4.Transformation(default, round, side) * float4x4.Transformation(step * row, Quaternion.Identity, float3.One) * place;
+                    foreach (var (a, b, c, isEdge) in solid.Triangles)
+                        Add(part, Mirror(copy.Point(a)) * scale, Mirror(copy.Point(b)) * scale, Mirror(copy.Point(c)) * scale, isEdge ? edge : face, shape.Glow, IsMirrored(copy));
+                }
+            }
+        }
+    }
+
+    private static void Add(ModelPart part, float3 a, float3 b, float3 c, float2 uv, float glow, bool wasMirrored)
+    {
+        // Counter-clockwise in the file, and the mirror of the way in changes nothing of that as seen: here it has to be clockwise.
+        if (!wasMirrored)
+            (b, c) = (c, b);
+        var normal = Mathematics.Cross(b - a, c - a);
+        if (Mathematics.Length(normal) < 1e-7f)
+            return;
+        normal = Mathematics.Normalise(normal);
+        foreach (var corner in (ReadOnlySpan<float3>)[a, b, c])
+        {
+            part.Indices.Add(part.Positions.Count);
+            part.Positions.Add(corner);
+            part.Normals.Add(normal);
+            part.Uv.Add(uv);
+            part.Glow.Add(glow);
+            part.Occlusion.Add(1);
+        }
+    }
+
+    private static Solid MakeSolid(ShapeRecord shape)
+    {
+        var primitives = (ReadOnlySpan<object?>)[shape.Box, shape.Prism, shape.Cone, shape.Wedge, shape.Lathe, shape.Extrude];
+        var count = 0;
+        foreach (var primitive in primitives)
+            count += primitive is null ? 0 : 1;
+        if (count != 1)
+            throw new FormatException($"it needs one primitive and has {count}");
+        return shape switch
+        {
+            { Box: [var width, var height, var depth] } => Solid.Box(new(width, height, depth), shape.Top is { Length: > 0 } top ? new(top[0], top[^1]) : float2.One, shape.Chamfer),
+            { Prism: [var radius, var height] } => Solid.Cone(radius, radius, height, shape.Sides, shape.Chamfer),
+            { Cone: [var below, var above, var height] } => Solid.Cone(below, above, height, shape.Sides, shape.Chamfer),
+            { Wedge: [var width, var height, var depth] } => Solid.Wedge(width, height, depth, shape.Top is [var flat, ..] ? flat : 0, shape.Chamfer),
+            { Lathe: { } profile } => Solid.Lathe(profile, shape.Sides),
+            { Extrude: { } outline } => Solid.Extrude([.. outline.Select(point => new float2(point[0], point[1]))], shape.Depth, shape.Chamfer),
+            _ => throw new FormatException("its primitive has the wrong count of numbers"),
+        };
+    }
+
+    private static float3[] Mirrors(string? mirror) => mirror switch
+    {
+        null => [float3.One],
+        "x" => [float3.One, new(-1, 1, 1)],
+        "z" => [float3.One, new(1, 1, -1)],
+        "xz" => [float3.One, new(-1, 1, 1), new(1, 1, -1), new(-1, 1, -1)],
+        _ => throw new FormatException($"it can't be mirrored by '{mirror}'"),
+    };
+
+    private static float3 Vector(float[]? numbers, float otherwise) => numbers is null ? new(otherwise) : new(numbers);
+
+    private static float3 Mirror(float3 p) => new(-p.X, p.Y, p.Z);
+
+    private static bool IsMirrored(in float4x4 m) => Mathematics.Dot(m.Direction(new(1, 0, 0)), Mathematics.Cross(m.Direction(new(0, 1, 0)), m.Direction(new(0, 0, 1)))) < 0;
+
+    private sealed record FileRecord(string About, int[] Tiles, PartRecord[] Parts, float Scale = 1);
+
+    private sealed record PartRecord(string Name, ShapeRecord[] Shapes, string? Parent = null, float[]? At = null, float[]? Rotate = null);
+
+    private sealed record ShapeRecord
+    {
+        public float[]? Box { get; init; }
+        public float[]? Prism { get; init; }
+        public float[]? Cone { get; init; }
+        public float[]? Wedge { get; init; }
+        public float[][]? Lathe { get; init; }
+        public float[][]? Extrude { get; init; }
+        public int Sides { get; init; } = 8;
+        public float Depth { get; init; } = 0.2f;
+        public float[]? Top { get; init; }
+        public float[]? At { get; init; }
+        public float[]? Rotate { get; init; }
+        public float[]? Scale { get; init; }
+        public required string Color { get; init; }
+        public float Glow { get; init; }
+        public float Chamfer { get; init; } = 0.05f;
+        public float Rough { get; init; }
+        public string? Mirror { get; init; }
+        public int Ring { get; init; } = 1;
+        public float[]? Row { get; init; }
+    }
+}
