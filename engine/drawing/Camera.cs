@@ -21,29 +21,14 @@ public sealed class Camera : Behaviour
     private float _aspect;
 
     /// <summary>The enabled ones in the order in which they draw: by depth, then as they were enabled.</summary>
-    public static IReadOnlyList<Camera> All
-    {
-        get
-        {
-            // Few, nearly always sorted already, and the order of equals has to stay.
-            for (var i = 1; i < Sorted.Count; i++)
-            {
-                var camera = Sorted[i];
-                var at = i;
-                for (; at > 0 && Sorted[at - 1].Depth > camera.Depth; at--)
-                    Sorted[at] = Sorted[at - 1];
-                Sorted[at] = camera;
-            }
-            return Sorted;
-        }
-    }
+    public static IReadOnlyList<Camera> All => Sort();
 
     /// <summary>The first camera that shows the world in the window.</summary>
     public static Camera? Main
     {
         get
         {
-            foreach (var camera in All)
+            foreach (var camera in Sort())
             {
                 if (camera is { Role: CameraRole.World, Kind: CameraKind.Game })
                     return camera;
@@ -132,6 +117,20 @@ public sealed class Camera : Behaviour
         var x = (screenPoint.X / PixelWidth * 2 - 1) * extent.X;
         var y = (screenPoint.Y / PixelHeight * 2 - 1) * extent.Y;
         return Transform.Position + Mathematics.Rotate(Transform.Rotation, new(x, y, screenPoint.Z));
+    }
+
+    internal static List<Camera> Sort()
+    {
+        // Few, nearly always sorted already, and the order of equals has to stay.
+        for (var i = 1; i < Sorted.Count; i++)
+        {
+            var camera = Sorted[i];
+            var at = i;
+            for (; at > 0 && Sorted[at - 1].Depth > camera.Depth; at--)
+                Sorted[at] = Sorted[at - 1];
+            Sorted[at] = camera;
+        }
+        return Sorted;
     }
 
     private float2 HalfExtent(float distance)

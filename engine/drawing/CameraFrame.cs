@@ -22,7 +22,7 @@ public sealed class CameraFrame
     /// <summary>What the camera sees. Interface cameras see no scene.</summary>
     public Culling Seen { get; } = new();
 
-    internal IReadOnlyList<RenderPass> Passes => _passes;
+    internal List<RenderPass> Passes => _passes;
 
     /// <summary>The pass runs at its point, after those that were added before.</summary>
     public void Add(RenderPass pass)

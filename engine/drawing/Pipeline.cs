@@ -78,8 +78,10 @@ public static class Pipeline
                 _screen = new(new(width, height, TextureFormat.Rgba8, DepthBits, Samples: Samples));
             }
             SortingGroup.Gather();
-            foreach (var camera in Camera.All)
-                Render(device, camera, camera.Target ?? _screen);
+            var cameras = Camera.Sort();
+            // A pass may switch cameras off.
+            for (var i = 0; i < cameras.Count; i++)
+                Render(device, cameras[i], cameras[i].Target ?? _screen);
             device.Present(_screen);
         }
         DrawRequests.Clear();
@@ -105,12 +107,12 @@ public static class Pipeline
     private static void Render(IDrawingDevice device, Camera camera, RenderTexture target)
     {
         // A camera that keeps what is there draws over a finished picture.
-        var isHdr = camera.Role == CameraRole.World && camera.Clears.HasFlag(ClearFlags.Colour);
+        var isHdr = camera.Role == CameraRole.World && (camera.Clears & ClearFlags.Colour) != 0;
         var picture = isHdr ? _light ??= NewLight(target) : target;
         Frame.Begin(camera, picture, isHdr);
         foreach (var feature in Added)
         {
-            if (feature.Cameras.HasFlag(camera.Role))
+            if ((feature.Cameras & camera.Role) != 0)
                 feature.AddPasses(Frame);
         }
         if (!camera.IsInterface)

@@ -24,7 +24,7 @@ public static class SortedDraws
     public static void Remove(SortedDraw draw) => Draws.Remove(draw);
 
     /// <summary>By order, then sequence, then as they were added.</summary>
-    internal static IReadOnlyList<SortedDraw> Sort()
+    internal static List<SortedDraw> Sort()
     {
         // Nearly sorted from frame to frame, and the order of equals has to stay.
         for (var i = 1; i < Draws.Count; i++)

@@ -18,7 +18,7 @@ public static class TextModel
         RespectRequiredConstructorParameters = true,
     };
 
-    /// <summary>The occlusion still has to be baked. An error names the model, the part and the shape.</summary>
+    /// <summary>An error names the model, the part and the shape.</summary>
     public static ModelData Parse(string name, string json, Palette palette)
     {
         FileRecord file;
@@ -43,7 +43,7 @@ public static class TextModel
             }
             parts.Add(part);
         }
-        return new(name, parts);
+        return Occlusion.Bake(new(name, parts));
     }
 
     private static void AddCopies(ModelPart part, ShapeRecord shape, float scale, Palette palette)

@@ -10,6 +10,8 @@ namespace Engine.Drawing.OpenGl;
 /// <summary>Draws in a window with OpenGL 4.3.</summary>
 public sealed unsafe class OpenGlDevice : IDrawingDevice
 {
+    private const TextureUnit SpareUnit = TextureUnit.Texture31;
+
     private readonly GameWindow _window;
     private readonly GL _gl;
     private readonly Dictionary<int, GlTexture> _textures = [];
@@ -22,7 +24,7 @@ public sealed unsafe class OpenGlDevice : IDrawingDevice
     private readonly uint _instances;
     private readonly uint _reader;
     private readonly uint _writer;
-    private readonly uint[] _bound = new uint[32];
+    private readonly uint[] _bound = new uint[SpareUnit - TextureUnit.Texture0];
 
     private InstanceArray[] _arrays = [];
     private RenderTexture? _target;
@@ -98,13 +100,13 @@ public sealed unsafe class OpenGlDevice : IDrawingDevice
     {
         // Clearing obeys the masks of the draws before.
         Apply(RenderState.Default, writesGlow: true);
-        if (what.HasFlag(ClearFlags.Colour))
+        if ((what & ClearFlags.Colour) != 0)
         {
             _gl.ClearBuffer(BufferKind.Color, 0, [colour.X, colour.Y, colour.Z, colour.W]);
             if (_glows)
                 _gl.ClearBuffer(BufferKind.Color, 1, [0f, 0f, 0f, 0f]);
         }
-        if (what.HasFlag(ClearFlags.Depth))
+        if ((what & ClearFlags.Depth) != 0)
         {
             _gl.StencilMask(255);
             _gl.ClearBuffer(GLEnum.DepthStencil, 0, 1, 0);
@@ -253,9 +255,8 @@ public sealed unsafe class OpenGlDevice : IDrawingDevice
         ref var own = ref CollectionsMarshal.GetValueRefOrAddDefault(_textures, texture.InstanceId, out _);
         if (own is not null)
             return own;
-        // Making it binds it, over whatever the unit held.
-        _gl.ActiveTexture(TextureUnit.Texture0);
-        _bound[0] = 0;
+        // Making it binds it, and no draw may lose a texture to that.
+        _gl.ActiveTexture(SpareUnit);
         return own = new(_gl, texture);
     }
 
@@ -355,8 +356,8 @@ public sealed unsafe class OpenGlDevice : IDrawingDevice
         });
 
         var channels = state.Channels;
-        _gl.ColorMask(channels.HasFlag(ColourChannels.Red), channels.HasFlag(ColourChannels.Green),
-            channels.HasFlag(ColourChannels.Blue), channels.HasFlag(ColourChannels.Alpha));
+        _gl.ColorMask((channels & ColourChannels.Red) != 0, (channels & ColourChannels.Green) != 0,
+            (channels & ColourChannels.Blue) != 0, (channels & ColourChannels.Alpha) != 0);
         _gl.ColorMask(1, writesGlow, writesGlow, writesGlow, writesGlow);
 
         var stencil = state.Stencil;

@@ -19,7 +19,7 @@ public class ModelTests
     [Fact]
     public void Models_in_the_light_of_the_city()
     {
-        using var gallery = new Gallery(1920, 1080);
+        using var gallery = new Gallery();
         var palette = Palette.Parse(File.ReadAllText(Path.Combine(Folder, "palette.json")));
         var material = new Material(Shader.Find("Lit")!) { MainTexture = palette.Texture };
         var camera = new GameObject("Camera").AddComponent<Camera>();
@@ -28,24 +28,33 @@ public class ModelTests
         camera.ClearColour = Colour.FromHex("#4E5A64");
         camera.Transform.Rotation = Mathematics.FromEuler(new(35, -30, 0));
         camera.Transform.Position = camera.Transform.Forward * -40;
-        var (right, up) = (camera.Transform.Right, camera.Transform.Up);
         for (var i = 0; i < Shown.Length; i++)
         {
             var model = TextModel.Parse(Shown[i], File.ReadAllText(Path.Combine(Folder, Shown[i] + ".json")), palette).MakeObject(material);
-            var (column, row) = (i % 6, i / 6);
-            model.Transform.Position = right * ((column - 2.5f) * 3.2f) + up * ((1.5f - row) * 2.7f - 1f);
             model.Transform.Rotation = Mathematics.FromEuler(new(0, 180, 0));
-            var size = 0f;
-            foreach (var renderer in Parts(model))
-            {
-                foreach (var p in renderer.Mesh!.Positions)
-                    size = MathF.Max(size, Mathematics.Length(renderer.Transform.ToWorld(p) - model.Transform.Position));
-            }
-            model.Transform.LocalScale = new(1.9f / size);
+            Fit(model, camera, new((i % 6 - 2.5f) * 3.2f, (1.5f - i / 6) * 2.7f), new(2.4f, 2.2f));
         }
         gallery.Run();
 
         gallery.ShouldLookLike("models");
+    }
+
+    /// <summary>Moves the model to this place of the picture and makes it as large as its area allows.</summary>
+    private static void Fit(GameObject model, Camera camera, float2 place, float2 area)
+    {
+        float2 min = new(float.MaxValue), max = new(float.MinValue);
+        foreach (var part in Parts(model))
+        {
+            foreach (var corner in part.Mesh!.Positions)
+            {
+                var seen = camera.View.Point(part.Transform.ToWorld(corner));
+                (min, max) = (float2.Min(min, new(seen.X, seen.Y)), float2.Max(max, new(seen.X, seen.Y)));
+            }
+        }
+        var size = MathF.Min(area.X / (max.X - min.X), area.Y / (max.Y - min.Y));
+        var shift = place - (min + max) / 2 * size;
+        model.Transform.LocalScale = new(size);
+        model.Transform.Position = camera.Transform.Right * shift.X + camera.Transform.Up * shift.Y;
     }
 
     private static List<MeshRenderer> Parts(GameObject model)

@@ -1,0 +1,167 @@
+using Engine.Drawing;
+using Engine.Maths;
+
+namespace Engine.Tests.Drawing;
+
+public sealed class PipelineTests : IDisposable
+{
+    private static readonly int Bump = ShaderProperty.Id("_SSBump");
+
+    private readonly DrawingStage _stage = new();
+    private readonly List<RendererFeature> _features = [];
+
+    [Fact]
+    public void Passes_run_at_their_points_in_the_order_in_which_they_were_added()
+    {
+        Add(new Feature(_stage, ("late", InjectionPoint.BeforePostProcessing), ("first", InjectionPoint.BeforeOpaques), ("second", InjectionPoint.BeforeOpaques)));
+        Add(new Feature(_stage, ("third", InjectionPoint.BeforeOpaques), ("early", InjectionPoint.BeforePrePasses)));
+        _stage.Read();
+
+        _stage.Draw();
+
+        const string setUp = "early.setup first.setup second.setup third.setup late.setup";
+        const string run = "early.configure early.execute first.configure first.execute second.configure second.execute third.configure third.execute late.configure late.execute";
+        Assert.StartsWith($"{setUp} {run} early.cleanup first.cleanup", _stage.Read());
+    }
+
+    [Fact]
+    public void A_pass_that_throws_ends_only_itself()
+    {
+        DrawingStage.Put(DrawingStage.NewMesh("house"), DrawingStage.NewMaterial(), new(0, 0, 5));
+        Add(new Feature(_stage, ("broken", InjectionPoint.BeforeOpaques), ("sound", InjectionPoint.BeforeOpaques)));
+
+        Assert.Single(_stage.Draw());
+
+        Assert.Contains("sound.execute", _stage.Read());
+        Assert.Contains("System.InvalidOperationException: broken", _stage.Errors);
+    }
+
+    [Fact]
+    public void A_temporary_target_is_a_global_texture_while_it_lives_and_goes_with_the_camera()
+    {
+        Texture? seen = null;
+        RenderTexture? drawnInto = null;
+        var feature = new Feature(_stage, ("bump", InjectionPoint.BeforeOpaques));
+        feature.Passes[0].Configuring = (pass, commands) =>
+        {
+            commands.GetTemporary(Bump, new(64, 32));
+            pass.Choose(TargetId.Temporary(Bump), new(0.5f));
+        };
+        feature.Passes[0].Executing = frame =>
+        {
+            seen = ShaderGlobals.GetTexture(Bump);
+            var commands = CommandList.Take("bump");
+            commands.DrawMesh(DrawingStage.NewMesh("step"), float4x4.Identity, DrawingStage.NewMaterial());
+            frame.Submit(commands);
+            commands.Return();
+            drawnInto = _stage.Device.Draws[^1].Target;
+        };
+        Add(feature);
+
+        _stage.Draw();
+
+        Assert.NotNull(seen);
+        Assert.Same(seen, drawnInto);
+        Assert.Contains("clear All <0.5, 0.5, 0.5, 0.5>", _stage.Device.Log);
+        Assert.Null(ShaderGlobals.GetTexture(Bump));
+    }
+
+    [Fact]
+    public void Seen_renderers_can_be_drawn_again_with_another_material()
+    {
+        var (unit, ground) = (DrawingStage.NewMesh("unit"), DrawingStage.NewMesh("ground"));
+        DrawingStage.Put(unit, DrawingStage.NewMaterial(), new(0, 0, 5)).GameObject.Layer = 4;
+        DrawingStage.Put(ground, DrawingStage.NewMaterial(), new(0, 0, 5));
+        var shadow = DrawingStage.NewMaterial("Shadow");
+        var feature = new Feature(_stage, ("casters", InjectionPoint.BeforeOpaques));
+        feature.Passes[0].Executing = frame =>
+        {
+            var commands = CommandList.Take("casters");
+            commands.DrawRenderers(frame.Seen, new() { OverrideMaterial = shadow, LayerMask = 1 << 4, Depth = (CompareFunction.Always, false) });
+            frame.Submit(commands);
+            commands.Return();
+        };
+        Add(feature);
+
+        var first = _stage.Draw()[0].Call;
+
+        Assert.Equal((unit, shadow, CompareFunction.Always), (first.Mesh, first.Material, first.State.Depth));
+    }
+
+    [Theory]
+    [InlineData(0, 0)]
+    [InlineData(1, 1)]
+    [InlineData(1080, 2340)]
+    public void Any_size_of_window_is_drawn_without_a_fault(int width, int height)
+    {
+        DrawingStage.Put(DrawingStage.NewMesh("house"), DrawingStage.NewMaterial(), new(0, 0, 5));
+        _stage.Draw();
+        _stage.Device.WindowSize = (width, height);
+        DrawRequests.DrawInstanced(DrawingStage.NewMesh("old"), 0, DrawingStage.NewMaterial(), [DrawingStage.At(0, 0, 5)]);
+
+        var drawn = _stage.Draw().Count;
+
+        Assert.Empty(_stage.Errors);
+        Assert.Equal(width > 0 ? 2 : 0, drawn);
+        Assert.Equal(width > 0 ? (width, height) : (1920, 1080), (_stage.Camera.PixelWidth, _stage.Camera.PixelHeight));
+        // What was asked for while nobody could see it is not shown later.
+        _stage.Device.WindowSize = (640, 360);
+        Assert.Single(_stage.Draw());
+    }
+
+    public void Dispose()
+    {
+        foreach (var feature in _features)
+            Pipeline.Remove(feature);
+        _stage.Dispose();
+    }
+
+    private void Add(RendererFeature feature)
+    {
+        _features.Add(feature);
+        Pipeline.Add(feature);
+    }
+
+    private sealed class Feature(DrawingStage stage, params (string Name, InjectionPoint Event)[] passes) : RendererFeature
+    {
+        public NotingPass[] Passes { get; } = [.. passes.Select(pass => new NotingPass(stage, pass.Name) { Event = pass.Event })];
+
+        public override void Create() { }
+
+        public override void AddPasses(CameraFrame frame)
+        {
+            foreach (var pass in Passes)
+                frame.Add(pass);
+        }
+    }
+
+    private sealed class NotingPass(DrawingStage stage, string name) : RenderPass
+    {
+        public Action<NotingPass, CommandList>? Configuring { get; set; }
+        public Action<CameraFrame>? Executing { get; set; }
+
+        public void Choose(TargetId target, float4 colour)
+        {
+            ConfigureTarget(target);
+            ConfigureClear(ClearFlags.All, colour);
+        }
+
+        public override void OnCameraSetup(CommandList commands, CameraFrame frame) => stage.Note(name + ".setup");
+
+        public override void Configure(CommandList commands, CameraFrame frame)
+        {
+            stage.Note(name + ".configure");
+            Configuring?.Invoke(this, commands);
+        }
+
+        public override void Execute(CameraFrame frame)
+        {
+            if (name == "broken")
+                throw new InvalidOperationException(name);
+            stage.Note(name + ".execute");
+            Executing?.Invoke(frame);
+        }
+
+        public override void OnCameraCleanup(CommandList commands) => stage.Note(name + ".cleanup");
+    }
+}
