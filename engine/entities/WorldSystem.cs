@@ -44,15 +44,13 @@ public abstract class WorldSystem
 
     internal void Destroy()
     {
-        if (_isRunning)
-            Try(OnStopRunning);
-        Try(OnDestroy);
-    }
-
-    /// <summary>What a system throws ends only this step of it.</summary>
-    internal static void Try(Action step)
-    {
-        try { step(); }
+        try
+        {
+            if (_isRunning)
+                OnStopRunning();
+        }
+        catch (Exception exception) { ConsoleLog.Exception(exception); }
+        try { OnDestroy(); }
         catch (Exception exception) { ConsoleLog.Exception(exception); }
     }
 }
@@ -103,16 +101,19 @@ public readonly record struct SystemHandle
 /// </summary>
 public class SystemGroup : WorldSystem
 {
-    private readonly List<(WorldSystem System, Action Update)> _systems = [];
+    private readonly List<WorldSystem> _systems = [];
 
-    public void Add(WorldSystem system) => _systems.Add((system, system.Update));
+    public void Add(WorldSystem system) => _systems.Add(system);
 
     public void Add(SystemHandle system) => Add(State.World.Find(system));
 
     protected override void OnUpdate()
     {
-        foreach (var (_, update) in _systems)
-            Try(update);
+        for (var i = 0; i < _systems.Count; i++)
+        {
+            try { _systems[i].Update(); }
+            catch (Exception exception) { ConsoleLog.Exception(exception); }
+        }
         JobSystem.CompleteAll();
     }
 }

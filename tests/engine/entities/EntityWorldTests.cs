@@ -1,0 +1,106 @@
+using Engine.Entities;
+using Engine.Machine;
+using Engine.Memory;
+
+namespace Engine.Tests.Entities;
+
+public sealed unsafe class EntityWorldTests : IDisposable
+{
+    private static readonly List<string> Steps = [];
+
+    private readonly int _liveBlocks = NativeMemory.CountLive(AllocatorKind.Persistent);
+    private readonly EntityWorld _world = new("test");
+
+    public EntityWorldTests()
+    {
+        ComponentRegistry.Register(typeof(Velocity).Assembly);
+        Steps.Clear();
+    }
+
+    public void Dispose()
+    {
+        _world.Dispose();
+        Assert.Equal(_liveBlocks, NativeMemory.CountLive(AllocatorKind.Persistent));
+    }
+
+    [Fact]
+    public void A_group_updates_both_kinds_of_systems_in_order_and_the_world_destroys_them_in_reverse_before_its_entities()
+    {
+        _world.EntityManager.Create(_world.EntityManager.CreateArchetype(ComponentType.ReadWrite<Health>()));
+        var group = new SystemGroup();
+        _world.Add(group);
+        group.Add(_world.Add(new Managed("a")));
+        var unmanaged = _world.Add<Unmanaged>();
+        _world.Get<Unmanaged>(unmanaged).Step = 5;
+        group.Add(unmanaged);
+        var last = new Managed("c");
+        _world.Add(last);
+        group.Add(last);
+
+        group.Update();
+        group.Update();
+        _world.Dispose();
+
+        Assert.Equal(
+            [
+                "a create", "b create", "c create",
+                "a start", "a update", "b update 5", "c start", "c update",
+                "a update", "b update 10", "c update",
+                "c stop", "c destroy 1", "b destroy 1", "a stop", "a destroy 1",
+            ],
+            Steps);
+    }
+
+    [Fact]
+    public void A_system_that_throws_is_logged_and_the_next_goes_on()
+    {
+        var logged = new List<LogLevel>();
+        void Listen(LogLevel level, string text) => logged.Add(level);
+        var group = new SystemGroup();
+        _world.Add(group);
+        group.Add(_world.Add(new Managed("a") { Fails = true }));
+        group.Add(_world.Add(new Managed("b")));
+
+        ConsoleLog.Written += Listen;
+        try { group.Update(); }
+        finally { ConsoleLog.Written -= Listen; }
+
+        Assert.Equal([LogLevel.Exception], logged);
+        Assert.Equal("b update", Steps[^1]);
+    }
+
+    private sealed class Managed(string name) : WorldSystem
+    {
+        public bool Fails { get; init; }
+
+        protected override void OnCreate() => Steps.Add($"{name} create");
+
+        protected override void OnStartRunning() => Steps.Add($"{name} start");
+
+        protected override void OnStopRunning() => Steps.Add($"{name} stop");
+
+        protected override void OnDestroy() => Steps.Add($"{name} destroy {CountEntities(State)}");
+
+        protected override void OnUpdate()
+        {
+            if (Fails)
+                throw new InvalidOperationException(name);
+            Steps.Add($"{name} update");
+        }
+    }
+
+    private struct Unmanaged : IUnmanagedSystem
+    {
+        public int Step;
+        private int _sum;
+
+        public readonly void OnCreate(ref SystemState state) => Steps.Add("b create");
+
+        public void OnUpdate(ref SystemState state) => Steps.Add($"b update {_sum += Step}");
+
+        public readonly void OnDestroy(ref SystemState state) => Steps.Add($"b destroy {CountEntities(state)}");
+    }
+
+    private static int CountEntities(in SystemState state) =>
+        state.GetQuery(new QueryDescription().All(ComponentType.ReadOnly<Health>())).Count;
+}
