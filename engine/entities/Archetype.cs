@@ -144,9 +144,11 @@ public unsafe struct Archetype
         return offset <= Chunk.Bytes - Chunk.DataOffset;
     }
 
-    internal readonly struct Neighbour(int typeIndex, Archetype* archetype, RowCopy copy)
+    internal readonly struct Neighbour(int typeIndex, Archetype* archetype, int place, RowCopy copy)
     {
         public readonly int TypeIndex = typeIndex;
+        /// <summary>Where the neighbour has the type, if it does.</summary>
+        public readonly int Place = place;
         public readonly Archetype* Archetype = archetype;
         public readonly RowCopy Copy = copy;
     }
@@ -171,10 +173,11 @@ internal readonly unsafe struct RowCopy
 
     public void Free() => NativeMemory.Free(_parts, AllocatorKind.Persistent);
 
-    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    [MethodImpl(MethodImplOptions.NoInlining)]
     public void Copy(Chunk* from, int fromRow, Chunk* to, int toRow, int rows = 1)
     {
-        for (var part = _parts; part < _parts + _count; part++)
+        var end = _parts + _count;
+        for (var part = _parts; part < end; part++)
             CopyBytes((byte*)from + part->From + fromRow * part->Size, (byte*)to + part->To + toRow * part->Size, rows * part->Size);
     }
 

@@ -1,3 +1,4 @@
+using System.Diagnostics.CodeAnalysis;
 using System.Runtime.CompilerServices;
 using Engine.Jobs;
 using Engine.Memory;
@@ -143,8 +144,11 @@ public sealed unsafe partial class EntityManager
     private void Find(Entity entity, out Chunk* chunk, out int row)
     {
         if (!_table.TryFind(entity, out chunk, out row))
-            throw new ArgumentException($"{entity} doesn't exist.", nameof(entity));
+            ThrowMissing(entity);
     }
+
+    [DoesNotReturn]
+    private static void ThrowMissing(Entity entity) => throw new ArgumentException($"{entity} doesn't exist.");
 
     private byte* FindValue<T>(Entity entity, out int inlineCapacity)
     {
@@ -157,6 +161,7 @@ public sealed unsafe partial class EntityManager
         return Chunk.At(chunk, place, row);
     }
 
+    [MethodImpl(MethodImplOptions.NoInlining)]
     private void Change(Entity entity, int typeIndex, bool adds)
     {
         JobSystem.CompleteAll();
@@ -168,8 +173,9 @@ public sealed unsafe partial class EntityManager
         if (!adds)
             Release(chunk, row, 1, place);
         MoveRow(entity, chunk, row, neighbour.Archetype, neighbour.Copy);
+        var added = neighbour.Archetype->LastChunk;
         if (adds)
-            Clear(neighbour.Archetype->LastChunk, neighbour.Archetype->PlaceOf(typeIndex), neighbour.Archetype->LastChunk->Count - 1, 1);
+            Clear(added, neighbour.Place, added->Count - 1, 1);
     }
 
     private void Change(EntityQuery query, int typeIndex, bool adds)
@@ -215,7 +221,7 @@ public sealed unsafe partial class EntityManager
             chunk->Count += moved;
             neighbour.Copy.Copy(from, row, chunk, first, moved);
             if (adds)
-                Clear(chunk, neighbour.Archetype->PlaceOf(neighbour.TypeIndex), first, moved);
+                Clear(chunk, neighbour.Place, first, moved);
             for (var i = first; i < chunk->Count; i++)
                 _table.Move(Chunk.Entities(chunk)[i], chunk, i);
             row += moved;
@@ -262,8 +268,12 @@ public sealed unsafe partial class EntityManager
     private Chunk* MakeRoom(Archetype* archetype)
     {
         var last = archetype->LastChunk;
-        if (last != null && last->Count < last->Capacity)
-            return last;
+        return last != null && last->Count < last->Capacity ? last : AddChunk(archetype);
+    }
+
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    private Chunk* AddChunk(Archetype* archetype)
+    {
         var chunk = _unusedChunks;
         if (chunk != null)
             _unusedChunks = chunk->NextUnused;
@@ -286,11 +296,16 @@ public sealed unsafe partial class EntityManager
             _table.Move(Chunk.Entities(chunk)[row], chunk, row);
         }
         last->Count = lastRow;
-        if (lastRow != 0)
-            return;
+        if (lastRow == 0)
+            RemoveLastChunk(archetype);
+    }
+
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    private void RemoveLastChunk(Archetype* archetype)
+    {
+        Keep(archetype->LastChunk);
         archetype->Chunks.Count--;
         archetype->LastChunk = archetype->Chunks.Count == 0 ? null : archetype->ChunkAt(archetype->Chunks.Count - 1).Record;
-        Keep(last);
     }
 
     private void RemoveAllChunks(ref Archetype archetype)
@@ -322,7 +337,7 @@ public sealed unsafe partial class EntityManager
         else if (ComponentRegistry.Info(typeIndex).Kind == ComponentKind.Shared)
             sharedValue = 0;
         var found = FindArchetype(types, sharedValue);
-        neighbours.Add(new Archetype.Neighbour(typeIndex, found, new(archetype, found)));
+        neighbours.Add(new Archetype.Neighbour(typeIndex, found, found->PlaceOf(typeIndex), new(archetype, found)));
         return ref neighbours.Array[neighbours.Count - 1];
     }
 

@@ -1,0 +1,101 @@
+using BenchmarkDotNet.Attributes;
+using Engine.Entities;
+using Engine.Memory;
+
+namespace Benchmarks.Entities;
+
+public struct Velocity : IEntityComponent
+{
+    public float3 Value;
+}
+
+public struct Marked : IEntityComponent
+{
+    public int Frame;
+}
+
+/// <summary>position += velocity over the chunks of a world, beside the same loop over two plain native arrays.</summary>
+public unsafe class MovementBenchmarks
+{
+    private const int Entities = 100_000;
+
+    private readonly EntityWorld _world = new("benchmark");
+    private readonly Translation* _positions = NativeMemory.AllocateZeroed<Translation>(Entities, AllocatorKind.Persistent);
+    private readonly Velocity* _velocities = NativeMemory.AllocateZeroed<Velocity>(Entities, AllocatorKind.Persistent);
+    private EntityQuery _moving;
+    private Move _move;
+
+    [GlobalSetup]
+    public void Fill()
+    {
+        ComponentRegistry.Register(typeof(Velocity).Assembly);
+        var manager = _world.EntityManager;
+        var archetype = manager.CreateArchetype(ComponentType.ReadWrite<Translation>(), ComponentType.ReadWrite<Velocity>(), ComponentType.ReadWrite<Rotation>());
+        for (var i = 0; i < Entities; i++)
+            manager.Create(archetype);
+        _moving = manager.GetQuery(new QueryDescription().All(ComponentType.ReadWrite<Translation>(), ComponentType.ReadOnly<Velocity>()));
+        _move = new(manager.GetComponentHandle<Translation>(), manager.GetComponentHandle<Velocity>(true));
+    }
+
+    [Benchmark(Baseline = true)]
+    public void PlainArrays()
+    {
+        var positions = _positions;
+        var velocities = _velocities;
+        for (var i = 0; i < Entities; i++)
+            positions[i].Value += velocities[i].Value;
+    }
+
+    [Benchmark, Bound(TimesBaseline = 1.5)]
+    public void Chunks() => _moving.RunBatches(_move);
+
+    private readonly struct Move(ComponentHandle<Translation> translation, ComponentHandle<Velocity> velocity) : IBatchJob
+    {
+        public void Execute(ChunkView batch, int index)
+        {
+            var positions = batch.Get(translation);
+            var velocities = batch.Get(velocity);
+            for (var i = 0; i < positions.Length; i++)
+                positions[i].Value += velocities[i].Value;
+        }
+    }
+}
+
+/// <summary>Structural changes, one entity at a time, in a world of a thousand.</summary>
+[MemoryDiagnoser]
+public class StructureBenchmarks
+{
+    private const int Entities = 1000;
+
+    private readonly EntityWorld _world = new("benchmark");
+    private readonly Entity[] _entities = new Entity[Entities];
+    private EntityArchetype _archetype;
+
+    [GlobalSetup]
+    public void Fill()
+    {
+        ComponentRegistry.Register(typeof(Velocity).Assembly);
+        _archetype = _world.EntityManager.CreateArchetype(ComponentType.ReadWrite<Translation>(), ComponentType.ReadWrite<Velocity>(), ComponentType.ReadWrite<Rotation>());
+        for (var i = 0; i < Entities; i++)
+            _entities[i] = _world.EntityManager.Create(_archetype);
+    }
+
+    [Benchmark(OperationsPerInvoke = Entities), Bound(Nanoseconds = 60)]
+    public void CreateAndDestroyWithThreeComponents()
+    {
+        var manager = _world.EntityManager;
+        for (var i = 0; i < Entities; i++)
+            manager.Destroy(manager.Create(_archetype));
+    }
+
+    [Benchmark(OperationsPerInvoke = Entities), Bound(Nanoseconds = 80)]
+    public void AddAndRemoveComponent()
+    {
+        var manager = _world.EntityManager;
+        foreach (var entity in _entities)
+        {
+            manager.Add<Marked>(entity);
+            manager.Remove<Marked>(entity);
+        }
+    }
+}
