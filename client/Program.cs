@@ -1,13 +1,33 @@
+using Engine.Content;
+using Engine.Machine;
 using Engine.Window;
+using Framework.App;
 
 const string Title = "钢石之城";
+const string FirstScene = "Start";
 
 try
 {
     using var window = new GameWindow(Title, 1280, 720);
     using var splash = new Splash(window, Title);
-    while (window.WaitForEvents())
-        splash.Draw();
+    DataFolder.UseNamed(Title);
+    Preferences.Current = new(Path.Combine(DataFolder.Path, "preferences.json"));
+    FrameworkContent.Register();
+    AssetCatalog.RuntimePath = Path.Combine(AppContext.BaseDirectory, "content");
+    try
+    {
+        AssetCatalog.Current = new LocalCatalog(Path.Combine(AssetCatalog.RuntimePath, "catalog.json"));
+        AssetCatalog.Current.LoadScene(FirstScene).Completed += scene =>
+        {
+            if (scene.Exception != null)
+                StartFailure.Report("游戏内容已损坏，请重新安装。", scene.Exception);
+        };
+    }
+    catch (Exception exception) when (exception is IOException or ContentException)
+    {
+        StartFailure.Report("找不到游戏内容，请重新安装。", exception);
+    }
+    GameLoop.Run(window, splash);
     return 0;
 }
 catch (PlatformException missing)

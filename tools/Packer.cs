@@ -1,11 +1,12 @@
 using System.Security.Cryptography;
 using Engine.Content;
 using Engine.Objects;
+using Framework.App;
 
 namespace Tools;
 
 /// <summary>Writes what the program ships with: each asset's packed file, and the catalog that lists them.</summary>
-public sealed class Packer(ContentFolder content, string target)
+public sealed class Packer(ContentFolder content, string target, string record)
 {
     private const string CatalogFile = "catalog.json";
 
@@ -21,6 +22,7 @@ public sealed class Packer(ContentFolder content, string target)
         if (content.Problems.Count > 0)
             return;
         File.WriteAllBytes(Path.Combine(target, CatalogFile), new ContentCatalog("content", [.. _entries]).Write());
+        File.WriteAllLines(record, _entries.FindAll(entry => entry.Kind == AssemblyKind.FileExtension).ConvertAll(entry => entry.Hash));
         foreach (var old in Directory.GetFiles(target))
         {
             var name = Path.GetFileName(old);

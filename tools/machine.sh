@@ -66,3 +66,16 @@ build() {
   fi
   mv "$stamp.new" "$stamp"
 }
+
+# pack_content [--complete]: checks the content and packs it beside the client, unless nothing has changed since.
+pack_content() {
+  local stamp=artifacts/packed log=artifacts/content.log client=artifacts/bin/Client/release
+  if unchanged_since "$stamp"; then return 0; fi
+  mkdir -p artifacts
+  touch "$stamp.new"
+  if ! artifacts/bin/Tools/release/Tools content "$client/content" "$client/assemblies.sha256" "$@" >"$log" 2>&1; then
+    cat "$log" >&2
+    die "The content has faults."
+  fi
+  mv "$stamp.new" "$stamp"
+}

@@ -20,12 +20,15 @@ public sealed class Splash : IDisposable
     private static readonly SKColor[] Steel = [new(0xFFF4F1E8), new(0xFFC3D2DC)];
     private static readonly SKColor[] Stone = [new(0xFFD9C5A6), new(0xFFB8A07E)];
 
+    private const float MessageSize = 28;
+    private const float MessageBelowMiddle = 240;
+
     private readonly GameWindow _window;
     private readonly string _title;
     private readonly SKTypeface _face = ChineseFace.Find(SKFontStyle.Bold);
     private readonly uint _texture;
     private readonly uint _framebuffer;
-    private (int Width, int Height) _painted;
+    private (int Width, int Height, string Message) _painted;
 
     public Splash(GameWindow window, string title)
     {
@@ -35,19 +38,22 @@ public sealed class Splash : IDisposable
         _framebuffer = window.Gl.GenFramebuffer();
     }
 
+    /// <summary>What the player has to know, below the title.</summary>
+    public string Message { get; set; } = "";
+
     /// <summary>Shows the picture, which is painted anew only when the window has another size.</summary>
     public void Draw()
     {
         var size = _window.PixelSize;
         if (size.Width == 0 || size.Height == 0)
             return;
-        if (size != _painted)
+        if ((size.Width, size.Height, Message) != _painted)
         {
             using var picture = new SKBitmap(size.Width, size.Height, SKColorType.Rgba8888, SKAlphaType.Premul);
             using (var canvas = new SKCanvas(picture))
                 Paint(canvas, size.Width, size.Height);
             Upload(picture);
-            _painted = size;
+            _painted = (size.Width, size.Height, Message);
         }
         // Pictures start at the top, the window's pixels at the bottom.
         _window.Gl.BlitFramebuffer(0, 0, size.Width, size.Height, 0, size.Height, size.Width, 0,
@@ -68,6 +74,10 @@ public sealed class Splash : IDisposable
         letters.Transform(SKMatrix.CreateTranslation(MathF.Round(width / 2f - letters.Bounds.MidX), baseline));
 
         var seam = MathF.Round(baseline - size * SeamAboveBaseline);
+        using var message = new SKFont(_face, MessageSize * height / CanvasHeight) { Subpixel = true };
+        using var ink = new SKPaint { Color = Steel[0], IsAntialias = true };
+        canvas.DrawText(Message, width / 2f, (height + MessageBelowMiddle * height / CanvasHeight * 2) / 2, SKTextAlign.Center, message, ink);
+
         canvas.ClipPath(letters, antialias: true);
         FillDownwards(canvas, new SKRect(0, baseline - size, width, seam), Steel);
         FillDownwards(canvas, new SKRect(0, seam + MathF.Max(1, MathF.Round(size * SeamHeight)), width, baseline + size * 0.2f), Stone);

@@ -75,7 +75,11 @@ public class HotfixAssembliesData : AssetSingleton<HotfixAssembliesData>
             else if (!HotUpdate.IsRecorded(image.Bytes))
                 StartFailure.Report($"程序文件 {image.Name} 与安装时不一致，已拒绝运行。请重新安装游戏。");
             else
-                loaded.Add(HotUpdate.Load(image.Bytes));
+            {
+                var assembly = HotUpdate.Load(image.Bytes);
+                TypeTable.Register(assembly);
+                loaded.Add(assembly);
+            }
         }
     }
 

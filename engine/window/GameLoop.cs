@@ -1,0 +1,47 @@
+using System.Diagnostics;
+using Engine.Drawing;
+using Engine.Drawing.OpenGl;
+using Engine.Machine;
+using Engine.Objects;
+
+namespace Engine.Window;
+
+/// <summary>Runs frame after frame until the player closes the window. Before there is anything to see it shows the splash.</summary>
+public static class GameLoop
+{
+    public static void Run(GameWindow window, Splash splash)
+    {
+        splash.Draw();
+        var frameStart = Stopwatch.GetTimestamp();
+        var isDrawing = false; // The pipeline takes over from the splash with the first camera.
+        while (window.TakeEvents())
+        {
+            FrameLoop.Run();
+            Preferences.Current.SaveWhenDue();
+            Device.WatchMemory();
+            if (StartFailure.Text != null)
+            {
+                Pipeline.Stop();
+                splash.Message = StartFailure.Text;
+                splash.Draw();
+            }
+            else if (!isDrawing && Camera.All.Count > 0)
+            {
+                Pipeline.Start(new OpenGlDevice(window));
+                isDrawing = true;
+            }
+            Wait(ref frameStart);
+        }
+        FrameLoop.Quit();
+        Preferences.Current.Save();
+    }
+
+    /// <summary>Sleeps away what is left of the frame's time. A late frame doesn't hurry the next.</summary>
+    private static void Wait(ref long frameStart)
+    {
+        var left = TimeSpan.FromSeconds(1.0 / Machine.Screen.TargetFrameRate) - Stopwatch.GetElapsedTime(frameStart);
+        if (left > TimeSpan.Zero)
+            Thread.Sleep(left);
+        frameStart = Stopwatch.GetTimestamp();
+    }
+}

@@ -1,0 +1,33 @@
+using Engine.Content;
+using Engine.Objects;
+
+namespace Framework.App;
+
+/// <summary>A file that names an assembly. Packed, it holds the assembly's image, as it was built with the tools.</summary>
+public sealed class AssemblyKind : AssetKind
+{
+    public const string FileExtension = ".assembly";
+
+    public override string Extension => FileExtension;
+    public override Type AssetType => typeof(TextAsset);
+    public override bool HasHeader => true;
+
+    public override byte[] Pack(byte[] source, string file, IAssetResolver assets)
+    {
+        var name = AuthoredValue.Parse(source, file)["assembly"] ?? throw new ContentException($"{file}: the field assembly is missing");
+        var path = Path.Combine(AppContext.BaseDirectory, Path.GetFileName(name.AsText()));
+        return File.Exists(path) ? File.ReadAllBytes(path) : throw name.Error($"there is no assembly {path}");
+    }
+
+    public override EngineObject Create(object prepared, IAssetResolver assets) => new TextAsset((byte[])prepared);
+}
+
+public static class FrameworkContent
+{
+    /// <summary>Lets content use what the framework offers. Called once, before any content is read.</summary>
+    public static void Register()
+    {
+        TypeTable.Register(typeof(FrameworkContent).Assembly);
+        AssetKind.Add(new AssemblyKind());
+    }
+}

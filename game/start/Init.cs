@@ -1,0 +1,45 @@
+using Engine.Entities;
+using Engine.Machine;
+using Engine.Objects;
+using Framework.App;
+using Framework.Base;
+
+namespace Game.Start;
+
+/// <summary>Where the game begins, once its assembly is loaded.</summary>
+public static class Init
+{
+    [InitializeOnAssemblyLoad(0)]
+    internal static void LoadScene()
+    {
+        ConsoleLog.Message("LoadMetadataForAOTAssembly");
+        LoadMetadataForAOTAssembly();
+        ComponentRegistry.Register(typeof(FrameworkContent).Assembly);
+        Place("GameEngine");
+        Place("GrayEffectSetter");
+    }
+
+    public static void LoadMetadataForAOTAssembly()
+    {
+        const MetadataMode Mode = MetadataMode.SuperSet;
+        foreach (var image in HotfixAssembliesData.aotDllBytes)
+        {
+            if (image == null)
+                ConsoleLog.Error("LoadMetadataForAOTAssembly: an image is missing");
+            else
+                ConsoleLog.Message($"LoadMetadataForAOTAssembly:{image.Name}. mode:{Mode} ret:{HotUpdate.LoadMetadata(image.Bytes, Mode)}");
+        }
+    }
+
+    /// <summary>Puts a template into the world, where it outlives all scenes.</summary>
+    private static void Place(string template)
+    {
+        var request = ResManager.Instance.GetResAsync<GameObject>(template);
+        request.Catch(exception => StartFailure.Report("游戏内容已损坏，请重新安装。", exception));
+        request.Then(_ =>
+        {
+            if (request.GetResult() is { } placed)
+                Lifetime.KeepAcrossScenes(placed);
+        });
+    }
+}
