@@ -27,7 +27,7 @@ internal enum Moments
     ChildrenChanged = 512,
 }
 
-/// <summary>What a type of behaviour takes part in, found out once. A behaviour costs nothing in a moment that it doesn't override.</summary>
+/// <summary>What a type of behaviour takes part in, found out once. What it doesn't override costs it nothing.</summary>
 internal sealed class BehaviourKind
 {
     private static readonly Dictionary<Type, BehaviourKind> Kinds = [];

@@ -1,4 +1,5 @@
 using System.Diagnostics.CodeAnalysis;
+using System.Runtime.CompilerServices;
 
 namespace Engine.Objects;
 
@@ -48,7 +49,11 @@ internal sealed class Copying
     [return: NotNullIfNotNull(nameof(thing))]
     public static EngineObject? Redirect(EngineObject? thing) => thing?.CopyInProgress ?? thing;
 
-    /// <summary>The copy of what a field holds. Where content can't have made that, the field keeps what the copy's constructor put there.</summary>
+    /// <summary>
+    /// The copy of what a field holds. Where content can't have made that, the field keeps what the copy's constructor put there.
+    /// </summary>
+    // Merely weighing whether to inline this would cost a millisecond for each type that is copied.
+    [MethodImpl(MethodImplOptions.NoInlining)]
     public object? Copy(object? value, object? made)
     {
         if (value is null or string)

@@ -21,8 +21,8 @@ internal abstract class DataCopier(Type type)
     /// <summary>Whether content may have made what a field of this type holds.</summary>
     public static bool IsAuthoredType(Type type)
     {
-        if (type.IsValueType || type.IsInterface || type == typeof(object) || type == typeof(string) || type.IsAssignableTo(typeof(EngineObject))
-            || AuthoredAttribute.Covers(type))
+        if (type.IsValueType || type.IsInterface || type == typeof(object) || type == typeof(string)
+            || type.IsAssignableTo(typeof(EngineObject)) || AuthoredAttribute.Covers(type))
             return true;
         var element = FindElement(type);
         if (element is { IsGenericType: true } && element.GetGenericTypeDefinition() == typeof(KeyValuePair<,>))
@@ -45,12 +45,17 @@ internal abstract class DataCopier(Type type)
         return root == typeof(object) ? new RecordCopier(type) : Make(typeof(CollectionCopier<,>), type, FindElement(type)!);
     }
 
-    private static DataCopier Make(Type copier, params Type[] types) => (DataCopier)Activator.CreateInstance(copier.MakeGenericType(types))!;
+    private static DataCopier Make(Type copier, params Type[] types) =>
+        (DataCopier)Activator.CreateInstance(copier.MakeGenericType(types))!;
 
     /// <summary>What an array or a collection holds.</summary>
-    private static Type? FindElement(Type type) => type.IsArray
-        ? type.GetElementType()
-        : Array.Find(type.GetInterfaces(), i => i.IsGenericType && i.GetGenericTypeDefinition() == typeof(ICollection<>))?.GenericTypeArguments[0];
+    private static Type? FindElement(Type type)
+    {
+        if (type.IsArray)
+            return type.GetElementType();
+        var collection = Array.Find(type.GetInterfaces(), i => i.IsGenericType && i.GetGenericTypeDefinition() == typeof(ICollection<>));
+        return collection?.GenericTypeArguments[0];
+    }
 }
 
 /// <summary>A boxed value doesn't change.</summary>
@@ -61,7 +66,8 @@ internal sealed class BoxCopier(Type type) : DataCopier(type)
 
 internal sealed class RecordCopier(Type type) : DataCopier(type)
 {
-    private readonly bool _hasConstructor = type.GetConstructor(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic, []) != null;
+    private readonly bool _hasConstructor =
+        type.GetConstructor(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic, []) != null;
     private readonly Action<object, object, Copying> _copyFields = FieldCopier.Of(type);
 
     public override object Copy(object original, object? made, Copying work)

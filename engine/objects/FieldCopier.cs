@@ -13,7 +13,6 @@ internal static class FieldCopier
 
     private static readonly MethodInfo Redirect = typeof(Copying).GetMethod(nameof(Copying.Redirect))!;
     private static readonly MethodInfo CopyAny = typeof(Copying).GetMethod(nameof(Copying.Copy))!;
-
     private static readonly Dictionary<Type, Action<object, object, Copying>> Compiled = [];
 
     /// <summary>From an object to its copy.</summary>
@@ -52,7 +51,8 @@ internal static class FieldCopier
 
     private static bool IsNative(Type type) =>
         type.IsPointer || type.IsFunctionPointer || type == typeof(nint) || type == typeof(nuint)
-        || type is { IsValueType: true, IsPrimitive: false, IsEnum: false } && Array.Exists(type.GetFields(OwnFields), field => IsNative(field.FieldType));
+        || type is { IsValueType: true, IsPrimitive: false, IsEnum: false }
+            && Array.Exists(type.GetFields(OwnFields), field => IsNative(field.FieldType));
 
     private static void CopyFields(ILGenerator code, Type declaring, FieldInfo[] path)
     {
@@ -68,9 +68,11 @@ internal static class FieldCopier
             }
             if (!DataCopier.IsAuthoredType(type))
             {
-                if (field.IsPublic)
-                    throw new InvalidOperationException($"{declaring}.{field.Name} can't be copied. Where content makes it, mark {type} as [Authored]; else mark the field as [NonSerialized].");
-                continue;
+                if (!field.IsPublic)
+                    continue;
+                throw new InvalidOperationException(
+                    $"{declaring}.{field.Name} can't be copied. " +
+                    $"If content makes it, mark {type} as [Authored]; if not, mark the field as [NonSerialized].");
             }
             Load(code, OpCodes.Ldarg_1, path);
             if (IsPlain(type))

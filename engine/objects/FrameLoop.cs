@@ -39,27 +39,8 @@ public static class FrameLoop
         if (_isRunning)
             throw new InvalidOperationException("A frame can't run inside another.");
         _isRunning = true;
-        GameTime.BeginFrame(IsPaused);
-        RunPosted();
-        Raise(Began);
-        Start();
-        Frames.Run();
-        while (GameTime.TakeFixedStep())
-        {
-            Start();
-            FixedSteps.Run();
-        }
-        Routines.Resume();
-        Start();
-        LateFrames.Run();
-        Raise(Layout);
-        Raise(BeforeCanvasesRender);
-        Lifetime.BuryCondemned();
-        Raise(CanvasesRender);
-        Raise(Draw);
-        Routines.Resume(endOfFrame: true);
-        Raise(Ended);
-        _isRunning = false;
+        try { RunParts(); }
+        finally { _isRunning = false; }
     }
 
     /// <summary>Tells every behaviour. While paused, game time stands still.</summary>
@@ -90,6 +71,30 @@ public static class FrameLoop
             FixedSteps.Add(behaviour);
         if ((moments & Moments.LateFrame) != 0)
             LateFrames.Add(behaviour);
+    }
+
+    private static void RunParts()
+    {
+        GameTime.BeginFrame(IsPaused);
+        RunPosted();
+        Raise(Began);
+        Start();
+        Frames.Run();
+        while (GameTime.TakeFixedStep())
+        {
+            Start();
+            FixedSteps.Run();
+        }
+        Routines.Resume();
+        Start();
+        LateFrames.Run();
+        Raise(Layout);
+        Raise(BeforeCanvasesRender);
+        Lifetime.BuryCondemned();
+        Raise(CanvasesRender);
+        Raise(Draw);
+        Routines.Resume(endOfFrame: true);
+        Raise(Ended);
     }
 
     /// <summary>Starts what has been enabled since the last time, and what that enables.</summary>

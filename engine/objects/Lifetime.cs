@@ -15,6 +15,7 @@ public static class Lifetime
     /// <summary>
     /// Copies an object with everything below it. References inside the original become references inside the copy; assets stay
     /// shared. A component stands for its whole object. The copy of an active template is created and enabled inside this call.
+    /// Fields that a copy has to begin without are marked with <see cref="NonSerializedAttribute"/>.
     /// </summary>
     public static T Instantiate<T>(T original, Transform? parent = null) where T : EngineObject => Copying.Instantiate(original, parent);
 

@@ -126,7 +126,7 @@ public sealed class RectTransform : Transform
         _sizeDelta = rect._sizeDelta;
     }
 
-    private Rect ParentRect => Above is RectTransform parent ? parent.Rect : default;
+    private Rect ParentRect => Parent is RectTransform parent ? parent.Rect : default;
 
     private void Set(ref float2 field, float2 value)
     {

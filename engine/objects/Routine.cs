@@ -34,9 +34,26 @@ public sealed class Routine : IWaitable
 
     internal bool Runs(IEnumerator steps) => _steps == steps;
 
-    internal bool IsDue(bool endOfFrame) =>
-        !IsDone && !Host.IsDestroyed && endOfFrame == _waitsForEndOfFrame && GameTime.Frame >= _resumeFrame
-        && GameTime.Seconds >= _resumeTime && _wait is not { IsDone: false };
+    /// <summary>Runs the next step if its time has come.</summary>
+    internal void Resume(bool endOfFrame)
+    {
+        if (IsDone || Host.IsDestroyed || endOfFrame != _waitsForEndOfFrame)
+            return;
+        if (GameTime.Frame < _resumeFrame || GameTime.Seconds < _resumeTime)
+            return;
+        try
+        {
+            if (_wait is { IsDone: false })
+                return;
+        }
+        catch (Exception exception)
+        {
+            ConsoleLog.Exception(exception);
+            Stop();
+            return;
+        }
+        Step();
+    }
 
     internal void Step()
     {
@@ -166,10 +183,9 @@ internal static class Routines
             for (int i = 0, count = Running.Count; i < count; i++)
             {
                 var routine = Running[i];
-                if (!routine.IsDue(endOfFrame))
-                    continue;
-                routine.Step();
-                someEnded |= routine.IsDone;
+                var wasDone = routine.IsDone;
+                routine.Resume(endOfFrame);
+                someEnded |= routine.IsDone && !wasDone;
             }
         }
         while (someEnded);

@@ -17,7 +17,10 @@ public sealed class Scene
     public void Add(GameObject thing)
     {
         if (!IsLoaded || thing.IsDestroyed)
-            throw new InvalidOperationException($"{thing} can't enter the scene {Name}: {(IsLoaded ? "it has been destroyed" : "that is unloaded")}.");
+        {
+            var reason = IsLoaded ? "it has been destroyed" : "that is unloaded";
+            throw new InvalidOperationException($"{thing} can't enter the scene {Name}: {reason}.");
+        }
         thing.Transform.SetParent(null);
         thing.Transform.Enter(null, this);
         thing.UpdateActivity();

@@ -8,6 +8,7 @@ namespace Engine.Objects;
 /// </summary>
 public class Transform : Component
 {
+    private Transform? _parent;
     private SiblingList? _children;
     private float3 _localPosition;
     private Quaternion _localRotation = Quaternion.Identity;
@@ -16,10 +17,10 @@ public class Transform : Component
     private uint _matrixVersion;
     private uint _version = 1;
 
-    /// <summary>Whether anybody has looked at this version. A change is passed on only then, so that ten writes cost as much as one.</summary>
+    /// <summary>Whether anybody has looked at this version. Only then is a change passed on: ten writes cost as much as one.</summary>
     private bool _isWatched;
 
-    public Transform? Parent { get => Above; set => SetParent(value); }
+    public Transform? Parent { get => _parent; set => SetParent(value); }
 
     public int ChildCount => _children?.Count ?? 0;
 
@@ -33,7 +34,7 @@ public class Transform : Component
                 return;
             ArgumentOutOfRangeException.ThrowIfGreaterThanOrEqual((uint)value, (uint)Siblings.Count, nameof(value));
             Siblings.Move(this, value);
-            Above?.GameObject.NoticeChildren();
+            _parent?.GameObject.NoticeChildren();
         }
     }
 
@@ -76,13 +77,13 @@ public class Transform : Component
     public float3 Position
     {
         get => LocalToWorld.Translation;
-        set => LocalPosition = Above == null ? value : Above.ToLocal(value);
+        set => LocalPosition = _parent == null ? value : _parent.ToLocal(value);
     }
 
     public Quaternion Rotation
     {
-        get => Above == null ? _localRotation : Mathematics.Multiply(Above.Rotation, _localRotation);
-        set => LocalRotation = Above == null ? value : Mathematics.Multiply(Mathematics.Inverse(Above.Rotation), value);
+        get => _parent == null ? _localRotation : Mathematics.Multiply(_parent.Rotation, _localRotation);
+        set => LocalRotation = _parent == null ? value : Mathematics.Multiply(Mathematics.Inverse(_parent.Rotation), value);
     }
 
     /// <summary>The size in the world, as well as three numbers can tell it below turned and stretched parents.</summary>
@@ -107,7 +108,7 @@ public class Transform : Component
             if (_matrixVersion != _version)
             {
                 var local = float4x4.Transformation(LocalPosition, _localRotation, _localScale);
-                _localToWorld = Above == null ? local : Above.LocalToWorld * local;
+                _localToWorld = _parent == null ? local : _parent.LocalToWorld * local;
                 _matrixVersion = _version;
             }
             return _localToWorld;
@@ -121,11 +122,11 @@ public class Transform : Component
         {
             var fromParent = new float4x4(
                 new(Shrink(float3.UnitX), 0), new(Shrink(float3.UnitY), 0), new(Shrink(float3.UnitZ), 0), new(Shrink(-LocalPosition), 1));
-            return Above == null ? fromParent : fromParent * Above.WorldToLocal;
+            return _parent == null ? fromParent : fromParent * _parent.WorldToLocal;
         }
     }
 
-    /// <summary>Another number whenever the place in the world may have changed, so that others can keep what they computed from it.</summary>
+    /// <summary>Another number once the place in the world may have changed. Others keep what they computed until then.</summary>
     public uint Version
     {
         get
@@ -142,8 +143,6 @@ public class Transform : Component
 
     internal ReadOnlySpan<Transform> Children => _children == null ? default : _children.Items;
 
-    private protected Transform? Above { get; private set; }
-
     public Transform GetChild(int index)
     {
         ArgumentOutOfRangeException.ThrowIfGreaterThanOrEqual((uint)index, (uint)ChildCount, nameof(index));
@@ -152,17 +151,17 @@ public class Transform : Component
 
     public void SetParent(Transform? parent, bool keepWorldPlace = true)
     {
-        if (parent == Above)
+        if (parent == _parent)
             return;
         if (IsDestroyed || parent is { IsDestroyed: true })
             throw new InvalidOperationException($"{this} can't move below {parent}: {(IsDestroyed ? this : parent)} has been destroyed.");
-        for (var above = parent; above != null; above = above.Above)
+        for (var above = parent; above != null; above = above._parent)
         {
             if (above == this)
                 throw new ArgumentException($"{this} can't stand below itself.", nameof(parent));
         }
         var (matrix, rotation) = keepWorldPlace ? (LocalToWorld, Rotation) : default;
-        var before = Above;
+        var before = _parent;
         Enter(parent, GameObject.Scene);
         if (keepWorldPlace)
             KeepPlace(matrix, rotation);
@@ -188,13 +187,13 @@ public class Transform : Component
 
     public float3 ToWorld(float3 localPoint) => LocalToWorld.Point(localPoint);
 
-    public float3 ToLocal(float3 worldPoint) => Shrink((Above == null ? worldPoint : Above.ToLocal(worldPoint)) - LocalPosition);
+    public float3 ToLocal(float3 worldPoint) => Shrink((_parent == null ? worldPoint : _parent.ToLocal(worldPoint)) - LocalPosition);
 
     /// <summary>Moves to the end of another list. The scene counts only without a parent.</summary>
     internal void Enter(Transform? parent, Scene? scene)
     {
         Siblings?.Remove(this);
-        Above = parent;
+        _parent = parent;
         GameObject.SceneOfRoot = parent == null ? scene : null;
         var siblings = parent == null ? scene?.RootList : parent._children ??= new();
         siblings?.Add(this);
@@ -206,11 +205,11 @@ public class Transform : Component
     {
         old.Invalidate();
         CopyPlace(old);
-        Above = old.Above;
+        _parent = old._parent;
         old.Siblings?.Replace(old, this);
         _children = old._children;
         foreach (var child in Children)
-            child.Above = this;
+            child._parent = this;
         old._children = null;
     }
 
@@ -234,7 +233,7 @@ public class Transform : Component
     /// <summary>Who is watched has watched parents, or their changes would not arrive.</summary>
     private protected void Watch()
     {
-        for (var above = this; above is { _isWatched: false }; above = above.Above)
+        for (var above = this; above is { _isWatched: false }; above = above._parent)
             above._isWatched = true;
     }
 
@@ -256,7 +255,7 @@ public class Transform : Component
     {
         Position = matrix.Translation;
         Rotation = rotation;
-        var toParent = Above == null ? float4x4.Identity : Above.WorldToLocal;
+        var toParent = _parent == null ? float4x4.Identity : _parent.WorldToLocal;
         var scale = Measure(
             _localRotation, toParent.Direction(matrix.Direction(float3.UnitX)), toParent.Direction(matrix.Direction(float3.UnitY)),
             toParent.Direction(matrix.Direction(float3.UnitZ)));

@@ -14,6 +14,13 @@ public sealed class RoutineTests : Stage
         public bool IsDone { get; set; }
     }
 
+    private sealed class Broken : IWaitable
+    {
+        private int _asked;
+
+        public bool IsDone => ++_asked > 1 ? throw new InvalidOperationException("no answer") : false;
+    }
+
     /// <summary>Notes each step, what it yields in between, and its end.</summary>
     private IEnumerator Steps(string name, params object?[] waits)
     {
@@ -72,6 +79,7 @@ public sealed class RoutineTests : Stage
         var routine = _host.StartRoutine(Steps("outer", Steps("inner", new Request())));
         _host.StartRoutine(Steps("thrown", null, new InvalidOperationException("broken")));
         _host.StartRoutine(Steps("odd", 5));
+        _host.StartRoutine(Steps("mute", new Broken()));
         var orphan = _host.GameObject.AddComponent<Idler>();
         orphan.StartRoutine(Steps("orphan", null, null));
         Routine? quitter = null;
@@ -84,15 +92,16 @@ public sealed class RoutineTests : Stage
             Note("never");
         }
         quitter = _host.StartRoutine(StopItself());
-        Assert.Equal("steps0 outer0 inner0 thrown0 odd0 odd-closed orphan0", Read());
+        Assert.Equal("steps0 outer0 inner0 thrown0 odd0 odd-closed mute0 orphan0", Read());
 
         _host.StopRoutine(steps);
         _host.StopRoutine(routine);
         Lifetime.Destroy(orphan);
         Assert.Equal("steps-closed inner-closed outer-closed", Read());
-        Assert.Equal("thrown1 thrown-closed stopped orphan-closed", RunAndRead());
+        Assert.Equal("thrown1 thrown-closed mute-closed stopped orphan-closed", RunAndRead());
         Assert.Equal("", RunAndRead());
         Assert.Equal(
-            ["System.InvalidOperationException: A routine can't wait for a System.Int32.", "System.InvalidOperationException: broken"], Errors);
+            ["A routine can't wait for a System.Int32.", "broken", "no answer"],
+            Errors.Select(error => error.Replace("System.InvalidOperationException: ", "")));
     }
 }

@@ -1,0 +1,56 @@
+using BenchmarkDotNet.Attributes;
+using Engine.Objects;
+
+namespace Benchmarks;
+
+[MemoryDiagnoser]
+public class ObjectBenchmarks
+{
+    private const int Trees = 100;
+
+    private readonly GameObject _template = MakeTree(20);
+    private readonly GameObject[] _moving = [.. Enumerable.Range(0, Trees).Select(_ => Lifetime.Instantiate(MakeTree(20)))];
+    private readonly List<Transform> _places = [];
+    private float _x;
+
+    public ObjectBenchmarks()
+    {
+        foreach (var tree in _moving)
+            tree.GetComponentsInChildren(_places);
+    }
+
+    /// <summary>An object with 19 others below it, three deep, each with a component of its own.</summary>
+    [Benchmark]
+    public void CopyTwentyObjectsAndDestroyThem() => Lifetime.DestroyNow(Lifetime.Instantiate(_template));
+
+    /// <summary>Moves the roots of 100 such trees and asks for the world matrices of all 2,000 objects.</summary>
+    [Benchmark]
+    public float MoveTreesAndReadTheirMatrices()
+    {
+        _x += 0.01f;
+        foreach (var tree in _moving)
+            tree.Transform.LocalPosition = new(_x, 0, 0);
+        var sum = 0f;
+        foreach (var place in _places)
+            sum += place.LocalToWorld.c3.X;
+        return sum;
+    }
+
+    private static GameObject MakeTree(int count)
+    {
+        var things = new List<GameObject> { GameObject.CreateTemplate("root") };
+        while (things.Count < count)
+            things.Add(new GameObject("part", things[(things.Count - 1) / 3]));
+        foreach (var thing in things)
+            thing.AddComponent<Part>().Root = things[0].Transform;
+        return things[0];
+    }
+
+    private sealed class Part : Behaviour
+    {
+        public Transform? Root;
+        public string Key = "part";
+        public float Speed = 1;
+        public float3[] Path = [float3.Zero, float3.One];
+    }
+}
