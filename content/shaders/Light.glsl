@@ -7,28 +7,59 @@ uniform vec4 _HazeColour;
 uniform vec4 _HazeSunColour;    // towards the sun
 uniform vec4 _HazeReach;        // where it starts, how far it reaches, and the height at which it thins out (0: never)
 
-// The shadow map holds, for each place that the sun sees, how much of it is covered (red) and that times the depth of what covers it
-// (green), so that it can be blurred. Nothing is covered where there is no map.
+// The shadow map holds, for each place that the sun sees, how much of it is covered (red) and that times how near to the sun its cover is
+// (green: 1 at the sun, 0 at the far plane), so that it can be blurred. Nothing is covered where there is no map.
 uniform sampler2D _MyShadowMap;
 uniform mat4 _MyShadowV;
+uniform mat4 _MyShadowP;
 uniform mat4 _MyShadowVP;
 uniform vec4 _MyShadowParameter;    // z is the bias, w what makes a distance a depth
 uniform vec4 _MyShadowColor;
 
-vec3 sunlight(vec3 place) {
-    vec4 seen = _MyShadowVP * vec4(place, 1.0);
+// How wide the edge of a shadow is for each unit of distance from what casts it, and the widest that it gets.
+const float PENUMBRA = 0.06;
+const float WIDEST = 0.5;
+const int TAPS = 24;
+const vec2 SPREAD[TAPS] = vec2[](
+    vec2(0.144, 0.000), vec2(-0.184, 0.169), vec2(0.028, -0.322), vec2(0.232, 0.303),
+    vec2(-0.426, -0.075), vec2(0.404, -0.257), vec2(-0.135, 0.503), vec2(-0.258, -0.496),
+    vec2(0.559, 0.204), vec2(-0.582, 0.240), vec2(0.280, -0.599), vec2(0.207, 0.660),
+    vec2(-0.624, -0.362), vec2(0.733, -0.161), vec2(-0.447, 0.636), vec2(-0.103, -0.797),
+    vec2(0.634, 0.534), vec2(-0.853, 0.035), vec2(0.622, -0.619), vec2(-0.042, 0.900),
+    vec2(-0.592, -0.710), vec2(0.938, 0.126), vec2(-0.795, 0.553), vec2(0.217, -0.965));
+
+vec3 sunlight(vec3 place, vec3 normal) {
+    // Lifted off the surface, which else would cover itself.
+    vec4 lifted = vec4(place + normal * (_MyShadowParameter.z / max(_MyShadowParameter.w, 1e-6)), 1.0);
+    vec4 seen = _MyShadowVP * lifted;
     vec2 uv = seen.xy / max(seen.w, 1e-6) * 0.5 + 0.5;
-    if (!receivesShadows || uv != clamp(uv, 0.0, 1.0)) return _SunColour.rgb;
-    vec2 caster = texture(_MyShadowMap, uv).rg;
-    float depth = (_MyShadowV * vec4(place, 1.0)).z * _MyShadowParameter.w;
-    float behind = depth - _MyShadowParameter.z - caster.g / max(caster.r, 1e-3);
-    float shadow = caster.r * smoothstep(0.0, max(_MyShadowParameter.z, 1e-5), behind);
-    return _SunColour.rgb * mix(vec3(1.0), _MyShadowColor.rgb, shadow * _MyShadowColor.a);
+    if (!receivesShadows || _MyShadowParameter.w <= 0.0 || uv != clamp(uv, 0.0, 1.0)) return _SunColour.rgb;
+    float depth = (_MyShadowV * lifted).z * _MyShadowParameter.w;
+    vec2 unit = vec2(_MyShadowP[0][0], _MyShadowP[1][1]) * 0.5;
+
+    // How far away the cover is, all round the place: the farther, the wider the edge.
+    float behind = 0.0, covered = 0.0;
+    for (int i = 0; i < TAPS; i += 2) {
+        vec2 caster = texture(_MyShadowMap, uv + SPREAD[i] * unit * WIDEST).rg;
+        float distance = (depth - 1.0) * caster.r + caster.g;
+        if (distance <= 0.0) continue;
+        behind += distance;
+        covered += caster.r;
+    }
+    if (covered <= 0.0) return _SunColour.rgb;
+    vec2 edge = unit * clamp(PENUMBRA * behind / covered / _MyShadowParameter.w, 0.02, WIDEST);
+
+    float shadow = 0.0;
+    for (int i = 0; i < TAPS; i++) {
+        vec2 caster = texture(_MyShadowMap, uv + SPREAD[i] * edge).rg;
+        shadow += caster.r * smoothstep(0.0, max(_MyShadowParameter.z, 1e-5), depth - 1.0 + caster.g / max(caster.r, 1e-3));
+    }
+    return _SunColour.rgb * mix(vec3(1.0), _MyShadowColor.rgb, shadow / float(TAPS) * _MyShadowColor.a);
 }
 
 // occlusion: 1 is open to the sky. It takes a little of the sun too.
 vec3 lightOn(vec3 place, vec3 normal, float occlusion) {
-    vec3 sun = sunlight(place) * max(dot(normal, _SunDirection.xyz), 0.0) * (0.75 + 0.25 * occlusion);
+    vec3 sun = sunlight(place, normal) * max(dot(normal, _SunDirection.xyz), 0.0) * (0.75 + 0.25 * occlusion);
     return sun + mix(_GroundColour.rgb, _SkyColour.rgb, normal.y * 0.5 + 0.5) * occlusion;
 }
 

@@ -60,13 +60,16 @@ public sealed partial class Gallery : IClock, IDisposable
         return new(screen.Width, screen.Height, pixels);
     }
 
+    /// <summary>Nothing has been logged as an error so far.</summary>
+    public void ShouldBeSound() => Assert.Empty(_errors);
+
     /// <summary>
     /// Compares the window with pictures/NAME.png beside the test's file. Where they differ, or there is none yet, the new picture and one
     /// of the differences are in artifacts/gallery.
     /// </summary>
     public void ShouldLookLike(string name, [CallerFilePath] string test = "")
     {
-        Assert.Empty(_errors);
+        ShouldBeSound();
         var stored = Path.Combine(Path.GetDirectoryName(test)!, "pictures", name + ".png");
         Look().ShouldEqual(stored, Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../../gallery", name + ".png")));
     }

@@ -1,0 +1,78 @@
+using Engine.Drawing;
+using Engine.Objects;
+
+namespace Gallery.Tests.Drawing;
+
+public class DeviceTests
+{
+    [Fact]
+    public void OpenGL_is_asked_the_same_as_the_recorder()
+    {
+        using var gallery = new Gallery(640, 360);
+        PutCrowd(30);
+        gallery.Run(2);
+        Gallery.Device.Forget();
+        gallery.Run();
+        var asked = Gallery.Device.Log.ToArray();
+
+        var recorder = new RecordingDevice { WindowSize = (640, 360) };
+        Pipeline.Start(recorder);
+        gallery.Run(2);
+        recorder.Forget();
+        gallery.Run();
+
+        Assert.Equal(asked, recorder.Log);
+    }
+
+    [Fact]
+    public void Ten_thousand_things_of_three_kinds_are_a_handful_of_draws()
+    {
+        using var gallery = new Gallery(640, 360);
+        PutCrowd(10_000);
+        gallery.Run();
+
+        var draws = Gallery.Device.Draws.Where(draw => draw.Call.Mesh != Mesh.Quad).ToArray();
+        Assert.Equal(3, draws.Length);
+        Assert.Equal(10_000, draws.Sum(draw => draw.Call.Count));
+        Assert.True(Gallery.Device.Draws.Count < 20);
+    }
+
+    [Theory]
+    [InlineData(1, 1)]
+    [InlineData(360, 780)]
+    [InlineData(1600, 300)]
+    public void The_window_can_have_any_size(int width, int height)
+    {
+        using var gallery = new Gallery(640, 360);
+        PutCrowd(30);
+        gallery.Run();
+        Gallery.Resize(width, height);
+        gallery.Run(2);
+
+        var picture = Gallery.Look();
+        Assert.Equal((width, height), (picture.Width, picture.Height));
+        Assert.Equal((0x40, 0x50, 0x60), picture[0, 0], (wanted, seen) => Math.Abs(wanted.Item1 - seen.Item1) < 16 && Math.Abs(wanted.Item3 - seen.Item3) < 16);
+        gallery.ShouldBeSound();
+    }
+
+    /// <summary>Three kinds of thing in a field that the camera sees as a whole.</summary>
+    private static void PutCrowd(int count)
+    {
+        var camera = new GameObject("Camera").AddComponent<Camera>();
+        camera.ClearColour = Colour.FromHex("#405060");
+        camera.Transform.Position = new(0, 0, -10);
+        var material = new Material(Shader.Find("Lit")!);
+        var meshes = Enumerable.Range(1, 3).Select(i => new Mesh
+        {
+            Name = $"Kind {i}",
+            Positions = [new(0, 0, 0), new(0, 0.02f * i, 0), new(0.02f, 0, 0)],
+        }).ToArray();
+        var side = (int)MathF.Ceiling(MathF.Sqrt(count));
+        for (var i = 0; i < count; i++)
+        {
+            var renderer = new GameObject("Thing").AddComponent<MeshRenderer>();
+            (renderer.Mesh, renderer.SharedMaterial) = (meshes[i % 3], material);
+            renderer.Transform.Position = new float3(i % side, i / side, 0) * (4f / side) - new float3(2, 2, 0);
+        }
+    }
+}
