@@ -32,6 +32,8 @@ public class ActionParallelRuntime<TAction>(TAction data) : ActionContainerRunti
         if (_WaitingIdx >= 0)
         {
             var waited = this[_WaitingIdx].Update(Track(context, _WaitingIdx), _TrackTime with { delta = local.delta });
+            if (!IsRunning)
+                return ActionExecuteResult.Failed;
             if (waited == ActionExecuteResult.Waiting)
                 return ActionExecuteResult.Running;
             if (Decide(waited) is { } decided)
@@ -49,6 +51,9 @@ public class ActionParallelRuntime<TAction>(TAction data) : ActionContainerRunti
             var result = _Results[i];
             if (result == ActionExecuteResult.Running)
                 result = this[i].Update(Track(context, i), _TrackTime);
+            // The action may have stopped the whole run.
+            if (!IsRunning)
+                return ActionExecuteResult.Failed;
             if (result == ActionExecuteResult.Waiting)
             {
                 _WaitingIdx = i;

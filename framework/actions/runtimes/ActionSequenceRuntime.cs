@@ -33,6 +33,8 @@ public class ActionSequenceRuntime<TAction>(TAction data) : ActionContainerRunti
         {
             // The wait's moment stands still, but its time-out goes on.
             var result = _RunAction(_Waiting, context, TrackTime with { delta = local.delta });
+            if (!IsRunning)
+                return ActionExecuteResult.Failed;
             if (result == ActionExecuteResult.Failed)
                 return Fail(context);
             if (result == ActionExecuteResult.Waiting)
@@ -50,7 +52,11 @@ public class ActionSequenceRuntime<TAction>(TAction data) : ActionContainerRunti
             var action = this[_CurrIdx];
             if (_Step > 0 ? ActionHelper.Lpoint(action) > TrackTime.time : ActionHelper.Rpoint(action) < TrackTime.time)
                 return ActionExecuteResult.Running;
-            switch (_RunAction(action, context, TrackTime))
+            var result = _RunAction(action, context, TrackTime);
+            // The action may have stopped the whole run.
+            if (!IsRunning)
+                return ActionExecuteResult.Failed;
+            switch (result)
             {
                 // A container that waits keeps its own account of it.
                 case ActionExecuteResult.Waiting when action.Static is not IActionWaiting:

@@ -1,0 +1,189 @@
+using Engine.Objects;
+using Engine.Tests;
+using Framework.Actions;
+using Framework.App;
+using Framework.Base;
+using Framework.Tests.Base;
+
+namespace Framework.Tests.Actions;
+
+public sealed class StoryTests : IDisposable
+{
+    private const float Frame = 0.25f;
+
+    private readonly Journal _journal = new();
+
+    public void Dispose() => _journal.Dispose();
+
+    [Theory]
+    // The step behind a wait comes later by its length, or not; nothing waits for ever.
+    [InlineData(WaitingContinueType.LocalTime, 2f, 0f, "wait@1 after@5")]
+    [InlineData(WaitingContinueType.GlobalTime, 2f, 0f, "wait@1 after@3")]
+    [InlineData(WaitingContinueType.LocalTime, float.MaxValue, 1f, "wait@1 after@3.75")]
+    public void AWaitHoldsUpItsTrack(WaitingContinueType continues, float length, float timeout, string expected)
+    {
+        var clock = 0f;
+        var wait = new Wait(() => clock >= 1 + length, () => Write("wait"))
+        {
+            m_Time = 1,
+            m_AffectType = WaitingAffectType.OnlyThisTrack,
+            m_ContinueType = continues,
+            m_Timeout = timeout,
+            m_AbortAction = WaitingAbortAction.ExitAndContinue,
+        };
+        var instance = Make(new ActionSequence { Actions = [wait, new Call(() => Write("after")) { m_Time = 3 }] });
+        Play(instance, 1, time => clock = time);
+        Assert.Equal(expected, _journal.Read());
+
+        void Write(string what) => _journal.Write($"{what}@{clock}");
+    }
+
+    [Fact]
+    public void AFailingWaitEndsTheStory()
+    {
+        var instance = Make(new ActionSequence { Actions = [new Wait(() => false, () => { }) { m_Timeout = 1 }, new Call(() => Assert.Fail("too late")) { m_Time = 0 }] });
+        Assert.Equal(ActionExecuteResult.Failed, Play(instance, 1, _ => { }));
+    }
+
+    [Fact]
+    public void OneWaitForAllStopsTheOtherTracks()
+    {
+        var isOpen = false;
+        var instance = Make(
+            new ActionSequence { Actions = [new Wait(() => isOpen, () => { }) { m_Time = 1 }] },
+            new ActionSequence { Actions = [new Call(() => _journal.Write("other")) { m_Time = 2 }] });
+        Play(instance, 1, time =>
+        {
+            if (time == 4)
+                _journal.Write("opened");
+            isOpen |= time >= 4;
+        });
+        Assert.Equal("opened other", _journal.Read());
+    }
+
+    [Fact]
+    public void ALastingStepRunsForwardsAndIsEndedByAnInterruption()
+    {
+        var step = new Slide(_journal) { m_Time = 1, m_Duration = 1 };
+        var instance = Make(new ActionSequence { Actions = [step] });
+        Assert.Equal(ActionExecuteResult.Succeed, Play(instance, 1, _ => { }));
+        Assert.Equal("enter 0.25 0.5 0.75 1 1.00001 exit", _journal.Read());
+
+        instance.Start(100, 1);
+        for (var time = Frame; time <= 1.5f; time += Frame)
+            instance.Update(100 + time, Frame);
+        instance.Abort();
+        Assert.Equal(ActionExecuteResult.Failed, instance.Update(102, Frame));
+        Assert.Equal("enter 0.25 0.5 exit", _journal.Read());
+        Assert.False(instance.Running);
+    }
+
+    [Fact]
+    public void ASequenceRunsBackwards()
+    {
+        var runtime = new ActionSequence { Actions = [new Call(() => _journal.Write("a")), new Call(() => _journal.Write("b")) { m_Time = 1 }] }.Runtime();
+        runtime.Initialize();
+        for (var time = 2f; time >= -Frame; time -= Frame)
+        {
+            if (runtime.Update(null, new(time, Frame, -1)) != ActionExecuteResult.Running)
+                break;
+        }
+        Assert.Equal("b a", _journal.Read());
+    }
+
+    [Fact]
+    public void AStepMayStopOrStartStoriesWhileTheyRun()
+    {
+        var manager = new CommonActionManager<StoryInstance>();
+        manager.Initialize();
+        var stories = new List<StoryInstance>();
+        var record = Record(new ActionSequence { Actions = [new Call(() => stories.ForEach(story => manager.Stop(story.InstanceId))) { m_Time = 1 }] });
+        for (var i = 0; i < 3; i++)
+        {
+            stories.Add(manager.CreateInstance(record)!);
+            manager.Run(stories[i], DriverHelper.time, 1);
+        }
+        Assert.Equal([stories[0].InstanceId, stories[0].InstanceId + 1, stories[0].InstanceId + 2], stories.Select(story => story.InstanceId));
+        using var clock = new FastClock();
+        for (var frame = 0; frame < 120; frame++)
+        {
+            FrameLoop.Run();
+            DriverHelper.Update();
+            manager.OnUpdate(DriverHelper.delta);
+        }
+        Assert.All(stories, story => Assert.False(story.Running));
+        Assert.Empty(_journal.Errors);
+        manager.OnEnd();
+        manager.Destroy();
+    }
+
+    private static Story Record(params IAction[] tracks) => new() { Action = new() { Actions = [.. tracks] } };
+
+    private static StoryInstance Make(params IAction[] tracks)
+    {
+        var instance = new StoryInstance();
+        instance.Initialize(Record(tracks));
+        return instance;
+    }
+
+    private static ActionExecuteResult Play(StoryInstance instance, float speed, Action<float> frame)
+    {
+        frame(0);
+        instance.Start(0, speed);
+        var result = ActionExecuteResult.Running;
+        for (var time = Frame; result == ActionExecuteResult.Running && time < 20; time += Frame)
+        {
+            frame(time);
+            result = instance.Update(time, Frame);
+        }
+        return result;
+    }
+
+    private sealed class Call(Action action) : InstantAction
+    {
+        public override IActionRuntime Runtime() => new CallRuntime(this, action);
+    }
+
+    private sealed class CallRuntime(Call data, Action action) : ActionInstantRuntime<Call, IActionContext>(data)
+    {
+        protected override bool Execute(IActionContext? context)
+        {
+            action();
+            return true;
+        }
+    }
+
+    private sealed class Wait(Func<bool> condition, Action entered) : WaitingAction
+    {
+        public override IActionRuntime Runtime() => new WaitRuntime(this, condition, entered);
+    }
+
+    private sealed class WaitRuntime(Wait data, Func<bool> condition, Action entered) : WaitingActionRuntime<Wait, IActionContext>(data)
+    {
+        protected override void OnEnter(IActionContext? context) => entered();
+
+        protected override bool Execute(IActionContext? context) => condition();
+    }
+
+    private sealed class Slide(Journal journal) : PersistenceAction
+    {
+        public Journal Journal => journal;
+
+        public override IActionRuntime Runtime() => new SlideRuntime(this);
+    }
+
+    private sealed class SlideRuntime(Slide data) : ActionPersistenceRuntime<Slide, IActionContext>(data)
+    {
+        protected override bool OnEnter(IActionContext? context, ActionTime local) => Write("enter");
+
+        protected override bool Execute(IActionContext? context, ActionTime local, float raw01, float curve01) => raw01 == 0 || Write(raw01.ToString());
+
+        protected override bool OnExit(IActionContext? context) => Write("exit");
+
+        private bool Write(string line)
+        {
+            data.Journal.Write(line);
+            return true;
+        }
+    }
+}

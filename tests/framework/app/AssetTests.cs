@@ -1,0 +1,193 @@
+using Engine.Content;
+using Engine.Drawing;
+using Engine.Objects;
+using Engine.Tests;
+using Framework.App;
+using Framework.Base;
+using Framework.Tests.Base;
+
+namespace Framework.Tests.App;
+
+/// <summary>Each test uses addresses of its own: all front ends draw on one pool.</summary>
+public sealed class AssetTests : IDisposable
+{
+    private readonly Journal _journal = new();
+    private readonly TestCatalog _catalog = new();
+
+    public void Dispose()
+    {
+        _catalog.Dispose();
+        _journal.Dispose();
+    }
+
+    [Fact]
+    public void ASharedAssetIsLoadedOnceAndTheLastRequestIsServedFirst()
+    {
+        var served = new List<int>();
+        var first = ResManager.Instance.GetResAsync<Texture>("shared").Then(_ => served.Add(1));
+        var second = ResManager.Instance.GetResAsync<Texture>("shared").Then(_ => served.Add(2));
+        var wrong = ResManager.Instance.GetResAsync<TextAsset>("shared");
+        Assert.Equal(["shared"], _catalog.Loads);
+
+        var texture = new Texture2D(1, 1);
+        _catalog.Answer("shared", texture);
+        Assert.Equal([2, 1], served);
+        Assert.Same(texture, first.GetResult());
+        Assert.Null(wrong.GetResult());
+        var third = ResManager.Instance.GetResAsync<Texture>("shared");
+        Assert.True(third.IsCompleted);
+
+        for (var holds = 4; holds > 0; holds--)
+        {
+            Assert.Single(_catalog.Held);
+            ResManager.Instance.RecycleRes(texture);
+        }
+        Assert.Empty(_catalog.Held);
+        Assert.False(texture.IsDestroyed);
+        Assert.Empty(_journal.Errors);
+        _ = second;
+    }
+
+    [Fact]
+    public void TemplatesAreCopiedForEachHolder()
+    {
+        _catalog.Provide("template", GameObject.CreateTemplate("tree"));
+        var one = ResManager.Instance.GetResAsync<GameObject>("template").GetResult()!;
+        var two = ResManager.Instance.GetResAsync<GameObject>("template").GetResult()!;
+        Assert.NotSame(one, two);
+        Assert.Equal(2, _catalog.Held.Count);
+
+        ResManager.Instance.RecycleRes(one);
+        Assert.True(one.IsDestroyed);
+        Assert.False(two.IsDestroyed);
+        ResManager.Instance.RecycleRes(one);
+        ResManager.Instance.RecycleRes(two);
+        Assert.Empty(_catalog.Held);
+        Assert.Empty(_journal.Errors);
+    }
+
+    [Fact]
+    public void ANodesFrontEndParksInstancesForTheNextRequest()
+    {
+        _catalog.Provide("parked", GameObject.CreateTemplate());
+        var proxy = new ResProxy();
+        var instance = proxy.GetResAsync<GameObject>("parked").GetResult();
+        proxy.RecycleRes(instance);
+        Assert.Same(instance, ResManager.Instance.GetResAsync<GameObject>("parked").GetResult());
+        Assert.Single(_catalog.Loads);
+        ResManager.Instance.RecycleRes(instance);
+        proxy.Destroy();
+        Assert.True(instance!.IsDestroyed);
+        Assert.Empty(_catalog.Held);
+    }
+
+    [Fact]
+    public void ARequestCanBeGivenUpAtEveryStage()
+    {
+        var early = ResManager.Instance.GetResAsync<Texture>("given up");
+        var patient = ResManager.Instance.GetResAsync<Texture>("given up");
+        ResManager.Instance.StopAsync(early);
+        Assert.IsType<AsyncCanelException>(early.Exception);
+        Assert.False(patient.IsCompleted);
+        ResManager.Instance.StopAsync(patient);
+        Assert.Empty(_catalog.Held);
+
+        _catalog.Provide("given up late", GameObject.CreateTemplate());
+        var late = ResManager.Instance.GetResAsync<GameObject>("given up late");
+        var instance = late.GetResult()!;
+        ResManager.Instance.StopAsync(late);
+        Assert.True(instance.IsDestroyed);
+        Assert.Empty(_catalog.Held);
+        Assert.Empty(_journal.Errors);
+
+        var again = ResManager.Instance.GetResAsync<Texture>("given up");
+        _catalog.Answer("given up", new Texture2D(1, 1));
+        Assert.NotNull(again.GetResult());
+    }
+
+    [Fact]
+    public void AMissingAssetFailsEveryRequest()
+    {
+        var waiting = ResManager.Instance.GetResAsync<GameObject>("nowhere");
+        _catalog.Answer("nowhere", null);
+        var later = ResManager.Instance.GetResAsync<Texture>("nothing here");
+        _catalog.Answer("nothing here", null);
+        var atOnce = ResManager.Instance.GetResAsync<Texture>("nothing here");
+        Assert.Equal("Asset at nowhere Is Null", waiting.Exception!.Message);
+        Assert.Equal("Asset at nothing here Is Null", later.Exception!.Message);
+        Assert.Equal("Asset at nothing here Is Null", atOnce.Exception!.Message);
+        Assert.Equal(2, _catalog.Loads.Count);
+    }
+
+    [Fact]
+    public void WhatNobodyHandedOutIsReported()
+    {
+        ResManager.Instance.RecycleRes(null);
+        Assert.Empty(_journal.Errors);
+        ResManager.Instance.RecycleRes(new Texture2D(1, 1) { Name = "stray" });
+        Assert.Contains("Recycle Error CannotFindRole By Res stray", _journal.ReadError());
+    }
+
+    [Fact]
+    public void AFailedSceneIsNoSuccess()
+    {
+        var request = ResManager.Instance.GetResAsync<SceneObject>("no scene");
+        _catalog.Answer("no scene", null);
+        Assert.NotNull(request.Exception);
+        ResManager.Instance.StopAsync(request);
+
+        var retry = ResManager.Instance.GetResAsync<SceneObject>("no scene");
+        _catalog.Answer("no scene", new Texture2D(1, 1));
+        Scene scene = retry.GetResult()!;
+        Assert.Contains(scene, Scenes.Loaded);
+        ResManager.Instance.RecycleRes(retry.GetResult());
+        Assert.DoesNotContain(scene, Scenes.Loaded);
+    }
+
+    [Fact]
+    public void AContentLoaderFollowsWhatRecordsNeedAndCountsFailures()
+    {
+        const string First = "00000000000000000000000000000001", Second = "00000000000000000000000000000002", Icon = "0000000000000000000000000000000a";
+        var node = new RunnableNode();
+        node.AddComponent(new IDAssetManager { data = new() { Asset = new() { elements = [new() { Key = First, Id = 1 }, new() { Key = Second, Id = 2 }] } } });
+        node.AddComponent(new ConfigsManager());
+        node.AddComponent(new ResourcesCenter { data = new() });
+        var loader = new ContentLoader();
+        node.AddComponent(loader);
+        node.Initialize();
+        LoadableHelper.LoadAsync(node);
+
+        loader.AddConfig(1);
+        loader.StartLoad();
+        DriverHelper.Update();
+        _catalog.Answer(First, new NeedyAsset { data = new() { Needs = [new ConfigAssetReference<NeedyAsset>(Second), new AssetReference<Texture>(Icon)] } });
+        DriverHelper.Update();
+        DriverHelper.Update();
+        _catalog.Answer(Icon, null);
+        _catalog.Answer(Second, new NeedyAsset { data = new() { Id = 77 } });
+        Assert.False(loader.Finished);
+        using (new FastClock())
+        {
+            for (var frame = 0; frame < 60 && !loader.Finished; frame++)
+            {
+                FrameLoop.Run();
+                DriverHelper.Update();
+            }
+        }
+
+        Assert.True(loader.Finished);
+        Assert.NotNull(ConfigsManager.Instance.Read<NeedyRecord>(1));
+        Assert.NotNull(ConfigsManager.Instance.Read<NeedyRecord>(77));
+        node.Destroy();
+        Assert.Equal(0, ConfigsManager.Instance.Count);
+    }
+}
+
+public class NeedyRecord : SerializedIdentityData, IAssetCollector
+{
+    public AssetReference[] Needs = [];
+
+    public void CollectAssets(List<AssetReference> assets) => AssetCollectorHelper.Collect(assets, Needs);
+}
+
+public class NeedyAsset : ConfigAsset<NeedyRecord>;

@@ -1,0 +1,128 @@
+using System.Net;
+using System.Text;
+using Engine.Objects;
+using Engine.Tests;
+using Framework.App;
+using Framework.Base;
+
+namespace Framework.Tests.App;
+
+public sealed class ServiceTests : IDisposable
+{
+    private readonly DirectoryInfo _folder = Directory.CreateTempSubdirectory("services");
+
+    public void Dispose() => _folder.Delete(recursive: true);
+
+    [Theory]
+    [InlineData(59.2f, "1<size=26>分</size> 0<size=26>秒</size>")]
+    [InlineData(90061f, "1<size=26>天</size> 1<size=26>时</size>")]
+    [InlineData(3661f, "1<size=26>时</size> 1<size=26>分</size>")]
+    [InlineData(0f, "0<size=26>秒</size>")]
+    [InlineData(-5f, "-5<size=26>秒</size>")]
+    public void ARemainingTimeIsToldInItsTwoLargestUnits(float seconds, string text) => Assert.Equal(text, TimerTool.GetTimeDesc(seconds, 26));
+
+    [Fact]
+    public void ATimedActionTicksAsOftenAsAsked()
+    {
+        using var clock = new FastClock();
+        var manager = new TimeManager();
+        var calls = new List<string>();
+        manager.CreateTimeAction(0.1f, 0.1f, 3, () => calls.Add("start"), left => calls.Add(left.ToString()), () => calls.Add("end")).Run();
+        for (var frame = 0; frame < 60; frame++)
+        {
+            FrameLoop.Run();
+            DriverHelper.Update();
+            manager.Update();
+        }
+        Assert.Equal(["start", "3", "2", "1", "end"], calls);
+    }
+
+    [Fact]
+    public void CopyingOrRenamingAFileOntoItselfKeepsIt()
+    {
+        var file = Path.Combine(_folder.FullName, "a.txt");
+        Assert.True(FileUtils.SafeWriteAllText(file, "kept"));
+        Assert.True(FileUtils.SafeCopyFile(file, Path.Combine(_folder.FullName, "..", _folder.Name, "a.txt")));
+        Assert.True(FileUtils.SafeRenameFile(file, file));
+        Assert.Equal("kept", FileUtils.SafeReadAllText(file));
+    }
+
+    [Fact]
+    public void DeletingAFolderLeavesAloneWhatItsLinksLeadTo()
+    {
+        var outside = _folder.CreateSubdirectory("outside");
+        File.WriteAllText(Path.Combine(outside.FullName, "precious"), "");
+        var inside = _folder.CreateSubdirectory("inside");
+        Directory.CreateSymbolicLink(Path.Combine(inside.FullName, "link"), outside.FullName);
+        Assert.True(FileUtils.SafeDeleteDir(inside.FullName));
+        Assert.False(inside.Exists && Directory.Exists(inside.FullName));
+        Assert.True(File.Exists(Path.Combine(outside.FullName, "precious")));
+    }
+
+    [Theory]
+    [InlineData("good", true, 0, "hello")]
+    [InlineData("unreadable", false, 200, "")]
+    [InlineData("missing", false, 404, "")]
+    [InlineData(null, false, 404, "")]
+    public void EveryOutcomeOfARequestReachesTheCaller(string? path, bool hasResponse, int code, string text)
+    {
+        using var server = new Server();
+        var session = new HTTPSession(path == null ? "http://127.0.0.1:1" : server.Address, 5);
+        Greeting? reply = null;
+        session.SendPost<Greeting>(new Question(path ?? "x"), greeting => reply = greeting);
+        Assert.True(SpinWait.SpinUntil(() =>
+        {
+            FrameLoop.Run();
+            return reply != null;
+        }, TimeSpan.FromSeconds(20)));
+        Assert.Equal((hasResponse, code, text), (reply!.HasResponse, reply.Code, reply.Text));
+    }
+
+    private sealed class Question(string action) : RequestMsg
+    {
+        public override string Action => action;
+        public override byte[] ToBufferData() => "{}"u8.ToArray();
+    }
+
+    private sealed class Greeting : ResponseMsg
+    {
+        public string Text { get; private set; } = "";
+        public override void UnPack(string json) => Text = json.StartsWith('"') ? json.Trim('"') : throw new FormatException("That is no greeting.");
+    }
+
+    private sealed class Server : IDisposable
+    {
+        private readonly HttpListener _listener = new();
+
+        public Server()
+        {
+            for (var port = 20_000 + Environment.ProcessId % 10_000; ; port++)
+            {
+                Address = $"http://127.0.0.1:{port}";
+                _listener.Prefixes.Clear();
+                _listener.Prefixes.Add(Address + "/");
+                try { _listener.Start(); }
+                catch (HttpListenerException) { continue; }
+                break;
+            }
+            _ = Serve();
+        }
+
+        public string Address { get; }
+
+        public void Dispose() => _listener.Close();
+
+        private async Task Serve()
+        {
+            while (_listener.IsListening)
+            {
+                HttpListenerContext context;
+                try { context = await _listener.GetContextAsync(); }
+                catch (Exception exception) when (exception is HttpListenerException or ObjectDisposedException) { return; }
+                var path = context.Request.Url!.AbsolutePath;
+                context.Response.StatusCode = path == "/missing" ? 404 : 200;
+                context.Response.Close(Encoding.UTF8.GetBytes(path == "/good" ? "\"hello\"" : "?"), willBlock: true);
+            }
+        }
+    }
+}

@@ -1,0 +1,160 @@
+using Engine.Machine;
+using Engine.Objects;
+using Engine.Tests;
+using Framework.App;
+using Framework.Base;
+using Framework.Tests.Base;
+using NativeMemory = Engine.Memory.NativeMemory;
+
+namespace Framework.Tests.App;
+
+public sealed class ShellTests : IDisposable
+{
+    private readonly Journal _journal = new();
+    private readonly TestCatalog _catalog = new();
+    private AppNode? _app;
+
+    public void Dispose()
+    {
+        _app?.Destroy();
+        _catalog.Dispose();
+        _journal.Dispose();
+    }
+
+    [Fact]
+    public void DomainsAndScenesFollowEachOther()
+    {
+        Start(Domain("Login", Scene("LoginScene")), Domain("Game", Scene("City"), Scene("Combat")));
+        Assert.Equal("start-LoginScene", _journal.Read());
+
+        _app!.SwitchDomain("Nowhere");
+        _app.SwitchDomain("Game");
+        Assert.Equal("end-LoginScene destroy-LoginScene start-City", _journal.Read());
+        Assert.Equal("City", SceneManager.Instance!.FocusScene!.Name);
+
+        SceneManager.Instance.RunAsync("City");
+        Assert.Equal("", _journal.Read());
+        SceneManager.Instance.RunAsync("Combat");
+        Assert.Equal("end-City destroy-City start-Combat", _journal.Read());
+
+        Assert.Equal("SceneMoon is null", Assert.Throws<NullReferenceException>(() => SceneManager.Instance.RunAsync("Moon")).Message);
+        Assert.True(SceneManager.Instance.FocusScene.runner.Started);
+        _app.AppStop();
+        Assert.Equal("end-Combat", _journal.Read());
+    }
+
+    [Fact]
+    public void AHundredChangesLeaveNothingBehind()
+    {
+        Start(Domain("Login", Scene("LoginScene")), Domain("Game", Scene("City"), Scene("Combat")));
+        var (assets, blocks, memory) = (0, 0, 0L);
+        for (var change = 0; change < 100; change++)
+        {
+            _app!.SwitchDomain("Game");
+            SceneManager.Instance!.RunAsync("Combat");
+            _app.SwitchDomain("Login");
+            FrameLoop.Run();
+            _journal.Read();
+            if (change == 1)
+                (assets, blocks, memory) = (_catalog.Held.Count, NativeMemory.CountLive(Engine.Memory.AllocatorKind.Persistent), GC.GetTotalMemory(true));
+        }
+        Assert.Equal(assets, _catalog.Held.Count);
+        Assert.Equal(blocks, NativeMemory.CountLive(Engine.Memory.AllocatorKind.Persistent));
+        Assert.InRange(GC.GetTotalMemory(true), 0, memory + 50_000);
+    }
+
+    [Fact]
+    public void ProgressBelongsToItsUserAndIsSavedBeforeTheLogout()
+    {
+        var folder = Directory.CreateTempSubdirectory("player");
+        DataFolder.Use(folder.FullName);
+        Preferences.Current = new(Path.Combine(folder.FullName, "preferences.json"));
+        var recorder = new Recorder();
+        Analytics.Service = recorder;
+        try
+        {
+            var store = new PlayerDataManger();
+            Start(Domain("Login"), Domain("Game", Scene("City")));
+            _app!.AddComponent(store);
+
+            store.SetInt("level", 1);
+            store.Login("../mia/1");
+            Assert.Equal(0, store.GetInt("level"));
+            Assert.Equal("%2E%2E%2Fmia%2F1_playerAll.dat", Path.GetFileName(store.GetCityDataSavePath()));
+            _app.SwitchDomain("Game");
+            store.Event(GAType.MISSION_COMPLETE, ["12"]);
+            Assert.Equal("values error,MISSION_COMPLETE need 1 value",
+                Assert.Throws<Exception>(() => store.Event(GAType.MISSION_COMPLETE, ["1", "2"])).Message);
+
+            Marker.Ending = () => store.SetInt("level", 7);
+            Orvek.UIControls.UIEventSystemExtend.Broadcast(ChannelLoginManager.Logout);
+            Assert.Equal(("", 1), (store.Uid, store.GetInt("level")));
+            store.Login("../mia/1");
+            Assert.Equal(7, store.GetInt("level"));
+            var stamp = Preferences.Current.GetString("../mia/1_UIDTime");
+            Assert.Equal([$"in ../mia/1{stamp}", "5000", "3000 TaskID=12", "off", $"in ../mia/1{stamp}", "5000"], recorder.Calls);
+        }
+        finally
+        {
+            Marker.Ending = null;
+            Analytics.Service = new NoAnalytics();
+            folder.Delete(recursive: true);
+        }
+    }
+
+    private void Start(params AppDomainAsset[] domains)
+    {
+        Marker.Journal = _journal;
+        _catalog.Provide("tree", GameObject.CreateTemplate());
+        _app = AppNode.Create(new() { DomainAssets = domains });
+        LoadableHelper.LoadAsync(_app);
+        _app.AppStart();
+    }
+
+    private static AppDomainAsset Domain(string name, params SceneDataAsset[] scenes) =>
+        new() { data = new() { Name = name, components = { new SceneManagerWrapper { Scenes = scenes, StartIndex = scenes.Length > 0 ? 0 : -1 } } } };
+
+    private static SceneDataAsset Scene(string name) => new()
+    {
+        data = new()
+        {
+            Name = name,
+            components = { new ResourcesCenterWrapper { cacheTemplateObjects = [new("tree")] }, new MarkerWrapper { Name = name } },
+        },
+    };
+
+    private sealed class Recorder : IAnalytics
+    {
+        public List<string> Calls { get; } = [];
+
+        public void Start(string applicationKey, string channel) { }
+        public void Event(string id) => Calls.Add(id);
+        public void Event(string id, IReadOnlyDictionary<string, string> attributes) => Calls.Add($"{id} {string.Join(",", attributes.Select(a => $"{a.Key}={a.Value}"))}");
+        public void SignIn(string profile) => Calls.Add("in " + profile);
+        public void SignOff() => Calls.Add("off");
+    }
+}
+
+public class MarkerWrapper : ConfigurableComponentWrapper
+{
+    public string Name = "";
+
+    public override IConfigurableComponent Create() => new Marker { data = this };
+}
+
+/// <summary>Writes down when its scene starts, ends and goes.</summary>
+public class Marker : ConfigurableComponent<MarkerWrapper>, IDestroyable
+{
+    public static Journal? Journal { get; set; }
+    public static Action? Ending { get; set; }
+
+    public override void OnStart() => Journal?.Write($"start-{data.Name}");
+
+    public override void OnEnd()
+    {
+        Journal?.Write($"end-{data.Name}");
+        Ending?.Invoke();
+    }
+
+    public void Destroy() => Journal?.Write($"destroy-{data.Name}");
+}
