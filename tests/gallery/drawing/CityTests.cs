@@ -1,5 +1,4 @@
 using Engine.Drawing;
-using Engine.Drawing.Models;
 using Engine.Maths;
 using Engine.Objects;
 
@@ -11,17 +10,12 @@ public sealed class CityTests : IDisposable
     private const float TileSize = 2;
     private const int Reach = 30;
 
-    private static readonly string Folder = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../../../content/models"));
-
     private readonly Gallery _gallery = new();
-    private readonly Palette _palette = Palette.Parse(File.ReadAllText(Path.Combine(Folder, "palette.json")));
     private readonly Dictionary<string, GameObject> _templates = [];
-    private readonly Material _material;
     private readonly SunShadow _shadow;
 
     public CityTests()
     {
-        _material = new(Shader.Find("Lit")!) { MainTexture = _palette.Texture };
         _shadow = new(new(), new(3, 0, -2), 30);
         Pipeline.Add(_shadow);
     }
@@ -76,7 +70,7 @@ public sealed class CityTests : IDisposable
     private void Put(string name, float x, float z, float turn = 0, float scale = 1)
     {
         if (!_templates.TryGetValue(name, out var thing))
-            _templates.Add(name, thing = TextModel.Parse(name, File.ReadAllText(Path.Combine(Folder, name + ".json")), _palette).MakeObject(_material));
+            _templates.Add(name, thing = Shelf.Put(name));
         else
             thing = Lifetime.Instantiate(thing);
         thing.Transform.Position = new(x * TileSize, 0, -z * TileSize);

@@ -1,5 +1,4 @@
 using Engine.Drawing;
-using Engine.Drawing.Models;
 using Engine.Maths;
 using Engine.Objects;
 
@@ -7,8 +6,6 @@ namespace Gallery.Tests.Drawing;
 
 public class ModelTests
 {
-    private static readonly string Folder = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../../../content/models"));
-
     private static readonly string[] Shown = [
         "headquarters", "steel_works", "stone_works", "energy_plant", "warehouse", "worker_house",
         "research_institute", "printer_hall", "worker", "hero_lancer", "hero_mason", "tower_bolt",
@@ -20,8 +17,6 @@ public class ModelTests
     public void Models_in_the_light_of_the_city()
     {
         using var gallery = new Gallery();
-        var palette = Palette.Parse(File.ReadAllText(Path.Combine(Folder, "palette.json")));
-        var material = new Material(Shader.Find("Lit")!) { MainTexture = palette.Texture };
         var camera = new GameObject("Camera").AddComponent<Camera>();
         camera.IsOrthographic = true;
         camera.OrthographicSize = 5.4f;
@@ -30,7 +25,7 @@ public class ModelTests
         camera.Transform.Position = camera.Transform.Forward * -40;
         for (var i = 0; i < Shown.Length; i++)
         {
-            var model = TextModel.Parse(Shown[i], File.ReadAllText(Path.Combine(Folder, Shown[i] + ".json")), palette).MakeObject(material);
+            var model = Shelf.Put(Shown[i]);
             model.Transform.Rotation = Mathematics.FromEuler(new(0, 180, 0));
             Fit(model, camera, new((i % 6 - 2.5f) * 3.2f, (1.5f - i / 6) * 2.7f), new(2.4f, 2.2f));
         }
