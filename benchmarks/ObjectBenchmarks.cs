@@ -17,7 +17,15 @@ public class ObjectBenchmarks
     {
         foreach (var tree in _moving)
             tree.GetComponentsInChildren(_places);
+        for (var i = 0; i < 10_000; i++)
+            new GameObject("plain").AddComponent<Part>();
+        for (var i = 0; i < 1_000; i++)
+            new GameObject("ticking").AddComponent<Counter>();
     }
+
+    /// <summary>With 1,000 behaviours that are called in it and 10,000 that aren't.</summary>
+    [Benchmark]
+    public void RunFrame() => FrameLoop.Run();
 
     /// <summary>An object with 19 others below it, three deep, each with a component of its own.</summary>
     [Benchmark]
@@ -44,6 +52,13 @@ public class ObjectBenchmarks
         foreach (var thing in things)
             thing.AddComponent<Part>().Root = things[0].Transform;
         return things[0];
+    }
+
+    private sealed class Counter : Behaviour
+    {
+        public int Frames { get; private set; }
+
+        protected override void OnFrame() => Frames++;
     }
 
     private sealed class Part : Behaviour

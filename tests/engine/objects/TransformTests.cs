@@ -159,6 +159,23 @@ public sealed class TransformTests : Stage
         Assert.Equal(float3.One, area.LocalScale);
     }
 
+    [Fact]
+    public void An_object_that_gets_an_area_keeps_its_children_and_carries_them_on()
+    {
+        var root = new GameObject("root");
+        var parent = new GameObject("parent", root);
+        var child = new GameObject("child", parent).Transform;
+        new GameObject("sibling", root);
+        child.LocalPosition = new(1, 2, 3);
+        Assert.Equal(new float3(1, 2, 3), child.Position);
+
+        var area = parent.AddComponent<RectTransform>();
+        Assert.Equal((area, area, 0), (parent.Transform, child.Parent, area.SiblingIndex));
+        area.AnchoredPosition = new(10, 0);
+        Assert.Equal(new float3(11, 2, 3), child.Position);
+        Assert.Throws<InvalidOperationException>(parent.AddComponent<RectTransform>);
+    }
+
     private static RectTransform MakeArea(string name, Transform? parent, float2 position, float2 size)
     {
         var area = new GameObject(name, parent?.GameObject).AddComponent<RectTransform>();
