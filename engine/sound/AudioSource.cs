@@ -1,0 +1,136 @@
+using Engine.Machine;
+using Engine.Maths;
+using Engine.Objects;
+
+namespace Engine.Sound;
+
+/// <summary>Plays one clip at a time where its object stands.</summary>
+public sealed class AudioSource : Behaviour
+{
+    private const float SpeedOfSound = 343;
+
+    /// <summary>What is faster has been put elsewhere and doesn't fly there.</summary>
+    private const float FastestFlight = 100;
+
+    /// <summary>How far a sound can leave the middle, so that the other ear still hears it.</summary>
+    private const float WidestPan = 0.7f;
+
+    /// <summary>In the order in which they began. Some may have ended since the frame did.</summary>
+    internal static readonly List<AudioSource> Playing = [];
+
+    private Voice? _voice;
+    private float _start;
+    private float3 _lastPosition;
+
+    public AudioClip? Clip { get; set; }
+    public MixerGroup? Group { get; set; }
+    public bool Loop { get; set; }
+    public float Volume { get; set; } = 1;
+
+    /// <summary>The speed of playing, and with it the height of all tones.</summary>
+    public float Pitch { get; set; } = 1;
+
+    /// <summary>0 is heard alike everywhere, 1 only from where the object stands.</summary>
+    public float SpatialBlend { get; set; }
+
+    /// <summary>Up to there it has its full volume.</summary>
+    public float MinDistance { get; set; } = 1;
+
+    /// <summary>From there on it gets no quieter.</summary>
+    public float MaxDistance { get; set; } = 500;
+
+    /// <summary>How much a flying source changes its pitch. A camera that moves past changes nothing.</summary>
+    public float DopplerLevel { get; set; } = 1;
+
+    /// <summary>How much of it the echo of a room gets. No place of the game has one.</summary>
+    public float ReverbZoneMix { get; set; } = 1;
+
+    public bool IsPlaying => PlayingClip != null && !_voice!.IsOver;
+
+    /// <summary>Seconds from the clip's beginning. Set before playing, it is where that starts.</summary>
+    public float Time
+    {
+        get => IsPlaying ? _voice!.Time : _start;
+        set
+        {
+            if (IsPlaying)
+                _voice!.Time = value;
+            else
+                _start = value;
+        }
+    }
+
+    internal static bool IsAnyoneStandingOut { get; private set; }
+
+    internal AudioClip? PlayingClip { get; private set; }
+
+    /// <summary>Begins anew. The group may refuse, where there are too many.</summary>
+    public void Play()
+    {
+        var now = GameTime.Clock.Seconds;
+        if (Lifetime.IsMissing(Clip) || !IsActiveAndEnabled || now - Clip.LastStart < Clip.Interval)
+            return;
+        Stop();
+        if (Group?.MakeRoom(this, Clip) == false)
+            return;
+        Clip.LastStart = now;
+        PlayingClip = Clip;
+        Playing.Add(this);
+        if (_voice is not { IsOver: true })
+            _voice = new();
+        _lastPosition = Transform.Position;
+        Steer();
+        SoundOutput.Mixer.Begin(_voice, Clip.Next(), _start);
+        _start = 0;
+    }
+
+    public void Stop()
+    {
+        if (PlayingClip == null)
+            return;
+        PlayingClip = null;
+        Playing.Remove(this);
+        _voice!.Stop();
+    }
+
+    internal static void SteerAll()
+    {
+        IsAnyoneStandingOut = false;
+        for (var i = Playing.Count - 1; i >= 0; i--)
+        {
+            var source = Playing[i];
+            if (!source.IsPlaying)
+            {
+                source.Stop();
+                continue;
+            }
+            IsAnyoneStandingOut |= source.PlayingClip!.StandsOut;
+            source.Steer();
+        }
+    }
+
+    protected override void OnDisabled() => Stop();
+
+    private void Steer()
+    {
+        var (gain, pitch) = (Volume * (Group?.GainNow ?? 1), Pitch);
+        var (left, right) = (gain, gain);
+        if (SpatialBlend > 0 && AudioListener.Current is { } listener)
+        {
+            var (position, ears) = (Transform.Position, listener.Transform);
+            var way = position - ears.Position;
+            var distance = Mathematics.Length(way);
+            var direction = distance > 0 ? way / distance : default;
+            var reach = MathF.Min(distance, MaxDistance);
+            gain *= Mathematics.Lerp(1, reach <= MinDistance ? 1 : MinDistance / reach, SpatialBlend);
+            var pan = Mathematics.Dot(direction, ears.Right) * SpatialBlend * WidestPan;
+            (left, right) = (gain * MathF.Min(1, 1 - pan), gain * MathF.Min(1, 1 + pan));
+
+            var approach = GameTime.Delta > 0 ? -Mathematics.Dot(position - _lastPosition, direction) / GameTime.Delta : 0;
+            if (MathF.Abs(approach) < FastestFlight)
+                pitch *= SpeedOfSound / (SpeedOfSound - approach * DopplerLevel);
+            _lastPosition = position;
+        }
+        _voice!.Steer(left, right, pitch, Loop);
+    }
+}

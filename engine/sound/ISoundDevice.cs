@@ -1,0 +1,27 @@
+using Engine.Machine;
+
+namespace Engine.Sound;
+
+/// <summary>Where the mixed sound goes. It sets the pace of all voices.</summary>
+internal interface ISoundDevice : IDisposable
+{
+    /// <summary>Called once a frame on the main thread.</summary>
+    void BeginFrame();
+}
+
+/// <summary>Plays to nobody, in the time of the game's clock: for machines without a sound card, and for tests.</summary>
+internal sealed class SilentDevice(Mixer mixer) : ISoundDevice
+{
+    private IClock? _clock;
+    private double _last;
+
+    public void BeginFrame()
+    {
+        var now = GameTime.Clock.Seconds;
+        if (GameTime.Clock == _clock)
+            mixer.Pass(now - _last);
+        (_clock, _last) = (GameTime.Clock, now);
+    }
+
+    public void Dispose() { }
+}

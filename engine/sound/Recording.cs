@@ -1,0 +1,97 @@
+using Engine.Machine;
+using NVorbis;
+using SDL;
+using static SDL.SDL3;
+
+namespace Engine.Sound;
+
+/// <summary>The samples of one sound file. It may play while the rest is still being decoded, so that long music starts at once.</summary>
+internal sealed class Recording
+{
+    private short[] _samples = [];
+    private volatile int _ready;
+
+    private Recording(int rate, int channels, int count) => (Rate, Channels, Count) = (rate, channels, count);
+
+    public int Rate { get; }
+
+    /// <summary>1 or 2.</summary>
+    public int Channels { get; }
+
+    /// <summary>Samples of each channel.</summary>
+    public int Count { get; }
+
+    public float Seconds => (float)Count / Rate;
+
+    /// <summary>What has been decoded, channel beside channel.</summary>
+    public ReadOnlySpan<short> Ready => _samples.AsSpan(0, _ready * Channels);
+
+    /// <summary>Done when all samples are there.</summary>
+    public Task Decoding { get; private set; } = Task.CompletedTask;
+
+    /// <summary>Takes Ogg Vorbis and WAV files.</summary>
+    public static Recording Read(byte[] file) => file.AsSpan().StartsWith("OggS"u8) ? ReadVorbis(file) : ReadWave(file);
+
+    private static Recording ReadVorbis(byte[] file)
+    {
+        var reader = new VorbisReader(new MemoryStream(file));
+        if (reader.Channels > 2)
+            throw new InvalidDataException($"A sound has one or two channels, not {reader.Channels}.");
+        var recording = new Recording(reader.SampleRate, reader.Channels, checked((int)reader.TotalSamples));
+        recording.Decoding = Task.Run(() => recording.Decode(reader));
+        return recording;
+    }
+
+    private void Decode(VorbisReader reader)
+    {
+        try
+        {
+            using (reader)
+            {
+                _samples = new short[Count * Channels];
+                var part = new float[16384 * Channels];
+                for (int done = 0, read; done < Count; _ready = done += read)
+                {
+                    read = Math.Min(reader.ReadSamples(part, 0, part.Length) / Channels, Count - done);
+                    if (read <= 0)
+                        throw new EndOfStreamException($"A sound of {Seconds:0.0} s breaks off after {(float)done / Rate:0.0} s.");
+                    for (var i = 0; i < read * Channels; i++)
+                        _samples[done * Channels + i] = (short)Math.Clamp(part[i] * short.MaxValue, short.MinValue, short.MaxValue);
+                }
+            }
+        }
+        catch (Exception exception)
+        {
+            ConsoleLog.Exception(exception);
+            // Silence, so that nobody waits for what will never come.
+            _ready = _samples.Length / Channels;
+        }
+    }
+
+    private static unsafe Recording ReadWave(byte[] file)
+    {
+        SDL_AudioSpec spec;
+        byte* raw = null, converted = null;
+        uint rawLength;
+        int length;
+        try
+        {
+            fixed (byte* bytes = file)
+            {
+                if (!SDL_LoadWAV_IO(SDL_IOFromConstMem((nint)bytes, (nuint)file.Length), true, &spec, &raw, &rawLength))
+                    throw new InvalidDataException($"This is no sound file that can be read: {SDL_GetError()}.");
+            }
+            var wanted = new SDL_AudioSpec { format = SDL_AUDIO_S16, channels = Math.Min(spec.channels, 2), freq = spec.freq };
+            if (!SDL_ConvertAudioSamples(&spec, raw, (int)rawLength, &wanted, &converted, &length))
+                throw new InvalidDataException($"The sound can't be converted: {SDL_GetError()}.");
+            var samples = new ReadOnlySpan<short>(converted, length / sizeof(short)).ToArray();
+            var count = samples.Length / wanted.channels;
+            return new(wanted.freq, wanted.channels, count) { _samples = samples, _ready = count };
+        }
+        finally
+        {
+            SDL_free(raw);
+            SDL_free(converted);
+        }
+    }
+}

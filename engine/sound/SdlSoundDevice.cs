@@ -1,0 +1,72 @@
+using Engine.Machine;
+using SDL;
+using static SDL.SDL3;
+
+namespace Engine.Sound;
+
+/// <summary>The system's sound output. A thread of its own keeps it fed, so that a long frame is not heard.</summary>
+internal sealed unsafe class SdlSoundDevice : ISoundDevice
+{
+    /// <summary>Long enough for a pause of the garbage collector, and short enough for a click to be heard at once.</summary>
+    private const int BytesAhead = Mixer.Rate / 20 * 2 * sizeof(float);
+
+    private const int Rest = 5;
+
+    private readonly Mixer _mixer;
+    private readonly SDL_AudioStream* _stream;
+    private readonly Thread _thread;
+    private volatile bool _isClosing;
+
+    private SdlSoundDevice(Mixer mixer, SDL_AudioStream* stream)
+    {
+        _mixer = mixer;
+        _stream = stream;
+        _thread = new(Feed) { Name = "Sound", IsBackground = true, Priority = ThreadPriority.AboveNormal };
+        _thread.Start();
+    }
+
+    /// <summary>Null where the machine has no sound output.</summary>
+    public static SdlSoundDevice? Open(Mixer mixer)
+    {
+        // Without a card, ALSA writes a page of complaints of its own.
+        if (OperatingSystem.IsLinux() && !Directory.Exists("/dev/snd"))
+            SDL_SetHint(SDL_HINT_AUDIO_DRIVER, "pipewire,pulseaudio");
+        var format = new SDL_AudioSpec { format = SDL_AUDIO_F32, channels = 2, freq = Mixer.Rate };
+        var stream = SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO)
+            ? SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, &format, null, 0)
+            : null;
+        if (stream != null && SDL_ResumeAudioStreamDevice(stream))
+            return new(mixer, stream);
+        ConsoleLog.Message($"The game plays without sound: {SDL_GetError()}.");
+        SDL_DestroyAudioStream(stream);
+        return null;
+    }
+
+    public void BeginFrame() { }
+
+    public void Dispose()
+    {
+        _isClosing = true;
+        _thread.Join();
+        SDL_DestroyAudioStream(_stream);
+        SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+    }
+
+    private void Feed()
+    {
+        Span<float> block = stackalloc float[Mixer.BlockLength];
+        while (!_isClosing)
+        {
+            while (SDL_GetAudioStreamQueued(_stream) is >= 0 and < BytesAhead)
+            {
+                _mixer.Render(block);
+                fixed (float* samples = block)
+                {
+                    if (!SDL_PutAudioStreamData(_stream, (nint)samples, block.Length * sizeof(float)))
+                        break;
+                }
+            }
+            Thread.Sleep(Rest);
+        }
+    }
+}

@@ -1,0 +1,115 @@
+namespace Engine.Sound;
+
+/// <summary>One recording that sounds. The main thread steers it, and the mixing thread moves it on.</summary>
+internal sealed class Voice
+{
+    private const float Loudest = 4;
+    private const float Fastest = 8;
+
+    private Recording _recording = null!;
+    private float _leftNow;
+    private float _rightNow;
+    private bool _hasBegun;
+    private double _position;
+    private double _jump;
+    private volatile bool _isOver = true;
+    private volatile bool _isStopping;
+    private volatile bool _loops;
+    private volatile float _left;
+    private volatile float _right;
+    private volatile float _pitch;
+
+    /// <summary>From then on it may begin again.</summary>
+    public bool IsOver => _isOver;
+
+    /// <summary>Seconds from the recording's beginning.</summary>
+    public float Time
+    {
+        get => (float)(Volatile.Read(ref _jump) is >= 0 and var jump ? jump : Volatile.Read(ref _position) / _recording.Rate);
+        set => Volatile.Write(ref _jump, Math.Clamp(value, 0, _recording.Seconds));
+    }
+
+    public void Begin(Recording recording, float start)
+    {
+        _recording = recording;
+        (_hasBegun, _isOver, _isStopping) = (false, false, false);
+        Time = start;
+    }
+
+    /// <summary>Whatever callers compute, no nonsense gets into the mix, where it would stay.</summary>
+    public void Steer(float left, float right, float pitch, bool loops)
+    {
+        _left = left > 0 ? MathF.Min(left, Loudest) : 0;
+        _right = right > 0 ? MathF.Min(right, Loudest) : 0;
+        _pitch = pitch > 0 ? MathF.Min(pitch, Fastest) : 0;
+        _loops = loops;
+    }
+
+    public void Stop() => _isStopping = true;
+
+    /// <summary>Moves on unheard.</summary>
+    public void Pass(double seconds)
+    {
+        Jump();
+        MoveTo(_position + seconds * _recording.Rate * _pitch, _isStopping);
+    }
+
+    /// <summary>Adds itself to a block of left and right samples.</summary>
+    public void Mix(Span<float> block)
+    {
+        Jump();
+        var isStopping = _isStopping;
+        var samples = _recording.Ready;
+        var (channels, count) = (_recording.Channels, _recording.Count);
+        var step = (double)_recording.Rate / Mixer.Rate * _pitch;
+        var position = _position;
+        // What isn't decoded yet is waited for: the first moment of music that has just been loaded.
+        if (Math.Min(position + (block.Length / 2 + 1) * step, count) * channels > samples.Length)
+        {
+            _isOver = isStopping;
+            return;
+        }
+
+        // Loudness changes over a whole block, and a sound that breaks off fades in one, since steps click.
+        var (left, right) = isStopping ? (0, 0) : (_left, _right);
+        if (!_hasBegun && position == 0)
+            (_leftNow, _rightNow) = (left, right);
+        _hasBegun = true;
+        var (leftStep, rightStep) = ((left - _leftNow) * 2 / block.Length, (right - _rightNow) * 2 / block.Length);
+        for (var i = 0; i < block.Length && position < count; i += 2)
+        {
+            var at = (int)position;
+            var next = at + 1 < count ? at + 1 : _loops ? 0 : at;
+            var part = (float)(position - at);
+            // The last channel is the right one, or the only one.
+            var (leftAt, leftNext) = (samples[at * channels], samples[next * channels]);
+            var (rightAt, rightNext) = (samples[at * channels + channels - 1], samples[next * channels + channels - 1]);
+            block[i] += (leftAt + (leftNext - leftAt) * part) * _leftNow * (1f / short.MaxValue);
+            block[i + 1] += (rightAt + (rightNext - rightAt) * part) * _rightNow * (1f / short.MaxValue);
+            _leftNow += leftStep;
+            _rightNow += rightStep;
+            position += step;
+            if (_loops && position >= count)
+                position %= count;
+        }
+        (_leftNow, _rightNow) = (left, right);
+        MoveTo(position, isStopping);
+    }
+
+    private void Jump()
+    {
+        var jump = Interlocked.Exchange(ref _jump, -1);
+        if (jump < 0)
+            return;
+        Volatile.Write(ref _position, jump * _recording.Rate);
+        (_leftNow, _rightNow) = (0, 0);
+    }
+
+    private void MoveTo(double position, bool isStopping)
+    {
+        if (position >= _recording.Count)
+            position = _loops && _recording.Count > 0 ? position % _recording.Count : _recording.Count;
+        Volatile.Write(ref _position, position);
+        _isOver = isStopping || position >= _recording.Count;
+    }
+}

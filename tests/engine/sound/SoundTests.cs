@@ -1,0 +1,198 @@
+using System.Buffers.Binary;
+using Engine.Objects;
+using Engine.Sound;
+using Engine.Tests.Motion;
+using Engine.Tests.Objects;
+
+namespace Engine.Tests.Sound;
+
+public sealed class SoundTests : Stage
+{
+    public SoundTests()
+    {
+        // The mix takes a moment to recover from the loud end of another test.
+        for (var i = 0; i < 20; i++)
+            Hear();
+    }
+
+    /// <summary>A WAV file whose samples all have one height, so that the mix can be read off.</summary>
+    private static byte[] Wave(float seconds, float height = 0.5f)
+    {
+        const int header = 44;
+        var file = new byte[header + (int)(seconds * Mixer.Rate) * 2];
+        "RIFF"u8.CopyTo(file);
+        BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(4), file.Length - 8);
+        "WAVEfmt "u8.CopyTo(file.AsSpan(8));
+        BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(16), 16);
+        BinaryPrimitives.WriteInt16LittleEndian(file.AsSpan(20), 1);
+        BinaryPrimitives.WriteInt16LittleEndian(file.AsSpan(22), 1);
+        BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(24), Mixer.Rate);
+        BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(28), Mixer.Rate * 2);
+        BinaryPrimitives.WriteInt16LittleEndian(file.AsSpan(32), 2);
+        BinaryPrimitives.WriteInt16LittleEndian(file.AsSpan(34), 16);
+        "data"u8.CopyTo(file.AsSpan(36));
+        BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(40), file.Length - header);
+        for (var at = header; at < file.Length; at += 2)
+            BinaryPrimitives.WriteInt16LittleEndian(file.AsSpan(at), (short)(height * short.MaxValue));
+        return file;
+    }
+
+    private static AudioSource Add(AudioClip clip, MixerGroup? group = null, bool loop = false)
+    {
+        var source = new GameObject("sound").AddComponent<AudioSource>();
+        (source.Clip, source.Group, source.Loop) = (clip, group, loop);
+        return source;
+    }
+
+    /// <summary>What the speakers would get next, after the block that is already on its way.</summary>
+    private static (float Left, float Right) Hear()
+    {
+        var block = new float[Mixer.BlockLength];
+        for (var i = 0; i < 3; i++)
+            SoundOutput.Mixer.Render(block);
+        return (block[^2], block[^1]);
+    }
+
+    [Fact]
+    public void Without_a_sound_card_sounds_still_take_their_time()
+    {
+        var once = Add(new(Wave(2)));
+        var loop = Add(new(Wave(1.5f)), loop: true);
+        loop.Pitch = 2;
+        once.Time = 0.5f;
+        once.Play();
+        loop.Play();
+        this.Play(1);
+        Assert.Equal((2, 1.5f, 0.5f), (once.Clip!.Length, once.Time, loop.Time), Near);
+        loop.Time = 1;
+        this.Play(0.1);
+        Assert.Equal(1.2f, loop.Time, 1e-3f);
+        this.Play(0.5);
+        Assert.Equal((false, true), (once.IsPlaying, loop.IsPlaying));
+        loop.GameObject.SetActive(false);
+        Assert.False(loop.IsPlaying);
+
+        static bool Near((float, float, float) a, (float, float, float) b) =>
+            MathF.Abs(a.Item1 - b.Item1) + MathF.Abs(a.Item2 - b.Item2) + MathF.Abs(a.Item3 - b.Item3) < 0.01f;
+    }
+
+    [Fact]
+    public void A_sound_on_the_right_is_louder_there_and_quieter_from_afar()
+    {
+        var ears = new GameObject("ears").AddComponent<AudioListener>();
+        var source = Add(new(Wave(10)), new() { Gain = 0.8f, Parent = new() { Gain = 0.5f } }, loop: true);
+        source.Play();
+        Assert.Equal(0.2f, Hear().Left, 1e-3f);
+
+        (source.SpatialBlend, source.MinDistance, source.MaxDistance) = (1, 2, 20);
+        source.Transform.Position = new(4, 0, 0);
+        RunFrame();
+        var near = Hear();
+        Assert.Equal(0.1f, near.Right, 1e-3f);
+        Assert.InRange(near.Left, 0.02f, 0.05f);
+
+        source.Transform.Position = new(0, 0, 500);
+        RunFrame();
+        Assert.Equal((0.02f, 0.02f), Hear(), (a, b) => MathF.Abs(a.Item1 - b.Item1) + MathF.Abs(a.Item2 - b.Item2) < 1e-3f);
+
+        ears.GameObject.SetActive(false);
+        RunFrame();
+        Assert.Equal(0.2f, Hear().Left, 1e-3f);
+    }
+
+    [Fact]
+    public void Many_at_once_never_exceed_what_a_sound_card_can_play_and_nothing_jumps()
+    {
+        var sources = Enumerable.Range(0, 20).Select(_ => Add(new(Wave(0.2f, 0.8f)))).ToList();
+        var heard = new List<float>();
+        var block = new float[Mixer.BlockLength];
+        void Render(int blocks)
+        {
+            for (; blocks > 0; blocks--)
+            {
+                SoundOutput.Mixer.Render(block);
+                heard.AddRange(block);
+            }
+        }
+
+        Render(2);
+        sources.ForEach(source => source.Play());
+        Render(10);
+        sources.ForEach(source => source.Stop());
+        Render(50);
+        Assert.InRange(heard.Max(MathF.Abs), 0.8f, 0.9f);
+        Assert.Equal(0, heard[^1]);
+        var end = heard.FindLastIndex(sample => sample > 0.8f);
+        for (var i = end; i < heard.Count - 2; i += 2)
+            Assert.InRange(heard[i] - heard[i + 2], 0, 0.01f);
+    }
+
+    [Fact]
+    public void A_full_group_drops_the_newest_but_never_a_loop_or_what_must_be_heard()
+    {
+        var group = new MixerGroup { Voices = 3, VoicesOfOneClip = 2 };
+        var shot = new AudioClip(Wave(1)) { Interval = 0 };
+        bool Starts(AudioClip clip, bool loop = false)
+        {
+            var source = Add(clip, group, loop);
+            source.Play();
+            return source.IsPlaying;
+        }
+
+        Assert.Equal([true, true, false], new[] { Starts(shot), Starts(shot), Starts(shot) });
+        Assert.Equal([true, false], new[] { Starts(new(Wave(1))), Starts(new(Wave(1))) });
+        Assert.True(Starts(new(Wave(1)) { IsVital = true }));
+        Assert.True(Starts(new(Wave(1)), loop: true));
+        this.Play(1.1);
+        Assert.True(Starts(shot));
+    }
+
+    [Fact]
+    public void A_click_restarts_and_one_sound_starts_only_once_in_a_moment()
+    {
+        var group = new MixerGroup { VoicesOfOneClip = 1, Restarts = true };
+        var click = new AudioClip(Wave(1));
+        var (first, second, third) = (Add(click, group), Add(click, group), Add(click, group));
+        first.Play();
+        second.Play();
+        Assert.Equal((true, false), (first.IsPlaying, second.IsPlaying));
+        this.Play(0.1);
+        third.Play();
+        Assert.Equal((false, true), (first.IsPlaying, third.IsPlaying));
+    }
+
+    [Fact]
+    public void Music_steps_back_behind_a_great_moment()
+    {
+        var music = Add(new(Wave(10, 0.8f)), new() { GainBehind = 0.5f }, loop: true);
+        music.Play();
+        Assert.Equal(0.8f, Hear().Left, 1e-3f);
+        var roar = Add(new(Wave(0.5f, 0)) { StandsOut = true });
+        roar.Play();
+        this.Play(0.3);
+        Assert.Equal(0.4f, Hear().Left, 1e-3f);
+        this.Play(1.5);
+        Assert.Equal(0.8f, Hear().Left, 1e-3f);
+    }
+
+    [Fact]
+    public void Playing_makes_no_garbage()
+    {
+        _ = new GameObject("ears").AddComponent<AudioListener>();
+        var source = Add(new(Wave(0.05f)));
+        source.SpatialBlend = 1;
+        Add(new(Wave(1)), loop: true).Play();
+        for (var i = 0; i < 5; i++)
+            PlayAgain();
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        for (var i = 0; i < 20; i++)
+            PlayAgain();
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+
+        void PlayAgain()
+        {
+            source.Play();
+            this.Play(0.1);
+        }
+    }
+}
