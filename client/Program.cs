@@ -1,5 +1,6 @@
 using Engine.Content;
 using Engine.Machine;
+using Engine.Sound;
 using Engine.Window;
 using Framework.App;
 
@@ -10,6 +11,7 @@ try
 {
     using var window = new GameWindow(Title, 1280, 720);
     using var splash = new Splash(window, Title);
+    using var sound = SoundOutput.Open();
     DataFolder.UseNamed(Title);
     Preferences.Current = new(Path.Combine(DataFolder.Path, "preferences.json"));
     FrameworkContent.Register();

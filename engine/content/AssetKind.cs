@@ -1,4 +1,5 @@
 using Engine.Objects;
+using Engine.Sound;
 
 namespace Engine.Content;
 
@@ -17,6 +18,8 @@ public abstract class AssetKind
         Add(new SceneKind());
         Add(new TextKind(".txt"));
         Add(new TextKind(".bytes"));
+        Add(new SoundKind(".ogg"));
+        Add(new SoundKind(".wav"));
     }
 
     /// <summary>With its dot.</summary>

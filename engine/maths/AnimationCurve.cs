@@ -3,7 +3,13 @@ using Engine.Content;
 namespace Engine.Maths;
 
 /// <summary>A point of a curve, with the slopes in which the curve arrives and leaves.</summary>
-public record struct CurveKey(float Time, float Value, float InTangent = 0, float OutTangent = 0);
+public record struct CurveKey(float Time, float Value, float InTangent = 0, float OutTangent = 0)
+{
+    public float Time = Time;
+    public float Value = Value;
+    public float InTangent = InTangent;
+    public float OutTangent = OutTangent;
+}
 
 /// <summary>A smooth line through authored points. Before the first and after the last it stays level.</summary>
 [Authored]

@@ -61,4 +61,8 @@ public sealed class AnimationTrack
     }
 }
 
-public record struct AnimationKey(float Time, float3 Value);
+public record struct AnimationKey(float Time, float3 Value)
+{
+    public float Time = Time;
+    public float3 Value = Value;
+}

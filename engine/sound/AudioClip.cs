@@ -8,11 +8,11 @@ public sealed class AudioClip : EngineObject
     private readonly Recording[] _recordings;
     private int _last = -1;
 
-    /// <summary>Takes Ogg Vorbis and WAV files, each a recording of the same sound.</summary>
-    public AudioClip(params byte[][] files)
+    internal AudioClip(Recording[] recordings)
     {
-        _recordings = Array.ConvertAll(files, Recording.Read);
-        Length = _recordings.Max(recording => recording.Seconds);
+        _recordings = recordings;
+        Length = recordings.Max(recording => recording.Seconds);
+        Decoding = Task.Run(() => Array.ForEach(recordings, recording => recording.Decode()));
     }
 
     /// <summary>Seconds of the longest recording.</summary>
@@ -33,7 +33,7 @@ public sealed class AudioClip : EngineObject
     /// <summary>On the game's clock.</summary>
     internal double LastStart { get; set; } = double.NegativeInfinity;
 
-    internal Task Decoding => Task.WhenAll(_recordings.Select(static recording => recording.Decoding));
+    internal Task Decoding { get; }
 
     /// <summary>Never the same twice running.</summary>
     internal Recording Next()

@@ -8,14 +8,20 @@ namespace Engine.Sound;
 /// <summary>The samples of one sound file. It may play while the rest is still being decoded, so that long music starts at once.</summary>
 internal sealed class Recording
 {
+    private const int VorbisPageHeader = 27;
+
+    private readonly VorbisReader? _reader;
     private short[] _samples = [];
     private volatile int _ready;
 
-    private Recording(int rate, int channels, int count) => (Rate, Channels, Count) = (rate, channels, count);
+    private Recording(int rate, int channels, int count, VorbisReader? reader = null)
+    {
+        (Rate, Channels, Count, _reader) = (rate, channels, count, reader);
+        if (channels is not (1 or 2))
+            throw new InvalidDataException($"A sound has one or two channels, not {channels}.");
+    }
 
     public int Rate { get; }
-
-    /// <summary>1 or 2.</summary>
     public int Channels { get; }
 
     /// <summary>Samples of each channel.</summary>
@@ -26,38 +32,37 @@ internal sealed class Recording
     /// <summary>What has been decoded, channel beside channel.</summary>
     public ReadOnlySpan<short> Ready => _samples.AsSpan(0, _ready * Channels);
 
-    /// <summary>Done when all samples are there.</summary>
-    public Task Decoding { get; private set; } = Task.CompletedTask;
-
-    /// <summary>Takes Ogg Vorbis and WAV files.</summary>
-    public static Recording Read(byte[] file) => file.AsSpan().StartsWith("OggS"u8) ? ReadVorbis(file) : ReadWave(file);
-
-    private static Recording ReadVorbis(byte[] file)
+    /// <summary>Takes WAV files and Ogg Vorbis files, in which several recordings may stand one after the other.</summary>
+    public static Recording[] Read(byte[] file)
     {
-        var reader = new VorbisReader(new MemoryStream(file));
-        if (reader.Channels > 2)
-            throw new InvalidDataException($"A sound has one or two channels, not {reader.Channels}.");
-        var recording = new Recording(reader.SampleRate, reader.Channels, checked((int)reader.TotalSamples));
-        recording.Decoding = Task.Run(() => recording.Decode(reader));
-        return recording;
+        if (!file.AsSpan().StartsWith("OggS"u8))
+            return [ReadWave(file)];
+        var recordings = new List<Recording>();
+        for (int start = 0, end; start < file.Length; start = end)
+        {
+            end = FindNextStart(file, start);
+            var reader = new VorbisReader(new MemoryStream(file, start, end - start));
+            recordings.Add(new(reader.SampleRate, reader.Channels, checked((int)reader.TotalSamples), reader));
+        }
+        return [.. recordings];
     }
 
-    private void Decode(VorbisReader reader)
+    /// <summary>Makes the samples ready, from the first to the last. Playing need not wait for the end.</summary>
+    public void Decode()
     {
+        if (_reader == null)
+            return;
         try
         {
-            using (reader)
+            _samples = new short[Count * Channels];
+            var part = new float[16384 * Channels];
+            for (int done = 0, read; done < Count; _ready = done += read)
             {
-                _samples = new short[Count * Channels];
-                var part = new float[16384 * Channels];
-                for (int done = 0, read; done < Count; _ready = done += read)
-                {
-                    read = Math.Min(reader.ReadSamples(part, 0, part.Length) / Channels, Count - done);
-                    if (read <= 0)
-                        throw new EndOfStreamException($"A sound of {Seconds:0.0} s breaks off after {(float)done / Rate:0.0} s.");
-                    for (var i = 0; i < read * Channels; i++)
-                        _samples[done * Channels + i] = (short)Math.Clamp(part[i] * short.MaxValue, short.MinValue, short.MaxValue);
-                }
+                read = Math.Min(_reader.ReadSamples(part, 0, part.Length) / Channels, Count - done);
+                if (read <= 0)
+                    throw new EndOfStreamException($"A sound of {Seconds:0.0} s breaks off after {(float)done / Rate:0.0} s.");
+                for (var i = 0; i < read * Channels; i++)
+                    _samples[done * Channels + i] = (short)Math.Clamp(part[i] * short.MaxValue, short.MinValue, short.MaxValue);
             }
         }
         catch (Exception exception)
@@ -66,6 +71,22 @@ internal sealed class Recording
             // Silence, so that nobody waits for what will never come.
             _ready = _samples.Length / Channels;
         }
+    }
+
+    /// <summary>An Ogg file is a row of pages, and the first page of each recording says so.</summary>
+    private static int FindNextStart(byte[] file, int start)
+    {
+        for (var page = start; page + VorbisPageHeader <= file.Length;)
+        {
+            var isFirst = (file[page + 5] & 2) != 0;
+            if (isFirst && page > start)
+                return page;
+            var lengths = file.AsSpan(page + VorbisPageHeader, Math.Min(file[page + VorbisPageHeader - 1], file.Length - page - VorbisPageHeader));
+            page += VorbisPageHeader + lengths.Length;
+            foreach (var length in lengths)
+                page += length;
+        }
+        return file.Length;
     }
 
     private static unsafe Recording ReadWave(byte[] file)

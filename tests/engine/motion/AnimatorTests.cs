@@ -1,3 +1,5 @@
+using System.Text;
+using Engine.Content;
 using Engine.Maths;
 using Engine.Motion;
 using Engine.Objects;
@@ -169,6 +171,37 @@ public sealed class AnimatorTests : Stage
         open.Play();
         this.Play(0.2);
         Assert.Equal(float3.One, window.Transform.LocalScale);
+    }
+
+    [Fact]
+    public void Controllers_and_clips_are_authored_as_records()
+    {
+        var files = new Files
+        {
+            ["nod"] = """
+                { "$type": "AnimationClip", "Seconds": 0.5, "Tracks": [
+                  { "Part": "arm", "Value": "Rotation", "Keys": [ { "Time": 0, "Value": [0, 0, 0] }, { "Time": 0.5, "Value": [30, 0, 0] } ] } ] }
+                """,
+            ["guard"] = """
+                { "$type": "AnimatorController",
+                  "Parameters": [ { "Name": "Enter", "Type": "Trigger" } ],
+                  "States": [ { "Name": "Idle" }, { "Name": "Nod", "Clip": "nod" } ],
+                  "FromAnyState": [ { "To": "Nod", "Conditions": [ { "Parameter": "Enter" } ] } ] }
+                """,
+        };
+        var guard = Make((AnimatorController)files.Read("guard"), out _, out var arm);
+        guard.SetTrigger(Animator.Id("Enter"));
+        this.Play(1);
+        Assert.Equal(30, Mathematics.ToEuler(arm.LocalRotation).X, 1e-3f);
+    }
+
+    private sealed class Files : Dictionary<string, string>, IAssetResolver
+    {
+        public EngineObject Read(string name) =>
+            new RecordReader(this).ReadAsset(AuthoredValue.Parse(Encoding.UTF8.GetBytes(this[name]), name));
+
+        public string FindGuid(AuthoredValue reference) => reference.AsText();
+        public EngineObject? Find(AuthoredValue reference, Type type) => Read(reference.AsText());
     }
 
     [Fact]

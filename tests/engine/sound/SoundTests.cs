@@ -16,7 +16,7 @@ public sealed class SoundTests : Stage
     }
 
     /// <summary>A WAV file whose samples all have one height, so that the mix can be read off.</summary>
-    private static byte[] Wave(float seconds, float height = 0.5f)
+    private static Recording[] Take(float seconds, float height = 0.5f)
     {
         const int header = 44;
         var file = new byte[header + (int)(seconds * Mixer.Rate) * 2];
@@ -34,7 +34,7 @@ public sealed class SoundTests : Stage
         BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(40), file.Length - header);
         for (var at = header; at < file.Length; at += 2)
             BinaryPrimitives.WriteInt16LittleEndian(file.AsSpan(at), (short)(height * short.MaxValue));
-        return file;
+        return Recording.Read(file);
     }
 
     private static AudioSource Add(AudioClip clip, MixerGroup? group = null, bool loop = false)
@@ -56,8 +56,8 @@ public sealed class SoundTests : Stage
     [Fact]
     public void Without_a_sound_card_sounds_still_take_their_time()
     {
-        var once = Add(new(Wave(2)));
-        var loop = Add(new(Wave(1.5f)), loop: true);
+        var once = Add(new(Take(2)));
+        var loop = Add(new(Take(1.5f)), loop: true);
         loop.Pitch = 2;
         once.Time = 0.5f;
         once.Play();
@@ -80,7 +80,7 @@ public sealed class SoundTests : Stage
     public void A_sound_on_the_right_is_louder_there_and_quieter_from_afar()
     {
         var ears = new GameObject("ears").AddComponent<AudioListener>();
-        var source = Add(new(Wave(10)), new() { Gain = 0.8f, Parent = new() { Gain = 0.5f } }, loop: true);
+        var source = Add(new(Take(10)), new() { Gain = 0.8f, Parent = new() { Gain = 0.5f } }, loop: true);
         source.Play();
         Assert.Equal(0.2f, Hear().Left, 1e-3f);
 
@@ -103,7 +103,7 @@ public sealed class SoundTests : Stage
     [Fact]
     public void Many_at_once_never_exceed_what_a_sound_card_can_play_and_nothing_jumps()
     {
-        var sources = Enumerable.Range(0, 20).Select(_ => Add(new(Wave(0.2f, 0.8f)))).ToList();
+        var sources = Enumerable.Range(0, 20).Select(_ => Add(new(Take(0.2f, 0.8f)))).ToList();
         var heard = new List<float>();
         var block = new float[Mixer.BlockLength];
         void Render(int blocks)
@@ -131,7 +131,7 @@ public sealed class SoundTests : Stage
     public void A_full_group_drops_the_newest_but_never_a_loop_or_what_must_be_heard()
     {
         var group = new MixerGroup { Voices = 3, VoicesOfOneClip = 2 };
-        var shot = new AudioClip(Wave(1)) { Interval = 0 };
+        var shot = new AudioClip(Take(1)) { Interval = 0 };
         bool Starts(AudioClip clip, bool loop = false)
         {
             var source = Add(clip, group, loop);
@@ -140,9 +140,9 @@ public sealed class SoundTests : Stage
         }
 
         Assert.Equal([true, true, false], new[] { Starts(shot), Starts(shot), Starts(shot) });
-        Assert.Equal([true, false], new[] { Starts(new(Wave(1))), Starts(new(Wave(1))) });
-        Assert.True(Starts(new(Wave(1)) { IsVital = true }));
-        Assert.True(Starts(new(Wave(1)), loop: true));
+        Assert.Equal([true, false], new[] { Starts(new(Take(1))), Starts(new(Take(1))) });
+        Assert.True(Starts(new(Take(1)) { IsVital = true }));
+        Assert.True(Starts(new(Take(1)), loop: true));
         this.Play(1.1);
         Assert.True(Starts(shot));
     }
@@ -151,7 +151,7 @@ public sealed class SoundTests : Stage
     public void A_click_restarts_and_one_sound_starts_only_once_in_a_moment()
     {
         var group = new MixerGroup { VoicesOfOneClip = 1, Restarts = true };
-        var click = new AudioClip(Wave(1));
+        var click = new AudioClip(Take(1));
         var (first, second, third) = (Add(click, group), Add(click, group), Add(click, group));
         first.Play();
         second.Play();
@@ -164,10 +164,10 @@ public sealed class SoundTests : Stage
     [Fact]
     public void Music_steps_back_behind_a_great_moment()
     {
-        var music = Add(new(Wave(10, 0.8f)), new() { GainBehind = 0.5f }, loop: true);
+        var music = Add(new(Take(10, 0.8f)), new() { GainBehind = 0.5f }, loop: true);
         music.Play();
         Assert.Equal(0.8f, Hear().Left, 1e-3f);
-        var roar = Add(new(Wave(0.5f, 0)) { StandsOut = true });
+        var roar = Add(new(Take(0.5f, 0)) { StandsOut = true });
         roar.Play();
         this.Play(0.3);
         Assert.Equal(0.4f, Hear().Left, 1e-3f);
@@ -179,9 +179,9 @@ public sealed class SoundTests : Stage
     public void Playing_makes_no_garbage()
     {
         _ = new GameObject("ears").AddComponent<AudioListener>();
-        var source = Add(new(Wave(0.05f)));
+        var source = Add(new(Take(0.05f)));
         source.SpatialBlend = 1;
-        Add(new(Wave(1)), loop: true).Play();
+        Add(new(Take(1)), loop: true).Play();
         for (var i = 0; i < 5; i++)
             PlayAgain();
         var before = GC.GetAllocatedBytesForCurrentThread();
