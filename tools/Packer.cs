@@ -21,7 +21,7 @@ public sealed class Packer(ContentFolder content, string target, string record)
             content.Try(() => RefuseCircle(source, source, []));
         if (content.Problems.Count > 0)
             return;
-        File.WriteAllBytes(Path.Combine(target, CatalogFile), new ContentCatalog("content", [.. _entries]).Write());
+        File.WriteAllBytes(Path.Combine(target, CatalogFile), new ContentCatalog([.. _entries]).Write());
         File.WriteAllLines(record, _entries.FindAll(entry => entry.Kind == AssemblyKind.FileExtension).ConvertAll(entry => entry.Hash));
         foreach (var old in Directory.GetFiles(target))
         {

@@ -100,17 +100,10 @@ public sealed class SceneKind : AuthoredAssetKind
         new SceneRoots(new ObjectReader(assets).ReadScene((AuthoredValue)prepared));
 }
 
-/// <summary>The objects of a scene that is about to enter the world.</summary>
-public sealed class SceneRoots(List<GameObject> things) : EngineObject
+/// <summary>The originals of a scene's objects, below one that holds them together.</summary>
+public sealed class SceneRoots(GameObject holder) : EngineObject
 {
-    public List<GameObject> Things { get; } = things;
+    public GameObject Holder { get; } = holder;
 
-    protected internal override void OnDestroyed()
-    {
-        foreach (var thing in Things)
-        {
-            if (thing.Scene == null)
-                Lifetime.Destroy(thing);
-        }
-    }
+    protected internal override void OnDestroyed() => Lifetime.Destroy(Holder);
 }

@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Numerics;
 using System.Text;
 using System.Text.Json;
 
@@ -62,6 +63,10 @@ public sealed class AuthoredValue
         {
             throw new ContentException($"{file}:{exception.LineNumber + 1}: this is no JSON: {exception.Message}", exception);
         }
+        catch (InvalidOperationException exception)
+        {
+            throw new ContentException($"{file}:{lines.Find(text, (int)reader.TokenStartIndex)}: this is no text in UTF-8", exception);
+        }
     }
 
     public ContentException Error(string problem, Exception? cause = null)
@@ -74,9 +79,9 @@ public sealed class AuthoredValue
 
     public bool AsTruth() => Kind == AuthoredKind.Truth ? Text == "true" : throw Error("true or false belongs here");
 
-    public T AsNumber<T>() where T : ISpanParsable<T>
+    public T AsNumber<T>() where T : INumberBase<T>
     {
-        if (Kind != AuthoredKind.Number || !T.TryParse(Text, CultureInfo.InvariantCulture, out var number))
+        if (Kind != AuthoredKind.Number || !T.TryParse(Text, CultureInfo.InvariantCulture, out var number) || !T.IsFinite(number))
             throw Error($"a number of type {typeof(T).Name} belongs here");
         return number;
     }

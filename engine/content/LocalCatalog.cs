@@ -1,3 +1,4 @@
+using System.Security.Cryptography;
 using Engine.Machine;
 using Engine.Objects;
 
@@ -15,13 +16,17 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
     /// <summary>By the numbers of their objects.</summary>
     private readonly Dictionary<int, Asset> _made = [];
     private readonly Dictionary<Scene, AssetHandle> _scenes = [];
-    private readonly List<IReadOnlyCollection<string>> _locators = [];
-    private readonly PriorityQueue<Action, int> _reads = new();
+
+    /// <summary>By the files of their catalogs.</summary>
+    private readonly Dictionary<string, IReadOnlyCollection<string>> _locators = [];
+
+    private readonly PriorityQueue<Action, (int, int)> _reads = new();
+    private int _readCount;
 
     /// <summary>Reads the list of the content from its folder. What it lists can be asked for at once.</summary>
-    public LocalCatalog(string file) => Add(ContentCatalog.Read(File.ReadAllBytes(file), file), Path.GetDirectoryName(Path.GetFullPath(file))!);
+    public LocalCatalog(string file) => Add(ContentCatalog.Read(file), file);
 
-    public IReadOnlyList<IReadOnlyCollection<string>> Locators => _locators;
+    public IReadOnlyList<IReadOnlyCollection<string>> Locators => [.. _locators.Values];
 
     public AssetHandle<T> Load<T>(string key) where T : EngineObject
     {
@@ -58,8 +63,7 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
             var scene = Scenes.Add(asset.Entry.Address);
             _scenes.Add(scene, handle);
             // Each load has objects of its own; the asset keeps the originals.
-            foreach (var thing in roots.Things)
-                scene.Add(Copying.CopyOutside(thing));
+            scene.TakeChildren(Copying.CopyOutside(roots.Holder).Transform);
             handle.Succeed(scene);
         });
         return handle;
@@ -70,6 +74,8 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
         if (!handle.IsValid)
             return;
         handle.MarkReleased();
+        if (handle.UntypedResult is Scene scene && _scenes.Remove(scene))
+            Scenes.Unload(scene);
         if (!_loads.Remove(handle, out var asset))
             return;
         asset.Loads.Remove(handle);
@@ -84,13 +90,15 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
             ConsoleLog.Error($"{asset} is given back, but nobody has loaded it.");
     }
 
-    public AssetHandle<object> UnloadScene(Scene scene) =>
-        _scenes.TryGetValue(scene, out var handle) ? UnloadScene((AssetHandle<Scene>)handle) : Done<object>(scene);
+    public AssetHandle<object> UnloadScene(Scene scene)
+    {
+        if (_scenes.TryGetValue(scene, out var handle))
+            Release(handle);
+        return Done<object>(scene);
+    }
 
     public AssetHandle<object> UnloadScene(AssetHandle<Scene> scene)
     {
-        if (scene.Result is { } there && _scenes.Remove(there))
-            Scenes.Unload(there);
         Release(scene);
         return Done<object>(scene);
     }
@@ -107,18 +115,18 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
         {
             try
             {
-                var catalog = ContentCatalog.Read(File.ReadAllBytes(path), path);
+                var catalog = ContentCatalog.Read(path);
                 FrameLoop.Post(() =>
                 {
-                    Add(catalog, Path.GetDirectoryName(Path.GetFullPath(path))!);
+                    Add(catalog, path);
                     handle.Succeed(catalog);
                 });
             }
-            catch (Exception exception) when (exception is IOException or UnauthorizedAccessException or ContentException)
+            catch (ContentException exception)
             {
                 FrameLoop.Post(() =>
                 {
-                    ConsoleLog.Error($"The content catalog can't be read: {exception.Message}");
+                    ConsoleLog.Error(exception.Message);
                     handle.Fail(exception);
                 });
             }
@@ -171,27 +179,29 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
     private Asset? Find(string key) => _assets.GetValueOrDefault(key);
 
     /// <summary>What is known already stays: a newer list changes nothing that may be in use.</summary>
-    private void Add(ContentCatalog catalog, string folder)
+    private void Add(ContentCatalog catalog, string file)
     {
+        file = Path.GetFullPath(file);
+        var folder = Path.GetDirectoryName(file)!;
         var keys = new List<string>(catalog.Entries.Length * 2);
         foreach (var entry in catalog.Entries)
         {
             keys.Add(entry.Address);
             keys.Add(entry.Guid);
-            if (_assets.ContainsKey(entry.Guid) || _assets.ContainsKey(entry.Address))
-                continue;
-            var asset = new Asset(this, entry, folder);
-            _assets.Add(entry.Guid, asset);
-            _assets.Add(entry.Address, asset);
+            var known = Find(entry.Guid) ?? Find(entry.Address);
+            if (known == null)
+                _assets[entry.Guid] = _assets[entry.Address] = new(this, entry, folder);
+            else if (known.Entry.Guid != entry.Guid || known.Entry.Address != entry.Address)
+                ConsoleLog.Error($"{file}: {entry.Address} ({entry.Guid}) is left out: it can't be told from {known.Entry.Address} ({known.Entry.Guid}).");
         }
-        _locators.Add(keys);
+        _locators[file] = keys;
     }
 
-    /// <summary>Runs a read on some other thread. Those with a higher priority overtake the waiting ones.</summary>
+    /// <summary>Runs a read on some other thread, in turn; those with a higher priority overtake the waiting ones.</summary>
     private void Queue(Action read, int priority)
     {
         lock (_reads)
-            _reads.Enqueue(read, -priority);
+            _reads.Enqueue(read, (-priority, _readCount++));
         Task.Run(() =>
         {
             Action next;
@@ -210,6 +220,10 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
         private AssetKind? _kind;
         private int _holds;
 
+        /// <summary>What it needs is being held: whoever now needs it closes a circle.</summary>
+        private bool _isHolding;
+        private Asset? _circle;
+
         /// <summary>Tells the reads of an earlier life from those of this one.</summary>
         private int _life;
 
@@ -226,13 +240,20 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
                 return;
             _life++;
             _kind = AssetKind.Find(Entry.Kind);
+            _isHolding = true;
             foreach (var guid in Entry.Needs)
             {
                 if (catalog.Find(guid) is not { } need)
                     continue;
+                if (need._isHolding)
+                {
+                    _circle = need;
+                    continue;
+                }
                 _needs.Add(need);
                 need.Hold(priority);
             }
+            _isHolding = false;
             var (prepared, life) = (_prepared = new(), _life);
             catalog.Queue(() =>
             {
@@ -251,7 +272,7 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
                 catalog._made.Remove(Object.InstanceId);
                 _kind!.Destroy(Object);
             }
-            (Object, Failure, _prepared, _isDone) = (null, null, null, false);
+            (Object, Failure, _prepared, _circle, _isDone) = (null, null, null, null, false);
             _waiting.Clear();
             foreach (var need in _needs)
                 need.LetGo();
@@ -282,9 +303,9 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
             if (_kind == null)
                 throw new ContentException($"{Entry.Address}: there is no kind of asset for {Entry.Kind} files.");
             var bytes = File.ReadAllBytes(Path.Combine(folder, Entry.File));
-            if (bytes.Length != Entry.Size)
-                throw new ContentException($"{Entry.File} ({Entry.Address}) has {bytes.Length} bytes in place of {Entry.Size}: the file is damaged.");
-            return _kind.Prepare(bytes, Entry.Address);
+            if (Convert.ToHexStringLower(SHA256.HashData(bytes)) != Entry.Hash)
+                throw new ContentException($"{Entry.File} ({Entry.Address}) is damaged.");
+            return _kind.Prepare(bytes, Entry.Address + Entry.Kind);
         }
 
         private void FinishOnceReady(int life)
@@ -302,8 +323,10 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
         {
             try
             {
+                if (_circle != null)
+                    throw new ContentException($"{Entry.Address} needs {_circle.Entry.Address}, which needs it in turn.");
                 if (_needs.Find(need => need.Failure != null) is { } broken)
-                    throw new ContentException($"{Entry.Address} needs {broken.Entry.Address}, which failed.", broken.Failure);
+                    throw new ContentException($"{Entry.Address} needs {broken.Entry.Address}, which failed: {broken.Failure!.Message}", broken.Failure);
                 Object = _kind!.Create(_prepared!.Task.GetAwaiter().GetResult(), catalog);
                 if (Object.Name.Length == 0)
                     Object.Name = Entry.Address;

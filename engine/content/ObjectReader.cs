@@ -15,17 +15,28 @@ public sealed class ObjectReader(IAssetResolver assets) : RecordReader(assets)
     private readonly List<(Component Component, AuthoredValue Value)> _components = [];
 
     /// <summary>Reads a file that holds one template.</summary>
-    public GameObject ReadTemplate(AuthoredValue root) => ReadRoots([root])[0];
+    public GameObject ReadTemplate(AuthoredValue root)
+    {
+        FindKeys(root);
+        var thing = ReadThing(root, null);
+        FillComponents();
+        return thing;
+    }
 
-    /// <summary>Reads a file that holds a scene: its roots, as templates.</summary>
-    public List<GameObject> ReadScene(AuthoredValue root)
+    /// <summary>Reads a file that holds a scene: its roots, below a template that only holds them.</summary>
+    public GameObject ReadScene(AuthoredValue root)
     {
         foreach (var item in root.AsRecord().Items)
         {
             if (item.Name != "objects" && !IsHeader(item.Name))
                 throw item.Error("a scene has only objects");
         }
-        return ReadRoots(root["objects"]?.AsList() ?? throw root.Error("the list of objects is missing"));
+        FindKeys(root);
+        var holder = GameObject.CreateTemplate();
+        foreach (var thing in root["objects"]?.AsList() ?? throw root.Error("the list of objects is missing"))
+            ReadThing(thing, holder);
+        FillComponents();
+        return holder;
     }
 
     protected override object? ReadObject(Type type, AuthoredValue value)
@@ -39,15 +50,11 @@ public sealed class ObjectReader(IAssetResolver assets) : RecordReader(assets)
         return owner.GetComponentOf(type) ?? throw value.Error($"there is no {type.Name} at {value.Text}");
     }
 
-    private List<GameObject> ReadRoots(List<AuthoredValue> roots)
+    /// <summary>Components can refer to each other only once all of them are there.</summary>
+    private void FillComponents()
     {
-        foreach (var root in roots)
-            FindKeys(root);
-        var things = roots.ConvertAll(root => ReadThing(root, null));
-        // Components can refer to each other only once all of them are there.
         foreach (var (component, value) in _components)
             Fill(component, value);
-        return things;
     }
 
     private GameObject ReadThing(AuthoredValue value, GameObject? parent)

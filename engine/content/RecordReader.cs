@@ -28,6 +28,9 @@ public class RecordReader(IAssetResolver assets)
     private readonly Dictionary<string, AuthoredValue> _keys = [];
     private readonly Dictionary<AuthoredValue, object> _made = [];
 
+    /// <summary>The values that are being filled. Unlike an object, a value can't be referred to before it is complete.</summary>
+    private readonly HashSet<AuthoredValue> _unfinished = [];
+
     /// <summary>Fields of a file's root that tell about the asset, not what is in it.</summary>
     public static bool IsHeader(string field) => field is "$guid" or "$address" or "$id" or "$about";
 
@@ -123,8 +126,10 @@ public class RecordReader(IAssetResolver assets)
             TypeCode.Single => value.AsNumber<float>(),
             TypeCode.Double => value.AsNumber<double>(),
             TypeCode.Int64 => value.AsNumber<long>(),
+            TypeCode.UInt64 => value.AsNumber<ulong>(),
             TypeCode.UInt32 => value.AsNumber<uint>(),
             TypeCode.Byte => value.AsNumber<byte>(),
+            TypeCode.SByte => value.AsNumber<sbyte>(),
             TypeCode.Int16 => value.AsNumber<short>(),
             TypeCode.UInt16 => value.AsNumber<ushort>(),
             _ => type switch
@@ -201,7 +206,8 @@ public class RecordReader(IAssetResolver assets)
     private object ReadRecord(Type expected, AuthoredValue value)
     {
         value.AsRecord();
-        if (value[ReferenceField] is { } reference)
+        var reference = value[ReferenceField];
+        if (reference != null)
         {
             if (value.Items.Count > 1)
                 throw value.Error($"beside {ReferenceField} nothing else can stand");
@@ -210,9 +216,16 @@ public class RecordReader(IAssetResolver assets)
         if (_made.TryGetValue(value, out var made))
             return made.GetType().IsAssignableTo(expected) ? made : throw value.Error($"{made.GetType().Name} is no {expected.Name}");
         made = Make(FindType(expected, value), value);
+        if (made.GetType().IsValueType)
+        {
+            if (!_unfinished.Add(value))
+                throw reference!.Error($"the value {reference.Text} would be a part of itself");
+            Fill(made, value);
+            _unfinished.Remove(value);
+            return made;
+        }
         // Before it is filled: what is inside may refer back to it.
-        if (!made.GetType().IsValueType)
-            _made.Add(value, made);
+        _made.Add(value, made);
         Fill(made, value);
         return made;
     }

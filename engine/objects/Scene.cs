@@ -25,6 +25,19 @@ public sealed class Scene
         thing.Transform.Enter(null, this);
         thing.UpdateActivity();
     }
+
+    /// <summary>Makes roots of what stands below a template. All of them are here before the first comes to life.</summary>
+    internal void TakeChildren(Transform holder)
+    {
+        var things = holder.Children.ToArray();
+        foreach (var thing in things)
+            thing.Enter(null, this);
+        foreach (var thing in things)
+        {
+            if (!thing.IsDestroyed)
+                thing.GameObject.UpdateActivity();
+        }
+    }
 }
 
 /// <summary>The scenes of the running program. New objects go to the base scene, which stays until the end.</summary>

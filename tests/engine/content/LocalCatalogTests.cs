@@ -1,3 +1,4 @@
+using System.Security.Cryptography;
 using System.Text;
 using Engine.Content;
 using Engine.Objects;
@@ -60,22 +61,30 @@ public sealed class LocalCatalogTests : IDisposable
     }
 
     [Theory]
-    [InlineData("missing", "There is no asset missing")]
-    [InlineData("damaged", "the file is damaged")]
-    [InlineData("broken", "broken:1: $type: there is no type Nothing")]
+    [InlineData("unknown", "There is no asset unknown")]
+    [InlineData("lost", "lost.txt")]
+    [InlineData("damaged", "damaged.txt (damaged) is damaged")]
+    [InlineData("broken", "broken.json:1: $type: there is no type Nothing")]
     [InlineData("dependent", "dependent needs broken, which failed")]
+    [InlineData("head", "head needs tail, which failed: tail needs head, which needs it in turn")]
     public void WhatCantBeLoadedFailsWithItsName(string key, string problem)
     {
         Add("damaged", ".txt", "hello");
-        File.WriteAllText(Path.Combine(_folder.FullName, _entries[0].File), "hell");
+        File.WriteAllText(PathOf("damaged.txt"), "jello");
+        Add("lost", ".txt", "hello");
+        File.Delete(PathOf("lost.txt"));
         Add("broken", ".json", """{ "$type": "Nothing" }""");
         Add("dependent", ".json", """{ "$type": "Basket", "Inner": "broken" }""", "broken");
+        Add("head", ".json", """{ "$type": "Basket", "Inner": "tail" }""", "tail");
+        Add("tail", ".json", """{ "$type": "Basket", "Inner": "head" }""", "head");
         var catalog = Open();
-        var handle = catalog.Load<Basket>(key);
-        RunUntil(() => handle.IsDone);
-        Assert.Equal(AssetStatus.Failed, handle.Status);
-        Assert.Contains(problem, handle.Exception!.Message);
-        catalog.Release(handle);
+        var (patient, hasty) = (catalog.Load<Basket>(key), catalog.Load<Basket>(key));
+        hasty.WaitForCompletion();
+        RunUntil(() => patient.IsDone && hasty.IsDone);
+        Assert.Equal((AssetStatus.Failed, AssetStatus.Failed), (patient.Status, hasty.Status));
+        Assert.Contains(problem, patient.Exception!.Message);
+        catalog.Release(patient);
+        catalog.Release(hasty);
     }
 
     [Fact]
@@ -94,14 +103,61 @@ public sealed class LocalCatalogTests : IDisposable
         Assert.Null(Scenes.Find("tree"));
     }
 
-    [Theory]
-    [InlineData("../secret")]
-    [InlineData("/etc/passwd")]
-    [InlineData("..")]
-    public void ACatalogCantLeadOutOfItsFolder(string file)
+    [Fact]
+    public void TheRootsOfASceneFindEachOtherWhenTheyComeToLife()
     {
-        _entries.Add(new(GuidOf("x"), "x", ".txt", file, 1, "", []));
-        Assert.Throws<ContentException>(() => Open());
+        Add("street", ".scene", """
+            { "objects": [
+              { "components": [ { "$type": "Neighbour", "Other": "#right" } ] },
+              { "$key": "right", "components": [ { "$type": "Neighbour" } ] }
+            ] }
+            """);
+        var catalog = Open();
+        var street = catalog.LoadScene("street");
+        street.WaitForCompletion();
+        var left = street.Result!.Roots[0].GetComponent<Neighbour>()!;
+        Assert.Same(street.Result.Roots[1], left.Other!.GameObject);
+        Assert.True(left.HasMetOther);
+        catalog.Release(street);
+        Assert.False(street.Result.IsLoaded);
+    }
+
+    [Theory]
+    [InlineData("""{ "Entries": [ { "Guid": "1", "Address": "a", "Kind": ".txt", "File": "../secret", "Size": 1, "Hash": "", "Needs": [] } ] }""")]
+    [InlineData("""{ "Entries": [ { "Guid": "1", "Address": "a", "Kind": ".txt", "File": "/etc/passwd", "Size": 1, "Hash": "", "Needs": [] } ] }""")]
+    [InlineData("""{ "Entries": [ { "Guid": "1", "Address": "a", "Kind": ".txt", "File": "..", "Size": 1, "Hash": "", "Needs": [] } ] }""")]
+    [InlineData("""{ "Entries": [ { "Guid": null, "Address": "a", "Kind": ".txt", "File": "a", "Size": 1, "Hash": "", "Needs": [] } ] }""")]
+    [InlineData("""{ "Entries": [ { "Guid": "1", "Address": "a", "Kind": ".txt", "File": "a", "Size": 1, "Hash": "", "Needs": [ null ] } ] }""")]
+    [InlineData("""{ "Entries": [ { "Guid": "1", "Address": "a" } ] }""")]
+    [InlineData("""{ "Entries": [ null ] }""")]
+    [InlineData("""{ "Entries": [ """)]
+    [InlineData("null")]
+    public void ABrokenCatalogIsRefusedWithItsName(string json)
+    {
+        File.WriteAllText(PathOf("catalog.json"), json);
+        Assert.Contains("catalog.json", Assert.Throws<ContentException>(() => new LocalCatalog(PathOf("catalog.json"))).Message);
+    }
+
+    [Fact]
+    public void AFurtherCatalogAddsItsAssetsAndKeepsThoseThatAreThere()
+    {
+        Add("note", ".txt", "hello");
+        var catalog = Open();
+        var note = catalog.Load<TextAsset>("note");
+        note.WaitForCompletion();
+        Add("letter", ".txt", "dear");
+        Write();
+        foreach (var file in new[] { "catalog.json", "catalog.json", "nowhere.json" })
+        {
+            var further = catalog.LoadContentCatalog(PathOf(file));
+            RunUntil(() => further.IsDone);
+            Assert.Equal(file == "nowhere.json", further.Status == AssetStatus.Failed);
+        }
+        Assert.Equal(["letter", "note"], Assert.Single(catalog.Locators).Where(key => key.Length < 10).Order());
+        var (again, letter) = (catalog.Load<TextAsset>("note"), catalog.Load<TextAsset>("letter"));
+        letter.WaitForCompletion();
+        Assert.Same(note.Result, again.Result);
+        Assert.Equal("dear", letter.Result!.Text);
     }
 
     private static string GuidOf(string address) => Convert.ToHexStringLower(Encoding.UTF8.GetBytes(address.PadRight(16, '_')));
@@ -112,17 +168,30 @@ public sealed class LocalCatalogTests : IDisposable
         return done();
     }, TimeSpan.FromSeconds(20)));
 
+    private string PathOf(string file) => Path.Combine(_folder.FullName, file);
+
     private void Add(string address, string kind, string text, params string[] needs)
     {
-        var file = address + kind;
-        File.WriteAllText(Path.Combine(_folder.FullName, file), text);
-        _entries.Add(new(GuidOf(address), address, kind, file, Encoding.UTF8.GetByteCount(text), "", Array.ConvertAll(needs, GuidOf)));
+        var (file, bytes) = (address + kind, Encoding.UTF8.GetBytes(text));
+        File.WriteAllBytes(PathOf(file), bytes);
+        var hash = Convert.ToHexStringLower(SHA256.HashData(bytes));
+        _entries.Add(new(GuidOf(address), address, kind, file, bytes.Length, hash, Array.ConvertAll(needs, GuidOf)));
     }
+
+    private void Write() => File.WriteAllBytes(PathOf("catalog.json"), new ContentCatalog([.. _entries]).Write());
 
     private LocalCatalog Open()
     {
-        var file = Path.Combine(_folder.FullName, "catalog.json");
-        File.WriteAllBytes(file, new ContentCatalog("test", [.. _entries]).Write());
-        return new(file);
+        Write();
+        return new(PathOf("catalog.json"));
     }
+}
+
+public class Neighbour : Behaviour
+{
+    public Neighbour? Other;
+
+    public bool HasMetOther { get; private set; }
+
+    protected override void OnCreated() => HasMetOther = Other?.GameObject.Scene == GameObject.Scene;
 }

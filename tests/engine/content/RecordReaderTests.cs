@@ -25,8 +25,15 @@ public class Pear : Fruit
 [Flags]
 public enum Season { Spring = 1, Summer = 2 }
 
+public struct Slot
+{
+    public ulong Mark;
+    public List<Slot>? Slots;
+}
+
 public class Basket : ScriptableAsset
 {
+    public Slot Slot;
     public List<Fruit> Fruits = [];
     public Apple[] Apples = [];
     public Season Season = Season.Summer;
@@ -60,6 +67,7 @@ public sealed class RecordReaderTests : IAssetResolver
               "Season": "Spring, Summer",
               "Colour": "#FF000080",
               "Price": 3,
+              "Slot": { "Mark": 18446744073709551615, "Slots": [ {} ] },
               "Counts": { "red": 1 },
               "Label": "labels", "Note": "note",
               "Inner": { "$type": "Basket", "Price": null }
@@ -76,6 +84,7 @@ public sealed class RecordReaderTests : IAssetResolver
         Assert.Equal(new float3(1, 2, 3), basket.Place);
         Assert.Equal(Colour.FromHex("#FF000080"), basket.Colour);
         Assert.Equal(3, basket.Price);
+        Assert.Equal((ulong.MaxValue, 1), (basket.Slot.Mark, basket.Slot.Slots!.Count));
         Assert.Equal(1, basket.Counts["red"]);
         Assert.Equal("guid of labels", basket.Label.Guid);
         Assert.Same(Text, basket.Note);
@@ -97,6 +106,9 @@ public sealed class RecordReaderTests : IAssetResolver
     [InlineData("""{ "$type": "Basket", "Colour": "#12" }""", "is no colour")]
     [InlineData("""{ "$type": "Basket", "Apples": [ { "$ref": "nobody" } ] }""", "no record with the key nobody")]
     [InlineData("""{ "$type": "Basket", "Price": 1, "Price": 2 }""", "Price stands here twice")]
+    [InlineData("""{ "$type": "Basket", "Apples": [ { "Weight": 1e99 } ] }""", "Apples[0].Weight: a number of type Single")]
+    [InlineData("""{ "$type": "Basket", "Slot": { "$key": "s", "Slots": [ { "$ref": "s" } ] } }""", "Slot.Slots[0].$ref: the value s would be a part of itself")]
+    [InlineData("{ \"$type\": \"Basket\",\n \"Label\": \"\\ud800\" }", "basket.json:2: this is no text in UTF-8")]
     [InlineData("""{ "$type": "Basket", "Price": 1""", "basket.json:1: this is no JSON")]
     [InlineData("", "basket.json:1: this is no JSON")]
     public void BrokenRecordsNameTheFileTheLineAndTheField(string json, string problem) =>
