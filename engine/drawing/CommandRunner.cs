@@ -9,6 +9,8 @@ internal sealed class CommandRunner(IDrawingDevice device)
     private readonly Dictionary<int, RenderTexture> _temporaries = [];
     private readonly Material _copy = new(Shader.Get("Copy"));
     private ViewValues _view;
+    /// <summary>Chosen, but not told to the device yet: passes that draw nothing shall cost nothing.</summary>
+    private (RenderTexture Colour, RenderTexture? Depth)? _nextTarget;
 
     public void Run(CommandList commands)
     {
@@ -26,7 +28,13 @@ internal sealed class CommandRunner(IDrawingDevice device)
     public void SetTarget(TargetId colour, TargetId depth)
     {
         if (Find(colour) is RenderTexture target)
-            device.SetTarget(target, Find(depth) as RenderTexture);
+            _nextTarget = (target, Find(depth) as RenderTexture);
+    }
+
+    public void Clear(ClearFlags what, float4 colour)
+    {
+        UseTarget();
+        device.Clear(what, colour);
     }
 
     /// <summary>Gives back what passes forgot.</summary>
@@ -45,7 +53,7 @@ internal sealed class CommandRunner(IDrawingDevice device)
                 SetTarget(command.Source, command.Target);
                 break;
             case CommandKind.ClearTarget:
-                device.Clear((ClearFlags)command.First, command.Vector);
+                Clear((ClearFlags)command.First, command.Vector);
                 break;
             case CommandKind.GetTemporary:
                 if (_temporaries.Remove(command.First, out var old))
@@ -85,6 +93,15 @@ internal sealed class CommandRunner(IDrawingDevice device)
                 break;
         }
     }
+
+    private void UseTarget()
+    {
+        if (_nextTarget is not var (colour, depth))
+            return;
+        _nextTarget = null;
+        device.SetTarget(colour, depth);
+    }
+
     private void Draw(in Command command, Material material)
     {
         var state = material.State;
@@ -100,6 +117,7 @@ internal sealed class CommandRunner(IDrawingDevice device)
     /// <summary>Pass -1 stands for all.</summary>
     private void Draw(in DrawCall call)
     {
+        UseTarget();
         if (call.Pass >= 0)
         {
             device.Draw(call);
@@ -128,7 +146,7 @@ internal sealed class CommandRunner(IDrawingDevice device)
 
     private void DrawOver(Texture? source, RenderTexture target, Material material, int pass, int matrix)
     {
-        device.SetTarget(target, null);
+        _nextTarget = (target, null);
         var state = material.State with { Cull = CullMode.None, Depth = CompareFunction.Always, WritesDepth = false };
         Draw(new DrawCall(Mesh.Quad, 0, material, pass, state, 1, matrix, 0, 0, false) { Source = source });
     }

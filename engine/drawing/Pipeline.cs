@@ -20,6 +20,8 @@ public static class Pipeline
     private static Finisher? _finisher;
     /// <summary>What the window shows, and the world in linear light before it is finished.</summary>
     private static RenderTexture? _screen, _light;
+    /// <summary>Those that no feature keeps for itself.</summary>
+    private static uint _sceneLayers;
 
     public static IReadOnlyList<RendererFeature> Features => Added;
 
@@ -110,8 +112,10 @@ public static class Pipeline
         var isHdr = camera.Role == CameraRole.World && (camera.Clears & ClearFlags.Colour) != 0;
         var picture = isHdr ? _light ??= NewLight(target) : target;
         Frame.Begin(camera, picture, isHdr);
+        _sceneLayers = uint.MaxValue;
         foreach (var feature in Added)
         {
+            _sceneLayers &= ~feature.OwnLayers;
             if ((feature.Cameras & camera.Role) != 0)
                 feature.AddPasses(Frame);
         }
@@ -120,17 +124,17 @@ public static class Pipeline
 
         Call(Step.Setup);
         SetView(camera);
-        device.SetTarget(picture, null);
-        device.Clear(camera.Clears, isHdr ? camera.ClearColour : Colour.ToScreen(camera.ClearColour));
+        Runner.SetTarget(picture, default);
+        Runner.Clear(camera.Clears, isHdr ? camera.ClearColour : Colour.ToScreen(camera.ClearColour));
 
         RunPasses(0, InjectionPoint.AfterOpaques);
         if (!camera.IsInterface)
-            DrawScene(new() { Queues = (0, Culling.LastOpaqueQueue) });
+            DrawScene(new() { LayerMask = _sceneLayers, Queues = (0, Culling.LastOpaqueQueue) });
         RunPasses(InjectionPoint.AfterOpaques, InjectionPoint.AfterTransparents);
         if (camera.IsInterface)
             DrawSorted(camera);
         else
-            DrawScene(new() { Queues = (Culling.LastOpaqueQueue + 1, int.MaxValue), Order = DrawOrder.BackToFront });
+            DrawScene(new() { LayerMask = _sceneLayers, Queues = (Culling.LastOpaqueQueue + 1, int.MaxValue), Order = DrawOrder.BackToFront });
         RunPasses(InjectionPoint.AfterTransparents, InjectionPoint.AfterPostProcessing);
         if (isHdr)
         {
@@ -181,7 +185,7 @@ public static class Pipeline
             Call(Step.Configure, pass);
             Runner.SetTarget(pass.ColourTarget.IsNone ? Frame.ColourTarget : pass.ColourTarget, pass.DepthTarget);
             if (pass.Clears != ClearFlags.None)
-                _device!.Clear(pass.Clears, pass.ClearColour);
+                Runner.Clear(pass.Clears, pass.ClearColour);
             Call(Step.Execute, pass);
         }
     }

@@ -56,6 +56,9 @@ public abstract class RendererFeature
     /// <summary>The cameras that draw it.</summary>
     public CameraRole Cameras { get; set; } = CameraRole.World;
 
+    /// <summary>Layers whose objects are left out of the scene, because the feature draws them.</summary>
+    public uint OwnLayers { get; protected set; }
+
     /// <summary>Called once, when the pipeline takes the feature.</summary>
     public abstract void Create();
 

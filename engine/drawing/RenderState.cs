@@ -43,6 +43,7 @@ public readonly record struct RenderState(
     private static readonly int DepthId = ShaderProperty.Id("_ZTest");
     private static readonly int WritesDepthId = ShaderProperty.Id("_ZWrite");
     private static readonly int StencilId = ShaderProperty.Id("_StencilWrite");
+    private static readonly int StencilTestId = ShaderProperty.Id("_StencilTest");
     private static readonly int ChannelsId = ShaderProperty.Id("ColorMask");
 
     /// <summary>An opaque surface.</summary>
@@ -54,7 +55,7 @@ public readonly record struct RenderState(
     {
         if (property == SourceId || property == SourceAlphaId)
             return (float)BlendFactor.One;
-        if (property == TargetId || property == TargetAlphaId || property == BlendId || property == StencilId)
+        if (property == TargetId || property == TargetAlphaId || property == BlendId || property == StencilId || property == StencilTestId)
             return 0;
         if (property == CullId)
             return (float)CullMode.Back;
@@ -67,13 +68,17 @@ public readonly record struct RenderState(
 
     internal static RenderState Read(Material material)
     {
-        var written = material.GetInt(StencilId);
+        var (written, tested) = (material.GetInt(StencilId), material.GetInt(StencilTestId));
+        var stencil = written != 0 ? new(written, CompareFunction.Always, StencilOperation.Replace, WriteMask: written)
+            // Only where all of these bits are set.
+            : tested != 0 ? new StencilState(tested, CompareFunction.Equal, StencilOperation.Keep, ReadMask: tested)
+            : StencilState.None;
         return new(
             (BlendFactor)material.GetInt(SourceId), (BlendFactor)material.GetInt(TargetId),
             (BlendFactor)material.GetInt(SourceAlphaId), (BlendFactor)material.GetInt(TargetAlphaId),
             (BlendOperation)material.GetInt(BlendId), (CullMode)material.GetInt(CullId),
             (CompareFunction)material.GetInt(DepthId), material.GetInt(WritesDepthId) != 0,
-            written == 0 ? StencilState.None : new(written, CompareFunction.Always, StencilOperation.Replace, WriteMask: written),
+            stencil,
             (ColourChannels)material.GetInt(ChannelsId));
     }
 }

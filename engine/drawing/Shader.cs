@@ -85,6 +85,8 @@ public sealed class Shader : EngineObject
 /// <summary>A program for the graphics device that draws nothing but computes. Its kernels are counted from 0.</summary>
 public sealed class ComputeShader : EngineObject
 {
+    private static readonly Dictionary<string, ComputeShader?> BuiltIn = [];
+
     internal ComputeShader(string name, string[] kernels)
     {
         Name = name;
@@ -93,6 +95,14 @@ public sealed class ComputeShader : EngineObject
     }
 
     public IReadOnlyList<string> Kernels { get; }
+
+    /// <summary>One of the engine's own.</summary>
+    public static ComputeShader? Find(string name)
+    {
+        if (!BuiltIn.TryGetValue(name, out var known) || known is { IsDestroyed: true })
+            BuiltIn[name] = known = ShaderFile.LoadBuiltInCompute(name);
+        return known;
+    }
 
     /// <summary>The values that each kernel reads.</summary>
     internal PropertyTable[] Values { get; }

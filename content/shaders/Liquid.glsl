@@ -1,0 +1,45 @@
+@shader Liquid
+@colour _Color 0.2 0.6 0.8 1
+@colour _TopColor 0.4 0.8 0.9 1
+@float _Fill 1
+@float _CullMode 0
+@include Light
+@include Picture
+#ifdef VERTEX
+// _Fill is the height up to which the vessel is full. Its surface is what one sees of the walls behind, through the open rest.
+out vec3 place;
+out vec3 normal;
+out float height;
+
+void main() {
+    vec4 at = toWorld() * vec4(vertexPosition, 1.0);
+    place = at.xyz;
+    normal = mat3(toWorld()) * vertexNormal;
+    height = vertexPosition.y;
+    gl_Position = projection * view * at;
+}
+#else
+in vec3 place;
+in vec3 normal;
+in float height;
+layout(location = 0) out vec4 picture;
+
+void show(vec3 albedo, vec3 facing) {
+    vec3 light = albedo * lightOn(place, facing, 1.0);
+    vec4 haze = hazeTo(place);
+    light = mix(light, haze.rgb, haze.a);
+    picture = vec4(finished.x > 0.5 ? develop(light) : light, 1.0);
+}
+#endif
+@pass LiquidFront
+@fragment
+void main() {
+    if (height > _Fill || !gl_FrontFacing) discard;
+    show(_Color.rgb, normalize(normal));
+}
+@pass LiquidBack
+@fragment
+void main() {
+    if (height > _Fill || gl_FrontFacing) discard;
+    show(_TopColor.rgb, vec3(0.0, 1.0, 0.0));
+}

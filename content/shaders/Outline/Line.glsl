@@ -1,0 +1,27 @@
+@shader Outline/Line
+@colour _Color 0 0 0 1
+@float _Thickness 5
+@float _SrcFactor 4
+@float _DstFactor 5
+@float _SrcFactorA 0
+@float _DstFactorA 1
+@float _CullMode 0
+@float _ZTest 7
+@float _ZWrite 0
+@include FullScreen
+@pass Forward
+@fragment
+uniform sampler2D _SSAlpha;
+in vec2 uv;
+layout(location = 0) out vec4 picture;
+
+void main() {
+    // Round what is marked, not on it.
+    float marked = texture(_SSAlpha, uv).r, near = 0.0;
+    for (int i = 0; i < 24; i++) {
+        float turn = float(i) * 2.3999632;
+        near = max(near, texture(_SSAlpha, uv + vec2(cos(turn), sin(turn)) * screen.zw * _Thickness * sqrt((float(i) + 0.5) / 24.0)).r);
+    }
+    if (near <= marked) discard;
+    picture = vec4(_Color.rgb, _Color.a * (near - marked));
+}

@@ -1,0 +1,31 @@
+using Engine.Drawing;
+
+namespace Framework.Rendering;
+
+/// <summary>Draws vessels of liquid: first their walls up to where they are full, then the surface that is seen through the open rest.</summary>
+public sealed class LiquidFeature : CustomRendererFeature
+{
+    private LiquidPass m_ScriptablePass = null!;
+
+    public uint LayerMask = Layers.Mask("Liquid");
+    public InjectionPoint renderPassEvent = InjectionPoint.AfterOpaques;
+
+    public override void Create() => m_ScriptablePass = new(LayerMask) { Event = renderPassEvent, Require = Require };
+
+    public override void AddPasses(CameraFrame frame) => frame.Add(m_ScriptablePass);
+
+    /// <summary>Runs whether it is required or not: the objects are the switch.</summary>
+    private sealed class LiquidPass(uint layers) : CustomRenderPass
+    {
+        private const string m_ShaderTagIdList = "LiquidFront", m_ShaderTagIdList2 = "LiquidBack";
+
+        public override void Execute(CameraFrame frame)
+        {
+            var commands = CommandList.Take("Liquid");
+            commands.DrawRenderers(frame.Seen, new() { LayerMask = layers, Tag = m_ShaderTagIdList });
+            commands.DrawRenderers(frame.Seen, new() { LayerMask = layers, Tag = m_ShaderTagIdList2 });
+            frame.Submit(commands);
+            commands.Return();
+        }
+    }
+}

@@ -1,0 +1,76 @@
+using Engine.Drawing;
+using Engine.Objects;
+using Framework.Rendering;
+
+namespace Framework.Tests.Rendering;
+
+public sealed class ShadowTests : IDisposable
+{
+    private readonly RenderingStage _stage = new();
+
+    public ShadowTests() => _stage.Add(new ShadowMapRendererFeature());
+
+    public void Dispose() => _stage.Dispose();
+
+    /// <summary>A sun that looks down along y on 40 x 40 units.</summary>
+    public static ShadowMapBaker PlaceBaker()
+    {
+        var sun = new GameObject("Sun");
+        sun.SetActive(false);
+        var camera = sun.AddComponent<Camera>();
+        (camera.IsOrthographic, camera.OrthographicSize, camera.FarPlane) = (true, 20, 100);
+        sun.Transform.Position = new(0, 50, 0);
+        sun.Transform.Rotation = Engine.Maths.Mathematics.FromEuler(new(90, 0, 0));
+        var baker = sun.AddComponent<ShadowMapBaker>();
+        (baker.StaticLayerMask, baker.DynamicLayerMask) = (Layers.Mask("StaticCaster"), Layers.Mask("DynamicCaster"));
+        sun.SetActive(true);
+        return baker;
+    }
+
+    [Fact]
+    public void What_stands_still_is_drawn_only_after_a_change()
+    {
+        var house = _stage.Put(new(0, 0, 5), "StaticCaster");
+        var baker = PlaceBaker();
+        house.GameObject.AddComponent<StaticShadowElement>();
+        AssertBaked(true, "the baker is new");
+        AssertBaked(false, "nothing changed");
+
+        baker.Transform.Position += new float3(0.02f, 0, 0);
+        AssertBaked(false, "it hardly moved");
+        baker.Transform.Position += new float3(0.02f, 0, 0);
+        AssertBaked(true, "small moves add up");
+        baker.GameObject.GetComponent<Camera>()!.OrthographicSize += 0.04f;
+        AssertBaked(true, "it sees more");
+        house.GameObject.SetActive(false);
+        AssertBaked(true, "a house is gone");
+
+        void AssertBaked(bool baked, string why) => Assert.True(_stage.Run().Contains("ShadowSofter[0]") == baked, why);
+    }
+
+    [Fact]
+    public void What_the_camera_does_not_see_casts_its_shadow_all_the_same()
+    {
+        _stage.Put(new(0, 0, -10), "StaticCaster");
+        _stage.Put(new(0, 0, -10), "DynamicCaster");
+        PlaceBaker();
+
+        Assert.Equal(2, _stage.Run().Count(draw => draw == "ShadowCaster[0]"));
+    }
+
+    [Fact]
+    public void The_newer_of_two_bakers_stays_when_the_older_one_goes()
+    {
+        var older = PlaceBaker();
+        var newer = PlaceBaker();
+        Assert.Equal(["Only one ShadowMap Baker can exist in Scene"], _stage.Errors);
+
+        Lifetime.DestroyNow(older.GameObject);
+        Assert.Same(newer, ShadowMapBaker.Instance);
+        Assert.Contains("Copy[0]", _stage.Draw());
+
+        Lifetime.DestroyNow(newer.GameObject);
+        Assert.Null(ShadowMapBaker.Instance);
+        Assert.Equal("", _stage.Draw());
+    }
+}
