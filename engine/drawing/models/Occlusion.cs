@@ -35,7 +35,28 @@ internal static class Occlusion
         var faces = model.Parts.Select(Faces).ToArray();
         var tree = new RayTree([.. faces.SelectMany((part, i) => part.Select(face =>
             (places[i].Point(face.A), places[i].Point(face.B), places[i].Point(face.C))))]);
-        return model with { Parts = [.. model.Parts.Select((part, i) => Bake(part, faces[i], places[i], tree))] };
+        return model with { Parts = [.. model.Parts.Select((part, i) => IsRound(part) ? BakeCorners(part, places[i], tree) : Bake(part, faces[i], places[i], tree))] };
+    }
+
+    /// <summary>Whether light is meant to run smoothly over the edges of a part.</summary>
+    private static bool IsRound(ModelPart part)
+    {
+        for (var i = 0; i < part.Indices.Count; i += 3)
+        {
+            if (Mathematics.Dot(part.Normals[part.Indices[i]], part.Normals[part.Indices[i + 1]]) < 0.999f)
+                return true;
+        }
+        return false;
+    }
+
+    private static ModelPart BakeCorners(ModelPart part, float4x4 place, RayTree tree)
+    {
+        for (var i = 0; i < part.Positions.Count; i++)
+        {
+            var normal = Mathematics.Normalise(place.Direction(part.Normals[i]));
+            part.Occlusion[i] = Openness(tree, place.Point(part.Positions[i]) + normal * Clearance, normal);
+        }
+        return part;
     }
 
     private static ModelPart Bake(ModelPart part, List<Face> faces, float4x4 place, RayTree tree)

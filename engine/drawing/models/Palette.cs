@@ -41,6 +41,19 @@ public sealed class Palette
         return new((texel + (isEdge ? 1.5f : 0.5f)) / TextureWidth, 0.5f);
     }
 
+    /// <summary>Where a colour in linear light lies; null where no colour of the palette looks like it.</summary>
+    internal float2? Find(float4 light)
+    {
+        var shown = Colour.ToScreen(light) * 255;
+        for (var texel = 0; texel < _places.Count * 2; texel++)
+        {
+            var known = Texture.Pixels.Slice(texel * 4, 3);
+            if (MathF.Abs(known[0] - shown.X) <= 2 && MathF.Abs(known[1] - shown.Y) <= 2 && MathF.Abs(known[2] - shown.Z) <= 2)
+                return new((texel + 0.5f) / TextureWidth, 0.5f);
+        }
+        return null;
+    }
+
     private void Write(int texel, float4 light)
     {
         var shown = Colour.ToScreen(float4.Min(light, float4.One)) * 255;

@@ -1,0 +1,116 @@
+using System.Runtime.InteropServices;
+using System.Text;
+using Engine.Drawing;
+using Engine.Drawing.Models;
+using Engine.Maths;
+
+namespace Engine.Tests.Drawing;
+
+public class ModelImportTests
+{
+    private static readonly Palette Palette = Palette.Parse("""{ "stone": "#B8A58C", "amber": "#F2A93B" }""");
+
+    [Fact]
+    public void A_text_model_stands_in_the_world_with_its_front_along_z_and_its_left_on_the_left()
+    {
+        var model = TextModel.Parse("post", """
+            { "about": "A post with an arm on its left.", "tiles": [1, 1], "scale": 2, "parts": [
+              { "name": "post", "shapes": [{ "box": [1, 3, 1], "color": "stone" }] },
+              { "name": "arm", "parent": "post", "at": [0.5, 2, 0], "shapes": [{ "box": [1, 0.2, 0.2], "at": [0.5, 0, 0], "color": "amber", "glow": 1.5 }] }
+            ] }
+            """, Palette);
+
+        var arm = model.Parts[1];
+        Assert.Equal((0, new float3(-1, 4, 0)), (arm.Parent, arm.Position));
+        Assert.InRange(arm.Positions.Min(p => p.X), -2.001f, -1.999f);
+        Assert.All(arm.Glow, glow => Assert.Equal(1.5f, glow));
+        Assert.All(model.Parts, ShouldFaceOutwards);
+        // Open to the sky on top, in a corner where the ground meets the wall.
+        var post = model.Parts[0];
+        Assert.True(post.Occlusion[post.Positions.FindIndex(p => p.Y > 5.9f)] > 0.95f);
+        Assert.InRange(Enumerable.Range(0, post.Positions.Count).Where(i => post.Positions[i].Y < 0.2f && post.Normals[i].Y == 0).Min(i => post.Occlusion[i]), 0.3f, 0.75f);
+    }
+
+    [Theory]
+    [InlineData("""{ "prism": [1, 1], "color": "gold" }""", "the model 'thing', part 'base', shape 2: the palette has no colour 'gold'")]
+    [InlineData("""{ "color": "stone" }""", "the model 'thing', part 'base', shape 2: it needs one primitive and has 0")]
+    [InlineData("""{ "prism": [1, 1], "colour": "stone" }""", "the model 'thing' can't be read")]
+    public void An_error_in_a_text_model_is_named(string shape, string said)
+    {
+        var text = $$"""{ "about": "", "tiles": [1, 1], "parts": [{ "name": "base", "shapes": [{ "box": [1, 1, 1], "color": "stone" }, {{shape}}] }] }""";
+        Assert.StartsWith(said, Assert.Throws<FormatException>(() => TextModel.Parse("thing", text, Palette)).Message, StringComparison.OrdinalIgnoreCase);
+    }
+
+    [Fact]
+    public void A_model_of_an_artist_s_program_becomes_the_same_kind_of_thing()
+    {
+        var amber = Colour.FromHex("#F2A93B");
+        var file = MakeGlb(FormattableString.Invariant($$"""
+            { "asset": { "version": "2.0" }, "scene": 0, "scenes": [{ "nodes": [0] }],
+              "extensionsUsed": ["KHR_materials_emissive_strength"],
+              "nodes": [{ "name": "base", "children": [1] }, { "name": "sail", "mesh": 0, "translation": [1, 2, 3] }],
+              "meshes": [{ "primitives": [{ "attributes": { "POSITION": 0 }, "material": 0 }] }],
+              "materials": [{ "pbrMetallicRoughness": { "baseColorFactor": [{{amber.X}}, {{amber.Y}}, {{amber.Z}}, 1] },
+                "emissiveFactor": [1, 1, 1], "extensions": { "KHR_materials_emissive_strength": { "emissiveStrength": 2 } } }],
+              "accessors": [{ "bufferView": 0, "componentType": 5126, "count": 3, "type": "VEC3", "min": [0, 0, 0], "max": [1, 1, 0] }],
+              "bufferViews": [{ "buffer": 0, "byteLength": 36 }], "buffers": [{ "byteLength": 36 }] }
+            """), [0, 0, 0, 1, 0, 0, 0, 1, 0]);
+
+        var sail = GltfModel.Parse("boat", file, Palette).Parts[1];
+
+        Assert.Equal(("sail", 0, new float3(-1, 2, 3)), (sail.Name, sail.Parent, sail.Position));
+        Assert.Equal([new(0, 0, 0), new(0, 1, 0), new(-1, 0, 0)], sail.Indices.Select(i => sail.Positions[i]));
+        Assert.Equal(new float3(0, 0, 1), sail.Normals[0]);
+        Assert.Equal((2f, Palette.Find("amber", false)), (sail.Glow[0], sail.Uv[0]));
+    }
+
+    [Fact]
+    public void A_packed_model_reads_as_it_was_written()
+    {
+        var model = TextModel.Parse("box", """{ "about": "", "tiles": [1, 1], "parts": [{ "name": "base", "rotate": [0, 30, 0], "shapes": [{ "box": [1, 1, 1], "color": "stone" }] }] }""", Palette);
+        using var memory = new MemoryStream();
+        using (var writer = new BinaryWriter(memory, Encoding.UTF8, leaveOpen: true))
+            model.Write(writer);
+        memory.Position = 0;
+
+        var read = ModelData.Read(new(memory));
+
+        var (before, after) = (model.Parts[0], read.Parts[0]);
+        Assert.Equal((before.Name, before.Parent, before.Position, before.Rotation, before.Scale), (after.Name, after.Parent, after.Position, after.Rotation, after.Scale));
+        Assert.Equal(before.Positions, after.Positions);
+        Assert.Equal(before.Occlusion, after.Occlusion);
+        Assert.Equal(before.Indices, after.Indices);
+        Assert.Equal(memory.Length, memory.Position);
+    }
+
+    /// <summary>Clockwise from outside, so that the device shows the right side.</summary>
+    private static void ShouldFaceOutwards(ModelPart part)
+    {
+        var middle = part.Positions.Aggregate((a, b) => a + b) / part.Positions.Count;
+        for (var i = 0; i < part.Indices.Count; i += 3)
+        {
+            var (a, b, c) = (part.Positions[part.Indices[i]], part.Positions[part.Indices[i + 1]], part.Positions[part.Indices[i + 2]]);
+            var normal = part.Normals[part.Indices[i]];
+            Assert.True(Mathematics.Dot(normal, a - middle) > 0);
+            Assert.True(Mathematics.Dot(Mathematics.Normalise(Mathematics.Cross(b - a, c - a)), normal) > 0.99f);
+        }
+    }
+
+    private static byte[] MakeGlb(string json, float[] numbers)
+    {
+        var text = Encoding.UTF8.GetBytes(json.PadRight((Encoding.UTF8.GetByteCount(json) + 3) / 4 * 4));
+        var data = MemoryMarshal.AsBytes(numbers.AsSpan()).ToArray();
+        using var file = new MemoryStream();
+        using var writer = new BinaryWriter(file);
+        writer.Write("glTF"u8);
+        writer.Write(2);
+        writer.Write(12 + 8 + text.Length + 8 + data.Length);
+        writer.Write(text.Length);
+        writer.Write("JSON"u8);
+        writer.Write(text);
+        writer.Write(data.Length);
+        writer.Write("BIN\0"u8);
+        writer.Write(data);
+        return file.ToArray();
+    }
+}
