@@ -66,6 +66,8 @@ public unsafe struct Archetype
     {
         if (types.Length > MaxTypes)
             throw new InvalidOperationException($"An archetype can't have {types.Length} types; {MaxTypes} are the most.");
+        if (types.Length > 1 && ComponentRegistry.Info(types[^2]).Kind == ComponentKind.Shared)
+            throw new InvalidOperationException("An archetype can't have two shared types: a chunk has room for one value.");
         var archetype = NativeMemory.AllocateZeroed<Archetype>(1, AllocatorKind.Persistent);
         archetype->Chunks = new(1, AllocatorKind.Persistent);
         archetype->Neighbours = new(4, AllocatorKind.Persistent);

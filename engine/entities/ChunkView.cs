@@ -57,6 +57,9 @@ public readonly unsafe struct ChunkView
         place = Record->Archetype->PlaceOf(handle.TypeIndex);
         if (place == Archetype.Absent)
             return null;
+        // Through the empty handle a job would write over the entities.
+        if (place == 0)
+            throw new InvalidOperationException("The handle was never made.");
         if (!handle.IsReadOnly)
             Record->ChangeVersion = handle.Version;
         return Chunk.At(Record, place, 0);

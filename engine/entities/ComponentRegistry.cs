@@ -93,7 +93,9 @@ public static class ComponentRegistry
 
     private static ComponentInfo Describe(Type type)
     {
-        var kind = KindsOf(type).Single();
+        var kind = KindsOf(type).First();
+        if (KindsOf(type).Skip(1).Any())
+            throw new InvalidOperationException($"{type} says that it is several kinds of component.");
         if (kind == ComponentKind.Managed)
             return new(type, kind, sizeof(int), sizeof(int), 0);
         if (kind == ComponentKind.Shared)

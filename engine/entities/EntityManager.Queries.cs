@@ -15,13 +15,12 @@ public sealed unsafe partial class EntityManager
     public Entity GetSingletonEntity<T>()
     {
         var holders = FindHolders(ComponentRegistry.IndexOf<T>());
-        for (var i = 0; i < holders.ArchetypeCount; i++)
-        {
-            ref var archetype = ref holders.ArchetypeAt(i);
-            if (archetype.EntityCount == 1 && holders.Count == 1)
-                return Chunk.Entities(archetype.LastChunk)[0];
-        }
-        throw new InvalidOperationException($"{holders.Count} entities have {typeof(T).Name}, not one.");
+        if (holders.Count != 1)
+            throw new InvalidOperationException($"{holders.Count} entities have {typeof(T).Name}, not one.");
+        var place = 0;
+        while (holders.ArchetypeAt(place).LastChunk == null)
+            place++;
+        return *Chunk.Entities(holders.ArchetypeAt(place).LastChunk);
     }
 
     public T GetSingleton<T>() where T : unmanaged, IEntityComponent => Get<T>(GetSingletonEntity<T>());

@@ -12,7 +12,8 @@ public readonly record struct JobHandle
         Version = version;
     }
 
-    public bool IsCompleted => JobSystem.IsCompleted(this);
+    /// <summary>Asking lets the workers begin, so that one may ask until it is true.</summary>
+    public bool IsCompleted => JobSystem.IsCompletedOrStart(this);
 
     /// <summary>Waits for the job and helps with the work. It never throws what a job threw: that is in the log.</summary>
     public void Complete() => JobSystem.Complete(this);

@@ -3,8 +3,8 @@ using System.Diagnostics.CodeAnalysis;
 namespace Engine.Jobs;
 
 /// <summary>
-/// Runs jobs on worker threads. A scheduled job starts when somebody waits for it or says <see cref="StartScheduled"/>: so small jobs
-/// that are waited for at once wake no thread. With no workers a job has ended when its scheduling returns.
+/// Runs jobs on worker threads. A scheduled job starts when somebody waits or asks for it or says <see cref="StartScheduled"/>: so
+/// small jobs that are waited for at once wake no thread. With no workers a job has ended when its scheduling returns.
 /// A job that throws is logged, and loses only the batch that threw; those that wait for it run all the same.
 /// </summary>
 public static unsafe class JobSystem
@@ -86,7 +86,15 @@ public static unsafe class JobSystem
             WorkUntilComplete(null);
     }
 
-    internal static bool IsCompleted(JobHandle handle) =>
+    internal static bool IsCompletedOrStart(JobHandle handle)
+    {
+        if (IsCompleted(handle))
+            return true;
+        StartScheduled();
+        return false;
+    }
+
+    private static bool IsCompleted(JobHandle handle) =>
         handle.Id == 0 || Volatile.Read(ref _jobs[handle.Id].Version) != handle.Version;
 
     internal static void Complete(JobHandle handle)

@@ -40,7 +40,7 @@ public sealed unsafe class EntityManagerTests : IDisposable
         for (var step = 1; step <= 30_000; step++)
         {
             var one = model.Count == 0 ? null : model[random.Next(0, model.Count)];
-            switch (one == null ? 0 : random.Next(0, 14))
+            switch (one == null ? 0 : random.Next(0, 16))
             {
                 case 0 or 1 when model.Count < 300:
                     var kind = random.Next(0, archetypes.Length);
@@ -92,9 +92,21 @@ public sealed unsafe class EntityManagerTests : IDisposable
                     _manager.Remove<Owner>(one!.Entity);
                     (one.HasOwner, one.Owner) = (false, null);
                     break;
+                case 14:
+                    one!.Look = step % 3;
+                    _manager.SetShared(one.Entity, new Look($"{one.Look}", 0));
+                    break;
+                case 15 when step % 4 == 0:
+                    _manager.Remove<Look>(one!.Entity);
+                    one.Look = null;
+                    break;
                 case 12 when step % 5 == 0:
                     _manager.Add<Marked>(healthyWithoutItems);
                     model.ForEach(each => each.IsMarked |= each.Health != null && each.Items == null);
+                    break;
+                case 12 when step % 31 == 0:
+                    _manager.Add<Item>(marked);
+                    model.ForEach(each => each.Items ??= each.IsMarked ? [] : null);
                     break;
                 case 13 when step % 20 == 0:
                     _manager.Remove<Item>(marked);
@@ -123,6 +135,7 @@ public sealed unsafe class EntityManagerTests : IDisposable
             Assert.Equal(one.Items, _manager.Has<Item>(one.Entity)
                 ? _manager.GetBuffer<Item>(one.Entity).AsSpan().ToArray().Select(item => item.Id * item.Count / 7)
                 : null);
+            Assert.Equal(one.Look != null, _manager.Has<Look>(one.Entity));
             Assert.Equal(one.HasOwner, _manager.Has<Owner>(one.Entity));
             if (one.HasOwner)
                 Assert.Equal(one.Owner, _manager.GetManaged<Owner>(one.Entity)?.Name);
@@ -275,6 +288,7 @@ public sealed unsafe class EntityManagerTests : IDisposable
         public int? Ballast;
         public bool IsMarked;
         public List<int>? Items;
+        public int? Look;
         public bool HasOwner;
         public string? Owner;
     }

@@ -87,6 +87,24 @@ public sealed unsafe class QueryJobTests : IDisposable
         Assert.Equal([0, 4, 0], _manager.GetBuffer<Item>(entity).AsSpan().ToArray().Select(item => item.Id));
     }
 
+    [Fact]
+    public void A_chunk_keeps_the_version_of_the_update_that_last_took_it_for_writing()
+    {
+        var reads = _manager.GetComponentHandle<Ballast>(true);
+        var writes = _manager.GetComponentHandle<Ballast>();
+        var group = new SystemGroup();
+        _world.Add(group);
+        var versions = (uint*)_numbers;
+        foreach (var (handle, expected) in new[] { (reads, 0u), (writes, 1u), (reads, 1u) })
+        {
+            var refreshed = handle;
+            refreshed.Refresh(_world.State);
+            _all.RunBatches(new ReadVersion(versions, refreshed));
+            Assert.Equal(expected, *versions);
+            group.Update();
+        }
+    }
+
     [Theory, InlineData(0), InlineData(8)]
     public void A_frame_of_changes_and_jobs_allocates_nothing_once_it_is_warm(int workers)
     {
@@ -141,6 +159,15 @@ public sealed unsafe class QueryJobTests : IDisposable
         {
             foreach (ref var ballast in batch.Get(handle))
                 ballast.Value++;
+        }
+    }
+
+    private readonly struct ReadVersion(uint* version, ComponentHandle<Ballast> handle) : IBatchJob
+    {
+        public void Execute(ChunkView batch, int index)
+        {
+            batch.Get(handle);
+            *version = batch.Record->ChangeVersion;
         }
     }
 

@@ -92,12 +92,14 @@ public sealed unsafe class JobSystemTests : IDisposable
     }
 
     [Fact]
-    public void Scheduled_jobs_start_on_command_and_none_is_lost_when_all_cores_schedule_and_wait_at_once()
+    public void Scheduled_jobs_start_when_told_or_asked_for_and_none_is_lost_when_all_cores_schedule_and_wait_at_once()
     {
         JobSystem.WorkerCount = 8;
-        var started = JobSystem.Schedule(new Set(_numbers + 1, 1), JobSystem.Schedule(new Set(_numbers, 1)));
+        JobSystem.Schedule(new Set(_numbers + 1, 1), JobSystem.Schedule(new Set(_numbers, 1)));
         JobSystem.StartScheduled();
-        Assert.True(SpinWait.SpinUntil(() => started.IsCompleted, TimeSpan.FromSeconds(10)));
+        Assert.True(SpinWait.SpinUntil(() => Volatile.Read(ref _numbers[1]) == 1, TimeSpan.FromSeconds(10)));
+        var asked = JobSystem.Schedule(new Set(_numbers, 2));
+        Assert.True(SpinWait.SpinUntil(() => asked.IsCompleted, TimeSpan.FromSeconds(10)));
 
         Parallel.For(0, 8, _ =>
         {
