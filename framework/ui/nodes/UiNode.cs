@@ -41,6 +41,9 @@ public class UiNode(string name) : RunnableNode, IUiHandle, IUiManager, IReset
 {
     private const string FadeOut = "FadeOut";
 
+    private bool _isBound;
+    private bool _isFading;
+
     public int InstanceId { get; } = InstanceIDHelper.Get;
     public string Name { get; } = name;
     public EnumUiType UiType { get; private set; }
@@ -52,6 +55,12 @@ public class UiNode(string name) : RunnableNode, IUiHandle, IUiManager, IReset
     public IUiBusiness? VM { get; private set; }
     public UiNode? Parent => Context as UiNode;
     public bool Visible => runner.Started;
+
+    /// <summary>From the moment in which a parent takes it out of the pool to the one in which it goes back there.</summary>
+    internal bool IsOpen { get; private set; }
+
+    /// <summary>The page of the window that it was opened on.</summary>
+    internal Page? Page { get; set; }
 
     protected virtual UiReuse? Reuse => FindParent<IUiReuseProvider>(true)?.Reuse;
 
@@ -65,12 +74,20 @@ public class UiNode(string name) : RunnableNode, IUiHandle, IUiManager, IReset
 
     public void Close(bool fade = false)
     {
-        if (Parent is not { } parent)
+        if (!IsOpen || _isFading && fade)
             return;
-        if (fade && View != null)
-            View.DoTween(FadeOut, _ => Close());
-        else
-            parent.CloseUi(this);
+        if (!fade || View == null)
+        {
+            Parent?.CloseUi(this);
+            return;
+        }
+        _isFading = true;
+        View.DoTween(FadeOut, _ =>
+        {
+            // Closed meanwhile, it may belong to somebody else.
+            if (_isFading)
+                Close();
+        });
     }
 
     public void Refresh(object? arg)
@@ -111,28 +128,36 @@ public class UiNode(string name) : RunnableNode, IUiHandle, IUiManager, IReset
     /// <summary>Takes a screen out of the pool and lets it live here. Null where it can't be had.</summary>
     public IUiHandle? AddUI(string uiName, EnumUiType type, string? layer, bool bMulti, object? arg)
     {
-        var node = Reuse?.Proxy.Get(uiName, null);
+        var isLeaving = loader.LoadStatus is ELoadStatus.Unloading or ELoadStatus.Unloaded;
+        var node = isLeaving ? null : Reuse?.Proxy.Get(uiName, null);
         if (node == null)
         {
             Log.Error("The screen {0} can't be opened in {1}", uiName, this);
             return null;
         }
+        node.IsOpen = true;
         if (node.VM != null)
             node.VM.Parameter = arg;
         node.UiType = type;
         node.UiLayer = layer;
         if (node.View != null)
             node.View.Priority = UiLayers.GetUiLayersPriority(layer);
+        OnOpening(node);
         AddComponent(node);
         RunnableHelper.SetActive(node, true);
         return node;
     }
 
-    /// <summary>Gives a child back to the pool. What is no child any more is in the pool already, perhaps in another's hands.</summary>
+    /// <summary>
+    /// Gives a child back to the pool. What is no child any more is in the pool already, perhaps in another's hands; so is what closes
+    /// itself while it ends.
+    /// </summary>
     public bool RemoveUI(IUiHandle? handle, bool unmount)
     {
-        if (handle is not UiNode node || node.Context != this)
+        if (handle is not UiNode { IsOpen: true } node || node.Context != this)
             return false;
+        node.IsOpen = node._isFading = false;
+        node.Page = null;
         RemoveComponent(node);
         Reuse?.Proxy.Recycle(node);
         if (unmount)
@@ -146,11 +171,14 @@ public class UiNode(string name) : RunnableNode, IUiHandle, IUiManager, IReset
     public override void OnLoaded()
     {
         base.OnLoaded();
-        VM?.SetUiView(View);
+        // Without a parent, because it was closed while it loaded, its business wouldn't find what it looks for up the tree.
+        if (Context != null)
+            Bind();
     }
 
     public override void OnStart()
     {
+        Bind();
         MountTo();
         base.OnStart();
     }
@@ -170,6 +198,9 @@ public class UiNode(string name) : RunnableNode, IUiHandle, IUiManager, IReset
             RemoveUI(node, true);
     }
 
+    /// <summary>A child has been chosen and is about to start.</summary>
+    protected virtual void OnOpening(UiNode node) { }
+
     protected virtual void MountTo()
     {
         if (View == null)
@@ -181,6 +212,14 @@ public class UiNode(string name) : RunnableNode, IUiHandle, IUiManager, IReset
     }
 
     protected virtual void UnMountFrom() => View?.UnMount();
+
+    private void Bind()
+    {
+        if (_isBound)
+            return;
+        _isBound = true;
+        VM?.SetUiView(View);
+    }
 
     /// <summary>The newest first.</summary>
     private List<UiNode> Children()

@@ -90,12 +90,12 @@ public class UiWindow : UiNode, IUiWindow, IPageManager, IUiReuseProvider, IConf
     {
         if (handle == null)
             throw new NullReferenceException("Close Null UI");
-        if ((handle as UiNode)?.Context != this)
+        if (handle is not UiNode { IsOpen: true } node || node.Context != this)
             return;
         switch (handle.UiType)
         {
             case EnumUiType.Normal:
-                CloseOnPage(handle);
+                CloseOnPage(node);
                 break;
             case EnumUiType.Newpage:
                 Pop(handle);
@@ -117,7 +117,10 @@ public class UiWindow : UiNode, IUiWindow, IPageManager, IUiReuseProvider, IConf
     {
         if (_pages.Count > 0)
             _pages[^1].SetActive(false);
-        _pages.Add(new(handle.Name, handle));
+        var page = new Page(handle.Name, handle);
+        _pages.Add(page);
+        if (handle is UiNode node)
+            node.Page = page;
     }
 
     public virtual IUiHandle? Pop(IUiHandle handle)
@@ -168,6 +171,18 @@ public class UiWindow : UiNode, IUiWindow, IPageManager, IUiReuseProvider, IConf
             UiRoot.Instance!.RootMount.Mount(View);
     }
 
+    /// <summary>A page is there before its screen starts: what that opens belongs to it.</summary>
+    protected override void OnOpening(UiNode node)
+    {
+        if (node.UiType == EnumUiType.Newpage)
+            Push(node);
+        else if (node.UiType == EnumUiType.Normal)
+        {
+            node.Page = _pages[^1];
+            node.Page.Add(node);
+        }
+    }
+
     private IUiHandle? OpenOnPage(string uiName, string? layer, bool bMulti, object? arg)
     {
         if (_pages.Count == 0)
@@ -178,33 +193,24 @@ public class UiWindow : UiNode, IUiWindow, IPageManager, IUiReuseProvider, IConf
             open.Refresh(arg);
             return open;
         }
-        var handle = AddUI(uiName, EnumUiType.Normal, layer, bMulti, arg);
-        if (handle != null)
-            page.Add(handle);
-        return handle;
+        return AddUI(uiName, EnumUiType.Normal, layer, bMulti, arg);
     }
 
     private IUiHandle? OpenPage(string uiName, string? layer, bool bMulti, object? arg)
     {
         if (!bMulti && FindExistPage(uiName) is > 0 and var depth)
             return depth == 1 ? _pages[^1].MainHandle : GoBack(depth - 1);
-        var handle = AddUI(uiName, EnumUiType.Newpage, layer, bMulti, arg);
-        if (handle != null)
-            Push(handle);
-        return handle;
+        return AddUI(uiName, EnumUiType.Newpage, layer, bMulti, arg);
     }
 
-    private void CloseOnPage(IUiHandle handle)
+    private void CloseOnPage(UiNode node)
     {
         if (_pages.Count == 0)
             throw new Exception("There is No Page");
-        if (!_pages[^1].Remove(handle))
-        {
-            Log.Error("{0} is not exist in top page {1}", handle, _pages[^1]);
-            // The page that holds it would give it back to the pool a second time.
-            _pages.Find(page => page.Find(handle) >= 0)?.Remove(handle);
-        }
-        RemoveUI(handle, false);
+        if (node.Page != _pages[^1])
+            Log.Error("{0} is not exist in top page {1}", node, _pages[^1]);
+        node.Page?.Remove(node);
+        RemoveUI(node, false);
     }
 
     /// <summary>Closes so many pages, and gives the one below its turn again.</summary>
@@ -216,9 +222,13 @@ public class UiWindow : UiNode, IUiWindow, IPageManager, IUiReuseProvider, IConf
         {
             var page = _pages[^1];
             _pages.RemoveAt(_pages.Count - 1);
-            for (var i = page.Handles.Count - 1; i >= 0; i--)
-                RemoveUI(page.Handles[i], false);
-            page.Handles.Clear();
+            while (page.Handles is [.., var last])
+            {
+                page.Handles.RemoveAt(page.Handles.Count - 1);
+                // One that ended may have closed others, and opened them elsewhere.
+                if (last is UiNode node && node.Page == page)
+                    RemoveUI(node, false);
+            }
         }
         if (_pages.Count == 0)
             return null;
@@ -237,12 +247,15 @@ public class UiWindow : UiNode, IUiWindow, IPageManager, IUiReuseProvider, IConf
                     return handle;
                 _popups.Dequeue();
             }
-            catch (Exception exception)
+            catch (Exception exception) when (_popups.Count > 1)
             {
-                _popups.Dequeue();
-                if (_popups.Count == 0)
-                    throw;
                 Log.Exception(exception);
+                _popups.Dequeue();
+            }
+            catch
+            {
+                _popups.Clear();
+                throw;
             }
         }
         return null;

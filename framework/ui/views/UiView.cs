@@ -51,7 +51,7 @@ public abstract class UiView : FullyComponent, IUieleProvider, IUiDepthElement, 
     public virtual void ChangeStyle(string element, string style) { }
 
     /// <summary>Plays the movement of this key and calls back at its end; where there is none, at once.</summary>
-    public abstract void DoTween(string key, Action<object?>? callback);
+    public abstract void DoTween(string key, FinishedCallback? callback);
 
     protected virtual void OnDepthChanged() { }
 }
@@ -133,7 +133,7 @@ public class UiView_Canvas : UiView
 
     public T? GetUiComponent<T>(string key) where T : UiBehaviour => Component?.elements.Find<T>(key);
 
-    public override void DoTween(string key, Action<object?>? callback)
+    public override void DoTween(string key, FinishedCallback? callback)
     {
         if (Component?.elements.Find(key) is not { } element)
             callback?.Invoke(null);
@@ -153,10 +153,4 @@ public class UiView_Canvas : UiView
         foreach (var component in Component.UiComponents)
             Context.AddComponent(component);
     }
-}
-
-/// <summary>An element that can play a movement.</summary>
-public interface IUiPlayable
-{
-    void Play(Action<object?>? callback);
 }

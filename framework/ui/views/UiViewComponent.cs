@@ -1,5 +1,5 @@
-using Engine.Content;
 using Engine.Canvas;
+using Engine.Content;
 using Engine.Objects;
 using Framework.App;
 

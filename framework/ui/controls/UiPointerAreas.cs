@@ -1,0 +1,43 @@
+using Engine.Canvas;
+using Framework.Ui;
+
+namespace Orvek.UIControls;
+
+/// <summary>Passes on the drags that begin on it.</summary>
+public class UiDrag : UiBehaviour, IBeginDragHandler, IDragHandler, IEndDragHandler
+{
+    /// <summary>For the screen that handles it, as are the following.</summary>
+    public string Key { get; set; } = "";
+
+    public float3 TouchOffset { get; set; }
+    public ScrollView? ScrollView { get; set; }
+    public bool IsDragItem { get; private set; }
+
+    public IUiDragEventHandler? UiDragEventHandler { get; set; }
+
+    public void SetDragItem(bool isDragItem) => IsDragItem = isDragItem;
+
+    public void OnBeginDrag(PointerEventData data) => UiDragEventHandler?.OnBeginDrag(data);
+
+    public void OnDrag(PointerEventData data) => UiDragEventHandler?.OnDrag(data);
+
+    public void OnEndDrag(PointerEventData data) => UiDragEventHandler?.OnEndDrag(data);
+}
+
+/// <summary>Tells when something that was dragged is let go over it.</summary>
+public class UiDrop : UiBehaviour, IDropHandler
+{
+    public IUiDropEventHandler? DropEvent { get; set; }
+
+    public void OnDrop(PointerEventData data) => DropEvent?.OnDrop(data);
+}
+
+/// <summary>Tells when it is pressed and when it is let go.</summary>
+public class UiPointDownUp : UiBehaviour, IPointerDownHandler, IPointerUpHandler
+{
+    public IUiPointEventHandler? PointEvent { get; set; }
+
+    public void OnPointerDown(PointerEventData data) => PointEvent?.OnPointerDown(data);
+
+    public void OnPointerUp(PointerEventData data) => PointEvent?.OnPointerUp(data);
+}

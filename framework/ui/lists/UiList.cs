@@ -1,0 +1,547 @@
+global using ClickEvent = Engine.Canvas.UiEvent<int>;
+
+using System.Collections;
+using Engine.Canvas;
+using Engine.Machine;
+using Engine.Objects;
+using Framework.Ui;
+
+namespace Orvek.UIControls;
+
+/// <summary>What choosing one more does when no more may be chosen.</summary>
+public enum OutOfMaxSelection
+{
+    /// <summary>Nothing; the others can't be pressed until one is given up.</summary>
+    Disable,
+    /// <summary>The oldest choice makes room.</summary>
+    ResetFirst,
+    /// <summary>The newest choice makes room.</summary>
+    ResetLast,
+}
+
+/// <summary>What choosing does that is chosen already.</summary>
+public enum ClickAnAlreadySelected
+{
+    UnSelect,
+    Keep,
+    /// <summary>It is told once more.</summary>
+    ReSelect,
+}
+
+/// <summary>
+/// Shows records. It stands on the content of a scroll view, beside a layout that places its cells, one for each record. Only the cells
+/// that can be seen hold an item, which their template makes and takes back.
+/// </summary>
+public class UiList : UiRunnableComponent, IUiDepthElement, IUiDepthContainer, IPointerClickHandler
+{
+    [NonSerialized]
+    private readonly List<UiListcell> m_Cells = [];
+
+    [NonSerialized]
+    private readonly List<int> m_SelectedIndexs = [];
+
+    [NonSerialized]
+    private readonly List<IUiDepthElement> _elements = [];
+
+    private RectTransform? m_ViewPort;
+    private int maxSelection;
+
+    [NonSerialized]
+    private ScrollView? _scroll;
+
+    [NonSerialized]
+    private IList? _records;
+
+    /// <summary>The viewport in the list's own space: its lower left and upper right corners.</summary>
+    [NonSerialized]
+    private float4 _view;
+
+    [NonSerialized]
+    private float3 _lastPosition;
+
+    /// <summary>The cells wait for the next start.</summary>
+    [NonSerialized]
+    private bool bDirty;
+
+    [NonSerialized]
+    private bool _firstInit, _hasDirtyCells;
+
+    public OutOfMaxSelection outOfMax;
+    public ClickAnAlreadySelected clickAnAlreadySelected;
+
+    /// <summary>Whether a click beside all items clears the selection.</summary>
+    public bool BlankCancelSelect;
+
+    /// <summary>Shown while the first item is out of sight, and while the last one is.</summary>
+    public GameObject? minIndicator;
+    public GameObject? maxIndicator;
+
+    public ClickEvent OnItemClicked { get; } = new();
+
+    /// <summary>Where items are seen. Without one the list takes that of the scroll view around it, and else shows them all.</summary>
+    public RectTransform? ViewPort
+    {
+        get => m_ViewPort;
+        set
+        {
+            m_ViewPort = value;
+            VisiabilityDirty = true;
+        }
+    }
+
+    /// <summary>How many records may be chosen at once; 0 for none.</summary>
+    public int MaxSelection
+    {
+        get => maxSelection;
+        set
+        {
+            maxSelection = Math.Max(0, value);
+            while (m_SelectedIndexs.Count > maxSelection)
+                _UnSelectFromSelected(m_SelectedIndexs.Count - 1);
+        }
+    }
+
+    public IList? Datacontext { get => _records; set => SetRecords(value); }
+
+    /// <summary>How many records there are. Setting it shows so many items without records.</summary>
+    public int Count
+    {
+        get => _Count;
+        set
+        {
+            (_records, _Count) = (null, value);
+            ApplyCount();
+        }
+    }
+
+    /// <summary>For the items' businesses.</summary>
+    public object? Extra { get; set; }
+
+    /// <summary>Called once, in the first frame after a start in which it is clear which items are seen.</summary>
+    public Action? InitCallBack { get; set; }
+
+    /// <summary>The oldest choice first.</summary>
+    public List<int> SelectedIndices => m_SelectedIndexs;
+
+    /// <summary>Works for the items in place of what their templates say.</summary>
+    public IUiListitemBusinessProvider? ItemBusinessProvider { get; set; }
+
+    [field: NonSerialized]
+    public List<IUiListitemTemplate> Templates { get; } = [];
+
+    public Action<UiList, int>? OnSelected { get; set; }
+    public Action<UiList, int>? OnUnSelected { get; set; }
+    public Action<UiList, int>? OnClicked { get; set; }
+
+    /// <summary>How fast the list moves in its parent, in units a second.</summary>
+    [field: NonSerialized]
+    public float3 Speed { get; private set; }
+
+    /// <summary>Game time at which the cells were last set.</summary>
+    [field: NonSerialized]
+    public float SetCountTime { get; private set; }
+
+    public List<IUiDepthElement> DepthElements => _elements;
+    public int Depth { get; set; }
+    public int Priority { get; set; }
+    public IUiDepthContainer? DepthParent { get; set; }
+
+    /// <summary>Whether all cells have to look whether they are seen.</summary>
+    internal bool VisiabilityDirty { get; set; } = true;
+
+    internal bool DepthElementsDirty { get; set; }
+
+    /// <summary>The first so many cells are in use.</summary>
+    protected int _CellNum { get; private set; }
+
+    protected int _Count { get; private set; }
+
+    public void AddDepthElement(IUiDepthElement? element) => this.Add(element);
+
+    public void RemoveDepthElement(IUiDepthElement? element) => this.Remove(element);
+
+    public void SetViewPortDirty() => VisiabilityDirty = true;
+
+    public void OnViewPortChange() => VisiabilityDirty = true;
+
+    public void OnViewPortChange(float2 position) => VisiabilityDirty = true;
+
+    public bool IsVisiable(UiListcell cell)
+    {
+        if (!cell.Layouted)
+            return false;
+        var area = cell.Area;
+        return area.X <= _view.Z && area.X + area.Width >= _view.X && area.Y <= _view.W && area.Y + area.Height >= _view.Y;
+    }
+
+    public bool IsPointIn(UiListcell cell, float2 screenPoint) => ScreenSpace.Contains(cell.RectTransform, screenPoint, UiRoot.Instance?.UiCamera);
+
+    /// <summary>The last one that serves the record.</summary>
+    public IUiListitemTemplate? GetItemtemplate(int index)
+    {
+        for (var i = Templates.Count - 1; i >= 0; i--)
+        {
+            if (Templates[i].Select(this, index))
+                return Templates[i];
+        }
+        return null;
+    }
+
+    public void SelectAtIndex(int index)
+    {
+        if (!IsActiveAndEnabled)
+        {
+            bDirty = true;
+            return;
+        }
+        if (index < 0 || index >= _CellNum || maxSelection == 0 || !m_Cells[index].Interactable)
+            return;
+        if (m_SelectedIndexs.IndexOf(index) is >= 0 and var at)
+        {
+            if (clickAnAlreadySelected == ClickAnAlreadySelected.UnSelect)
+                _UnSelectFromSelected(at);
+            else if (clickAnAlreadySelected == ClickAnAlreadySelected.ReSelect)
+                OnSelected?.Invoke(this, index);
+            return;
+        }
+        while (m_SelectedIndexs.Count >= maxSelection)
+        {
+            if (outOfMax == OutOfMaxSelection.Disable)
+                return;
+            _UnSelectFromSelected(outOfMax == OutOfMaxSelection.ResetFirst ? 0 : m_SelectedIndexs.Count - 1);
+        }
+        m_SelectedIndexs.Add(index);
+        m_Cells[index].OnSelected(true);
+        OnSelected?.Invoke(this, index);
+        if (IsClosed)
+            Override(null);
+    }
+
+    public void UnSelectAtIndex(int index)
+    {
+        if (!IsActiveAndEnabled)
+        {
+            bDirty = true;
+            return;
+        }
+        if (m_SelectedIndexs.IndexOf(index) is >= 0 and var at && m_Cells[index].Interactable)
+            _UnSelectFromSelected(at);
+    }
+
+    public void UnSelectAll()
+    {
+        while (m_SelectedIndexs.Count > 0)
+            _UnSelectFromSelected(m_SelectedIndexs.Count - 1);
+    }
+
+    public void OnPointerClick(PointerEventData data)
+    {
+        for (var i = 0; i < _CellNum; i++)
+        {
+            var cell = m_Cells[i];
+            if (!cell.Visiable || !cell.Interactable || !IsPointIn(cell, data.Position))
+                continue;
+            cell.OnClick();
+            OnClicked?.Invoke(this, i);
+            OnItemClicked.Invoke(i);
+            if (i < _CellNum && m_Cells[i].Interactable)
+                SelectAtIndex(i);
+            return;
+        }
+        if (BlankCancelSelect)
+            UnSelectAll();
+    }
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        VisiabilityDirty = true;
+        _firstInit = false;
+        (Speed, _lastPosition) = (default, Transform.LocalPosition);
+        if (!bDirty)
+            return;
+        bDirty = false;
+        ApplyCount();
+    }
+
+    public override void OnEnd()
+    {
+        base.OnEnd();
+        m_SelectedIndexs.Clear();
+        for (var i = 0; i < _CellNum; i++)
+        {
+            m_Cells[i].OnSelected(false);
+            if (m_Cells[i].Visiable)
+                m_Cells[i].Hide();
+            m_Cells[i].OverrideInteractable = true;
+        }
+    }
+
+    internal void NoteDirtyCell() => _hasDirtyCells = true;
+
+    /// <summary>Shows other records from now on.</summary>
+    protected virtual void SetRecords(IList? records)
+    {
+        (_records, _Count) = (records, records?.Count ?? 0);
+        m_SelectedIndexs.Clear();
+        ApplyCount();
+    }
+
+    /// <summary>Keeps what the first cells show, and binds the others anew.</summary>
+    protected void SetRecords(IList records, int kept)
+    {
+        (_records, _Count) = (records, records.Count);
+        m_SelectedIndexs.Clear();
+        ApplyCount(kept);
+    }
+
+    protected override void OnCreated()
+    {
+        GameObject.GetComponents(Templates);
+        for (var i = 0; i < Transform.ChildCount; i++)
+            Transform.GetChild(i).GameObject.GetComponents(Templates);
+        RefreshIndicators();
+    }
+
+    protected override void OnEnabled()
+    {
+        _scroll = FindScroll();
+        _scroll?.ValueChanged.Add(OnViewPortChange);
+        m_ViewPort ??= _scroll?.Viewport ?? _scroll?.RectTransform;
+        base.OnEnabled();
+    }
+
+    protected override void OnDisabled()
+    {
+        base.OnDisabled();
+        _scroll?.ValueChanged.Remove(OnViewPortChange);
+    }
+
+    protected override void OnFrame()
+    {
+        if (VisiabilityDirty || _hasDirtyCells)
+            CheckCells();
+        if (DepthElementsDirty)
+            CollectDepthElements();
+        var position = Transform.LocalPosition;
+        Speed = GameTime.Delta > 0 ? (position - _lastPosition) / GameTime.Delta : default;
+        _lastPosition = position;
+    }
+
+    protected override void OnDestroyed()
+    {
+        base.OnDestroyed();
+        foreach (var template in Templates)
+            template.Release();
+        m_SelectedIndexs.Clear();
+        m_Cells.Clear();
+    }
+
+    private bool IsClosed => outOfMax == OutOfMaxSelection.Disable && maxSelection > 0 && m_SelectedIndexs.Count >= maxSelection;
+
+    /// <summary>A list inside another list's item is seen with that item.</summary>
+    private ScrollView? FindScroll()
+    {
+        for (var above = Transform; above != null && above.GetComponent<UiListcell>() == null; above = above.Parent)
+        {
+            if (above.GetComponent<ScrollView>() is { } scroll)
+                return scroll;
+        }
+        return null;
+    }
+
+    private void _UnSelectFromSelected(int at)
+    {
+        var (index, wasClosed) = (m_SelectedIndexs[at], IsClosed);
+        m_SelectedIndexs.RemoveAt(at);
+        m_Cells[index].OnSelected(false);
+        OnUnSelected?.Invoke(this, index);
+        if (wasClosed && !IsClosed)
+            Override(true);
+    }
+
+    /// <summary>Without a value, only the chosen cells stay interactable.</summary>
+    private void Override(bool? interactable)
+    {
+        for (var i = 0; i < _CellNum; i++)
+            m_Cells[i].OverrideInteractable = interactable ?? m_Cells[i].Selected;
+    }
+
+    private void ApplyCount(int kept = 0)
+    {
+        if (!IsActiveAndEnabled)
+        {
+            bDirty = true;
+            return;
+        }
+        SetCountTime = GameTime.Time;
+        SetCells(_Count, kept);
+    }
+
+    private void SetCells(int count, int kept)
+    {
+        for (var i = m_Cells.Count; i < count; i++)
+            m_Cells.Add(MakeCell(i));
+        for (var i = kept; i < _CellNum; i++)
+            m_Cells[i].Clear();
+        _CellNum = count;
+        UpdateView();
+        for (var i = 0; i < count; i++)
+        {
+            var cell = m_Cells[i];
+            if (i >= kept)
+            {
+                cell.SetContext(this, i, GetItemtemplate(i));
+                Check(cell);
+                continue;
+            }
+            cell.OnSelected(false);
+            cell.OverrideInteractable = true;
+            cell.Listitem?.Refresh();
+        }
+        for (var i = m_SelectedIndexs.Count - 1; i >= 0; i--)
+        {
+            if (m_SelectedIndexs[i] < count)
+                m_Cells[m_SelectedIndexs[i]].OnSelected(true);
+            else
+                m_SelectedIndexs.RemoveAt(i);
+        }
+        RefreshIndicators();
+    }
+
+    private UiListcell MakeCell(int index)
+    {
+        var thing = GameObject.CreateTemplate(index.ToString());
+        thing.SetActive(false);
+        thing.AddComponent<RectTransform>();
+        var cell = thing.AddComponent<UiListcell>();
+        thing.Transform.SetParent(Transform, keepWorldPlace: false);
+        return cell;
+    }
+
+    private void CheckCells()
+    {
+        UpdateView();
+        for (var i = 0; i < _CellNum; i++)
+        {
+            if (VisiabilityDirty || m_Cells[i].VisibilityDirty)
+                Check(m_Cells[i]);
+        }
+        VisiabilityDirty = _hasDirtyCells = false;
+        if (_CellNum == 0)
+            return;
+        RefreshIndicators();
+        if (_firstInit)
+            return;
+        _firstInit = true;
+        var callBack = InitCallBack;
+        InitCallBack = null;
+        callBack?.Invoke();
+    }
+
+    private void Check(UiListcell cell)
+    {
+        cell.VisibilityDirty = false;
+        if (IsVisiable(cell) == cell.Visiable)
+            return;
+        if (cell.Visiable)
+            cell.Hide();
+        else
+            cell.Show();
+    }
+
+    /// <summary>The cells stand upright in the list, so that it is enough to bring the viewport into the list's space.</summary>
+    private void UpdateView()
+    {
+        if (Lifetime.IsMissing(m_ViewPort))
+        {
+            _view = new(float.NegativeInfinity, float.NegativeInfinity, float.PositiveInfinity, float.PositiveInfinity);
+            return;
+        }
+        Span<float3> corners = stackalloc float3[4];
+        m_ViewPort.GetWorldCorners(corners);
+        var (low, high) = (Transform.ToLocal(corners[0]), Transform.ToLocal(corners[2]));
+        _view = new(low.X, low.Y, high.X, high.Y);
+    }
+
+    private void RefreshIndicators()
+    {
+        var isShown = _CellNum > 0 && IsActiveAndEnabled;
+        minIndicator?.SetActive(isShown && !m_Cells[0].Visiable);
+        maxIndicator?.SetActive(isShown && !m_Cells[_CellNum - 1].Visiable);
+    }
+
+    private void CollectDepthElements()
+    {
+        DepthElementsDirty = false;
+        for (var i = _elements.Count - 1; i >= 0; i--)
+            RemoveDepthElement(_elements[i]);
+        for (var i = 0; i < _CellNum; i++)
+        {
+            foreach (var element in m_Cells[i].Listitem?.UiDepthElements ?? [])
+                AddDepthElement(element as IUiDepthElement);
+        }
+    }
+}
+
+/// <summary>A list under another name, for screens that tell the two apart.</summary>
+public class SameUiList : UiList;
+
+/// <summary>
+/// A list that takes new records into its own: what is in both keeps its cell, and its item is only refreshed. Records are the same when
+/// they are equal.
+/// </summary>
+public class UnChangedUiList : UiList
+{
+    /// <summary>Which of the new records are in the list already.</summary>
+    [NonSerialized]
+    private readonly List<bool> _known = [];
+
+    protected override void SetRecords(IList? records)
+    {
+        if (Datacontext is { } held)
+            SetRecords(held, Math.Min(Merge(held, records ?? Array.Empty<object>()), _CellNum));
+        else
+            // Records will come and go in it.
+            base.SetRecords(records is { IsFixedSize: true } ? new ArrayList(records) : records);
+    }
+
+    /// <summary>Returns how many have stayed. They keep their order, and the new ones follow.</summary>
+    private int Merge(IList held, IList records)
+    {
+        _known.Clear();
+        for (var i = 0; i < records.Count; i++)
+            _known.Add(false);
+        var kept = 0;
+        // As a rule they come in the same order: each search begins behind the last find.
+        for (var next = 0; kept < held.Count;)
+        {
+            var at = Find(held[kept], records, next);
+            if (at < 0)
+            {
+                held.RemoveAt(kept);
+                continue;
+            }
+            _known[at] = true;
+            held[kept++] = records[at];
+            next = at + 1;
+        }
+        for (var i = 0; i < _known.Count; i++)
+        {
+            if (!_known[i])
+                held.Add(records[i]);
+        }
+        return kept;
+    }
+
+    private int Find(object? record, IList records, int from)
+    {
+        for (var i = 0; i < _known.Count; i++)
+        {
+            var at = (from + i) % _known.Count;
+            if (!_known[at] && Equals(record, records[at]))
+                return at;
+        }
+        return -1;
+    }
+}

@@ -1,0 +1,174 @@
+using Engine.Canvas;
+using Engine.Objects;
+
+namespace Orvek.UIControls;
+
+/// <summary>The place of one record in a list. The list's layout sizes and places it; only while it is seen it holds an item.</summary>
+public class UiListcell : UiBehaviour, ILayoutElement, ILayoutController
+{
+    private bool m_OverrideInteractable = true;
+
+    public UiList? Context { get; private set; }
+    public IUiListitemTemplate? itemTemplate { get; private set; }
+    public UiListitem? Listitem { get; private set; }
+
+    /// <summary>The number of the record; -1 while the cell is not in use.</summary>
+    public int Index { get; private set; } = -1;
+
+    public bool Visiable { get; private set; }
+    public bool Selected { get; private set; }
+    public bool VisibilityDirty { get; set; }
+
+    /// <summary>Whether it has a place yet.</summary>
+    public bool Layouted { get; private set; }
+
+    /// <summary>False as long as the list allows no other choice.</summary>
+    public bool OverrideInteractable
+    {
+        get => m_OverrideInteractable;
+        set
+        {
+            if (value == m_OverrideInteractable)
+                return;
+            m_OverrideInteractable = value;
+            Listitem?.RefreshState();
+        }
+    }
+
+    public bool Interactable => m_OverrideInteractable && Listitem is { Interactable: true };
+
+    public float minWidth { get; private set; }
+    public float preferredWidth { get; private set; }
+    public float flexibleWidth { get; private set; }
+    public float minHeight { get; private set; }
+    public float preferredHeight { get; private set; }
+    public float flexibleHeight { get; private set; }
+    public int layoutPriority => 0;
+
+    /// <summary>Its area in the list's own space.</summary>
+    internal Rect Area { get; private set; }
+
+    public void SetContext(UiList list, int index, IUiListitemTemplate? template)
+    {
+        GameObject.SetActive(true);
+        if (template != itemTemplate)
+        {
+            RemoveListItem();
+            TakeSizes(template);
+            RectTransform.SizeDelta = template?.Rect.Size ?? default;
+        }
+        (Index, Context, itemTemplate) = (index, list, template);
+        if (Visiable)
+            AttachListItem();
+    }
+
+    public void Clear()
+    {
+        Index = -1;
+        RemoveListItem();
+        Visiable = Selected = VisibilityDirty = false;
+        Context = null;
+        itemTemplate = null;
+        GameObject.SetActive(false);
+        OverrideInteractable = true;
+    }
+
+    public void Show()
+    {
+        Visiable = true;
+        AttachListItem();
+    }
+
+    public void Hide()
+    {
+        Visiable = false;
+        RemoveListItem();
+    }
+
+    public void OnSelected(bool selected)
+    {
+        if (selected == Selected)
+            return;
+        Selected = selected;
+        Listitem?.Selected(selected);
+        Listitem?.OnEvent(selected ? ItemEvent.OnSelected : ItemEvent.UnSelected);
+    }
+
+    public void OnClick() => Listitem?.OnClick();
+
+    public void CalculateLayoutInputHorizontal() => TakeSizes(Listitem?.itemLayout);
+
+    public void CalculateLayoutInputVertical() => TakeSizes(Listitem?.itemLayout);
+
+    public void SetLayoutHorizontal() => LayOut(0);
+
+    public void SetLayoutVertical()
+    {
+        LayOut(1);
+        var (rect, place) = (RectTransform.Rect, RectTransform.LocalPosition);
+        Area = rect with { X = rect.X + place.X, Y = rect.Y + place.Y };
+        VisibilityDirty = Layouted = true;
+        Context?.NoteDirtyCell();
+    }
+
+    private void AttachListItem()
+    {
+        if (Listitem != null || Context == null || itemTemplate?.Create(this) is not { } item)
+            return;
+        Listitem = item;
+        item.Cell = this;
+        foreach (var component in item.UiComponents)
+            Context.Context?.AddComponent(component);
+        item.Transform.LocalRotation = Quaternion.Identity;
+        item.GameObject.SetActive(true);
+        item.Show();
+        item.Refresh();
+        item.Selected(Selected);
+        if (itemTemplate.IsDynamicLayout)
+            LayoutPass.Mark(RectTransform);
+        else
+        {
+            LayOut(0);
+            LayOut(1);
+        }
+        if (item.UiDepthElements.Count > 0)
+            Context.DepthElementsDirty = true;
+    }
+
+    private void RemoveListItem()
+    {
+        if (Listitem is not { } item)
+            return;
+        foreach (var component in item.UiComponents)
+            component.Context?.RemoveComponent(component);
+        item.Hide();
+        item.Reset();
+        item.GameObject.SetActive(false);
+        itemTemplate!.Recyle(item);
+        item.Cell = null;
+        Listitem = null;
+        if (item.UiDepthElements.Count > 0 && Context != null)
+            Context.DepthElementsDirty = true;
+    }
+
+    private void TakeSizes(ILayoutElement? from)
+    {
+        if (from == null)
+            return;
+        (minWidth, preferredWidth, flexibleWidth) = (from.minWidth, from.preferredWidth, from.flexibleWidth);
+        (minHeight, preferredHeight, flexibleHeight) = (from.minHeight, from.preferredHeight, from.flexibleHeight);
+    }
+
+    /// <summary>The item covers the cell, from its upper left corner.</summary>
+    private void LayOut(int axis)
+    {
+        if (Listitem?.RectTransform is not { } area)
+            return;
+        var (min, max, place, length) = (area.AnchorMin, area.AnchorMax, area.AnchoredPosition, RectTransform.Rect.Size[axis]);
+        min[axis] = max[axis] = axis;
+        (area.AnchorMin, area.AnchorMax) = (min, max);
+        area.SetSize(axis, length);
+        place[axis] = axis == 0 ? length * area.Pivot.X : -length * (1 - area.Pivot.Y);
+        area.AnchoredPosition = place;
+    }
+}

@@ -1,0 +1,183 @@
+using Engine.Canvas;
+using Engine.Objects;
+using Framework.Base;
+using Framework.Ui;
+
+namespace Orvek.UIControls;
+
+/// <summary>Makes the items for some of a list's records, and sizes their cells.</summary>
+public interface IUiListitemTemplate : ILayoutElement
+{
+    /// <summary>Whether it makes the item of this record.</summary>
+    bool Select(UiList list, int index);
+
+    UiListitem? Create(UiListcell cell);
+    void Recyle(UiListitem item);
+    void Release();
+
+    /// <summary>Whether each item has a size of its own.</summary>
+    bool IsDynamicLayout { get; }
+
+    Rect Rect { get; }
+}
+
+public interface IUiListitemTemplateCondition
+{
+    bool Condition(UiList list, int index);
+}
+
+/// <summary>
+/// Stands on a list or on a direct child of it. What it copies is its first child with an item, or another object that it names. Without
+/// conditions beside it, it serves all records.
+/// </summary>
+public class UiListitemTemplate : UiBehaviour, IUiListitemTemplate
+{
+    /// <summary>Copies lie outside all scenes until they have been initialised.</summary>
+    private static readonly GameObject Nursery = GameObject.CreateTemplate(nameof(Nursery));
+
+    [NonSerialized]
+    private readonly List<IUiListitemTemplateCondition> _conditions = [];
+
+    /// <summary>The one that has waited longest comes first.</summary>
+    [NonSerialized]
+    private readonly Queue<UiListitem> caches = new();
+
+    [NonSerialized]
+    private GameObject? _overrideTemplate;
+
+    [NonSerialized]
+    private bool _isPrepared;
+
+    public GameObject? Template { get; set; }
+
+    /// <summary>Makes what works for the items. A provider on the same object takes its place.</summary>
+    public IUiListitemBusinessProvider? businessType { get; set; }
+
+    public GameObject? ActiveTemplate => _overrideTemplate ?? Template;
+
+    public bool IsDynamicLayout { get; private set; }
+    public Rect Rect => (ActiveTemplate?.Transform as RectTransform)?.Rect ?? default;
+
+    public float minWidth { get; private set; }
+    public float preferredWidth { get; private set; }
+    public float flexibleWidth { get; private set; }
+    public float minHeight { get; private set; }
+    public float preferredHeight { get; private set; }
+    public float flexibleHeight { get; private set; }
+    public int layoutPriority => 0;
+    public bool ignoreLayout => true;
+
+    public void CalculateLayoutInputHorizontal() { }
+
+    public void CalculateLayoutInputVertical() { }
+
+    public bool Select(UiList list, int index)
+    {
+        Prepare();
+        foreach (var condition in _conditions)
+        {
+            if (!condition.Condition(list, index))
+                return false;
+        }
+        return true;
+    }
+
+    public UiListitem? Create(UiListcell cell)
+    {
+        if (!caches.TryDequeue(out var item) && (item = Make()) == null)
+            return null;
+        if (!item.Initialized)
+            item.Initialize(cell.Context!, CreateBusiness(cell.Context!));
+        item.Transform.SetParent(cell.Transform, keepWorldPlace: false);
+        (item.Transform.LocalPosition, item.Transform.LocalScale) = (default, new(1));
+        return item;
+    }
+
+    public void Recyle(UiListitem item) => caches.Enqueue(item);
+
+    public void Release()
+    {
+        while (caches.TryDequeue(out var item))
+        {
+            (item.business as IDestroyable)?.Destroy();
+            Lifetime.Destroy(item.GameObject);
+        }
+    }
+
+    protected override void OnCreated() => Prepare();
+
+    protected override void OnDestroyed()
+    {
+        base.OnDestroyed();
+        Release();
+    }
+
+    private IUiListitemBusiness? CreateBusiness(UiList list) => (list.ItemBusinessProvider ?? businessType)?.Create();
+
+    private UiListitem? Make()
+    {
+        if (ActiveTemplate is not { } template)
+            return null;
+        var copy = Lifetime.Instantiate(template, Nursery.Transform);
+        copy.SetActive(false);
+        if (copy.GetComponent<UiListitem>() is { } item)
+            return item;
+        Log.Error("The template {0} of {1} has no {2} on its root", template, this, nameof(UiListitem));
+        Lifetime.Destroy(copy);
+        return null;
+    }
+
+    private void Prepare()
+    {
+        if (_isPrepared)
+            return;
+        _isPrepared = true;
+        GameObject.GetComponents(_conditions);
+        var providers = new List<IUiListitemBusinessProvider>();
+        GameObject.GetComponents(providers);
+        businessType = providers.LastOrDefault() ?? businessType;
+        for (var i = 0; i < Transform.ChildCount && _overrideTemplate == null; i++)
+            _overrideTemplate = Transform.GetChild(i).GetComponent<UiListitem>()?.GameObject;
+        TakeSizes(ActiveTemplate == null ? null : LayoutHelper.GetMaxpriority(ActiveTemplate.Transform));
+        // On the list's own object it hides nothing but itself.
+        if (GetComponent<UiList>() == null)
+            GameObject.SetActive(false);
+    }
+
+    private void TakeSizes(ILayoutElement? from)
+    {
+        IsDynamicLayout = from != null;
+        if (from == null)
+        {
+            (preferredWidth, preferredHeight) = (Rect.Width, Rect.Height);
+            return;
+        }
+        (minWidth, preferredWidth, flexibleWidth) = (from.minWidth, from.preferredWidth, from.flexibleWidth);
+        (minHeight, preferredHeight, flexibleHeight) = (from.minHeight, from.preferredHeight, from.flexibleHeight);
+    }
+}
+
+/// <summary>How the number of a record, or with M its rest after a division, stands to the parameter.</summary>
+public enum UIListitemSelectorStrategy { INDEX_EQUAL, INDEX_GRATER, INDEX_LESS, INDEX_M_EUAL, INDEX_M_GRATER, INDEX_M_LESS }
+
+/// <summary>Lets the template beside it serve only records with certain numbers.</summary>
+public class UiListitemTemplateConditionByIndex : UiBehaviour, IUiListitemTemplateCondition
+{
+    public UIListitemSelectorStrategy Strategy;
+    public int Parameter;
+
+    /// <summary>The divisor; 0 divides by nothing.</summary>
+    public int modulus;
+
+    public bool Condition(UiList list, int index)
+    {
+        var value = Strategy >= UIListitemSelectorStrategy.INDEX_M_EUAL && modulus != 0 ? index % modulus : index;
+        return Strategy switch
+        {
+            UIListitemSelectorStrategy.INDEX_EQUAL or UIListitemSelectorStrategy.INDEX_M_EUAL => value == Parameter,
+            UIListitemSelectorStrategy.INDEX_GRATER or UIListitemSelectorStrategy.INDEX_M_GRATER => value > Parameter,
+            UIListitemSelectorStrategy.INDEX_LESS or UIListitemSelectorStrategy.INDEX_M_LESS => value < Parameter,
+            _ => false,
+        };
+    }
+}

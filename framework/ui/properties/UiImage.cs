@@ -1,0 +1,121 @@
+using System.Diagnostics.CodeAnalysis;
+using Engine.Canvas;
+using Engine.Drawing;
+using Framework.App;
+using Framework.Base;
+using Framework.Ui;
+
+namespace Orvek.Canvas;
+
+/// <summary>Shows pictures by their addresses. At most one is held, and at most one on its way.</summary>
+public class UiImage : UiProperty, IUiImage
+{
+    private string _Asset = "";
+    private Sprite? _sprite;
+    private ResAsync<Sprite>? _async;
+
+    /// <summary>Where the picture came from. A pooled screen may find another one at its next opening.</summary>
+    private ResourcesCenter? _ResMgr;
+
+    private bool _isNew;
+
+    public virtual string Asset
+    {
+        get => _Asset;
+        set
+        {
+            _Asset = value ?? "";
+            _isNew = true;
+            Apply();
+        }
+    }
+
+    public virtual float4 Color
+    {
+        get => Face?.Colour ?? throw new Exception("错误的类型");
+        set
+        {
+            if (Face is { } face)
+                face.Colour = value;
+        }
+    }
+
+    public virtual float FillAmount
+    {
+        set
+        {
+            if (Control is Image image)
+                image.FillAmount = value;
+        }
+    }
+
+    public virtual bool IsSetNativeSize { get; set; }
+
+    protected override object? data => _sprite;
+
+    /// <summary>The control, or what stands for a button.</summary>
+    private Graphic? Face => Control as Graphic ?? (Control as Button)?.TargetGraphic;
+
+    public virtual void SetNativeSize() => (Face as Image)?.SetNativeSize();
+
+    protected override bool Support([NotNullWhen(true)] UiBehaviour? control) => control is Image or Button { TargetGraphic: Image };
+
+    protected override void OnDestroy() => LetGo();
+
+    protected override void Execute(UiBehaviour? control)
+    {
+        // Showing or hiding the element leaves its picture alone.
+        if (!_isNew || Owner?.Context is not { runner.Started: true } node)
+            return;
+        _isNew = false;
+        var center = node.FindComponent<ResourcesCenter>(true);
+        if (center == null)
+        {
+            Log.Error("ResManger is Null in UiImage Property Sprite={0} Asset={1} context={2}", _sprite, _Asset, node);
+            return;
+        }
+        LetGo();
+        _ResMgr = center;
+        if (_Asset.Length == 0)
+        {
+            Show(null);
+            return;
+        }
+        var request = _async = center.GetResAsync<Sprite>(_Asset);
+        request.On(_ =>
+        {
+            if (_async != request)
+                return;
+            _async = null;
+            _sprite = request.GetResult();
+            if (Element?.Setter is IUiElementSetter setter)
+                setter.Setdata(Control, _sprite, Element.Parameter);
+            else
+                Show(_sprite);
+        });
+    }
+
+    private void LetGo()
+    {
+        if (_ResMgr == null || LoadableHelper.IsUnloaded(_ResMgr))
+        {
+            (_async, _sprite) = (null, null);
+            return;
+        }
+        var (request, sprite) = (_async, _sprite);
+        (_async, _sprite) = (null, null);
+        if (request != null)
+            _ResMgr.StopAsync(request);
+        _ResMgr.RecycleRes(sprite);
+    }
+
+    private void Show(Sprite? sprite)
+    {
+        if (Face is not Image image)
+            return;
+        image.Sprite = sprite;
+        image.Enabled = sprite != null;
+        if (IsSetNativeSize)
+            image.SetNativeSize();
+    }
+}

@@ -1,0 +1,228 @@
+using Engine.Canvas;
+using Engine.Machine;
+using Engine.Objects;
+using Framework.Actions;
+
+namespace Framework.Ui;
+
+/// <summary>May give a tween another time than the one that has passed.</summary>
+public interface IUiTweenTimeEvaluator
+{
+    ActionTime Evaluate(ActionTime time);
+}
+
+/// <summary>Plays one tween over its targets, as often as one likes. Whoever owns it ticks it once a late frame.</summary>
+public class UiTweenContext : CommonRootContext
+{
+    /// <summary>Seconds by which a step has to be overrun so that it ends.</summary>
+    private const float Beyond = 0.01f;
+
+    /// <summary>The enabled tracks, which are numbered without the others.</summary>
+    private readonly List<IAction> _tracks;
+
+    private readonly ActionParallel? _action;
+    private readonly IUiTweenTimeEvaluator? _evaluator;
+    private readonly UiTweenCallback? _callback;
+    private FinishedCallback? _finished;
+    private ActionTime _time = new(0, 0, 1);
+    private ActionTime _evaluatedTime;
+    private float _duration;
+    private bool _playing;
+
+    /// <summary>The next play runs backwards.</summary>
+    private bool _isInverse;
+
+    /// <summary>A step is at work. It may switch off the very object that plays the tween; what that asks for comes afterwards.</summary>
+    private bool _isUpdating;
+    private Action? _afterwards;
+
+    public UiTweenContext(Transform?[] targets, ActionParallel? root, IUiTweenTimeEvaluator? evaluator, UiTweenCallback? listener)
+        : base(root?.ActionCount ?? 0)
+    {
+        (_action, _evaluator, _callback) = (root, evaluator, listener);
+        _tracks = root?.Actions?.FindAll(track => track.Enabled) ?? [];
+        Input.Write((int)UiTweenInputDefine.TargetNum, targets.Length);
+        for (var i = 0; i < targets.Length; i++)
+            Input.Write((int)UiTweenInputDefine.Targets + i, targets[i]);
+        Runtime = root?.Runtime();
+        Runtime?.Initialize();
+    }
+
+    /// <summary>Null where there is nothing to play.</summary>
+    public IActionRuntime? Runtime { get; }
+
+    /// <summary>Of the current play; below 0 it runs backwards.</summary>
+    public float Speed { get; private set; }
+
+    /// <summary>Begins anew at the end. The listener may change its mind there.</summary>
+    public bool Repeat { get; set; }
+
+    public bool IsPlaying => _playing;
+
+    /// <summary>Begins at the start, or at the end where it runs backwards. What was playing is stopped.</summary>
+    public void Play(float speed, bool repeat, FinishedCallback? finished)
+    {
+        if (Runtime == null || IsPostponed(() => Play(speed, repeat, finished)))
+            return;
+        Stop();
+        if (_isInverse)
+            speed = -speed;
+        _isInverse = false;
+        (Speed, Repeat, _finished) = (speed, repeat, finished);
+        _Play();
+    }
+
+    /// <summary>Brings the steps that are under way back to where they began, and ends.</summary>
+    public void Stop()
+    {
+        if (Runtime == null || !_playing || IsPostponed(Stop))
+            return;
+        _time.time = _time.scale < 0 ? _duration + Beyond : -Beyond;
+        for (var i = 0; i < _tracks.Count; i++)
+            Rewind(((IActionContainerRuntime)Runtime)[i], (UiTweenActionSequenceContext)GetTrackContext(i));
+        _Stop();
+    }
+
+    /// <summary>Jumps to the end: all steps that are left leave their targets as they should be then.</summary>
+    public void OverPlay()
+    {
+        if (IsPostponed(OverPlay))
+            return;
+        if (Runtime == null || !_playing)
+        {
+            _time.scale = 1;
+            return;
+        }
+        _time.time = _time.scale < 0 ? 0 : _duration;
+        Update(_time);
+        _time.scale = 1;
+        _Stop();
+    }
+
+    /// <summary>Stops, and lets the next play run backwards.</summary>
+    public void Inverse()
+    {
+        if (Runtime == null)
+            return;
+        Stop();
+        _isInverse = true;
+        _time = _time with { time = ActionHelper.Rpoint(_action!), scale = -Speed };
+    }
+
+    public override void Abort() => Stop();
+
+    public void Tick()
+    {
+        if (!_playing)
+            return;
+        _time = _time with { time = _time.time + GameTime.Delta * _time.scale, delta = GameTime.Delta };
+        _evaluatedTime = _evaluator?.Evaluate(_time) ?? _time;
+        var result = Update(_evaluatedTime);
+        if (_afterwards is { } afterwards)
+        {
+            _afterwards = null;
+            afterwards();
+            return;
+        }
+        if (result == ActionExecuteResult.Running)
+            return;
+        if (!Repeat)
+        {
+            _Stop();
+            return;
+        }
+        _callback?.Invoke(this, UiTweenCallbackEvent.OnReachLoopPoint);
+        Play(Speed, Repeat, null);
+    }
+
+    public void Destroy() => Runtime?.Destroy();
+
+    protected override IActionTrackContext createTrackContext(int track)
+    {
+        var target = (_tracks[track] as UiTweenActionSequence)?.TargetIndex ?? 0;
+        return new UiTweenActionSequenceContext(this, Input.Read<Transform>((int)UiTweenInputDefine.Targets + target));
+    }
+
+    private ActionExecuteResult Update(ActionTime time)
+    {
+        _isUpdating = true;
+        try { return Runtime!.Update(this, time); }
+        finally { _isUpdating = false; }
+    }
+
+    private bool IsPostponed(Action what)
+    {
+        if (_isUpdating)
+            _afterwards = what;
+        return _isUpdating;
+    }
+
+    /// <summary>The containers wouldn't let a step run at a time before its own.</summary>
+    private void Rewind(IActionRuntime runtime, UiTweenActionSequenceContext target)
+    {
+        if (runtime is IActionContainerRuntime container)
+        {
+            for (var i = 0; i < container.Count; i++)
+                Rewind(container[i], target);
+        }
+        else if (ActionHelper.IsRunning(runtime) && !target.IsMissing)
+            runtime.Update(target, _time);
+    }
+
+    private void _Play()
+    {
+        _duration = ActionHelper.Rpoint(_action!);
+        _time = new(Speed < 0 ? _duration : 0, 0, Speed);
+        _playing = true;
+        _callback?.Invoke(this, UiTweenCallbackEvent.OnPlay);
+    }
+
+    private void _Stop()
+    {
+        _playing = false;
+        // The next play begins with the first step.
+        ActionHelper.TryInterrupt(Runtime!, this);
+        _callback?.Invoke(this, UiTweenCallbackEvent.OnStop);
+        var finished = _finished;
+        _finished = null;
+        finished?.Invoke(this);
+    }
+}
+
+/// <summary>One target of a tween.</summary>
+public class UiTweenActionSequenceContext(IActionRootContext root, Transform? target) : CommonTrackContext(root), IUiTweenContext
+{
+    private readonly Graphic? _graphic = target?.GetComponent<Graphic>();
+    private CanvasGroup? _canvas = target?.GetComponent<CanvasGroup>();
+
+    public Transform Transform => target!;
+
+    /// <summary>White without a graphic, and then it can't be set.</summary>
+    public float4 Color
+    {
+        get => _graphic?.Colour ?? float4.One;
+        set
+        {
+            if (_graphic != null)
+                _graphic.Colour = value;
+        }
+    }
+
+    /// <summary>Of everything below the target. The first change gives it a group.</summary>
+    public float Alpha
+    {
+        get => _canvas?.Alpha ?? 1;
+        set => RequestCanvasGroup().Alpha = value;
+    }
+
+    public bool Active
+    {
+        get => Transform.GameObject.IsActive;
+        set => Transform.GameObject.SetActive(value);
+    }
+
+    internal bool IsMissing => Lifetime.IsMissing(target);
+
+    private CanvasGroup RequestCanvasGroup() =>
+        _canvas ??= Transform.GetComponent<CanvasGroup>() ?? Transform.GameObject.AddComponent<CanvasGroup>();
+}
