@@ -32,9 +32,8 @@ public class UiTweenContext : CommonRootContext
     /// <summary>The next play runs backwards.</summary>
     private bool _isInverse;
 
-    /// <summary>A step is at work. It may switch off the very object that plays the tween; what that asks for comes afterwards.</summary>
-    private bool _isUpdating;
-    private Action? _afterwards;
+    /// <summary>Counts the ends of plays. A step may switch off the very object that plays the tween, and so end it.</summary>
+    private int _ended;
 
     public UiTweenContext(Transform?[] targets, ActionParallel? root, IUiTweenTimeEvaluator? evaluator, UiTweenCallback? listener)
         : base(root?.ActionCount ?? 0)
@@ -62,7 +61,7 @@ public class UiTweenContext : CommonRootContext
     /// <summary>Begins at the start, or at the end where it runs backwards. What was playing is stopped.</summary>
     public void Play(float speed, bool repeat, FinishedCallback? finished)
     {
-        if (Runtime == null || IsPostponed(() => Play(speed, repeat, finished)))
+        if (Runtime == null)
             return;
         Stop();
         if (_isInverse)
@@ -75,7 +74,7 @@ public class UiTweenContext : CommonRootContext
     /// <summary>Brings the steps that are under way back to where they began, and ends.</summary>
     public void Stop()
     {
-        if (Runtime == null || !_playing || IsPostponed(Stop))
+        if (Runtime == null || !_playing)
             return;
         _time.time = _time.scale < 0 ? _duration + Beyond : -Beyond;
         for (var i = 0; i < _tracks.Count; i++)
@@ -86,15 +85,16 @@ public class UiTweenContext : CommonRootContext
     /// <summary>Jumps to the end: all steps that are left leave their targets as they should be then.</summary>
     public void OverPlay()
     {
-        if (IsPostponed(OverPlay))
-            return;
         if (Runtime == null || !_playing)
         {
             _time.scale = 1;
             return;
         }
+        var ended = _ended;
         _time.time = _time.scale < 0 ? 0 : _duration;
-        Update(_time);
+        Runtime.Update(this, _time);
+        if (ended != _ended)
+            return;
         _time.scale = 1;
         _Stop();
     }
@@ -117,14 +117,8 @@ public class UiTweenContext : CommonRootContext
             return;
         _time = _time with { time = _time.time + GameTime.Delta * _time.scale, delta = GameTime.Delta };
         _evaluatedTime = _evaluator?.Evaluate(_time) ?? _time;
-        var result = Update(_evaluatedTime);
-        if (_afterwards is { } afterwards)
-        {
-            _afterwards = null;
-            afterwards();
-            return;
-        }
-        if (result == ActionExecuteResult.Running)
+        var ended = _ended;
+        if (Runtime!.Update(this, _evaluatedTime) == ActionExecuteResult.Running || ended != _ended)
             return;
         if (!Repeat)
         {
@@ -141,20 +135,6 @@ public class UiTweenContext : CommonRootContext
     {
         var target = (_tracks[track] as UiTweenActionSequence)?.TargetIndex ?? 0;
         return new UiTweenActionSequenceContext(this, Input.Read<Transform>((int)UiTweenInputDefine.Targets + target));
-    }
-
-    private ActionExecuteResult Update(ActionTime time)
-    {
-        _isUpdating = true;
-        try { return Runtime!.Update(this, time); }
-        finally { _isUpdating = false; }
-    }
-
-    private bool IsPostponed(Action what)
-    {
-        if (_isUpdating)
-            _afterwards = what;
-        return _isUpdating;
     }
 
     /// <summary>The containers wouldn't let a step run at a time before its own.</summary>
@@ -180,6 +160,7 @@ public class UiTweenContext : CommonRootContext
     private void _Stop()
     {
         _playing = false;
+        _ended++;
         // The next play begins with the first step.
         ActionHelper.TryInterrupt(Runtime!, this);
         _callback?.Invoke(this, UiTweenCallbackEvent.OnStop);

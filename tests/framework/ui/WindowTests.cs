@@ -1,0 +1,169 @@
+using Framework.App;
+using Framework.Ui;
+
+namespace Framework.Tests.Ui;
+
+public sealed class WindowTests : IDisposable
+{
+    private readonly UiStage _stage = new();
+    private readonly List<string> _told = [];
+
+    public WindowTests() => TestScreen.Told = (screen, moment) => _told.Add($"{screen.Name}-{moment}{screen.Parameter}");
+
+    public void Dispose()
+    {
+        TestScreen.Told = null;
+        _stage.Dispose();
+    }
+
+    [Fact]
+    public void PagesCoverEachOtherAndComeBack()
+    {
+        var (home, shop, tip) = (Declare("Home", EnumUiType.Newpage), Declare("Shop", EnumUiType.Newpage), Declare("Tip", EnumUiType.Normal));
+        var first = Show(home, 1)!;
+        var onFirst = Show(tip, 2)!;
+        Assert.Equal("Home-init1 Home-start1 Tip-init2 Tip-start2", Read());
+        Assert.Same(onFirst, Show(tip, 3));
+        Assert.Equal("Tip-refresh3", Read());
+
+        var second = Show(shop)!;
+        Assert.Equal("Home-end1 Tip-end3 Shop-init Shop-start", Read());
+        Assert.Equal((false, true, false), (IsShow(home), IsShow(shop), IsShow(tip)));
+        Assert.NotSame(onFirst, Show(tip, 4));
+        Assert.Same(second, Show(shop));
+        Assert.Same(first, Show(home));
+        Assert.Equal("Tip-init4 Tip-start4 Tip-end4 Shop-end Home-start1 Tip-start3", Read());
+
+        first.Close();
+        first.Close();
+        Assert.Equal("Tip-end3 Home-end1", Read());
+        Assert.Empty(_stage.Journal.Errors);
+    }
+
+    [Fact]
+    public void AClosedScreenIsReusedAndNeverTwice()
+    {
+        var (home, tip) = (Declare("Home", EnumUiType.Newpage), Declare("Tip", EnumUiType.Normal, multi: true));
+        Show(home);
+        var closed = Show(tip, 1)!;
+        Show(Declare("Shop", EnumUiType.Newpage));
+        // Its page is covered: that is reported, and it goes all the same.
+        closed.Close();
+        Assert.Contains("is not exist in top page Shop", _stage.Journal.ReadError());
+        closed.Close();
+        _stage.Window.Pop();
+        Read();
+
+        var (one, two) = (Show(tip, 2)!, Show(tip, 3)!);
+        Assert.Same(closed, one);
+        Assert.NotSame(one, two);
+        Assert.Equal("Tip-start2 Tip-init3 Tip-start3", Read());
+        UIHelper.Hide(_stage.Focus, tip);
+        Assert.Equal("Tip-end3 Tip-end2", Read());
+    }
+
+    [Fact]
+    public void PopupsWaitForEachOther()
+    {
+        var (award, level) = (Declare("Award", EnumUiType.Popup), Declare("Level", EnumUiType.Popup));
+        var first = Show(award, 1)!;
+        Assert.Null(Show(level, 2));
+        Assert.Null(Show(award, 3));
+        Read();
+        first.Close();
+        Assert.Equal("Award-end1 Level-init2 Level-start2", Read());
+        UIHelper.Hide(_stage.Focus, level);
+        Assert.Equal("Level-end2 Award-start3", Read());
+        first.Close();
+        Assert.False(IsShow(award));
+        Assert.NotNull(Show(level, 4));
+    }
+
+    [Fact]
+    public void APopupThatCantOpenMakesRoomForTheNext()
+    {
+        var broken = _stage.Declare<BrokenScreen>("Broken", EnumUiType.Popup);
+        var award = Declare("Award", EnumUiType.Popup);
+        Assert.Equal("broken", Assert.ThrowsAny<Exception>(() => Show(broken)).GetBaseException().Message);
+        var shown = Show(award, 1)!;
+        Assert.Null(Show(broken));
+        Assert.Null(Show(award, 2));
+        shown.Close();
+        Assert.Contains("broken", _stage.Journal.ReadError());
+        Assert.True(IsShow(award));
+    }
+
+    [Fact]
+    public void ASubScreenOpensInTheScreenThatAsksForIt()
+    {
+        var (host, sub) = (Declare("Host", EnumUiType.Normal), Declare("Sub", EnumUiType.Subui, new UiLayer("Inner")));
+        _stage.Catalog.Provide("Host", () => UiStage.MakeView("Inner"));
+        var screen = (UiNode)Show(host)!;
+        var inner = (UiNode)UIHelper.Show(screen, sub)!;
+        Assert.Same(screen, inner.Parent);
+        Assert.Equal("Inner", inner.View!.Root!.Transform.Parent!.Name);
+        Assert.True(UIHelper.IsShow(screen, sub));
+        Assert.Null(UIHelper.Show(_stage.App, sub));
+        inner.Close();
+        Assert.False(UIHelper.IsShow(screen, sub));
+    }
+
+    [Fact]
+    public void GlobalScreensOutliveScenes()
+    {
+        var loading = Declare("Loading", EnumUiType.Independent, UiLayers.Loading, global: true);
+        var tip = Declare("Tip", EnumUiType.Independent);
+        Show(loading);
+        Show(tip);
+        Assert.Equal("Loading-init Loading-start Tip-init Tip-start", Read());
+        SceneManager.Instance!.RunAsync("Combat");
+        Assert.Equal("Tip-end Tip-destroy", Read());
+        Assert.Same(_stage.Window, UIHelper.GetWindow(_stage.App, false));
+        Assert.True(IsShow(loading));
+    }
+
+    /// <summary>A later one on the same mount covers the earlier, and higher layers cover both.</summary>
+    [Fact]
+    public void ScreensAreDrawnInTheOrderOfTheirLayersAndOpenings()
+    {
+        var (back, front) = (Show(Declare("Back", EnumUiType.Independent)), Show(Declare("Front", EnumUiType.Independent)));
+        var popup = Show(Declare("Over", EnumUiType.Independent, UiLayers.Popup));
+        _stage.Run();
+        int DepthOf(IUiHandle? handle) => ((UiNode)handle!).View!.Depth;
+        Assert.Equal(20, DepthOf(front) - DepthOf(back));
+        Assert.InRange(DepthOf(popup), 2000, 3000);
+        Assert.Equal(DepthOf(popup), ((UiNode)popup!).View!.Root!.GetComponent<Engine.Canvas.UiCanvas>()!.SortingOrder);
+    }
+
+    [Fact]
+    public void AScreenThatIsClosedWhileItLoadsLooksAroundWhenItOpens()
+    {
+        var late = _stage.Declare<TestScreen>("Slow", EnumUiType.Normal, hasView: false);
+        TestScreen.Told = (screen, moment) => _told.Add($"{moment}:{screen.Context.FindParent<SceneNode>(true)?.Name}");
+        var handle = Show(late)!;
+        handle.Close();
+        _stage.Catalog.Answer("Slow", UiStage.MakeView());
+        Assert.Equal("", Read());
+        Assert.Same(handle, Show(late));
+        Assert.Equal("init:City start:City", Read());
+    }
+
+    private UIKey Declare(string name, EnumUiType type, UiLayer? layer = null, bool global = false, bool multi = false) =>
+        _stage.Declare<TestScreen>(name, type, layer, global, multi);
+
+    private IUiHandle? Show(UIKey key, object? argument = null) => UIHelper.Show(_stage.Focus, key, argument);
+
+    private bool IsShow(UIKey key) => UIHelper.IsShow(_stage.Focus, key);
+
+    private string Read()
+    {
+        var text = string.Join(" ", _told);
+        _told.Clear();
+        return text;
+    }
+
+    private sealed class BrokenScreen : AbstractUiBusiness
+    {
+        public BrokenScreen() => throw new Exception("broken");
+    }
+}
