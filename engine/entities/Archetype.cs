@@ -23,7 +23,7 @@ public readonly unsafe record struct EntityArchetype
 /// entity. Others read it through the offsets of the public fields, so they are fixed. The rest is filled with our own.
 /// All chunks but the last are full.
 /// </summary>
-[StructLayout(LayoutKind.Explicit, Size = 320)]
+[StructLayout(LayoutKind.Explicit)]
 public unsafe struct Archetype
 {
     internal const int Absent = 255;
@@ -36,22 +36,22 @@ public unsafe struct Archetype
     [FieldOffset(240)] public ushort* SizeOfs;
     [FieldOffset(248)] public int* BufferCapacities;
 
-    [FieldOffset(0)] internal UnmanagedList<nint> Chunks;
     [FieldOffset(32)] internal Chunk* LastChunk;
     [FieldOffset(40)] internal int ChunkCapacity;
+    /// <summary>The index of the value that all entities share, or 0.</summary>
+    [FieldOffset(44)] internal int SharedValue;
     /// <summary>By type number, the place of the type in the lists above.</summary>
     [FieldOffset(48)] internal byte* Places;
     [FieldOffset(56)] internal int PlacesCount;
-    /// <summary>The index of the value that all entities share, or 0.</summary>
-    [FieldOffset(60)] internal int SharedValue;
-    /// <summary>From here to the next of these four lie the buffers, then the managed components, then what takes no room.</summary>
-    [FieldOffset(64)] internal int FirstBuffer;
-    [FieldOffset(68)] internal int FirstManaged;
-    [FieldOffset(72)] internal int FirstEmpty;
+    /// <summary>From here to the next of these three lie the buffers, then the managed components, then what takes no room.</summary>
+    [FieldOffset(60)] internal int FirstBuffer;
+    [FieldOffset(64)] internal int FirstManaged;
+    [FieldOffset(68)] internal int FirstEmpty;
+    [FieldOffset(256)] internal UnmanagedList<nint> Chunks;
     /// <summary>Where an entity goes that gains or loses a type.</summary>
-    [FieldOffset(80)] internal UnmanagedList<Neighbour> Neighbours;
+    [FieldOffset(320)] internal UnmanagedList<Neighbour> Neighbours;
     /// <summary>How a row moves within the archetype.</summary>
-    [FieldOffset(112)] internal RowCopy Copy;
+    [FieldOffset(384)] internal RowCopy Copy;
 
     internal readonly int EntityCount => LastChunk == null ? 0 : (Chunks.Count - 1) * ChunkCapacity + LastChunk->Count;
 
@@ -92,7 +92,12 @@ public unsafe struct Archetype
             archetype->FirstManaged += info.Kind < ComponentKind.Managed ? 1 : 0;
             archetype->FirstEmpty += info.Kind < ComponentKind.Tag ? 1 : 0;
         }
-        LayOut(archetype);
+        try { LayOut(archetype); }
+        catch
+        {
+            Free(archetype);
+            throw;
+        }
         archetype->Copy = new(archetype, archetype);
         return archetype;
     }

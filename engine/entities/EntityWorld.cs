@@ -44,7 +44,7 @@ public sealed unsafe class EntityWorld : IDisposable
     {
         system.Create(this);
         _systems.Add(system);
-        return new(_systems.Count - 1);
+        return new(_systems.Count);
     }
 
     /// <summary>Makes a zeroed system and runs its create step.</summary>
@@ -70,5 +70,5 @@ public sealed unsafe class EntityWorld : IDisposable
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     internal static EntityWorld At(int number) => Worlds[number]!;
 
-    internal WorldSystem Find(SystemHandle system) => _systems[system.Index];
+    internal WorldSystem Find(SystemHandle system) => _systems[system.Number - 1];
 }

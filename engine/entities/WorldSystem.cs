@@ -90,9 +90,10 @@ internal sealed unsafe class UnmanagedSystem<T> : WorldSystem where T : unmanage
 /// <summary>Names a system of a world, whatever its kind.</summary>
 public readonly record struct SystemHandle
 {
-    internal readonly int Index;
+    /// <summary>From 1, so that the empty handle names no system.</summary>
+    internal readonly int Number;
 
-    internal SystemHandle(int index) => Index = index;
+    internal SystemHandle(int number) => Number = number;
 }
 
 /// <summary>

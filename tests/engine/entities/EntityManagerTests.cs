@@ -252,6 +252,15 @@ public sealed unsafe class EntityManagerTests : IDisposable
     }
 
     [Fact]
+    public void An_archetype_that_no_chunk_can_hold_is_refused_and_leaves_nothing_behind()
+    {
+        Assert.Throws<InvalidOperationException>(() => _manager.CreateArchetype(ComponentType.ReadWrite<Boulder>(), ComponentType.ReadWrite<Ballast>()));
+        var heavy = _manager.Create(_manager.CreateArchetype(ComponentType.ReadWrite<Boulder>()));
+        Assert.Throws<InvalidOperationException>(() => _manager.Add<Ballast>(heavy));
+        Assert.False(_manager.Has<Ballast>(heavy));
+    }
+
+    [Fact]
     public void Entities_whose_shared_values_are_equal_lie_in_the_same_chunks()
     {
         var archetype = _manager.CreateArchetype(ComponentType.ReadWrite<Health>(), ComponentType.ReadWrite<Look>());

@@ -21,6 +21,12 @@ public unsafe struct Ballast : IEntityComponent
     public fixed byte Rest[4000];
 }
 
+/// <summary>Leaves no room for anything else.</summary>
+public unsafe struct Boulder : IEntityComponent
+{
+    public fixed byte Value[63_000];
+}
+
 public struct Marked : IEntityComponent;
 
 [InlineCapacity(2)]
