@@ -1,4 +1,5 @@
 using Engine.Content;
+using Engine.Jobs;
 using Engine.Machine;
 using Engine.Sound;
 using Engine.Window;
@@ -14,6 +15,7 @@ try
     using var sound = SoundOutput.Open();
     DataFolder.UseNamed(Title);
     Preferences.Current = new(Path.Combine(DataFolder.Path, "preferences.json"));
+    JobSystem.WorkerCount = Environment.ProcessorCount - 1;
     FrameworkContent.Register();
     AssetCatalog.RuntimePath = Path.Combine(AppContext.BaseDirectory, "content");
     try
