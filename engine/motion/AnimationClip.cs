@@ -29,6 +29,9 @@ public enum AnimatedValue
 
     /// <summary>As a multiple of the size at rest.</summary>
     Scale,
+
+    /// <summary>Of a screen element with all that is below it: the first number, from 0 to 1.</summary>
+    Opacity,
 }
 
 [Authored]

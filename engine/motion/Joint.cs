@@ -1,4 +1,5 @@
 using System.Runtime.CompilerServices;
+using Engine.Canvas;
 using Engine.Maths;
 using Engine.Objects;
 
@@ -11,15 +12,17 @@ internal enum JointValues
     Position = 1 << AnimatedValue.Position,
     Rotation = 1 << AnimatedValue.Rotation,
     Scale = 1 << AnimatedValue.Scale,
+    Opacity = 1 << AnimatedValue.Opacity,
 }
 
 /// <summary>How far a part is from how it rests.</summary>
-internal record struct Pose(float3 Shift, Quaternion Turn, float3 Scale)
+internal record struct Pose(float3 Shift, Quaternion Turn, float3 Scale, float Opacity)
 {
-    public static readonly Pose Rest = new(default, Quaternion.Identity, float3.One);
+    public static readonly Pose Rest = new(default, Quaternion.Identity, float3.One, 1);
 
     public static Pose Mix(in Pose from, in Pose to, float part) => new(
-        Mathematics.Lerp(from.Shift, to.Shift, part), Mathematics.Slerp(from.Turn, to.Turn, part), Mathematics.Lerp(from.Scale, to.Scale, part));
+        Mathematics.Lerp(from.Shift, to.Shift, part), Mathematics.Slerp(from.Turn, to.Turn, part),
+        Mathematics.Lerp(from.Scale, to.Scale, part), Mathematics.Lerp(from.Opacity, to.Opacity, part));
 }
 
 /// <summary>
@@ -31,6 +34,7 @@ internal sealed class Joint
     private static readonly ConditionalWeakTable<Transform, Joint> Known = [];
 
     private readonly Transform _transform;
+    private CanvasGroup? _group;
     private JointValues _moved;
     private float3 _restPosition;
     private float3 _position;
@@ -67,6 +71,8 @@ internal sealed class Joint
             _transform.LocalRotation = _rotation = Mathematics.Multiply(_restRotation, pose.Turn);
         if ((values & JointValues.Scale) != 0)
             _transform.LocalScale = _scale = _restScale * pose.Scale;
+        if ((values & JointValues.Opacity) != 0)
+            (_group ??= _transform.GetComponent<CanvasGroup>() ?? _transform.GameObject.AddComponent<CanvasGroup>()).Alpha = pose.Opacity;
         _moved |= values;
     }
 

@@ -68,6 +68,7 @@ internal sealed class Puppet(Transform root)
                 case AnimatedValue.Position: pose.Shift = value; break;
                 case AnimatedValue.Rotation: pose.Turn = Mathematics.FromEuler(value); break;
                 case AnimatedValue.Scale: pose.Scale = value; break;
+                case AnimatedValue.Opacity: pose.Opacity = value.X; break;
             }
         }
     }

@@ -1,4 +1,5 @@
 using System.Text;
+using Engine.Canvas;
 using Engine.Content;
 using Engine.Maths;
 using Engine.Motion;
@@ -171,6 +172,11 @@ public sealed class AnimatorTests : Stage
         open.Play();
         this.Play(0.2);
         Assert.Equal(float3.One, window.Transform.LocalScale);
+
+        open.Clip = Clip("", AnimatedValue.Opacity, 1, false, new(0, default), new(1, float3.One));
+        open.Play();
+        this.Play(0.25);
+        Assert.Equal(0.25f, window.GetComponent<CanvasGroup>()!.Alpha);
     }
 
     [Fact]

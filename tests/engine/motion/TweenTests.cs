@@ -1,3 +1,4 @@
+using Engine.Canvas;
 using Engine.Maths;
 using Engine.Motion;
 using Engine.Objects;
@@ -11,21 +12,21 @@ public sealed class TweenTests : Stage
     public void A_popup_swells_shrinks_and_fades_at_once_then_closes()
     {
         var popup = new GameObject("popup").Transform;
-        float opacity = 1;
+        var group = popup.GameObject.AddComponent<CanvasGroup>();
         var closed = 0;
         new TweenSequence()
             .Append(popup.TweenScale(1.2f, 0.1f).SetEase(EaseAlgorithm.Linear))
             .Append(popup.TweenScale(0.6f, 0.2f).SetEase(EaseAlgorithm.Linear).OnComplete(() => closed++))
-            .Insert(0, Tween.To(() => opacity, value => opacity = value, 0, 0.3f).SetEase(EaseAlgorithm.Linear));
+            .Insert(0, group.TweenOpacity(0, 0.3f).SetEase(EaseAlgorithm.Linear));
 
         this.Play(0.05);
         Assert.Equal(1.1f, popup.LocalScale.X, 1e-5f);
         this.Play(0.15);
         Assert.Equal(0.9f, popup.LocalScale.Y, 1e-5f);
-        Assert.Equal(1f / 3, opacity, 1e-5f);
+        Assert.Equal(1f / 3, group.Alpha, 1e-5f);
         Assert.Equal(0, closed);
         this.Play(0.2);
-        Assert.Equal((new float3(0.6f), 0, 1), (popup.LocalScale, opacity, closed));
+        Assert.Equal((new float3(0.6f), 0, 1), (popup.LocalScale, group.Alpha, closed));
     }
 
     [Fact]
