@@ -18,18 +18,6 @@ public sealed class AudioClip : EngineObject
     /// <summary>Seconds of the longest recording.</summary>
     public float Length { get; }
 
-    /// <summary>How many of it play at once; 0 for as many as its group lets any one sound play.</summary>
-    public int Voices { get; set; }
-
-    /// <summary>Seconds in which it starts at most once, since many at the same moment are only louder.</summary>
-    public float Interval { get; set; } = 0.06f;
-
-    /// <summary>Whether the player must hear it, also where its group is full.</summary>
-    public bool IsVital { get; set; }
-
-    /// <summary>Whether music steps back while it sounds.</summary>
-    public bool StandsOut { get; set; }
-
     /// <summary>On the game's clock.</summary>
     internal double LastStart { get; set; } = double.NegativeInfinity;
 

@@ -21,6 +21,7 @@ public sealed class AudioSource : Behaviour
     private Voice? _voice;
     private float _start;
     private float3 _lastPosition;
+    private bool _standsOut;
 
     public AudioClip? Clip { get; set; }
     public MixerGroup? Group { get; set; }
@@ -68,13 +69,16 @@ public sealed class AudioSource : Behaviour
     public void Play()
     {
         var now = GameTime.Clock.Seconds;
-        if (Lifetime.IsMissing(Clip) || !IsActiveAndEnabled || now - Clip.LastStart < Clip.Interval)
+        if (Lifetime.IsMissing(Clip) || !IsActiveAndEnabled)
+            return;
+        var rule = Group?.RuleFor(Clip) ?? SoundRule.Usual;
+        if (now - Clip.LastStart < rule.Interval)
             return;
         Stop();
-        if (Group?.MakeRoom(this, Clip) == false)
+        if (Group?.MakeRoom(this, Clip, rule) == false)
             return;
         Clip.LastStart = now;
-        PlayingClip = Clip;
+        (PlayingClip, _standsOut) = (Clip, rule.StandsOut);
         Playing.Add(this);
         if (_voice is not { IsOver: true })
             _voice = new();
@@ -104,7 +108,7 @@ public sealed class AudioSource : Behaviour
                 source.Stop();
                 continue;
             }
-            IsAnyoneStandingOut |= source.PlayingClip!.StandsOut;
+            IsAnyoneStandingOut |= source._standsOut;
             source.Steer();
         }
     }

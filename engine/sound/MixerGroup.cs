@@ -1,3 +1,4 @@
+using Engine.Content;
 using Engine.Machine;
 using Engine.Objects;
 
@@ -17,7 +18,7 @@ public sealed class MixerGroup : ScriptableAsset
     /// <summary>How much of the gain is left while a sound that stands out is heard.</summary>
     public float GainBehind = 1;
 
-    /// <summary>How many sounds play at once. Further ones are dropped, but never loops and what the player must hear.</summary>
+    /// <summary>How many sounds play at once. Further ones are dropped, but never loops and vital ones.</summary>
     public int Voices = 32;
 
     /// <summary>How many of them may be the same.</summary>
@@ -25,6 +26,8 @@ public sealed class MixerGroup : ScriptableAsset
 
     /// <summary>Whether a sound that already plays as often as it may begins anew instead of being dropped.</summary>
     public bool Restarts;
+
+    public SoundRule[] Rules = [];
 
     [NonSerialized] private float _behind;
     [NonSerialized] private int _frame;
@@ -43,8 +46,10 @@ public sealed class MixerGroup : ScriptableAsset
         }
     }
 
+    internal SoundRule RuleFor(AudioClip clip) => Array.Find(Rules, rule => rule.Clips.Contains(clip)) ?? SoundRule.Usual;
+
     /// <summary>Whether another sound may begin. It may cost an older one its voice.</summary>
-    internal bool MakeRoom(AudioSource source, AudioClip clip)
+    internal bool MakeRoom(AudioSource source, AudioClip clip, SoundRule rule)
     {
         AudioSource? oldest = null;
         int all = 0, same = 0;
@@ -58,13 +63,31 @@ public sealed class MixerGroup : ScriptableAsset
             oldest ??= other;
             same++;
         }
-        if (same >= (clip.Voices > 0 ? clip.Voices : VoicesOfOneClip))
-        {
-            if (!Restarts)
-                return false;
+        if (same < (rule.Voices > 0 ? rule.Voices : VoicesOfOneClip))
+            return all < Voices || source.Loop || rule.IsVital;
+        if (Restarts)
             oldest?.Stop();
-            return true;
-        }
-        return all < Voices || source.Loop || clip.IsVital;
+        return Restarts;
     }
+}
+
+/// <summary>What holds for some sounds of a group. They are loaded with it, so that they are heard without a delay.</summary>
+[Authored]
+public sealed class SoundRule
+{
+    internal static readonly SoundRule Usual = new();
+
+    public AudioClip[] Clips = [];
+
+    /// <summary>How many of each play at once; 0 for as many as the group allows.</summary>
+    public int Voices;
+
+    /// <summary>Seconds in which each starts at most once, since many at the same moment are only louder.</summary>
+    public float Interval = 0.06f;
+
+    /// <summary>Heard also where the group is full.</summary>
+    public bool IsVital;
+
+    /// <summary>Other groups step back while it sounds.</summary>
+    public bool StandsOut;
 }

@@ -18,6 +18,8 @@ public sealed unsafe class GameWindow : IDisposable
     {
         try
         {
+            // Text fields show by themselves what is being composed; the system shows only the candidates.
+            SDL_SetHint(SDL_HINT_IME_IMPLEMENTED_UI, "composition");
             if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO))
                 throw new PlatformException($"No window can be opened, since there is no display: {SDL_GetError()}.");
             SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 4);

@@ -130,8 +130,13 @@ public sealed class SoundTests : Stage
     [Fact]
     public void A_full_group_drops_the_newest_but_never_a_loop_or_what_must_be_heard()
     {
-        var group = new MixerGroup { Voices = 3, VoicesOfOneClip = 2 };
-        var shot = new AudioClip(Take(1)) { Interval = 0 };
+        var (shot, alarm) = (new AudioClip(Take(1)), new AudioClip(Take(1)));
+        var group = new MixerGroup
+        {
+            Voices = 3,
+            VoicesOfOneClip = 2,
+            Rules = [new() { Clips = [shot], Interval = 0 }, new() { Clips = [alarm], IsVital = true }],
+        };
         bool Starts(AudioClip clip, bool loop = false)
         {
             var source = Add(clip, group, loop);
@@ -141,7 +146,7 @@ public sealed class SoundTests : Stage
 
         Assert.Equal([true, true, false], new[] { Starts(shot), Starts(shot), Starts(shot) });
         Assert.Equal([true, false], new[] { Starts(new(Take(1))), Starts(new(Take(1))) });
-        Assert.True(Starts(new(Take(1)) { IsVital = true }));
+        Assert.True(Starts(alarm));
         Assert.True(Starts(new(Take(1)), loop: true));
         this.Play(1.1);
         Assert.True(Starts(shot));
@@ -167,7 +172,8 @@ public sealed class SoundTests : Stage
         var music = Add(new(Take(10, 0.8f)), new() { GainBehind = 0.5f }, loop: true);
         music.Play();
         Assert.Equal(0.8f, Hear().Left, 1e-3f);
-        var roar = Add(new(Take(0.5f, 0)) { StandsOut = true });
+        var roar = Add(new(Take(0.5f, 0)));
+        roar.Group = new() { Rules = [new() { Clips = [roar.Clip!], StandsOut = true }] };
         roar.Play();
         this.Play(0.3);
         Assert.Equal(0.4f, Hear().Left, 1e-3f);
