@@ -26,6 +26,9 @@ public sealed class RecordingDevice(IDrawingDevice? next = null) : IDrawingDevic
     /// <summary>One line for each request.</summary>
     public IReadOnlyList<string> Log => _log;
 
+    /// <summary>Switched off, it writes nothing and costs nothing, for measuring what comes before a device.</summary>
+    public bool IsRecording { get; set; } = true;
+
     public (int Width, int Height) WindowSize { get => next?.WindowSize ?? _size; set => _size = value; }
 
     public void Forget()
@@ -39,30 +42,39 @@ public sealed class RecordingDevice(IDrawingDevice? next = null) : IDrawingDevic
     public void SetTarget(RenderTexture colour, RenderTexture? depth)
     {
         _target = colour;
-        Write($"target {Describe(colour)}, depth {Describe(depth)}");
+        if (IsRecording)
+            Write($"target {Describe(colour)}, depth {Describe(depth)}");
         next?.SetTarget(colour, depth);
     }
 
     public void Clear(ClearFlags what, float4 colour)
     {
-        Write($"clear {what} {colour}");
+        if (IsRecording)
+            Write($"clear {what} {colour}");
         next?.Clear(what, colour);
     }
 
     public void SetView(in ViewValues view)
     {
-        Write($"view {view}");
+        if (IsRecording)
+            Write($"view {view}");
         next?.SetView(view);
     }
 
     public void SetInstances(ReadOnlySpan<float4> data, ReadOnlySpan<InstanceArray> arrays)
     {
-        (_data, _arrays) = (data.ToArray(), arrays.ToArray());
+        if (IsRecording)
+            (_data, _arrays) = (data.ToArray(), arrays.ToArray());
         next?.SetInstances(data, arrays);
     }
 
     public void Draw(in DrawCall call)
     {
+        if (!IsRecording)
+        {
+            next?.Draw(call);
+            return;
+        }
         var matrices = MemoryMarshal.Cast<float4, float4x4>(_data.AsSpan(call.FirstMatrix, call.Count * 4)).ToArray();
         var arrays = new Dictionary<int, float[]>();
         foreach (var array in _arrays.AsSpan(call.FirstArray, call.Arrays))
@@ -74,19 +86,22 @@ public sealed class RecordingDevice(IDrawingDevice? next = null) : IDrawingDevic
 
     public void Compute(ComputeShader shader, int kernel, int3 groups)
     {
-        Write($"compute {shader}[{kernel}] {groups}");
+        if (IsRecording)
+            Write($"compute {shader}[{kernel}] {groups}");
         next?.Compute(shader, kernel, groups);
     }
 
     public void Read(RenderTexture source, Span<byte> pixels)
     {
-        Write($"read {Describe(source)}");
+        if (IsRecording)
+            Write($"read {Describe(source)}");
         next?.Read(source, pixels);
     }
 
     public void Present(RenderTexture picture)
     {
-        Write($"present {Describe(picture)}");
+        if (IsRecording)
+            Write($"present {Describe(picture)}");
         next?.Present(picture);
     }
 

@@ -139,7 +139,7 @@ public sealed class DrawTests : IDisposable
         Mesh[] meshes = [DrawingStage.NewMesh("house"), DrawingStage.NewMesh("tree")];
         for (var i = 0; i < 200; i++)
             DrawingStage.Put(meshes[i % 2], i % 5 == 0 ? glass : material, new(0, 0, 5 + i));
-        Pipeline.Start(new SilentDevice());
+        _stage.Device.IsRecording = false;
         for (var i = 0; i < 50; i++)
             _stage.RunFrame();
 
@@ -166,21 +166,5 @@ public sealed class DrawTests : IDisposable
         public override void Record(CommandList commands) => commands.DrawMesh(_mesh, float4x4.Identity, _material);
 
         public void Dispose() => SortedDraws.Remove(this);
-    }
-
-    private sealed class SilentDevice : IDrawingDevice
-    {
-        public (int Width, int Height) WindowSize => (640, 360);
-        public bool CanDrawInto(TextureFormat format) => true;
-        public void SetTarget(RenderTexture colour, RenderTexture? depth) { }
-        public void Clear(ClearFlags what, float4 colour) { }
-        public void SetView(in ViewValues view) { }
-        public void SetInstances(ReadOnlySpan<float4> data, ReadOnlySpan<InstanceArray> arrays) { }
-        public void Draw(in DrawCall call) { }
-        public void Compute(ComputeShader shader, int kernel, int3 groups) { }
-        public void Read(RenderTexture source, Span<byte> pixels) { }
-        public void Present(RenderTexture picture) { }
-        public void Free(EngineObject resource) { }
-        public void Dispose() { }
     }
 }
