@@ -3,6 +3,7 @@ using System.Text;
 using System.Text.Json;
 using System.Text.RegularExpressions;
 using Engine.Content;
+using Engine.Objects;
 using Framework.App;
 using Framework.Base;
 
@@ -36,6 +37,9 @@ public sealed partial class ContentFolder
 
     public List<AssetSource> Assets { get; } = [];
     public List<string> Problems { get; } = [];
+
+    /// <summary>Assets that the checks of others have needed.</summary>
+    public Dictionary<AssetSource, EngineObject> Made { get; } = [];
 
     public AssetSource? Find(string key) => _byKey.GetValueOrDefault(key);
 
@@ -74,7 +78,7 @@ public sealed partial class ContentFolder
     private AuthoredValue ReadHeader(AssetSource source)
     {
         if (source.Kind.HasHeader)
-            return AuthoredValue.Parse(source.Bytes, source.File);
+            return source.Kind.ReadHeader(source.Bytes, source.File);
         var beside = Path.Combine(_root, source.File + HeaderEnding);
         return AuthoredValue.Parse(File.Exists(beside) ? File.ReadAllBytes(beside) : "{}"u8.ToArray(), source.File + HeaderEnding);
     }
@@ -126,9 +130,7 @@ public sealed partial class ContentFolder
     {
         var path = Path.Combine(_root, source.File + (source.Kind.HasHeader ? "" : HeaderEnding));
         var text = File.Exists(path) ? File.ReadAllText(path) : "{\n}\n";
-        var start = text.IndexOf('{') + 1;
-        var isEmpty = text[start..].TrimStart().StartsWith('}');
-        text = $"{text[..start]}\n  \"{field}\": {value}{(isEmpty ? "" : ",")}{text[start..]}";
+        text = source.Kind.AddToHeader(text, field, value);
         File.WriteAllText(path, text);
         if (source.Kind.HasHeader)
             source.Bytes = Encoding.UTF8.GetBytes(text);

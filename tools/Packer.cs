@@ -69,7 +69,11 @@ public sealed class Packer(ContentFolder content, string target, string record)
                 throw reference.Error($"{reference.Text} is a {found.AssetType.Name} and no {type.Name}");
             if (!source.Needs.Contains(found))
                 source.Needs.Add(found);
-            return null;
+            if (!found.Kind.IsNeededByChecks)
+                return null;
+            if (!content.Made.TryGetValue(found, out var made))
+                content.Made.Add(found, made = found.Kind.Create(found.Kind.Prepare(found.Bytes, found.File), new References(content, found)));
+            return made;
         }
 
         private AssetSource Find(AuthoredValue reference) => content.Find(reference.Text) ?? throw reference.Error($"there is no asset {reference.Text}");

@@ -2,6 +2,7 @@
 @queue 3000
 @texture _MainTex
 @colour _Color 1 1 1 1 instanced
+@float _GrayEffect 0
 @vector _ClipRect -1e9 -1e9 1e9 1e9 instanced
 @float _SrcFactor 1
 @float _DstFactor 5
@@ -34,4 +35,5 @@ void main() {
     vec2 at = gl_FragCoord.xy;
     if (any(lessThan(at, clip.xy)) || any(greaterThan(at, clip.zw))) discard;
     picture = texture(_MainTex, uv) * colour;
+    picture.rgb = mix(picture.rgb, vec3(dot(picture.rgb, vec3(0.299, 0.587, 0.114))), _GrayEffect);
 }

@@ -12,7 +12,7 @@ public sealed class Dropdown : Selectable, IPointerClickHandler
     /// <summary>Above all screens, and below what must cover everything.</summary>
     private const int ListOrder = 32000;
 
-    private readonly List<DropdownOption> _options = [];
+    private List<DropdownOption> _options = [];
     private int _value;
 
     /// <summary>The authored height of the list, and its distance from the control.</summary>
@@ -24,8 +24,16 @@ public sealed class Dropdown : Selectable, IPointerClickHandler
     [NonSerialized]
     private readonly List<GameObject> _rows = [];
 
-    /// <summary>After changing them, <see cref="RefreshShownValue"/> shows what they say now.</summary>
-    public List<DropdownOption> Options => _options;
+    /// <summary>After a change inside the list, <see cref="RefreshShownValue"/> shows what it says now.</summary>
+    public List<DropdownOption> Options
+    {
+        get => _options;
+        set
+        {
+            _options = value;
+            RefreshShownValue();
+        }
+    }
 
     /// <summary>The number of the chosen option.</summary>
     public int Value

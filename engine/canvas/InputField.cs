@@ -270,7 +270,7 @@ public sealed class InputField : Selectable, IPointerClickHandler, IPrepareDragH
         if (Caption == null)
             return _caret;
         var caret = Caption.CaretAt(_caret);
-        return Caption.IndexAt(new(caret.X, caret.Center.Y - step * Caption.Style.LineHeight));
+        return Caption.IndexAt(new(caret.X, caret.Center.Y - step * Caption.Font.LineHeight));
     }
 
     private void ShowText()

@@ -26,7 +26,7 @@ public sealed class Label : Graphic, ILayoutElement
     private static readonly float4 EdgeColour = Drawing.Colour.FromHex("#0B1218CC");
 
     private string _text = "";
-    private TextStyle _style = new(24, 36);
+    private TextStyle _font = new(24, 36);
     private TextAnchor _anchor = TextAnchor.MiddleLeft;
     private int _mostLines = 1;
     private bool _isRich = true, _hasSoftEdge;
@@ -43,7 +43,8 @@ public sealed class Label : Graphic, ILayoutElement
         set => Change(ref _text, value ?? "");
     }
 
-    public TextStyle Style { get => _style; set => Change(ref _style, value); }
+    /// <summary>Size, height of the lines, and weight.</summary>
+    public TextStyle Font { get => _font; set => Change(ref _font, value); }
 
     public TextAnchor Anchor { get => _anchor; set => Change(ref _anchor, value); }
 
@@ -127,7 +128,7 @@ public sealed class Label : Graphic, ILayoutElement
         // A width that only differs by the rounding to pixels breaks no line anew.
         if (_laidOutWidth >= 0 && MathF.Abs(width - _laidOutWidth) < 1 && width > 0 == _laidOutWidth > 0)
             return _layout;
-        _layout.Arrange(_text, _style, width, _mostLines, _isRich);
+        _layout.Arrange(_text, _font, width, _mostLines, _isRich);
         _laidOutWidth = width;
         return _layout;
     }

@@ -18,7 +18,11 @@ public static class LayoutSizes
 
     public static float Flexible(RectTransform rect, int axis) => Find(rect, axis, Kind.Flexible);
 
-    public static bool HasFixedSize(RectTransform rect)
+    /// <summary>Whether an author has said how large the object is, so that it must not be stretched.</summary>
+    public static bool HasOwnSize(RectTransform rect, int axis) =>
+        HasFixedSize(rect) || rect.GameObject.GetComponent<LayoutElement>() is { } element && element.Preferred[axis] >= 0;
+
+    private static bool HasFixedSize(RectTransform rect)
     {
         foreach (var component in rect.GameObject.Components)
         {

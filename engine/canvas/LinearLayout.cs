@@ -17,7 +17,7 @@ public sealed class LinearLayout : LayoutGroup
     /// <summary>Between one child and the next.</summary>
     public float Spacing { get => _spacing; set => Change(ref _spacing, value); }
 
-    /// <summary>Whether children that don't say otherwise fill the group across its direction.</summary>
+    /// <summary>Whether children that name no size of their own fill the group across its direction.</summary>
     public bool Stretches { get => _stretches; set => Change(ref _stretches, value); }
 
     public override float minWidth => _width.Min;
@@ -69,7 +69,7 @@ public sealed class LinearLayout : LayoutGroup
             foreach (var child in Children)
             {
                 var free = room - PaddingOn(axis);
-                var size = _stretches && !LayoutSizes.HasFixedSize(child) ? free : MathF.Min(free, LayoutSizes.Preferred(child, axis));
+                var size = _stretches && !LayoutSizes.HasOwnSize(child, axis) ? free : MathF.Min(free, LayoutSizes.Preferred(child, axis));
                 Place(child, axis, PaddingBefore(axis) + (free - size) * AlignmentOn(axis), size);
             }
             return;

@@ -1,6 +1,5 @@
-using System.Globalization;
-using System.Xml;
 using System.Xml.Linq;
+using Engine.Canvas.Screens;
 using Engine.Objects;
 using Engine.Text;
 using SkiaSharp;
@@ -11,36 +10,33 @@ namespace Engine.Canvas;
 public sealed class PathSprite : DrawnSprite
 {
     private readonly List<Part> _parts;
+    private readonly float4? _ownColour;
 
-    private PathSprite(float2 size, List<Part> parts) : base(size) => _parts = parts;
+    private PathSprite(float2 size, List<Part> parts, float4? ownColour) : base(size) => (_parts, _ownColour) = (parts, ownColour);
 
-    /// <summary>What is drawn in one colour; null stands for white.</summary>
+    /// <summary>What is drawn in one colour; null is that of the graphic.</summary>
     private readonly record struct Part(PathShape Shape, float4? Colour);
 
-    /// <summary>Reads the paths of a file with their fills and strokes. What is in "currentColor" takes the given colour.</summary>
-    public static PathSprite Read(string file, Stream svg, float4? currentColour = null)
+    /// <summary>
+    /// Reads paths with their fills and strokes. What is in "currentColor" is drawn in the graphic's colour; while that is white, in the
+    /// root's "color", if there is one.
+    /// </summary>
+    internal static PathSprite Read(XElement root)
     {
-        try
+        if (root.Required("viewBox").Split(' ') is not [_, _, var width, var height])
+            throw root.Error("the viewBox needs four numbers");
+        var parts = new List<Part>();
+        foreach (var element in root.Elements())
         {
-            var root = XDocument.Load(svg).Root!;
-            var view = Array.ConvertAll(Required(root, "viewBox").Split(' '), Number);
-            var parts = new List<Part>();
-            foreach (var element in root.Elements())
-            {
-                if (element.Name.LocalName != "path")
-                    throw new FormatException($"<{element.Name.LocalName}> can't be drawn, only <path> can");
-                using var path = SKPath.ParseSvgPathData(Required(element, "d")) ?? throw new FormatException("A path can't be read");
-                if ((string?)element.Attribute("fill") is not "none" and var fill)
-                    Add(parts, path.Simplify(), Colour(fill, currentColour));
-                if ((string?)element.Attribute("stroke") is not (null or "none") and var stroke)
-                    Add(parts, Widen(path, element), Colour(stroke, currentColour));
-            }
-            return new(new(view[2], view[3]), parts);
+            if (element.Name.LocalName != "path")
+                throw element.Error($"<{element.Name.LocalName}> can't be drawn, only <path> can");
+            using var path = SKPath.ParseSvgPathData(element.Required("d")) ?? throw element.Error("the path can't be read");
+            if ((string?)element.Attribute("fill") != "none")
+                Add(parts, path.Simplify(), element.Attribute("fill") is { } fill ? Colour(fill) : Drawing.Colour.Black);
+            if (element.Attribute("stroke") is { Value: not "none" } stroke)
+                Add(parts, Widen(path, element), Colour(stroke));
         }
-        catch (Exception error) when (error is XmlException or FormatException or IndexOutOfRangeException)
-        {
-            throw new FormatException($"{file}: {error.Message}.", error);
-        }
+        return new(new(root.Number(width), root.Number(height)), parts, root.Attribute("color") is { } own ? Colour(own) : null);
     }
 
     internal override bool Draw(CanvasMesh mesh, Rect area, float pixelsPerUnit, float4 colour)
@@ -51,10 +47,11 @@ public sealed class PathSprite : DrawnSprite
         var x = MathF.Round((brush.Width - Rect.Width * scale) / 2);
         var top = MathF.Round((brush.Height + Rect.Height * scale) / 2);
         var isComplete = true;
-        foreach (var (shape, own) in _parts)
+        var current = _ownColour is { } own && colour with { W = 1 } == Drawing.Colour.White ? own with { W = own.W * colour.W } : colour;
+        foreach (var (shape, tint) in _parts)
         {
             isComplete &= GlyphAtlas.Shared.TryGet(new(shape, 0, scale), out var cell);
-            brush.Add(cell, x + cell.Left, top + cell.Bottom, own is { } tint ? tint * colour : colour);
+            brush.Add(cell, x + cell.Left, top + cell.Bottom, tint * colour ?? current);
         }
         return isComplete;
     }
@@ -76,7 +73,7 @@ public sealed class PathSprite : DrawnSprite
         using var pen = new SKPaint
         {
             Style = SKPaintStyle.Stroke,
-            StrokeWidth = Number((string?)element.Attribute("stroke-width") ?? "1"),
+            StrokeWidth = element.Attribute("stroke-width")?.Number() ?? 1,
             StrokeCap = (string?)element.Attribute("stroke-linecap") == "round" ? SKStrokeCap.Round : SKStrokeCap.Butt,
             StrokeJoin = (string?)element.Attribute("stroke-linejoin") == "round" ? SKStrokeJoin.Round : SKStrokeJoin.Miter,
         };
@@ -84,17 +81,13 @@ public sealed class PathSprite : DrawnSprite
         return outline.Simplify();
     }
 
-    private static float4? Colour(string? value, float4? currentColour) => value switch
+    private static float4? Colour(XAttribute colour)
     {
-        "currentColor" => currentColour,
-        null => Drawing.Colour.Black,
-        _ => Drawing.Colour.FromHex(value),
-    };
-
-    private static string Required(XElement element, string name) =>
-        (string?)element.Attribute(name) ?? throw new FormatException($"<{element.Name.LocalName}> lacks '{name}'");
-
-    private static float Number(string text) => float.Parse(text, CultureInfo.InvariantCulture);
+        if (colour.Value == "currentColor")
+            return null;
+        try { return Drawing.Colour.FromHex(colour.Value); }
+        catch (FormatException exception) { throw colour.Error(exception.Message); }
+    }
 }
 
 /// <summary>An outline at any scale, with y down from the upper edge of its picture.</summary>

@@ -3,16 +3,17 @@ using Engine.Objects;
 
 namespace Engine.Canvas;
 
-/// <summary>How a control looks in one of its states: its ground, and the colour of what stands on it. Null leaves things as they are.</summary>
-public readonly record struct ControlLook(Sprite? Ground, float4? Ink = null);
+/// <summary>
+/// How a control looks in one of its states: its ground, and the colour and weight of what stands on it. What is null is as in the
+/// normal state.
+/// </summary>
+public readonly record struct ControlLook(Sprite? Ground, float4? Ink = null, bool? IsBold = null);
 
 /// <summary>A control that can be pressed and switched off, and shows it.</summary>
 public abstract class Selectable : UiBehaviour, IPointerDownHandler, IPointerUpHandler
 {
-    private readonly List<Graphic> _inked = [];
     private bool _isInteractable = true;
     private Graphic? _targetGraphic;
-    private float _faceHeight = float.NaN;
 
     [NonSerialized]
     private bool _isPressed;
@@ -29,10 +30,10 @@ public abstract class Selectable : UiBehaviour, IPointerDownHandler, IPointerUpH
         }
     }
 
-    /// <summary>What shows the ground. A button without one of its own stands for it: its text and picture are those of the button.</summary>
+    /// <summary>What shows the ground: the graphic on the control's own object, unless another was set.</summary>
     public Graphic? TargetGraphic
     {
-        get => _targetGraphic;
+        get => _targetGraphic ??= GetComponent<Graphic>();
         set
         {
             _targetGraphic = value;
@@ -51,13 +52,13 @@ public abstract class Selectable : UiBehaviour, IPointerDownHandler, IPointerUpH
     public float DisabledAlpha { get; set; } = 1;
 
     /// <summary>What takes the ink's colour.</summary>
-    public IList<Graphic> Inked => _inked;
+    public List<Graphic> Inked { get; set; } = [];
 
-    /// <summary>What stands on the control and goes down with it.</summary>
+    /// <summary>What stands on the control and goes down with it. It covers all but the lower edge.</summary>
     public RectTransform? Face { get; set; }
 
-    /// <summary>How far the face goes down.</summary>
-    public float PressDepth { get; set; }
+    /// <summary>The height of the lower edge, and how far the face goes down.</summary>
+    public float Edge { get; set; }
 
     protected virtual bool IsChosen => false;
 
@@ -72,19 +73,20 @@ public abstract class Selectable : UiBehaviour, IPointerDownHandler, IPointerUpH
     /// <summary>Gives the parts the looks of the state. Called whenever it changes.</summary>
     protected virtual void ShowState()
     {
-        var look = !_isInteractable ? Disabled : _isPressed ? Pressed : IsChosen ? Chosen : Normal;
-        if (_targetGraphic is Image image && (look.Ground ?? Normal.Ground) is { } ground)
+        var look = !_isInteractable ? Disabled : _isPressed && Pressed != default ? Pressed : IsChosen ? Chosen : Normal;
+        if (TargetGraphic is Image image && (look.Ground ?? Normal.Ground) is { } ground)
             image.Sprite = ground;
-        if ((look.Ink ?? Normal.Ink) is { } ink)
+        foreach (var graphic in Inked)
         {
-            foreach (var graphic in _inked)
+            if ((look.Ink ?? Normal.Ink) is { } ink)
                 graphic.Colour = ink;
+            if (graphic is Label label && (look.IsBold ?? Normal.IsBold) is { } isBold)
+                label.Font = label.Font with { Bold = isBold };
         }
         if (Face != null)
         {
-            if (float.IsNaN(_faceHeight))
-                _faceHeight = Face.AnchoredPosition.Y;
-            Face.AnchoredPosition = Face.AnchoredPosition with { Y = _faceHeight - (_isPressed ? PressDepth : 0) };
+            (Face.AnchorMin, Face.AnchorMax) = (float2.Zero, float2.One);
+            (Face.OffsetMin, Face.OffsetMax) = (new(0, _isPressed ? 0 : Edge), new(0, _isPressed ? -Edge : 0));
         }
         if (DisabledAlpha < 1)
             (GetComponent<CanvasGroup>() ?? GameObject.AddComponent<CanvasGroup>()).Alpha = _isInteractable ? 1 : DisabledAlpha;
@@ -96,16 +98,5 @@ public abstract class Selectable : UiBehaviour, IPointerDownHandler, IPointerUpH
             return;
         _isPressed = isPressed;
         ShowState();
-    }
-}
-
-public sealed class Button : Selectable, IPointerClickHandler
-{
-    public UiEvent<Button> Clicked { get; } = new();
-
-    public void OnPointerClick(PointerEventData data)
-    {
-        if (IsInteractable)
-            Clicked.Invoke(this);
     }
 }

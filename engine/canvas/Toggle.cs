@@ -3,7 +3,7 @@ using Engine.Objects;
 namespace Engine.Canvas;
 
 /// <summary>Is on or off, and changes with each click. Of those below a <see cref="ToggleGroup"/> only one is on.</summary>
-public sealed class Toggle : Selectable, IPointerClickHandler
+public sealed class Toggle : ButtonBase
 {
     private bool _isOn;
 
@@ -32,9 +32,9 @@ public sealed class Toggle : Selectable, IPointerClickHandler
 
     protected override bool IsChosen => _isOn;
 
-    public void OnPointerClick(PointerEventData data)
+    protected override void Click()
     {
-        if (IsInteractable && (!_isOn || Group is not { AllowsNone: false }))
+        if (!_isOn || Group is not { AllowsNone: false })
             IsOn = !_isOn;
     }
 

@@ -8,3 +8,6 @@ public abstract class UiBehaviour : Behaviour
     /// <summary>The object's area. An object without one gets it when it is first asked for.</summary>
     public RectTransform RectTransform => Transform as RectTransform ?? GameObject.AddComponent<RectTransform>();
 }
+
+/// <summary>An area that only holds others, so that it can be shown, moved and measured.</summary>
+public sealed class Area : UiBehaviour;

@@ -1,3 +1,4 @@
+using Engine.Canvas.Screens;
 using Engine.Objects;
 using Engine.Sound;
 
@@ -16,6 +17,9 @@ public abstract class AssetKind
         Add(new RecordKind());
         Add(new TemplateKind());
         Add(new SceneKind());
+        Add(new ScreenKind());
+        Add(new StyleSheetKind());
+        Add(new PathSpriteKind());
         Add(new TextKind(".txt"));
         Add(new TextKind(".bytes"));
         Add(new SoundKind(".ogg"));
@@ -31,9 +35,23 @@ public abstract class AssetKind
     /// <summary>Whether the file itself has the asset's GUID and address. Other files have them in a small one beside them.</summary>
     public virtual bool HasHeader => false;
 
+    /// <summary>Whether a check of other files needs the asset itself, and not only the knowledge that it is there.</summary>
+    public virtual bool IsNeededByChecks => false;
+
     public static AssetKind? Find(string extension) => Kinds.GetValueOrDefault(extension);
 
     public static void Add(AssetKind kind) => Kinds.Add(kind.Extension, kind);
+
+    /// <summary>The fields of the file's header, as a record.</summary>
+    public virtual AuthoredValue ReadHeader(byte[] source, string file) => AuthoredValue.Parse(source, file);
+
+    /// <summary>Puts a further field first into the header of a file; the value is written as JSON.</summary>
+    public virtual string AddToHeader(string text, string field, string value)
+    {
+        var start = text.IndexOf('{') + 1;
+        var isEmpty = text[start..].TrimStart().StartsWith('}');
+        return $"{text[..start]}\n  \"{field}\": {value}{(isEmpty ? "" : ",")}{text[start..]}";
+    }
 
     /// <summary>
     /// What is shipped of an authored file. Whatever is wrong with it is an error here. The resolver notes what the asset refers to.

@@ -45,6 +45,9 @@ public sealed class AuthoredValue
 
     public AuthoredValue? this[string name] => Items.Find(item => item.Name == name);
 
+    /// <summary>A text out of a file that is no JSON.</summary>
+    public static AuthoredValue OfText(string text, string file, int line) => new(file, line, null, "", AuthoredKind.Text, text);
+
     /// <summary>Reads a whole file.</summary>
     public static AuthoredValue Parse(byte[] json, string file)
     {

@@ -1,0 +1,65 @@
+using System.Xml.Linq;
+
+namespace Engine.Canvas.Screens;
+
+/// <summary>
+/// Arranges a view that nobody has designed yet, so that its screen can be used: a view with a "draft", which is its heading, has nothing
+/// but its keyed elements. They become the rows of a popup, the buttons a grid below them.
+/// </summary>
+internal static class Draft
+{
+    private static readonly string[] ClosingKeys = ["close", "back", "xbtn"];
+
+    public static XElement Arrange(XElement view)
+    {
+        if (view.Attribute("draft") is not { } heading)
+            return view;
+        heading.Remove();
+        var elements = view.Elements().ToList();
+        // Only what has left its parent keeps its place in the file.
+        elements.Remove();
+
+        var rows = new XElement("scroll", Set("left", 32), Set("right", 32), Set("top", 96), Set("bottom", 32), Set("Content.spacing", 8));
+        var buttons = new XElement("grid", Set("cellSize", "272 72"), Set("spacing", "16 16"));
+        var popup = new XElement("image", Set("sprite", "popup"), Set("width", 1280), Set("height", 856),
+            new XElement("text", Set("font", "button"), Set("text", heading.Value), Set("left", 32), Set("mid", 44)),
+            new XElement("seam", Set("left", 32), Set("right", 32), Set("top", 78)),
+            rows);
+        foreach (var element in elements)
+        {
+            var key = (string?)element.Attribute("key") ?? "";
+            if (element.Name != "button")
+                rows.Add(MakeRow(element, key));
+            else if (popup.Element("button") == null && Array.Exists(ClosingKeys, word => key.Contains(word, StringComparison.OrdinalIgnoreCase)))
+            {
+                Default(element, "style", "close");
+                popup.Add(element);
+            }
+            else
+            {
+                Default(element, "style", "secondary");
+                Default(element, "text", key);
+                buttons.Add(element);
+            }
+        }
+        if (buttons.HasElements)
+            rows.Add(buttons);
+        view.Add(new XElement("image", Set("colour", "scrim")), popup);
+        return view;
+    }
+
+    private static XElement MakeRow(XElement element, string key)
+    {
+        Default(element, "width", element.Name == "image" ? "72" : "800");
+        Default(element, "height", "72");
+        return new("row", Set("spacing", 16), new XElement("text", Set("style", "second"), Set("text", key), Set("width", 320)), element);
+    }
+
+    private static XAttribute Set(string name, object value) => new(name, value);
+
+    private static void Default(XElement element, string name, string value)
+    {
+        if (element.Attribute(name) == null)
+            element.Add(Set(name, value));
+    }
+}

@@ -1,0 +1,86 @@
+using System.Text;
+using System.Text.Json;
+using System.Xml.Linq;
+using Engine.Content;
+using Engine.Drawing;
+using Engine.Objects;
+
+namespace Engine.Canvas.Screens;
+
+/// <summary>A kind of XML file. Its root holds the asset's GUID, and perhaps its address, among the attributes.</summary>
+internal abstract class XmlKind : AssetKind
+{
+    public override bool HasHeader => true;
+
+    public override AuthoredValue ReadHeader(byte[] source, string file)
+    {
+        var root = AuthoredXml.Parse(source, file);
+        var fields = new Dictionary<string, string>();
+        foreach (var attribute in root.Attributes())
+        {
+            if (attribute.Name.LocalName is "guid" or "address")
+                fields.Add("$" + attribute.Name.LocalName, attribute.Value);
+        }
+        return AuthoredValue.Parse(JsonSerializer.SerializeToUtf8Bytes(fields), file);
+    }
+
+    public override string AddToHeader(string text, string field, string value)
+    {
+        var root = AuthoredXml.Parse(Encoding.UTF8.GetBytes(text), "").Name.LocalName;
+        var end = text.IndexOf('<' + root, StringComparison.Ordinal) + root.Length + 1;
+        return $"{text[..end]} {field.TrimStart('$')}={value}{text[end..]}";
+    }
+
+    public override byte[] Pack(byte[] source, string file, IAssetResolver assets)
+    {
+        Lifetime.DestroyNow(Create(Prepare(source, file), assets));
+        return source;
+    }
+
+    public override object Prepare(byte[] packed, string file) => AuthoredXml.Parse(packed, file);
+}
+
+/// <summary>A screen or a list item, which is copied wherever it is shown.</summary>
+internal sealed class ScreenKind : XmlKind
+{
+    /// <summary>The address of the one file that holds the looks of all screens.</summary>
+    private const string Styles = "kit";
+
+    public override string Extension => ".xml";
+    public override Type AssetType => typeof(GameObject);
+
+    public override EngineObject Create(object prepared, IAssetResolver assets)
+    {
+        var root = (XElement)prepared;
+        var (file, line) = root.FindPlace();
+        var styles = (StyleSheet?)assets.Find(AuthoredValue.OfText(Styles, file, line), typeof(StyleSheet))
+            ?? throw root.Error("there is no style sheet");
+        return new ScreenReader(assets, styles).Read(Draft.Arrange(root));
+    }
+}
+
+internal sealed class StyleSheetKind : XmlKind
+{
+    public override string Extension => ".styles";
+    public override Type AssetType => typeof(StyleSheet);
+    public override bool IsNeededByChecks => true;
+
+    public override EngineObject Create(object prepared, IAssetResolver assets) => new StyleSheet((XElement)prepared);
+}
+
+/// <summary>Icons. One with a colour of its own names it as the "color" of its root.</summary>
+internal sealed class PathSpriteKind : AssetKind
+{
+    public override string Extension => ".svg";
+    public override Type AssetType => typeof(Sprite);
+
+    public override byte[] Pack(byte[] source, string file, IAssetResolver assets)
+    {
+        PathSprite.Read(AuthoredXml.Parse(source, file));
+        return source;
+    }
+
+    public override object Prepare(byte[] packed, string file) => AuthoredXml.Parse(packed, file);
+
+    public override EngineObject Create(object prepared, IAssetResolver assets) => PathSprite.Read((XElement)prepared);
+}

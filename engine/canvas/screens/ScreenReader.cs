@@ -1,0 +1,237 @@
+using System.Text;
+using System.Xml.Linq;
+using Engine.Content;
+using Engine.Drawing;
+using Engine.Maths;
+using Engine.Objects;
+
+namespace Engine.Canvas.Screens;
+
+/// <summary>
+/// Makes the objects of a screen or a list item. An element in small letters is an object, made of what the style sheet says; one that is
+/// named like a component belongs to the object around it, and may hold settings that are no plain texts as a JSON record. Attributes
+/// place the object (see <see cref="Placement"/>) or set what its components call by that name; "Part.setting" reaches into an element
+/// that the style sheet has given parts.
+/// </summary>
+internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : RecordReader(assets)
+{
+    private readonly SettingReader _values = new(assets, styles);
+
+    /// <summary>Set once all objects are there, since they may name each other: those inside an object before its own.</summary>
+    private readonly List<(GameObject Thing, Component? Component, XAttribute Setting)> _settings = [];
+    private readonly List<(Component Component, XElement Record)> _records = [];
+    private readonly List<(IViewRoot Root, List<Keyed> Elements)> _views = [];
+    private readonly Dictionary<GameObject, UiBehaviour?> _controls = [];
+    private GameObject? _filled;
+
+    private sealed record Keyed(XAttribute Key, GameObject Thing, UiBehaviour Control, XAttribute? Setter, string Parameter);
+
+    public GameObject Read(XElement root)
+    {
+        var thing = ReadThing(root, null, null).Thing;
+        foreach (var (owner, component, setting) in _settings)
+            Set(owner, component, setting);
+        foreach (var (component, record) in _records)
+        {
+            _filled = component.GameObject;
+            Fill(component, ParseRecord(record));
+        }
+        foreach (var (view, elements) in _views)
+            view.SetElements(elements.ConvertAll(Complete));
+        return thing;
+    }
+
+    /// <summary>Where a JSON record names an object of the screen, it writes "#" and the name.</summary>
+    protected override object? ReadObject(Type type, AuthoredValue value)
+    {
+        if (!value.Text.StartsWith('#'))
+            return base.ReadObject(type, value);
+        return SettingReader.FindThing(_filled!, value.Text[1..], type) ?? throw value.Error($"the screen has no {type.Name} {value.Text}");
+    }
+
+    /// <summary>The inner object is the one that takes the children.</summary>
+    private (GameObject Thing, GameObject Inner) ReadThing(XElement source, GameObject? parent, List<Keyed>? keyed)
+    {
+        var looks = styles.FindLooks(source);
+        var name = (string?)source.Attribute("name") ?? (string?)source.Attribute("key") ?? source.Name.LocalName;
+        var thing = parent == null ? GameObject.CreateTemplate(name) : new(name, parent);
+        thing.AddComponent<RectTransform>();
+        var control = AddComponents(thing, looks);
+        if (control is IViewRoot root)
+            _views.Add((root, keyed = []));
+
+        var (placement, settings) = Sort(looks);
+        Place(thing, placement, settings);
+        _controls.Add(thing, control);
+        if (settings.Remove("key", out var key))
+            AddKey(keyed, new(key, thing, control!, settings.GetValueOrDefault("setter"), settings.GetValueOrDefault("parameter")?.Value ?? ""));
+        settings.Remove("setter");
+        settings.Remove("parameter");
+
+        var inner = thing;
+        foreach (var look in looks)
+        {
+            foreach (var child in look.Elements())
+            {
+                if (char.IsUpper(child.Name.LocalName[0]))
+                    ReadComponent(thing, child);
+                else if (ReadThing(child, look == source ? inner : thing, keyed) is var made && child.Attribute("slot") != null)
+                    inner = made.Inner;
+            }
+        }
+        foreach (var (setting, attribute) in settings)
+        {
+            if (setting.EndsWith(".key", StringComparison.Ordinal))
+            {
+                var part = FindPart(thing, setting[..^4], attribute);
+                AddKey(keyed, new(attribute, part, _controls[part]!, null, ""));
+            }
+            else if (!SetCommon(thing, setting, attribute))
+                _settings.Add((thing, null, attribute));
+        }
+        return (thing, inner);
+    }
+
+    /// <summary>The last component of an element's list is the control that its key stands for.</summary>
+    private static UiBehaviour? AddComponents(GameObject thing, List<XElement> looks)
+    {
+        UiBehaviour? control = null;
+        foreach (var look in looks[..^1])
+        {
+            if (look.Attribute("components") is not { } components)
+                continue;
+            foreach (var name in components.Value.Split(' ', StringSplitOptions.RemoveEmptyEntries))
+                control = AddComponent(thing, components, name) as UiBehaviour ?? control;
+        }
+        return control;
+    }
+
+    private static Component AddComponent(GameObject thing, XObject at, string name)
+    {
+        var type = TypeTable.Find(name);
+        if (type?.IsAssignableTo(typeof(Component)) != true)
+            throw at.Error($"there is no component {name}");
+        return thing.GetComponentOf(type) ?? thing.AddComponent(type);
+    }
+
+    /// <summary>Parts the attributes of all looks into the place and the settings. Later looks win.</summary>
+    private static (Placement Placement, Dictionary<string, XAttribute> Settings) Sort(List<XElement> looks)
+    {
+        var placement = new Placement();
+        var settings = new Dictionary<string, XAttribute>();
+        foreach (var look in looks)
+        {
+            placement.Add(look);
+            foreach (var attribute in look.Attributes())
+            {
+                var name = attribute.Name.LocalName;
+                if (!Placement.IsPart(name) && name is not ("guid" or "address" or "name" or "style" or "slot" or "like" or "components"))
+                    settings[name] = attribute;
+            }
+        }
+        return (placement, settings);
+    }
+
+    /// <summary>In a layout, an author's size is what the element asks for.</summary>
+    private void Place(GameObject thing, Placement placement, Dictionary<string, XAttribute> settings)
+    {
+        var rect = (RectTransform)thing.Transform;
+        var font = settings.TryGetValue("font", out var name) && thing.GetComponent<Label>() != null ? styles.FindFont(name, name.Value) : default;
+        placement.Apply(rect, font.LineHeight);
+        if (rect.Parent?.GameObject.GetComponent<LayoutGroup>() == null)
+            return;
+        var (width, height, grow) = (placement.Find("width"), placement.Find("height"), settings.GetValueOrDefault("grow")?.Number());
+        if (width == null && height == null && grow == null)
+            return;
+        var element = thing.AddComponent<LayoutElement>();
+        element.Preferred = element.Min = new(width ?? -1, height ?? -1);
+        element.Flexible = new(grow ?? -1);
+    }
+
+    private static void AddKey(List<Keyed>? keyed, Keyed element)
+    {
+        if (keyed == null)
+            throw element.Key.Error("a key needs a view or a list item around it");
+        if (element.Control == null)
+            throw element.Key.Error($"<{element.Key.Parent!.Name}> is no control that a key could stand for");
+        if (keyed.Find(other => other.Key.Value == element.Key.Value) is { } other)
+            throw element.Key.Error($"line {other.Key.FindPlace().Line} has the same key, {element.Key.Value}");
+        keyed.Add(element);
+    }
+
+    private static KeyedElement Complete(Keyed element)
+    {
+        Component? setter = null;
+        if (element.Setter is { } name)
+        {
+            setter = TypeTable.Find(name.Value) is { } type ? element.Thing.GetComponentOf(type) : null;
+            if (setter == null)
+                throw name.Error($"the element has no component {name.Value}");
+        }
+        return new(element.Key.Value, element.Control, setter, element.Parameter);
+    }
+
+    private void ReadComponent(GameObject thing, XElement source)
+    {
+        var component = AddComponent(thing, source, source.Name.LocalName);
+        foreach (var setting in source.Attributes())
+            _settings.Add((thing, component, setting));
+        if (source.Elements().FirstOrDefault() is { } child)
+            throw child.Error("a component has no elements; what fits no attribute stands in it as a JSON record");
+        if (source.Value.Trim().Length > 0)
+            _records.Add((component, source));
+    }
+
+    private static AuthoredValue ParseRecord(XElement source)
+    {
+        var (file, line) = source.FindPlace();
+        // So that errors name the right line.
+        return AuthoredValue.Parse(Encoding.UTF8.GetBytes(new string('\n', line - 1) + source.Value.TrimStart('\n')), file);
+    }
+
+    /// <summary>What every object has, whatever its components are.</summary>
+    private static bool SetCommon(GameObject thing, string name, XAttribute setting)
+    {
+        switch (name)
+        {
+            case "active":
+                thing.SetActive(SettingReader.ReadTruth(setting, setting.Value));
+                return true;
+            case "scale":
+                thing.Transform.LocalScale = new(setting.Number());
+                return true;
+            case "rotation":
+                thing.Transform.LocalRotation = Mathematics.FromEuler(new(0, 0, -setting.Number()));
+                return true;
+            case "opacity":
+                (thing.GetComponent<CanvasGroup>() ?? thing.AddComponent<CanvasGroup>()).Alpha = setting.Number();
+                return true;
+            case "layer":
+                thing.Layer = Layers.Find(setting.Value) is var layer and >= 0 ? layer : throw setting.Error($"there is no layer {setting.Value}");
+                return true;
+            default:
+                return name == "grow";
+        }
+    }
+
+    private static GameObject FindPart(GameObject thing, string name, XAttribute at) =>
+        SettingReader.FindThing(thing, name, typeof(GameObject)) as GameObject ?? throw at.Error($"there is no {name} here");
+
+    /// <summary>"Caption.font" is a setting of the part of that name. Of several components the last one that has the setting takes it.</summary>
+    private void Set(GameObject thing, Component? component, XAttribute setting)
+    {
+        var name = setting.Name.LocalName;
+        if (name.Split('.') is [var part, var own])
+        {
+            (thing, name) = (FindPart(thing, part, setting), own);
+            if (SetCommon(thing, name, setting))
+                return;
+        }
+        for (var i = thing.Components.Length - 1; i >= 0; i--)
+        {
+            if ((component == null || component == thing.Components[i]) && _values.TrySet(thing.Components[i], name, setting))
+                return;
+        }
+        throw setting.Error($"<{setting.Parent!.Name}> has no '{name}'; there are {string.Join(", ", SettingReader.NamesOf(thing, component))}");
+    }
+}
