@@ -31,9 +31,18 @@ in vec2 uv;
 flat in vec4 clip;  // left, bottom, right and top in pixels
 layout(location = 0) out vec4 picture;
 
+// Hides the steps of slow gradients. It is less than half a step, so that plain colours stay as they are.
+const float DITHER[16] = float[](0., 8., 2., 10., 12., 4., 14., 6., 3., 11., 1., 9., 15., 7., 13., 5.);
+
+float dither() {
+    ivec2 at = ivec2(gl_FragCoord.xy) & 3;
+    return ((DITHER[at.y * 4 + at.x] + 0.5) / 16. - 0.5) * 0.98 / 255.;
+}
+
 void main() {
     vec2 at = gl_FragCoord.xy;
     if (any(lessThan(at, clip.xy)) || any(greaterThan(at, clip.zw))) discard;
     picture = texture(_MainTex, uv) * colour;
+    picture.rgb += dither() * picture.a;
     picture.rgb = mix(picture.rgb, vec3(dot(picture.rgb, vec3(0.299, 0.587, 0.114))), _GrayEffect);
 }

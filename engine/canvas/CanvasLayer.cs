@@ -19,6 +19,9 @@ internal sealed class CanvasLayer : SortedDraw, IDisposable
     /// <summary>As a part of the scale. Nobody sees that a letter was drawn for a size that differs by less.</summary>
     private const float ScaleTolerance = 0.002f;
 
+    /// <summary>In pixels.</summary>
+    private const float ThinLine = 4;
+
     private readonly CanvasTree _tree;
     private readonly List<Item> _items = [];
     private readonly List<Batch> _batches = [];
@@ -184,17 +187,16 @@ internal sealed class CanvasLayer : SortedDraw, IDisposable
         var left = place.M11 * rect.X + place.M31;
         var bottom = place.M22 * rect.Y + place.M32;
         var (x, y) = (Round(left), Round(bottom));
-        var width = Round(left + place.M11 * rect.Width) - x;
-        var height = Round(bottom + place.M22 * rect.Height) - y;
+        var width = Snap(left, place.M11 * rect.Width);
+        var height = Snap(bottom, place.M22 * rect.Height);
         place.M31 += x - left;
         place.M32 += y - bottom;
-        // A thin line stays visible.
-        return rect with
-        {
-            Width = (rect.Width > 0 ? MathF.Max(1, width) : width) / place.M11,
-            Height = (rect.Height > 0 ? MathF.Max(1, height) : height) / place.M22,
-        };
+        return rect with { Width = width / place.M11, Height = height / place.M22 };
     }
+
+    /// <summary>Areas that touch still do so afterwards. Lines stay visible, and those of one thickness look alike wherever they lie.</summary>
+    private static float Snap(float start, float length) =>
+        length is > 0 and < ThinLine ? MathF.Max(1, Round(length)) : Round(start + length) - Round(start);
 
     private static int ShapeOf(Graphic graphic)
     {

@@ -101,6 +101,8 @@ public sealed class InputField : Selectable, IPointerClickHandler, IPrepareDragH
         ShowState();
         ShowText();
         _marks?.GameObject.SetActive(false);
+        if (Caption != null && !IsMultiline)
+            Caption.RectTransform.AnchoredPosition = Caption.RectTransform.AnchoredPosition with { X = 0 };
     }
 
     /// <summary>A press beside the field ends the writing.</summary>

@@ -10,6 +10,9 @@ internal static class Draft
 {
     private static readonly string[] ClosingKeys = ["close", "back", "xbtn"];
 
+    /// <summary>These are as large as what they show; the others have a size of their own.</summary>
+    private static readonly Dictionary<string, (int Width, int Height)> Sizes = new() { ["text"] = (800, 72), ["image"] = (72, 72), ["group"] = (800, 72), ["list"] = (800, 240) };
+
     public static XElement Arrange(XElement view)
     {
         if (view.Attribute("draft") is not { } heading)
@@ -50,14 +53,17 @@ internal static class Draft
 
     private static XElement MakeRow(XElement element, string key)
     {
-        Default(element, "width", element.Name == "image" ? "72" : "800");
-        Default(element, "height", "72");
+        if (Sizes.TryGetValue(element.Name.LocalName, out var size))
+        {
+            Default(element, "width", size.Width);
+            Default(element, "height", size.Height);
+        }
         return new("row", Set("spacing", 16), new XElement("text", Set("style", "second"), Set("text", key), Set("width", 320)), element);
     }
 
     private static XAttribute Set(string name, object value) => new(name, value);
 
-    private static void Default(XElement element, string name, string value)
+    private static void Default(XElement element, string name, object value)
     {
         if (element.Attribute(name) == null)
             element.Add(Set(name, value));

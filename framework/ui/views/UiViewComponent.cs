@@ -1,4 +1,5 @@
 using Engine.Canvas;
+using Engine.Canvas.Screens;
 using Engine.Content;
 using Engine.Objects;
 using Framework.App;
@@ -35,7 +36,7 @@ public class UiElementCollection
 }
 
 /// <summary>Stands on the root of a view and lists what is in it.</summary>
-public class UiViewComponent : UiBehaviour
+public class UiViewComponent : UiBehaviour, IViewRoot
 {
     public UiElementCollection elements = new();
     public List<UiMount> Mounts = [];
@@ -49,6 +50,28 @@ public class UiViewComponent : UiBehaviour
     public List<LocalizationComponentItem> LocalizationComponentItems = [];
 
     public virtual void SetDepth(int depth) { }
+
+    /// <summary>Takes the parts of a view that was read from its file.</summary>
+    public void SetElements(IReadOnlyList<KeyedElement> keyed)
+    {
+        foreach (var (key, control, setter, parameter) in keyed)
+            elements.elements.Add(new(control, setter, parameter) { Key = key });
+        Collect(GameObject);
+    }
+
+    /// <summary>The parts of a view or a list item inside are its own.</summary>
+    private void Collect(GameObject thing)
+    {
+        var parts = new List<UiBehaviour>();
+        thing.GetComponents(parts);
+        if (thing != GameObject && parts.Exists(part => part is UiViewComponent))
+            return;
+        Mounts.AddRange(parts.OfType<UiMount>());
+        UiComponents.AddRange(parts.OfType<UiComponent>());
+        UiDepthElements.AddRange(parts.Where(part => part is IUiDepthElement));
+        for (var i = 0; i < thing.Transform.ChildCount; i++)
+            Collect(thing.Transform.GetChild(i).GameObject);
+    }
 }
 
 /// <summary>A view with a canvas of its own, which is drawn at the view's depth.</summary>

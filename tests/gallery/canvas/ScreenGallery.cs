@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using Engine.Canvas;
 using Engine.Content;
 using Engine.Drawing;
@@ -36,17 +37,24 @@ public sealed class ScreenGallery : IAssetResolver, IDisposable
 
     public void Run(int frames = 1) => _gallery.Run(frames);
 
-    public void Touch(float x, float y)
+    public void Tap(float x, float y) => Drag(x, y, x, y);
+
+    /// <summary>From one place of the canvas to another, counted from the upper left corner.</summary>
+    public void Drag(float x, float y, float toX, float toY, bool lift = true)
     {
-        InputQueue.PutFinger(1, new float2(x, UiCanvas.ReferenceHeight - y) * Canvas.PixelsPerUnit);
+        InputQueue.PutFinger(1, FromTop(x, y));
         Run();
+        for (var part = 1; part <= 4; part++)
+        {
+            InputQueue.MoveFinger(1, FromTop(x + (toX - x) * part / 4, y + (toY - y) * part / 4));
+            Run();
+        }
+        if (lift)
+            InputQueue.LiftFinger(1);
+        Run(2);
     }
 
-    public void Lift()
-    {
-        InputQueue.LiftFinger(1);
-        Run();
-    }
+    public void ShouldLookLike(string name, [CallerFilePath] string test = "") => _gallery.ShouldLookLike(name, test);
 
     public string FindGuid(AuthoredValue reference) => reference.Text;
 
@@ -64,5 +72,12 @@ public sealed class ScreenGallery : IAssetResolver, IDisposable
         return asset;
     }
 
-    public void Dispose() => _gallery.Dispose();
+    public void Dispose()
+    {
+        InputQueue.LoseFocus();
+        Run(2);
+        _gallery.Dispose();
+    }
+
+    private float2 FromTop(float x, float y) => new float2(x, UiCanvas.ReferenceHeight - y) * Canvas.PixelsPerUnit;
 }

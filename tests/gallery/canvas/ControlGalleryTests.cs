@@ -1,0 +1,158 @@
+using Engine.Canvas;
+using Engine.Content;
+using Engine.Input;
+
+namespace Gallery.Tests.Canvas;
+
+public class ControlGalleryTests
+{
+    private static readonly string Folder = Path.GetDirectoryName(Here())!;
+
+    [Fact]
+    public void The_kit_looks_as_it_was_designed()
+    {
+        using var gallery = new ScreenGallery();
+        var view = gallery.Show(File.ReadAllText(Path.Combine(Folder, "controls.xml")));
+        gallery.Run(2);
+        var buttons = new List<ButtonBase>();
+        view.GetComponentsInChildren(buttons);
+        ulong finger = 0;
+        foreach (var button in buttons.Where(button => button.Name == "down"))
+            InputQueue.PutFinger(++finger, ScreenSpace.ToScreen(button.RectTransform, button.RectTransform.Rect.Center));
+        gallery.Run(2);
+        view.Transform.Find("focus")!.GameObject.GetComponent<InputField>()!.Focus();
+        view.Transform.Find("list")!.GameObject.GetComponent<Dropdown>()!.Open();
+        gallery.Run(2);
+
+        gallery.ShouldLookLike("controls");
+    }
+
+    [Fact]
+    public void Sliders_switches_and_tabs_follow_the_finger()
+    {
+        using var gallery = new ScreenGallery(1280, 720);
+        gallery.Show("""
+            <view>
+              <image sprite="page"/>
+              <slider left="32" top="32" width="400"/>
+              <switch left="480" top="32"/>
+              <tabs left="32" top="128" width="536"><tab text="生产" isOn="true"/><tab text="防御"/><tab text="装饰"/></tabs>
+            </view>
+            """);
+        gallery.Run(2);
+
+        gallery.Drag(40, 68, 272, 80);
+        gallery.Tap(520, 68);
+        gallery.Tap(300, 164);
+
+        gallery.ShouldLookLike("sliders-switches-tabs");
+    }
+
+    [Fact]
+    public void A_drop_down_shows_what_was_chosen_and_scrolls_a_long_list()
+    {
+        using var gallery = new ScreenGallery(1280, 720);
+        gallery.Show("""
+            <view>
+              <image sprite="page"/>
+              <dropdown left="32" top="32" options="第一章 旧港|第二章 石桥|第三章 熔炉区|第四章 高塔|第五章 矿井|第六章 雪线|第七章 灯塔|第八章 终站"/>
+            </view>
+            """);
+        gallery.Run(2);
+        gallery.Tap(200, 68);
+        gallery.Tap(200, 230);
+        gallery.Tap(200, 68);
+        gallery.Drag(200, 400, 200, 260);
+        gallery.Run(40);
+
+        gallery.ShouldLookLike("drop-down");
+    }
+
+    [Fact]
+    public void A_field_shows_caret_selection_and_what_is_being_composed()
+    {
+        using var gallery = new ScreenGallery(1280, 720);
+        gallery.Show("""
+            <view>
+              <image sprite="page"/>
+              <field left="32" top="32" width="360"/>
+              <field left="32" top="128" width="360" text="把第一座高炉放在矿石旁边，再看看"/>
+            </view>
+            """);
+        gallery.Run(2);
+        gallery.Tap(100, 68);
+        InputQueue.Type("钢石之城");
+        InputQueue.Compose("de", 2);
+        gallery.Run(2);
+        gallery.ShouldLookLike("field-composing");
+
+        gallery.Tap(100, 164);
+        gallery.Drag(120, 164, 200, 164);
+        gallery.ShouldLookLike("field-selection");
+    }
+
+    [Fact]
+    public void A_list_moves_behind_its_edges_and_shows_where_it_stands()
+    {
+        using var gallery = new ScreenGallery(1280, 720);
+        gallery.Show($"""
+            <view>
+              <image sprite="page"/>
+              <scroll left="32" top="32" width="400" height="400" Content.spacing="8">
+                {string.Concat(Enumerable.Range(1, 9).Select(i => $"<image sprite=\"row\" height=\"88\"><text left=\"24\" text=\"第 {i} 行\"/></image>"))}
+              </scroll>
+            </view>
+            """);
+        gallery.Run(2);
+        gallery.Drag(200, 380, 200, 200, lift: false);
+
+        gallery.ShouldLookLike("scroll");
+    }
+
+    [Fact]
+    public void A_view_without_a_design_can_be_used()
+    {
+        using var gallery = new ScreenGallery(1280, 720);
+        gallery.Show("""
+            <view draft="PlayerInfoPanel">
+              <text key="IdTxt" text="100274586"/>
+              <image key="headIcon" sprite="icon/player"/>
+              <field key="nameTxt"/>
+              <dropdown key="chapter" options="第一章 旧港"/>
+              <button key="Xbtn"/>
+              <button key="nameBtn"/>
+              <button key="copyBtn"/>
+            </view>
+            """);
+        gallery.Run(3);
+
+        gallery.ShouldLookLike("draft");
+        var error = Assert.Throws<ContentException>(() => gallery.Show("<view draft=\"x\">\n<text key=\"a\"/>\n<shop/></view>"));
+        Assert.StartsWith("gallery.xml:3: ", error.Message);
+    }
+
+    [Fact]
+    public void A_window_of_any_shape_leaves_the_picture_whole()
+    {
+        using var gallery = new ScreenGallery(1280, 720);
+        gallery.Show("""
+            <view>
+              <image sprite="page"/>
+              <text font="display" text="守住了" anchor="middleCenter" y="-80"/>
+              <button style="primary" text="继续" right="32" bottom="32"/>
+              <button style="secondary" text="返回" left="32" bottom="32"/>
+            </view>
+            """);
+        foreach (var (width, height) in new[] { (720, 1280), (333, 77), (1919, 1079), (1, 1), (540, 960) })
+        {
+            Gallery.Resize(width, height);
+            gallery.Run(2);
+        }
+        gallery.ShouldLookLike("upright");
+        Gallery.Resize(1280, 720);
+        gallery.Run(2);
+        gallery.ShouldLookLike("wide");
+    }
+
+    private static string Here([System.Runtime.CompilerServices.CallerFilePath] string file = "") => file;
+}
