@@ -41,6 +41,9 @@ internal sealed class AuthoredMembers
         }
     }
 
+    /// <summary>The only member, if there is just one.</summary>
+    public Member? Single => _members.Count == 1 ? _members.Values.First() : null;
+
     public Member? Find(string name) => _members.GetValueOrDefault(name);
 
     /// <summary>What all objects have is authored by the object itself, not among a component's settings.</summary>

@@ -187,6 +187,12 @@ public class RecordReader(IAssetResolver assets)
         var element = collection.GenericTypeArguments[0];
         // What the constructor made may compare keys in its own way.
         var target = made ?? (type.IsInterface ? Activator.CreateInstance(typeof(List<>).MakeGenericType(element))! : Make(type, value));
+        // A list that keeps more than its elements, weights for example, shows that as a field: it is authored in the list's place.
+        if (AuthoredMembers.Of(target.GetType()).Single is { } entries)
+        {
+            Read(entries.Type, value, entries.Get(target));
+            return target;
+        }
         collection.GetMethod(nameof(ICollection<int>.Clear))!.Invoke(target, null);
         if (target is IDictionary dictionary)
         {

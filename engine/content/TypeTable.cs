@@ -23,7 +23,7 @@ public static class TypeTable
             return;
         foreach (var type in assembly.GetTypes())
         {
-            if (type is not { IsClass: true, IsAbstract: false, IsGenericTypeDefinition: false } || !type.IsVisible)
+            if (type is not { IsAbstract: false, IsGenericTypeDefinition: false } || !type.IsVisible)
                 continue;
             if (!type.IsAssignableTo(typeof(Component)) && !type.IsAssignableTo(typeof(ScriptableAsset)) && !AuthoredAttribute.Covers(type))
                 continue;

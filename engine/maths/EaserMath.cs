@@ -1,3 +1,5 @@
+using static Engine.Maths.Mathematics;
+
 namespace Engine.Maths;
 
 /// <summary>Content chooses a curve by its number.</summary>
@@ -246,10 +248,4 @@ public static class EaserMath
     private static float Fourth(float x) => x * x * x * x;
 
     private static float Fifth(float x) => x * x * x * x * x;
-
-    private static float Sin(float x) => (float)Math.Sin(x);
-
-    private static float Cos(float x) => (float)Math.Cos(x);
-
-    private static float Pow(float x, float y) => (float)Math.Pow(x, y);
 }

@@ -24,7 +24,7 @@ public static class MathUtility
             dot = -dot;
             q2 = new(-q2.X, -q2.Y, -q2.Z, -q2.W);
         }
-        var angle = MathF.Acos(dot);
+        var angle = Mathematics.Acos(dot);
         var step = speed * delta;
         return step >= angle ? q2 : Mathematics.Slerp(q1, q2, step / angle);
     }

@@ -32,6 +32,20 @@ public static class Mathematics
 
     public static float Clamp(float value, float lowest, float highest) => Max(lowest, Min(highest, value));
 
+    // Rounded from double precision: the single-precision functions of two systems differ in the last bit.
+
+    public static float Sin(float radians) => (float)Math.Sin(radians);
+
+    public static float Cos(float radians) => (float)Math.Cos(radians);
+
+    public static float Asin(float sine) => (float)Math.Asin(sine);
+
+    public static float Acos(float cosine) => (float)Math.Acos(cosine);
+
+    public static float Atan2(float y, float x) => (float)Math.Atan2(y, x);
+
+    public static float Pow(float value, float power) => (float)Math.Pow(value, power);
+
     public static float Lerp(float from, float to, float part) => from + (to - from) * part;
 
     public static float3 Lerp(float3 from, float3 to, float part) => from + (to - from) * part;
@@ -67,17 +81,17 @@ public static class Mathematics
 
     public static Quaternion AxisAngle(float3 axis, float radians)
     {
-        var sine = MathF.Sin(0.5f * radians);
-        return new(axis.X * sine, axis.Y * sine, axis.Z * sine, MathF.Cos(0.5f * radians));
+        var sine = Sin(0.5f * radians);
+        return new(axis.X * sine, axis.Y * sine, axis.Z * sine, Cos(0.5f * radians));
     }
 
     /// <summary>The rotation that turns by z, then x, then y degrees.</summary>
     public static Quaternion FromEuler(float3 degrees)
     {
         var half = degrees * (DegreesToRadians * 0.5f);
-        var (sx, cx) = (MathF.Sin(half.X), MathF.Cos(half.X));
-        var (sy, cy) = (MathF.Sin(half.Y), MathF.Cos(half.Y));
-        var (sz, cz) = (MathF.Sin(half.Z), MathF.Cos(half.Z));
+        var (sx, cx) = (Sin(half.X), Cos(half.X));
+        var (sy, cy) = (Sin(half.Y), Cos(half.Y));
+        var (sz, cz) = (Sin(half.Z), Cos(half.Z));
         return new(
             cy * sx * cz + sy * cx * sz,
             sy * cx * cz - cy * sx * sz,
@@ -92,12 +106,12 @@ public static class Mathematics
         if (MathF.Abs(sine) > 0.999999f)
         {
             var pitch = MathF.CopySign(MathF.PI / 2, sine);
-            return new(Circle(pitch), Circle(2 * MathF.Atan2(q.Y, q.W)), 0);
+            return new(Circle(pitch), Circle(2 * Atan2(q.Y, q.W)), 0);
         }
         return new(
-            Circle(MathF.Asin(sine)),
-            Circle(MathF.Atan2(2 * (q.W * q.Y + q.X * q.Z), 1 - 2 * (q.X * q.X + q.Y * q.Y))),
-            Circle(MathF.Atan2(2 * (q.W * q.Z + q.X * q.Y), 1 - 2 * (q.X * q.X + q.Z * q.Z))));
+            Circle(Asin(sine)),
+            Circle(Atan2(2 * (q.W * q.Y + q.X * q.Z), 1 - 2 * (q.X * q.X + q.Y * q.Y))),
+            Circle(Atan2(2 * (q.W * q.Z + q.X * q.Y), 1 - 2 * (q.X * q.X + q.Z * q.Z))));
 
         static float Circle(float radians)
         {
@@ -156,9 +170,9 @@ public static class Mathematics
         }
         if (cosine >= NearlyParallel)
             return Normalise(Sum(Scale(from, 1 - part), Scale(to, part)));
-        var angle = MathF.Acos(cosine);
+        var angle = Acos(cosine);
         var perSine = 1 / MathF.Sqrt(1 - cosine * cosine);
-        return Sum(Scale(from, MathF.Sin((1 - part) * angle) * perSine), Scale(to, MathF.Sin(part * angle) * perSine));
+        return Sum(Scale(from, Sin((1 - part) * angle) * perSine), Scale(to, Sin(part * angle) * perSine));
     }
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]

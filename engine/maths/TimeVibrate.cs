@@ -30,9 +30,9 @@ public struct TimeVibrate
             case VibrateType.Constant:
                 return 1;
             case VibrateType.Sin:
-                return 0.5f + 0.5f * (float)Math.Sin(MathF.PI * x / Period);
+                return 0.5f + 0.5f * Mathematics.Sin(MathF.PI * x / Period);
             case VibrateType.Cos:
-                return 0.5f + 0.5f * (float)Math.Cos(MathF.PI * x / Period);
+                return 0.5f + 0.5f * Mathematics.Cos(MathF.PI * x / Period);
             case VibrateType.PingPong:
             case VibrateType.Loop:
                 var periods = x / Period;

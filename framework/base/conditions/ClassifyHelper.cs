@@ -4,6 +4,7 @@ using Engine.Objects;
 namespace Framework.Base;
 
 /// <summary>One classification's run of bits and the value in it.</summary>
+[Authored]
 public interface IClassifySegment
 {
     int BitStart { get; }
@@ -12,6 +13,7 @@ public interface IClassifySegment
 }
 
 /// <summary>One classification's run of bits and the values that are accepted in it, a bit for each.</summary>
+[Authored]
 public interface IClassifyFilterSegment
 {
     int BitStart { get; }
@@ -22,7 +24,7 @@ public interface IClassifyFilterSegment
 /// <summary>Builds words and filters out of segments.</summary>
 public static class ClassifyHelper
 {
-    public static Classify GetClassify(IReadOnlyList<IClassifySegment> segments)
+    public static Classify GetClassify(IList<IClassifySegment> segments)
     {
         var word = uint.MaxValue;
         foreach (var segment in segments)
@@ -30,7 +32,7 @@ public static class ClassifyHelper
         return word;
     }
 
-    public static ClassifyFilter GetClassifyFilter(IReadOnlyList<IClassifyFilterSegment> segments)
+    public static ClassifyFilter GetClassifyFilter(IList<IClassifyFilterSegment> segments)
     {
         var filter = uint.MaxValue;
         foreach (var segment in segments)

@@ -163,8 +163,12 @@ public class RunnableNode : ILoadable, IRunnable, IDestroyable, IComponent, IIni
     public void BeforeUnload()
     {
         foreach (var component in _components)
-            (component as IBeforeUnload)?.BeforeUnload();
-        OnBeforeUnload();
+        {
+            try { (component as IBeforeUnload)?.BeforeUnload(); }
+            catch (Exception exception) { Log.Exception(exception); }
+        }
+        try { OnBeforeUnload(); }
+        catch (Exception exception) { Log.Exception(exception); }
     }
 
     /// <summary>Unloads what is not yet unloaded, then lets go. It neither stops the node nor takes it from its parent.</summary>
@@ -215,7 +219,8 @@ public class RunnableNode : ILoadable, IRunnable, IDestroyable, IComponent, IIni
             unloading.State = component;
         return unloading.Then(_ =>
         {
-            Instantiation.Delete(component);
+            try { Instantiation.Delete(component); }
+            catch (Exception exception) { Log.Exception(exception); }
             component.SetContext(null);
         });
     }

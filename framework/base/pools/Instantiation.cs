@@ -13,9 +13,8 @@ public static class Instantiation
 
     public static void Delete(object? thing)
     {
-        (thing as IDestroyable)?.Destroy();
-        if (thing is IRelease release)
-            ReleaseRegestry.Instance.UnRegister(release);
+        try { (thing as IDestroyable)?.Destroy(); }
+        finally { ReleaseRegestry.Instance.UnRegister(thing as IRelease); }
     }
 }
 
@@ -49,8 +48,10 @@ public class ReleaseRegestry
     {
         foreach (var release in _releases.ToArray())
         {
-            if (_releases.Contains(release))
-                release.Release();
+            if (!_releases.Contains(release))
+                continue;
+            try { release.Release(); }
+            catch (Exception exception) { Log.Exception(exception); }
         }
     }
 }

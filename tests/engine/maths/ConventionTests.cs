@@ -20,6 +20,16 @@ public class ConventionTests
         AssertNear(new(toX, toY, toZ), Mathematics.Rotate(Mathematics.FromEuler(new(x, y, z)), new(0, 0, 1)));
     }
 
+    /// <summary>The nearest numbers to the true sines and cosines, which the system's own single-precision functions miss.</summary>
+    [Theory]
+    [InlineData(26, 0.22495104f, 0.97437006f)]
+    [InlineData(85, 0.67559016f, 0.7372773f)]
+    [InlineData(93, 0.72537434f, 0.68835455f)]
+    public void A_turn_is_right_to_the_last_bit(float degrees, float sine, float cosine)
+    {
+        Assert.Equal(new Quaternion(0, sine, 0, cosine), Mathematics.FromEuler(new(0, degrees, 0)));
+    }
+
     [Theory]
     [InlineData(0, 0, 0, 0, 0, 0)]
     [InlineData(0, -90, 0, 0, 270, 0)]

@@ -1,10 +1,11 @@
+using System.Text;
 using Engine.Content;
 using Engine.Objects;
 using Framework.Base;
 
 namespace Framework.Tests.Base;
 
-public class ConfigTests
+public class ConfigTests : IAssetResolver
 {
     [Fact]
     public void A_node_is_built_from_its_description()
@@ -40,6 +41,24 @@ public class ConfigTests
         asset.data.colours[0] = "blue";
         Assert.Equal((7, 2, 40), (copy.Data.Key, copy.data.components.Count, copy.data.GetWrapper<LampWrapper>()!.Watt));
         Assert.Equal((3, "red"), (copy.data.colours.Get(0).weight, copy.data.colours[0]));
+    }
+
+    [Fact]
+    public void Content_fills_lists_of_weights_and_of_values_that_name_their_type()
+    {
+        TypeTable.Register(typeof(GardenAsset).Assembly);
+        var json = """
+            {
+              "$type": "GardenAsset",
+              "data": {
+                "Plants": [ { "weight": 3, "data": "rose" }, { "weight": 1, "data": "fern" } ],
+                "Kinds": [ { "$type": "PlantKind", "Start": 0, "Index": 2 }, { "$type": "PlantKind", "Start": 4, "Index": 1 } ]
+              }
+            }
+            """;
+        var garden = ((GardenAsset)new RecordReader(this).ReadAsset(AuthoredValue.Parse(Encoding.UTF8.GetBytes(json), "garden.json"))).data;
+        Assert.Equal((3, "rose", 1, "fern"), (garden.Plants.Get(0).weight, garden.Plants[0], garden.Plants.Get(1).weight, garden.Plants[1]));
+        Assert.Equal(0xFFFFFF24, ClassifyHelper.GetClassify(garden.Kinds).Value);
     }
 
     [Theory]
@@ -104,6 +123,28 @@ public class ConfigTests
     {
         Assert.Equal(7, SerializeHelper.FromJson<RoomInfo>("""{"Id":7}""")!.Id);
         Assert.Null(SerializeHelper.FromJson<RoomInfo>("null"));
+    }
+
+    string IAssetResolver.FindGuid(AuthoredValue reference) => reference.AsText();
+
+    EngineObject? IAssetResolver.Find(AuthoredValue reference, Type type) => null;
+
+    public sealed class GardenAsset : ConfigAsset<GardenData>;
+
+    public sealed class GardenData : IdentityData
+    {
+        public WeightedList<string> Plants = new();
+        public PolySerializedList<IClassifySegment> Kinds = [];
+    }
+
+    public struct PlantKind : IClassifySegment
+    {
+        public int Start;
+        public int Index;
+
+        public readonly int BitStart => Start;
+        public readonly int BitCount => 4;
+        public readonly int BitIndex => Index;
     }
 
     private sealed class RoomInfo : ConfigurableNodeInfo

@@ -81,6 +81,19 @@ public sealed class NodeTreeTests : IDisposable
     }
 
     [Fact]
+    public void What_throws_while_the_tree_goes_keeps_nobody_else_alive()
+    {
+        _root.AddComponent(new StuckComponent());
+        LoadableHelper.LoadAsync(_root);
+        _journal.Read();
+        _root.Destroy();
+        var story = _journal.Read();
+        Assert.StartsWith("before-unload-child before-unload-root unload-c", story);
+        Assert.EndsWith("unload-a unloaded-a destroy-a unloaded-root destroy-root", story);
+        Assert.Equal(2, _journal.Errors.Count(error => error.Contains("stuck")));
+    }
+
+    [Fact]
     public void A_failed_load_keeps_the_tree_from_starting_and_is_told_once_with_component_and_cause()
     {
         _b.Loading = new();
@@ -299,6 +312,13 @@ public sealed class NodeTreeTests : IDisposable
     private sealed class BrokenComponent : LoadableComponent
     {
         public override void OnAsyncLoad(IAsyncGroup group) => throw new InvalidOperationException("broken wheel");
+    }
+
+    private sealed class StuckComponent : LoadableComponent, IBeforeUnload, IDestroyable
+    {
+        public void BeforeUnload() => throw new InvalidOperationException("stuck");
+
+        public void Destroy() => throw new InvalidOperationException("stuck");
     }
 
     private sealed class AddingNode(IComponent late) : RunnableNode

@@ -47,6 +47,18 @@ public class PoolTests
     }
 
     [Fact]
+    public void A_release_that_throws_keeps_no_other_from_freeing_its_memory()
+    {
+        var registry = new ReleaseRegestry();
+        var (a, b) = (new Cache(), new Cache());
+        a.Releasing = b.Releasing = () => throw new InvalidOperationException("in use");
+        registry.Register(a);
+        registry.Register(b);
+        registry.Release();
+        Assert.Equal((1, 1), (a.Releases, b.Releases));
+    }
+
+    [Fact]
     public void A_slot_knows_its_own_handles()
     {
         var pool = new ManagedPool<string>(2);
