@@ -114,7 +114,7 @@ public enum AnimatorTest
     /// <summary>The bool is true, the trigger is set or the number isn't 0.</summary>
     IsSet,
     IsNotSet,
-    Equals,
+    EqualTo,
     Above,
     Below,
 }
@@ -132,7 +132,7 @@ public sealed class AnimatorCondition
     {
         AnimatorTest.IsSet => value != 0,
         AnimatorTest.IsNotSet => value == 0,
-        AnimatorTest.Equals => value == Value,
+        AnimatorTest.EqualTo => value == Value,
         AnimatorTest.Above => value > Value,
         AnimatorTest.Below => value < Value,
         _ => false,

@@ -68,11 +68,10 @@ public sealed class AudioSource : Behaviour
     /// <summary>Begins anew. The group may refuse, where there are too many.</summary>
     public void Play()
     {
-        var now = GameTime.Clock.Seconds;
         if (Lifetime.IsMissing(Clip) || !IsActiveAndEnabled)
             return;
-        var rule = Group?.RuleFor(Clip) ?? SoundRule.Usual;
-        if (now - Clip.LastStart < rule.Interval)
+        var (now, rule) = (GameTime.Clock.Seconds, Group?.RuleFor(Clip) ?? SoundRule.Usual);
+        if (!Loop && now - Clip.LastStart < rule.Interval)
             return;
         Stop();
         if (Group?.MakeRoom(this, Clip, rule) == false)

@@ -46,7 +46,15 @@ public sealed class MixerGroup : ScriptableAsset
         }
     }
 
-    internal SoundRule RuleFor(AudioClip clip) => Array.Find(Rules, rule => rule.Clips.Contains(clip)) ?? SoundRule.Usual;
+    internal SoundRule RuleFor(AudioClip clip)
+    {
+        foreach (var rule in Rules)
+        {
+            if (Array.IndexOf(rule.Clips, clip) >= 0)
+                return rule;
+        }
+        return SoundRule.Usual;
+    }
 
     /// <summary>Whether another sound may begin. It may cost an older one its voice.</summary>
     internal bool MakeRoom(AudioSource source, AudioClip clip, SoundRule rule)
@@ -82,7 +90,7 @@ public sealed class SoundRule
     /// <summary>How many of each play at once; 0 for as many as the group allows.</summary>
     public int Voices;
 
-    /// <summary>Seconds in which each starts at most once, since many at the same moment are only louder.</summary>
+    /// <summary>Seconds in which each starts at most once, since many at the same moment are only louder. Loops always start.</summary>
     public float Interval = 0.06f;
 
     /// <summary>Heard also where the group is full.</summary>

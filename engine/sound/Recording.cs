@@ -10,7 +10,7 @@ internal sealed class Recording
 {
     private const int VorbisPageHeader = 27;
 
-    private readonly VorbisReader? _reader;
+    private VorbisReader? _reader;
     private short[] _samples = [];
     private volatile int _ready;
 
@@ -71,6 +71,8 @@ internal sealed class Recording
             // Silence, so that nobody waits for what will never come.
             _ready = _samples.Length / Channels;
         }
+        _reader.Dispose();
+        _reader = null;
     }
 
     /// <summary>An Ogg file is a row of pages, and the first page of each recording says so.</summary>

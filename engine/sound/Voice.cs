@@ -98,10 +98,12 @@ internal sealed class Voice
 
     private void Jump()
     {
-        var jump = Interlocked.Exchange(ref _jump, -1);
+        var jump = Volatile.Read(ref _jump);
         if (jump < 0)
             return;
         Volatile.Write(ref _position, jump * _recording.Rate);
+        // A newer one stays for the next block.
+        Interlocked.CompareExchange(ref _jump, -1, jump);
         (_leftNow, _rightNow) = (0, 0);
     }
 

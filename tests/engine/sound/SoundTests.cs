@@ -182,10 +182,25 @@ public sealed class SoundTests : Stage
     }
 
     [Fact]
+    public async Task Recordings_of_one_sound_stand_in_one_file_and_take_turns()
+    {
+        var file = Path.Combine(AppContext.BaseDirectory, "../../../../content/sound/effects/coins.ogg");
+        var recordings = Recording.Read(File.ReadAllBytes(file));
+        var coins = new AudioClip(recordings);
+        await coins.Decoding.WaitAsync(TestContext.Current.CancellationToken);
+        Assert.Equal(3, recordings.Length);
+        Assert.All(recordings, recording => Assert.Equal(recording.Count, recording.Ready.Length));
+
+        var played = Enumerable.Range(0, 50).Select(_ => coins.Next()).ToList();
+        Assert.Equal(3, played.Distinct().Count());
+        Assert.DoesNotContain(played.Zip(played.Skip(1)), pair => pair.First == pair.Second);
+    }
+
+    [Fact]
     public void Playing_makes_no_garbage()
     {
         _ = new GameObject("ears").AddComponent<AudioListener>();
-        var source = Add(new(Take(0.05f)));
+        var source = Add(new(Take(0.05f)), new() { Rules = [new()] });
         source.SpatialBlend = 1;
         Add(new(Take(1)), loop: true).Play();
         for (var i = 0; i < 5; i++)
