@@ -1,8 +1,9 @@
 using Engine.Content;
+using Engine.Objects;
 
 namespace Tools;
 
-/// <summary>One authored file, with what its header says.</summary>
+/// <summary>One authored file, with what its header says and what has been made of it.</summary>
 public sealed class AssetSource(string file, AssetKind kind, byte[] bytes)
 {
     /// <summary>Relative to the content folder.</summary>
@@ -14,13 +15,19 @@ public sealed class AssetSource(string file, AssetKind kind, byte[] bytes)
     /// <summary>The name by which authors refer to it.</summary>
     public string Address { get; set; } = Path.GetFileNameWithoutExtension(file);
 
-    /// <summary>The number of a config asset; 0 for others.</summary>
-    public int Id { get; set; }
+    /// <summary>The number of a config asset.</summary>
+    public int? Id { get; set; }
 
     public Type AssetType { get; set; } = kind.AssetType;
 
     /// <summary>The assets that are part of it.</summary>
     public List<AssetSource> Needs { get; } = [];
+
+    /// <summary>What is shipped of the file.</summary>
+    public byte[] Packed { get; set; } = [];
+
+    /// <summary>The asset as the game will have it; null where the file is broken.</summary>
+    public EngineObject? Asset { get; set; }
 
     public override string ToString() => File;
 }

@@ -3,7 +3,6 @@ using System.Text;
 using System.Text.Json;
 using System.Text.RegularExpressions;
 using Engine.Content;
-using Engine.Objects;
 using Framework.App;
 using Framework.Base;
 
@@ -13,51 +12,50 @@ namespace Tools;
 public sealed partial class ContentFolder
 {
     /// <summary>Beside a file that has no place for a header of its own stands one with this ending.</summary>
-    private const string HeaderEnding = ".meta";
+    public const string HeaderEnding = ".meta";
 
     /// <summary>Built into the engine, not packed.</summary>
     private static readonly string[] Foreign = ["shaders/", "models/"];
 
-    private readonly string _root;
     private readonly bool _complete;
     private readonly Dictionary<string, AssetSource> _byKey = new(StringComparer.Ordinal);
 
     public ContentFolder(string root, bool complete)
     {
-        (_root, _complete) = (root, complete);
+        (Root, _complete) = (root, complete);
         foreach (var path in Directory.GetFiles(root, "*", SearchOption.AllDirectories).Order(StringComparer.Ordinal))
         {
             var file = Path.GetRelativePath(root, path).Replace('\\', '/');
             if (!file.EndsWith(HeaderEnding, StringComparison.Ordinal) && !Array.Exists(Foreign, file.StartsWith))
                 Try(() => Add(file));
         }
-        Try(NumberConfigs);
+        foreach (var config in Assets.FindAll(source => source.Id == null && source.AssetType.IsAssignableTo(typeof(ConfigAsset))))
+            Try(() => GiveNumber(config));
         Add(MakeManifest());
     }
 
+    public string Root { get; }
     public List<AssetSource> Assets { get; } = [];
     public List<string> Problems { get; } = [];
 
-    /// <summary>Assets that the checks of others have needed.</summary>
-    public Dictionary<AssetSource, EngineObject> Made { get; } = [];
-
     public AssetSource? Find(string key) => _byKey.GetValueOrDefault(key);
 
-    /// <summary>Notes what is wrong and goes on, so that one look finds everything.</summary>
+    /// <summary>Notes what is wrong, once, and goes on, so that one look finds everything.</summary>
     public void Try(Action action)
     {
         try { action(); }
+        catch (ContentException problem) when (Problems.Contains(problem.Message)) { }
         catch (ContentException problem) { Problems.Add(problem.Message); }
     }
 
     private void Add(string file)
     {
         var kind = AssetKind.Find(Path.GetExtension(file)) ?? throw new ContentException($"{file}: there is no kind of asset for {Path.GetExtension(file)} files");
-        var source = new AssetSource(file, kind, File.ReadAllBytes(Path.Combine(_root, file)));
+        var source = new AssetSource(file, kind, File.ReadAllBytes(Path.Combine(Root, file)));
         var header = ReadHeader(source);
         source.Guid = header["$guid"]?.AsText() ?? GiveGuid(source);
         source.Address = header["$address"]?.AsText() ?? source.Address;
-        source.Id = header["$id"]?.AsNumber<int>() ?? 0;
+        source.Id = header["$id"]?.AsNumber<int>();
         if (!GuidPattern().IsMatch(source.Guid))
             throw header.Error($"$guid must have 32 hexadecimal digits in lower case, not '{source.Guid}'");
         if (header["$type"] is { } type && kind is RecordKind)
@@ -79,8 +77,9 @@ public sealed partial class ContentFolder
     {
         if (source.Kind.HasHeader)
             return source.Kind.ReadHeader(source.Bytes, source.File);
-        var beside = Path.Combine(_root, source.File + HeaderEnding);
-        return AuthoredValue.Parse(File.Exists(beside) ? File.ReadAllBytes(beside) : "{}"u8.ToArray(), source.File + HeaderEnding);
+        var beside = Path.Combine(Root, source.File + HeaderEnding);
+        var header = AuthoredValue.Parse(File.Exists(beside) ? File.ReadAllBytes(beside) : "{}"u8.ToArray(), source.File + HeaderEnding);
+        return header.Items.Find(item => !RecordReader.IsHeader(item.Name)) is { } unknown ? throw unknown.Error("a header has no such field") : header;
     }
 
     private string GiveGuid(AssetSource source)
@@ -93,31 +92,18 @@ public sealed partial class ContentFolder
     }
 
     /// <summary>Config assets are named by numbers, too.</summary>
-    private void NumberConfigs()
+    private void GiveNumber(AssetSource source)
     {
-        var configs = Assets.FindAll(source => source.AssetType.IsAssignableTo(typeof(ConfigAsset)));
-        var taken = new Dictionary<int, AssetSource>();
-        foreach (var source in configs.FindAll(source => source.Id != 0))
-        {
-            if (source.Id == -1)
-                Problems.Add($"{source}: the number -1 is reserved");
-            if (!taken.TryAdd(source.Id, source))
-                Problems.Add($"{source}: {taken[source.Id]} has the same number, {source.Id}");
-        }
-        foreach (var source in configs.FindAll(source => source.Id == 0))
-        {
-            if (!_complete)
-                throw new ContentException($"{source}: the config asset has no $id yet. ./play gives it one.");
-            source.Id = taken.Keys.DefaultIfEmpty(0).Max() + 1;
-            taken.Add(source.Id, source);
-            WriteHeader(source, "$id", source.Id.ToString());
-        }
+        if (!_complete)
+            throw new ContentException($"{source}: the config asset has no $id yet. ./play gives it one.");
+        source.Id = Math.Max(0, Assets.Max(asset => asset.Id ?? 0)) + 1;
+        WriteHeader(source, "$id", $"{source.Id}");
     }
 
     /// <summary>The list of all config assets' numbers is an asset, too.</summary>
     private AssetSource MakeManifest()
     {
-        var elements = Assets.FindAll(source => source.Id != 0).ConvertAll(source => new { Key = source.Guid, source.Id });
+        var elements = Assets.FindAll(source => source.Id != null).ConvertAll(source => new { Key = source.Guid, source.Id });
         var record = new Dictionary<string, object> { ["$type"] = nameof(IDAssetMapAsset), [nameof(IDAssetMapAsset.elements)] = elements };
         return new("ConfigsManifest.json", AssetKind.Find(".json")!, JsonSerializer.SerializeToUtf8Bytes(record))
         {
@@ -128,7 +114,7 @@ public sealed partial class ContentFolder
 
     private void WriteHeader(AssetSource source, string field, string value)
     {
-        var path = Path.Combine(_root, source.File + (source.Kind.HasHeader ? "" : HeaderEnding));
+        var path = Path.Combine(Root, source.File + (source.Kind.HasHeader ? "" : HeaderEnding));
         var text = File.Exists(path) ? File.ReadAllText(path) : "{\n}\n";
         text = source.Kind.AddToHeader(text, field, value);
         File.WriteAllText(path, text);

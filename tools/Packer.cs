@@ -1,81 +1,54 @@
 using System.Security.Cryptography;
 using Engine.Content;
-using Engine.Objects;
 using Framework.App;
 
 namespace Tools;
 
-/// <summary>Writes what the program ships with: each asset's packed file, and the catalog that lists them.</summary>
-public sealed class Packer(ContentFolder content, string target, string record)
+/// <summary>Checks the content and writes what the program ships with: each asset's packed file, and the catalog that lists them.</summary>
+public static class Packer
 {
     private const string CatalogFile = "catalog.json";
 
-    private readonly List<ContentEntry> _entries = [];
+    /// <summary>
+    /// Returns what is wrong; then what was packed before stays as it is. The record lists the hashes of the assemblies that may run.
+    /// New assets lack a GUID and perhaps a number: they get them where the content is to be completed, and are refused elsewhere.
+    /// </summary>
+    public static IReadOnlyList<string> Pack(string source, string target, string record, bool complete)
+    {
+        var content = new ContentFolder(source, complete);
+        var maker = new AssetMaker(content);
+        foreach (var asset in content.Assets)
+            content.Try(() => maker.Make(asset));
+        foreach (var type in typeof(IContentCheck).Assembly.GetTypes())
+        {
+            if (type.IsClass && type.IsAssignableTo(typeof(IContentCheck)))
+                content.Problems.AddRange(((IContentCheck)Activator.CreateInstance(type)!).FindProblems(content));
+        }
+        if (content.Problems.Count == 0)
+            Write(content.Assets, target, record);
+        return content.Problems;
+    }
 
-    public void Pack()
+    /// <summary>The catalog comes last: whoever is stopped before leaves files that the old one refuses.</summary>
+    private static void Write(List<AssetSource> assets, string target, string record)
     {
         Directory.CreateDirectory(target);
-        foreach (var source in content.Assets)
-            content.Try(() => Pack(source));
-        foreach (var source in content.Assets)
-            content.Try(() => RefuseCircle(source, source, []));
-        if (content.Problems.Count > 0)
-            return;
-        File.WriteAllBytes(Path.Combine(target, CatalogFile), new ContentCatalog([.. _entries]).Write());
-        File.WriteAllLines(record, _entries.FindAll(entry => entry.Kind == AssemblyKind.FileExtension).ConvertAll(entry => entry.Hash));
-        foreach (var old in Directory.GetFiles(target))
+        var entries = assets.ConvertAll(asset => new ContentEntry(
+            asset.Guid, asset.Address, asset.Kind.Extension, asset.Guid + asset.Kind.Extension, asset.Packed.Length,
+            Convert.ToHexStringLower(SHA256.HashData(asset.Packed)), [.. asset.Needs.Select(need => need.Guid)]));
+        for (var i = 0; i < assets.Count; i++)
         {
-            var name = Path.GetFileName(old);
-            if (name != CatalogFile && !_entries.Exists(entry => entry.File == name))
-                File.Delete(old);
+            var path = Path.Combine(target, entries[i].File);
+            if (!File.Exists(path) || !assets[i].Packed.AsSpan().SequenceEqual(File.ReadAllBytes(path)))
+                File.WriteAllBytes(path, assets[i].Packed);
         }
-    }
-
-    private void Pack(AssetSource source)
-    {
-        var packed = source.Kind.Pack(source.Bytes, source.File, new References(content, source));
-        var file = source.Guid + source.Kind.Extension;
-        var path = Path.Combine(target, file);
-        if (!File.Exists(path) || !packed.AsSpan().SequenceEqual(File.ReadAllBytes(path)))
-            File.WriteAllBytes(path, packed);
-        var needs = source.Needs.ConvertAll(need => need.Guid).ToArray();
-        _entries.Add(new(source.Guid, source.Address, source.Kind.Extension, file, packed.Length, Convert.ToHexStringLower(SHA256.HashData(packed)), needs));
-    }
-
-    /// <summary>An asset that is a part of itself could never be made.</summary>
-    private static void RefuseCircle(AssetSource start, AssetSource at, HashSet<AssetSource> seen)
-    {
-        foreach (var need in at.Needs)
+        File.WriteAllLines(record, entries.FindAll(entry => entry.Kind == AssemblyKind.FileExtension).ConvertAll(entry => entry.Hash));
+        File.WriteAllBytes(Path.Combine(target, CatalogFile), new ContentCatalog([.. entries]).Write());
+        var current = entries.Select(entry => entry.File).Append(CatalogFile).ToHashSet();
+        foreach (var file in Directory.GetFiles(target))
         {
-            if (need == start)
-                throw new ContentException($"{start}: the asset is a part of itself, by way of {at}");
-            if (seen.Add(need))
-                RefuseCircle(start, need, seen);
+            if (!current.Contains(Path.GetFileName(file)))
+                File.Delete(file);
         }
-    }
-
-    /// <summary>Notes what an asset refers to, and refuses what isn't there or doesn't fit.</summary>
-    private sealed class References(ContentFolder content, AssetSource source) : IAssetResolver
-    {
-        public string FindGuid(AuthoredValue reference) => reference.AsText().Length == 0 ? "" : Find(reference).Guid;
-
-        public EngineObject? Find(AuthoredValue reference, Type type)
-        {
-            if (reference.AsText().Length == 0)
-                return null;
-            var found = Find(reference);
-            var isComponent = found.AssetType == typeof(GameObject) && type.IsAssignableTo(typeof(Component));
-            if (!isComponent && !found.AssetType.IsAssignableTo(type))
-                throw reference.Error($"{reference.Text} is a {found.AssetType.Name} and no {type.Name}");
-            if (!source.Needs.Contains(found))
-                source.Needs.Add(found);
-            if (!found.Kind.IsNeededByChecks)
-                return null;
-            if (!content.Made.TryGetValue(found, out var made))
-                content.Made.Add(found, made = found.Kind.Create(found.Kind.Prepare(found.Bytes, found.File), new References(content, found)));
-            return made;
-        }
-
-        private AssetSource Find(AuthoredValue reference) => content.Find(reference.Text) ?? throw reference.Error($"there is no asset {reference.Text}");
     }
 }

@@ -6,7 +6,7 @@ namespace Engine.Content;
 
 /// <summary>
 /// One kind of content file, known by its extension. Authors' tools pack it; the running program prepares it beside the frames and
-/// then makes the asset on the main thread.
+/// then makes the asset on the main thread. The tools make every asset too, without a window: what fails there is refused.
 /// </summary>
 public abstract class AssetKind
 {
@@ -35,9 +35,6 @@ public abstract class AssetKind
     /// <summary>Whether the file itself has the asset's GUID and address. Other files have them in a small one beside them.</summary>
     public virtual bool HasHeader => false;
 
-    /// <summary>Whether a check of other files needs the asset itself, and not only the knowledge that it is there.</summary>
-    public virtual bool IsNeededByChecks => false;
-
     public static AssetKind? Find(string extension) => Kinds.GetValueOrDefault(extension);
 
     public static void Add(AssetKind kind) => Kinds.Add(kind.Extension, kind);
@@ -53,10 +50,13 @@ public abstract class AssetKind
         return $"{text[..start]}\n  \"{field}\": {value}{(isEmpty ? "" : ",")}{text[start..]}";
     }
 
-    /// <summary>
-    /// What is shipped of an authored file. Whatever is wrong with it is an error here. The resolver notes what the asset refers to.
-    /// </summary>
+    /// <summary>What is shipped of an authored file.</summary>
     public virtual byte[] Pack(byte[] source, string file, IAssetResolver assets) => source;
+
+    /// <summary>
+    /// Where packing takes long and asks for no other asset: what the result depends on besides the file. The packer then keeps it.
+    /// </summary>
+    public virtual string? Recipe => null;
 
     /// <summary>The part of the work that needs no other object; on any thread.</summary>
     public virtual object Prepare(byte[] packed, string file) => packed;
@@ -80,12 +80,6 @@ public sealed class TextKind(string extension) : AssetKind
 public abstract class AuthoredAssetKind : AssetKind
 {
     public override bool HasHeader => true;
-
-    public override byte[] Pack(byte[] source, string file, IAssetResolver assets)
-    {
-        Lifetime.DestroyNow(Create(Prepare(source, file), assets));
-        return source;
-    }
 
     public override object Prepare(byte[] packed, string file) => AuthoredValue.Parse(packed, file);
 }

@@ -9,7 +9,7 @@ public class AssetReference(string guid = "")
     [NonSerialized]
     private AssetHandle? _loaded;
 
-    public string Guid { get; } = guid;
+    public string Guid { get; private set; } = guid;
 
     /// <summary>What the catalog is asked for: the GUID.</summary>
     public virtual object RuntimeKey => Guid;
@@ -36,6 +36,14 @@ public class AssetReference(string guid = "")
     }
 
     public override string ToString() => $"{GetType().Name} {Guid}";
+
+    /// <summary>Makes a reference of this type to what content names.</summary>
+    internal static AssetReference Make(Type type, AuthoredValue name, IAssetResolver assets)
+    {
+        var made = (AssetReference)Activator.CreateInstance(type, "")!;
+        made.Guid = made.AssetType is { } target ? assets.FindGuid(name, target) : assets.FindGuid(name);
+        return made;
+    }
 }
 
 public class AssetReference<T>(string guid = "") : AssetReference(guid) where T : EngineObject

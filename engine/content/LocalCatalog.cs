@@ -149,10 +149,7 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
         var key = reference.AsText();
         if (key.Length == 0)
             return null;
-        var found = Find(key)?.Object ?? throw reference.Error($"there is no asset {key}");
-        if (found.GetType().IsAssignableTo(type))
-            return found;
-        return (found as GameObject)?.GetComponentOf(type) ?? throw reference.Error($"{key} is no {type.Name}");
+        return RecordReader.Fit(Find(key)?.Object ?? throw reference.Error($"there is no asset {key}"), type, reference);
     }
 
     private static AssetHandle<T> Refused<T>(string key)

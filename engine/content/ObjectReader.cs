@@ -5,8 +5,8 @@ using Engine.Objects;
 namespace Engine.Content;
 
 /// <summary>
-/// Makes the game objects of a template or a scene. Inside the file, objects and components are named by "#" and their key; a
-/// component's field that takes another kind of component finds it on the object of that key.
+/// Makes the game objects of a template or a scene. Inside the file, objects and components are named by "#" and their key, and what
+/// stands below an object by its path: "#lamp/arm/bulb". A field that takes a component finds it on the named object.
 /// </summary>
 public sealed class ObjectReader(IAssetResolver assets) : RecordReader(assets)
 {
@@ -43,11 +43,15 @@ public sealed class ObjectReader(IAssetResolver assets) : RecordReader(assets)
     {
         if (!value.Text.StartsWith('#'))
             return base.ReadObject(type, value);
-        var thing = _things[FindKeyed(value, value.Text[1..])];
-        if (thing.GetType().IsAssignableTo(type))
-            return thing;
-        var owner = thing as GameObject ?? ((Component)thing).GameObject;
-        return owner.GetComponentOf(type) ?? throw value.Error($"there is no {type.Name} at {value.Text}");
+        var (key, path) = value.Text[1..].Split('/', 2) is [var first, var rest] ? (first, rest) : (value.Text[1..], "");
+        if (!_things.TryGetValue(FindKeyed(value, key), out var thing))
+            throw value.Error($"{key} is a record and no object");
+        if (path.Length > 0)
+        {
+            var place = (thing as GameObject)?.Transform.Find(path) ?? throw value.Error($"there is no object {path} below {key}");
+            thing = place.GameObject;
+        }
+        return Fit(thing, type, value);
     }
 
     /// <summary>Components can refer to each other only once all of them are there.</summary>
@@ -69,15 +73,12 @@ public sealed class ObjectReader(IAssetResolver assets) : RecordReader(assets)
     private GameObject MakeThing(AuthoredValue value, GameObject? parent)
     {
         var name = value["name"]?.AsText() ?? "";
-        if (value["template"] is { } template)
+        if (value["template"] is { } template && _assets.Find(template, typeof(GameObject)) is GameObject original)
         {
-            if (_assets.Find(template, typeof(GameObject)) is GameObject original)
-            {
-                var copy = Copying.CopyOutside(original);
-                copy.Name = value["name"]?.AsText() ?? original.Name;
-                copy.Transform.SetParent(parent?.Transform, keepWorldPlace: false);
-                return copy;
-            }
+            var copy = Copying.CopyOutside(original);
+            copy.Name = value["name"]?.AsText() ?? original.Name;
+            copy.Transform.SetParent(parent?.Transform, keepWorldPlace: false);
+            return copy;
         }
         return parent == null ? GameObject.CreateTemplate(name) : new(name, parent);
     }

@@ -11,7 +11,10 @@ public interface IAssetResolver
     /// <summary>The GUID of an asset that is only named.</summary>
     string FindGuid(AuthoredValue reference);
 
-    /// <summary>An asset that is part of what refers to it. A content check gets nothing.</summary>
+    /// <summary>The same, where only one type fits. The authors' tools refuse others.</summary>
+    string FindGuid(AuthoredValue reference, Type type) => FindGuid(reference);
+
+    /// <summary>An asset that is part of what refers to it.</summary>
     EngineObject? Find(AuthoredValue reference, Type type);
 }
 
@@ -33,6 +36,15 @@ public class RecordReader(IAssetResolver assets)
 
     /// <summary>Fields of a file's root that tell about the asset, not what is in it.</summary>
     public static bool IsHeader(string field) => field is "$guid" or "$address" or "$id" or "$about";
+
+    /// <summary>What a place of this type takes: the named object itself, or the component of that type on it.</summary>
+    public static EngineObject Fit(EngineObject thing, Type type, AuthoredValue reference)
+    {
+        if (thing.GetType().IsAssignableTo(type))
+            return thing;
+        var owner = thing as GameObject ?? (thing as Component)?.GameObject;
+        return owner?.GetComponentOf(type) ?? throw reference.Error($"{reference.Text} is a {thing.GetType().Name} and no {type.Name}");
+    }
 
     /// <summary>Reads a file that holds one asset.</summary>
     public EngineObject ReadAsset(AuthoredValue root)
@@ -65,7 +77,7 @@ public class RecordReader(IAssetResolver assets)
         if (ReadPlain(type, value) is { } plain)
             return plain;
         if (type.IsAssignableTo(typeof(AssetReference)))
-            return Activator.CreateInstance(type, assets.FindGuid(value));
+            return AssetReference.Make(type, value, assets);
         if (type.IsAssignableTo(typeof(EngineObject)) && value.Kind == AuthoredKind.Text)
             return ReadObject(type, value);
         if (type.IsArray)

@@ -12,12 +12,6 @@ internal sealed class SoundKind(string extension) : AssetKind
     public override string Extension { get; } = extension;
     public override Type AssetType => typeof(AudioClip);
 
-    public override byte[] Pack(byte[] source, string file, IAssetResolver assets)
-    {
-        Prepare(source, file);
-        return source;
-    }
-
     public override object Prepare(byte[] packed, string file)
     {
         try { return Recording.Read(packed); }

@@ -31,12 +31,6 @@ internal abstract class XmlKind : AssetKind
         return $"{text[..end]} {field.TrimStart('$')}={value}{text[end..]}";
     }
 
-    public override byte[] Pack(byte[] source, string file, IAssetResolver assets)
-    {
-        Lifetime.DestroyNow(Create(Prepare(source, file), assets));
-        return source;
-    }
-
     public override object Prepare(byte[] packed, string file) => AuthoredXml.Parse(packed, file);
 }
 
@@ -63,7 +57,6 @@ internal sealed class StyleSheetKind : XmlKind
 {
     public override string Extension => ".styles";
     public override Type AssetType => typeof(StyleSheet);
-    public override bool IsNeededByChecks => true;
 
     public override EngineObject Create(object prepared, IAssetResolver assets) => new StyleSheet((XElement)prepared);
 }
@@ -73,12 +66,6 @@ internal sealed class PathSpriteKind : AssetKind
 {
     public override string Extension => ".svg";
     public override Type AssetType => typeof(Sprite);
-
-    public override byte[] Pack(byte[] source, string file, IAssetResolver assets)
-    {
-        PathSprite.Read(AuthoredXml.Parse(source, file));
-        return source;
-    }
 
     public override object Prepare(byte[] packed, string file) => AuthoredXml.Parse(packed, file);
 

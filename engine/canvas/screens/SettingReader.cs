@@ -87,7 +87,7 @@ internal sealed class SettingReader(IAssetResolver assets, StyleSheet styles)
             _ when type == typeof(ControlLook) => ReadLook(at, text),
             _ when type == typeof(DropdownOption) => new DropdownOption(text),
             _ when type == typeof(Sprite) => ReadSprite(at, text),
-            _ when type.IsAssignableTo(typeof(AssetReference)) => Activator.CreateInstance(type, assets.FindGuid(Reference(at, text))),
+            _ when type.IsAssignableTo(typeof(AssetReference)) => AssetReference.Make(type, Reference(at, text), assets),
             _ when type == typeof(GameObject) || type.IsAssignableTo(typeof(Component)) =>
                 text.Length == 0 ? null : FindThing(thing, text, type) ?? assets.Find(Reference(at, text), type),
             _ when type.IsAssignableTo(typeof(EngineObject)) => assets.Find(Reference(at, text), type),

@@ -1,0 +1,106 @@
+using Engine.Content;
+using Engine.Motion;
+using Engine.Objects;
+using Framework.App;
+
+namespace Tools.Tests;
+
+public sealed class PackerTests : IDisposable
+{
+    private readonly DirectoryInfo _folder = Directory.CreateTempSubdirectory("packer");
+
+    static PackerTests() => FrameworkContent.Register();
+
+    private string Source => Path.Combine(_folder.FullName, "content");
+    private string Target => Path.Combine(_folder.FullName, "packed");
+
+    public void Dispose() => _folder.Delete(recursive: true);
+
+    [Fact]
+    public void NewContentIsRefusedUntilItIsCompletedAndThenLoads()
+    {
+        Write("notes/hello.txt", "hello");
+        Write("town/Lamp.template", """{ "name": "lamp", "children": [ { "name": "bulb", "components": [ { "$type": "AudioSource" } ] } ] }""");
+        Write("town/Street.scene", """
+            { "objects": [
+              { "template": "Lamp", "$key": "lamp" },
+              { "name": "camera", "components": [ { "$type": "VirtualCamera", "Follow": "#lamp/bulb" } ] }
+            ] }
+            """);
+        Write("configs/Login.json", """{ "$type": "AppDomainAsset", "data": { "Name": "Login" } }""");
+        Write("configs/App.json", """{ "$type": "AppDataAsset", "$id": 7, "data": { "DomainAssets": [ "Login" ] } }""");
+
+        Assert.Equal(5, Pack().Count(problem => problem.Contains("has no GUID yet")));
+        Assert.False(Directory.Exists(Target));
+        Assert.Empty(Pack(complete: true));
+        Assert.Empty(Pack());
+
+        var catalog = new LocalCatalog(Path.Combine(Target, "catalog.json"));
+        var app = Load<AppDataAsset>(catalog, "App");
+        Assert.Equal("Login", app.data.DomainAssets[0].data.Name);
+        Assert.Equal("hello", Load<TextAsset>(catalog, "hello").Text);
+        var street = catalog.LoadScene("Street");
+        street.WaitForCompletion();
+        var (lamp, camera) = (street.Result!.Roots[0], street.Result.Roots[1].GetComponent<VirtualCamera>()!);
+        Assert.Equal("lamp", lamp.Name);
+        Assert.Same(lamp.Transform.Find("bulb"), camera.Follow);
+        catalog.UnloadScene(street);
+        Assert.Equal([7, 8], Load<IDAssetMapAsset>(catalog, "ConfigsManifest").elements.Select(pair => pair.Id).Order());
+    }
+
+    [Fact]
+    public void BrokenContentLeavesWhatWasPackedBefore()
+    {
+        Write("hello.txt", "hello");
+        Assert.Empty(Pack(complete: true));
+        Write("hello.txt", "good bye");
+        Write("broken.json", "{");
+        Assert.Single(Pack(complete: true));
+        Assert.Equal("hello", Load<TextAsset>(new(Path.Combine(Target, "catalog.json")), "hello").Text);
+    }
+
+    /// <summary>The second line, since each new file gets its GUID first.</summary>
+    [Theory]
+    [InlineData("a.json", """{ "$type": "MixerGroup", "Parent": "nobody" }""", "a.json:2: Parent: there is no asset nobody")]
+    [InlineData("a.json", """{ "$type": "MixerGroup", "Parent": "note" }""", "a.json:2: Parent: note is a TextAsset and no MixerGroup")]
+    [InlineData("a.json", """{ "$type": "MixerGroup", "Parent": "a" }""", "a.json:2: Parent: a.json would be a part of itself")]
+    [InlineData("a.json", """{ "$type": "MixerGroup", "Parent": "b" }""", "b.json:2: Parent: a.json would be a part of itself")]
+    [InlineData("a.json", """{ "$type": "Mixer" }""", "a.json:1: $type: there is no type Mixer")]
+    [InlineData("a.json", """{ "$type": "MixerGroup", "$id": -1 }""", "a.json: the number -1 stands for no asset")]
+    [InlineData("a.json", """{ "$type": "MixerGroup", "$id": 5 }""", "c.json: a.json has the same number, 5")]
+    [InlineData("a.json", """{ "$type": "MixerGroup", "$address": "note" }""", "note.txt: a.json has the same address, note")]
+    [InlineData("a.json", """{ "$guid": "12" }""", "a.json:1: $guid must have 32 hexadecimal digits")]
+    [InlineData("a.json", """{ "$type": "MixerGroup" """, "a.json:1: this is no JSON")]
+    [InlineData("a.json", """{ "$type": "AppDomainAsset", "data": { "components": [ { "$type": "UiWindowWrapper", "View": "note" } ] } }""",
+        "a.json:3: data.components[0].View: note is a TextAsset and no GameObject")]
+    [InlineData("a.template", """{ "template": "a" }""", "a.template:2: template: a.template would be a part of itself")]
+    [InlineData("a.scene", """{ "objects": [ {}, { "scale": "big" } ] }""", "a.scene:2: objects[1].scale: a list belongs here")]
+    [InlineData("a.ogg", "no sound", "a.ogg: ")]
+    [InlineData("a.doc", "", "a.doc: there is no kind of asset for .doc files")]
+    [InlineData("a.txt.meta", "{}", "a.txt.meta: the file that this header belongs to is missing")]
+    [InlineData("note.txt.meta", """{ "$adress": "letter" }""", "note.txt.meta:1: $adress: a header has no such field")]
+    public void EachFaultIsNamedWithItsFileAndField(string file, string text, string problem)
+    {
+        Write("b.json", """{ "$type": "MixerGroup", "Parent": "a" }""");
+        Write("c.json", """{ "$type": "MixerGroup", "$id": 5 }""");
+        Write("note.txt", "hello");
+        Write(file, text);
+        Assert.Contains(Pack(complete: true), found => found.StartsWith(problem, StringComparison.Ordinal));
+    }
+
+    private static T Load<T>(LocalCatalog catalog, string key) where T : EngineObject
+    {
+        var handle = catalog.Load<T>(key);
+        handle.WaitForCompletion();
+        return handle.Result!;
+    }
+
+    private IReadOnlyList<string> Pack(bool complete = false) => Packer.Pack(Source, Target, Path.Combine(_folder.FullName, "record"), complete);
+
+    private void Write(string file, string text)
+    {
+        var path = Path.Combine(Source, file);
+        Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+        File.WriteAllText(path, text);
+    }
+}
