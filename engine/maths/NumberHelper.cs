@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Engine.Maths;
 
 public enum NumberCalculationType
@@ -36,12 +38,7 @@ public enum NumberCompareType
 /// <summary>The arithmetic that content may ask for. It never throws for a number, whatever is divided by what.</summary>
 public static class NumberHelper
 {
-    public static bool Compare(float a, NumberCompareType compare, float b) =>
-        ((compare & NumberCompareType.Equal) != 0 && a == b)
-        || ((compare & NumberCompareType.Greater) != 0 && a > b)
-        || ((compare & NumberCompareType.Less) != 0 && a < b);
-
-    public static bool Compare(int a, NumberCompareType compare, int b) =>
+    public static bool Compare<T>(T a, NumberCompareType compare, T b) where T : IComparisonOperators<T, T, bool> =>
         ((compare & NumberCompareType.Equal) != 0 && a == b)
         || ((compare & NumberCompareType.Greater) != 0 && a > b)
         || ((compare & NumberCompareType.Less) != 0 && a < b);
@@ -75,23 +72,11 @@ public static class NumberHelper
         _ => Calculate(Mathematics.ToInt(a), calc, Mathematics.ToInt(b)),
     };
 
-    public static float2 Calculate(float2 a, VectorCalculationType calc, float2 b) => calc switch
-    {
-        VectorCalculationType.Times => a * b,
-        VectorCalculationType.Divide => a / b,
-        VectorCalculationType.Plus => a + b,
-        VectorCalculationType.Minus => a - b,
-        _ => throw new NotImplementedException(),
-    };
+    public static float2 Calculate(float2 a, VectorCalculationType calc, float2 b) =>
+        Calculate(new float4(a, 0, 0), calc, new float4(b, 1, 1)).AsVector2();
 
-    public static float3 Calculate(float3 a, VectorCalculationType calc, float3 b) => calc switch
-    {
-        VectorCalculationType.Times => a * b,
-        VectorCalculationType.Divide => a / b,
-        VectorCalculationType.Plus => a + b,
-        VectorCalculationType.Minus => a - b,
-        _ => throw new NotImplementedException(),
-    };
+    public static float3 Calculate(float3 a, VectorCalculationType calc, float3 b) =>
+        Calculate(new float4(a, 0), calc, new float4(b, 1)).AsVector3();
 
     public static float4 Calculate(float4 a, VectorCalculationType calc, float4 b) => calc switch
     {
