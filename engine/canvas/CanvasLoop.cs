@@ -68,10 +68,20 @@ internal static class CanvasLoop
         }
         foreach (var canvas in Canvases)
         {
-            if (canvas.Root == canvas && !Trees.Exists(tree => tree.Canvas == canvas))
+            if (canvas.Root == canvas && !HasTree(canvas))
                 Trees.Add(new(canvas));
         }
         foreach (var tree in Trees)
             tree.Collect();
+    }
+
+    private static bool HasTree(UiCanvas canvas)
+    {
+        foreach (var tree in Trees)
+        {
+            if (tree.Canvas == canvas)
+                return true;
+        }
+        return false;
     }
 }

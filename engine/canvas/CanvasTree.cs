@@ -132,9 +132,11 @@ internal sealed class CanvasTree(UiCanvas canvas) : IDisposable
 
     private CanvasLayer NextLayer(UiCanvas canvas)
     {
-        var at = _layers.FindIndex(_layerCount, layer => layer.Canvas == canvas);
-        var layer = at < 0 ? new(this, canvas) : _layers[at];
-        if (at >= 0)
+        var at = _layerCount;
+        while (at < _layers.Count && _layers[at].Canvas != canvas)
+            at++;
+        var layer = at == _layers.Count ? new(this, canvas) : _layers[at];
+        if (at < _layers.Count)
             _layers.RemoveAt(at);
         _layers.Insert(_layerCount, layer);
         layer.BeginCollecting(_layerCount++);

@@ -31,4 +31,7 @@ public interface ILayoutController
 {
     void SetLayoutHorizontal();
     void SetLayoutVertical();
+
+    /// <summary>Whether a change below needs no new layout above. The controller asks for that itself where its own sizes have changed.</summary>
+    bool endsLayout => false;
 }

@@ -40,7 +40,7 @@ public abstract class LayoutGroup : UiBehaviour, ILayoutElement, ILayoutControll
     public virtual int layoutPriority => 0;
 
     /// <summary>In their order. Looked up before the widths are asked for.</summary>
-    protected IReadOnlyList<RectTransform> Children => _children;
+    protected List<RectTransform> Children => _children;
 
     public virtual void CalculateLayoutInputHorizontal()
     {

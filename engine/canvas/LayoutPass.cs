@@ -22,9 +22,10 @@ public static class LayoutPass
     public static void Mark(RectTransform rect)
     {
         var root = rect;
-        while (root.Parent is RectTransform above && HasController(above))
-            root = above;
-        if ((root != rect || HasController(rect)) && !Marked.Contains(root))
+        var controller = FindController(rect);
+        while (controller is not { endsLayout: true } && root.Parent is RectTransform above && FindController(above) is { } next)
+            (root, controller) = (above, next);
+        if (controller != null && !Marked.Contains(root))
             Marked.Add(root);
     }
 
@@ -58,14 +59,14 @@ public static class LayoutPass
 
     internal static void Remove(LayoutGroup group) => Groups.Remove(group);
 
-    private static bool HasController(RectTransform rect)
+    private static ILayoutController? FindController(RectTransform rect)
     {
         foreach (var component in rect.GameObject.Components)
         {
-            if (component is ILayoutController and not Behaviour { Enabled: false })
-                return true;
+            if (component is ILayoutController controller and not Behaviour { Enabled: false })
+                return controller;
         }
-        return false;
+        return null;
     }
 
     private static void Run(RectTransform rect, Step step)

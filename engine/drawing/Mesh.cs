@@ -18,7 +18,7 @@ public sealed class Mesh : EngineObject
     private readonly Stream<float2> _uv = new();
     private readonly Stream<float2> _uv2 = new();
     private readonly Stream<int> _indices = new();
-    private SubMesh[] _subMeshes = [];
+    private readonly List<SubMesh> _subMeshes = [];
     private uint _boundsVersion;
     private (float3 Min, float3 Max) _bounds;
 
@@ -36,7 +36,7 @@ public sealed class Mesh : EngineObject
     public ReadOnlySpan<float2> Uv2 { get => _uv2.Values; set => Change(_uv2, value); }
 
     public ReadOnlySpan<int> Indices => _indices.Values;
-    public int SubMeshCount => Math.Max(1, _subMeshes.Length);
+    public int SubMeshCount => Math.Max(1, _subMeshes.Count);
 
     /// <summary>Grows with every change.</summary>
     internal uint Version { get; private set; } = 1;
@@ -62,14 +62,14 @@ public sealed class Mesh : EngineObject
             if (part.FirstIndex < 0 || part.IndexCount < 0 || part.FirstIndex + part.IndexCount > indices.Length)
                 throw new ArgumentOutOfRangeException(nameof(subMeshes), $"{part} lies outside the {indices.Length} indices.");
         }
-        if (!subMeshes.SequenceEqual(_subMeshes))
-            _subMeshes = subMeshes.ToArray();
+        _subMeshes.Clear();
+        _subMeshes.AddRange(subMeshes);
         Change(_indices, indices);
     }
 
     public SubMesh GetSubMesh(int index)
     {
-        if (_subMeshes.Length == 0 && index == 0)
+        if (_subMeshes.Count == 0 && index == 0)
             return new(0, _indices.Count > 0 ? _indices.Count : VertexCount);
         return _subMeshes[index];
     }

@@ -34,6 +34,8 @@ public enum ClickAnAlreadySelected
 /// </summary>
 public class UiList : UiRunnableComponent, IUiDepthElement, IUiDepthContainer, IPointerClickHandler
 {
+    private static readonly Transform Child = GameObject.CreateTemplate("Child").Transform;
+
     [NonSerialized]
     private readonly List<UiListcell> m_Cells = [];
 
@@ -98,6 +100,7 @@ public class UiList : UiRunnableComponent, IUiDepthElement, IUiDepthContainer, I
             maxSelection = Math.Max(0, value);
             while (m_SelectedIndexs.Count > maxSelection)
                 _UnSelectFromSelected(m_SelectedIndexs.Count - 1);
+            AllowChoices();
         }
     }
 
@@ -213,8 +216,7 @@ public class UiList : UiRunnableComponent, IUiDepthElement, IUiDepthContainer, I
         m_SelectedIndexs.Add(index);
         m_Cells[index].OnSelected(true);
         OnSelected?.Invoke(this, index);
-        if (IsClosed)
-            Override(null);
+        AllowChoices();
     }
 
     public void UnSelectAtIndex(int index)
@@ -337,8 +339,6 @@ public class UiList : UiRunnableComponent, IUiDepthElement, IUiDepthContainer, I
         m_Cells.Clear();
     }
 
-    private bool IsClosed => outOfMax == OutOfMaxSelection.Disable && maxSelection > 0 && m_SelectedIndexs.Count >= maxSelection;
-
     /// <summary>A list inside another list's item is seen with that item.</summary>
     private ScrollView? FindScroll()
     {
@@ -352,19 +352,19 @@ public class UiList : UiRunnableComponent, IUiDepthElement, IUiDepthContainer, I
 
     private void _UnSelectFromSelected(int at)
     {
-        var (index, wasClosed) = (m_SelectedIndexs[at], IsClosed);
+        var index = m_SelectedIndexs[at];
         m_SelectedIndexs.RemoveAt(at);
         m_Cells[index].OnSelected(false);
         OnUnSelected?.Invoke(this, index);
-        if (wasClosed && !IsClosed)
-            Override(true);
+        AllowChoices();
     }
 
-    /// <summary>Without a value, only the chosen cells stay interactable.</summary>
-    private void Override(bool? interactable)
+    /// <summary>Where no more may be chosen and nothing makes room, only the chosen cells stay interactable.</summary>
+    private void AllowChoices()
     {
+        var isClosed = outOfMax == OutOfMaxSelection.Disable && maxSelection > 0 && m_SelectedIndexs.Count >= maxSelection;
         for (var i = 0; i < _CellNum; i++)
-            m_Cells[i].OverrideInteractable = interactable ?? m_Cells[i].Selected;
+            m_Cells[i].OverrideInteractable = !isClosed || m_Cells[i].Selected;
     }
 
     private void ApplyCount(int kept = 0)
@@ -415,6 +415,9 @@ public class UiList : UiRunnableComponent, IUiDepthElement, IUiDepthContainer, I
         thing.SetActive(false);
         thing.AddComponent<RectTransform>();
         var cell = thing.AddComponent<UiListcell>();
+        // An object makes room for children with its first one: better now than while the list scrolls.
+        Child.SetParent(thing.Transform, keepWorldPlace: false);
+        Child.SetParent(null, keepWorldPlace: false);
         thing.Transform.SetParent(Transform, keepWorldPlace: false);
         return cell;
     }

@@ -8,6 +8,9 @@ public class UiListcell : UiBehaviour, ILayoutElement, ILayoutController
 {
     private bool m_OverrideInteractable = true;
 
+    /// <summary>Those that the list's layout knows.</summary>
+    private (float2 Min, float2 Preferred, float2 Flexible) _knownSizes;
+
     public UiList? Context { get; private set; }
     public IUiListitemTemplate? itemTemplate { get; private set; }
     public UiListitem? Listitem { get; private set; }
@@ -44,6 +47,10 @@ public class UiListcell : UiBehaviour, ILayoutElement, ILayoutController
     public float preferredHeight { get; private set; }
     public float flexibleHeight { get; private set; }
     public int layoutPriority => 0;
+    public bool endsLayout => true;
+
+    private (float2, float2, float2) Sizes =>
+        (new(minWidth, minHeight), new(preferredWidth, preferredHeight), new(flexibleWidth, flexibleHeight));
 
     /// <summary>Its area in the list's own space.</summary>
     internal Rect Area { get; private set; }
@@ -55,6 +62,7 @@ public class UiListcell : UiBehaviour, ILayoutElement, ILayoutController
         {
             RemoveListItem();
             TakeSizes(template);
+            _knownSizes = Sizes;
             RectTransform.SizeDelta = template?.Rect.Size ?? default;
         }
         (Index, Context, itemTemplate) = (index, list, template);
@@ -64,8 +72,8 @@ public class UiListcell : UiBehaviour, ILayoutElement, ILayoutController
 
     public void Clear()
     {
-        Index = -1;
         RemoveListItem();
+        Index = -1;
         Visiable = Selected = VisibilityDirty = false;
         Context = null;
         itemTemplate = null;
@@ -109,6 +117,10 @@ public class UiListcell : UiBehaviour, ILayoutElement, ILayoutController
         Area = rect with { X = rect.X + place.X, Y = rect.Y + place.Y };
         VisibilityDirty = Layouted = true;
         Context?.NoteDirtyCell();
+        if (_knownSizes == Sizes)
+            return;
+        _knownSizes = Sizes;
+        LayoutPass.Mark((RectTransform)Transform.Parent!);
     }
 
     private void AttachListItem()

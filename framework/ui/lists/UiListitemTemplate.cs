@@ -138,20 +138,23 @@ public class UiListitemTemplate : UiBehaviour, IUiListitemTemplate
         businessType = providers.LastOrDefault() ?? businessType;
         for (var i = 0; i < Transform.ChildCount && _overrideTemplate == null; i++)
             _overrideTemplate = Transform.GetChild(i).GetComponent<UiListitem>()?.GameObject;
-        TakeSizes(ActiveTemplate == null ? null : LayoutHelper.GetMaxpriority(ActiveTemplate.Transform));
+        TakeSizes();
         // On the list's own object it hides nothing but itself.
         if (GetComponent<UiList>() == null)
             GameObject.SetActive(false);
     }
 
-    private void TakeSizes(ILayoutElement? from)
+    private void TakeSizes()
     {
+        var area = ActiveTemplate?.Transform as RectTransform;
+        var from = area == null ? null : LayoutHelper.GetMaxpriority(area);
         IsDynamicLayout = from != null;
         if (from == null)
         {
             (preferredWidth, preferredHeight) = (Rect.Width, Rect.Height);
             return;
         }
+        LayoutPass.RebuildNow(area!);
         (minWidth, preferredWidth, flexibleWidth) = (from.minWidth, from.preferredWidth, from.flexibleWidth);
         (minHeight, preferredHeight, flexibleHeight) = (from.minHeight, from.preferredHeight, from.flexibleHeight);
     }

@@ -12,7 +12,7 @@ using Framework.Ui;
 namespace Framework.Tests.Ui;
 
 /// <summary>
-/// An application with the scenes City and Combat, each with a window, that a recorder draws. Views are made by the test. Places are
+/// An application with the scenes City and Combat, each with a window. Views are made by the test. Places are
 /// counted from the upper left corner of the screen, which is 1920 by 1080.
 /// </summary>
 public sealed class UiStage : IClock, IDisposable
@@ -20,7 +20,6 @@ public sealed class UiStage : IClock, IDisposable
     public const string WindowView = "00000000000000000000000000000001";
 
     private readonly IClock _clockBefore = GameTime.Clock;
-    private readonly RecordingDevice _device = new() { WindowSize = (1920, 1080) };
     private readonly List<string> _keys = [];
 
     public UiStage()
@@ -29,7 +28,6 @@ public sealed class UiStage : IClock, IDisposable
         CanvasPropertyFactory.Initilize();
         UIBuilder.InitializeBuilder();
         InputQueue.Resize(1920, 1080);
-        Pipeline.Start(_device);
         Run();
         Root = MakeRoot();
         Catalog.Provide(WindowView, () => MakeView("Normal", "Top", "Popup", "Loading"));
@@ -103,7 +101,6 @@ public sealed class UiStage : IClock, IDisposable
         for (var i = 0; i < frames; i++)
         {
             Seconds += seconds;
-            _device.Forget();
             FrameLoop.Run();
         }
     }
@@ -143,7 +140,6 @@ public sealed class UiStage : IClock, IDisposable
             Lifetime.DestroyNow(Scenes.Base.Roots[^1]);
         InputQueue.LoseFocus();
         Run();
-        Pipeline.Stop();
         Catalog.Dispose();
         Journal.Dispose();
         GameTime.Clock = _clockBefore;

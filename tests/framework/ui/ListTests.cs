@@ -1,0 +1,255 @@
+using System.Collections;
+using Engine.Canvas;
+using Engine.Objects;
+using Framework.Base;
+using Framework.Ui;
+using Orvek.UIControls;
+
+namespace Framework.Tests.Ui;
+
+/// <summary>A list in a window 400 high. Its rows are 80 high; they show texts and write down what happens to them.</summary>
+public sealed class ListTests : IDisposable
+{
+    private static readonly List<string> Told = [];
+
+    private readonly UiStage _stage = new();
+
+    public ListTests() => Told.Clear();
+
+    public void Dispose() => _stage.Dispose();
+
+    [Fact]
+    public void TenThousandRecordsNeedAsManyItemsAsFitAndScrollWithoutGarbage()
+    {
+        var shelf = Open<UiList>();
+        string[] words = ["铁", "钢", "石", "城"];
+        shelf.Goods.Datacontext = Enumerable.Range(0, 10_000).Select(i => words[i % 4]).ToList();
+        _stage.Run(2);
+        Assert.Equal("0铁 1钢 2石 3城 4铁 5钢", Shown(shelf));
+        var scroll = shelf.Scroll;
+        scroll.NormalizedPosition = new(0, 0);
+        _stage.Run(2);
+        Assert.Equal("9994石 9995城 9996铁 9997钢 9998石 9999城", Shown(shelf));
+
+        Scroll(100);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        Scroll(300);
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Assert.InRange(Items(shelf).Count(), 5, 7);
+
+        void Scroll(int frames)
+        {
+            for (var frame = 0; frame < frames; frame++)
+            {
+                scroll.Content!.AnchoredPosition -= new float2(0, 37);
+                _stage.Run();
+            }
+        }
+    }
+
+    [Fact]
+    public void ItemsLiveAsLongAsTheirCellsAreSeen()
+    {
+        var shelf = Open<UiList>();
+        Put(shelf, "a", "b");
+        Assert.Equal("init show=0 a init show=1 b", Read());
+        var items = Items(shelf).ToList();
+        DriverHelper.Update();
+        Assert.Equal("tick=0 tick=1", Read());
+
+        // Every new set renews all items, which are used again.
+        Put(shelf, "c");
+        Assert.Equal("hide=0 hide=1 show=0 c tick=0 tick=0", Read());
+        Assert.Same(items[0], Items(shelf).Single());
+
+        var callBacks = 0;
+        shelf.Goods.SetInitCallBack(() => callBacks++);
+        shelf.Handle!.Close();
+        Assert.Equal("hide=0", Read());
+        Show();
+        Put(shelf, "d");
+        Put(shelf, "e");
+        Assert.Equal(1, callBacks);
+        Assert.Equal("e", Items(shelf).Single().elements.Find<Label>("Title")!.Text);
+    }
+
+    [Fact]
+    public void TheLastTemplateThatServesARecordMakesItsItem()
+    {
+        var shelf = Open<UiList>(view =>
+        {
+            var second = AddTemplate(view.GetComponent<UiViewComponent>()!.elements.Find<UiList>("Goods")!, "odd", 40);
+            var condition = second.GameObject.AddComponent<UiListitemTemplateConditionByIndex>();
+            (condition.Strategy, condition.modulus, condition.Parameter) = (UIListitemSelectorStrategy.INDEX_M_EUAL, 2, 1);
+        });
+        Put(shelf, "a", "b", "c");
+        Assert.Equal("row odd row", string.Join(" ", Items(shelf).Select(item => item.Name)));
+        Assert.Equal([80, 40, 80], Items(shelf).Select(item => item.Cell!.RectTransform.Rect.Height));
+    }
+
+    [Theory]
+    [InlineData(1, OutOfMaxSelection.ResetFirst, ClickAnAlreadySelected.UnSelect, "0 1 1 2", "+0 -0 +1 -1 +2", "2")]
+    [InlineData(2, OutOfMaxSelection.ResetFirst, ClickAnAlreadySelected.Keep, "0 1 1 2", "+0 +1 -0 +2", "1 2")]
+    [InlineData(2, OutOfMaxSelection.ResetLast, ClickAnAlreadySelected.Keep, "0 1 2", "+0 +1 -1 +2", "0 2")]
+    [InlineData(2, OutOfMaxSelection.Disable, ClickAnAlreadySelected.UnSelect, "0 1 2 0 2", "+0 +1 -0 +2", "1 2")]
+    [InlineData(1, OutOfMaxSelection.ResetFirst, ClickAnAlreadySelected.ReSelect, "1 1", "+1 +1", "1")]
+    [InlineData(0, OutOfMaxSelection.ResetFirst, ClickAnAlreadySelected.Keep, "1", "", "")]
+    public void ClicksChooseItems(int most, OutOfMaxSelection full, ClickAnAlreadySelected again, string clicks, string told, string chosen)
+    {
+        var shelf = Open<UiList>();
+        (shelf.List.outOfMax, shelf.List.clickAnAlreadySelected, shelf.Goods.MaxSelection) = (full, again, most);
+        Put(shelf, "a", "b", "c");
+        Read();
+        foreach (var click in clicks.Split(' '))
+            _stage.Click(100, int.Parse(click) * 80 + 40);
+        Assert.Equal(told, string.Join(" ", Told.Where(line => line[0] is '+' or '-')));
+        Assert.Equal(chosen, string.Join(" ", shelf.Goods.SelectedIndices));
+        Assert.All(Items(shelf), item => Assert.Equal(item.Cell!.Selected, item.SelectedState!.IsActive));
+
+        shelf.Goods.MaxSelection = 0;
+        Assert.Empty(shelf.Goods.SelectedIndices);
+        Assert.All(Items(shelf), item => Assert.True(item.Cell!.Interactable));
+    }
+
+    /// <summary>Two equal records among the new ones are two; what stays is only refreshed.</summary>
+    [Theory]
+    [InlineData("a b c", "c d a", "a c d", "hide=2 a c show=2 d")]
+    [InlineData("a b", "a a b a", "a b a a", "a b show=2 a show=3 a")]
+    [InlineData("a a b", "a", "a", "hide=1 hide=2 a")]
+    [InlineData("a b", "", "", "hide=0 hide=1")]
+    public void AMergingListKeepsWhatStays(string held, string records, string merged, string told)
+    {
+        var shelf = Open<UnChangedUiList>();
+        var list = new List<string>(held.Split(' '));
+        var goods = shelf.GetProperty<IUiUnChanegdList>("Goods")!;
+        goods.Datacontext = list;
+        _stage.Run(3);
+        Read();
+        goods.Datacontext = records.Split(' ', StringSplitOptions.RemoveEmptyEntries);
+        _stage.Run(3);
+        Assert.Equal(merged, string.Join(" ", list));
+        Assert.Equal(merged.Replace(" ", ""), string.Concat(Items(shelf).Select(item => item.elements.Find<Label>("Title")!.Text)));
+        Assert.Equal(told, string.Join(" ", Told.Where(line => !line.StartsWith("tick") && line != "init")));
+    }
+
+    [Fact]
+    public void AnItemThatFailsStopsNoOther()
+    {
+        var shelf = Open<UiList>();
+        shelf.Goods.Datacontext = new ArrayList { "a", 7, "c" };
+        _stage.Run(3);
+        Assert.Equal(3, Items(shelf).Count());
+        Assert.Contains(nameof(InvalidCastException), _stage.Journal.ReadError());
+    }
+
+    private ShelfScreen Open<T>(Action<GameObject>? change = null) where T : UiList, new()
+    {
+        _stage.Declare<ShelfScreen>("Shelf", EnumUiType.Normal);
+        var view = MakeView<T>();
+        change?.Invoke(view);
+        _stage.Catalog.Provide("Shelf", view);
+        return Show();
+    }
+
+    private ShelfScreen Show() => (ShelfScreen)((UiNode)UIHelper.Show(_stage.Focus, UIKey.GetKey("Shelf")!)!).VM!;
+
+    private void Put(ShelfScreen shelf, params string[] records)
+    {
+        shelf.Goods.Datacontext = records;
+        _stage.Run(2);
+    }
+
+    private static string Read()
+    {
+        var text = string.Join(" ", Told);
+        Told.Clear();
+        return text;
+    }
+
+    private static IEnumerable<UiListitem> Items(ShelfScreen shelf)
+    {
+        for (var i = 0; i < shelf.List.Transform.ChildCount; i++)
+        {
+            if (shelf.List.Transform.GetChild(i).GetComponent<UiListcell>()?.Listitem is { } item)
+                yield return item;
+        }
+    }
+
+    private static string Shown(ShelfScreen shelf) =>
+        string.Join(" ", Items(shelf).Select(item => item.Index + item.elements.Find<Label>("Title")!.Text));
+
+    private static GameObject MakeView<T>() where T : UiList, new()
+    {
+        var view = UiStage.MakeView();
+        var scroll = UiStage.Place<ScrollView>(view, 0, 0, 400, 400);
+        scroll.Viewport = UiStage.Fill(new GameObject("Window", scroll.GameObject)).AddComponent<RectMask>().RectTransform;
+        UiStage.Fill(new GameObject("Ground", scroll.Viewport.GameObject)).AddComponent<TouchArea>();
+        scroll.Content = UiStage.Place<LinearLayout>(scroll.Viewport.GameObject, 0, 0, 400, 0).RectTransform;
+        scroll.Content.GetComponent<LinearLayout>()!.IsVertical = true;
+        scroll.Content.GameObject.AddComponent<ContentFitter>().FitsHeight = true;
+        var list = scroll.Content.GameObject.AddComponent<T>();
+        AddTemplate(list, "row", 80);
+        var component = view.GetComponent<UiViewComponent>()!;
+        component.elements.elements.Add(new(list, null, "") { Key = "Goods" });
+        component.UiComponents.Add(list);
+        return view;
+    }
+
+    private static UiListitemTemplate AddTemplate(UiList list, string name, float height)
+    {
+        var template = UiStage.Place<UiListitemTemplate>(list.GameObject, 0, 0, 400, height);
+        template.GameObject.AddComponent<RowProvider>();
+        var item = UiStage.Place<UiListitem>(template.GameObject, 0, 0, 400, height);
+        item.Name = name;
+        item.SelectedState = UiStage.Fill(new GameObject("Chosen", item.GameObject));
+        UiStage.Fill(new GameObject("Ground", item.GameObject)).AddComponent<TouchArea>();
+        item.elements.elements.Add(new(UiStage.Place<Label>(item.GameObject, 10, 10, 380, 60), null, "") { Key = "Title" });
+        return template;
+    }
+
+    private sealed class ShelfScreen : AbstractUiBusiness, IUiSelectedIndexEventHandler, IUiUnSelectedIndexEventHandler
+    {
+        public IUiList Goods { get; private set; } = null!;
+        public UiList List => ((UiView_Canvas)View!).GetUiComponent<UiList>("Goods")!;
+        public ScrollView Scroll => List.GameObject.GetComponentInParent<ScrollView>()!;
+
+        public void OnSelectedIndex(string key, int index) => Told.Add($"+{index}");
+
+        public void OnUnSelectedIndex(string key, int index) => Told.Add($"-{index}");
+
+        protected override void OnInitialized() => Goods = GetProperty<IUiList>("Goods")!;
+    }
+
+    public sealed class Row : AbstractItemBusiness<string>, IUpdate
+    {
+        private IUiText _title = null!;
+
+        public void Update() => Note("tick");
+
+        protected override void OnInitialized()
+        {
+            Told.Add("init");
+            _title = GetProperty<IUiText>("Title")!;
+        }
+
+        protected override void OnStart() => Note("show");
+
+        protected override void OnEnd() => Note("hide");
+
+        protected override void OnRefresh()
+        {
+            base.OnRefresh();
+            _title.Text = data!;
+            if (List.Count < 100)
+                Told.Add(data!);
+        }
+
+        private void Note(string what)
+        {
+            if (List.Count < 100)
+                Told.Add($"{what}={Index}");
+        }
+    }
+
+    public sealed class RowProvider : UiListitemBusinessProvider<Row>;
+}
