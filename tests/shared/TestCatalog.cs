@@ -25,6 +25,8 @@ public sealed class TestCatalog : IAssetCatalog, IDisposable
 
     public void Provide(string key, EngineObject asset) => Provide(key, () => asset);
 
+    public bool IsAwaited(string key) => _pending.Exists(load => load.Key == key && load.Handle.IsValid);
+
     /// <summary>Answers the oldest load of this key that is still waiting.</summary>
     public void Answer(string key, EngineObject? asset)
     {

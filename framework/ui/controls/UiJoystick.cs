@@ -49,6 +49,7 @@ public class UiJoystick : UiBehaviour, IPointerDownHandler, IDragHandler, IPoint
             return;
         _downFinger = data.PointerId;
         _down = Find(data);
+        _halfSize = MathF.Max(1, (Visual?.Size.Y ?? 0) / 2);
         if (Visual != null)
         {
             Visual.Active = true;
@@ -100,8 +101,6 @@ public class UiJoystick : UiBehaviour, IPointerDownHandler, IDragHandler, IPoint
         EventHandler?.OnUiJoystickEnd(Value, point);
         Value = default;
     }
-
-    protected override void OnCreated() => _halfSize = MathF.Max(1, (Visual?.Size.Y ?? 0) / 2);
 
     protected override void OnStarted()
     {

@@ -5,6 +5,8 @@ namespace Framework.Ui;
 /// <summary>A page of a window, with the screens that were opened on it.</summary>
 public class Page(string name, IUiHandle? mainHandle = null)
 {
+    private bool _isActive = true;
+
     public string Name { get; } = name;
 
     /// <summary>The screen that opened the page.</summary>
@@ -28,8 +30,13 @@ public class Page(string name, IUiHandle? mainHandle = null)
 
     public void SetActive(bool active)
     {
+        _isActive = active;
         foreach (var handle in Handles.ToArray())
-            RunnableHelper.SetActive(handle as UiNode, active);
+        {
+            // What starts or ends may cover the page, or uncover it again.
+            if (_isActive == active && Handles.Contains(handle))
+                RunnableHelper.SetActive(handle as UiNode, active);
+        }
     }
 
     public override string ToString() => Name;

@@ -44,6 +44,9 @@ public class UiNode(string name) : RunnableNode, IUiHandle, IUiManager, IReset
     private bool _isBound;
     private bool _isFading;
 
+    /// <summary>The share of the pool that it was taken from last.</summary>
+    private UiReuse? _owner;
+
     public int InstanceId { get; } = InstanceIDHelper.Get;
     public string Name { get; } = name;
     public EnumUiType UiType { get; private set; }
@@ -129,12 +132,17 @@ public class UiNode(string name) : RunnableNode, IUiHandle, IUiManager, IReset
     public IUiHandle? AddUI(string uiName, EnumUiType type, string? layer, bool bMulti, object? arg)
     {
         var isLeaving = loader.LoadStatus is ELoadStatus.Unloading or ELoadStatus.Unloaded;
-        var node = isLeaving ? null : Reuse?.Proxy.Get(uiName, null);
+        var reuse = Reuse;
+        var node = isLeaving ? null : reuse?.Proxy.Get(uiName, null);
         if (node == null)
         {
             Log.Error("The screen {0} can't be opened in {1}", uiName, this);
             return null;
         }
+        // The screens that were left open in it go with the window that they were taken for.
+        if (node._owner != reuse)
+            node.RemoveChildren();
+        node._owner = reuse;
         node.IsOpen = true;
         if (node.VM != null)
             node.VM.Parameter = arg;
@@ -142,9 +150,9 @@ public class UiNode(string name) : RunnableNode, IUiHandle, IUiManager, IReset
         node.UiLayer = layer;
         if (node.View != null)
             node.View.Priority = UiLayers.GetUiLayersPriority(layer);
+        RunnableHelper.SetActive(node, true);
         OnOpening(node);
         AddComponent(node);
-        RunnableHelper.SetActive(node, true);
         return node;
     }
 
@@ -159,7 +167,7 @@ public class UiNode(string name) : RunnableNode, IUiHandle, IUiManager, IReset
         node.IsOpen = node._isFading = false;
         node.Page = null;
         RemoveComponent(node);
-        Reuse?.Proxy.Recycle(node);
+        node._owner!.Proxy.Recycle(node);
         if (unmount)
             node.View?.UnMount();
         return true;
@@ -194,8 +202,7 @@ public class UiNode(string name) : RunnableNode, IUiHandle, IUiManager, IReset
     protected override void OnBeforeUnload()
     {
         base.OnBeforeUnload();
-        foreach (var node in Children())
-            RemoveUI(node, true);
+        RemoveChildren();
     }
 
     /// <summary>A child has been chosen and is about to start.</summary>
@@ -219,6 +226,12 @@ public class UiNode(string name) : RunnableNode, IUiHandle, IUiManager, IReset
             return;
         _isBound = true;
         VM?.SetUiView(View);
+    }
+
+    private void RemoveChildren()
+    {
+        foreach (var node in Children())
+            RemoveUI(node, true);
     }
 
     /// <summary>The newest first.</summary>

@@ -232,8 +232,9 @@ public class UiWindow : UiNode, IUiWindow, IPageManager, IUiReuseProvider, IConf
         }
         if (_pages.Count == 0)
             return null;
-        _pages[^1].SetActive(true);
-        return _pages[^1].MainHandle;
+        var top = _pages[^1];
+        top.SetActive(true);
+        return top.MainHandle;
     }
 
     /// <summary>A popup that can't be opened makes room for the next. The error of the last one reaches the caller.</summary>

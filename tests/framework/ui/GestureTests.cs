@@ -1,0 +1,159 @@
+using Engine.Canvas;
+using Engine.Input;
+using Engine.Maths;
+using Engine.Objects;
+using Framework.Ui;
+using Orvek.UIControls;
+
+namespace Framework.Tests.Ui;
+
+/// <summary>What fingers and the mouse do on an area of 400 by 400 in the upper left corner.</summary>
+public sealed class GestureTests : IDisposable
+{
+    private readonly UiStage _stage = new();
+    private readonly List<string> _told = [];
+
+    public void Dispose() => _stage.Dispose();
+
+    [Theory]
+    [InlineData(0.3, 20, "Down Up Click Down Up DoubleClick Click")]
+    [InlineData(0.6, 20, "Down Up Click Down Up Click")]
+    [InlineData(0.3, 60, "Down Up Click Down Up Click")]
+    public void TwoQuickClicksInOnePlaceAreADoubleClick(double seconds, float distance, string told)
+    {
+        Add();
+        _stage.Click(100, 100);
+        _stage.Run((int)(seconds * 60) - 3);
+        _stage.Click(100 + distance, 100);
+        Assert.Equal(told, Read());
+    }
+
+    [Fact]
+    public void TheMouseDragsLikeAFinger()
+    {
+        Add();
+        _stage.Press(100, 100);
+        _stage.Move(105, 100);
+        _stage.Move(150, 120);
+        _stage.Move(160, 120);
+        _stage.Release();
+        Assert.Equal("Down BeginDrag Dragging Dragging EndDrag Up Click", Read());
+    }
+
+    [Fact]
+    public void ALongPressTellsHowFarItIs()
+    {
+        var area = Add();
+        var progress = new List<float>();
+        area.LongPressProcessCallback = (pressed, part) => progress.Add(pressed ? part : -1);
+        _stage.Press(100, 100);
+        _stage.Run(1, 0.2335);
+        _stage.Run(2, 0.125);
+        Assert.Equal("Down LongPress", Read());
+        Assert.Equal([0, 0.5f, 1], progress.Select(part => MathF.Round(part, 1)));
+        _stage.Release();
+        Assert.Equal(-1, progress[^1]);
+        Assert.Equal("Up Click", Read());
+    }
+
+    /// <summary>A screen that was closed under the finger and opened again.</summary>
+    [Fact]
+    public void NothingIsLeftOfAGestureWhenItsAreaGoes()
+    {
+        var area = Add();
+        _stage.Click(100, 100);
+        CloseAndOpen();
+        _stage.Click(100, 100);
+        Assert.Equal("Down Up Click Down Up Click", Read());
+        _stage.Press(100, 100);
+        CloseAndOpen();
+        _stage.Run(20, 0.1);
+        Assert.Equal("Down", Read());
+        _stage.Release();
+
+        void CloseAndOpen()
+        {
+            area.GameObject.SetActive(false);
+            _stage.Run();
+            area.GameObject.SetActive(true);
+            _stage.Run();
+        }
+    }
+
+    [Fact]
+    public void TwoFingersPinch()
+    {
+        var area = Add();
+        area.DoubleTouchCallback = (type, data) => _told.Add($"{type}{data.distance}{data.deltaDistance:+0;-0;}{(data.isTouchMoved ? "!" : "")}");
+        Put(1, 100);
+        _stage.Run();
+        Put(2, 300);
+        _stage.Run(2);
+        InputQueue.MoveFinger(2, new(250, 980));
+        _stage.Run();
+        InputQueue.MoveFinger(2, new(249, 980));
+        _stage.Run();
+        InputQueue.LiftFinger(2);
+        _stage.Run(2);
+        Assert.Equal("BeginDoubleTouch200+0 DoubleTouchDragging150-50! DoubleTouchDragging149-1 EndDoubleTouch149+0",
+            string.Join(" ", _told.Where(line => line.Contains("Double"))));
+        InputQueue.LiftFinger(1);
+        _stage.Run();
+
+        // The wheel pinches where the mouse is, once nothing scrolls there.
+        _told.Clear();
+        _stage.Move(200, 200);
+        InputQueue.TurnWheel(new(0, 1));
+        _stage.Run(30);
+        Assert.Contains("DoubleTouchDragging", Read());
+
+        static void Put(ulong finger, float x) => InputQueue.PutFinger(finger, new(x, 980));
+    }
+
+    [Fact]
+    public void AJoystickFollowsTheFingerThatBeganIt()
+    {
+        var stick = UiStage.Place<TouchArea>(_stage.Root.GameObject, 0, 0, 400, 400).GameObject.AddComponent<UiJoystick>();
+        stick.Visual = UiStage.Place<UiJoystickVisual>(stick.GameObject, 0, 0, 200, 200);
+        stick.Sensitivity = 0.2f;
+        stick.EventHandler = new Stick(_told);
+        _stage.Run();
+        _stage.Press(200, 200);
+        _stage.Move(215, 200);
+        Assert.Equal((UIJoystickState.Down, default), (stick.State, stick.Value));
+        _stage.Move(200, 170);
+        Assert.Equal(270, Mathematics.ToEuler(stick.Visual.Transform.LocalRotation).Z, 0.1f);
+        InputQueue.PutFinger(2, new(100, 900));
+        _stage.Move(400, 200);
+        InputQueue.LiftFinger(2);
+        _stage.Run();
+        _stage.Release();
+        Assert.Equal("begin<0, 0> active<0, 0> update<0, 0.3> update<1, 0> end<1, 0>", Read());
+        Assert.Equal(default, stick.Value);
+    }
+
+    private UiEventDispatcher Add()
+    {
+        var area = UiStage.Place<TouchArea>(_stage.Root.GameObject, 0, 0, 400, 400).GameObject.AddComponent<UiEventDispatcher>();
+        area.Callback = (type, _) => _told.Add(type.ToString());
+        _stage.Run();
+        return area;
+    }
+
+    private string Read()
+    {
+        var text = string.Join(" ", _told);
+        _told.Clear();
+        return text;
+    }
+
+    private sealed class Stick(List<string> told) : IUiJoystickEventHandler
+    {
+        public void OnUiJoystickBegin(float2 axis, float2 point) => Note("begin", axis);
+        public void OnUiJoystickActive(float2 axis, float2 point) => Note("active", axis);
+        public void OnUiJoystickUpdate(float2 axis, float2 point) => Note("update", axis);
+        public void OnUiJoystickEnd(float2 axis, float2 point) => Note("end", axis);
+
+        private void Note(string what, float2 axis) => told.Add($"{what}<{axis.X:0.#}, {axis.Y:0.#}>");
+    }
+}
