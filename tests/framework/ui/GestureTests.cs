@@ -1,7 +1,6 @@
 using Engine.Canvas;
 using Engine.Input;
 using Engine.Maths;
-using Engine.Objects;
 using Framework.Ui;
 using Orvek.UIControls;
 
