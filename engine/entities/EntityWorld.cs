@@ -1,4 +1,3 @@
-using System.Runtime.CompilerServices;
 using Engine.Jobs;
 using Engine.Memory;
 
@@ -67,7 +66,6 @@ public sealed unsafe class EntityWorld : IDisposable
         _state = null;
     }
 
-    [MethodImpl(MethodImplOptions.AggressiveInlining)]
     internal static EntityWorld At(int number) => Worlds[number]!;
 
     internal WorldSystem Find(SystemHandle system) => _systems[system.Number - 1];

@@ -1,4 +1,5 @@
 using Engine.Entities;
+using Engine.Jobs;
 using Engine.Machine;
 using Engine.Memory;
 
@@ -67,6 +68,34 @@ public sealed unsafe class EntityWorldTests : IDisposable
 
         Assert.Equal([LogLevel.Exception], logged);
         Assert.Equal("b update", Steps[^1]);
+    }
+
+    [Fact]
+    public void The_dependency_covers_every_handle_that_was_written_to_it()
+    {
+        JobSystem.WorkerCount = 2;
+        var isReleased = NativeMemory.AllocateZeroed<int>(1, AllocatorKind.Temporary);
+        ref var state = ref _world.State;
+        try
+        {
+            state.Dependency = JobSystem.Schedule(new WaitFor(isReleased));
+            JobSystem.StartScheduled();
+            state.Dependency = JobSystem.Schedule(new WaitFor(isReleased));
+            state.Dependency = default;
+            Assert.False(state.Dependency.IsCompleted);
+        }
+        finally { Volatile.Write(ref *isReleased, 1); }
+
+        state.Dependency.Complete();
+        JobSystem.WorkerCount = 0;
+        NativeMemory.Free(isReleased, AllocatorKind.Temporary);
+    }
+
+    private readonly struct WaitFor(int* isReleased) : IJob
+    {
+        public void Execute() => SpinWait.SpinUntil(IsReleased);
+
+        private bool IsReleased() => Volatile.Read(ref *isReleased) != 0;
     }
 
     private sealed class Managed(string name) : WorldSystem
