@@ -27,7 +27,10 @@ public sealed class PropertyBlock
 
     private void Set(int property, ReadOnlySpan<float> values, int stride)
     {
-        var array = _arrays.Find(known => known.Property == property);
+        // Without a lambda, which would be made anew at each call.
+        Array? array = null;
+        foreach (var known in _arrays)
+            array = known.Property == property ? known : array;
         if (array is null)
             _arrays.Add(array = new(property));
         if (array.Values.Length < values.Length)

@@ -21,7 +21,9 @@ internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : R
     private readonly List<(GameObject Thing, Component? Component, XAttribute Setting)> _settings = [];
     private readonly List<(Component Component, XElement Record)> _records = [];
     private readonly List<(IViewRoot Root, List<Keyed> Elements)> _views = [];
-    private readonly Dictionary<GameObject, UiBehaviour?> _controls = [];
+
+    /// <summary>What a key of an object stands for. Where that is a part of it, the object's settings reach it too.</summary>
+    private readonly Dictionary<GameObject, (GameObject Thing, UiBehaviour? Control)> _controls = [];
     private GameObject? _filled;
 
     private sealed record Keyed(XAttribute Key, GameObject Thing, UiBehaviour Control, XAttribute? Setter, string Parameter);
@@ -62,13 +64,8 @@ internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : R
 
         var (placement, settings) = Sort(looks);
         Place(thing, placement, settings);
-        _controls.Add(thing, control);
-        if (settings.Remove("key", out var key))
-            AddKey(keyed, new(key, thing, control!, settings.GetValueOrDefault("setter"), settings.GetValueOrDefault("parameter")?.Value ?? ""));
-        settings.Remove("setter");
-        settings.Remove("parameter");
-
-        var inner = thing;
+        _controls.Add(thing, (thing, control));
+        var (inner, order) = (thing, keyed?.Count ?? 0);
         foreach (var look in looks)
         {
             foreach (var child in look.Elements())
@@ -79,12 +76,18 @@ internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : R
                     inner = made.Inner;
             }
         }
+        if (settings.Remove("control", out var inside))
+            _controls[thing] = _controls[FindPart(thing, inside.Value, inside)];
+        if (!settings.Remove("ownKey") && settings.Remove("key", out var key))
+            AddKey(keyed, order, new(key, thing, _controls[thing].Control!, settings.GetValueOrDefault("setter"), settings.GetValueOrDefault("parameter")?.Value ?? ""));
+        settings.Remove("setter");
+        settings.Remove("parameter");
         foreach (var (setting, attribute) in settings)
         {
             if (setting.EndsWith(".key", StringComparison.Ordinal))
             {
                 var part = FindPart(thing, setting[..^4], attribute);
-                AddKey(keyed, new(attribute, part, _controls[part]!, null, ""));
+                AddKey(keyed, keyed?.Count ?? 0, new(attribute, part, _controls[part].Control!, null, ""));
             }
             else if (!SetCommon(thing, setting, attribute))
                 _settings.Add((thing, null, attribute));
@@ -148,7 +151,7 @@ internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : R
         element.Flexible = new(grow ?? -1);
     }
 
-    private static void AddKey(List<Keyed>? keyed, Keyed element)
+    private static void AddKey(List<Keyed>? keyed, int order, Keyed element)
     {
         if (keyed == null)
             throw element.Key.Error("a key needs a view or a list item around it");
@@ -156,7 +159,7 @@ internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : R
             throw element.Key.Error($"<{element.Key.Parent!.Name}> is no control that a key could stand for");
         if (keyed.Find(other => other.Key.Value == element.Key.Value) is { } other)
             throw element.Key.Error($"line {other.Key.FindPlace().Line} has the same key, {element.Key.Value}");
-        keyed.Add(element);
+        keyed.Insert(order, element);
     }
 
     private static KeyedElement Complete(Keyed element)
@@ -227,10 +230,13 @@ internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : R
             if (SetCommon(thing, name, setting))
                 return;
         }
-        for (var i = thing.Components.Length - 1; i >= 0; i--)
+        foreach (var owner in (ReadOnlySpan<GameObject>)[thing, _controls[thing].Thing])
         {
-            if ((component == null || component == thing.Components[i]) && _values.TrySet(thing.Components[i], name, setting))
-                return;
+            for (var i = owner.Components.Length - 1; i >= 0; i--)
+            {
+                if ((component == null || component == owner.Components[i]) && _values.TrySet(owner.Components[i], name, setting))
+                    return;
+            }
         }
         throw setting.Error($"<{setting.Parent!.Name}> has no '{name}'; there are {string.Join(", ", SettingReader.NamesOf(thing, component))}");
     }

@@ -48,7 +48,7 @@ internal sealed class SettingReader(IAssetResolver assets, StyleSheet styles)
     {
         for (var around = thing.Transform; around != null; around = around.Parent)
         {
-            if (FindBelow(around.GameObject, name, type) is { } found)
+            if ((FindBelow(around.GameObject, name, type) ?? Match(around.GameObject, name, type)) is { } found)
                 return found;
         }
         return null;
@@ -56,14 +56,19 @@ internal sealed class SettingReader(IAssetResolver assets, StyleSheet styles)
 
     private static EngineObject? FindBelow(GameObject thing, string name, Type type)
     {
-        if (thing.Name == name && (type == typeof(GameObject) ? thing : thing.GetComponentOf(type) as EngineObject) is { } found)
-            return found;
         foreach (var child in thing.Transform.Children)
         {
-            if (FindBelow(child.GameObject, name, type) is { } below)
-                return below;
+            if ((Match(child.GameObject, name, type) ?? FindBelow(child.GameObject, name, type)) is { } found)
+                return found;
         }
         return null;
+    }
+
+    private static EngineObject? Match(GameObject thing, string name, Type type)
+    {
+        if (thing.Name != name)
+            return null;
+        return type == typeof(GameObject) ? thing : thing.GetComponentOf(type);
     }
 
     private object? Read(Type type, XAttribute at, string text, GameObject thing)

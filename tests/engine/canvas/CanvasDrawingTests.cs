@@ -56,9 +56,8 @@ public class CanvasDrawingTests
     {
         using var stage = new CanvasStage();
         Fill(stage, 2000);
-        stage.Run(2);
-        Pipeline.Stop();
-        stage.Run(3);
+        Pipeline.Start(new RecordingDevice { IsRecording = false });
+        stage.Run(5);
 
         var before = GC.GetAllocatedBytesForCurrentThread();
         FrameLoop.Run();

@@ -4,16 +4,15 @@ using Engine.Content;
 using Engine.Drawing;
 using Engine.Input;
 using Engine.Objects;
+using Engine.Tests;
 
 namespace Gallery.Tests.Canvas;
 
 /// <summary>A window that shows screens as content writes them, with the styles and icons of the game.</summary>
-public sealed class ScreenGallery : IAssetResolver, IDisposable
+public sealed class ScreenGallery : IDisposable
 {
-    private static readonly string Content = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../../../content"));
-
     private readonly Gallery _gallery;
-    private readonly Dictionary<string, EngineObject> _assets = [];
+    private readonly GameLooks _looks = new();
 
     public ScreenGallery(int width = 1920, int height = 1080)
     {
@@ -28,12 +27,7 @@ public sealed class ScreenGallery : IAssetResolver, IDisposable
 
     public UiCanvas Canvas { get; }
 
-    public GameObject Show(string xml)
-    {
-        var kind = AssetKind.Find(".xml")!;
-        var template = (GameObject)kind.Create(kind.Prepare(System.Text.Encoding.UTF8.GetBytes(xml), "gallery.xml"), this);
-        return Lifetime.Instantiate(template, Canvas.Transform);
-    }
+    public GameObject Show(string xml) => Lifetime.Instantiate(_looks.Read(xml, "gallery.xml"), Canvas.Transform);
 
     public void Run(int frames = 1) => _gallery.Run(frames);
 
@@ -55,22 +49,6 @@ public sealed class ScreenGallery : IAssetResolver, IDisposable
     }
 
     public void ShouldLookLike(string name, [CallerFilePath] string test = "") => _gallery.ShouldLookLike(name, test);
-
-    public string FindGuid(AuthoredValue reference) => reference.Text;
-
-    public EngineObject? Find(AuthoredValue reference, Type type)
-    {
-        var name = reference.Text;
-        if (name.Length == 0)
-            return null;
-        if (_assets.TryGetValue(name, out var asset))
-            return asset;
-        var file = name.StartsWith("icon/", StringComparison.Ordinal) ? $"icons/{name[5..]}.svg" : $"styles/{name}.styles";
-        var kind = AssetKind.Find(Path.GetExtension(file))!;
-        asset = kind.Create(kind.Prepare(File.ReadAllBytes(Path.Combine(Content, file)), file), this);
-        _assets.Add(name, asset);
-        return asset;
-    }
 
     public void Dispose()
     {
