@@ -15,7 +15,7 @@ public sealed partial class ContentFolder
     public const string HeaderEnding = ".meta";
 
     /// <summary>Built into the engine, not packed.</summary>
-    private static readonly string[] Foreign = ["shaders/", "models/"];
+    private static readonly string[] Foreign = ["shaders/", "models/palette.json"];
 
     private readonly bool _complete;
     private readonly Dictionary<string, AssetSource> _byKey = new(StringComparer.Ordinal);

@@ -4,13 +4,13 @@
 @colour _Color 1 1 1 1 instanced
 @float _GrayEffect 0
 @vector _ClipRect -1e9 -1e9 1e9 1e9 instanced
-@float _SrcFactor 1
-@float _DstFactor 5
-@float _SrcFactorA 1
-@float _DstFactorA 5
-@float _CullMode 0
-@float _ZTest 7
-@float _ZWrite 0
+@state _SrcFactor One
+@state _DstFactor OneMinusSourceAlpha
+@state _SrcFactorA One
+@state _DstFactorA OneMinusSourceAlpha
+@state _CullMode None
+@state _ZTest Always
+@state _ZWrite Off
 @pass Forward
 @vertex
 // Colours appear as they were authored and are mixed as the screen shows them: textures hold them so, times their opacity.

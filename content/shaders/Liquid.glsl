@@ -2,7 +2,7 @@
 @colour _Color 0.2 0.6 0.8 1
 @colour _TopColor 0.4 0.8 0.9 1
 @float _Fill 1
-@float _CullMode 0
+@state _CullMode None
 @include Light
 @include Picture
 #ifdef VERTEX

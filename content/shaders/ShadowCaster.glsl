@@ -1,11 +1,11 @@
 @shader ShadowCaster
 @float _EdgeMin 0
 @float _EdgeMax 0
-@float _BlendOp 4
-@float _DstFactor 1
-@float _DstFactorA 1
-@float _ZTest 7
-@float _ZWrite 0
+@state _BlendOp Maximum
+@state _DstFactor One
+@state _DstFactorA One
+@state _ZTest Always
+@state _ZWrite Off
 @pass Forward
 @vertex
 // Draws a surface as the sun sees it. How the map is read stands in Light.glsl. The strongest and nearest caster stays, in whatever

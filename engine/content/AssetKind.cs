@@ -1,4 +1,6 @@
 using Engine.Canvas.Screens;
+using Engine.Drawing;
+using Engine.Drawing.Models;
 using Engine.Objects;
 using Engine.Sound;
 
@@ -24,6 +26,11 @@ public abstract class AssetKind
         Add(new TextKind(".bytes"));
         Add(new SoundKind(".ogg"));
         Add(new SoundKind(".wav"));
+        Add(new PictureKind(".png"));
+        Add(new PictureKind(".jpg"));
+        Add(new MaterialKind());
+        Add(ModelKind.Text);
+        Add(ModelKind.Gltf);
     }
 
     /// <summary>With its dot.</summary>

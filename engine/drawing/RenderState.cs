@@ -50,21 +50,34 @@ public readonly record struct RenderState(
     public static readonly RenderState Default = new(BlendFactor.One, BlendFactor.Zero, BlendFactor.One, BlendFactor.Zero, BlendOperation.Add,
         CullMode.Back, CompareFunction.LessEqual, true, StencilState.None, ColourChannels.All);
 
-    /// <summary>The number of a state that neither the material nor its shader sets; null for all other properties.</summary>
-    internal static float? DefaultOf(int property)
+    /// <summary>The values of materials that set none, and the members that the numbers stand for.</summary>
+    private static readonly Dictionary<int, Enum> Defaults = new()
     {
-        if (property == SourceId || property == SourceAlphaId)
-            return (float)BlendFactor.One;
-        if (property == TargetId || property == TargetAlphaId || property == BlendId || property == StencilId || property == StencilTestId)
-            return 0;
-        if (property == CullId)
-            return (float)CullMode.Back;
-        if (property == DepthId)
-            return (float)CompareFunction.LessEqual;
-        if (property == WritesDepthId)
-            return 1;
-        return property == ChannelsId ? (float)ColourChannels.All : null;
-    }
+        [SourceId] = BlendFactor.One,
+        [TargetId] = BlendFactor.Zero,
+        [SourceAlphaId] = BlendFactor.One,
+        [TargetAlphaId] = BlendFactor.Zero,
+        [BlendId] = BlendOperation.Add,
+        [CullId] = CullMode.Back,
+        [DepthId] = CompareFunction.LessEqual,
+        [WritesDepthId] = Switch.On,
+        [StencilId] = StencilBits.None,
+        [StencilTestId] = StencilBits.None,
+        [ChannelsId] = ColourChannels.All,
+    };
+
+    private enum Switch { Off, On }
+
+    /// <summary>What the bits of the stencil are for.</summary>
+    [Flags]
+    private enum StencilBits { None = 0, Outline = 1, NoDecal = 2, User3 = 4, User4 = 8 }
+
+    /// <summary>The number of a state that neither the material nor its shader sets; null for all other properties.</summary>
+    internal static float? DefaultOf(int property) => Defaults.TryGetValue(property, out var value) ? Convert.ToInt32(value) : null;
+
+    /// <summary>The number of a state that a file names by its member; null where that is none.</summary>
+    internal static float? Parse(int property, string member) =>
+        Defaults.TryGetValue(property, out var value) && Enum.TryParse(value.GetType(), member, out var parsed) ? Convert.ToInt32(parsed) : null;
 
     internal static RenderState Read(Material material)
     {

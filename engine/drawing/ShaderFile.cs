@@ -5,10 +5,10 @@ using Engine.Objects;
 namespace Engine.Drawing;
 
 /// <summary>
-/// Reads shader files: GLSL with lines that begin with @ and say what it is for.
-/// "@shader NAME" or "@compute NAME" comes first; then "@queue N", "@keyword NAME" and the properties
-/// ("@texture _Map", "@colour _Tint 1 1 1 1", "@vector", "@matrix", "@float", each perhaps ending in "instanced"); then "@pass TAG" with its
-/// "@vertex" and "@fragment" code, or "@kernel NAME". Code before the first pass belongs to all. "@include NAME" inserts a file.
+/// Reads shader files: GLSL with lines that begin with @ and say what it is for. "@shader NAME" or "@compute NAME" comes first; then
+/// "@queue N", "@keyword NAME", the properties ("@texture _Map", "@colour _Tint 1 1 1 1", "@vector", "@matrix", "@float", each perhaps
+/// ending in "instanced") and the render state ("@state _CullMode None"); then "@pass TAG" with its "@vertex" and "@fragment" code, or
+/// "@kernel NAME". Code before the first pass belongs to all. "@include NAME" inserts a file.
 /// </summary>
 internal static class ShaderFile
 {
@@ -60,7 +60,7 @@ internal static class ShaderFile
                     case "@keyword":
                         keywords.Add(words[1]);
                         break;
-                    case "@texture" or "@colour" or "@vector" or "@matrix" or "@float":
+                    case "@texture" or "@colour" or "@vector" or "@matrix" or "@float" or "@state":
                         properties.Add(ReadProperty(words));
                         break;
                     case "@include":
@@ -97,8 +97,9 @@ internal static class ShaderFile
 
     private static ShaderPropertyInfo ReadProperty(string[] words)
     {
+        var id = ShaderProperty.Id(words[1]);
         var isInstanced = words[^1] == "instanced";
-        var numbers = words[2..(isInstanced ? ^1 : ^0)].Select(word => float.Parse(word, CultureInfo.InvariantCulture)).ToArray();
+        var numbers = words[2..(isInstanced ? ^1 : ^0)].Select(word => RenderState.Parse(id, word) ?? float.Parse(word, CultureInfo.InvariantCulture)).ToArray();
         var kind = words[0] switch
         {
             "@texture" => ShaderPropertyKind.Texture,
@@ -108,6 +109,6 @@ internal static class ShaderFile
             _ => ShaderPropertyKind.Float,
         };
         float At(int index) => index < numbers.Length ? numbers[index] : 0;
-        return new(ShaderProperty.Id(words[1]), kind, new(At(0), At(1), At(2), At(3)), isInstanced);
+        return new(id, kind, new(At(0), At(1), At(2), At(3)), isInstanced);
     }
 }

@@ -1,4 +1,3 @@
-using Engine.Drawing;
 using Engine.Drawing.Models;
 using Engine.Objects;
 
@@ -8,17 +7,16 @@ namespace Gallery.Tests;
 public static class Shelf
 {
     private static readonly string Folder = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../../../content/models"));
-    private static readonly Palette Palette = Palette.Parse(File.ReadAllText(Path.Combine(Folder, "palette.json")));
-    private static readonly Dictionary<string, ModelData> Models = [];
-
-    /// <summary>What all models are painted with.</summary>
-    public static Material Material { get; } = new(Shader.Find("Lit")!) { Name = "Palette", MainTexture = Palette.Texture };
+    private static readonly Dictionary<string, GameObject> Templates = [];
 
     /// <summary>Puts a model into the scene.</summary>
     public static GameObject Put(string name)
     {
-        if (!Models.TryGetValue(name, out var model))
-            Models.Add(name, model = TextModel.Parse(name, File.ReadAllText(Path.Combine(Folder, name + ".json")), Palette));
-        return model.MakeObject(Material);
+        if (!Templates.TryGetValue(name, out var template))
+        {
+            var text = File.ReadAllText(Path.Combine(Folder, name + ".model"));
+            Templates.Add(name, template = TextModel.Parse(name, text, Palette.Shared).MakeTemplate(Palette.Shared.Material));
+        }
+        return Lifetime.Instantiate(template);
     }
 }

@@ -1,10 +1,10 @@
 @shader Blit/Blend
 @texture _MainTex
 @float _Progress 1
-@float _SrcFactor 4
-@float _DstFactor 5
-@float _SrcFactorA 0
-@float _DstFactorA 1
+@state _SrcFactor SourceAlpha
+@state _DstFactor OneMinusSourceAlpha
+@state _SrcFactorA Zero
+@state _DstFactorA One
 @include FullScreen
 @pass Forward
 @fragment

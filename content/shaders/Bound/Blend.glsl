@@ -1,9 +1,9 @@
 @shader Bound/Blend
 @texture _MainTex
-@float _SrcFactor 6
-@float _DstFactor 0
-@float _SrcFactorA 0
-@float _DstFactorA 1
+@state _SrcFactor TargetColour
+@state _DstFactor Zero
+@state _SrcFactorA Zero
+@state _DstFactorA One
 @include FullScreen
 @pass Forward
 @fragment

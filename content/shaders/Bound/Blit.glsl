@@ -1,8 +1,8 @@
 @shader Bound/Blit
 @colour _Color 0.3 0.3 0.35 1
-@float _BlendOp 4
-@float _DstFactor 1
-@float _DstFactorA 1
+@state _BlendOp Maximum
+@state _DstFactor One
+@state _DstFactorA One
 @include FullScreen
 @pass Forward
 @fragment

@@ -1,12 +1,12 @@
 @shader Outline/Inner
 @colour _Color 0 0 0 0
-@float _SrcFactor 4
-@float _DstFactor 5
-@float _SrcFactorA 0
-@float _DstFactorA 1
-@float _CullMode 0
-@float _ZTest 7
-@float _ZWrite 0
+@state _SrcFactor SourceAlpha
+@state _DstFactor OneMinusSourceAlpha
+@state _SrcFactorA Zero
+@state _DstFactorA One
+@state _CullMode None
+@state _ZTest Always
+@state _ZWrite Off
 @include FullScreen
 @pass Forward
 @fragment

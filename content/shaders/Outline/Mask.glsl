@@ -1,8 +1,8 @@
 @shader Outline/Mask
-@float _StencilTest 1
-@float _CullMode 0
-@float _ZTest 7
-@float _ZWrite 0
+@state _StencilTest Outline
+@state _CullMode None
+@state _ZTest Always
+@state _ZWrite Off
 @include FullScreen
 @pass Forward
 @fragment

@@ -21,7 +21,8 @@ public sealed record ModelPart(string Name, int Parent, float3 Position, Quatern
 /// <summary>A model as files hold it: what importers make, the packer stores and the game turns into objects.</summary>
 public sealed record ModelData(string Name, IReadOnlyList<ModelPart> Parts)
 {
-    private const int Format = 1;
+    /// <summary>To be raised when models are made or written otherwise, so that they are packed anew.</summary>
+    public const int Format = 1;
 
     public static ModelData Read(BinaryReader reader)
     {
@@ -67,10 +68,10 @@ public sealed record ModelData(string Name, IReadOnlyList<ModelPart> Parts)
         }
     }
 
-    /// <summary>Makes an object with a child for each part, all with one material. The meshes are made once and can be shared by copies.</summary>
-    public GameObject MakeObject(Material material, GameObject? parent = null)
+    /// <summary>Makes a template with a child for each part, all with one material. Its copies share the meshes.</summary>
+    public GameObject MakeTemplate(Material material)
     {
-        var root = new GameObject(Name, parent);
+        var root = GameObject.CreateTemplate(Name);
         var made = new GameObject[Parts.Count];
         for (var i = 0; i < made.Length; i++)
         {

@@ -11,7 +11,10 @@ public sealed class Palette
     /// <summary>Fixed, so that a new colour leaves the models of the others as they are.</summary>
     private const int TextureWidth = 128;
 
+    private static readonly Lazy<Palette> Loaded = new(LoadShared);
+
     private readonly Dictionary<string, int> _places = [];
+    private Material? _material;
 
     private Palette(IReadOnlyDictionary<string, string> colours)
     {
@@ -28,10 +31,25 @@ public sealed class Palette
         }
     }
 
+    /// <summary>The palette of the game's models.</summary>
+    public static Palette Shared => Loaded.Value;
+
+    /// <summary>The order of the colours, by which models find them.</summary>
+    internal string Recipe => string.Join(' ', _places.Keys);
+
     public Texture2D Texture { get; }
+
+    /// <summary>The one material of all models that take their colours from here.</summary>
+    public Material Material => _material ??= new(Shader.Get("Lit")) { Name = "Palette", MainTexture = Texture };
 
     /// <summary>Reads an object of names and "#RRGGBB".</summary>
     public static Palette Parse(string json) => new(JsonSerializer.Deserialize<Dictionary<string, string>>(json)!);
+
+    private static Palette LoadShared()
+    {
+        using var reader = new StreamReader(typeof(Palette).Assembly.GetManifestResourceStream("models/palette.json")!);
+        return Parse(reader.ReadToEnd());
+    }
 
     /// <summary>Where models find the colour in the texture.</summary>
     internal float2 Find(string colour, bool isEdge)

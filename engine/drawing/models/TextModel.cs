@@ -127,7 +127,13 @@ public static class TextModel
 
     private static bool IsMirrored(in float4x4 m) => Mathematics.Dot(m.Direction(new(1, 0, 0)), Mathematics.Cross(m.Direction(new(0, 1, 0)), m.Direction(new(0, 0, 1)))) < 0;
 
-    private sealed record FileRecord(string About, int[] Tiles, PartRecord[] Parts, float Scale = 1);
+    private sealed record FileRecord(string About, int[] Tiles, PartRecord[] Parts, float Scale = 1)
+    {
+        [JsonPropertyName("$guid")]
+        public string? Guid { get; init; }
+        [JsonPropertyName("$address")]
+        public string? Address { get; init; }
+    }
 
     private sealed record PartRecord(string Name, ShapeRecord[] Shapes, string? Parent = null, float[]? At = null, float[]? Rotate = null);
 

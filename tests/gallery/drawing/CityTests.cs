@@ -11,7 +11,6 @@ public sealed class CityTests : IDisposable
     private const int Reach = 30;
 
     private readonly Gallery _gallery = new();
-    private readonly Dictionary<string, GameObject> _templates = [];
     private readonly SunShadow _shadow;
 
     public CityTests()
@@ -69,10 +68,7 @@ public sealed class CityTests : IDisposable
     /// <summary>Places count tiles: x to the right, z towards the camera.</summary>
     private void Put(string name, float x, float z, float turn = 0, float scale = 1)
     {
-        if (!_templates.TryGetValue(name, out var thing))
-            _templates.Add(name, thing = Shelf.Put(name));
-        else
-            thing = Lifetime.Instantiate(thing);
+        var thing = Shelf.Put(name);
         thing.Transform.Position = new(x * TileSize, 0, -z * TileSize);
         thing.Transform.Rotation = Mathematics.FromEuler(new(0, 180 - turn, 0));
         thing.Transform.LocalScale = new(scale);
