@@ -139,6 +139,28 @@ public sealed class InputTests : Stage
         Assert.True(Keys.WasReleased(Key.Backspace) && !Keys.IsHeld(Key.Backspace));
     }
 
+    [Fact]
+    public void Dragging_and_typing_make_no_garbage()
+    {
+        InputQueue.Press(PointerButton.Left);
+        void Drag(int frames)
+        {
+            for (var i = 0; i < frames; i++)
+            {
+                InputQueue.MovePointer(new(i, i));
+                InputQueue.Press(Key.W);
+                InputQueue.Type("w");
+                InputQueue.Release(Key.W);
+                RunFrame();
+            }
+        }
+
+        Drag(10);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        Drag(100);
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+    }
+
     private Touch[] Frame()
     {
         RunFrame(1 / 60.0);
