@@ -49,13 +49,23 @@ public static class UiEventSystem
         {
             if (touch.IsWheel)
                 continue;
-            var data = Pointers.Find(pointer => pointer.PointerId == touch.Id);
+            var data = FindPointer(touch.Id);
             if (touch.Phase == TouchPhase.Began)
                 Press(touch);
             else if (data != null)
                 Follow(data, touch);
         }
         ScrollHovered();
+    }
+
+    private static PointerEventData? FindPointer(int id)
+    {
+        foreach (var pointer in Pointers)
+        {
+            if (pointer.PointerId == id)
+                return pointer;
+        }
+        return null;
     }
 
     private static void Press(in Touch touch)
