@@ -1,12 +1,12 @@
-using Engine.Drawing.Models;
+using Engine.Content;
 using Engine.Objects;
 
 namespace Gallery.Tests;
 
-/// <summary>The models of the game, for tests that want something to look at. Each is read once.</summary>
+/// <summary>The models of the game, for tests that want something to look at. They come from the packed content.</summary>
 public static class Shelf
 {
-    private static readonly string Folder = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../../../content/models"));
+    private static readonly LocalCatalog Catalog = new(Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../Client/release/content/catalog.json")));
     private static readonly Dictionary<string, GameObject> Templates = [];
 
     /// <summary>Puts a model into the scene.</summary>
@@ -14,8 +14,9 @@ public static class Shelf
     {
         if (!Templates.TryGetValue(name, out var template))
         {
-            var text = File.ReadAllText(Path.Combine(Folder, name + ".model"));
-            Templates.Add(name, template = TextModel.Parse(name, text, Palette.Shared).MakeTemplate(Palette.Shared.Material));
+            var handle = Catalog.Load<GameObject>(name);
+            handle.WaitForCompletion();
+            Templates.Add(name, template = handle.Result ?? throw new InvalidOperationException($"There is no model {name}.", handle.Exception));
         }
         return Lifetime.Instantiate(template);
     }
