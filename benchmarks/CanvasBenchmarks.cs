@@ -46,6 +46,14 @@ public class CanvasBenchmarks
     }
 
     [Benchmark]
+    public void TheFirstElementComesOrGoes()
+    {
+        var first = _page.GetChild(0).GameObject;
+        first.SetActive(!first.IsActive);
+        FrameLoop.Run();
+    }
+
+    [Benchmark]
     public void EverythingMoves()
     {
         _page.AnchoredPosition = new(_seconds++ % 100, 0);

@@ -23,7 +23,11 @@ internal sealed class CanvasLayer : SortedDraw, IDisposable
     private const float ThinLine = 4;
 
     private readonly CanvasTree _tree;
-    private readonly List<Item> _items = [];
+    private List<Item> _items = [];
+
+    /// <summary>The items before the present collecting, which take over what is known of their graphics.</summary>
+    private List<Item> _before = [];
+
     private readonly List<Batch> _batches = [];
     private readonly List<SubMesh> _subMeshes = [];
     private readonly PropertyBlock _block = new();
@@ -33,7 +37,6 @@ internal sealed class CanvasLayer : SortedDraw, IDisposable
     private float2[] _uv = [];
     private int[] _indices = [];
     private int _vertexCount, _indexCount;
-    private int _collected;
     private bool _isArranged;
 
     private struct Item
@@ -74,28 +77,24 @@ internal sealed class CanvasLayer : SortedDraw, IDisposable
     public void BeginCollecting(int sequence)
     {
         Sequence = sequence;
-        _collected = 0;
+        (_items, _before) = (_before, _items);
     }
 
     public void Collect(Graphic graphic, int mask, int group)
     {
-        if (_collected == _items.Count || _items[_collected].Graphic != graphic)
-        {
-            // What follows keeps what is known of it, where only something came in between.
-            _items.Insert(_collected, new() { Graphic = graphic });
-            _isArranged = false;
-        }
-        ref var item = ref CollectionsMarshal.AsSpan(_items)[_collected++];
-        _isArranged &= item.Mask == mask;
+        var place = graphic.IndexInLayer;
+        var isKnown = place < _before.Count && _before[place].Graphic == graphic;
+        var item = isKnown ? _before[place] : new() { Graphic = graphic };
+        _isArranged &= isKnown && place == _items.Count && item.Mask == mask;
         (item.Mask, item.Group) = (mask, group);
+        graphic.IndexInLayer = _items.Count;
+        _items.Add(item);
     }
 
     public void EndCollecting()
     {
-        if (_collected == _items.Count)
-            return;
-        _items.RemoveRange(_collected, _items.Count - _collected);
-        _isArranged = false;
+        _isArranged &= _items.Count == _before.Count;
+        _before.Clear();
     }
 
     /// <summary>Brings the mesh up to date.</summary>

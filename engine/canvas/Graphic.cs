@@ -63,6 +63,10 @@ public abstract class Graphic : UiBehaviour
     [field: NonSerialized]
     internal bool IsDirty { get; private set; } = true;
 
+    /// <summary>Its place among the graphics of the layer that collected it last.</summary>
+    [field: NonSerialized]
+    internal int IndexInLayer { get; set; }
+
     public void SetVerticesDirty() => IsDirty = true;
 
     public void SetMaterialDirty() => IsDirty = true;

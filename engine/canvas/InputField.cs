@@ -271,8 +271,10 @@ public sealed class InputField : Selectable, IPointerClickHandler, IPrepareDragH
     {
         if (Caption == null)
             return _caret;
+        // Earlier strokes of this frame may have changed the text.
+        ShowText();
         var caret = Caption.CaretAt(_caret);
-        return Caption.IndexAt(new(caret.X, caret.Center.Y - step * Caption.Font.LineHeight));
+        return Math.Min(_text.Length, Caption.IndexAt(new(caret.X, caret.Center.Y - step * Caption.Font.LineHeight)));
     }
 
     private void ShowText()

@@ -24,8 +24,8 @@ public static class UiEventSystem
         set
         {
             _isEnabled = value;
-            for (var i = value ? -1 : Pointers.Count - 1; i >= 0; i--)
-                Release(Pointers[i], isCancelled: true);
+            while (!_isEnabled && Pointers.Count > 0)
+                Release(Pointers[^1], isCancelled: true);
         }
     }
 
@@ -43,11 +43,10 @@ public static class UiEventSystem
 
     internal static void Process()
     {
-        if (!_isEnabled)
-            return;
         foreach (var touch in Touches.All)
         {
-            if (touch.IsWheel)
+            // Any handler may switch the interface off.
+            if (touch.IsWheel || !_isEnabled)
                 continue;
             var data = FindPointer(touch.Id);
             if (touch.Phase == TouchPhase.Began)
@@ -55,7 +54,8 @@ public static class UiEventSystem
             else if (data != null)
                 Follow(data, touch);
         }
-        ScrollHovered();
+        if (_isEnabled)
+            ScrollHovered();
     }
 
     private static PointerEventData? FindPointer(int id)
@@ -119,7 +119,9 @@ public static class UiEventSystem
 
     private static void Release(PointerEventData data, bool isCancelled)
     {
-        Pointers.Remove(data);
+        // The drag of this very frame may have switched the interface off.
+        if (!Pointers.Remove(data))
+            return;
         Send<IPointerUpHandler>(data.Pressed, data, static (handler, data) => handler.OnPointerUp(data));
         if (!isCancelled)
         {

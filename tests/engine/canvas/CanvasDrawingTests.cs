@@ -112,6 +112,56 @@ public class CanvasDrawingTests
         Assert.Equal([100, 0, 200, 400, 300], stage.Device.Draws.Select(draw => draw.Call.Mesh.Positions[0].X));
     }
 
+    [Fact]
+    public void What_is_drawn_depends_only_on_what_is_there_now()
+    {
+        using var stage = new CanvasStage();
+        var things = new List<UiBehaviour> { stage.Add<Image>(0, 0, 900, 900) };
+        var random = new Random(3);
+        for (var step = 0; step < 400; step++)
+        {
+            var thing = things[random.Next(things.Count)];
+            var (x, y) = (random.Next(300), random.Next(300));
+            switch (random.Next(8))
+            {
+                case 0: things.Add(stage.Add<Image>(x, y, 90, 60, thing)); break;
+                case 1: things.Add(stage.Add<RectMask>(x, y, 200, 200, thing)); break;
+                case 2: things.Add(stage.Add<CanvasGroup>(x, y, 50, 50, thing)); break;
+                case 3:
+                    var canvas = stage.Add<UiCanvas>(x, y, 50, 50, thing);
+                    (canvas.HasOwnSorting, canvas.SortingOrder) = (true, random.Next(5));
+                    things.Add(canvas);
+                    break;
+                case 4: thing.GameObject.SetActive(!thing.GameObject.IsActive); break;
+                case 5: thing.Enabled = !thing.Enabled; break;
+                case 6: thing.Transform.SiblingIndex = 0; break;
+                case 7 when thing is Image image: image.Colour = new(1, 1, 1, random.Next(3) / 2f); break;
+                default: thing.Transform.SetParent(stage.Canvas.Transform); break;
+            }
+            stage.Run();
+            var drawn = Look(stage);
+
+            stage.Canvas.Enabled = false;
+            stage.Run();
+            stage.Canvas.Enabled = true;
+            stage.Run();
+            Assert.Equal(Look(stage), drawn);
+        }
+    }
+
+    /// <summary>All corners of all triangles in the order in which they are drawn.</summary>
+    private static List<(float3 Place, float4 Colour, float Clip)> Look(CanvasStage stage)
+    {
+        var corners = new List<(float3, float4, float)>();
+        foreach (var (call, _, _, arrays) in stage.Device.Draws)
+        {
+            var part = call.Mesh.GetSubMesh(call.SubMesh);
+            foreach (var index in call.Mesh.Indices.Slice(part.FirstIndex, part.IndexCount))
+                corners.Add((call.Mesh.Positions[index], call.Mesh.Colours[index], arrays[ShaderProperty.Id("_ClipRect")].Sum()));
+        }
+        return corners;
+    }
+
     private static void Fill(CanvasStage stage, int count)
     {
         for (var i = 0; i < count; i += 2)

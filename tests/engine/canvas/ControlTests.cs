@@ -182,6 +182,30 @@ public class ControlTests
         Assert.False(TextInput.IsActive);
     }
 
+    [Fact]
+    public void A_field_keeps_up_with_strokes_that_come_in_one_frame()
+    {
+        using var stage = new CanvasStage();
+        var field = stage.Add<Image>(0, 0, 300, 72).GameObject.AddComponent<InputField>();
+        field.Caption = stage.Add<Label>(0, 0, 0, 72, field);
+        (field.IsMultiline, field.Caption.MostLines) = (true, 0);
+        field.Text = "first\nsecond";
+        stage.Run();
+        field.Focus();
+
+        InputQueue.Press(Key.Control);
+        InputQueue.Press(Key.A);
+        InputQueue.Release(Key.Control);
+        InputQueue.Press(Key.Delete);
+        InputQueue.Type("x");
+        InputQueue.Press(Key.Down);
+        InputQueue.Type("y");
+        stage.Run(2);
+
+        Assert.Equal("xy", field.Text);
+        Assert.Empty(stage.Errors);
+    }
+
     private static ScrollView AddScrollView(CanvasStage stage, float height)
     {
         var scroll = stage.Add<Image>(0, 0, 200, 200).GameObject.AddComponent<ScrollView>();

@@ -89,9 +89,50 @@ public class PointerTests
         Assert.Equal("a.down a.up", stage.Read());
     }
 
+    [Theory]
+    [InlineData("down", "a.down a.up")]
+    [InlineData("drag", "a.down b.down a.begin a.drag b.up a.up a.end")]
+    [InlineData("up", "a.down b.down a.begin a.drag a.up b.up a.click a.end")]
+    public void A_touch_may_switch_the_interface_off_for_all(string moment, string heard)
+    {
+        using var stage = new CanvasStage();
+        var (a, b) = (stage.Add<Image>(0, 0, 100, 100).GameObject.AddComponent<Listener>(), stage.Add<Image>(200, 0, 100, 100).GameObject.AddComponent<Listener>());
+        (a.Name, b.Name, a.SwitchesOffAt) = ("a", "b", moment);
+        stage.Run();
+
+        void PutFingers()
+        {
+            InputQueue.PutFinger(1, new(50, 1030));
+            InputQueue.PutFinger(2, new(250, 1030));
+            stage.Run();
+        }
+        PutFingers();
+        InputQueue.MoveFinger(1, new(80, 1030));
+        InputQueue.LiftFinger(1);
+        InputQueue.LiftFinger(2);
+        stage.Run(2);
+        Assert.Equal(heard, stage.Read());
+        Assert.Empty(stage.Errors);
+
+        // Nothing of it is left for the touches that come later.
+        (a.SwitchesOffAt, UiEventSystem.Enabled) = (null, true);
+        PutFingers();
+        Assert.Equal("a.down b.down", stage.Read());
+        InputQueue.LiftFinger(2);
+        stage.Run();
+        Assert.Equal("b.up b.click", stage.Read());
+    }
+
     public class Clicker : UiBehaviour, IPointerClickHandler
     {
-        protected void Note(string what) => Tests.Objects.Actor.Stage!.Note($"{Name}.{what}");
+        public string? SwitchesOffAt { get; set; }
+
+        protected void Note(string what)
+        {
+            Tests.Objects.Actor.Stage!.Note($"{Name}.{what}");
+            if (what == SwitchesOffAt)
+                UiEventSystem.Enabled = false;
+        }
 
         public void OnPointerClick(PointerEventData data) => Note("click");
     }
