@@ -21,6 +21,7 @@ public class UiFixedMap : UiRunnableComponent, IInitializable, IPointerClickHand
     [NonSerialized]
     private IDictionary? m_datacontext;
 
+    /// <summary>Those below the map, unless an author names others.</summary>
     public List<UiFixedMapitem> Items = [];
 
     /// <summary>Of two with one key, the later one.</summary>
@@ -128,6 +129,8 @@ public class UiFixedMap : UiRunnableComponent, IInitializable, IPointerClickHand
         var providers = new List<IUiFixedListitemBusinessProvider>();
         GameObject.GetComponents(providers);
         businessType = providers.LastOrDefault();
+        if (Items.Count == 0)
+            GameObject.GetComponentsInChildren(Items, includeInactive: true);
         var items = new Dictionary<string, UiFixedMapitem>(StringComparer.Ordinal);
         foreach (var item in Items)
             items[item.Key] = item;

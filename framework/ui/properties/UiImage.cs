@@ -53,12 +53,12 @@ public class UiImage : UiProperty, IUiImage
 
     protected override object? data => _sprite;
 
-    /// <summary>The control, or what stands for a button.</summary>
-    private Graphic? Face => Control as Graphic ?? (Control as Button)?.TargetGraphic;
+    /// <summary>The control, or what stands for a button: its icon, and its ground where it has none.</summary>
+    private Graphic? Face => Control as Graphic ?? (Control as Button)?.Glyph ?? (Control as Button)?.TargetGraphic;
 
     public virtual void SetNativeSize() => (Face as Image)?.SetNativeSize();
 
-    protected override bool Support([NotNullWhen(true)] UiBehaviour? control) => control is Image or Button { TargetGraphic: Image };
+    protected override bool Support([NotNullWhen(true)] UiBehaviour? control) => control is Image or Button { TargetGraphic: Image } or Button { Glyph: not null };
 
     protected override void OnDestroy() => LetGo();
 
@@ -113,6 +113,8 @@ public class UiImage : UiProperty, IUiImage
     {
         if (Face is not Image image)
             return;
+        if (Control is Button { Glyph: not null } button)
+            button.Icon = sprite;
         image.Sprite = sprite;
         image.Enabled = sprite != null;
         if (IsSetNativeSize)

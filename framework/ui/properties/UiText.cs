@@ -29,6 +29,7 @@ public class UiText : UiValueProperty<string>, IUiText
         Label label => label.Text.Trim(ZeroWidthSpace),
         InputField field => field.Text.Trim(ZeroWidthSpace),
         Button { TargetGraphic: Label label } => Read(label),
+        Button button => button.Text,
         _ => "",
     };
 
@@ -44,6 +45,9 @@ public class UiText : UiValueProperty<string>, IUiText
                 break;
             case Button { TargetGraphic: Label label }:
                 label.Text = value;
+                break;
+            case Button button:
+                button.Text = value;
                 break;
             case UiSuspendedPromptTextQueue queue when value.Length > 0:
                 queue.SetMessage(value);

@@ -1,0 +1,158 @@
+using Engine.Canvas;
+using Engine.Drawing;
+using Engine.Objects;
+using Framework.Ui;
+using Orvek.UIControls;
+
+namespace Framework.Tests.Ui;
+
+/// <summary>A screen with one control, under the key "It", which its business reads, writes and hears of.</summary>
+public sealed class BindingTests : IDisposable
+{
+    private readonly UiStage _stage = new();
+
+    public void Dispose() => _stage.Dispose();
+
+    [Fact]
+    public void TextsAreReadAndWrittenWhereverTheyStand()
+    {
+        var label = Open<Label>(out var screen, it => it.Text = "_&生命 {0}\u200B");
+        var text = screen.GetProperty<IUiText>("It")!;
+        Assert.Equal(("_&生命 {0}", "生命 {0}"), (text.Text, text.Format));
+        text.Text = string.Format(text.Format, 7);
+        Assert.Equal("生命 7", label.Text);
+        Assert.Same(text, screen.GetProperty<IUiText>("It"));
+        Assert.Null(screen.GetProperty<IUiList>("It"));
+        Assert.Empty(_stage.Journal.Errors);
+        Assert.Null(screen.GetProperty<IUiText>("Other"));
+        Assert.Equal("find uielement Other is null", _stage.Journal.ReadError());
+    }
+
+    /// <summary>Two properties of one element: hiding it by the one isn't undone by writing to the other.</summary>
+    [Fact]
+    public void AnElementStaysHiddenWhileItsTextChanges()
+    {
+        var field = Open<InputField>(out var screen);
+        var (text, area) = (screen.GetProperty<IUiText>("It")!, screen.GetProperty<IUiRect>("It")!);
+        area.Active = false;
+        text.Text = "城";
+        Assert.Equal((false, false, "城"), (field.GameObject.IsActive, text.Active, field.Text));
+        field.Text = "typed";
+        text.Active = true;
+        Assert.Equal((true, "typed"), (area.Active, field.Text));
+    }
+
+    [Fact]
+    public void ASliderKnowsItsPart()
+    {
+        var slider = Open<Slider>(out var screen, it => (it.MinValue, it.MaxValue, it.Value) = (10, 20, 15));
+        var progress = screen.GetProperty<IUiProgress>("It")!;
+        Assert.Equal(0.5f, progress.Progress);
+        progress.Progress = 0.25f;
+        Assert.Equal((12.5f, "It=12.5"), (slider.Value, screen.Heard));
+    }
+
+    [Fact]
+    public void AnIndexFollowsThePlayersChoice()
+    {
+        var dropdown = Open<Dropdown>(out var screen);
+        var (options, index) = (screen.GetProperty<IUiDropDown>("It")!, screen.GetProperty<IUiSelectedIndex>("It")!);
+        options.Options = [new("a"), new("b"), new("c")];
+        Assert.Equal(["a", "b", "c"], dropdown.Options.Select(option => option.Text));
+        index.SelectedIndex = 2;
+        dropdown.Value = 0;
+        index.SelectedIndex = 2;
+        Assert.Equal((2, "It2It0It2"), (dropdown.Value, screen.Heard));
+    }
+
+    [Fact]
+    public void APropertyIsAppliedOnceAFrameHoweverOftenItIsMarked()
+    {
+        Open<Label>(out var screen);
+        var counter = new Counter();
+        Assert.True(counter.Initialize("It", screen.View!.FindUiele("It"), screen, true));
+        for (var frame = 1; frame <= 3; frame++)
+        {
+            counter.SetDirty();
+            counter.SetDirty();
+            _stage.Run(2);
+            Assert.Equal(frame, counter.Applied);
+        }
+        counter.SetDirty();
+        counter.Destroy();
+        _stage.Run();
+        Assert.Equal(3, counter.Applied);
+    }
+
+    [Fact]
+    public void OnlyTheLastOfTwoPicturesIsShownAndAllAreGivenBack()
+    {
+        var image = Open<Image>(out var screen, it => it.Sprite = new Sprite(new Texture2D(1, 1), new(0, 0, 1, 1)));
+        var picture = screen.GetProperty<IUiImage>("It")!;
+        picture.Active = false;
+        picture.Active = true;
+        Assert.NotNull(image.Sprite);
+
+        var (one, two) = (new Sprite(new Texture2D(1, 1), new(0, 0, 1, 1)), new Sprite(new Texture2D(1, 1), new(0, 0, 1, 1)));
+        picture.Asset = "one";
+        picture.Asset = "two";
+        _stage.Catalog.Answer("two", two);
+        Assert.Same(two, image.Sprite);
+        picture.Asset = "one";
+        _stage.Catalog.Answer("one", one);
+        Assert.Same(one, image.Sprite);
+        picture.Asset = "";
+        Assert.Equal((null, false), (image.Sprite, image.Enabled));
+        Assert.Empty(_stage.Journal.Errors);
+    }
+
+    [Fact]
+    public void AScreensArgumentMayBeARecordOrItsText()
+    {
+        Open<Label>(out var screen);
+        screen.Parameter = new Order("铁", 2);
+        Assert.True(screen.RequireParameter<Order>(out var order));
+        screen.Parameter = """{ "Ware": "铁", "Count": 2 }""";
+        Assert.True(screen.RequireParameter<Order>(out var read));
+        Assert.Equal(order, read);
+        foreach (var wrong in new object?[] { null, 7, "{" })
+        {
+            screen.Parameter = wrong;
+            Assert.False(screen.RequireParameter(out order));
+        }
+        _stage.Journal.ReadError();
+    }
+
+    private T Open<T>(out Screen screen, Action<T>? change = null) where T : UiBehaviour, new()
+    {
+        var key = _stage.Declare<Screen>("Bound", EnumUiType.Normal);
+        var view = UiStage.MakeView();
+        var control = UiStage.Place<T>(view, 0, 0, 100, 100);
+        change?.Invoke(control);
+        view.GetComponent<UiViewComponent>()!.elements.elements.Add(new(control, null, "") { Key = "It" });
+        _stage.Catalog.Provide("Bound", view);
+        screen = (Screen)((UiNode)UIHelper.Show(_stage.Focus, key)!).VM!;
+        _stage.Run();
+        return ((UiView_Canvas)screen.View!).GetUiComponent<T>("It")!;
+    }
+
+    private sealed record Order(string Ware, int Count);
+
+    private sealed class Screen : AbstractUiBusiness, IUiProgressValueHandler, IUiSelectedIndexEventHandler
+    {
+        public string Heard { get; private set; } = "";
+
+        public void OnProgressValueChanged(string key, float value) => Heard += $"{key}={value}";
+
+        public void OnSelectedIndex(string key, int index) => Heard += key + index;
+    }
+
+    private sealed class Counter : UiProperty
+    {
+        public int Applied { get; private set; }
+
+        protected override bool Support(UiBehaviour? control) => true;
+
+        protected override void Execute(UiBehaviour? control) => Applied++;
+    }
+}
