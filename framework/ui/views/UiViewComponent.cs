@@ -59,6 +59,27 @@ public class UiViewComponent : UiBehaviour, IViewRoot
         Collect(GameObject);
     }
 
+    /// <summary>Lists the Chinese texts of the view, each under its hash, for tools that have them translated.</summary>
+    public void CollectText()
+    {
+        LocalizationComponentItems.Clear();
+        var parts = new List<UiBehaviour>();
+        GameObject.GetComponentsInChildren(parts, includeInactive: true);
+        foreach (var part in parts)
+        {
+            if (part is Label label)
+                Add(label, 0, label.Text);
+            for (var i = 0; part is Dropdown dropdown && i < dropdown.Options.Count; i++)
+                Add(dropdown, i, dropdown.Options[i].Text);
+        }
+
+        void Add(UiBehaviour part, int index, string text)
+        {
+            if (text.AsSpan().ContainsAnyInRange('\u4E00', '\u9FA5'))
+                LocalizationComponentItems.Add(new() { component = part, Index = index, localizationKey = EncryptUtil.Md5(text)! });
+        }
+    }
+
     /// <summary>The parts of a view or a list item inside are its own.</summary>
     private void Collect(GameObject thing)
     {

@@ -1,8 +1,6 @@
 using Engine.Canvas;
 using Engine.Drawing;
-using Engine.Objects;
 using Framework.Ui;
-using Orvek.UIControls;
 
 namespace Framework.Tests.Ui;
 
