@@ -52,7 +52,7 @@ public class UiHudBar : UiBehaviour
         _blood01_2 = MathF.Max(_blood01, _blood01_2);
         ShowBlood();
         if (txtBlood != null)
-            txtBlood.Text = $"{health:F1}/{maximum:F1}";
+            txtBlood.Text = string.Format("{0:F1}/{1:F1}", health, maximum);
     }
 
     public void SetBloodMax(float maximum, float baseMaximum)

@@ -12,7 +12,9 @@ public class UiTab : UiBehaviour, IPointerClickHandler
     [NonSerialized]
     private readonly List<UiTabItem> items = [];
 
+    private readonly UiTabEvent m_OnValueChanged = new();
     private int m_selectedIndex = -1;
+    private bool m_CanNonSelect;
 
     /// <summary>Until its tabs have been looked up, an author's choice is only noted.</summary>
     [NonSerialized]
@@ -26,10 +28,10 @@ public class UiTab : UiBehaviour, IPointerClickHandler
     }
 
     /// <summary>Whether the strip may have none, and a second click takes the choice back.</summary>
-    public bool CanNonSelect { get; set; }
+    public bool CanNonSelect { get => m_CanNonSelect; set => m_CanNonSelect = value; }
 
     /// <summary>Tells the number and the key of the new one.</summary>
-    public UiTabEvent OnValueChanged { get; } = new();
+    public UiTabEvent OnValueChanged => m_OnValueChanged;
 
     /// <summary>Empty where none is chosen. A key that no tab has changes nothing.</summary>
     public string SelectedKey

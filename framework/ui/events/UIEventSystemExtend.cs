@@ -50,11 +50,18 @@ public static class UIEventSystemExtend
     public static void Broadcast<T, X, Y, Z, W>(string channel, T arg1, X arg2, Y arg3, Z arg4, W arg5) =>
         Find<CallBack<T, X, Y, Z, W>>(channel)?.Invoke(arg1, arg2, arg3, arg4, arg5);
 
-    private static void OnListenerAdding(string channel, Delegate listener)
+    /// <summary>For those that get an item's key with its data.</summary>
+    public static void OnListenerAdding<TKey, TData>(string item, ExtendCallBack<TKey, TData> listener) => Add("Item:" + item, item, listener);
+
+    public static void OnListenerRemoving<TKey, TData>(string item, ExtendCallBack<TKey, TData> listener) => OnListenerRemoving(item, (Delegate)listener);
+
+    private static void OnListenerAdding(string channel, Delegate listener) => Add("事件" + channel, channel, listener);
+
+    private static void Add(string name, string channel, Delegate listener)
     {
         var held = m_EventTab.GetValueOrDefault(channel);
         if (held != null && held.GetType() != listener.GetType())
-            throw new Exception($"尝试为事件{channel}添加不同的委托类型，当前事件所对应的委托类型为{held.GetType()}，要添加的委托类型为{listener.GetType()}");
+            throw new Exception($"尝试为{name}添加不同的委托类型，当前事件所对应的委托类型为{held.GetType()}，要添加的委托类型为{listener.GetType()}");
         m_EventTab[channel] = Delegate.Combine(held, listener);
     }
 

@@ -1,3 +1,4 @@
+using System.Text.RegularExpressions;
 using Engine.Canvas;
 using Engine.Canvas.Screens;
 using Engine.Content;
@@ -36,7 +37,7 @@ public class UiElementCollection
 }
 
 /// <summary>Stands on the root of a view and lists what is in it.</summary>
-public class UiViewComponent : UiBehaviour, IViewRoot
+public partial class UiViewComponent : UiBehaviour, IViewRoot
 {
     public UiElementCollection elements = new();
     public List<UiMount> Mounts = [];
@@ -75,10 +76,13 @@ public class UiViewComponent : UiBehaviour, IViewRoot
 
         void Add(UiBehaviour part, int index, string text)
         {
-            if (text.AsSpan().ContainsAnyInRange('\u4E00', '\u9FA5'))
+            if (Chinese().IsMatch(text))
                 LocalizationComponentItems.Add(new() { component = part, Index = index, localizationKey = EncryptUtil.Md5(text)! });
         }
     }
+
+    [GeneratedRegex("[一-龥]")]
+    private static partial Regex Chinese();
 
     /// <summary>The parts of a view or a list item inside are its own.</summary>
     private void Collect(GameObject thing)
