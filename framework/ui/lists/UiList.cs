@@ -68,6 +68,10 @@ public class UiList : UiRunnableComponent, IUiDepthElement, IUiDepthContainer, I
     [NonSerialized]
     private bool _firstInit, _hasDirtyCells;
 
+    /// <summary>How often the cells were set.</summary>
+    [NonSerialized]
+    private int _changes;
+
     public OutOfMaxSelection outOfMax;
     public ClickAnAlreadySelected clickAnAlreadySelected;
 
@@ -386,8 +390,12 @@ public class UiList : UiRunnableComponent, IUiDepthElement, IUiDepthContainer, I
             m_Cells[i].Clear();
         _CellNum = count;
         UpdateView();
+        var change = ++_changes;
         for (var i = 0; i < count; i++)
         {
+            // What shows itself may have set other records.
+            if (change != _changes)
+                return;
             var cell = m_Cells[i];
             if (i >= kept)
             {

@@ -40,17 +40,16 @@ public class UiListcell : UiBehaviour, ILayoutElement, ILayoutController
 
     public bool Interactable => m_OverrideInteractable && Listitem is { Interactable: true };
 
-    public float minWidth { get; private set; }
-    public float preferredWidth { get; private set; }
-    public float flexibleWidth { get; private set; }
-    public float minHeight { get; private set; }
-    public float preferredHeight { get; private set; }
-    public float flexibleHeight { get; private set; }
+    public float minWidth => Sizes.Min.X;
+    public float preferredWidth => Sizes.Preferred.X;
+    public float flexibleWidth => Sizes.Flexible.X;
+    public float minHeight => Sizes.Min.Y;
+    public float preferredHeight => Sizes.Preferred.Y;
+    public float flexibleHeight => Sizes.Flexible.Y;
     public int layoutPriority => 0;
     public bool endsLayout => true;
 
-    private (float2, float2, float2) Sizes =>
-        (new(minWidth, minHeight), new(preferredWidth, preferredHeight), new(flexibleWidth, flexibleHeight));
+    private (float2 Min, float2 Preferred, float2 Flexible) Sizes { get; set; }
 
     /// <summary>Its area in the list's own space.</summary>
     internal Rect Area { get; private set; }
@@ -61,7 +60,7 @@ public class UiListcell : UiBehaviour, ILayoutElement, ILayoutController
         if (template != itemTemplate)
         {
             RemoveListItem();
-            TakeSizes(template);
+            Sizes = template == null ? default : ReadSizes(template);
             _knownSizes = Sizes;
             RectTransform.SizeDelta = template?.Rect.Size ?? default;
         }
@@ -104,9 +103,9 @@ public class UiListcell : UiBehaviour, ILayoutElement, ILayoutController
 
     public void OnClick() => Listitem?.OnClick();
 
-    public void CalculateLayoutInputHorizontal() => TakeSizes(Listitem?.itemLayout);
+    public void CalculateLayoutInputHorizontal() => TakeSizes();
 
-    public void CalculateLayoutInputVertical() => TakeSizes(Listitem?.itemLayout);
+    public void CalculateLayoutInputVertical() => TakeSizes();
 
     public void SetLayoutHorizontal() => LayOut(0);
 
@@ -163,13 +162,15 @@ public class UiListcell : UiBehaviour, ILayoutElement, ILayoutController
             Context.DepthElementsDirty = true;
     }
 
-    private void TakeSizes(ILayoutElement? from)
+    /// <summary>An item that has no say in its size leaves the cell that of its template.</summary>
+    private void TakeSizes()
     {
-        if (from == null)
-            return;
-        (minWidth, preferredWidth, flexibleWidth) = (from.minWidth, from.preferredWidth, from.flexibleWidth);
-        (minHeight, preferredHeight, flexibleHeight) = (from.minHeight, from.preferredHeight, from.flexibleHeight);
+        if (Listitem?.itemLayout is { } layout)
+            Sizes = ReadSizes(layout);
     }
+
+    private static (float2, float2, float2) ReadSizes(ILayoutElement from) =>
+        (new(from.minWidth, from.minHeight), new(from.preferredWidth, from.preferredHeight), new(from.flexibleWidth, from.flexibleHeight));
 
     /// <summary>The item covers the cell, from its upper left corner.</summary>
     private void LayOut(int axis)
