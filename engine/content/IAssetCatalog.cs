@@ -14,7 +14,7 @@ public interface IAssetCatalog
     /// <summary>Loads a scene beside those that are loaded, and activates it. A higher priority is served first.</summary>
     AssetHandle<Scene> LoadScene(string key, int priority = 100);
 
-    /// <summary>Takes back one load, finished or not.</summary>
+    /// <summary>Takes back one load, finished or not. A scene leaves the world with it.</summary>
     void Release(AssetHandle handle);
 
     /// <summary>Takes back one load of this asset.</summary>

@@ -110,28 +110,21 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
 
     public AssetHandle<object> LoadContentCatalog(string path)
     {
-        var handle = new AssetHandle<object>();
-        Task.Run(() =>
+        var read = Task.Run(() => ContentCatalog.Read(path));
+        return Answer<object>(read, handle =>
         {
             try
             {
-                var catalog = ContentCatalog.Read(path);
-                FrameLoop.Post(() =>
-                {
-                    Add(catalog, path);
-                    handle.Succeed(catalog);
-                });
+                var catalog = read.GetAwaiter().GetResult();
+                Add(catalog, path);
+                handle.Succeed(catalog);
             }
             catch (ContentException exception)
             {
-                FrameLoop.Post(() =>
-                {
-                    ConsoleLog.Error(exception.Message);
-                    handle.Fail(exception);
-                });
+                ConsoleLog.Error(exception.Message);
+                handle.Fail(exception);
             }
         });
-        return handle;
     }
 
     public AssetHandle<long> GetDownloadSize(IReadOnlyCollection<string> keys) => Done(0L);
@@ -152,18 +145,24 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
         return RecordReader.Fit(Find(key)?.Object ?? throw reference.Error($"there is no asset {key}"), type, reference);
     }
 
-    private static AssetHandle<T> Refused<T>(string key)
-    {
-        var handle = new AssetHandle<T>();
-        FrameLoop.Post(() => handle.Fail(new ContentException($"There is no asset {key}.")));
-        return handle;
-    }
+    private static AssetHandle<T> Refused<T>(string key) =>
+        Answer<T>(Task.CompletedTask, handle => handle.Fail(new ContentException($"There is no asset {key}.")));
 
-    private static AssetHandle<T> Done<T>(T result)
+    private static AssetHandle<T> Done<T>(T result) => Answer<T>(Task.CompletedTask, handle => handle.Succeed(result));
+
+    /// <summary>A request that is finished in the frame after some work has ended, or by whoever can't wait for that.</summary>
+    private static AssetHandle<T> Answer<T>(Task work, Action<AssetHandle<T>> finish)
     {
-        var handle = new AssetHandle<T>();
-        FrameLoop.Post(() => handle.Succeed(result));
+        AssetHandle<T>? handle = null;
+        handle = new() { Hurry = Finish };
+        work.ContinueWith(_ => FrameLoop.Post(Finish), TaskContinuationOptions.ExecuteSynchronously);
         return handle;
+
+        void Finish()
+        {
+            if (!handle!.IsDone)
+                finish(handle);
+        }
     }
 
     private void Hold(AssetHandle handle, Asset asset, int priority)

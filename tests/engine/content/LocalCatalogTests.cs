@@ -80,7 +80,8 @@ public sealed class LocalCatalogTests : IDisposable
         var catalog = Open();
         var (patient, hasty) = (catalog.Load<Basket>(key), catalog.Load<Basket>(key));
         hasty.WaitForCompletion();
-        RunUntil(() => patient.IsDone && hasty.IsDone);
+        Assert.True(hasty.IsDone);
+        RunUntil(() => patient.IsDone);
         Assert.Equal((AssetStatus.Failed, AssetStatus.Failed), (patient.Status, hasty.Status));
         Assert.Contains(problem, patient.Exception!.Message);
         catalog.Release(patient);
@@ -150,7 +151,7 @@ public sealed class LocalCatalogTests : IDisposable
         foreach (var file in new[] { "catalog.json", "catalog.json", "nowhere.json" })
         {
             var further = catalog.LoadContentCatalog(PathOf(file));
-            RunUntil(() => further.IsDone);
+            further.WaitForCompletion();
             Assert.Equal(file == "nowhere.json", further.Status == AssetStatus.Failed);
         }
         Assert.Equal(["letter", "note"], Assert.Single(catalog.Locators).Where(key => key.Length < 10).Order());
