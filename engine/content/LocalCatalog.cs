@@ -78,14 +78,14 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
             Scenes.Unload(scene);
         if (!_loads.Remove(handle, out var asset))
             return;
-        asset.Loads.Remove(handle);
-        asset.LetGo();
+        asset.Handles.Remove(handle);
+        GiveBack(asset);
     }
 
     public void Release(EngineObject asset)
     {
-        if (_made.GetValueOrDefault(asset.InstanceId) is { Loads: [.., var last] })
-            Release(last);
+        if (_made.GetValueOrDefault(asset.InstanceId) is { Loads: > 0 } loaded)
+            GiveBack(loaded);
         else
             ConsoleLog.Error($"{asset} is given back, but nobody has loaded it.");
     }
@@ -168,8 +168,24 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
     private void Hold(AssetHandle handle, Asset asset, int priority)
     {
         _loads.Add(handle, asset);
-        asset.Loads.Add(handle);
+        asset.Handles.Add(handle);
+        asset.Loads++;
         asset.Hold(priority);
+    }
+
+    /// <summary>Whose load is given back by its asset isn't known: such handles go with the last load.</summary>
+    private void GiveBack(Asset asset)
+    {
+        if (--asset.Loads == 0)
+        {
+            foreach (var handle in asset.Handles)
+            {
+                handle.MarkReleased();
+                _loads.Remove(handle);
+            }
+            asset.Handles.Clear();
+        }
+        asset.LetGo();
     }
 
     private Asset? Find(string key) => _assets.GetValueOrDefault(key);
@@ -226,7 +242,11 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
         private bool _isDone;
 
         public ContentEntry Entry { get; } = entry;
-        public List<AssetHandle> Loads { get; } = [];
+        public List<AssetHandle> Handles { get; } = [];
+
+        /// <summary>Those that nobody has given back.</summary>
+        public int Loads { get; set; }
+
         public EngineObject? Object { get; private set; }
         public Exception? Failure { get; private set; }
 

@@ -45,6 +45,23 @@ public sealed class LocalCatalogTests : IDisposable
         Assert.True(basket.IsDestroyed && note.IsDestroyed);
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void LoadsCountWhetherTheyAreGivenBackByHandleOrByAsset(bool handleFirst)
+    {
+        Add("note", ".txt", "hello");
+        var catalog = Open();
+        var (byAsset, byHandle) = (catalog.Load<TextAsset>("note"), catalog.Load<TextAsset>("note"));
+        byAsset.WaitForCompletion();
+        var note = byAsset.Result!;
+        Action[] returns = [() => catalog.Release(byHandle), () => catalog.Release((EngineObject)note)];
+        returns[handleFirst ? 0 : 1]();
+        Assert.False(note.IsDestroyed);
+        returns[handleFirst ? 1 : 0]();
+        Assert.True(note.IsDestroyed);
+    }
+
     [Fact]
     public void AReleasedRequestNeverCallsBack()
     {
