@@ -23,7 +23,8 @@ layout(location = 1) out vec4 glow;
 
 void main() {
     vec4 base = texture(_BaseMap, uv);
-    vec3 light = toLight(base.rgb) * colour.rgb;
+    // Textures hold their colours times their opacity.
+    vec3 light = toLight(base.rgb / max(base.a, 1e-3)) * colour.rgb;
     float cover = base.a * colour.a;
     picture = vec4(finished.x > 0.5 ? develop(light) : light, cover);
     glow = vec4(light * _Glow, cover);

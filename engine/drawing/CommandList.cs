@@ -114,10 +114,10 @@ public sealed class CommandList(string name = "")
         });
     }
 
-    public void DrawRenderer(MeshRenderer renderer, Material material, int subMesh = 0, int pass = -1)
+    public void DrawRenderer(Renderer renderer, Material material, int subMesh = 0, int pass = -1)
     {
-        if (renderer.Mesh is { } mesh)
-            DrawMesh(mesh, renderer.Transform.LocalToWorld, material, subMesh, pass);
+        if (renderer.Show(Pipeline.Viewer ?? Camera.Main, out var place) is { } mesh)
+            DrawMesh(mesh, place, material, subMesh, pass);
     }
 
     /// <summary>Draws what was found for a camera or another view.</summary>

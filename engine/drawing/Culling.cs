@@ -17,7 +17,7 @@ public sealed class Culling
     private readonly Dictionary<DrawKey, int> _groupOf = new(DrawKeyComparer.Instance);
     private readonly List<Group> _groups = [];
     private readonly List<(int Group, float Distance, float4x4 Matrix)> _seen = [];
-    private readonly List<(int Queue, float Distance, int Group, int Instance)> _order = [];
+    private readonly List<(int Queue, int Sorting, float Distance, int Group, int Instance)> _order = [];
     private readonly InstanceStore _instances = new();
     private float[] _distances = [];
 
@@ -28,12 +28,11 @@ public sealed class Culling
         _seen.Clear();
         _instances.Clear();
         var planes = new Frustum(viewProjection);
-        foreach (var renderer in CollectionsMarshal.AsSpan(MeshRenderer.Active))
+        foreach (var renderer in CollectionsMarshal.AsSpan(Renderer.Active))
         {
             var layer = renderer.GameObject.Layer;
-            if ((layerMask >> layer & 1) == 0 || renderer.Mesh is not { IsDestroyed: false } mesh || renderer.IsSorted)
+            if ((layerMask >> layer & 1) == 0 || renderer.IsSorted || renderer.Show(camera, out var matrix) is not { IsDestroyed: false } mesh)
                 continue;
-            var matrix = renderer.Transform.LocalToWorld;
             if (!planes.Sees(mesh.Bounds, matrix, out var distance))
                 continue;
             var materials = renderer.SharedMaterials;
@@ -41,7 +40,7 @@ public sealed class Culling
             {
                 if (Lifetime.IsMissing(materials[part]))
                     continue;
-                var key = new DrawKey(mesh, part, materials[part], layer, renderer.ShadowCasting, renderer.ReceivesShadows);
+                var key = new DrawKey(mesh, part, materials[part], layer, renderer.ShadowCasting, renderer.ReceivesShadows, renderer.Sorting);
                 _seen.Add((FindGroup(key), distance, matrix));
             }
         }
@@ -78,11 +77,11 @@ public sealed class Culling
                 || (settings.CastersOnly ? group.Key.Casting == ShadowCasting.Off : group.Key.Casting == ShadowCasting.ShadowsOnly))
                 continue;
             if (settings.Order == DrawOrder.FrontToBack || group.IsRequest)
-                _order.Add((queue, group.Nearest, i, -1));
+                _order.Add((queue, group.Key.Sorting, group.Nearest, i, -1));
             else
             {
                 for (var instance = 0; instance < group.Count; instance++)
-                    _order.Add((queue, _distances[group.FirstDistance + instance], i, instance));
+                    _order.Add((queue, group.Key.Sorting, _distances[group.FirstDistance + instance], i, instance));
             }
         }
         _order.Sort(settings.Order == DrawOrder.FrontToBack ? FrontToBack : BackToFront);
@@ -90,7 +89,7 @@ public sealed class Culling
         var ordered = CollectionsMarshal.AsSpan(_order);
         for (var i = 0; i < ordered.Length; i++)
         {
-            var (_, _, index, instance) = ordered[i];
+            var (_, _, _, index, instance) = ordered[i];
             ref readonly var group = ref groups[index];
             if (instance < 0)
             {
@@ -108,16 +107,17 @@ public sealed class Culling
         }
     }
 
-    private static readonly Comparison<(int Queue, float Distance, int Group, int Instance)> FrontToBack =
+    private static readonly Comparison<(int Queue, int Sorting, float Distance, int Group, int Instance)> FrontToBack =
         (a, b) => a.Queue != b.Queue ? a.Queue.CompareTo(b.Queue) : a.Distance != b.Distance ? a.Distance.CompareTo(b.Distance) : a.Group - b.Group;
 
-    private static readonly Comparison<(int Queue, float Distance, int Group, int Instance)> BackToFront =
-        (a, b) => a.Queue != b.Queue ? a.Queue.CompareTo(b.Queue) : a.Distance != b.Distance ? b.Distance.CompareTo(a.Distance)
+    private static readonly Comparison<(int Queue, int Sorting, float Distance, int Group, int Instance)> BackToFront =
+        (a, b) => a.Queue != b.Queue ? a.Queue.CompareTo(b.Queue) : a.Sorting != b.Sorting ? a.Sorting.CompareTo(b.Sorting)
+            : a.Distance != b.Distance ? b.Distance.CompareTo(a.Distance)
             : a.Group != b.Group ? a.Group - b.Group : a.Instance - b.Instance;
 
     private static void Emit(CommandList commands, in DrawSettings settings, in Group group, int firstMatrix, int count, int firstArray)
     {
-        var (mesh, subMesh, material, _, _, receivesShadows) = group.Key;
+        var (mesh, subMesh, material, _, _, receivesShadows, _) = group.Key;
         var command = new Command
         {
             Kind = CommandKind.Draw,
@@ -207,7 +207,7 @@ public sealed class Culling
 
         public bool Equals(DrawKey a, DrawKey b) =>
             ReferenceEquals(a.Mesh, b.Mesh) && ReferenceEquals(a.Material, b.Material) && a.SubMesh == b.SubMesh && a.Layer == b.Layer
-            && a.Casting == b.Casting && a.ReceivesShadows == b.ReceivesShadows;
+            && a.Casting == b.Casting && a.ReceivesShadows == b.ReceivesShadows && a.Sorting == b.Sorting;
 
         public int GetHashCode(DrawKey key) =>
             RuntimeHelpers.GetHashCode(key.Mesh) * 397 ^ RuntimeHelpers.GetHashCode(key.Material) ^ key.SubMesh << 8 ^ key.Layer;

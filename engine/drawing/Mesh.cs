@@ -83,19 +83,20 @@ public sealed class Mesh : EngineObject
         SetIndices([]);
     }
 
-    /// <summary>Throws where a device would read past the end of a stream.</summary>
-    internal void Check()
+    /// <summary>Why a device would read past the end of a stream; null where it wouldn't.</summary>
+    internal string? FindFault()
     {
         foreach (var count in (ReadOnlySpan<int>)[_normals.Count, _tangents.Count, _colours.Count, _uv.Count, _uv2.Count])
         {
             if (count != 0 && count != VertexCount)
-                throw new InvalidOperationException($"The mesh '{Name}' has {VertexCount} positions and a stream of {count}.");
+                return $"The mesh '{Name}' has {VertexCount} positions and a stream of {count}.";
         }
         foreach (var index in Indices)
         {
             if ((uint)index >= (uint)VertexCount)
-                throw new InvalidOperationException($"The mesh '{Name}' has {VertexCount} positions and the index {index}.");
+                return $"The mesh '{Name}' has {VertexCount} positions and the index {index}.";
         }
+        return null;
     }
 
     protected internal override void OnDestroyed() => Pipeline.Free(this);

@@ -31,6 +31,9 @@ public static class Pipeline
     /// <summary>What the window shows after this frame's drawing.</summary>
     public static RenderTexture? Screen => _screen;
 
+    /// <summary>The camera that is drawing.</summary>
+    internal static Camera? Viewer { get; private set; }
+
     internal static CommandRunner Runner => _runner ?? throw new InvalidOperationException("Nothing can be drawn before the pipeline has started.");
 
     /// <summary>Draws on this device from now on, once in each frame.</summary>
@@ -83,7 +86,12 @@ public static class Pipeline
             var cameras = Camera.Sort();
             // A pass may switch cameras off.
             for (var i = 0; i < cameras.Count; i++)
-                Render(device, cameras[i], cameras[i].Target ?? _screen);
+            {
+                Viewer = cameras[i];
+                try { Render(device, Viewer, Viewer.Target ?? _screen); }
+                catch (Exception exception) { ConsoleLog.Exception(exception); }
+            }
+            Viewer = null;
             device.Present(_screen);
         }
         DrawRequests.Clear();

@@ -11,7 +11,7 @@ public sealed class SortingGroup : Behaviour
     private static readonly List<SortingGroup> Groups = [];
 
     private readonly GroupDraw _draw;
-    [NonSerialized] private readonly List<MeshRenderer> _renderers = [];
+    [NonSerialized] private readonly List<Renderer> _renderers = [];
 
     public SortingGroup() => _draw = new(this);
 
@@ -46,8 +46,8 @@ public sealed class SortingGroup : Behaviour
         SortedDraws.Remove(_draw);
     }
 
-    private static readonly Comparison<MeshRenderer> ByQueue =
-        (a, b) => (a.SharedMaterial?.RenderQueue ?? 0).CompareTo(b.SharedMaterial?.RenderQueue ?? 0);
+    private static readonly Comparison<Renderer> ByQueue =
+        (a, b) => (a.SharedMaterial?.RenderQueue ?? 0, a.Sorting).CompareTo((b.SharedMaterial?.RenderQueue ?? 0, b.Sorting));
 
     private sealed class GroupDraw(SortingGroup group) : SortedDraw
     {
@@ -56,11 +56,11 @@ public sealed class SortingGroup : Behaviour
             commands.ClearTarget(ClearFlags.Depth, default);
             foreach (var renderer in group._renderers)
             {
-                if (!renderer.IsActiveAndEnabled || Lifetime.IsMissing(renderer.Mesh))
+                if (!renderer.IsActiveAndEnabled || renderer.Show(Pipeline.Viewer, out var place) is not { IsDestroyed: false } mesh)
                     continue;
                 var materials = renderer.SharedMaterials;
-                for (var part = 0; part < renderer.Mesh.SubMeshCount && part < materials.Length; part++)
-                    commands.DrawRenderer(renderer, materials[part], part, materials[part].Shader.FindPass(Shader.ForwardTag));
+                for (var part = 0; part < mesh.SubMeshCount && part < materials.Length; part++)
+                    commands.DrawMesh(mesh, place, materials[part], part, materials[part].Shader.FindPass(Shader.ForwardTag));
             }
         }
     }

@@ -1,3 +1,4 @@
+using Engine.Machine;
 using Silk.NET.OpenGL;
 
 namespace Engine.Drawing.OpenGl;
@@ -12,6 +13,7 @@ internal sealed unsafe class GlMesh(GL gl)
     private readonly uint _vertices = gl.GenBuffer();
     private readonly uint _indices = gl.GenBuffer();
     private uint _version;
+    private bool _isSound;
 
     /// <summary>What shaders read where a mesh has no such stream.</summary>
     public static void SetDefaults(GL gl)
@@ -23,12 +25,20 @@ internal sealed unsafe class GlMesh(GL gl)
         gl.VertexAttrib2(Uv2, 0f, 0f);
     }
 
-    public void Bind(Mesh mesh)
+    /// <summary>False for a mesh that can't be drawn. The log says once why.</summary>
+    public bool Bind(Mesh mesh)
     {
         gl.BindVertexArray(_array);
         if (_version == mesh.Version)
-            return;
-        mesh.Check();
+            return _isSound;
+        var fault = mesh.FindFault();
+        _isSound = fault is null;
+        if (fault is not null)
+        {
+            ConsoleLog.Error(fault);
+            _version = mesh.Version;
+            return false;
+        }
         // A mesh that changes once will change again.
         var usage = _version == 0 ? BufferUsageARB.StaticDraw : BufferUsageARB.StreamDraw;
         _version = mesh.Version;
@@ -45,6 +55,7 @@ internal sealed unsafe class GlMesh(GL gl)
         Upload(Uv2, 2, mesh.Uv2, ref place);
         gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, _indices);
         gl.BufferData(BufferTargetARB.ElementArrayBuffer, mesh.Indices, usage);
+        return true;
     }
 
     public void Delete()

@@ -151,7 +151,8 @@ public sealed unsafe class OpenGlDevice : IDrawingDevice
 
         ref var mesh = ref CollectionsMarshal.GetValueRefOrAddDefault(_meshes, call.Mesh.InstanceId, out _);
         mesh ??= new(_gl);
-        mesh.Bind(call.Mesh);
+        if (!mesh.Bind(call.Mesh))
+            return;
         if (call.Mesh.Indices.IsEmpty)
             _gl.DrawArraysInstanced(PrimitiveType.Triangles, part.FirstIndex, (uint)part.IndexCount, (uint)call.Count);
         else

@@ -1,0 +1,78 @@
+using Engine.Drawing;
+using Engine.Maths;
+using Engine.Objects;
+
+namespace Engine.Tests.Drawing;
+
+public sealed class ParticleTests : IDisposable
+{
+    private readonly DrawingStage _stage = new();
+
+    [Fact]
+    public void Particles_are_born_in_time_live_as_long_as_they_may_and_go_when_they_are_cleared()
+    {
+        var system = new GameObject("Fire").AddComponent<ParticleSystem>();
+        (system.Rate, system.Lifetime, system.Duration, system.Loops) = (10, new(1), 2, false);
+        system.Bursts = [new() { Time = 1.5f, Count = 20 }];
+
+        Assert.Equal(5, CountAfter(system, 0.5f));
+        Assert.Equal(10, CountAfter(system, 0.9f));
+        Assert.Equal(30, CountAfter(system, 0.2f));
+        // The round ends, and with it the births.
+        Assert.Equal(0, CountAfter(system, 1.6f));
+
+        system.Play();
+        Assert.Equal(5, CountAfter(system, 0.5f));
+        var below = new GameObject("Sparks", system.GameObject).AddComponent<ParticleSystem>();
+        below.Simulate(0.5f);
+        Assert.True(below.ParticleCount > 0);
+        system.Clear();
+        Assert.Equal((0, 0), (system.ParticleCount, below.ParticleCount));
+    }
+
+    [Theory]
+    [InlineData(ParticleSpace.Local, 0)]
+    [InlineData(ParticleSpace.World, 5)]
+    public void Particles_stay_with_their_object_or_in_the_world(ParticleSpace space, float place)
+    {
+        var system = new GameObject("Smoke").AddComponent<ParticleSystem>();
+        (system.Space, system.Shape, system.Speed, system.Gravity) = (space, EmitterShape.Point, default, 0);
+        system.Transform.Position = new(5, 0, 0);
+        system.Simulate(0.2f);
+
+        var particles = new Particle[8];
+        Assert.Equal(2, system.GetParticles(particles));
+        Assert.Equal(new float3(place, 0, 0), particles[0].Position);
+        particles[0].Position = new(1, 2, 3);
+        system.SetParticles(particles.AsSpan(0, 2));
+        system.GetParticles(particles);
+        Assert.Equal(new float3(1, 2, 3), particles[0].Position);
+    }
+
+    [Fact]
+    public void A_line_shows_the_camera_its_flat_side_and_is_sorted_by_its_layer()
+    {
+        var material = new Material(Shader.Find("Unlit")!) { RenderQueue = 3000 };
+        var line = new GameObject("Line").AddComponent<LineRenderer>();
+        (line.SharedMaterial, line.PointCount, line.StartWidth, line.EndWidth, line.SortingLayer) = (material, 2, 2, 2, "Foreground");
+        (line[0], line[1]) = (new(-1, 0, 10), new(1, 0, 10));
+        DrawingStage.Put(DrawingStage.NewMesh("pane"), material, new(0, 0, 5));
+
+        var draws = _stage.Draw();
+
+        Assert.Equal(["pane", "Line"], draws.Select(draw => draw.Call.Mesh.Name));
+        var corners = draws[1].Call.Mesh.Positions.ToArray();
+        Assert.All(corners, corner => Assert.True(MathF.Abs(MathF.Abs(corner.Y) - 1) < 0.01f));
+        var normal = Mathematics.Cross(corners[1] - corners[0], corners[3] - corners[0]);
+        Assert.True(normal.Z < 0);
+    }
+
+    public void Dispose() => _stage.Dispose();
+
+    private static int CountAfter(ParticleSystem system, float seconds)
+    {
+        for (var i = 0; i < 10; i++)
+            system.Simulate(seconds / 10);
+        return system.ParticleCount;
+    }
+}
