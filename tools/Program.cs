@@ -1,6 +1,6 @@
-using System.Reflection;
 using Engine.Content;
 using Framework.App;
+using Game.Start;
 using Tools;
 
 if (args.Length < 3)
@@ -9,7 +9,8 @@ if (args.Length < 3)
     return 2;
 }
 FrameworkContent.Register();
-TypeTable.Register(Assembly.Load("Game"));
+TypeTable.Register(typeof(GameContent).Assembly);
+GameContent.AddKinds();
 var problems = Packer.Pack(args[0], args[1], args[2], complete: args.Contains("--complete"));
 foreach (var problem in problems)
     Console.Error.WriteLine(problem);

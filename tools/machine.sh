@@ -12,9 +12,9 @@ need_sdk() {
     die "The .NET 10 SDK is missing: install the package dotnet-sdk-10.0 of your system, or take it from https://dotnet.microsoft.com/download."
 }
 
-# Prints the Debian packages that this machine lacks.
+# missing_packages TOOL=PACKAGE...: prints the Debian packages that this machine lacks.
 missing_packages() {
-  local libraries pair
+  local libraries pair tool
   libraries=$(PATH=$PATH:/sbin:/usr/sbin ldconfig -p)
   for pair in \
     libX11.so.6=libx11-6 libXext.so.6=libxext6 libXcursor.so.1=libxcursor1 libXi.so.6=libxi6 \
@@ -24,13 +24,13 @@ missing_packages() {
   done
   # 57ce is the 城 of the title.
   [ -n "$(fc-list ':charset=57ce' file 2>/dev/null)" ] || echo fontconfig fonts-noto-cjk
-  [ "$1" != virtual-display ] || command -v Xvfb >/dev/null || echo xvfb
+  for tool; do command -v "${tool%=*}" >/dev/null || echo "${tool#*=}"; done
 }
 
-# need_system [virtual-display]
+# need_system TOOL=PACKAGE...: the libraries that the game needs, and these programs.
 need_system() {
   local packages root=() log=artifacts/packages.log
-  packages=$(missing_packages "${1:-}" | xargs)
+  packages=$(missing_packages "$@" | xargs)
   [ -n "$packages" ] || return 0
   command -v apt-get >/dev/null ||
     die "This machine lacks what these Debian packages hold; install their like: $packages"

@@ -147,6 +147,8 @@ public sealed class Label : Graphic, ILayoutElement
                 baseline -= MathF.Round(scale);
             foreach (var glyph in layout.Glyphs.Slice(line.First, line.Count))
             {
+                if (glyph.IsBreak)
+                    continue;
                 if (glyph.Sprite >= 0)
                 {
                     if (shape == GlyphShape.Sharp)

@@ -72,6 +72,10 @@ public sealed class AuthoredValue
         }
     }
 
+    /// <summary>A cell of a table, under the name of its column.</summary>
+    public static AuthoredValue Cell(string file, int line, string column, string text) =>
+        new(file, line, new(file, line, null, "", AuthoredKind.Record, ""), column, AuthoredKind.Text, text);
+
     public ContentException Error(string problem, Exception? cause = null)
     {
         var path = Path;

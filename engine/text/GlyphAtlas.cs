@@ -149,8 +149,8 @@ public sealed class GlyphAtlas
     {
         if (_sheet.Width < width + Gap * 2 || _sheet.Height < height + Gap * 2)
         {
-            _sheet.Dispose();
-            _sheet = new(new SKImageInfo(Math.Max(_sheet.Width, width + Gap * 2), Math.Max(_sheet.Height, height + Gap * 2), SKColorType.Alpha8));
+            using var old = _sheet;
+            _sheet = new(new SKImageInfo(Math.Max(old.Width, width + Gap * 2), Math.Max(old.Height, height + Gap * 2), SKColorType.Alpha8));
         }
         using var canvas = new SKCanvas(_sheet);
         canvas.Clear();

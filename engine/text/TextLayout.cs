@@ -25,6 +25,9 @@ public struct TextGlyph
     /// <summary>Where it stands in the text that was read.</summary>
     public int Index;
 
+    /// <summary>Whether it only ends its line.</summary>
+    internal readonly bool IsBreak => Rune.Value == '\n';
+
     /// <summary>Whether it is as wide as it is high, like the Chinese ones.</summary>
     internal readonly bool IsWide => TextLayout.IsWide(Rune);
 
@@ -118,7 +121,7 @@ public sealed class TextLayout
         var line = _lines[Math.Clamp(lineNumber, 0, _lines.Count - 1)];
         foreach (var glyph in Glyphs.Slice(line.First, line.Count))
         {
-            if (glyph.Rune.Value == '\n' || x < glyph.X + glyph.Advance / 2)
+            if (glyph.IsBreak || x < glyph.X + glyph.Advance / 2)
                 return glyph.Index;
         }
         var next = line.First + line.Count;
@@ -244,7 +247,7 @@ public sealed class TextLayout
     }
 
     /// <summary>After a line break at the end of the text stands one more line, which is empty.</summary>
-    private bool EndsInBreak(TextLine line) => line.Count > 0 && _glyphs[line.First + line.Count - 1].Rune.Value == '\n';
+    private bool EndsInBreak(TextLine line) => line.Count > 0 && _glyphs[line.First + line.Count - 1].IsBreak;
 
     /// <summary>Where the next line begins; the end leaves out the spaces between the two.</summary>
     private int FindEnd(int first, float width, out int end)
@@ -254,7 +257,7 @@ public sealed class TextLayout
         for (var i = first; i < _glyphs.Count; i++)
         {
             var glyph = _glyphs[i];
-            if (glyph.Rune.Value == '\n')
+            if (glyph.IsBreak)
                 return (end = i) + 1;
             if (i > first && CanBreak(_glyphs[i - 1].Rune, glyph.Rune))
                 lastBreak = i;
@@ -287,7 +290,7 @@ public sealed class TextLayout
         var dots = Typefaces.Find(new('…'), style.Bold);
         var pen = dots.Advance * style.Size;
         var last = first;
-        while (last < _glyphs.Count && _glyphs[last].Rune.Value != '\n' && pen + _glyphs[last].Advance <= width)
+        while (last < _glyphs.Count && !_glyphs[last].IsBreak && pen + _glyphs[last].Advance <= width)
             pen += _glyphs[last++].Advance;
         var index = last < _glyphs.Count ? _glyphs[last].Index : EndOfText;
         _glyphs.RemoveRange(last, _glyphs.Count - last);

@@ -15,6 +15,7 @@ public static class Init
         ConsoleLog.Message("LoadMetadataForAOTAssembly");
         LoadMetadataForAOTAssembly();
         ComponentRegistry.Register(typeof(FrameworkContent).Assembly);
+        GameContent.AddKinds();
         Place("GameEngine");
         Place("GrayEffectSetter");
     }

@@ -1,76 +1,74 @@
-using System.Diagnostics;
-using System.Runtime.InteropServices;
-
 namespace Play.Tests;
 
-public partial class StartTests
+/// <summary>The way from the icon into the city, as a player goes it.</summary>
+public sealed class StartTests : IDisposable
 {
-    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(30);
+    private const int Amber = 0xF2A93B;
+
+    private readonly DirectoryInfo _data = Directory.CreateTempSubdirectory("player-");
+    private readonly VirtualDisplay _display = new(1280, 720);
+
+    public void Dispose()
+    {
+        _display.Dispose();
+        _data.Delete(recursive: true);
+    }
 
     [Fact]
-    public async Task The_window_shows_the_title_and_closes_when_asked()
+    public async Task One_click_leads_into_the_city_and_the_window_closes_when_asked()
     {
-        using var display = new VirtualDisplay(1280, 720);
-        using var game = StartGame(display.Name);
+        using var game = new Game(_display, _data.FullName);
+        await game.See("start button", IsTitle);
+        game.Click(200, 266);
+        await game.See("city", IsCity);
+        Assert.Equal(0, await game.End());
+        Assert.DoesNotContain("Exception", game.Said);
+    }
 
-        var waited = Stopwatch.StartNew();
-        int steel, stone;
-        while (((steel, stone) = CountLetterPixels(display.Read())) is not ( > 5000, > 5000))
+    [Fact]
+    public async Task A_refused_login_says_so_and_can_be_tried_again()
+    {
+        using var game = new Game(_display, _data.FullName, ("LoginRefusal", "no network"));
+        await game.See("start button", IsTitle);
+        for (var attempt = 0; attempt < 2; attempt++)
         {
-            Assert.True(waited.Elapsed < Patience && !game.HasExited, $"{steel} pixels of steel and {stone} of stone on the screen");
-            await Task.Delay(50, TestContext.Current.CancellationToken);
+            game.Click(200, 266);
+            await game.See("notice", screen => IsTitle(screen) && HasNotice(screen));
+            await game.See("title without the notice", screen => IsTitle(screen) && !HasNotice(screen));
         }
-
-        AskToEnd(game);
-        await game.WaitForExitAsync(TestContext.Current.CancellationToken).WaitAsync(Patience, TestContext.Current.CancellationToken);
-        Assert.Equal(0, game.ExitCode);
     }
 
     [Fact]
     public async Task Without_a_display_one_sentence_says_what_is_missing()
     {
-        using var game = StartGame(display: "");
-
-        var said = await game.StandardError.ReadToEndAsync(TestContext.Current.CancellationToken);
-        await game.WaitForExitAsync(TestContext.Current.CancellationToken);
-
-        Assert.Equal(1, game.ExitCode);
-        Assert.StartsWith("No window can be opened", said);
-        Assert.Single(said.Trim().Split('\n'));
+        using var game = new Game(null, _data.FullName);
+        Assert.Equal(1, await game.WaitForEnd());
+        Assert.StartsWith("No window can be opened", game.Said);
+        Assert.Single(game.Said.Trim().Split('\n'));
     }
 
-    private static Process StartGame(string display)
-    {
-        var client = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../Client/release/Client"));
-        var start = new ProcessStartInfo(client) { RedirectStandardError = true };
-        start.Environment["DISPLAY"] = display;
-        start.Environment.Remove("WAYLAND_DISPLAY");
-        return Process.Start(start)!;
-    }
+    /// <summary>The amber button stands on its place.</summary>
+    private static bool IsTitle(int[,] screen) => IsNear(screen[245, 90], Amber);
 
-    private static void AskToEnd(Process game)
-    {
-        const int sigterm = 15;
-        Assert.Equal(0, Kill(game.Id, sigterm));
-    }
+    /// <summary>Its text is light, at the upper edge in the middle, where the title has only sky.</summary>
+    private static bool HasNotice(int[,] screen) => Count(screen, 560, 60, 160, 50, pixel => IsNear(pixel, 0xF4F1E8)) > 50;
 
-    [LibraryImport("libc", EntryPoint = "kill")]
-    private static partial int Kill(int process, int signal);
+    /// <summary>No loading bar, and the headquarters' roof in the middle.</summary>
+    private static bool IsCity(int[,] screen) => Count(screen, 440, 160, 400, 400, pixel => IsNear(pixel, 0xE8A03A, 40)) > 100;
 
-    // The word mark holds the only light pixels.
-    private static (int Steel, int Stone) CountLetterPixels(int[,] screen)
+    private static int Count(int[,] screen, int left, int top, int width, int height, Func<int, bool> fits)
     {
-        int steel = 0, stone = 0;
-        foreach (var pixel in screen)
+        var count = 0;
+        for (var y = top; y < top + height; y++)
         {
-            int red = pixel >> 16, blue = pixel & 0xFF;
-            if (red < 0xA0)
-                continue;
-            if (red > blue + 0x20)
-                stone++;
-            else
-                steel++;
+            for (var x = left; x < left + width; x++)
+                count += fits(screen[y, x]) ? 1 : 0;
         }
-        return (steel, stone);
+        return count;
     }
+
+    private static bool IsNear(int pixel, int colour, int reach = 6) =>
+        Math.Abs((pixel >> 16) - (colour >> 16)) <= reach
+        && Math.Abs((pixel >> 8 & 0xFF) - (colour >> 8 & 0xFF)) <= reach
+        && Math.Abs((pixel & 0xFF) - (colour & 0xFF)) <= reach;
 }

@@ -41,11 +41,23 @@ public sealed class VirtualDisplay : IDisposable
         return pixels;
     }
 
+    /// <summary>Presses and lets go of the left button at a pixel from the upper left corner.</summary>
+    public void Click(int x, int y) => Run("mousemove", $"{x}", $"{y}", "click", "1");
+
     public void Dispose()
     {
         _server.Kill();
         _server.WaitForExit();
         _server.Dispose();
         _folder.Delete(recursive: true);
+    }
+
+    private void Run(params ReadOnlySpan<string> words)
+    {
+        var tool = new ProcessStartInfo("xdotool", words.ToArray());
+        tool.Environment["DISPLAY"] = Name;
+        using var process = Process.Start(tool)!;
+        process.WaitForExit();
+        Assert.Equal(0, process.ExitCode);
     }
 }

@@ -82,6 +82,16 @@ public class CanvasDrawingTests
     }
 
     [Fact]
+    public void A_line_break_shows_nothing_of_its_own()
+    {
+        using var stage = new CanvasStage();
+        var label = stage.Add<Label>(0, 0, 200, 200);
+        (label.Text, label.MostLines) = ("钢\n\n石", 0);
+        stage.Run();
+        Assert.Equal(2 * 4, stage.Device.Draws[0].Call.Mesh.VertexCount);
+    }
+
+    [Fact]
     public void A_copy_is_drawn_like_its_original()
     {
         using var stage = new CanvasStage();

@@ -1,0 +1,252 @@
+using Engine.Drawing;
+using Engine.Maths;
+using Engine.Motion;
+using Engine.Objects;
+
+namespace Framework.Presentation;
+
+/// <summary>
+/// Shows what a scene was designed for on every shape of screen, keeps the view inside the world's bounds, and turns drags and
+/// pinches into its movement. A scale of 1 is the designed view, a smaller one is closer.
+/// </summary>
+public abstract class ScreenAdapter : Behaviour, ICameraController
+{
+    private const float Nothing = 0.0001f;
+
+    private float2 _designWindowSize;
+    private float2 _windowSize;
+    private float2 _worldSize;
+    private float _designAspect;
+
+    /// <summary>The aspect that the view is fitted to.</summary>
+    private float _fittedAspect;
+
+    /// <summary>The scale that shows the designed view on this screen.</summary>
+    private float _normalScale = 1;
+
+    private float _currentScale = 1;
+
+    /// <summary>The lowest and highest x and y that may be seen.</summary>
+    private float2 _worldMin, _worldMax;
+    private float2 _offset;
+
+    /// <summary>World units to a pixel of the designed window.</summary>
+    private float _pixelScale;
+
+    private bool isAnim;
+    private Camera? _targetEditor;
+
+    /// <summary>Pixels of the window that the scene was designed for.</summary>
+    public float2 DesignWindowAspect = new(1920, 1080);
+
+    /// <summary>The size of the world in the same pixels.</summary>
+    public float2 WorldAspect = new(1920, 1080);
+
+    public float2 ScaleRange = new(0.5f, 2);
+
+    /// <summary>The far view is reset only from above this scale.</summary>
+    public float ResetViewThreshold = 1;
+
+    /// <summary>0 fits the designed width, 1 the height.</summary>
+    public float m_Match;
+
+    /// <summary>The middle of the world, from the first view.</summary>
+    public float2 WorldCenter;
+
+    protected ICamera? Target { get; private set; }
+    protected Camera? Own => _targetEditor;
+    protected float3 InitialPosition { get; private set; }
+    protected float FieldOfView => (Target?.FOV ?? _targetEditor?.FieldOfView ?? 0) * Mathematics.DegreesToRadians;
+
+    /// <summary>World units from the lower to the upper edge at scale 1.</summary>
+    protected abstract float ViewHeight { get; }
+
+    /// <summary>Whether the scale follows the shape of the screen.</summary>
+    protected abstract bool Adapts { get; }
+
+    /// <summary>Whether authored scales count from the adapted one.</summary>
+    protected abstract bool ScalesFromNormal { get; }
+
+    private float Aspect => Target?.Aspect ?? _targetEditor?.Aspect ?? 1;
+
+    public void SetTarget(ICamera? camera) => Target = camera;
+
+    public void SetScaleRange(float min, float max) => ScaleRange = new(min, max);
+
+    public void Look(CameraTarget position) => throw new NotImplementedException();
+
+    public void Follow(CameraTarget position) => throw new NotImplementedException();
+
+    public void MoveView(float2 delta, bool rangeLimit)
+    {
+        if (MathF.Abs(delta.X) < Nothing && MathF.Abs(delta.Y) < Nothing)
+            return;
+        _offset -= delta * (_pixelScale * _currentScale / _normalScale);
+        if (rangeLimit)
+            ClampOffset();
+        Apply();
+    }
+
+    /// <summary>The change is a height in world units: more comes closer.</summary>
+    public void ScaleView(float delta)
+    {
+        if (MathF.Abs(delta) < Nothing || isAnim)
+            return;
+        _currentScale = Mathematics.Max(Mathematics.Min(_currentScale * (_windowSize.Y - delta) / _windowSize.Y, ScaleRange.Y), ScaleRange.X);
+        Refresh(limit: true);
+    }
+
+    public void SetCameraAnim(float time, EaseAlgorithm type, float start, float end)
+    {
+        var unit = ScalesFromNormal ? _normalScale : 1;
+        if (!float.IsNaN(start))
+            _currentScale = unit * start;
+        Refresh(limit: true);
+        Animate(time, type, float.IsNaN(end) ? _normalScale : unit * end, () => Refresh(limit: false));
+    }
+
+    public void ResetCameraView(CameraStateFilter state, float time, EaseAlgorithm type)
+    {
+        if (isAnim || state == CameraStateFilter.Far && _currentScale <= ResetViewThreshold)
+            return;
+        var from = _offset;
+        Animate(time, type, _normalScale, part =>
+        {
+            _offset = from * (1 - part);
+            Refresh(limit: true);
+        });
+    }
+
+    /// <summary>Moves the camera to where this scale and offset show the world.</summary>
+    protected abstract float3 PlaceAt(float scale);
+
+    protected override void OnCreated()
+    {
+        _targetEditor = GetComponent<Camera>();
+        InitialPosition = Transform.Position;
+        _designAspect = DesignWindowAspect.X / DesignWindowAspect.Y;
+        _designWindowSize = new(ViewHeight * _designAspect, ViewHeight);
+        _worldSize = _designWindowSize * WorldAspect / DesignWindowAspect;
+        _worldMin = WorldCenter - _worldSize / 2;
+        _worldMax = WorldCenter + _worldSize / 2;
+        _pixelScale = _designWindowSize.Y / DesignWindowAspect.Y;
+        Adapt();
+    }
+
+    /// <summary>The player may have pulled the window into another shape.</summary>
+    protected override void OnFrame()
+    {
+        if (Aspect != _fittedAspect)
+            Adapt();
+    }
+
+    private void Adapt()
+    {
+        var before = _normalScale;
+        _fittedAspect = Aspect;
+        if (Adapts)
+        {
+            var width = _designWindowSize.X / (Aspect * ViewHeight);
+            _normalScale = width + m_Match * (_designWindowSize.Y / ViewHeight - width);
+        }
+        _currentScale *= _normalScale / before;
+        if (ScalesFromNormal)
+            ScaleRange *= _normalScale / before;
+        Refresh(limit: true);
+    }
+
+    private void Animate(float time, EaseAlgorithm type, float goal, Action<float> step)
+    {
+        isAnim = true;
+        var from = _currentScale;
+        Tween.Run(0, 1, time, part =>
+        {
+            _currentScale = Mathematics.Lerp(from, goal, part);
+            step(part);
+        }).SetEase(type).OnComplete(() => isAnim = false);
+    }
+
+    private void Animate(float time, EaseAlgorithm type, float goal, Action step) => Animate(time, type, goal, _ => step());
+
+    private void Refresh(bool limit)
+    {
+        _windowSize = new float2(Aspect, 1) * (ViewHeight * _currentScale);
+        if (limit)
+            ClampOffset();
+        Apply();
+    }
+
+    private void Apply()
+    {
+        var place = PlaceAt(_currentScale) + (Target?.Up ?? Transform.Up) * _offset.Y + (Target?.Right ?? Transform.Right) * _offset.X;
+        if (Target != null)
+            Target.Position = place;
+        else if (_targetEditor != null)
+            _targetEditor.Transform.Position = place;
+    }
+
+    /// <summary>An axis on which more is seen than there is rests in the middle; on the other the view stops at the edges.</summary>
+    private void ClampOffset()
+    {
+        var isWide = _windowSize.X >= _worldSize.X;
+        var isHigh = _windowSize.Y >= _worldSize.Y;
+        _offset = new(
+            isWide ? 0 : Clamp(_offset.X, _worldMin.X, _worldMax.X, _windowSize.X),
+            isHigh ? 0 : Clamp(_offset.Y, _worldMin.Y, _worldMax.Y, _windowSize.Y));
+    }
+
+    private static float Clamp(float middle, float lowest, float highest, float size) =>
+        Mathematics.Clamp(middle, lowest + size / 2, highest - size / 2);
+}
+
+/// <summary>For cameras with perspective: they come closer by moving forwards.</summary>
+public class CameraAdapter : ScreenAdapter
+{
+    private float3 _initialForward;
+
+    /// <summary>From the camera to the world at scale 1.</summary>
+    public float DesignDistance = 100;
+
+    protected override float ViewHeight => 2 * DesignDistance * MathF.Tan(FieldOfView / 2);
+    protected override bool Adapts => Own is { IsOrthographic: false };
+    protected override bool ScalesFromNormal => true;
+
+    public void SetCameraOffsetAnim(float time, EaseAlgorithm type, float2 start, float2 end) => throw new NotImplementedException();
+
+    protected override void OnCreated()
+    {
+        _initialForward = Transform.Forward;
+        base.OnCreated();
+    }
+
+    protected override float3 PlaceAt(float scale) => InitialPosition + _initialForward * (DesignDistance * (1 - scale));
+}
+
+/// <summary>For cameras without perspective: they come closer by seeing less.</summary>
+public class CameraAdaptOrthographic : ScreenAdapter
+{
+    private float _initialOrthographicSize;
+
+    /// <summary>World units from the lower to the upper edge; taken from the camera.</summary>
+    public float DesignHeight;
+
+    protected override float ViewHeight => DesignHeight;
+    protected override bool Adapts => true;
+    protected override bool ScalesFromNormal => false;
+
+    protected override void OnCreated()
+    {
+        _initialOrthographicSize = GetComponent<Camera>()!.OrthographicSize;
+        DesignHeight = 2 * _initialOrthographicSize;
+        base.OnCreated();
+    }
+
+    protected override float3 PlaceAt(float scale)
+    {
+        if (Target != null)
+            Target.OrthographicSize = _initialOrthographicSize * scale;
+        else if (Own != null)
+            Own.OrthographicSize = _initialOrthographicSize * scale;
+        return InitialPosition;
+    }
+}

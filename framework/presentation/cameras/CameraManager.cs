@@ -1,0 +1,223 @@
+using Engine.Content;
+using Engine.Drawing;
+using Engine.Maths;
+using Engine.Motion;
+using Engine.Objects;
+using Engine.Sound;
+using Framework.Base;
+
+namespace Framework.Presentation;
+
+/// <summary>Which virtual camera shows the world. Content names them by these numbers.</summary>
+public enum WorldCameraState
+{
+    Main = 0,
+    CityNearFollow = 1,
+    CityHeroControl = 2,
+    CombatNearFollow = 3,
+    CombatNearPos = 4,
+    CameraState1 = 10,
+    CameraState2 = 11,
+    CameraState3 = 12,
+    CameraState4 = 13,
+}
+
+/// <summary>Which views a reset brings back.</summary>
+public enum CameraStateFilter { Far, Near, All }
+
+public record struct CameraTarget(float3 Position, Quaternion Rotation);
+
+/// <summary>The camera as its controller sees it.</summary>
+public interface ICamera
+{
+    float3 Up { get; }
+    float3 Right { get; }
+    float3 Position { get; set; }
+    float3 Offset { get; set; }
+    Quaternion Rotation { get; set; }
+
+    /// <summary>Turns the screen's axes into directions on the map.</summary>
+    Quaternion ToWorld { get; }
+
+    float FOV { get; set; }
+    float Aspect { get; set; }
+    float OrthographicSize { get; set; }
+}
+
+/// <summary>Pans, zooms and animates the view of a scene.</summary>
+public interface ICameraController
+{
+    void SetTarget(ICamera? camera);
+    void MoveView(float2 delta, bool rangeLimit);
+    void ScaleView(float delta);
+    void Look(CameraTarget position);
+    void Follow(CameraTarget position);
+
+    /// <summary>A start or an end that is no number keeps the scale as it is, or takes the normal one.</summary>
+    void SetCameraAnim(float time, EaseAlgorithm type, float start, float end);
+
+    void ResetCameraView(CameraStateFilter state, float time, EaseAlgorithm type);
+    void SetScaleRange(float min, float max);
+}
+
+[Authored]
+public class StateVirtualCamera
+{
+    public WorldCameraState State;
+    public VirtualCamera VirtualCamera = null!;
+}
+
+/// <summary>
+/// Stands on the main camera, through which the world is seen. It keeps the view's place, shakes included, and lets a scene's own
+/// camera lend it its lens and its controller.
+/// </summary>
+public class CameraManager : Behaviour, ICamera
+{
+    private const float Level = 0.0001f;
+
+    private readonly List<Camera> _vices = [];
+    private Camera _camera = null!;
+    private Quaternion _toWorldAxis;
+    private float _toWorldAxisValueTime = float.MinValue;
+    private ICameraController? _controller;
+    private VirtualCamera _virtualCamera = null!;
+    private VirtualCamera _curVirtualCamera = null!;
+    private WorldCameraState _curState;
+
+    public static CameraManager? Instance { get; private set; }
+
+    public List<StateVirtualCamera> VirtualCameras = [];
+
+    public Camera Camera => _camera;
+
+    /// <summary>While false, nobody pans or zooms.</summary>
+    public bool AllowChange { get; set; }
+
+    public WorldCameraState CurState { get => _curState; set => SetState(value); }
+
+    public float3 Up => Transform.Up;
+    public float3 Right => Transform.Right;
+    public float3 Position { get; set; }
+    public float3 Offset { get; set; }
+    public Quaternion Rotation { get; set; }
+    public float FOV { get => _virtualCamera.Lens.FieldOfView; set => _virtualCamera.Lens.FieldOfView = value; }
+    public float Aspect { get => _camera.Aspect; set => _camera.Aspect = value; }
+    public float OrthographicSize { get => _virtualCamera.Lens.OrthographicSize; set => _virtualCamera.Lens.OrthographicSize = value; }
+
+    public Quaternion ToWorld
+    {
+        get
+        {
+            if (_toWorldAxisValueTime >= DriverHelper.time)
+                return _toWorldAxis;
+            var forward = _camera.Transform.Forward;
+            if (MathF.Abs(forward.Z) < Level)
+                forward = _camera.Transform.Up;
+            _toWorldAxis = Mathematics.LookRotation(Mathematics.Normalise(forward with { Y = 0 }), float3.UnitY);
+            _toWorldAxisValueTime = DriverHelper.time;
+            return _toWorldAxis;
+        }
+    }
+
+    public void SetState(WorldCameraState state)
+    {
+        if (state == _curState || VirtualCameras.Find(entry => entry.State == state) is not { } found)
+            return;
+        _curVirtualCamera.Priority = 0;
+        _curVirtualCamera = found.VirtualCamera;
+        _curVirtualCamera.Priority = int.MaxValue;
+        _curVirtualCamera.GameObject.SetActive(true);
+        _curVirtualCamera.Follow = null;
+        _curVirtualCamera.LookAt = null;
+        _curState = state;
+    }
+
+    public void FollowAndLook(Transform? follow, Transform? look, WorldCameraState state)
+    {
+        SetState(state);
+        _curVirtualCamera.Follow = follow;
+        _curVirtualCamera.LookAt = look;
+    }
+
+    /// <summary>Shows the world as a scene's camera would.</summary>
+    public void SetAsMain(Camera camera, ICameraController? controller)
+    {
+        Position = camera.Transform.Position;
+        Rotation = camera.Transform.Rotation;
+        _camera.IsOrthographic = camera.IsOrthographic;
+        _virtualCamera.Lens = Lens.Of(camera);
+        SetState(WorldCameraState.Main);
+        foreach (var vice in _vices)
+        {
+            Lens.Of(camera).Fit(vice);
+            vice.ClearColour = camera.ClearColour;
+        }
+        _controller?.SetTarget(null);
+        _controller = controller;
+        _controller?.SetTarget(this);
+    }
+
+    public void SetOffset(float3 value) => Offset = value;
+
+    public void MoveView(float2 delta, bool rangeLimit)
+    {
+        if (AllowChange && _curState == WorldCameraState.Main)
+            _controller?.MoveView(delta, rangeLimit);
+    }
+
+    public void ScaleView(float delta)
+    {
+        if (AllowChange && _curState == WorldCameraState.Main)
+            _controller?.ScaleView(delta);
+    }
+
+    public void SetScaleRange(float min, float max) => _controller?.SetScaleRange(min, max);
+
+    public void SetCameraAnim(float time, EaseAlgorithm type, float start, float end) => _controller?.SetCameraAnim(time, type, start, end);
+
+    public void ResetCameraView(CameraStateFilter state, float time, EaseAlgorithm type) => _controller?.ResetCameraView(state, time, type);
+
+    protected override void OnCreated()
+    {
+        _camera = GetComponent<Camera>()!;
+        _virtualCamera = VirtualCameras.Find(entry => entry.State == WorldCameraState.Main)?.VirtualCamera ?? throw new Exception("未配置主虚拟相机");
+        _virtualCamera.Priority = int.MaxValue;
+        _curVirtualCamera = _virtualCamera;
+        for (var i = 0; i < Transform.ChildCount; i++)
+        {
+            if (Transform.GetChild(i).GetComponent<Camera>() is { } vice)
+                _vices.Add(vice);
+        }
+        Instance = this;
+        Position = Transform.Position;
+        Rotation = Transform.Rotation;
+        AllowChange = true;
+    }
+
+    protected override void OnDestroyed()
+    {
+        base.OnDestroyed();
+        if (Instance == this)
+            Instance = null;
+    }
+
+    protected override void OnFrame()
+    {
+        _virtualCamera.Transform.Position = Position + Offset;
+        _virtualCamera.Transform.Rotation = Rotation;
+    }
+}
+
+/// <summary>Hands a scene's own camera over to the main one, and steps back.</summary>
+public class AsMainCamera : Behaviour
+{
+    protected override void OnEnabled()
+    {
+        if (CameraManager.Instance is not { } manager)
+            return;
+        var camera = GetComponent<Camera>()!;
+        camera.Enabled = false;
+        manager.SetAsMain(camera, GetComponent<ICameraController>());
+        Lifetime.DestroyNow(GetComponent<AudioListener>());
+    }
+}

@@ -1,0 +1,109 @@
+using System.Globalization;
+using System.Text;
+using Engine.Content;
+using Engine.Objects;
+
+namespace Game.Data;
+
+/// <summary>
+/// A table as a text sheet, which is packed into bytes. The first line names the columns, the second their types: int, float, bool,
+/// string or asset. Cells with commas, quotes or line breaks stand in quotes.
+/// </summary>
+public sealed class TableKind : AssetKind
+{
+    public override string Extension => ".csv";
+    public override Type AssetType => typeof(TextAsset);
+
+    public override byte[] Pack(byte[] source, string file, IAssetResolver assets)
+    {
+        var rows = ReadSheet(Encoding.UTF8.GetString(source).TrimStart('\uFEFF'), file);
+        if (rows.Count < 2)
+            throw new ContentException($"{file}: a table begins with two lines, for the names of the columns and for their types");
+        var (names, types) = (rows[0], rows[1]);
+        using var packed = new M_MemoryStream();
+        packed.WriteInt(rows.Count - 2);
+        packed.WriteInt(0);
+        var keys = new HashSet<string>();
+        foreach (var row in rows[2..])
+        {
+            if (row.Count != names.Count)
+                throw row[0].Error($"this row has {row.Count} cells in place of {names.Count}");
+            if (!keys.Add(row[0].Text))
+                throw row[0].Error($"there is another row with the key {row[0].Text}");
+            for (var column = 0; column < row.Count; column++)
+                Write(packed, types[column], row[column], assets);
+        }
+        return packed.ToArray();
+    }
+
+    public override EngineObject Create(object prepared, IAssetResolver assets) => new TextAsset((byte[])prepared);
+
+    private static void Write(M_MemoryStream packed, AuthoredValue type, AuthoredValue cell, IAssetResolver assets)
+    {
+        switch (type.Text)
+        {
+            case "int":
+                packed.WriteInt(int.TryParse(cell.Text, CultureInfo.InvariantCulture, out var whole) ? whole : throw cell.Error($"'{cell.Text}' is no whole number"));
+                break;
+            case "float":
+                packed.WriteFloat(float.TryParse(cell.Text, CultureInfo.InvariantCulture, out var number) ? number : throw cell.Error($"'{cell.Text}' is no number"));
+                break;
+            case "bool":
+                packed.WriteBool(bool.TryParse(cell.Text, out var truth) ? truth : throw cell.Error($"'{cell.Text}' is neither true nor false"));
+                break;
+            case "string":
+                packed.WriteUTF8String(cell.Text);
+                break;
+            case "asset":
+                packed.WriteUTF8String(assets.FindGuid(cell));
+                break;
+            default:
+                throw type.Error($"there is no type {type.Text} for columns");
+        }
+    }
+
+    private static List<List<AuthoredValue>> ReadSheet(string text, string file)
+    {
+        var rows = new List<List<AuthoredValue>>();
+        var (at, line) = (0, 1);
+        while (at < text.Length)
+        {
+            var row = new List<AuthoredValue>();
+            var start = line;
+            do
+                row.Add(AuthoredValue.Cell(file, start, rows.Count > 0 && row.Count < rows[0].Count ? rows[0][row.Count].Text : "", ReadCell(text, ref at, ref line)));
+            while (at < text.Length && text[at++] == ',');
+            line++;
+            rows.Add(row);
+        }
+        return rows;
+    }
+
+    /// <summary>Ends at the comma or the line break behind the cell.</summary>
+    private static string ReadCell(string text, ref int at, ref int line)
+    {
+        var cell = new StringBuilder();
+        var isQuoted = at < text.Length && text[at] == '"';
+        if (isQuoted)
+            at++;
+        for (; at < text.Length; at++)
+        {
+            if (isQuoted && text[at] == '"')
+            {
+                if (at + 1 < text.Length && text[at + 1] == '"')
+                    at++;
+                else
+                {
+                    isQuoted = false;
+                    continue;
+                }
+            }
+            else if (!isQuoted && (text[at] is ',' or '\n'))
+                break;
+            if (text[at] == '\n')
+                line++;
+            cell.Append(text[at]);
+        }
+        return cell.ToString().TrimEnd('\r');
+    }
+}

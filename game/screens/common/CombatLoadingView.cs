@@ -1,0 +1,114 @@
+using System.Collections;
+using Engine.Maths;
+using Engine.Objects;
+using Framework.App;
+using Framework.Base;
+using Framework.Ui;
+using Game.Data;
+using Orvek.UIControls;
+
+namespace Game.Screens;
+
+/// <summary>How far a change of scenes is, as the channel "CombatLoading" tells it.</summary>
+public enum CombatLoadingState { Prepare, Loading, Finish }
+
+public static class CombatLoading
+{
+    /// <summary>Seconds between the news that all is ready and the end of the loading screen.</summary>
+    public static readonly float CloseTime = 0.2f;
+
+    /// <summary>The news may come while the loading screen itself is still being loaded.</summary>
+    public static bool IsFinished { get; private set; }
+
+    /// <summary>For whoever is about to change the scene.</summary>
+    public static void Open()
+    {
+        IsFinished = false;
+        UIHelper.Show(AppNode.Instance, UIDefines.CombatLoading);
+    }
+
+    /// <summary>For the main screen of a scene that has just come up.</summary>
+    public static void Finish()
+    {
+        IsFinished = true;
+        UIEventSystemExtend.Broadcast(nameof(CombatLoading), CombatLoadingState.Finish);
+    }
+}
+
+/// <summary>
+/// Covers the change of scenes. Its bar creeps on by itself, since nobody knows how far the change is; it closes once the new scene says
+/// that it is ready.
+/// </summary>
+public class CombatLoadingView : CombatLoadingViewBase, IUpdate
+{
+    private const float CreepEnd = 0.9f;
+    private const float MostBeforeEnd = 0.95f;
+    private const float DotSeconds = 0.3f;
+    private const string Loading = "loading.";
+
+    private float _scale;
+    private bool isClose;
+    private float loadingTimer;
+    private int loadingCount = 2;
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        UIEventSystemExtend.AddListener<CombatLoadingState>(nameof(CombatLoading), CloseView);
+        _scale = 0;
+        isClose = false;
+        SetProcess(0, true);
+        var tips = new List<LoadingTipEntityGen>();
+        Context.FindComponent<LoadingTipDBModelGen>(true)?.Select(null, null, tips);
+        m_CombatTip.Text = tips.Count > 0 ? tips[Random.Shared.Next(tips.Count)].Content : "";
+        if (CombatLoading.IsFinished)
+            CloseView(CombatLoadingState.Finish);
+    }
+
+    public override void OnEnd()
+    {
+        base.OnEnd();
+        UIEventSystemExtend.RemoveListener<CombatLoadingState>(nameof(CombatLoading), CloseView);
+    }
+
+    public void Update()
+    {
+        if (_scale < CreepEnd && !isClose)
+        {
+            _scale += DriverHelper.delta / 3;
+            SetProcess(_scale, true);
+        }
+        if (loadingTimer < DotSeconds)
+        {
+            loadingTimer += DriverHelper.delta;
+            return;
+        }
+        loadingCount = (loadingCount + 1) % 3;
+        loadingTimer = 0;
+        m_LoadingText.Text = loadingCount == 0 ? Loading : m_LoadingText.Text + ".";
+    }
+
+    private void SetProcess(float detail, bool limit)
+    {
+        if (limit)
+            detail = Mathematics.Clamp(detail, 0, MostBeforeEnd);
+        m_Process.Progress = detail;
+        m_ProcessTip.Text = $"{(int)(detail * 100)}%";
+    }
+
+    private void CloseView(CombatLoadingState state)
+    {
+        if (state != CombatLoadingState.Finish || isClose)
+            return;
+        isClose = true;
+        _scale = 1;
+        SetProcess(1, false);
+        RoutineManager.Instance.Start(StartClose());
+    }
+
+    private IEnumerator StartClose()
+    {
+        yield return new WaitForSeconds(CombatLoading.CloseTime);
+        UIHelper.Hide(Context, UIDefines.CombatLoading);
+    }
+}

@@ -1,0 +1,87 @@
+using Engine.Canvas;
+using Framework.Base;
+using Framework.Ui;
+using Orvek.UIControls;
+
+namespace Game.Screens;
+
+/// <summary>Asks the player to agree.</summary>
+public class CommonConfirmPanelView : CommonConfirmPanelViewBase, IUiPointerEventHandler
+{
+    private ConfirmDialog _dialog = null!;
+
+    public static void OpenConfirmPanelView(RunnableNode context, string tips, Action? ok, Action? cancel) =>
+        UIHelper.Show(context, UIDefines.CommonConfirmPanel, new object?[] { tips, ok, cancel });
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        _dialog = new(this);
+        m_Tips.Text = _dialog.Text(0);
+    }
+
+    public override void OnClicked(string key) => _dialog.OnClicked(key);
+
+    public void OnPointer(string key, UiPointerEventType type, PointerEventData? data) => _dialog.OnPointer(key, type);
+}
+
+/// <summary>Asks the player to agree, and offers something else.</summary>
+public class CommonConfirmWithFunctionPanelView : CommonConfirmWithFunctionPanelViewBase, IUiPointerEventHandler
+{
+    private ConfirmDialog _dialog = null!;
+
+    public static void OpenConfirmPanelView(
+        RunnableNode context, string tips, Action? ok, Action? cancel, string functionName, Action? function) =>
+        UIHelper.Show(context, UIDefines.CommonConfirmWithFunctionPanel, new object?[] { tips, ok, cancel, functionName, function });
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        _dialog = new(this);
+        m_Tips.Text = _dialog.Text(0);
+        m_FunctionName.Text = _dialog.Text(3);
+        m_Function.Active = _dialog.Text(3).Length > 0;
+    }
+
+    public override void OnClicked(string key) => _dialog.OnClicked(key);
+
+    public void OnPointer(string key, UiPointerEventType type, PointerEventData? data) => _dialog.OnPointer(key, type);
+}
+
+/// <summary>What both questions do with their argument: the text, then what each answer calls.</summary>
+internal sealed class ConfirmDialog(IUiBusiness screen)
+{
+    private readonly object?[] _parameter = screen.Parameter as object?[] ?? throw new Exception("参数错误");
+
+    public string Text(int index) => _parameter[index] as string ?? "";
+
+    public void OnClicked(string key)
+    {
+        switch (key)
+        {
+            case "OK":
+                Answer(1);
+                break;
+            case "CloseBtn" or "Cancel":
+                Answer(2);
+                break;
+            case "Function":
+                Answer(4);
+                break;
+        }
+    }
+
+    /// <summary>A tap beside the box is no answer.</summary>
+    public void OnPointer(string key, UiPointerEventType type)
+    {
+        if (key == "BlackBg" && type == UiPointerEventType.Click)
+            screen.Handle!.Close();
+    }
+
+    /// <summary>Closes first, so that what is called may ask again.</summary>
+    private void Answer(int index)
+    {
+        screen.Handle!.Close();
+        (_parameter[index] as Action)?.Invoke();
+    }
+}

@@ -1,0 +1,66 @@
+using Engine.Machine;
+using Framework.App;
+using Framework.Ui;
+using Orvek.UIControls;
+
+namespace Game.Screens;
+
+/// <summary>The title: one button, and behind it the city at dusk.</summary>
+public class TowerStartPanelView : TowerStartPanelViewBase
+{
+    private const string ChapterKey = "ChapterStartSelectedIndex";
+
+    private const int EmptyBackground = 2;
+    private const int PlainBackground = 0;
+
+    private CommonTipManger? _commonTipManger;
+
+    protected override void OnInitialized()
+    {
+        base.OnInitialized();
+        _commonTipManger = Context.FindComponent<CommonTipManger>(true);
+    }
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        // With every opening: the last way out of here has changed it.
+        UiRoot.Instance!.SetBackground(EmptyBackground);
+        UiRoot.Instance.SetBackgroundVisible(true);
+        UIEventSystemExtend.AddListener<LoginUser>(ChannelLoginManager.LoginSuccess, OnLoginSuccess);
+        UIEventSystemExtend.AddListener<string>(ChannelLoginManager.LoginFail, OnLoginFailed);
+        m_HeroFormation.Active = false;
+        m_TowerFormation.Active = false;
+        m_UID.Active = false;
+    }
+
+    public override void OnEnd()
+    {
+        base.OnEnd();
+        UIEventSystemExtend.RemoveListener<LoginUser>(ChannelLoginManager.LoginSuccess, OnLoginSuccess);
+        UIEventSystemExtend.RemoveListener<string>(ChannelLoginManager.LoginFail, OnLoginFailed);
+    }
+
+    protected override void OnDropDownSelected(int index) => Preferences.Current.SetInt(ChapterKey, index);
+
+    protected override void OnStartClick() => ChannelLogin.Instance.Login();
+
+    protected override void OnAgeBtnClick() => UIHelper.Show(Context, UIDefines.AgeTipsPanel);
+
+    protected override void OnHeroFormationClick() => UIHelper.Show(Context, UIDefines.HeroFomation);
+
+    private void OnLoginSuccess(LoginUser user)
+    {
+        UiRoot.Instance!.SetBackground(PlainBackground);
+        PlayerDataManger.Instance.Login(user.UserId);
+        CombatLoading.Open();
+        AppNode.Instance.SwitchDomain("Game");
+    }
+
+    /// <summary>The player hears of it, and can try again.</summary>
+    private void OnLoginFailed(string error)
+    {
+        _commonTipManger?.ShowTip("登录失败，请检查网络后重试");
+        throw new Exception(error);
+    }
+}

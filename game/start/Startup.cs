@@ -1,0 +1,42 @@
+using Framework.App;
+using Framework.Base;
+using Framework.Ui;
+
+namespace Game.Start;
+
+[ConfigurableComponent("App", "启动场景", ConfigurableComponentUsage.App, "")]
+public class StartupSceneWrapper : ConfigurableComponentWrapper
+{
+    public string Name = "LoginScene";
+
+    public override IConfigurableComponent Create() => new StartupScene { data = this };
+}
+
+/// <summary>Runs a scene when its node starts.</summary>
+public class StartupScene : ConfigurableComponent<StartupSceneWrapper>
+{
+    public override void OnStart()
+    {
+        base.OnStart();
+        SceneManager.Instance!.RunAsync(data.Name);
+    }
+}
+
+[ConfigurableComponent("UI", "启动UI", ConfigurableComponentUsage.Scene, "")]
+public class StartStartUIWrapper : ConfigurableComponentWrapper
+{
+    public string UI = "TowerStartPanel";
+
+    public override IConfigurableComponent Create() => new StartStartUI { data = this };
+}
+
+/// <summary>Opens a screen when its node starts.</summary>
+public class StartStartUI : ConfigurableComponent<StartStartUIWrapper>
+{
+    public override void OnStart()
+    {
+        base.OnStart();
+        if (UIKey.GetKey(data.UI) is { } key)
+            UIHelper.Show(Context, key);
+    }
+}

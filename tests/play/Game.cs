@@ -1,0 +1,80 @@
+using System.Diagnostics;
+using System.Runtime.InteropServices;
+
+namespace Play.Tests;
+
+/// <summary>The real program on a display of its own, with an own folder for what it stores. The test looks at pixels and clicks.</summary>
+public sealed partial class Game : IDisposable
+{
+    private const int Terminate = 15;
+    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(60);
+    private static readonly string Client = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../Client/release/Client"));
+
+    private readonly VirtualDisplay? _display;
+    private readonly Process _process;
+
+    /// <param name="display">None where there is nothing to show the window on.</param>
+    /// <param name="dataFolder">Of the player.</param>
+    /// <param name="settings">By name, as in the settings file.</param>
+    public Game(VirtualDisplay? display, string dataFolder, params ReadOnlySpan<(string Name, string Value)> settings)
+    {
+        _display = display;
+        var start = new ProcessStartInfo(Client) { RedirectStandardError = true, RedirectStandardOutput = true };
+        start.Environment["DISPLAY"] = display?.Name ?? "";
+        start.Environment["XDG_DATA_HOME"] = dataFolder;
+        start.Environment.Remove("WAYLAND_DISPLAY");
+        foreach (var (name, value) in settings)
+            start.Environment["CITY_" + name] = value;
+        _process = Process.Start(start)!;
+        _process.OutputDataReceived += (_, line) => Write(line.Data);
+        _process.ErrorDataReceived += (_, line) => Write(line.Data);
+        _process.BeginOutputReadLine();
+        _process.BeginErrorReadLine();
+    }
+
+    public string Said { get; private set; } = "";
+
+    /// <summary>Waits until the screen looks as it should.</summary>
+    public async Task See(string what, Func<int[,], bool> isThere)
+    {
+        var waited = Stopwatch.StartNew();
+        while (!isThere(_display!.Read()))
+        {
+            Assert.False(_process.HasExited, $"The program ended while the test waited for {what}. It said: {Said}");
+            Assert.True(waited.Elapsed < Patience, $"There is no {what} on the screen. The program said: {Said}");
+            await Task.Delay(50, TestContext.Current.CancellationToken);
+        }
+    }
+
+    public void Click(int x, int y) => _display!.Click(x, y);
+
+    /// <summary>As a system does that shuts down.</summary>
+    public async Task<int> End()
+    {
+        Assert.Equal(0, Kill(_process.Id, Terminate));
+        return await WaitForEnd();
+    }
+
+    public async Task<int> WaitForEnd()
+    {
+        await _process.WaitForExitAsync(TestContext.Current.CancellationToken).WaitAsync(Patience, TestContext.Current.CancellationToken);
+        return _process.ExitCode;
+    }
+
+    public void Dispose()
+    {
+        if (!_process.HasExited)
+            _process.Kill();
+        _process.WaitForExit();
+        _process.Dispose();
+    }
+
+    private void Write(string? line)
+    {
+        lock (_process)
+            Said += line + "\n";
+    }
+
+    [LibraryImport("libc", EntryPoint = "kill")]
+    private static partial int Kill(int process, int signal);
+}

@@ -1,0 +1,47 @@
+using System.Collections.Immutable;
+using System.Xml;
+using System.Xml.Linq;
+using Microsoft.CodeAnalysis;
+
+namespace Tools.Screens;
+
+/// <summary>
+/// Writes the base classes of screens and list items from their view files while the game is compiled, so that the compiler finds a key
+/// that a class uses and its view lacks.
+/// </summary>
+[Generator(LanguageNames.CSharp)]
+public sealed class ScreenClasses : IIncrementalGenerator
+{
+    private static readonly DiagnosticDescriptor BrokenView =
+        new("VIEW001", "A view can't be read", "{0}", "Views", DiagnosticSeverity.Error, isEnabledByDefault: true);
+
+    public void Initialize(IncrementalGeneratorInitializationContext context)
+    {
+        var sheet = Read(context, ".styles").Collect();
+        var classes = Read(context, ".xml").Combine(sheet).SelectMany((files, _) => Write(files.Left, files.Right));
+        context.RegisterSourceOutput(classes.Combine(context.CompilationProvider), (output, pair) =>
+        {
+            var (written, compilation) = pair;
+            if (written.Problem.Length > 0)
+                output.ReportDiagnostic(Diagnostic.Create(BrokenView, null, written.Problem));
+            else
+                output.AddSource(written.Name, written.Complete(isWritten: compilation.GetTypeByMetadataName("Game.Screens." + written.OwnClass) != null));
+        });
+    }
+
+    private static IncrementalValuesProvider<(string Path, string Text)> Read(IncrementalGeneratorInitializationContext context, string ending) =>
+        context.AdditionalTextsProvider.Where(file => file.Path.EndsWith(ending, StringComparison.Ordinal))
+            .Select((file, cancel) => (file.Path, file.GetText(cancel)!.ToString()));
+
+    private static IEnumerable<ViewClass> Write((string Path, string Text) view, ImmutableArray<(string Path, string Text)> sheets)
+    {
+        var file = view.Path;
+        try
+        {
+            var root = XElement.Parse(view.Text);
+            file = sheets.Single().Path;
+            return ViewClass.Write(Path.GetFileNameWithoutExtension(view.Path), root, new(XElement.Parse(sheets.Single().Text)));
+        }
+        catch (XmlException exception) { return [new(Path.GetFileNameWithoutExtension(view.Path), false, "", $"{file}: {exception.Message}")]; }
+    }
+}
