@@ -2,6 +2,7 @@ using System.Numerics;
 using System.Runtime.InteropServices;
 using Engine.Drawing;
 using Engine.Objects;
+using Engine.Text;
 
 namespace Engine.Canvas;
 
@@ -98,7 +99,7 @@ internal sealed class CanvasLayer : SortedDraw, IDisposable
     }
 
     /// <summary>Brings the mesh up to date.</summary>
-    public void Update(bool rebuild)
+    public void Update(bool isResized, bool hasNewAtlas)
     {
         (Order, Layer) = (Canvas.SortingOrder, Canvas.GameObject.Layer);
         var hasChanged = false;
@@ -106,11 +107,11 @@ internal sealed class CanvasLayer : SortedDraw, IDisposable
         {
             var version = item.Graphic.Transform.Version;
             var alpha = _tree.AlphaOf(item.Group);
-            if (!rebuild && !item.Graphic.IsDirty && !item.IsStretched && version == item.PlaceVersion && alpha == item.Alpha)
+            if (!isResized && !hasNewAtlas && !item.Graphic.IsDirty && !item.IsStretched && version == item.PlaceVersion && alpha == item.Alpha)
                 continue;
-            var isMoving = version != item.PlaceVersion && !rebuild;
+            var isMoving = isResized || version != item.PlaceVersion;
             (item.PlaceVersion, item.Alpha) = (version, alpha);
-            Refresh(ref item, isMoving, rebuild);
+            Refresh(ref item, isMoving, item.Graphic.IsDirty || hasNewAtlas);
             if (_isArranged)
                 Write(item);
             hasChanged = true;
@@ -156,23 +157,24 @@ internal sealed class CanvasLayer : SortedDraw, IDisposable
         return null;
     }
 
-    private void Refresh(ref Item item, bool isMoving, bool rebuild)
+    private void Refresh(ref Item item, bool isMoving, bool mustFill)
     {
         var graphic = item.Graphic;
         var rect = graphic.RectTransform.Rect;
         var place = _tree.ToPixels(graphic.RectTransform);
         var scale = MathF.Max(MathF.Sqrt(place.M11 * place.M11 + place.M12 * place.M12), MathF.Sqrt(place.M21 * place.M21 + place.M22 * place.M22));
 
-        // Letters are drawn for their size on the screen. What is growing or turning is stretched instead, and drawn anew once it rests.
+        // Letters are drawn for their size on the screen. What is growing or turning, alone or with the window, is stretched instead, and
+        // drawn anew once it rests and there is time for it.
         var drawnScale = graphic.PixelsPerUnit == 0 ? MathF.Max(scale, _tree.PixelsPerUnit) : graphic.PixelsPerUnit;
         item.IsStretched = MathF.Abs(drawnScale - scale) > ScaleTolerance * scale;
-        if (item.IsStretched && !isMoving && scale > 0)
+        if (item.IsStretched && !isMoving && scale > 0 && (mustFill || GlyphAtlas.Shared.HasTime))
             (drawnScale, item.IsStretched) = (scale, false);
 
         if (!item.IsStretched && place is { M11: > 0, M22: > 0 } && MathF.Abs(place.M12) + MathF.Abs(place.M21) < ScaleTolerance * scale)
             rect = Snap(rect, ref place);
         item.Place = place;
-        if (rebuild || graphic.IsDirty || drawnScale != graphic.PixelsPerUnit || rect != graphic.PixelAdjustedRect)
+        if (mustFill || drawnScale != graphic.PixelsPerUnit || rect != graphic.PixelAdjustedRect)
             graphic.FillMesh(rect, drawnScale);
 
         var shape = item.Alpha * graphic.Colour.W > 0 ? ShapeOf(graphic) : 0;

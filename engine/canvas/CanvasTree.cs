@@ -77,7 +77,8 @@ internal sealed class CanvasTree(UiCanvas canvas) : IDisposable
 
     public void Update()
     {
-        var rebuild = UpdatePlace() | GlyphAtlas.Shared.Generation != _atlasGeneration;
+        var isResized = UpdatePlace();
+        var hasNewAtlas = GlyphAtlas.Shared.Generation != _atlasGeneration;
         _atlasGeneration = GlyphAtlas.Shared.Generation;
         foreach (ref var group in CollectionsMarshal.AsSpan(_groups)[1..])
             group.Alpha = group.Behaviour!.Alpha * _groups[group.Above].Alpha;
@@ -85,7 +86,7 @@ internal sealed class CanvasTree(UiCanvas canvas) : IDisposable
         foreach (ref var mask in CollectionsMarshal.AsSpan(_masks)[1..])
             mask.Area = Intersect(FindArea(mask.Behaviour!), _masks[mask.Above].Area);
         foreach (var layer in _layers)
-            layer.Update(rebuild);
+            layer.Update(isResized, hasNewAtlas);
     }
 
     public void Dispose()

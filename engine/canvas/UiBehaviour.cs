@@ -7,6 +7,9 @@ public abstract class UiBehaviour : Behaviour
 {
     /// <summary>The object's area. An object without one gets it when it is first asked for.</summary>
     public RectTransform RectTransform => Transform as RectTransform ?? GameObject.AddComponent<RectTransform>();
+
+    // Its object may have no area yet.
+    private protected override void MarkTree() => RectTransform.MarkTree();
 }
 
 /// <summary>An area that only holds others, so that it can be shown, moved and measured.</summary>

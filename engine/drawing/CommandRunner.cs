@@ -1,4 +1,5 @@
 using System.Runtime.InteropServices;
+using Engine.Machine;
 using Engine.Maths;
 
 namespace Engine.Drawing;
@@ -16,7 +17,11 @@ internal sealed class CommandRunner(IDrawingDevice device)
     {
         device.SetInstances(commands.Instances.Data, commands.Instances.Arrays);
         foreach (ref readonly var command in commands.Commands)
-            Run(commands, command);
+        {
+            // A broken mesh costs its own draw and not the picture.
+            try { Run(commands, command); }
+            catch (Exception exception) { ConsoleLog.Exception(exception); }
+        }
     }
 
     public void SetView(in ViewValues view)

@@ -86,11 +86,14 @@ public abstract class Behaviour : Component
         if (runs == IsLive)
             return;
         IsLive = runs;
-        RectTransform.MarkTree(Transform);
+        MarkTree();
         if (runs)
             FrameLoop.Add(this, _isStarted ? _kind.Overridden & ~Moments.Started : _kind.Overridden);
         RunMoment(runs ? Moments.Enabled : Moments.Disabled);
     }
+
+    /// <summary>Lets canvases look anew at what they show.</summary>
+    private protected virtual void MarkTree() => RectTransform.MarkTree(Transform);
 
     internal void NoticeChildren()
     {

@@ -104,10 +104,12 @@ public sealed class RectTransform : Transform
         SizeDelta = delta;
     }
 
+    internal static void MarkTree() => TreeVersion++;
+
     internal static void MarkTree(Transform changed)
     {
         if (changed is RectTransform)
-            TreeVersion++;
+            MarkTree();
     }
 
     internal override void CopyPlace(Transform from)

@@ -199,6 +199,8 @@ public sealed unsafe class OpenGlDevice : IDrawingDevice
         {
             DeleteFramebuffers(resource);
             texture.Delete();
+            // The next texture may get the same name, and has to be bound then.
+            _bound.AsSpan().Replace(texture.Name, 0u);
         }
         if (resource is not (Shader or ComputeShader))
             return;

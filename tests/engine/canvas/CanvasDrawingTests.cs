@@ -66,6 +66,43 @@ public class CanvasDrawingTests
     }
 
     [Fact]
+    public void Texts_stay_whole_while_the_window_changes_its_size()
+    {
+        const int letters = 500;
+        using var stage = new CanvasStage();
+        for (var i = 0; i < letters; i++)
+        {
+            var label = stage.Add<Label>(i % 40 * 48, i / 40 * 80, 48, 48);
+            (label.Font, label.Text) = (new(48, 48), ((char)('一' + i)).ToString());
+        }
+        // They take more time than one frame gives them.
+        do
+            stage.Run();
+        while (CountLetters() < letters);
+
+        foreach (var height in new[] { 1000, 990, 980, 980, 980 })
+        {
+            stage.Device.WindowSize = (1920, height);
+            stage.Run();
+            Assert.Equal(letters, CountLetters());
+        }
+
+        int CountLetters() => Look(stage).Count / 6;
+    }
+
+    [Fact]
+    public void A_picture_needs_no_more_than_an_object_below_a_canvas()
+    {
+        using var stage = new CanvasStage();
+        var thing = new GameObject("Thing", stage.Canvas.GameObject);
+        stage.Run();
+        thing.AddComponent<Image>();
+        stage.Run();
+
+        Assert.Single(stage.Device.Draws);
+    }
+
+    [Fact]
     public void Groups_fade_what_lies_below_and_a_faded_one_costs_no_drawing()
     {
         using var stage = new CanvasStage();

@@ -37,6 +37,24 @@ public class DeviceTests
         Assert.True(Gallery.Device.Draws.Count < 20);
     }
 
+    [Fact]
+    public void A_broken_mesh_costs_only_its_own_draw()
+    {
+        using var gallery = new Gallery(640, 360);
+        var material = new Material(Shader.Find("Unlit")!);
+        new GameObject("Camera").AddComponent<Camera>().Transform.Position = new(0, 0, -10);
+        for (var i = 0; i < 2; i++)
+        {
+            var mesh = new Mesh { Positions = [new(-9, -9, 0), new(0, 9, 0), new(9, -9, 0)] };
+            mesh.SetIndices(i == 0 ? [0, 1, 7] : [0, 1, 2]);
+            var renderer = new GameObject("Thing").AddComponent<MeshRenderer>();
+            (renderer.Mesh, renderer.SharedMaterial) = (mesh, material);
+        }
+        gallery.Run();
+
+        Assert.NotEqual((0, 0, 0), Gallery.Look()[320, 180]);
+    }
+
     [Theory]
     [InlineData(1, 1)]
     [InlineData(360, 780)]
