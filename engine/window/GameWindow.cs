@@ -18,6 +18,7 @@ public sealed unsafe class GameWindow : IDisposable
     {
         try
         {
+            SurviveWindowSystemErrors();
             // Text fields show by themselves what is being composed; the system shows only the candidates.
             SDL_SetHint(SDL_HINT_IME_IMPLEMENTED_UI, "composition");
             if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO))
@@ -80,6 +81,16 @@ public sealed unsafe class GameWindow : IDisposable
     {
         SDL_SetWindowSize(_window, width, height);
         SDL_SyncWindow(_window);
+    }
+
+    /// <summary>Where graphics drivers are missing, X ends the program before anything can be said about it, unless somebody else listens.</summary>
+    private static void SurviveWindowSystemErrors()
+    {
+        if (OperatingSystem.IsLinux() && NativeLibrary.TryLoad("libX11.so.6", out var library))
+            ((delegate* unmanaged<nint, nint>)NativeLibrary.GetExport(library, "XSetErrorHandler"))((nint)(delegate* unmanaged<nint, nint, int>)&Ignore);
+
+        [UnmanagedCallersOnly]
+        static int Ignore(nint display, nint error) => 0;
     }
 
     private static void CloseLikeThePlayer(PosixSignalContext request)

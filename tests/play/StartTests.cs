@@ -38,13 +38,23 @@ public sealed class StartTests : IDisposable
         }
     }
 
-    [Fact]
-    public async Task Without_a_display_one_sentence_says_what_is_missing()
+    [Theory]
+    [InlineData("", "", "No window can be opened")]
+    // The driver for machines without a graphics card, made to say that it knows less; and none at all.
+    [InlineData("MESA_GL_VERSION_OVERRIDE", "3.3", "The graphics driver lacks OpenGL 4.3")]
+    [InlineData("LIBGL_DRIVERS_PATH", "/none", "The graphics driver lacks OpenGL 4.3")]
+    public async Task One_sentence_says_what_the_machine_lacks(string variable, string value, string sentence)
     {
-        using var game = new Game(null, _data.FullName);
+        var hasDisplay = variable.Length > 0;
+        if (hasDisplay)
+            Environment.SetEnvironmentVariable(variable, value);
+        using var game = new Game(hasDisplay ? _display : null, _data.FullName);
+        if (hasDisplay)
+            Environment.SetEnvironmentVariable(variable, null);
+
         Assert.Equal(1, await game.WaitForEnd());
-        Assert.StartsWith("No window can be opened", game.Said);
-        Assert.Single(game.Said.Trim().Split('\n'));
+        // The driver's loader has its own say.
+        Assert.StartsWith(sentence, Assert.Single(game.Said.Trim().Split('\n'), line => !line.StartsWith("libGL")));
     }
 
     /// <summary>The amber button stands on its place.</summary>
