@@ -16,9 +16,9 @@ uniform mat4 _MyShadowVP;
 uniform vec4 _MyShadowParameter;    // z is the bias, w what makes a distance a depth
 uniform vec4 _MyShadowColor;
 
-// How wide the edge of a shadow is for each unit of distance from what casts it, and the widest that it gets.
-const float PENUMBRA = 0.06;
-const float WIDEST = 0.5;
+// Half the width of a shadow's edge for each unit of distance from what casts it. It grows up to this part of the map's depth.
+const float PENUMBRA = 0.03;
+const float FARTHEST = 0.17;
 const int TAPS = 24;
 const vec2 SPREAD[TAPS] = vec2[](
     vec2(0.144, 0.000), vec2(-0.184, 0.169), vec2(0.028, -0.322), vec2(0.232, 0.303),
@@ -36,23 +36,32 @@ vec3 sunlight(vec3 place, vec3 normal) {
     if (!receivesShadows || _MyShadowParameter.w <= 0.0 || uv != clamp(uv, 0.0, 1.0)) return _SunColour.rgb;
     float depth = (_MyShadowV * lifted).z * _MyShadowParameter.w;
     vec2 unit = vec2(_MyShadowP[0][0], _MyShadowP[1][1]) * 0.5;
+    // How much deeper the surface itself lies beside the place: where the sun grazes it, it else would cover itself.
+    vec3 facing = mat3(_MyShadowV) * normal;
+    vec2 slope = facing.xy / max(-facing.z, 0.05) * _MyShadowParameter.w;
+    depth -= dot(abs(slope), 1.0 / (unit * vec2(textureSize(_MyShadowMap, 0))));
+
+    float widest = PENUMBRA * FARTHEST / _MyShadowParameter.w;
 
     // How far away the cover is, all round the place: the farther, the wider the edge.
     float behind = 0.0, covered = 0.0;
     for (int i = 0; i < TAPS; i += 2) {
-        vec2 caster = texture(_MyShadowMap, uv + SPREAD[i] * unit * WIDEST).rg;
-        float distance = (depth - 1.0) * caster.r + caster.g;
+        vec2 beside = SPREAD[i] * widest;
+        vec2 caster = texture(_MyShadowMap, uv + beside * unit).rg;
+        float distance = (depth + dot(beside, slope) - 1.0) * caster.r + caster.g;
         if (distance <= 0.0) continue;
         behind += distance;
         covered += caster.r;
     }
     if (covered <= 0.0) return _SunColour.rgb;
-    vec2 edge = unit * clamp(PENUMBRA * behind / covered / _MyShadowParameter.w, 0.02, WIDEST);
+    float edge = clamp(PENUMBRA * behind / covered / _MyShadowParameter.w, 0.02, widest);
 
     float shadow = 0.0;
     for (int i = 0; i < TAPS; i++) {
-        vec2 caster = texture(_MyShadowMap, uv + SPREAD[i] * edge).rg;
-        shadow += caster.r * smoothstep(0.0, max(_MyShadowParameter.z, 1e-5), depth - 1.0 + caster.g / max(caster.r, 1e-3));
+        vec2 beside = SPREAD[i] * edge;
+        vec2 caster = texture(_MyShadowMap, uv + beside * unit).rg;
+        float behind = depth + dot(beside, slope) - 1.0 + caster.g / max(caster.r, 1e-3);
+        shadow += caster.r * smoothstep(0.0, max(_MyShadowParameter.z, 1e-5), behind);
     }
     return _SunColour.rgb * mix(vec3(1.0), _MyShadowColor.rgb, shadow / float(TAPS) * _MyShadowColor.a);
 }

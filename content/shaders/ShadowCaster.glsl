@@ -4,6 +4,7 @@
 @state _BlendOp Maximum
 @state _DstFactor One
 @state _DstFactorA One
+@state _CullMode None
 @state _ZTest Always
 @state _ZWrite Off
 @pass Forward

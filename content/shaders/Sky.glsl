@@ -1,0 +1,23 @@
+@shader Sky
+@queue 2480
+@float _CullMode 0
+@float _ZWrite 0
+@include Noise
+@include DuskSky
+@pass Forward
+@vertex
+// Behind everything, whatever its object's place is.
+out vec2 at;
+
+void main() {
+    at = vertexPosition.xy * 2.0;
+    gl_Position = vec4(at, 1.0, 1.0);
+}
+@fragment
+in vec2 at;
+layout(location = 0) out vec4 picture;
+
+void main() {
+    vec3 seen = vec3(at.x / projection[0][0], at.y / projection[1][1], 1.0);
+    picture = vec4(skyAt(normalize(transpose(mat3(view)) * seen)), 1.0);
+}
