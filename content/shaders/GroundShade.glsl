@@ -1,10 +1,10 @@
 @shader GroundShade
 @queue 2490
-@float _SrcFactor 6
-@float _DstFactor 0
-@float _SrcFactorA 0
-@float _DstFactorA 1
-@float _ZWrite 0
+@state _SrcFactor TargetColour
+@state _DstFactor Zero
+@state _SrcFactorA Zero
+@state _DstFactorA One
+@state _ZWrite Off
 @pass Forward
 @vertex
 // The object is as large as what stands on the ground. The shade reaches as far round it as it is high, and not beyond REACH.

@@ -1,6 +1,6 @@
 @shader Liquid
-@colour _Color 0.2 0.6 0.8 1
-@colour _TopColor 0.4 0.8 0.9 1
+@colour _Color 0.06 0.25 0.34 1
+@colour _TopColor 0.14 0.42 0.52 1
 @float _Fill 1
 @state _CullMode None
 @include Light

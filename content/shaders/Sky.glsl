@@ -1,7 +1,7 @@
 @shader Sky
 @queue 2480
-@float _CullMode 0
-@float _ZWrite 0
+@state _CullMode None
+@state _ZWrite Off
 @include Noise
 @include DuskSky
 @pass Forward

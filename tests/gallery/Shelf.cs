@@ -1,5 +1,6 @@
 using Engine.Content;
 using Engine.Objects;
+using Framework.App;
 
 namespace Gallery.Tests;
 
@@ -9,7 +10,9 @@ public static class Shelf
     private static readonly LocalCatalog Catalog = new(Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../Client/release/content/catalog.json")));
     private static readonly Dictionary<string, GameObject> Templates = [];
 
-    /// <summary>Puts a model into the scene.</summary>
+    static Shelf() => FrameworkContent.Register();
+
+    /// <summary>Puts a model, or any other template, into the scene.</summary>
     public static GameObject Put(string name)
     {
         if (!Templates.TryGetValue(name, out var template))

@@ -4,7 +4,10 @@ using Engine.Objects;
 
 namespace Framework.Rendering;
 
-/// <summary>Joins what stands below its object when it is created into one mesh for each material and layer. It can't move any more.</summary>
+/// <summary>
+/// Scenery that never moves: what stands below its object is joined into one mesh for each material when it is created, lies on the
+/// object's layer, and shades the ground.
+/// </summary>
 public sealed class JoinedScenery : Behaviour
 {
     [NonSerialized]
@@ -15,15 +18,18 @@ public sealed class JoinedScenery : Behaviour
         var renderers = new List<MeshRenderer>();
         GameObject.GetComponentsInChildren(renderers);
         var joinable = renderers.Where(one => one is { Enabled: true, Mesh.SubMeshCount: 1, SharedMaterial: not null });
-        foreach (var group in joinable.GroupBy(one => (one.SharedMaterial, one.GameObject.Layer, one.ShadowCasting, one.ReceivesShadows)).ToArray())
+        var things = Enumerable.Range(0, Transform.ChildCount).Select(Transform.GetChild).ToArray();
+        foreach (var group in joinable.GroupBy(one => (one.SharedMaterial, one.ShadowCasting, one.ReceivesShadows)).ToArray())
         {
-            var joined = new GameObject("Joined", GameObject) { Layer = group.Key.Layer }.AddComponent<MeshRenderer>();
+            var joined = new GameObject("Joined", GameObject) { Layer = GameObject.Layer }.AddComponent<MeshRenderer>();
             joined.Transform.Position = default;
             joined.Transform.Rotation = Quaternion.Identity;
             (joined.SharedMaterial, joined.ShadowCasting, joined.ReceivesShadows) = (group.Key.SharedMaterial, group.Key.ShadowCasting, group.Key.ReceivesShadows);
             joined.Mesh = Join(group);
             _made.Add(joined.Mesh);
         }
+        foreach (var thing in things)
+            thing.GameObject.AddComponent<GroundShade>();
     }
 
     protected override void OnDestroyed() => _made.ForEach(Lifetime.DestroyNow);
@@ -39,6 +45,7 @@ public sealed class JoinedScenery : Behaviour
             var (mesh, place, first) = (renderer.Mesh!, renderer.Transform.LocalToWorld, positions.Count);
             float3 x = place.Direction(float3.UnitX), y = place.Direction(float3.UnitY), z = place.Direction(float3.UnitZ);
             float3 nx = Mathematics.Cross(y, z), ny = Mathematics.Cross(z, x), nz = Mathematics.Cross(x, y);
+            var glow = renderer.GameObject.GetComponentInParent<DimmedLights>()?.Glow ?? 1;
             var isMirrored = Mathematics.Dot(x, nx) < 0;
             for (var i = 0; i < mesh.VertexCount; i++)
             {
@@ -47,7 +54,7 @@ public sealed class JoinedScenery : Behaviour
                 normals.Add(Mathematics.Normalise((nx * normal.X + ny * normal.Y + nz * normal.Z) * (isMirrored ? -1 : 1)));
                 colours.Add(mesh.Colours.IsEmpty ? Colour.White : mesh.Colours[i]);
                 uv.Add(mesh.Uv.IsEmpty ? default : mesh.Uv[i]);
-                uv2.Add(mesh.Uv2.IsEmpty ? default : mesh.Uv2[i]);
+                uv2.Add(mesh.Uv2.IsEmpty ? default : mesh.Uv2[i] * glow);
             }
             var count = mesh.GetSubMesh(0).IndexCount;
             for (var i = 0; i < count; i++)
@@ -70,4 +77,10 @@ public sealed class JoinedScenery : Behaviour
         joined.SetIndices(indices.ToArray());
         return joined;
     }
+}
+
+/// <summary>How much of its light something gives that stands in a <see cref="JoinedScenery"/>.</summary>
+public sealed class DimmedLights : Component
+{
+    public float Glow = 1;
 }

@@ -26,26 +26,8 @@ public static class CityScene
     private static readonly (float X, float Z, float Turn)[] Workers =
         [(-1, 3.7f, 70), (5.7f, 8, 180), (11, 3.8f, 20), (3, 3.8f, 0), (13, -2, 90), (-8, 9, 40)];
 
-    private static readonly (float X, float Z, float Turn)[] Lamps = [
-        (3.8f, 1.8f, 180), (3.8f, 4.4f, 180), (-4.3f, 4.3f, 180), (13.6f, 4.4f, 90), (-15, 4.3f, 90), (3.8f, -6.3f, 180), (-4.3f, -6.3f, 0),
-        (3.8f, 10.2f, 180), (3.8f, 16.2f, 180), (-9, 10.4f, 180),
-    ];
-
-    private static readonly (string Model, float X, float Z, float Turn, float Scale)[] Things = [
-        ("debris", 15, 11, 20, 1.15f), ("debris", -13, -9, 120, 1.15f), ("debris", 18.6f, 8.6f, 70, 1.15f), ("debris", 1, -9, 10, 1.15f),
-        ("garden", -1, 7, 0, 1), ("garden", 1, 7, 90, 1), ("garden", 3, 7, 180, 1), ("garden", -9, 5, 180, 1), ("garden", -11, 5, 0, 1),
-        ("garden", -13, 5, 90, 1), ("garden", 15, 5, 0, 1), ("garden", 17, 5, 90, 1),
-        ("crates", 11, 7, 0, 1), ("crates", -1, 15.2f, 10, 1), ("crates", 13, -7.4f, 90, 1), ("crates", 7, 13, 90, 1),
-        ("tank", 11, 5, 0, 1), ("tank", -9, 1, 90, 1), ("tank", 15, 7, 0, 1), ("tank", 15, 8.6f, 0, 1),
-        ("rock", 20, -7, 620, 1.3f), ("rock", 14.4f, -9.8f, 446.4f, 1), ("rock", 22, 2, 682, 1.2f), ("rock", -25, 3, -775, 1.4f), ("rock", 7.5f, -13.6f, 232.5f, 1),
-        ("cliff", 13.5f, -14, 20, 1.25f), ("cliff", 17.8f, -11, 110, 1.1f), ("cliff", 9.4f, -17.4f, 200, 1.4f), ("cliff", 15, -19, 70, 1.6f),
-        ("cliff", 20.5f, -15.5f, 300, 1.5f), ("cliff", 6.5f, -21, 30, 1.2f),
-    ];
-
-    private static readonly (float X, float Z, float Scale)[] Trees = [
-        (-21, 5, 1.5f), (-23, 8, 1.2f), (-19, 9, 1.3f), (21, 5, 1.5f), (23, 7.5f, 1.2f), (21, -3, 1.4f), (-15, -11, 1.5f), (-18, -9, 1.3f), (-3, -13, 1.4f),
-        (1, -14, 1.2f), (14.2f, 16, 1.4f), (21, 12.5f, 1.2f),
-    ];
+    private static readonly (float X, float Z)[] Lamps =
+        [(3.8f, 1.8f), (3.8f, 4.4f), (-4.3f, 4.3f), (13.6f, 4.4f), (-15, 4.3f), (3.8f, -6.3f), (-4.3f, -6.3f), (3.8f, 10.2f), (3.8f, 16.2f), (-9, 10.4f)];
 
     private static readonly (float X0, float Z0, float X1, float Z1)[] Conduits = [
         (-12, 3, 16, 3), (16, 1.8f, 16, 3), (-12, 1.8f, -12, 3), (1, 2.05f, 1, 3), (-6, 1.8f, -6, 3), (9, 1.8f, 9, 3),
@@ -57,21 +39,11 @@ public static class CityScene
         var target = new float3(3.2f, 0.8f, 1.6f);
         var eye = Plan.Above(target, 50, 30, 84);
         Plan.Shine(new(), new(1, 0, 0), 32);
-        var plan = new Plan();
         foreach (var (model, x, z) in Buildings)
             Plan.Put(model, x, z).AddComponent<GroundShade>();
         foreach (var (x, z, turn) in Workers)
             Plan.Put("worker", x, z, turn, y: 0.08f, moves: true);
-        foreach (var (x, z, turn) in Lamps)
-            plan.Fix("lamp", x, z, turn);
-        foreach (var (model, x, z, turn, scale) in Things)
-            plan.Fix(model, x, z, turn, scale);
-        foreach (var (x, z, scale) in Trees)
-            plan.Fix(x * z % 3 > 0 ? "poplar" : "tree", x, z, x * 47, scale);
-        for (var i = 0; i < 9; i++)
-            plan.Fix("poplar", -19 + i * 2.4f + (i > 6 ? 0.3f : 0), 16.6f, i * 50, 1.1f + 0.15f * Noise.At(i * 3, 1));
-        plan.Fix("barge", -6.5f, 20.2f, 0, 1.2f, -0.95f);
-        plan.Finish();
+        Shelf.Put("CityScenery");
         PaintGround(eye);
         PutLamplight(eye);
         return Plan.Look(eye, target, 19);
@@ -161,7 +133,7 @@ public static class CityScene
     {
         const float reach = 2.8f;
         var pools = new LightSheets(eye);
-        foreach (var (x, z, _) in Lamps)
+        foreach (var (x, z) in Lamps)
         {
             foreach (var (i, j) in Area(Tile(x - reach), Tile(z - reach), Tile(x + reach), Tile(z + reach)))
             {

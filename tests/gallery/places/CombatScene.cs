@@ -20,35 +20,14 @@ public static class CombatScene
 
     private static readonly HashSet<(int, int)> Path = [.. Walk()];
 
-    private static readonly (float I, float J, float Scale, float Turn)[] Cliffs = [
-        (-11.6f, -3.5f, 1.6f, 10), (-9.6f, 0.6f, 1.25f, 80), (-8.2f, 2.9f, 1.1f, 140), (-9.4f, 5, 1.4f, 200), (-6.8f, 5.6f, 0.95f, 20), (-8.8f, -5.4f, 1.4f, 50),
-        (-11.5f, 3, 1.6f, 0), (2.6f, -7.2f, 1.1f, 0), (5.2f, -7, 1.3f, 100), (7.8f, -6, 1.35f, 30), (9.2f, -3.4f, 1.2f, 160), (8.4f, -8.6f, 1.7f, 70),
-        (11, -5.4f, 1.6f, 220), (10.6f, -1, 1.1f, 300), (-0.6f, -8.6f, 1, 220), (-2.4f, -1.9f, 0.55f, 90), (-2.3f, -5.4f, 0.9f, 40), (0.6f, -5.6f, 0.75f, 130),
-        (2.9f, 4.6f, 0.7f, 10),
-    ];
-
-    private static readonly (float I, float J, float Scale, float Turn)[] Rocks = [
-        (-3.5f, 1.2f, 0.8f, 0), (-1.5f, -2.8f, 0.9f, 60), (-1, 7.4f, 1.4f, 10), (1.2f, 6.6f, 1, 60), (-3.6f, -7.6f, 1.3f, 90), (4.2f, -5.6f, 0.8f, 40),
-        (9.6f, 3.6f, 1.1f, 0), (-6.6f, 0.6f, 0.8f, 200),
-    ];
-
     public static Camera Build()
     {
         var target = new float3(1.6f, 0.3f, 0.6f);
         var eye = Plan.Above(target, 50, 30, 72);
         Plan.Shine(new() { HazeStart = 74 }, new(1, 0, 0), 30);
-        var plan = new Plan();
-        foreach (var (i, j, scale, turn) in Cliffs)
-            plan.Fix("cliff", i * 2 + 1, j * 2 + 1, turn, scale);
-        foreach (var (i, j, scale, turn) in Rocks)
-            plan.Fix("rock", i * 2 + 1, j * 2 + 1, turn, scale);
-        plan.Fix("debris", -4, -3.2f, 40, 1.1f);
-        plan.Fix("debris", 3.4f, 12.4f, 0, 1.1f);
-        plan.Fix("poplar", 20.4f, 5.4f, 60, 1.4f);
-        plan.Fix("poplar", 21.6f, 3.4f, 10, 1.2f);
+        Shelf.Put("CombatScenery");
         Plan.Put("bastion", 13, 5, 180).AddComponent<GroundShade>();
         Plan.Put("enemy_gate", -17.4f, -3, 90, y: Low);
-        plan.Finish();
         PaintGround(eye);
         PutFighters(new(eye));
         return Plan.Look(eye, target, 19);

@@ -6,23 +6,43 @@ namespace Gallery.Tests.Places;
 /// <summary>The places of the game as the player sees them, with all that makes their light.</summary>
 public sealed class PlaceTests : IDisposable
 {
-    private readonly Gallery _gallery = new(1280, 720);
-    private readonly RendererFeature[] _features = [new ShadowMapRendererFeature()];
+    private readonly Gallery _gallery = new();
+    private readonly ShadowMapRendererFeature _shadows = new();
 
-    public PlaceTests() => Array.ForEach(_features, Pipeline.Add);
+    public PlaceTests() => Pipeline.Add(_shadows);
+
+    [Fact]
+    public void The_title()
+    {
+        TitleScene.Build();
+        _gallery.Run();
+
+        _gallery.ShouldLookLike("title");
+    }
 
     [Fact]
     public void The_city()
     {
         CityScene.Build();
-        _gallery.Run(2);
+        _gallery.Run();
 
         _gallery.ShouldLookLike("city");
+        // However much stands there, each kind of thing is drawn in one go.
+        Assert.InRange(Gallery.Device.Draws.Count(draw => draw.Call.Material.Name == "Palette"), 1, 39);
+    }
+
+    [Fact]
+    public void A_fight()
+    {
+        CombatScene.Build();
+        _gallery.Run();
+
+        _gallery.ShouldLookLike("combat");
     }
 
     public void Dispose()
     {
-        Array.ForEach(_features, feature => Pipeline.Remove(feature));
+        Pipeline.Remove(_shadows);
         _gallery.Dispose();
     }
 }

@@ -5,18 +5,9 @@ using Framework.Rendering;
 
 namespace Gallery.Tests.Places;
 
-/// <summary>
-/// Sets up a scene as its plan has it: x to the right, z towards the camera, turns in degrees, models looking towards the camera. What never
-/// moves is joined.
-/// </summary>
-public sealed class Plan
+/// <summary>Sets up a scene as its plan has it: x to the right, z towards the camera, turns in degrees, models looking towards the camera.</summary>
+public static class Plan
 {
-    private static readonly Dictionary<string, GameObject> Templates = [];
-
-    private readonly GameObject _fixed = new("Scenery");
-
-    public Plan() => _fixed.SetActive(false);
-
     public static Camera Look(float3 from, float3 at, float fieldOfView)
     {
         var camera = new GameObject("Camera").AddComponent<Camera>();
@@ -58,18 +49,12 @@ public sealed class Plan
     public static GameObject Put(
         string model, float x, float z, float turn = 0, float scale = 1, float y = 0, bool moves = false, float tilt = 0, params ReadOnlySpan<(string Part, float3 Turn)> pose)
     {
-        if (!Templates.TryGetValue(model, out var template) || template.IsDestroyed)
-        {
-            template = Shelf.Put(model);
-            template.SetActive(false);
-            Templates[model] = template;
-        }
-        var thing = Lifetime.Instantiate(template);
+        var thing = Shelf.Put(model);
         thing.Transform.Position = Paint.ToWorld(new(x, y, z));
         thing.Transform.Rotation = Mathematics.FromEuler(new(-tilt, 180 - turn, 0));
         thing.Transform.LocalScale = new(scale);
         var parts = new List<Transform>();
-        thing.GetComponentsInChildren(parts, includeInactive: true);
+        thing.GetComponentsInChildren(parts);
         foreach (var part in parts)
             part.GameObject.Layer = Layers.Find(moves ? "DynamicCaster" : "StaticCaster");
         foreach (var (name, turned) in pose)
@@ -78,37 +63,6 @@ public sealed class Plan
             var q = Mathematics.FromEuler(turned);
             part.LocalRotation = Mathematics.Multiply(part.LocalRotation, new(q.X, -q.Y, -q.Z, q.W));
         }
-        thing.SetActive(true);
         return thing;
-    }
-
-    /// <summary>Something that never moves.</summary>
-    public void Fix(string model, float x, float z, float turn = 0, float scale = 1, float y = 0, float glow = 1)
-    {
-        var thing = Put(model, x, z, turn, scale, y);
-        if (glow != 1)
-            Dim(thing, glow);
-        thing.AddComponent<GroundShade>();
-        thing.Transform.Parent = _fixed.Transform;
-    }
-
-    /// <summary>Turns down what glows.</summary>
-    private static void Dim(GameObject thing, float glow)
-    {
-        var parts = new List<MeshRenderer>();
-        thing.GetComponentsInChildren(parts);
-        foreach (var part in parts)
-        {
-            var lit = part.Mesh!;
-            part.Mesh = new() { Positions = lit.Positions, Normals = lit.Normals, Colours = lit.Colours, Uv = lit.Uv };
-            part.Mesh.Uv2 = lit.Uv2.ToArray().Select(own => own * glow).ToArray();
-            part.Mesh.SetIndices(lit.Indices);
-        }
-    }
-
-    public void Finish()
-    {
-        _fixed.AddComponent<JoinedScenery>();
-        _fixed.SetActive(true);
     }
 }

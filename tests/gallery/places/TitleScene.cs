@@ -32,27 +32,6 @@ public static class TitleScene
     private static readonly (float Width, float Depth, float Low, float High, int Corners, float Turn)[] Terraces =
         [(60, 33, -1, 1.6f, 34, 0), (42, 24, 1.6f, 4.6f, 26, 0.3f), (26, 15, 4.6f, 8.6f, 18, 0.5f), (11, 8, 8.6f, 12, 8, 0.5f)];
 
-    private static readonly (string Model, float X, float Z, float Y, float Turn, float Scale, float Clear)[] Landmarks = [
-        ("headquarters", 0, 0, 12, 0, 2.3f, 6), ("research_institute", -20, 9, 8.6f, 20, 2.1f, 5.5f), ("energy_plant", -33, 14, 4.6f, 0, 2, 5),
-        ("energy_plant", 17, 12, 8.6f, 10, 1.9f, 5), ("steel_works", 32, 14, 4.6f, 0, 1.8f, 7.5f), ("steel_works", -12, 21.5f, 4.6f, 0, 1.3f, 5),
-        ("stack", 27, 6, 4.6f, 0, 2.4f, 2.5f), ("stack", 31, 5, 4.6f, 30, 2.1f, 2.5f), ("stack", 36, 6, 4.6f, 60, 2.3f, 2.5f),
-        ("spire", -9, 8, 8.6f, 0, 1.9f, 2), ("spire", 9.5f, 6, 8.6f, 0, 1.6f, 2), ("spire", 12, -4, 8.6f, 0, 2.3f, 2), ("spire", -12, -3, 8.6f, 0, 1.5f, 2),
-        ("crane", -27, 26.5f, 1.6f, 40, 1.5f, 3.5f), ("crane", 12, 30, 1.6f, -30, 1.5f, 3.5f), ("construction_site", -16, 28, 1.6f, 0, 1.4f, 4),
-    ];
-
-    /// <summary>Rows of small buildings round the terraces, from one angle to another.</summary>
-    private static readonly (float Width, float Depth, float Y, float From, float To, string[] Models, float Gap, float Scale, int Seed)[] Rows = [
-        (53, 28, 1.6f, -100, 100, ["warehouse", "worker_house", "poplar", "printer_hall", "worker_house", "tank", "stone_works", "poplar"], 0.8f, 1.15f, 1),
-        (46, 26.5f, 1.6f, -110, 110, ["worker_house", "worker_house", "poplar", "worker_house", "warehouse", "tree"], 1, 1.3f, 2),
-        (36, 20, 4.6f, -110, 110, ["block", "worker_house", "poplar", "warehouse", "worker_house", "printer_hall"], 0.8f, 1.2f, 3),
-        (30, 17.5f, 4.6f, -120, 120, ["worker_house", "block", "worker_house", "poplar", "stone_works"], 1.5f, 1.2f, 4),
-        (21, 11.5f, 8.6f, -115, 115, ["worker_house", "block", "poplar", "worker_house"], 0.8f, 1.1f, 5),
-        (15, 9.5f, 8.6f, -150, 150, ["block", "worker_house", "poplar"], 1.5f, 1.1f, 6),
-    ];
-
-    /// <summary>Those that take two tiles in place of one.</summary>
-    private static readonly string[] WideModels = ["warehouse", "printer_hall", "stone_works", "block"];
-
     public static Camera Build()
     {
         float3 eye = new(0, 17, 66), target = new(0, 15.5f, 0);
@@ -63,7 +42,7 @@ public static class TitleScene
         foreach (var (width, depth, low, high, corners, turn) in Terraces)
             PaintTerrace(walls, piers, light, width, depth, low, high, corners, turn, eye);
         PaintStreet(walls);
-        PutBuildings();
+        Shelf.Put("TitleScenery");
         foreach (var (x, z, top) in (ReadOnlySpan<(float, float, float)>)[(27, 6, 24), (31, 5, 21.6f), (36, 6, 23.2f)])
         {
             // Smoke widens and pales as the wind takes it.
@@ -184,49 +163,6 @@ public static class TitleScene
                 walls.Quad(new(x0, low + 0.74f, top + length), new(x1, low + 0.74f, top + length), new(x1, high + 0.74f, top), new(x0, high + 0.74f, top), Energy, 0.9f);
                 walls.Box(X + side * 2.2f, top - 3.5f, 0.16f, 7, high + 0.02f, 0.08f, Energy, 0.8f);
             }
-        }
-    }
-
-    private static void PutBuildings()
-    {
-        var plan = new Plan();
-        // The crowd keeps clear of the street, of three open places and of the landmarks.
-        List<(float2 Place, float Radius)> taken = [(new(X - 6.5f, Z + 11), 3.5f), (new(X - 52, Z + 10), 8), (new(X - 44, Z + 19), 7)];
-        foreach (var depth in (ReadOnlySpan<float>)[33, 24, 15, 8])
-        {
-            for (var z = Z + depth * 0.985f - 8; z < Z + depth * 0.985f + 7; z += 2)
-                taken.Add((new(X, z), 1.6f));
-        }
-        foreach (var (model, x, z, y, turn, scale, clear) in Landmarks)
-        {
-            plan.Fix(model, X + x, Z + z, turn, scale, y);
-            taken.Add((new(X + x, Z + z), clear * 0.8f));
-        }
-        foreach (var row in Rows)
-            PutRow(plan, taken, row);
-        plan.Fix("barge", -34, -4, 10, 1.6f, -0.2f);
-        plan.Fix("barge", -9, 2, -8, 1.5f, -0.2f);
-        plan.Finish();
-    }
-
-    private static void PutRow(Plan plan, List<(float2 Place, float Radius)> taken, (float Width, float Depth, float Y, float From, float To, string[] Models, float Gap, float Scale, int Seed) row)
-    {
-        var random = new Random(row.Seed);
-        var next = 0;
-        for (var angle = row.From; angle < row.To;)
-        {
-            var model = row.Models[(next++ + random.Next(2)) % row.Models.Length];
-            var wide = (WideModels.Contains(model) ? 4 : 2) * row.Scale + row.Gap;
-            var at = angle * Mathematics.DegreesToRadians;
-            var step = wide / new float2(row.Width * MathF.Cos(at), row.Depth * MathF.Sin(at)).Length();
-            angle += step / Mathematics.DegreesToRadians;
-            at += step / 2;
-            var place = new float2(X + MathF.Sin(at) * row.Width, Z + MathF.Cos(at) * row.Depth);
-            var turn = MathF.Atan2(MathF.Sin(at) / row.Width, MathF.Cos(at) / row.Depth) / Mathematics.DegreesToRadians;
-            var scale = row.Scale * (0.9f + 0.25f * random.NextSingle());
-            var glow = random.NextSingle() < 0.3f ? 0.15f : 0.5f + 0.5f * random.NextSingle();
-            if (!taken.Exists(other => (other.Place - place).Length() < other.Radius + wide / 2))
-                plan.Fix(model, place.X, place.Y, turn, scale, row.Y, glow);
         }
     }
 
