@@ -9,7 +9,7 @@ public sealed class Splash : IDisposable
 {
     // Sizes are units of a canvas that is always this high.
     private const float CanvasHeight = 1080;
-    private const float FontSize = 184;
+    private const float FontSize = 72;
     // In font sizes.
     private const float LetterGap = 0.06f;
     private const float BaselineBelowMiddle = 0.38f;

@@ -1,4 +1,5 @@
 using System.Collections;
+using Engine.Canvas;
 using Engine.Content;
 using Engine.Drawing;
 using Engine.Machine;
@@ -27,6 +28,8 @@ public class GameApp : Behaviour
     protected override void OnCreated()
     {
         Lifetime.KeepAcrossScenes(GameObject);
+        if (!Lifetime.IsMissing(ReplaceUIDefault))
+            Graphic.DefaultMaterial = ReplaceUIDefault;
         CanvasPropertyFactory.Initilize();
         RoutineManager.Create(this);
         Log.InitLogger(new EngineLogger());

@@ -165,6 +165,10 @@ public class LocalizationManager : RunnableComponent
             case Label label:
                 label.Text = text;
                 break;
+            case Dropdown dropdown:
+                dropdown.Options[item.Index] = dropdown.Options[item.Index] with { Text = text };
+                dropdown.RefreshShownValue();
+                break;
             case Image image:
                 if (item.originalImageSize == default)
                     item.originalImageSize = image.RectTransform.Rect.Size;

@@ -109,6 +109,6 @@ public class CombatLoadingView : CombatLoadingViewBase, IUpdate
     private IEnumerator StartClose()
     {
         yield return new WaitForSeconds(CombatLoading.CloseTime);
-        UIHelper.Hide(Context, UIDefines.CombatLoading);
+        Handle!.Close(fade: true);
     }
 }
