@@ -31,7 +31,8 @@ public sealed class Preferences
         {
             Read(File.ReadAllBytes(path));
         }
-        catch (Exception damage) when (damage is JsonException or InvalidDataException)
+        // The reader's answer to a text that is none in Unicode is an invalid operation.
+        catch (Exception damage) when (damage is JsonException or InvalidDataException or InvalidOperationException)
         {
             _values.Clear();
             ConsoleLog.Error($"The preferences in {path} can't be read ({damage.Message}). They begin empty; the old file is now {AtomicFile.SetAside(path)}.");

@@ -81,7 +81,8 @@ public sealed class WebRequest(string method, string address) : IWaitable, IDisp
         {
             error = $"no reply within {TimeoutSeconds} s";
         }
-        catch (Exception exception) when (exception is HttpRequestException or UriFormatException or InvalidOperationException or IOException or FormatException)
+        // Whatever it is, an address without http included, somebody waits for the end of this request.
+        catch (Exception exception)
         {
             error = exception.Message;
         }

@@ -158,7 +158,7 @@ public abstract class WaitingActionRuntime<TAction, TContext>(TAction data) : Ac
         }
         if (data.Timeout > 0)
         {
-            _waited += local.delta;
+            _waited += Math.Abs(local.delta);
             Aborted = _waited >= data.Timeout;
         }
         if (!Aborted)

@@ -31,6 +31,7 @@ public class ContentLoaderAsync : Async, IAsyncChecker, IProgressable
     private List<ScriptableAsset> _lstNestedSwap = new(32);
     private int _cursor;
     private int _loaded;
+    private int _unloads;
     private bool _started;
 
     public ContentLoaderAsync(ConfigsManager configs, ResourcesCenter resources, bool autoStart, params AssetReference[] references)
@@ -101,6 +102,7 @@ public class ContentLoaderAsync : Async, IAsyncChecker, IProgressable
         if (IsCompleted)
         {
             IsCompleted = false;
+            Exception = null;
             AsyncMonitor.Regest(this);
         }
         if (_loading.Count == 0 && NothingPending)
@@ -110,7 +112,7 @@ public class ContentLoaderAsync : Async, IAsyncChecker, IProgressable
     public virtual void UpdateAsync()
     {
         for (var end = _loading.Count; _cursor < end; _cursor++)
-            _loading[_cursor].Load(_ResMgr, OnItem);
+            Load(_loading[_cursor]);
 
         (_lstNested, _lstNestedSwap) = (_lstNestedSwap, _lstNested);
         foreach (var nested in _lstNestedSwap)
@@ -130,7 +132,9 @@ public class ContentLoaderAsync : Async, IAsyncChecker, IProgressable
             Finish();
     }
 
-    /// <summary>Takes back the records that this loader stored. Assets stay with the node's front end.</summary>
+    /// <summary>
+    /// Takes back the records that this loader stored, and gives up what it has not loaded yet. Assets stay with the node's front end.
+    /// </summary>
     public void UnloadConfigs()
     {
         foreach (var key in _configSet)
@@ -138,7 +142,31 @@ public class ContentLoaderAsync : Async, IAsyncChecker, IProgressable
         _configSet.Clear();
         _loading.Clear();
         _loadingSet.Clear();
+        _lstAppending.Clear();
+        _lstNested.Clear();
+        _laterInitializeStack.Clear();
         _cursor = _loaded = 0;
+        _unloads++;
+        if (IsCompleted)
+            return;
+        Exception = new AsyncCanelException();
+        Completed();
+    }
+
+    private void Load(ILoadingItem item)
+    {
+        var unloads = _unloads;
+        item.Load(_ResMgr, (asset, path) =>
+        {
+            if (asset is GameObject instance)
+            {
+                instance.SetActive(false);
+                _ResMgr.RecycleRes(instance);
+            }
+            // What arrives after an unload is not wanted any more.
+            if (unloads == _unloads)
+                OnItem(asset, path);
+        });
     }
 
     private void Finish()
@@ -160,10 +188,6 @@ public class ContentLoaderAsync : Async, IAsyncChecker, IProgressable
             case IIdentityData record:
                 record.SetKey(IDAssetManager.Instance[path]);
                 Store(record);
-                break;
-            case GameObject instance:
-                instance.SetActive(false);
-                _ResMgr.RecycleRes(instance);
                 break;
         }
     }

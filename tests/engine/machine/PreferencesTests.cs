@@ -33,6 +33,7 @@ public sealed class PreferencesTests : IDisposable
     [Theory]
     [InlineData("{\"level\": 3")]
     [InlineData("{\"level\": 3.5}")]
+    [InlineData("{\"name\": \"\\ud800\"}")]
     [InlineData("[]")]
     [InlineData("")]
     public void AnUnreadableFileIsSetAsideAndNeverOverwritten(string content)

@@ -38,11 +38,15 @@ public sealed class StoryTests : IDisposable
         void Write(string what) => _journal.Write($"{what}@{clock}");
     }
 
-    [Fact]
-    public void AFailingWaitEndsTheStory()
+    [Theory]
+    [InlineData(1)]
+    [InlineData(-1)]
+    public void AFailingWaitEndsTheStory(float speed)
     {
-        var instance = Make(new ActionSequence { Actions = [new Wait(() => false, () => { }) { m_Timeout = 1 }, new Call(() => Assert.Fail("too late")) { m_Time = 0 }] });
-        Assert.Equal(ActionExecuteResult.Failed, Play(instance, 1, _ => { }));
+        List<IAction> steps = [new Wait(() => false, () => { }) { m_Timeout = 1 }, new Call(() => Assert.Fail("too late"))];
+        if (speed < 0)
+            steps.Reverse();
+        Assert.Equal(ActionExecuteResult.Failed, Play(Make(new ActionSequence { Actions = steps }), speed, _ => { }));
     }
 
     [Fact]

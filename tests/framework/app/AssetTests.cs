@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using Engine.Content;
 using Engine.Drawing;
 using Engine.Objects;
@@ -181,7 +182,67 @@ public sealed class AssetTests : IDisposable
         node.Destroy();
         Assert.Equal(0, ConfigsManager.Instance.Count);
     }
+
+    [Fact]
+    public void AContentLoaderThatIsLeftHalfwayLeavesNothingBehind()
+    {
+        const string First = "00000000000000000000000000000011", Second = "00000000000000000000000000000012", Third = "00000000000000000000000000000013";
+        var app = new RunnableNode();
+        app.AddComponent(new IDAssetManager { data = new() { Asset = new() { elements = [new() { Key = First, Id = 1 }, new() { Key = Second, Id = 2 }] } } });
+        app.AddComponent(new ConfigsManager());
+        app.AddComponent(new ResourcesCenter { data = new() });
+        app.Initialize();
+        LoadableHelper.LoadAsync(app);
+        var loader = new ContentLoader();
+        var scene = new RunnableNode();
+        scene.AddComponent(loader);
+        app.AddComponent(scene);
+
+        loader.AddConfig(1);
+        loader.AddConfig(2);
+        loader.StartLoad();
+        DriverHelper.Update();
+        _catalog.Answer(First, new LateAsset { data = new() { Needs = [new AssetReference<Texture>(Third)] } });
+        app.RemoveComponent(scene);
+        scene.Destroy();
+        _catalog.Answer(Second, new NeedyAsset { data = new() });
+        for (var frame = 0; frame < 3; frame++)
+            DriverHelper.Update();
+
+        Assert.Equal(0, ConfigsManager.Instance.Count);
+        Assert.DoesNotContain(Third, _catalog.Loads);
+        app.Destroy();
+        Assert.Empty(_catalog.Held);
+    }
+
+    [Fact]
+    public void AContentLoaderThatNobodyStartedGoesWithItsNode()
+    {
+        var node = Leave();
+        GC.Collect();
+        Assert.False(node.IsAlive);
+
+        [MethodImpl(MethodImplOptions.NoInlining)]
+        static WeakReference Leave()
+        {
+            var node = new RunnableNode();
+            node.AddComponent(new ConfigsManager());
+            node.AddComponent(new ResourcesCenter { data = new() });
+            node.AddComponent(new ContentLoader());
+            node.Initialize();
+            LoadableHelper.LoadAsync(node);
+            DriverHelper.Update();
+            var resources = node.GetComponent<ResourcesCenter>()!;
+            node.Destroy();
+            DriverHelper.Update();
+            return new(resources);
+        }
+    }
 }
+
+public class LateRecord : NeedyRecord, ILaterInitializable;
+
+public class LateAsset : ConfigAsset<LateRecord>;
 
 public class NeedyRecord : SerializedIdentityData, IAssetCollector
 {

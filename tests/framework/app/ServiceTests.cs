@@ -63,13 +63,15 @@ public sealed class ServiceTests : IDisposable
     [InlineData("good", true, 0, "hello")]
     [InlineData("unreadable", false, 200, "")]
     [InlineData("missing", false, 404, "")]
-    [InlineData(null, false, 404, "")]
-    public void EveryOutcomeOfARequestReachesTheCaller(string? path, bool hasResponse, int code, string text)
+    [InlineData("good", false, 404, "", "http://127.0.0.1:1")]
+    [InlineData("good", false, 404, "", "localhost:80")]
+    [InlineData("good", false, 404, "", "nonsense")]
+    public void EveryOutcomeOfARequestReachesTheCaller(string path, bool hasResponse, int code, string text, string? address = null)
     {
         using var server = new Server();
-        var session = new HTTPSession(path == null ? "http://127.0.0.1:1" : server.Address, 5);
+        var session = new HTTPSession(address ?? server.Address, 5);
         Greeting? reply = null;
-        session.SendPost<Greeting>(new Question(path ?? "x"), greeting => reply = greeting);
+        session.SendPost<Greeting>(new Question(path), greeting => reply = greeting);
         Assert.True(SpinWait.SpinUntil(() =>
         {
             FrameLoop.Run();
