@@ -18,7 +18,7 @@ internal sealed class CommandRunner(IDrawingDevice device)
         device.SetInstances(commands.Instances.Data, commands.Instances.Arrays);
         foreach (ref readonly var command in commands.Commands)
         {
-            // A broken mesh costs its own draw and not the picture.
+            // A faulty request, say for a sub-mesh that isn't there, must not cost the picture.
             try { Run(commands, command); }
             catch (Exception exception) { ConsoleLog.Exception(exception); }
         }

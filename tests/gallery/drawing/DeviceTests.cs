@@ -1,4 +1,5 @@
 using Engine.Drawing;
+using Engine.Maths;
 using Engine.Objects;
 
 namespace Gallery.Tests.Drawing;
@@ -38,7 +39,7 @@ public class DeviceTests
     }
 
     [Fact]
-    public void A_broken_mesh_costs_only_its_own_draw()
+    public void A_broken_mesh_and_a_faulty_request_cost_only_their_own_draws()
     {
         using var gallery = new Gallery(640, 360);
         var material = new Material(Shader.Find("Unlit")!);
@@ -49,6 +50,7 @@ public class DeviceTests
             mesh.SetIndices(i == 0 ? [0, 1, 7] : [0, 1, 2]);
             var renderer = new GameObject("Thing").AddComponent<MeshRenderer>();
             (renderer.Mesh, renderer.SharedMaterial) = (mesh, material);
+            DrawRequests.DrawInstanced(mesh, subMesh: 3, material, [float4x4.Transformation(new(0, 0, -5), Quaternion.Identity, float3.One)]);
         }
         gallery.Run();
 
