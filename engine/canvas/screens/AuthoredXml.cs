@@ -39,7 +39,9 @@ internal static class AuthoredXml
     public static float Number(this XAttribute attribute) => attribute.Number(attribute.Value);
 
     public static float Number(this XObject at, string text) =>
-        float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out var number) ? number : throw at.Error($"'{text}' is no number");
+        float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out var number) && float.IsFinite(number)
+            ? number
+            : throw at.Error($"'{text}' is no number");
 
     /// <summary>0 where the attribute is missing.</summary>
     public static float OptionalNumber(this XElement element, string name) => element.Attribute(name)?.Number() ?? 0;

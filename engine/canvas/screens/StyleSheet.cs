@@ -99,7 +99,7 @@ public sealed class StyleSheet : EngineObject
     private static TextStyle ReadFont(XElement entry)
     {
         entry.Only("name", "size", "line", "bold");
-        return new(entry.OptionalNumber("size"), entry.OptionalNumber("line"), (bool?)entry.Attribute("bold") ?? false);
+        return new(entry.OptionalNumber("size"), entry.OptionalNumber("line"), entry.Attribute("bold") is { } bold && SettingReader.ReadTruth(bold, bold.Value));
     }
 
     private BoxSprite ReadBox(XElement entry)

@@ -35,6 +35,7 @@ public class ScreenReaderTests : IAssetResolver
     [InlineData("<text font=\"huge\"/>", "there is no font huge")]
     [InlineData("<image glow=\"1\"/>", "<image> has no 'glow'")]
     [InlineData("<image left=\"wide\"/>", "'wide' is no number")]
+    [InlineData("<image left=\"NaN\"/>", "'NaN' is no number")]
     [InlineData("<image left=\"0\" right=\"0\" width=\"9\"/>", "held at both edges")]
     [InlineData("<image><Glow/></image>", "there is no component Glow")]
     [InlineData("<image key=\"Icon\"/>", "line 2 has the same key, Icon")]
@@ -46,6 +47,14 @@ public class ScreenReaderTests : IAssetResolver
 
         Assert.StartsWith("Screen.xml:3: ", error.Message);
         Assert.Contains(problem, error.Message);
+    }
+
+    [Fact]
+    public void What_is_wrong_in_the_styles_is_named_too()
+    {
+        var error = Assert.Throws<ContentException>(() => Create(".styles", Styles.Replace("line=\"36\"", "bold=\"very\""), "kit.styles"));
+
+        Assert.Equal("kit.styles:3: true or false belongs here, not 'very'", error.Message);
     }
 
     [Fact]
