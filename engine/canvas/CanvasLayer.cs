@@ -73,7 +73,11 @@ internal sealed class CanvasLayer : SortedDraw, IDisposable
 
     public static float Round(float pixels) => MathF.Floor(pixels + HalfPixel);
 
-    public void Dispose() => SortedDraws.Remove(this);
+    public void Dispose()
+    {
+        SortedDraws.Remove(this);
+        Lifetime.DestroyNow(_mesh);
+    }
 
     public void BeginCollecting(int sequence)
     {
@@ -99,7 +103,7 @@ internal sealed class CanvasLayer : SortedDraw, IDisposable
     }
 
     /// <summary>Brings the mesh up to date.</summary>
-    public void Update(bool isResized, bool hasNewAtlas)
+    public void Update(bool isResized)
     {
         (Order, Layer) = (Canvas.SortingOrder, Canvas.GameObject.Layer);
         var hasChanged = false;
@@ -107,11 +111,11 @@ internal sealed class CanvasLayer : SortedDraw, IDisposable
         {
             var version = item.Graphic.Transform.Version;
             var alpha = _tree.AlphaOf(item.Group);
-            if (!isResized && !hasNewAtlas && !item.Graphic.IsDirty && !item.IsStretched && version == item.PlaceVersion && alpha == item.Alpha)
+            if (!isResized && !item.Graphic.IsDirty && !item.IsStretched && version == item.PlaceVersion && alpha == item.Alpha)
                 continue;
             var isMoving = isResized || version != item.PlaceVersion;
             (item.PlaceVersion, item.Alpha) = (version, alpha);
-            Refresh(ref item, isMoving, item.Graphic.IsDirty || hasNewAtlas);
+            Refresh(ref item, isMoving);
             if (_isArranged)
                 Write(item);
             hasChanged = true;
@@ -157,7 +161,7 @@ internal sealed class CanvasLayer : SortedDraw, IDisposable
         return null;
     }
 
-    private void Refresh(ref Item item, bool isMoving, bool mustFill)
+    private void Refresh(ref Item item, bool isMoving)
     {
         var graphic = item.Graphic;
         var rect = graphic.RectTransform.Rect;
@@ -168,13 +172,13 @@ internal sealed class CanvasLayer : SortedDraw, IDisposable
         // drawn anew once it rests and there is time for it.
         var drawnScale = graphic.PixelsPerUnit == 0 ? MathF.Max(scale, _tree.PixelsPerUnit) : graphic.PixelsPerUnit;
         item.IsStretched = MathF.Abs(drawnScale - scale) > ScaleTolerance * scale;
-        if (item.IsStretched && !isMoving && scale > 0 && (mustFill || GlyphAtlas.Shared.HasTime))
+        if (item.IsStretched && !isMoving && scale > 0 && (graphic.IsDirty || GlyphAtlas.Shared.HasTime))
             (drawnScale, item.IsStretched) = (scale, false);
 
         if (!item.IsStretched && place is { M11: > 0, M22: > 0 } && MathF.Abs(place.M12) + MathF.Abs(place.M21) < ScaleTolerance * scale)
             rect = Snap(rect, ref place);
         item.Place = place;
-        if (mustFill || drawnScale != graphic.PixelsPerUnit || rect != graphic.PixelAdjustedRect)
+        if (graphic.IsDirty || drawnScale != graphic.PixelsPerUnit || rect != graphic.PixelAdjustedRect)
             graphic.FillMesh(rect, drawnScale);
 
         var shape = item.Alpha * graphic.Colour.W > 0 ? ShapeOf(graphic) : 0;

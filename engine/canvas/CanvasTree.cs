@@ -2,7 +2,6 @@ using System.Numerics;
 using System.Runtime.InteropServices;
 using Engine.Maths;
 using Engine.Objects;
-using Engine.Text;
 
 namespace Engine.Canvas;
 
@@ -17,7 +16,6 @@ internal sealed class CanvasTree(UiCanvas canvas) : IDisposable
     private int _layerCount;
     private uint _version;
     private float4x4 _worldToPixels;
-    private int _atlasGeneration;
 
     private record struct Group(CanvasGroup? Behaviour, int Above, float Alpha);
 
@@ -78,15 +76,13 @@ internal sealed class CanvasTree(UiCanvas canvas) : IDisposable
     public void Update()
     {
         var isResized = UpdatePlace();
-        var hasNewAtlas = GlyphAtlas.Shared.Generation != _atlasGeneration;
-        _atlasGeneration = GlyphAtlas.Shared.Generation;
         foreach (ref var group in CollectionsMarshal.AsSpan(_groups)[1..])
             group.Alpha = group.Behaviour!.Alpha * _groups[group.Above].Alpha;
         CollectionsMarshal.AsSpan(_masks)[0].Area = new(0, 0, Canvas.PixelWidth, Canvas.PixelHeight);
         foreach (ref var mask in CollectionsMarshal.AsSpan(_masks)[1..])
             mask.Area = Intersect(FindArea(mask.Behaviour!), _masks[mask.Above].Area);
         foreach (var layer in _layers)
-            layer.Update(isResized, hasNewAtlas);
+            layer.Update(isResized);
     }
 
     public void Dispose()

@@ -1,15 +1,22 @@
 using Engine.Drawing;
 using Engine.Objects;
+using Engine.Text;
 
 namespace Engine.Canvas;
 
 /// <summary>Something visible of the interface. It fills a mesh when it has changed, and its canvas draws that from then on.</summary>
 public abstract class Graphic : UiBehaviour
 {
+    private const int Changed = -1;
+
     private static Material? _defaultMaterial;
 
     private float4 _colour = Drawing.Colour.White;
     private Material? _material;
+
+    /// <summary>The generation of the atlas whose shapes are in the mesh.</summary>
+    [NonSerialized]
+    private int _filledFor = Changed;
 
     /// <summary>For graphics without a material of their own.</summary>
     public static Material DefaultMaterial
@@ -60,16 +67,16 @@ public abstract class Graphic : UiBehaviour
     internal CanvasMesh Mesh { get; } = new();
     internal Material? OwnMaterial => _material;
 
-    [field: NonSerialized]
-    internal bool IsDirty { get; private set; } = true;
+    /// <summary>Also while it was hidden, the atlas may have thrown out what its mesh shows.</summary>
+    internal bool IsDirty => _filledFor != GlyphAtlas.Shared.Generation;
 
     /// <summary>Its place among the graphics of the layer that collected it last.</summary>
     [field: NonSerialized]
     internal int IndexInLayer { get; set; }
 
-    public void SetVerticesDirty() => IsDirty = true;
+    public void SetVerticesDirty() => _filledFor = Changed;
 
-    public void SetMaterialDirty() => IsDirty = true;
+    public void SetMaterialDirty() => _filledFor = Changed;
 
     /// <summary>Whether a touch on its area belongs to it. The point is in pixels of the screen.</summary>
     public virtual bool IsHit(float2 screenPoint) => true;
@@ -80,7 +87,7 @@ public abstract class Graphic : UiBehaviour
     internal void FillMesh(Rect area, float pixelsPerUnit)
     {
         (PixelAdjustedRect, PixelsPerUnit) = (area, pixelsPerUnit);
-        IsDirty = false;
+        _filledFor = GlyphAtlas.Shared.Generation;
         Mesh.Clear(MainTexture);
         Fill(Mesh);
     }

@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using Engine.Drawing;
+using Engine.Objects;
 using SkiaSharp;
 
 namespace Engine.Text;
@@ -76,7 +77,11 @@ public sealed class GlyphAtlas
             return false;
         // What is needed now may be more than fits at all.
         if (_spaceWasMade && Texture.Width < LargestSize)
-            Texture = NewTexture(Texture.Width * 2);
+        {
+            var old = Texture;
+            Texture = NewTexture(old.Width * 2);
+            Lifetime.DestroyNow(old);
+        }
         _spaceWasMade = true;
         _cells.Clear();
         _shelves.Clear();

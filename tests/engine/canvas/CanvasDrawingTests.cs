@@ -1,6 +1,7 @@
 using Engine.Canvas;
 using Engine.Drawing;
 using Engine.Objects;
+using Engine.Text;
 
 namespace Engine.Tests.Canvas;
 
@@ -88,6 +89,49 @@ public class CanvasDrawingTests
         }
 
         int CountLetters() => Look(stage).Count / 6;
+    }
+
+    [Fact]
+    public void Texts_that_were_hidden_while_the_atlas_was_emptied_still_show_their_letters()
+    {
+        using var stage = new CanvasStage();
+        var label = stage.Add<Label>(0, 0, 200, 50);
+        label.Text = "钢石之城";
+        stage.Run();
+        label.GameObject.SetActive(false);
+        var other = stage.Add<Label>(0, 0, 3000, 200);
+        other.Font = new(120, 0);
+        var generation = GlyphAtlas.Shared.Generation;
+        for (var letter = '一'; GlyphAtlas.Shared.Generation == generation; letter += (char)20)
+        {
+            other.Text = string.Concat(Enumerable.Range(letter, 20).Select(code => (char)code));
+            stage.Run();
+        }
+        other.GameObject.SetActive(false);
+
+        label.GameObject.SetActive(true);
+        stage.Run(2);
+        var shown = stage.Device.Draws[0].Call.Mesh.Uv.ToArray();
+        label.SetVerticesDirty();
+        stage.Run();
+
+        Assert.Equal(stage.Device.Draws[0].Call.Mesh.Uv.ToArray(), shown);
+    }
+
+    [Fact]
+    public void A_canvas_that_is_gone_leaves_no_mesh_behind()
+    {
+        using var stage = new CanvasStage();
+        var panel = stage.Add<UiCanvas>(0, 0, 100, 100);
+        panel.HasOwnSorting = true;
+        stage.Add<Image>(0, 0, 50, 50, panel);
+        stage.Run();
+        var mesh = stage.Device.Draws[0].Call.Mesh;
+
+        Lifetime.Destroy(panel.GameObject);
+        stage.Run(2);
+
+        Assert.True(mesh.IsDestroyed);
     }
 
     [Fact]
