@@ -1,0 +1,31 @@
+using Engine.Canvas;
+using Framework.App;
+using Framework.Ui;
+
+namespace Orvek.UIControls;
+
+public enum UiSoundTrigger { OnShow, OnHide, OnPointerDown, OnPointerUp, OnPointerClick }
+
+/// <summary>Plays a sound when the screen shows or hides, or when its object is pressed.</summary>
+public class UiSound : UiRunnableComponent, IPointerDownHandler, IPointerUpHandler, IPointerClickHandler
+{
+    public UiSoundTrigger Trigger = UiSoundTrigger.OnPointerDown;
+    public AudioAssetReference Sound = "";
+    public float Volume = 1;
+
+    public override void OnStart() => Play(UiSoundTrigger.OnShow);
+
+    public override void OnEnd() => Play(UiSoundTrigger.OnHide);
+
+    public void OnPointerDown(PointerEventData data) => Play(UiSoundTrigger.OnPointerDown);
+
+    public void OnPointerUp(PointerEventData data) => Play(UiSoundTrigger.OnPointerUp);
+
+    public void OnPointerClick(PointerEventData data) => Play(UiSoundTrigger.OnPointerClick);
+
+    private void Play(UiSoundTrigger trigger)
+    {
+        if (trigger == Trigger && Sound.Guid.Length > 0)
+            AudioManager.Instance?.PlayUI(Sound.Guid, Volume);
+    }
+}
