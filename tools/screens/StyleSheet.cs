@@ -5,24 +5,21 @@ namespace Tools.Screens;
 /// <summary>Tells which control an element of a view is, by the sheet that gives elements their components.</summary>
 internal sealed class StyleSheet(XElement sheet)
 {
+    /// <summary>The last component of an element, or of the part that stands for it.</summary>
     public string FindControl(XElement element)
     {
-        // The key of some elements stands for a part of them.
-        if (Find(element, "control") is { } part)
-            return FindControl(FindPart(element, part)!);
-        return Find(element, "components")?.Split([' '], StringSplitOptions.RemoveEmptyEntries).LastOrDefault() ?? "";
+        if (FindSetting(element, "control") is { } part)
+            return FindPart(element, part) is { } inside ? FindControl(inside) : "";
+        return FindSetting(element, "components")?.Split([' '], StringSplitOptions.RemoveEmptyEntries).LastOrDefault() ?? "";
     }
 
-    /// <summary>Whether "key" is a setting of the element's own.</summary>
-    public bool HasOwnKey(XElement element) => Find(element, "ownKey") != null;
+    /// <summary>What the element says, or else the last of its looks that says anything.</summary>
+    public string? FindSetting(XElement element, string name) =>
+        FindLooks(element).Append(element).Select(look => (string?)look.Attribute(name)).LastOrDefault(setting => setting != null);
 
     /// <summary>A part that the sheet, or the view, has put into the element.</summary>
     public XElement? FindPart(XElement element, string name) => FindLooks(element).Append(element)
         .SelectMany(look => look.Descendants()).FirstOrDefault(part => (string?)part.Attribute("name") == name);
-
-    /// <summary>What the most special look says.</summary>
-    private string? Find(XElement element, string attribute) =>
-        FindLooks(element).Select(look => (string?)look.Attribute(attribute)).LastOrDefault(value => value != null);
 
     private List<XElement> FindLooks(XElement element)
     {

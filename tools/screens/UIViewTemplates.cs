@@ -6,7 +6,9 @@ internal static class UIViewTemplates
     public const string UIViewBaseTemplate = """
         // Made from the view file by the build.
         #nullable enable
+        using Engine.Canvas;
         using Framework.Ui;
+        using Orvek.UIControls;
 
         namespace Game.Screens;
 
@@ -31,18 +33,27 @@ internal static class UIViewTemplates
     public const string ListItemBusinessBaseTemplate = """
         // Made from the view file by the build.
         #nullable enable
+        using Engine.Canvas;
         using Framework.Ui;
+        using Orvek.UIControls;
 
         namespace Game.Screens;
 
-        public abstract class ${ItemName}BusinessBase<T> : AbstractItemBusiness<T>
+        public abstract class ${ItemName}BusinessBase<T> : AbstractItemBusiness<T>${UIInterface}
         {
         ${PropertysDeclaration}
             protected override void OnInitialized()
             {
                 base.OnInitialized();
         ${PropertysAssignment}    }
-        }
+        ${OtherFunc}}
+
+        """;
+
+    /// <summary>For a list item whose class nobody has written yet.</summary>
+    public const string ListItemBusinessTemplate = """
+
+        public class ${ItemName}Business : ${ItemName}BusinessBase<object>;
 
         """;
 
@@ -54,30 +65,43 @@ internal static class UIViewTemplates
         """;
 
     public const string PropertyDeclarationTemplate = "    protected {0} m_{1} = null!;\n";
-    public const string PropertyAssignmentTemplate = "        m_{1} = GetProperty<{0}>(\"{2}\")!;\n";
+    public const string PropertyAssignmentTemplate = "        m_{1} = GetProperty<{0}>(\"{1}\")!;\n";
 
-    /// <summary>Calls an element's handler when the framework names its key.</summary>
+    /// <summary>Brings what the framework tells of any key to the methods for single ones.</summary>
+    public const string EventDispatchTemplate = """
+
+            public virtual void ${Event}(string key${Parameters})
+            {
+                switch (key)
+                {
+        ${Handlers}        }
+            }
+
+        """;
+
     public const string EventHanderTemplate = """
                     case "${KeyName}":
-                        ${KeyEventFuncName}(${Argument});
+                        ${KeyEventFuncName}(${Arguments});
                         break;
 
         """;
 
     public const string EventVirtualFuncTemplate = """
 
-            protected virtual void ${KeyEventFuncName}(${Parameter}) { }
+            protected virtual void ${KeyEventFuncName}(${Parameters}) { }
 
         """;
 
-    public const string EventDispatchTemplate = """
+    /// <summary>Most areas are only clicked.</summary>
+    public const string UIPointerEventFuncTemplate = """
 
-            public virtual void ${Event}
+            protected virtual void ${KeyEventFuncName}(${Parameters})
             {
-                switch (key)
-                {
-        ${Handlers}        }
+                if (type == UiPointerEventType.Click)
+                    On${Name}Click();
             }
+
+            protected virtual void On${Name}Click() { }
 
         """;
 }

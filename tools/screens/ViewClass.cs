@@ -9,9 +9,9 @@ internal record struct ViewClass(string Name, bool IsItem, string Code, string P
     private const string ItemControl = "UiListitem";
 
     /// <summary>Their keyed elements are their own.</summary>
-    private static readonly string[] Roots = ["UiPanel", "UiViewComponent", ItemControl];
+    private static readonly string[] Roots = ["UiPanel", "UiViewComponent", "UiFixedMapitem", "UiSuspendedPromptTextItem"];
 
-    /// <summary>As what a class sees a control. Of all others it sees where they are.</summary>
+    /// <summary>As what a class sees a control, unless the view names another interface with "as".</summary>
     private static readonly Dictionary<string, string> Properties = new()
     {
         ["Label"] = "IUiText",
@@ -31,6 +31,32 @@ internal record struct ViewClass(string Name, bool IsItem, string Code, string P
         ["UiFixedMap"] = "IUiFixedMap",
     };
 
+    /// <summary>What players do with controls: how the framework tells of it, and the ending of the method that hears of it for one key.</summary>
+    private static readonly Deed[] Deeds =
+    [
+        new("IUiClickedEventHandler", "OnClicked", "", "Click", "Button"),
+        new("IUiPointerEventHandler", "OnPointer", ", UiPointerEventType type, PointerEventData? data", "Pointer", "UiEventDispatcher")
+        {
+            Handler = UIViewTemplates.UIPointerEventFuncTemplate,
+        },
+        new("IUiSelectedIndexEventHandler", "OnSelectedIndex", ", int index", "Selected", "UiList", "UnChangedUiList", "UiTab", "Dropdown"),
+        new("IUiUnSelectedIndexEventHandler", "OnUnSelectedIndex", ", int index", "UnSelected", "UiList", "UnChangedUiList"),
+        new("IUiSelectedKeyHandler", "OnSelectedKey", ", string? selected", "Selected", "UiFixedMap"),
+        new("IUiSelectedEventHandler", "OnSelected", ", bool value", "Changed", "Toggle"),
+        new("IUiProgressValueHandler", "OnProgressValueChanged", ", float value", "Changed", "Slider"),
+        new("IUiInputContentHandle", "OnInputContentChanged", ", string value", "Changed", "InputField"),
+    ];
+
+    private sealed class Deed(string @interface, string method, string parameters, string ending, params string[] controls)
+    {
+        public string Interface { get; } = @interface;
+        public string Method { get; } = method;
+        public string Parameters { get; } = parameters;
+        public string Ending { get; } = ending;
+        public string[] Controls { get; } = controls;
+        public string Handler { get; set; } = UIViewTemplates.EventVirtualFuncTemplate;
+    }
+
     private record struct Keyed(string Key, string Control, string Property)
     {
         /// <summary>As it stands in names: "ageBtn" is handled by "OnAgeBtnClick".</summary>
@@ -40,19 +66,17 @@ internal record struct ViewClass(string Name, bool IsItem, string Code, string P
     /// <summary>What a programmer writes by hand. Until then a screen's is made, too.</summary>
     public string OwnClass => Name + (IsItem ? "Business" : "View");
 
-    public string Complete(bool isWritten) => (IsItem, isWritten) switch
+    public string Complete(bool isWritten)
     {
-        (true, true) => Code + UIViewTemplates.ListItemBusinessWrapperTemplate.Replace("${ItemName}", Name),
-        (false, false) => Code + UIViewTemplates.UIViewTemplate.Replace("${UINAME}", Name),
-        _ => Code,
-    };
+        var own = isWritten ? "" : IsItem ? UIViewTemplates.ListItemBusinessTemplate : UIViewTemplates.UIViewTemplate;
+        return Code + (own + (IsItem ? UIViewTemplates.ListItemBusinessWrapperTemplate : "")).Replace("${UINAME}", Name).Replace("${ItemName}", Name);
+    }
 
-    /// <summary>One for the view, and one for each list item in it.</summary>
+    /// <summary>One for the view, and one for each list item that stands in it.</summary>
     public static IEnumerable<ViewClass> Write(string name, XElement root, StyleSheet styles)
     {
         var (elements, inner) = (new List<Keyed>(), new List<XElement>());
-        foreach (var element in root.Elements())
-            Collect(element, styles, elements, inner);
+        Collect(root, styles, elements, inner);
         yield return Write(name, styles.FindControl(root) == ItemControl, elements);
         foreach (var item in inner)
         {
@@ -66,18 +90,20 @@ internal record struct ViewClass(string Name, bool IsItem, string Code, string P
         foreach (var attribute in element.Attributes())
         {
             var path = attribute.Name.LocalName.Split('.');
-            if (path[path.Length - 1] != "key" || path.Length == 1 && styles.HasOwnKey(element))
+            if (path[path.Length - 1] != "key" || path.Length == 1 && styles.FindSetting(element, "ownKey") != null)
                 continue;
             var control = path.Length == 1 ? styles.FindControl(element) : styles.FindPart(element, path[0]) is { } part ? styles.FindControl(part) : "";
-            elements.Add(new(attribute.Value, control, Properties.TryGetValue(control, out var property) ? property : "IUiRect"));
-        }
-        if (Array.IndexOf(Roots, styles.FindControl(element)) >= 0)
-        {
-            inner.Add(element);
-            return;
+            var property = path.Length == 1 ? (string?)element.Attribute("as") : null;
+            elements.Add(new(attribute.Value, control, property ?? (Properties.TryGetValue(control, out var usual) ? usual : "IUiRect")));
         }
         foreach (var child in element.Elements())
-            Collect(child, styles, elements, inner);
+        {
+            var control = styles.FindControl(child);
+            if (control == ItemControl)
+                inner.Add(child);
+            else if (Array.IndexOf(Roots, control) < 0)
+                Collect(child, styles, elements, inner);
+        }
     }
 
     private static ViewClass Write(string name, bool isItem, List<Keyed> elements)
@@ -85,38 +111,36 @@ internal record struct ViewClass(string Name, bool IsItem, string Code, string P
         var (fields, assignments, events, interfaces) = (new StringBuilder(), new StringBuilder(), new StringBuilder(), new StringBuilder());
         foreach (var element in elements)
         {
-            fields.AppendFormat(UIViewTemplates.PropertyDeclarationTemplate, element.Property, element.Name);
-            assignments.AppendFormat(UIViewTemplates.PropertyAssignmentTemplate, element.Property, element.Name, element.Key);
+            fields.AppendFormat(UIViewTemplates.PropertyDeclarationTemplate, element.Property, element.Key);
+            assignments.AppendFormat(UIViewTemplates.PropertyAssignmentTemplate, element.Property, element.Key);
         }
-        if (!isItem)
+        foreach (var deed in Deeds)
         {
-            Handle("IUiClickedEventHandler", "OnClicked", "Click", "", control => control == "Button");
-            Handle("IUiSelectedIndexEventHandler", "OnSelectedIndex", "Selected", "int index", control => control is "UiList" or "UiTab" or "Dropdown");
-            Handle("IUiUnSelectedIndexEventHandler", "OnUnSelectedIndex", "UnSelected", "int index", control => control == "UiList");
+            var (cases, handlers) = (new StringBuilder(), new StringBuilder());
+            foreach (var element in elements.Where(element => deed.Controls.Contains(element.Control)))
+            {
+                cases.Append(Fill(UIViewTemplates.EventHanderTemplate, deed, element));
+                handlers.Append(Fill(deed.Handler, deed, element));
+            }
+            if (cases.Length == 0)
+                continue;
+            interfaces.Append(", ").Append(deed.Interface);
+            events.Append(UIViewTemplates.EventDispatchTemplate.Replace("${Event}", deed.Method).Replace("${Parameters}", deed.Parameters)
+                .Replace("${Handlers}", cases.ToString())).Append(handlers);
         }
-        var template = isItem ? UIViewTemplates.ListItemBusinessBaseTemplate : UIViewTemplates.UIViewBaseTemplate;
-        return new(name, isItem, template
-            .Replace(isItem ? "${ItemName}" : "${UINAME}", name)
+        return new(name, isItem, (isItem ? UIViewTemplates.ListItemBusinessBaseTemplate : UIViewTemplates.UIViewBaseTemplate)
+            .Replace("${UINAME}", name)
+            .Replace("${ItemName}", name)
             .Replace("${UIInterface}", interfaces.ToString())
             .Replace("${PropertysDeclaration}", fields.ToString())
             .Replace("${PropertysAssignment}", assignments.ToString())
             .Replace("${OtherFunc}", events.ToString()), "");
-
-        void Handle(string handler, string method, string ending, string parameter, Func<string, bool> fits)
-        {
-            var (cases, handlers) = (new StringBuilder(), new StringBuilder());
-            foreach (var element in elements.Where(element => fits(element.Control)))
-            {
-                cases.Append(UIViewTemplates.EventHanderTemplate.Replace("${KeyName}", element.Key)
-                    .Replace("${KeyEventFuncName}", $"On{element.Name}{ending}").Replace("${Argument}", parameter.Split(' ').Last()));
-                handlers.Append(UIViewTemplates.EventVirtualFuncTemplate
-                    .Replace("${KeyEventFuncName}", $"On{element.Name}{ending}").Replace("${Parameter}", parameter));
-            }
-            if (cases.Length == 0)
-                return;
-            interfaces.Append(", ").Append(handler);
-            events.Append(UIViewTemplates.EventDispatchTemplate.Replace("${Event}", $"{method}(string key{(parameter.Length > 0 ? ", " : "")}{parameter})")
-                .Replace("${Handlers}", cases.ToString())).Append(handlers);
-        }
     }
+
+    private static string Fill(string template, Deed deed, Keyed element) => template
+        .Replace("${KeyName}", element.Key)
+        .Replace("${KeyEventFuncName}", $"On{element.Name}{deed.Ending}")
+        .Replace("${Parameters}", deed.Parameters.TrimStart(',', ' '))
+        .Replace("${Arguments}", string.Join(", ", deed.Parameters.Split([','], StringSplitOptions.RemoveEmptyEntries).Select(one => one.Split(' ').Last())))
+        .Replace("${Name}", element.Name);
 }

@@ -80,6 +80,8 @@ internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : R
             _controls[thing] = _controls[FindPart(thing, inside.Value, inside)];
         if (!settings.Remove("ownKey") && settings.Remove("key", out var key))
             AddKey(keyed, order, new(key, thing, _controls[thing].Control!, settings.GetValueOrDefault("setter"), settings.GetValueOrDefault("parameter")?.Value ?? ""));
+        // For the code that knows the element by its key.
+        settings.Remove("as");
         settings.Remove("setter");
         settings.Remove("parameter");
         foreach (var (setting, attribute) in settings)

@@ -1,5 +1,6 @@
 using Engine.Canvas;
 using Engine.Content;
+using Framework.App;
 using Framework.Base;
 using Orvek.UIControls;
 
@@ -60,6 +61,8 @@ public abstract class AbstractItemBusiness : ItemBusiness<UiListitem>, IUiListit
     public UiList List => Item.Context!;
 
     public override RunnableNode? Context => Item?.Context?.Context;
+
+    protected static AudioManager? Audio => AudioManager.Instance;
 
     /// <summary>What the screen has attached to the list.</summary>
     public T? GetExtra<T>() where T : class => List.Extra as T;

@@ -1,4 +1,5 @@
 using Engine.Canvas;
+using Engine.Content;
 using Framework.App;
 using Framework.Base;
 using Framework.Ui;
@@ -46,6 +47,7 @@ public class UiPlayAudioEvent : UiRunnableComponent
 }
 
 /// <summary>A sound that a screen plays by its place in a list.</summary>
+[Authored]
 public class AudioUseItem
 {
     /// <summary>A note for authors.</summary>

@@ -1,12 +1,10 @@
-using Engine.Canvas;
 using Framework.Base;
 using Framework.Ui;
-using Orvek.UIControls;
 
 namespace Game.Screens;
 
 /// <summary>Asks the player to agree.</summary>
-public class CommonConfirmPanelView : CommonConfirmPanelViewBase, IUiPointerEventHandler
+public class CommonConfirmPanelView : CommonConfirmPanelViewBase
 {
     private ConfirmDialog _dialog = null!;
 
@@ -22,11 +20,12 @@ public class CommonConfirmPanelView : CommonConfirmPanelViewBase, IUiPointerEven
 
     public override void OnClicked(string key) => _dialog.OnClicked(key);
 
-    public void OnPointer(string key, UiPointerEventType type, PointerEventData? data) => _dialog.OnPointer(key, type);
+    /// <summary>A tap beside the box is no answer.</summary>
+    protected override void OnBlackBgClick() => Handle!.Close();
 }
 
 /// <summary>Asks the player to agree, and offers something else.</summary>
-public class CommonConfirmWithFunctionPanelView : CommonConfirmWithFunctionPanelViewBase, IUiPointerEventHandler
+public class CommonConfirmWithFunctionPanelView : CommonConfirmWithFunctionPanelViewBase
 {
     private ConfirmDialog _dialog = null!;
 
@@ -45,7 +44,8 @@ public class CommonConfirmWithFunctionPanelView : CommonConfirmWithFunctionPanel
 
     public override void OnClicked(string key) => _dialog.OnClicked(key);
 
-    public void OnPointer(string key, UiPointerEventType type, PointerEventData? data) => _dialog.OnPointer(key, type);
+    /// <summary>A tap beside the box is no answer.</summary>
+    protected override void OnBlackBgClick() => Handle!.Close();
 }
 
 /// <summary>What both questions do with their argument: the text, then what each answer calls.</summary>
@@ -69,13 +69,6 @@ internal sealed class ConfirmDialog(IUiBusiness screen)
                 Answer(4);
                 break;
         }
-    }
-
-    /// <summary>A tap beside the box is no answer.</summary>
-    public void OnPointer(string key, UiPointerEventType type)
-    {
-        if (key == "BlackBg" && type == UiPointerEventType.Click)
-            screen.Handle!.Close();
     }
 
     /// <summary>Closes first, so that what is called may ask again.</summary>

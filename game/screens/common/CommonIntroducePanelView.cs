@@ -2,7 +2,6 @@ using Engine.Canvas;
 using Engine.Maths;
 using Engine.Objects;
 using Framework.Ui;
-using Orvek.UIControls;
 
 namespace Game.Screens;
 
@@ -20,7 +19,7 @@ public class IntroduceParmaInfo
 }
 
 /// <summary>A box beside the thing that it tells about, with an arrow that points there.</summary>
-public class CommonIntroducePanelView : CommonIntroducePanelViewBase, IUiPointerEventHandler
+public class CommonIntroducePanelView : CommonIntroducePanelViewBase
 {
     /// <summary>How far the arrow's picture reaches into the edges of the box.</summary>
     private const float ArrowBelow = -9.5f, ArrowAbove = 12.5f, ArrowBeside = 12.6f;
@@ -37,11 +36,7 @@ public class CommonIntroducePanelView : CommonIntroducePanelViewBase, IUiPointer
         Place(about, m_TextContainer.Transform!, box, m_IntroduceBgArrow.Transform!);
     }
 
-    public void OnPointer(string key, UiPointerEventType type, PointerEventData? data)
-    {
-        if (key == "Mask" && type == UiPointerEventType.Click)
-            Handle!.Close();
-    }
+    protected override void OnMaskClick() => Handle!.Close();
 
     private static void Place(IntroduceParmaInfo about, RectTransform container, RectTransform box, RectTransform arrow)
     {

@@ -12,23 +12,27 @@ public sealed class ScreenFileTests : IDisposable
 
     public void Dispose() => _stage.Dispose();
 
-    [Fact]
-    public void A_screen_from_its_file_shows_records_and_hears_of_clicks()
+    private const string Ware = """
+        <item width="400" height="96">
+          <image sprite="row"/>
+          <text key="Name" left="24" right="24"/>
+        </item>
+        """;
+
+    [Theory]
+    [InlineData("<items template='WareItem'><WareProvider/></items>")]
+    [InlineData("<items><WareProvider/>" + Ware + "</items>")]
+    public void A_screen_from_its_file_shows_records_and_hears_of_clicks(string items)
     {
         TypeTable.Register(typeof(UiPanel).Assembly);
         TypeTable.Register(typeof(WareProvider).Assembly);
-        _looks.Add("WareItem", _looks.Read("""
-            <item width="400" height="96">
-              <image sprite="row"/>
-              <text key="Name" left="24" right="24"/>
-            </item>
-            """));
-        _stage.Catalog.Provide("WareScreen", () => _looks.Read("""
+        _looks.Add("WareItem", _looks.Read(Ware));
+        _stage.Catalog.Provide("WareScreen", () => _looks.Read($"""
             <view>
               <image sprite="popup" left="0" top="0" width="480" height="480">
                 <text key="Title" left="32" mid="44" font="button"/>
                 <list key="Wares" left="32" width="400" top="96" height="260" maxSelection="1">
-                  <items template="WareItem"><WareProvider/></items>
+                  {items}
                 </list>
                 <button key="OK" style="primary" text="确定" right="32" bottom="32"/>
               </image>

@@ -1,0 +1,81 @@
+using Engine.Content;
+using Engine.Objects;
+using Engine.Tests;
+using Framework.App;
+using Framework.Base;
+using Framework.Ui;
+
+namespace Framework.Tests.Ui;
+
+public sealed class SoundTests : IDisposable, IAudioInfoRegister
+{
+    private readonly UiStage _stage = new();
+    private readonly GameLooks _looks = new();
+    private readonly List<string> _heard = [];
+    private readonly AudioManager _audio = new GameObject("Audio").AddComponent<AudioManager>();
+
+    public SoundTests()
+    {
+        TypeTable.Register(typeof(UiPanel).Assembly);
+        _audio.SetAudioInfoRegister(this);
+    }
+
+    public void Dispose()
+    {
+        Lifetime.DestroyNow(_audio.GameObject);
+        // Each has an object, which goes with the stage.
+        Singleton<ClassPool<AudioInstance>>.Instance.Release();
+        _stage.Dispose();
+    }
+
+    bool IAudioInfoRegister.GetAudioInfo(string eventName, out AudioInfo info)
+    {
+        _heard.Add(eventName);
+        info = new(eventName, new() { Volume = 1, Pitch = 1 });
+        return true;
+    }
+
+    [Fact]
+    public void AScreenFileNamesItsSounds()
+    {
+        _stage.Catalog.Provide("Loud", () => _looks.Read("""
+            <view>
+              <UiAudioUseList>{ "AudioUseItems": [{ "AudioEvent": "click" }, { "AudioEvent": "hum", "StopOnEnd": true }] }</UiAudioUseList>
+              <UiPlayAudioEvent trigger="OnShow, OnHide" audioEvent="panel"/>
+              <touch left="0" top="0" width="100" height="100"><UiSound trigger="OnPointerUp" sound="tap"/></touch>
+              <button left="100" top="0" width="100" height="100" clicked="view.PlayAudio(0)"/>
+              <button left="200" top="0" width="100" height="100" clicked="view.PlayAudio(1)"/>
+              <button left="300" top="0" width="100" height="100" clicked="view.PlayAudio(2)"/>
+              <button left="400" top="0" width="100" height="100" clicked="view.PubClickFunc"/>
+            </view>
+            """));
+        var screen = UIHelper.Show(_stage.Focus, _stage.Declare<TestScreen>("Loud", EnumUiType.Normal, hasView: false))!;
+        _stage.Run();
+        Assert.Equal("panel", Hear());
+
+        _stage.Press(50, 50);
+        Assert.DoesNotContain("tap", _stage.Catalog.Loads);
+        _stage.Release();
+        Assert.Contains("tap", _stage.Catalog.Loads);
+        for (var x = 150; x < 500; x += 100)
+            _stage.Click(x, 50);
+        Assert.Equal("click hum panel", Hear());
+
+        Assert.Equal(5, Count());
+        screen.Close();
+        _stage.Run();
+        // One begins, and the hum ends.
+        Assert.Equal("panel", Hear());
+        Assert.Equal(5, Count());
+        Assert.Empty(_stage.Journal.Errors);
+
+        int Count() => Enumerable.Range(0, 1000).Count(_audio.IsPlaying);
+    }
+
+    private string Hear()
+    {
+        var heard = string.Join(" ", _heard);
+        _heard.Clear();
+        return heard;
+    }
+}

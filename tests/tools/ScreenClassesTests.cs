@@ -1,0 +1,77 @@
+using Microsoft.CodeAnalysis;
+using Microsoft.CodeAnalysis.CSharp;
+using Microsoft.CodeAnalysis.Text;
+using Tools.Screens;
+
+namespace Tools.Tests;
+
+/// <summary>A view, and the classes that a programmer writes for it.</summary>
+public sealed class ScreenClassesTests
+{
+    private const string View = """
+        <view>
+          <text key="Title"/>
+          <image key="Bar" as="IUiProgress"/>
+          <gestures key="mask"/>
+          <mount key="Detail"/>
+          <list key="Wares"><items><item name="Ware"><text key="Name"/><button key="Buy" Caption.key="Price"/></item></items></list>
+        </view>
+        """;
+
+    private const string Sheet = """
+        <styles>
+          <element name="view" components="UiPanel"/>
+          <element name="text" components="Label"/>
+          <element name="image" components="Image"/>
+          <element name="button" components="Image Button"><text name="Caption"/></element>
+          <element name="gestures" components="TouchArea UiEventDispatcher"/>
+          <element name="mount" components="UiMount" ownKey="true"/>
+          <element name="cells" components="LinearLayout UiList"/>
+          <element name="list" components="RectMask ScrollView" control="Cells"><cells name="Cells"/></element>
+          <element name="items" components="UiListitemTemplate"/>
+          <element name="item" components="UiListitem"/>
+        </styles>
+        """;
+
+    [Fact]
+    public void AClassWithoutCodeIsMadeForEachView() => Assert.Equal("", Compile(""));
+
+    [Theory]
+    [InlineData("m_Title.Text = \"\"; m_Bar.Progress = 1; m_Wares.Select(0); m_mask.Active = false;", "")]
+    [InlineData("m_Titel.Text = \"\";", "The name 'm_Titel' does not exist in the current context")]
+    [InlineData("m_Name.Text = \"\";", "The name 'm_Name' does not exist in the current context")]
+    [InlineData("m_Detail.Active = false;", "The name 'm_Detail' does not exist in the current context")]
+    [InlineData("} protected override void OnMaskClick() { } protected override void OnWaresSelected(int index) {", "")]
+    [InlineData("} protected override void OnMaskClicked() {", "'ShopView.OnMaskClicked()': no suitable method found to override")]
+    public void TheCompilerKnowsTheKeysOfTheView(string code, string problem) =>
+        Assert.Equal(problem, Compile($"public class ShopView : ShopViewBase {{ public override void OnStart() {{ {code} }} }}"));
+
+    [Theory]
+    [InlineData("m_Name.Text = data.ToString(); m_Price.Text = \"\";", "")]
+    [InlineData("} protected override void OnBuyClick() {", "")]
+    [InlineData("m_Title.Text = \"\";", "The name 'm_Title' does not exist in the current context")]
+    public void AListItemHasKeysOfItsOwn(string code, string problem) =>
+        Assert.Equal(problem, Compile($"public class WareBusiness : WareBusinessBase<int> {{ protected override void OnRefresh() {{ {code} }} }}"));
+
+    [Fact]
+    public void ABrokenViewIsNamed() => Assert.StartsWith("Shop.xml: ", Compile("", "<view>"));
+
+    /// <summary>What the compiler has against it.</summary>
+    private static string Compile(string code, string view = View)
+    {
+        var libraries = ((string)AppContext.GetData("TRUSTED_PLATFORM_ASSEMBLIES")!).Split(Path.PathSeparator);
+        var compilation = CSharpCompilation.Create("Game", [CSharpSyntaxTree.ParseText("namespace Game.Screens;" + code)],
+            libraries.Select(path => MetadataReference.CreateFromFile(path)), new(OutputKind.DynamicallyLinkedLibrary, nullableContextOptions: NullableContextOptions.Enable));
+        CSharpGeneratorDriver.Create([new ScreenClasses().AsSourceGenerator()], [new Source("Shop.xml", view), new Source("kit.styles", Sheet)])
+            .RunGeneratorsAndUpdateCompilation(compilation, out var complete, out var problems);
+        return string.Join("\n", problems.Concat(complete.GetDiagnostics()).Where(problem => problem.Severity == DiagnosticSeverity.Error)
+            .Select(problem => problem.GetMessage()).Distinct());
+    }
+
+    private sealed class Source(string path, string text) : AdditionalText
+    {
+        public override string Path { get; } = path;
+
+        public override SourceText GetText(CancellationToken cancellationToken = default) => SourceText.From(text);
+    }
+}
