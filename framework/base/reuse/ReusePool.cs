@@ -26,7 +26,10 @@ public class ReusePool<TRole, TKey, TParameter>(IReuseFactory<TRole, TKey, TPara
     public void Release()
     {
         foreach (var role in _warehouse)
-            _factory.Destroy(role);
+        {
+            try { _factory.Destroy(role); }
+            catch (Exception exception) { Log.Exception(exception); }
+        }
         _warehouse.Clear();
     }
 

@@ -56,6 +56,8 @@ public class ReuseProxyGlobal<TRole, TKey, TParameter>(IReuseFactory<TRole, TKey
         }
         // It lies there as often as it was given back, and nobody may get it any more.
         while (warehouse.Release(key, role)) { }
-        Factory.Destroy(role);
+        // The owner has more roles to give back.
+        try { Factory.Destroy(role); }
+        catch (Exception exception) { Log.Exception(exception); }
     }
 }

@@ -84,6 +84,21 @@ public sealed class ReuseTests : IDisposable
         Assert.NotSame(boat, _b.Get("boat", 1));
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void One_that_can_not_be_destroyed_keeps_no_other(bool pooled)
+    {
+        IReuseProxy<Building, string, int> owner = pooled ? new ReusePool<Building, string, int>(new Yard()) : _a;
+        var (wreck, boat) = (owner.Get("wreck", 1)!, owner.Get("boat", 1)!);
+        owner.Recycle(wreck);
+        owner.Recycle(boat);
+        owner.Destroy();
+        Assert.True(boat.IsGone);
+        Assert.Contains("stuck in the mud", _journal.ReadError());
+        Assert.NotSame(wreck, owner.Get("wreck", 1));
+    }
+
     [Fact]
     public void A_factory_may_have_nothing()
     {
@@ -121,12 +136,13 @@ public sealed class ReuseTests : IDisposable
     {
         public Building? Create(string key, int parameter) => key switch
         {
-            "boat" => new Boat(key),
+            "boat" or "wreck" => new Boat(key),
             "lighthouse" => new Lighthouse(key),
             _ => null,
         };
 
-        public void Destroy(Building role) => role.IsGone = true;
+        public void Destroy(Building role) =>
+            role.IsGone = role.Key != "wreck" ? true : throw new InvalidOperationException("stuck in the mud");
 
         public string IdentifyKey(Building role) => role.Key;
     }
