@@ -40,11 +40,12 @@ public class ConfigsManager : DataManager<int, IIdentityData>, IDestroyable, ICo
         return null;
     }
 
-    /// <summary>Stores a record and initialises it.</summary>
+    /// <summary>Stores a record and initialises it. One that is broken is named, and keeps none of those behind it out.</summary>
     public override void Update(IIdentityData data, bool notify)
     {
         base.Update(data, notify);
-        (data as IInitializable)?.Initialize();
+        try { (data as IInitializable)?.Initialize(); }
+        catch (Exception exception) { Log.Exception(new Exception($"The record {data.Key} ({data}) can't be initialised.", exception)); }
     }
 
     public override void OnAsyncLoad(IAsyncGroup group)
@@ -77,7 +78,10 @@ public class ConfigsManager : DataManager<int, IIdentityData>, IDestroyable, ICo
         var records = new List<IIdentityData>(Count);
         Select(null, null, records);
         foreach (var record in records)
-            (record as IDestroyable)?.Destroy();
+        {
+            try { (record as IDestroyable)?.Destroy(); }
+            catch (Exception exception) { Log.Exception(exception); }
+        }
         Clear(false);
     }
 

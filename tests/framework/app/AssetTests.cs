@@ -146,6 +146,24 @@ public sealed class AssetTests : IDisposable
     }
 
     [Fact]
+    public void ABrokenRecordIsNamedAndKeepsNoOtherOut()
+    {
+        const string Broken = "000000000000000000000000000000b1", Whole = "000000000000000000000000000000b2";
+        var node = new RunnableNode();
+        node.AddComponent(new IDAssetManager { data = new() { Asset = new() { elements = [new() { Key = Broken, Id = 41 }, new() { Key = Whole, Id = 42 }] } } });
+        node.AddComponent(new ConfigsManager { CacheAll = true });
+        node.Initialize();
+        LoadableHelper.LoadAsync(node);
+        _catalog.Answer(Broken, new FragileAsset { data = new() });
+        _catalog.Answer(Whole, new FragileAsset { data = new() { Whole = true } });
+
+        Assert.NotNull(ConfigsManager.Instance.Read<FragileRecord>(42));
+        Assert.Contains("41", _journal.ReadError());
+        node.Destroy();
+        Assert.Equal(0, ConfigsManager.Instance.Count);
+    }
+
+    [Fact]
     public void AContentLoaderFollowsWhatRecordsNeedAndCountsFailures()
     {
         const string First = "00000000000000000000000000000001", Second = "00000000000000000000000000000002", Icon = "0000000000000000000000000000000a";
@@ -243,6 +261,21 @@ public sealed class AssetTests : IDisposable
 public class LateRecord : NeedyRecord, ILaterInitializable;
 
 public class LateAsset : ConfigAsset<LateRecord>;
+
+public class FragileRecord : SerializedIdentityData, ILaterInitializable, IInitializable, IDestroyable
+{
+    public bool Whole;
+
+    public void Initialize()
+    {
+        if (!Whole)
+            throw new InvalidOperationException("crack");
+    }
+
+    public void Destroy() => Initialize();
+}
+
+public class FragileAsset : ConfigAsset<FragileRecord>;
 
 public class NeedyRecord : SerializedIdentityData, IAssetCollector
 {
