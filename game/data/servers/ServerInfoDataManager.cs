@@ -1,0 +1,69 @@
+using Engine.Content;
+using Engine.Objects;
+using Framework.App;
+using Framework.Base;
+
+namespace Game.Data;
+
+/// <summary>A server that the player can choose.</summary>
+[Authored]
+public class ServerInfo : IDataElement<int>
+{
+    public int Id;
+    public string Name = "";
+    public bool IsRecommend;
+    public string Uri = "";
+
+    public int Key => Id;
+}
+
+public class ServerInfoAsset : ScriptableAsset
+{
+    public List<ServerInfo> ServerInfos = [];
+}
+
+/// <summary>The servers of the list asset. Nobody waits for it.</summary>
+public class ServerInfoDataManager : DataManager<int, ServerInfo>
+{
+    public const string Path = "ServerInfoAsset";
+
+    private readonly List<Action> DataTableLoadCompletedEvent = [];
+    private bool m_IsLoadOver;
+
+    public override void OnAsyncLoad(IAsyncGroup group)
+    {
+        base.OnAsyncLoad(group);
+        var request = ResManager.Instance.GetResAsync<ServerInfoAsset>(Path);
+        request.On(_ => Store(request.GetResult()));
+    }
+
+    /// <summary>The first one that is recommended.</summary>
+    public ServerInfo? GetRecommendServer() => Find(new Recommended());
+
+    /// <summary>Calls back once the list is there, at once where it is.</summary>
+    public void DataTableLoadCompleted(Action? listener)
+    {
+        if (listener == null)
+            return;
+        if (m_IsLoadOver)
+            listener();
+        else
+            DataTableLoadCompletedEvent.Add(listener);
+    }
+
+    /// <summary>Without a list there are no servers.</summary>
+    private void Store(ServerInfoAsset? asset)
+    {
+        foreach (var server in asset?.ServerInfos ?? [])
+            Update(server, false);
+        m_IsLoadOver = true;
+        foreach (var listener in DataTableLoadCompletedEvent.ToArray())
+            listener();
+        DataTableLoadCompletedEvent.Clear();
+    }
+
+    private sealed class Recommended : IDataFilter<ServerInfo>
+    {
+        public bool Pass(ServerInfo data) => data.IsRecommend;
+    }
+}

@@ -1,0 +1,57 @@
+using System.Diagnostics.CodeAnalysis;
+using Engine.Canvas;
+using Engine.Motion;
+using Engine.Objects;
+
+namespace Game.Screens;
+
+/// <summary>How popups leave, and how the bubbles over buildings come and go. The callback runs at the end.</summary>
+public static class TweenHelper
+{
+    private const float Swollen = 1.2f;
+    private const float Shrunk = 0.6f;
+
+    // Seconds.
+    private const float SwellTime = 0.1f;
+    private const float ShrinkTime = 0.2f;
+
+    public static void ClosePopupWindow(RectTransform target, RectTransform? background, Action? callback)
+    {
+        var sequence = new TweenSequence()
+            .Append(target.TweenScale(Swollen, SwellTime))
+            .Append(target.TweenScale(Shrunk, ShrinkTime).OnComplete(() => callback?.Invoke()))
+            .Insert(0, GroupOf(target).TweenOpacity(0, SwellTime + ShrinkTime));
+        if (background != null)
+            sequence.Insert(0, GroupOf(background).TweenOpacity(0, SwellTime + ShrinkTime));
+    }
+
+    public static void OpenCityUIBubbleTips(
+        RectTransform? target, float3 startScale, float3 endScale, float startOpacity, float endOpacity, float duration, Action? callback)
+    {
+        Require(target);
+        target.LocalScale = startScale;
+        GroupOf(target).Alpha = startOpacity;
+        new TweenSequence()
+            .Append(target.TweenScale(endScale, duration).OnComplete(() => callback?.Invoke()))
+            .Insert(0, GroupOf(target).TweenOpacity(endOpacity, duration));
+    }
+
+    public static void CloseCityUIBubbleTips(RectTransform? target, float duration, Action? callback)
+    {
+        Require(target);
+        new TweenSequence()
+            .Append(target.TweenScale(0, duration).OnComplete(() => callback?.Invoke()))
+            .Insert(0, GroupOf(target).TweenOpacity(0, duration));
+    }
+
+    /// <summary>For bubbles that go back into their pool.</summary>
+    public static void ResetCanvasGroup(RectTransform target) => GroupOf(target).Alpha = 1;
+
+    private static CanvasGroup GroupOf(RectTransform target) => target.GetComponent<CanvasGroup>() ?? target.GameObject.AddComponent<CanvasGroup>();
+
+    private static void Require([NotNull] RectTransform? target)
+    {
+        if (target == null)
+            throw new Exception("target不能为空。");
+    }
+}

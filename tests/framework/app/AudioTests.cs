@@ -1,0 +1,86 @@
+using Engine.Content;
+using Engine.Objects;
+using Engine.Sound;
+using Engine.Tests;
+using Framework.App;
+using Framework.Base;
+
+namespace Framework.Tests.App;
+
+public sealed class AudioTests : IDisposable
+{
+    private readonly FastClock _clock = new();
+    private readonly TestCatalog _catalog = new();
+    private readonly GameObject _host = new("Audio");
+    private readonly AudioManager _audio;
+
+    public AudioTests() => _audio = _host.AddComponent<AudioManager>();
+
+    public void Dispose()
+    {
+        Lifetime.DestroyNow(_host);
+        _catalog.Dispose();
+        _clock.Dispose();
+    }
+
+    [Fact]
+    public void AClipThatComesAfterItsSoundWasStoppedIsGivenBackAndHeardByNobody()
+    {
+        _audio.Stop(_audio.PlaySound("late", 1), 0);
+        var next = _audio.PlaySound("next", 1);
+        if (_catalog.IsAwaited("late"))
+            _catalog.Answer("late", MakeClip());
+        Assert.Equal(float.MaxValue, _audio.Find(next)!.Duration);
+
+        _catalog.Answer("next", MakeClip());
+        Assert.InRange(_audio.Find(next)!.Duration, 1, 1.2f);
+        _audio.Stop(next, 0);
+        Run(1);
+        Assert.Empty(_catalog.Held);
+    }
+
+    [Fact]
+    public void MusicGoesOnWhenItIsAskedForAgainAndFadesWhenAnotherBegins()
+    {
+        var city = _audio.PlayBGM("city", 1, 0, loop: true, restart: false, fadeout: 1);
+        _catalog.Answer("city", MakeClip());
+        Run(3);
+        Assert.Equal(city, _audio.PlayBGM("city", 1, 0, loop: true, restart: false, fadeout: 1));
+
+        var combat = _audio.PlayBGM("combat", 1, 0, loop: true, restart: false, fadeout: 5);
+        Assert.NotEqual(city, combat);
+        Run(0.5);
+        Assert.True(_audio.IsPlaying(city));
+        Run(5);
+        Assert.False(_audio.IsPlaying(city));
+        _audio.StopBGM(0);
+        Assert.False(_audio.IsPlaying(combat));
+    }
+
+    /// <summary>A second of silence.</summary>
+    private static AudioClip MakeClip()
+    {
+        const int rate = 8000;
+        using var file = new MemoryStream();
+        using var writer = new BinaryWriter(file);
+        writer.Write("RIFF"u8);
+        writer.Write(36 + rate * 2);
+        writer.Write("WAVEfmt "u8);
+        foreach (var number in (ReadOnlySpan<int>)[16, 1 | 1 << 16, rate, rate * 2, 2 | 16 << 16])
+            writer.Write(number);
+        writer.Write("data"u8);
+        writer.Write(rate * 2);
+        writer.Write(new byte[rate * 2]);
+        var kind = AssetKind.Find(".wav")!;
+        return (AudioClip)kind.Create(kind.Prepare(file.ToArray(), "clip.wav"), null!);
+    }
+
+    private static void Run(double seconds)
+    {
+        for (var frame = 0; frame < seconds * 60; frame++)
+        {
+            FrameLoop.Run();
+            DriverHelper.Update();
+        }
+    }
+}

@@ -1,0 +1,61 @@
+using Engine.Drawing;
+using Engine.Objects;
+using Engine.Tests;
+using Framework.Presentation;
+
+namespace Framework.Tests.Presentation;
+
+/// <summary>A camera that shows 10 units from the lower to the upper edge, of a world that is twice as large.</summary>
+public sealed class CameraTests : IDisposable
+{
+    private readonly FastClock _clock = new();
+    private readonly GameObject _host = new("Camera");
+    private readonly Camera _camera;
+    private readonly CameraAdaptOrthographic _view;
+
+    public CameraTests()
+    {
+        _host.SetActive(false);
+        _camera = _host.AddComponent<Camera>();
+        (_camera.IsOrthographic, _camera.OrthographicSize, _camera.Aspect) = (true, 5, 16 / 9f);
+        _view = _host.AddComponent<CameraAdaptOrthographic>();
+        (_view.WorldAspect, _view.ScaleRange) = (new(3840, 2160), new(0.5f, 1.5f));
+        _host.SetActive(true);
+    }
+
+    public void Dispose()
+    {
+        Lifetime.DestroyNow(_host);
+        _clock.Dispose();
+    }
+
+    [Fact]
+    public void TheViewFollowsTheFingerAndStopsAtTheEdgeOfTheWorld()
+    {
+        _view.MoveView(new(-108, 0), rangeLimit: true);
+        Assert.Equal(1, _camera.Transform.Position.X, 0.001);
+        _view.MoveView(new(-100000, 100000), rangeLimit: true);
+        Assert.Equal((8.889, -5), (Math.Round(_camera.Transform.Position.X, 3), Math.Round(_camera.Transform.Position.Y, 3)));
+    }
+
+    [Fact]
+    public void ZoomStopsAtItsRangeAndKeepsTheViewInsideTheWorld()
+    {
+        _view.ScaleView(9);
+        Assert.Equal(2.5, _camera.OrthographicSize, 0.001);
+        _view.MoveView(new(-100000, 0), rangeLimit: true);
+        Assert.Equal(17.778 - 4.444, _camera.Transform.Position.X, 0.001);
+        for (var i = 0; i < 10; i++)
+            _view.ScaleView(-5);
+        Assert.Equal(7.5, _camera.OrthographicSize, 0.001);
+        Assert.Equal(17.778 - 13.333, _camera.Transform.Position.X, 0.001);
+    }
+
+    [Fact]
+    public void ANarrowWindowShowsTheDesignedWidth()
+    {
+        _camera.Aspect = 4 / 3f;
+        FrameLoop.Run();
+        Assert.Equal(5 * 16 / 9f, _camera.OrthographicSize * _camera.Aspect, 0.001);
+    }
+}

@@ -1,0 +1,49 @@
+using System.Text;
+using Engine.Content;
+using Engine.Objects;
+using Game.Data;
+
+namespace Game.Tests;
+
+public sealed class TableTests
+{
+    private const string Head = "Id,Content,Type,Remarks\nint,string,int,string\n";
+
+    [Fact]
+    public void ASheetBecomesRowsWithItsTextsAsTheyWere()
+    {
+        var table = new CommonTipDBModelGen();
+        using var stream = new M_MemoryStream(Pack(Head + "7,\"金币不足，\"\"还差\"\"{0},\n再等等\",2,\n-1,是,0,备注\r\n"));
+        table.LoadList(stream);
+        Assert.Equal((2, 2, ""), (table.Count, table.GetData(7)!.Type, table.GetData(7)!.Remarks));
+        Assert.Equal("金币不足，\"还差\"{0},\n再等等", table.GetData(7)!.Content);
+        Assert.Equal("备注", table.GetData(-1)!.Remarks);
+        Assert.Null(table.GetData(0));
+    }
+
+    [Theory]
+    [InlineData("1,a,x,\n", "t.csv:3: Type: 'x' is no whole number")]
+    [InlineData("1,a,0,\n1,b,0,\n", "t.csv:4: Id: there is another row with the key 1")]
+    [InlineData("1,a\n", "t.csv:3: Id: this row has 2 cells in place of 4")]
+    public void WhatIsWrongIsNamedWithItsLine(string rows, string problem) =>
+        Assert.StartsWith(problem, Assert.Throws<ContentException>(() => Pack(Head + rows)).Message);
+
+    [Fact]
+    public void ADamagedTableEndsWithWhatItHas()
+    {
+        var packed = Pack(Head + "1,a,0,\n2,b,0,\n");
+        var table = new CommonTipDBModelGen();
+        using var stream = new M_MemoryStream(packed[..^3]);
+        table.LoadList(stream);
+        Assert.InRange(table.Count, 1, 2);
+    }
+
+    private static byte[] Pack(string sheet) => new TableKind().Pack(Encoding.UTF8.GetBytes(sheet), "t.csv", new NoAssets());
+
+    private sealed class NoAssets : IAssetResolver
+    {
+        public string FindGuid(AuthoredValue reference) => throw reference.Error("no assets here");
+
+        public EngineObject? Find(AuthoredValue reference, Type type) => null;
+    }
+}
