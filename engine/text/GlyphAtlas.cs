@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using Engine.Drawing;
 using Engine.Objects;
 using SkiaSharp;
@@ -41,8 +40,14 @@ public sealed class GlyphAtlas
     /// <summary>A shape goes on a shelf that is higher than it by no more than this part.</summary>
     private const float ShelfSlack = 1.25f;
 
-    /// <summary>What drawing new shapes may take from a frame. What is missing then comes in the next ones.</summary>
-    private static readonly TimeSpan TimeForFrame = TimeSpan.FromMilliseconds(10);
+    /// <summary>
+    /// How many pixels of new shapes a frame may draw, about 10 ms of work. What is missing then comes in the next ones. Counted work, not
+    /// measured time, makes every machine show the same in the same frame.
+    /// </summary>
+    private const int WorkForFrame = 700_000;
+
+    /// <summary>What a shape costs however small it is.</summary>
+    private const int WorkForShape = 1000;
 
     public static GlyphAtlas Shared { get; } = new();
 
@@ -51,7 +56,7 @@ public sealed class GlyphAtlas
     private readonly SKPaint _paint = new() { IsAntialias = true, Color = SKColors.White, StrokeJoin = SKStrokeJoin.Round };
     private SKBitmap _sheet = new(new SKImageInfo(256, 256, SKColorType.Alpha8));
     private byte[] _rows = [];
-    private TimeSpan _spent;
+    private int _spent;
     private bool _isFull;
 
     private record struct Shelf(int Y, int Height, int Used);
@@ -64,9 +69,9 @@ public sealed class GlyphAtlas
     private static Texture2D NewTexture(int size) => new(size, size, TextureFormat.R8) { Name = "Glyphs" };
 
     /// <summary>Whether a frame has time for shapes that can wait, because others stand in for them. The rest of it is for those that can't.</summary>
-    internal bool HasTime => _spent < TimeForFrame / 2;
+    internal bool HasTime => _spent < WorkForFrame / 2;
 
-    internal void BeginFrame() => _spent = default;
+    internal void BeginFrame() => _spent = 0;
 
     /// <summary>
     /// After a frame's shapes have been asked for: whether they didn't fit, and must be asked for again now that there is room.
@@ -97,12 +102,11 @@ public sealed class GlyphAtlas
     {
         if (_cells.TryGetValue(key, out cell))
             return true;
-        if (_isFull || _spent > TimeForFrame)
+        if (_isFull || _spent > WorkForFrame)
             return false;
-        var start = Stopwatch.GetTimestamp();
         using var outline = key.Shape.Trace(key);
         var isPlaced = TryDraw(outline, out cell);
-        _spent += Stopwatch.GetElapsedTime(start);
+        _spent += cell.Width * cell.Height + WorkForShape;
         if (isPlaced)
             _cells.Add(key, cell);
         return isPlaced;
