@@ -10,10 +10,10 @@ const string FirstScene = "Start";
 
 try
 {
+    DataFolder.UseNamed(Title);
     using var window = new GameWindow(Title, 1280, 720);
     using var splash = new Splash(window, Title);
     using var sound = SoundOutput.Open();
-    DataFolder.UseNamed(Title);
     Preferences.Current = new(Path.Combine(DataFolder.Path, "preferences.json"));
     JobSystem.WorkerCount = Environment.ProcessorCount - 1;
     FrameworkContent.Register();

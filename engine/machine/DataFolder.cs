@@ -1,3 +1,5 @@
+using Engine.Window;
+
 namespace Engine.Machine;
 
 /// <summary>The folder that keeps what the player must not lose.</summary>
@@ -8,8 +10,18 @@ public static class DataFolder
     public static string Path => _path ?? throw new InvalidOperationException("The program has not named its data folder yet.");
 
     /// <summary>Chooses the folder of this name among the player's application data, and makes it where it is missing.</summary>
-    public static void UseNamed(string name) => Use(System.IO.Path.Combine(
-        Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), name));
+    public static void UseNamed(string name)
+    {
+        try
+        {
+            Use(System.IO.Path.Combine(
+                Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), name));
+        }
+        catch (Exception exception) when (exception is IOException or UnauthorizedAccessException)
+        {
+            throw new PlatformException($"There is no place to keep the game's data: {exception.Message}");
+        }
+    }
 
     public static void Use(string path) => _path = Directory.CreateDirectory(path).FullName;
 }

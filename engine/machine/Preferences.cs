@@ -18,6 +18,7 @@ public sealed class Preferences
     private readonly SortedDictionary<string, object> _values = new(StringComparer.Ordinal);
     private Task _writing = Task.CompletedTask;
     private double _changedAt = double.NaN;
+    private volatile bool _hasFailed;
 
     /// <summary>Those of the running program.</summary>
     public static Preferences Current { get; set; } = null!;
@@ -63,16 +64,20 @@ public sealed class Preferences
     /// <summary>Starts writing the changes once they are due. Called every frame.</summary>
     public void SaveWhenDue()
     {
-        if (double.IsNaN(_changedAt) || GameTime.Clock.Seconds - _changedAt < BatchSeconds || !_writing.IsCompleted)
+        if (!_writing.IsCompleted)
+            return;
+        TakeBackFailed();
+        if (double.IsNaN(_changedAt) || GameTime.Clock.Seconds - _changedAt < BatchSeconds)
             return;
         var content = Take();
         _writing = Task.Run(() => WriteFile(content));
     }
 
-    /// <summary>Returns when every change is on the disk.</summary>
+    /// <summary>Returns when every change is on the disk, or could not be written: then the next batch tries again.</summary>
     public void Save()
     {
         _writing.Wait();
+        TakeBackFailed();
         if (!double.IsNaN(_changedAt))
             WriteFile(Take());
     }
@@ -89,6 +94,14 @@ public sealed class Preferences
     {
         if (double.IsNaN(_changedAt))
             _changedAt = GameTime.Clock.Seconds;
+    }
+
+    /// <summary>What could not be written has still to be.</summary>
+    private void TakeBackFailed()
+    {
+        if (_hasFailed)
+            MarkChanged();
+        _hasFailed = false;
     }
 
     private byte[] Take()
@@ -119,6 +132,7 @@ public sealed class Preferences
         catch (Exception exception) when (exception is IOException or UnauthorizedAccessException)
         {
             ConsoleLog.Error($"The preferences could not be written to {_path}: {exception.Message}");
+            _hasFailed = true;
         }
     }
 

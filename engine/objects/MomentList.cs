@@ -33,7 +33,9 @@ internal sealed class MomentList(Moments moment)
             if (kept != i)
                 items[kept] = behaviour;
             kept++;
-            behaviour.RunMoment(moment);
+            // One that was switched off before its start, and on again in this pass, is still to be started.
+            if ((behaviour.ListedMoments & Moments.Started) == 0)
+                behaviour.RunMoment(moment);
         }
         Array.Clear(items, kept, _count - kept);
         _count = kept;

@@ -21,9 +21,7 @@ public sealed class Scene
             var reason = IsLoaded ? "it has been destroyed" : "that is unloaded";
             throw new InvalidOperationException($"{thing} can't enter the scene {Name}: {reason}.");
         }
-        thing.Transform.SetParent(null);
-        thing.Transform.Enter(null, this);
-        thing.UpdateActivity();
+        thing.Transform.Move(null, this, keepWorldPlace: thing.Transform.Parent != null);
     }
 
     /// <summary>Makes roots of what stands below a template. All of them are here before the first comes to life.</summary>

@@ -160,9 +160,15 @@ public class Transform : Component
             if (above == this)
                 throw new ArgumentException($"{this} can't stand below itself.", nameof(parent));
         }
+        Move(parent, GameObject.Scene, keepWorldPlace);
+    }
+
+    /// <summary>In one step: what comes to life or is stilled by the move may already destroy this transform.</summary>
+    internal void Move(Transform? parent, Scene? scene, bool keepWorldPlace)
+    {
         var (matrix, rotation) = keepWorldPlace ? (LocalToWorld, Rotation) : default;
         var before = _parent;
-        Enter(parent, GameObject.Scene);
+        Enter(parent, scene);
         if (keepWorldPlace)
             KeepPlace(matrix, rotation);
         GameObject.UpdateActivity();

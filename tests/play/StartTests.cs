@@ -57,6 +57,14 @@ public sealed class StartTests : IDisposable
         Assert.StartsWith(sentence, Assert.Single(game.Said.Trim().Split('\n'), line => !line.StartsWith("libGL")));
     }
 
+    [Fact]
+    public async Task One_sentence_says_that_there_is_no_place_for_the_data()
+    {
+        using var game = new Game(_display, "/dev/null");
+        Assert.Equal(1, await game.WaitForEnd());
+        Assert.StartsWith("There is no place to keep the game's data", Assert.Single(game.Said.Trim().Split('\n')));
+    }
+
     /// <summary>The amber button stands on its place.</summary>
     private static bool IsTitle(int[,] screen) => IsNear(screen[245, 90], Amber);
 

@@ -70,16 +70,10 @@ public class HotfixAssembliesData : AssetSingleton<HotfixAssembliesData>
         {
             var request = reference.Load<TextAsset>();
             yield return request;
-            if (request.Result is not { } image)
-                StartFailure.Report($"程序文件 {reference.Guid} 无法加载，请重新安装游戏。", request.Exception);
-            else if (!HotUpdate.IsRecorded(image.Bytes))
-                StartFailure.Report($"程序文件 {image.Name} 与安装时不一致，已拒绝运行。请重新安装游戏。");
+            if (request.Result is { } image)
+                TakeIn(image, loaded);
             else
-            {
-                var assembly = HotUpdate.Load(image.Bytes);
-                TypeTable.Register(assembly);
-                loaded.Add(assembly);
-            }
+                StartFailure.Report($"程序文件 {reference.Guid} 无法加载，请重新安装游戏。", request.Exception);
         }
     }
 
@@ -97,6 +91,25 @@ public class HotfixAssembliesData : AssetSingleton<HotfixAssembliesData>
             select method;
         foreach (var method in marked.ToList())
             method.Invoke(null, BindingFlags.DoNotWrapExceptions, null, null, null);
+    }
+
+    private static void TakeIn(TextAsset image, List<Assembly> loaded)
+    {
+        try
+        {
+            if (!HotUpdate.IsRecorded(image.Bytes))
+            {
+                StartFailure.Report($"程序文件 {image.Name} 与安装时不一致，已拒绝运行。请重新安装游戏。");
+                return;
+            }
+            var assembly = HotUpdate.Load(image.Bytes);
+            TypeTable.Register(assembly);
+            loaded.Add(assembly);
+        }
+        catch (Exception exception)
+        {
+            StartFailure.Report($"程序文件 {image.Name} 无法加载，请重新安装游戏。", exception);
+        }
     }
 
     protected override void OnDestroyed()

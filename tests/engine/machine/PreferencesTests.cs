@@ -47,6 +47,17 @@ public sealed class PreferencesTests : IDisposable
         Assert.Equal(content, File.ReadAllText(FilePath + ".damaged-1"));
     }
 
+    [Fact]
+    public void WhatCouldNotBeWrittenIsWrittenWithTheNextBatch()
+    {
+        var preferences = new Preferences(Path.Combine(_folder.FullName, "later", "preferences.json"));
+        preferences.SetInt("level", 1);
+        preferences.Save();
+        var folder = _folder.CreateSubdirectory("later");
+        preferences.Save();
+        Assert.Equal(1, new Preferences(Path.Combine(folder.FullName, "preferences.json")).GetInt("level"));
+    }
+
     /// <summary>Eight programs write two equal numbers as fast as they can and are killed at different moments.</summary>
     [Fact]
     public void AKilledProgramLeavesOneWholeState()

@@ -67,6 +67,19 @@ public sealed class MomentTests : Stage
     }
 
     [Fact]
+    public void Who_was_switched_off_before_its_start_still_starts_before_its_first_frame()
+    {
+        var (a, b) = (Make("a"), Make("b"));
+        a.GameObject.SetActive(true);
+        b.GameObject.SetActive(true);
+        b.Enabled = false;
+        Read();
+        a.Deeds["frame"] = _ => b.Enabled = true;
+        RunFrame(0);
+        Assert.Equal("a.started a.frame b.enabled b.started a.late b.late", Read());
+    }
+
+    [Fact]
     public void An_exception_is_logged_and_ends_only_its_own_moment()
     {
         var (a, b) = (Make("a"), Make("b"));

@@ -37,6 +37,18 @@ public sealed class SceneTests : Stage
     }
 
     [Fact]
+    public void An_object_that_is_destroyed_on_its_way_into_a_scene_does_not_stay_there()
+    {
+        var parent = new GameObject("parent").AddComponent<Actor>();
+        var child = new GameObject("child", parent.GameObject);
+        parent.Deeds["children"] = _ => Lifetime.Destroy(child);
+        var city = Scenes.Add("City");
+        city.Add(child);
+        Assert.Empty(city.Roots);
+        Scenes.Unload(city);
+    }
+
+    [Fact]
     public void A_quiet_frame_of_a_full_scene_allocates_nothing()
     {
         var root = new GameObject("root");

@@ -102,6 +102,17 @@ public sealed class ShellTests : IDisposable
         }
     }
 
+    /// <summary>The tests lack the record of the assemblies that may run.</summary>
+    [Fact]
+    public void ThePlayerIsToldWhenTheGameCanNotBeTakenIn()
+    {
+        _catalog.Provide("game", new TextAsset([]));
+        var steps = new HotfixAssembliesData { assemblies = [new("game")] }.LoadInto([]);
+        Assert.True(steps.MoveNext());
+        Assert.False(steps.MoveNext());
+        Assert.Contains("请重新安装游戏", StartFailure.Text);
+    }
+
     private void Start(params AppDomainAsset[] domains)
     {
         Marker.Journal = _journal;
