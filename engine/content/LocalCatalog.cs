@@ -226,7 +226,7 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
     /// <summary>One asset of the list, loaded or not.</summary>
     private sealed class Asset(LocalCatalog catalog, ContentEntry entry, string folder)
     {
-        private readonly List<Action> _waiting = [];
+        private readonly Queue<Action> _waiting = [];
         private readonly List<Asset> _needs = [];
         private TaskCompletionSource<object>? _prepared;
         private AssetKind? _kind;
@@ -300,18 +300,22 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
             if (_isDone)
                 action();
             else
-                _waiting.Add(action);
+                _waiting.Enqueue(action);
         }
 
         /// <summary>Finishes now, on the main thread, whatever is still missing.</summary>
         public void Hurry()
         {
-            if (_isDone || _prepared == null)
-                return;
-            foreach (var need in _needs)
-                need.Hurry();
-            ((IAsyncResult)_prepared.Task).AsyncWaitHandle.WaitOne();
-            Finish();
+            // Whoever hears of a need may give it back, wait for others or finish this very asset.
+            while (!_isDone && _needs.Find(need => !need._isDone) is { } missing)
+                missing.Hurry();
+            if (_isDone)
+                TellWaiting();
+            else if (_prepared != null)
+            {
+                ((IAsyncResult)_prepared.Task).AsyncWaitHandle.WaitOne();
+                Finish();
+            }
         }
 
         private object Prepare()
@@ -354,9 +358,13 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
                 ConsoleLog.Error($"The asset {Entry.Address} can't be loaded: {exception.Message}");
             }
             _isDone = true;
-            var waiting = _waiting.ToArray();
-            _waiting.Clear();
-            foreach (var action in waiting)
+            TellWaiting();
+        }
+
+        /// <summary>One of them may give the asset back, and ask for it anew.</summary>
+        private void TellWaiting()
+        {
+            while (_isDone && _waiting.TryDequeue(out var action))
                 action();
         }
     }

@@ -106,6 +106,28 @@ public sealed class LocalCatalogTests : IDisposable
     }
 
     [Fact]
+    public void WhoHearsOfAnAssetMayWaitForAnother()
+    {
+        Add("note", ".txt", "hello");
+        Add("basket", ".json", """{ "$type": "Basket", "Note": "note" }""", "note");
+        var catalog = Open();
+        var (note, first, second) = (catalog.Load<TextAsset>("note"), catalog.Load<Basket>("basket"), catalog.Load<Basket>("basket"));
+        note.Completed += _ => first.WaitForCompletion();
+        Basket? heard = null;
+        first.Completed += _ =>
+        {
+            second.WaitForCompletion();
+            heard = second.Result;
+        };
+        second.WaitForCompletion();
+        var basket = first.Result!;
+        Assert.Same(basket, heard);
+        foreach (var handle in new AssetHandle[] { note, first, second })
+            catalog.Release(handle);
+        Assert.True(basket.IsDestroyed);
+    }
+
+    [Fact]
     public void EachLoadOfASceneHasObjectsOfItsOwn()
     {
         Add("yard", ".scene", """{ "objects": [ { "name": "tree", "children": [ { "name": "leaf" } ] } ] }""");
