@@ -28,6 +28,12 @@ const vec2 SPREAD[TAPS] = vec2[](
     vec2(0.634, 0.534), vec2(-0.853, 0.035), vec2(0.622, -0.619), vec2(-0.042, 0.900),
     vec2(-0.592, -0.710), vec2(0.938, 0.126), vec2(-0.795, 0.553), vec2(0.217, -0.965));
 
+// How much of the sun the cover at one place of the map takes from what lies at a depth.
+float coverAt(vec2 uv, float depth) {
+    vec2 caster = texture(_MyShadowMap, uv).rg;
+    return caster.r * smoothstep(0.0, max(_MyShadowParameter.z, 1e-5), depth - 1.0 + caster.g / max(caster.r, 1e-3));
+}
+
 vec3 sunlight(vec3 place, vec3 normal) {
     // Lifted off the surface, which else would cover itself.
     vec4 lifted = vec4(place + normal * (_MyShadowParameter.z / max(_MyShadowParameter.w, 1e-6)), 1.0);
@@ -41,6 +47,9 @@ vec3 sunlight(vec3 place, vec3 normal) {
     vec2 slope = facing.xy / max(-facing.z, 0.05) * _MyShadowParameter.w;
     depth -= dot(abs(slope), 1.0 / (unit * vec2(textureSize(_MyShadowMap, 0))));
 
+#ifdef QUICK
+    float shadow = coverAt(uv, depth);
+#else
     float widest = PENUMBRA * FARTHEST / _MyShadowParameter.w;
 
     // How far away the cover is, all round the place: the farther, the wider the edge.
@@ -59,22 +68,22 @@ vec3 sunlight(vec3 place, vec3 normal) {
     float shadow = 0.0;
     for (int i = 0; i < TAPS; i++) {
         vec2 beside = SPREAD[i] * edge;
-        vec2 caster = texture(_MyShadowMap, uv + beside * unit).rg;
-        float behind = depth + dot(beside, slope) - 1.0 + caster.g / max(caster.r, 1e-3);
-        shadow += caster.r * smoothstep(0.0, max(_MyShadowParameter.z, 1e-5), behind);
+        shadow += coverAt(uv + beside * unit, depth + dot(beside, slope)) / float(TAPS);
     }
-    return _SunColour.rgb * mix(vec3(1.0), _MyShadowColor.rgb, shadow / float(TAPS) * _MyShadowColor.a);
+#endif
+    return _SunColour.rgb * mix(vec3(1.0), _MyShadowColor.rgb, shadow * _MyShadowColor.a);
 }
 
 // occlusion: 1 is open to the sky. It takes a little of the sun too.
 vec3 lightOn(vec3 place, vec3 normal, float occlusion) {
-    vec3 sun = sunlight(place, normal) * max(dot(normal, _SunDirection.xyz), 0.0) * (0.75 + 0.25 * occlusion);
+    float facing = dot(normal, _SunDirection.xyz);
+    vec3 sun = facing > 0.0 ? sunlight(place, normal) * facing * (0.75 + 0.25 * occlusion) : vec3(0.0);
     return sun + mix(_GroundColour.rgb, _SkyColour.rgb, normal.y * 0.5 + 0.5) * occlusion;
 }
 
 // The colour and, in w, the part of the haze between the eye and a place.
 vec4 hazeTo(vec3 place) {
-    if (_HazeReach.y <= 0.0 || finished.x > 0.5) return vec4(0.0);
+    if (_HazeReach.y <= 0.0 || finished.y < 0.5) return vec4(0.0);
     vec3 way = place - eye.xyz;
     float amount = 1.0 - exp(-max(0.0, length(way) - _HazeReach.x) / _HazeReach.y);
     if (_HazeReach.z > 0.0) amount *= exp(-max(0.0, place.y) / _HazeReach.z);

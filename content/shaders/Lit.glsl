@@ -5,6 +5,7 @@
 @colour _Emission 0 0 0 0 instanced
 @colour _RimColor 0 0 0 0 instanced
 @keyword _RIM
+@keyword QUICK
 @include Light
 @include Picture
 @pass Forward

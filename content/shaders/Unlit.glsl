@@ -20,12 +20,16 @@ in vec4 colour;
 in vec2 uv;
 layout(location = 0) out vec4 picture;
 layout(location = 1) out vec4 glow;
+uniform float _DstFactor;
+
+// Added to a finished picture, light counts as it is.
+vec3 finish(vec3 light) { return finished.x < 0.5 || _DstFactor == 1.0 ? light : develop(light); }
 
 void main() {
     vec4 base = texture(_BaseMap, uv);
     // Textures hold their colours times their opacity.
     vec3 light = toLight(base.rgb / max(base.a, 1e-3)) * colour.rgb;
     float cover = base.a * colour.a;
-    picture = vec4(finished.x > 0.5 ? develop(light) : light, cover);
+    picture = vec4(finish(light), cover);
     glow = vec4(light * _Glow, cover);
 }

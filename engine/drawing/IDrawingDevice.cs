@@ -6,7 +6,7 @@ namespace Engine.Drawing;
 /// <summary>
 /// What all shaders know about the view that is drawn. A finished picture takes colours as the screen shows them, others in linear light.
 /// </summary>
-public readonly record struct ViewValues(float4x4 View, float4x4 Projection, int Width, int Height, bool IsFinished);
+public readonly record struct ViewValues(float4x4 View, float4x4 Projection, int Width, int Height, bool IsFinished, bool HasHaze = false);
 
 /// <summary>One draw of any number of instances. The numbers of arrays and matrices are places in what the device was given before.</summary>
 public readonly record struct DrawCall(

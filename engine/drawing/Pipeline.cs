@@ -11,10 +11,14 @@ public static class Pipeline
 {
     private const int DepthBits = 24;
 
+    /// <summary>How many samples each pixel is the mean of.</summary>
+    private const int SmoothSamples = 4;
+
     private static readonly List<RendererFeature> Added = [];
     private static readonly CameraFrame Frame = new();
     private static readonly CommandList Commands = new("Pipeline");
 
+    private static bool _isQuick;
     private static IDrawingDevice? _device;
     private static CommandRunner? _runner;
     private static Finisher? _finisher;
@@ -25,8 +29,19 @@ public static class Pipeline
 
     public static IReadOnlyList<RendererFeature> Features => Added;
 
-    /// <summary>How many samples each pixel is the mean of: 4 smooth all edges, 1 is several times as quick without a graphics card.</summary>
-    public static int Samples { get; set; } = 4;
+    /// <summary>
+    /// For machines without a graphics card: edges are not smoothed, nothing has a halo, and shadows have hard edges. The same in a
+    /// fraction of the time.
+    /// </summary>
+    public static bool IsQuick
+    {
+        get => _isQuick;
+        set
+        {
+            _isQuick = value;
+            ShaderGlobals.SetKeyword("QUICK", value);
+        }
+    }
 
     /// <summary>What the window shows after this frame's drawing.</summary>
     public static RenderTexture? Screen => _screen;
@@ -77,10 +92,11 @@ public static class Pipeline
         Display.Resize(width, height);
         if (Display.IsVisible)
         {
-            if (_screen?.Width != width || _screen.Height != height || _screen.Samples != Samples)
+            var samples = IsQuick ? 1 : SmoothSamples;
+            if (_screen?.Width != width || _screen.Height != height || _screen.Samples != samples)
             {
                 FreeScreen(device);
-                _screen = new(new(width, height, TextureFormat.Rgba8, DepthBits, Samples: Samples));
+                _screen = new(new(width, height, TextureFormat.Rgba8, DepthBits, Samples: samples));
             }
             SortingGroup.Gather();
             var cameras = Camera.Sort();
@@ -117,7 +133,7 @@ public static class Pipeline
     private static void Render(IDrawingDevice device, Camera camera, RenderTexture target)
     {
         // A camera that keeps what is there draws over a finished picture.
-        var isHdr = camera.Role == CameraRole.World && (camera.Clears & ClearFlags.Colour) != 0;
+        var isHdr = !IsQuick && camera.Role == CameraRole.World && (camera.Clears & ClearFlags.Colour) != 0;
         var picture = isHdr ? _light ??= NewLight(target) : target;
         Frame.Begin(camera, picture, isHdr);
         _sceneLayers = uint.MaxValue;
@@ -159,7 +175,8 @@ public static class Pipeline
     }
 
     private static void SetView(Camera camera) =>
-        Runner.SetView(new(camera.View, camera.Projection, Frame.Width, Frame.Height, Frame.ColourTarget.Format != TextureFormat.RgbaHalf));
+        Runner.SetView(new(camera.View, camera.Projection, Frame.Width, Frame.Height, Frame.ColourTarget.Format != TextureFormat.RgbaHalf,
+            camera.Role == CameraRole.World));
 
     private static void DrawScene(in DrawSettings settings)
     {

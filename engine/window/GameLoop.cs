@@ -27,7 +27,9 @@ public static class GameLoop
             }
             else if (!isDrawing && Camera.All.Count > 0)
             {
-                Pipeline.Start(new OpenGlDevice(window));
+                var device = new OpenGlDevice(window);
+                Pipeline.IsQuick = device.IsSlow;
+                Pipeline.Start(device);
                 isDrawing = true;
             }
             Wait(ref frameStart);

@@ -29,7 +29,6 @@ public sealed partial class Gallery : IClock, IDisposable
         ConsoleLog.Written += Logged;
         Resize(width, height);
         Pipeline.Start(Device);
-        Pipeline.Samples = 4;
         Device.Forget();
     }
 

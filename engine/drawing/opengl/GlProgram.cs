@@ -243,7 +243,7 @@ internal static class ShaderSource
             vec4 ahead;
             vec4 screen;    // width, height and their inverses
             vec4 time;      // seconds of game time
-            vec4 finished;  // x is 1 where colours go straight to the screen
+            vec4 finished;  // x is 1 where colours go straight to the screen, y where there is haze
         };
         layout(std430, binding = 0) readonly buffer InstanceBlock { vec4 instances[]; };
         uniform int firstMatrix;

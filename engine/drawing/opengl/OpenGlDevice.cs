@@ -50,6 +50,9 @@ public sealed unsafe class OpenGlDevice : IDrawingDevice
 
     public (int Width, int Height) WindowSize => _window.PixelSize;
 
+    /// <summary>Whether the processor draws, since there is no graphics card.</summary>
+    public bool IsSlow => _gl.GetStringS(StringName.Renderer) is var name && (name.Contains("llvmpipe") || name.Contains("softpipe") || name.Contains("Software"));
+
     public bool CanDrawInto(TextureFormat format)
     {
         // Signed targets are the one format here that 4.3 leaves to the driver.
@@ -123,7 +126,7 @@ public sealed unsafe class OpenGlDevice : IDrawingDevice
             toWorld.c3 with { W = view.Projection.c3.W }, toWorld.c2,
             new(view.Width, view.Height, 1f / view.Width, 1f / view.Height),
             new(GameTime.Time, 0, 0, 0),
-            new(view.IsFinished ? 1 : 0, 0, 0, 0)];
+            new(view.IsFinished ? 1 : 0, view.HasHaze ? 1 : 0, 0, 0)];
         _gl.BindBufferBase(BufferTargetARB.UniformBuffer, GlProgram.ViewBinding, _view);
         _gl.BufferData(BufferTargetARB.UniformBuffer, values, BufferUsageARB.StreamDraw);
     }

@@ -19,9 +19,12 @@ public sealed class CityTests : IDisposable
         Pipeline.Add(_shadow);
     }
 
-    [Fact]
-    public void The_city_at_dusk()
+    [Theory]
+    [InlineData("city", false)]
+    [InlineData("city-quick", true)]
+    public void The_city_at_dusk(string picture, bool isQuick)
     {
+        Pipeline.IsQuick = isQuick;
         var camera = new GameObject("Camera").AddComponent<Camera>();
         camera.FieldOfView = 19;
         camera.Transform.Rotation = Mathematics.FromEuler(new(50, -30, 0));
@@ -56,12 +59,13 @@ public sealed class CityTests : IDisposable
 
         _gallery.Run();
 
-        _gallery.ShouldLookLike("city");
+        _gallery.ShouldLookLike(picture);
     }
 
     public void Dispose()
     {
         Pipeline.Remove(_shadow);
+        Pipeline.IsQuick = false;
         _gallery.Dispose();
     }
 
