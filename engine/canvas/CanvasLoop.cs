@@ -37,6 +37,7 @@ internal static class CanvasLoop
             if (canvas.Root == canvas)
                 canvas.FitCamera();
         }
+        NarrowPlace.Update();
         LayoutPass.Run();
     }
 

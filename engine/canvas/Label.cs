@@ -138,6 +138,7 @@ public sealed class Label : Graphic, ILayoutElement
         var brush = new AtlasBrush(mesh, PixelAdjustedRect, PixelsPerUnit);
         var scale = PixelsPerUnit;
         var isComplete = true;
+        var (toned, tone) = (new float4(float.NaN), 0);
         foreach (var line in layout.Lines)
         {
             var start = LineStart(line, PixelAdjustedRect.Size);
@@ -158,9 +159,11 @@ public sealed class Label : Graphic, ILayoutElement
                 // Chinese letters stand on whole pixels, where all of one kind look the same.
                 var phases = glyph.IsWide ? 1 : GlyphShape.Phases;
                 var (place, phase) = Math.DivRem((int)MathF.Round((x + glyph.X * scale) * phases), phases);
-                var key = shape.Key(glyph.Face, glyph.Glyph, glyph.Size * scale, phase, scale);
-                isComplete &= GlyphAtlas.Shared.TryGet(key, out var cell);
-                brush.Add(cell, place + cell.Left, baseline + cell.Bottom, shape == GlyphShape.Soft ? EdgeColour with { W = EdgeColour.W * Colour.W } : ColourOf(glyph));
+                var colour = shape == GlyphShape.Soft ? EdgeColour with { W = EdgeColour.W * Colour.W } : ColourOf(glyph);
+                if (colour != toned)
+                    (toned, tone) = (colour, GlyphShape.ToneOf(colour));
+                isComplete &= GlyphAtlas.Shared.TryGet(shape.Key(glyph.Face, glyph.Glyph, glyph.Size * scale, phase, scale, tone), out var cell);
+                brush.Add(cell, place + cell.Left, baseline + cell.Bottom, colour);
             }
         }
         return isComplete;

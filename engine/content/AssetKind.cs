@@ -21,6 +21,7 @@ public abstract class AssetKind
         Add(new SceneKind());
         Add(new ScreenKind());
         Add(new StyleSheetKind());
+        Add(new BoxKind());
         Add(new PathSpriteKind());
         Add(new TextKind(".txt"));
         Add(new TextKind(".bytes"));

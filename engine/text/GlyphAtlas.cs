@@ -7,8 +7,11 @@ namespace Engine.Text;
 /// <summary>Where a shape lies in the atlas, in texels, and how far its lower left corner is from the point that it hangs on.</summary>
 public readonly record struct AtlasCell(int X, int Y, int Width, int Height, int Left, int Bottom);
 
-/// <summary>What the atlas draws for a key: a filled path, perhaps stroked and soft, and perhaps with a part cut out. y points down.</summary>
-internal readonly record struct AtlasOutline(SKPath Path, float Stroke = 0, float Blur = 0, SKPath? Without = null) : IDisposable
+/// <summary>
+/// What the atlas draws for a key: a filled path, perhaps stroked and soft, and perhaps with a part cut out. y points down. The tone is a
+/// table that makes its edges heavier or lighter.
+/// </summary>
+internal readonly record struct AtlasOutline(SKPath Path, float Stroke = 0, float Blur = 0, SKPath? Without = null, byte[]? Tone = null) : IDisposable
 {
     public void Dispose()
     {
@@ -128,7 +131,7 @@ public sealed class GlyphAtlas
             return false;
         }
         Draw(outline, left, top, width, height);
-        Texture.SetPixels(x, y, width + Gap * 2, height + Gap * 2, CopyRows(width + Gap * 2, height + Gap * 2));
+        Texture.SetPixels(x, y, width + Gap * 2, height + Gap * 2, CopyRows(width + Gap * 2, height + Gap * 2, outline.Tone));
         cell = new(x + Gap, y + Gap, width, height, left, -(top + height));
         return true;
     }
@@ -178,13 +181,15 @@ public sealed class GlyphAtlas
     }
 
     /// <summary>The drawn part with its rows from the lowest up.</summary>
-    private ReadOnlySpan<byte> CopyRows(int width, int height)
+    private ReadOnlySpan<byte> CopyRows(int width, int height, byte[]? tone)
     {
         if (_rows.Length < width * height)
             _rows = new byte[width * height];
         var drawn = _sheet.GetPixelSpan();
         for (var row = 0; row < height; row++)
             drawn.Slice((height - 1 - row) * _sheet.RowBytes, width).CopyTo(_rows.AsSpan(row * width));
+        for (var i = 0; tone != null && i < width * height; i++)
+            _rows[i] = tone[_rows[i]];
         return _rows.AsSpan(0, width * height);
     }
 }

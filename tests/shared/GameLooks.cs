@@ -7,7 +7,7 @@ namespace Engine.Tests;
 /// <summary>The styles and icons of the game, straight from the content folder, for screens that a test writes.</summary>
 public sealed class GameLooks : IAssetResolver
 {
-    private static readonly string Folder = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../../../content"));
+    public static readonly string Folder = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../../../content"));
 
     private readonly Dictionary<string, EngineObject> _assets = [];
 
@@ -26,7 +26,7 @@ public sealed class GameLooks : IAssetResolver
             return null;
         if (_assets.TryGetValue(name, out var asset))
             return asset;
-        var file = name.StartsWith("icon/", StringComparison.Ordinal) ? $"icons/{name[5..]}.svg" : $"styles/{name}.styles";
+        var file = name.Split('/') is [var folder, var picture] ? $"{(folder == "icon" ? "icons" : "styles")}/{picture}.svg" : $"styles/{name}.styles";
         asset = Create(Path.GetExtension(file), File.ReadAllBytes(Path.Combine(Folder, file)), file);
         _assets.Add(name, asset);
         return asset;

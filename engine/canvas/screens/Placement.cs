@@ -9,7 +9,7 @@ namespace Engine.Canvas.Screens;
 /// </summary>
 internal sealed class Placement
 {
-    private static readonly string[] Names = ["left", "right", "top", "bottom", "width", "height", "x", "y", "mid", "pivot"];
+    public static readonly string[] Names = ["left", "right", "top", "bottom", "width", "height", "x", "y", "mid", "pivot"];
 
     private readonly Dictionary<string, XAttribute> _given = [];
 

@@ -10,6 +10,9 @@ namespace Engine.Canvas.Screens;
 /// <summary>A kind of XML file. Its root holds the asset's GUID, and perhaps its address, among the attributes.</summary>
 internal abstract class XmlKind : AssetKind
 {
+    /// <summary>The address of the one file that holds the looks of all screens.</summary>
+    private const string Styles = "kit";
+
     public override bool HasHeader => true;
 
     public override AuthoredValue ReadHeader(byte[] source, string file)
@@ -32,24 +35,24 @@ internal abstract class XmlKind : AssetKind
     }
 
     public override object Prepare(byte[] packed, string file) => AuthoredXml.Parse(packed, file);
+
+    protected static StyleSheet FindStyles(XElement root, IAssetResolver assets)
+    {
+        var (file, line) = root.FindPlace();
+        return (StyleSheet?)assets.Find(AuthoredValue.OfText(Styles, file, line), typeof(StyleSheet)) ?? throw root.Error("there is no style sheet");
+    }
 }
 
 /// <summary>A screen or a list item, which is copied wherever it is shown.</summary>
 internal sealed class ScreenKind : XmlKind
 {
-    /// <summary>The address of the one file that holds the looks of all screens.</summary>
-    private const string Styles = "kit";
-
     public override string Extension => ".xml";
     public override Type AssetType => typeof(GameObject);
 
     public override EngineObject Create(object prepared, IAssetResolver assets)
     {
         var root = (XElement)prepared;
-        var (file, line) = root.FindPlace();
-        var styles = (StyleSheet?)assets.Find(AuthoredValue.OfText(Styles, file, line), typeof(StyleSheet))
-            ?? throw root.Error("there is no style sheet");
-        return new ScreenReader(assets, styles).Read(Draft.Arrange(root));
+        return new ScreenReader(assets, FindStyles(root, assets)).Read(Draft.Arrange(root));
     }
 }
 
@@ -59,6 +62,16 @@ internal sealed class StyleSheetKind : XmlKind
     public override Type AssetType => typeof(StyleSheet);
 
     public override EngineObject Create(object prepared, IAssetResolver assets) => new StyleSheet((XElement)prepared);
+}
+
+/// <summary>A box under an address of its own, so that tables and code can put it where a picture belongs.</summary>
+internal sealed class BoxKind : XmlKind
+{
+    public override string Extension => ".box";
+    public override Type AssetType => typeof(Sprite);
+
+    public override EngineObject Create(object prepared, IAssetResolver assets) =>
+        FindStyles((XElement)prepared, assets).ReadBox((XElement)prepared);
 }
 
 /// <summary>Icons. One with a colour of its own names it as the "color" of its root.</summary>

@@ -11,7 +11,7 @@ namespace Engine.Canvas.Screens;
 /// Makes the objects of a screen or a list item. An element in small letters is an object, made of what the style sheet says; one that is
 /// named like a component belongs to the object around it, and may hold settings that are no plain texts as a JSON record. Attributes
 /// place the object (see <see cref="Placement"/>) or set what its components call by that name; "Part.setting" reaches into an element
-/// that the style sheet has given parts.
+/// that the style sheet has given parts. What a "narrow" element says of the place counts while the window is narrow.
 /// </summary>
 internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : RecordReader(assets)
 {
@@ -72,6 +72,8 @@ internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : R
             {
                 if (char.IsUpper(child.Name.LocalName[0]))
                     ReadComponent(thing, child);
+                else if (child.Name == "narrow")
+                    AddNarrowPlace(thing, placement, child);
                 else if (ReadThing(child, look == source ? inner : thing, keyed) is var made && child.Attribute("slot") != null)
                     inner = made.Inner;
             }
@@ -151,6 +153,18 @@ internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : R
         var element = thing.AddComponent<LayoutElement>();
         element.Preferred = element.Min = new(width ?? -1, height ?? -1);
         element.Flexible = new(grow ?? -1);
+    }
+
+    private static void AddNarrowPlace(GameObject thing, Placement usual, XElement narrow)
+    {
+        narrow.Only(Placement.Names);
+        var rect = (RectTransform)thing.Transform;
+        var place = thing.AddComponent<NarrowPlace>();
+        place.Wide = RectPlace.Of(rect);
+        usual.Add(narrow);
+        usual.Apply(rect, rect.Rect.Height);
+        place.Narrow = RectPlace.Of(rect);
+        place.Wide.Apply(rect);
     }
 
     private static void AddKey(List<Keyed>? keyed, int order, Keyed element)

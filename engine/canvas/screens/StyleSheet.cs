@@ -102,9 +102,9 @@ public sealed class StyleSheet : EngineObject
         return new(entry.OptionalNumber("size"), entry.OptionalNumber("line"), entry.Attribute("bold") is { } bold && SettingReader.ReadTruth(bold, bold.Value));
     }
 
-    private BoxSprite ReadBox(XElement entry)
+    internal BoxSprite ReadBox(XElement entry)
     {
-        entry.Only("name");
+        entry.Only("name", "guid", "address");
         return new([.. entry.Elements().Select(ReadLayer)]);
     }
 

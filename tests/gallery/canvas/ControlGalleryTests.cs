@@ -1,6 +1,8 @@
 using Engine.Canvas;
 using Engine.Content;
 using Engine.Input;
+using Engine.Tests;
+using Framework.Ui;
 
 namespace Gallery.Tests.Canvas;
 
@@ -25,6 +27,31 @@ public class ControlGalleryTests
         gallery.Run(2);
 
         gallery.ShouldLookLike("controls");
+    }
+
+    [Theory]
+    [InlineData("boxes")]
+    [InlineData("cards")]
+    public void Boxes_and_cards_look_as_they_were_designed(string scene)
+    {
+        using var gallery = new ScreenGallery();
+        gallery.Show(File.ReadAllText(Path.Combine(Folder, scene + ".xml")));
+        gallery.Run(4);
+
+        gallery.ShouldLookLike(scene);
+    }
+
+    [Fact]
+    public void A_question_looks_as_it_was_designed()
+    {
+        using var gallery = new ScreenGallery();
+        gallery.Show("<view><image sprite=\"page\"/></view>");
+        var view = gallery.Show(File.ReadAllText(Path.Combine(GameLooks.Folder, "screens/CommonConfirmPanel.xml"))).GetComponent<UiPanel>()!;
+        view.elements.Find<Label>("Title")!.Text = "移动研究院";
+        view.elements.Find<Label>("Tips")!.Text = "正在进行的研究会暂停，放好以后自动继续。要现在移动吗？";
+        gallery.Run(3);
+
+        gallery.ShouldLookLike("question");
     }
 
     [Fact]
@@ -140,6 +167,7 @@ public class ControlGalleryTests
               <image sprite="page"/>
               <text font="display" text="守住了" anchor="middleCenter" y="-80"/>
               <button style="primary" text="继续" right="32" bottom="32"/>
+              <chip right="32" top="32"><narrow right="32" top="104" width="192"/><text font="strong" text="12,480"/></chip>
               <button style="secondary" text="返回" left="32" bottom="32"/>
             </view>
             """);
