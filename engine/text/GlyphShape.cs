@@ -38,7 +38,10 @@ internal sealed class GlyphShape(bool isSoft) : AtlasShape
     public static int ToneOf(float4 colour)
     {
         var brightness = Colour.ToScreen(0.2126f * colour.X + 0.7152f * colour.Y + 0.0722f * colour.Z);
-        return Array.FindIndex(Tones, tone => brightness < tone.Below);
+        var tone = 0;
+        while (brightness >= Tones[tone].Below)
+            tone++;
+        return tone;
     }
 
     public override AtlasOutline Trace(in AtlasKey key)
