@@ -31,8 +31,6 @@ public struct TextGlyph
     /// <summary>Whether it is as wide as it is high, like the Chinese ones.</summary>
     internal readonly bool IsWide => TextLayout.IsWide(Rune);
 
-    internal readonly bool IsBreak => Rune.Value == '\n';
-
     internal ushort Glyph;
     internal byte Face;
     internal Rune Rune;
