@@ -46,8 +46,7 @@ public class ControlGalleryTests
     {
         using var gallery = new ScreenGallery();
         gallery.Show("<view><image sprite=\"page\"/></view>");
-        var view = gallery.Show(File.ReadAllText(Path.Combine(GameLooks.Folder, "screens/CommonConfirmPanel.xml"))).GetComponent<UiPanel>()!;
-        view.elements.Find<Label>("Title")!.Text = "移动研究院";
+        var view = gallery.Show(File.ReadAllText(Path.Combine(GameLooks.Folder, "screens/common/CommonConfirmPanel.xml"))).GetComponent<UiPanel>()!;
         view.elements.Find<Label>("Tips")!.Text = "正在进行的研究会暂停，放好以后自动继续。要现在移动吗？";
         gallery.Run(3);
 
