@@ -4,10 +4,12 @@ using Engine.Objects;
 
 namespace Engine.Tests;
 
-/// <summary>The styles and icons of the game, straight from the content folder, for screens that a test writes.</summary>
+/// <summary>The styles, icons and other content of the game, straight from its folder, for screens that a test shows.</summary>
 public sealed class GameLooks : IAssetResolver
 {
-    public static readonly string Folder = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../../../content"));
+    private static readonly string Folder = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../../../content"));
+
+    private static readonly Lazy<Dictionary<string, string>> Files = new(FindFiles);
 
     private readonly Dictionary<string, EngineObject> _assets = [];
 
@@ -19,16 +21,17 @@ public sealed class GameLooks : IAssetResolver
 
     string IAssetResolver.FindGuid(AuthoredValue reference) => reference.Text;
 
-    EngineObject? IAssetResolver.Find(AuthoredValue reference, Type type)
+    EngineObject? IAssetResolver.Find(AuthoredValue reference, Type type) =>
+        reference.Text.Length == 0 ? null : Find(reference.Text) ?? throw reference.Error($"there is no asset {reference.Text}");
+
+    private EngineObject? Find(string address)
     {
-        var name = reference.Text;
-        if (name.Length == 0)
-            return null;
-        if (_assets.TryGetValue(name, out var asset))
+        if (_assets.TryGetValue(address, out var asset))
             return asset;
-        var file = name.Split('/') is [var folder, var picture] ? $"{(folder == "icon" ? "icons" : "styles")}/{picture}.svg" : $"styles/{name}.styles";
-        asset = Create(Path.GetExtension(file), File.ReadAllBytes(Path.Combine(Folder, file)), file);
-        _assets.Add(name, asset);
+        if (!Files.Value.TryGetValue(address, out var file))
+            return null;
+        asset = Create(Path.GetExtension(file), File.ReadAllBytes(file), file);
+        _assets.Add(address, asset);
         return asset;
     }
 
@@ -36,5 +39,18 @@ public sealed class GameLooks : IAssetResolver
     {
         var kind = AssetKind.Find(extension)!;
         return kind.Create(kind.Prepare(bytes, file), this);
+    }
+
+    /// <summary>By their bare names, or the addresses that stand in the small files beside them.</summary>
+    private static Dictionary<string, string> FindFiles()
+    {
+        var files = new Dictionary<string, string>();
+        foreach (var file in Directory.GetFiles(Folder, "*", SearchOption.AllDirectories))
+        {
+            var header = file + ".meta";
+            var address = File.Exists(header) ? AuthoredValue.Parse(File.ReadAllBytes(header), header)["$address"]?.Text : null;
+            files.TryAdd(address ?? Path.GetFileNameWithoutExtension(file), file);
+        }
+        return files;
     }
 }

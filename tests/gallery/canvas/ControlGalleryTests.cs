@@ -1,8 +1,6 @@
 using Engine.Canvas;
 using Engine.Content;
 using Engine.Input;
-using Engine.Tests;
-using Framework.Ui;
 
 namespace Gallery.Tests.Canvas;
 
@@ -45,9 +43,18 @@ public class ControlGalleryTests
     public void A_question_looks_as_it_was_designed()
     {
         using var gallery = new ScreenGallery();
-        gallery.Show("<view><image sprite=\"page\"/></view>");
-        var view = gallery.Show(File.ReadAllText(Path.Combine(GameLooks.Folder, "screens/common/CommonConfirmPanel.xml"))).GetComponent<UiPanel>()!;
-        view.elements.Find<Label>("Tips")!.Text = "正在进行的研究会暂停，放好以后自动继续。要现在移动吗？";
+        gallery.Show("""
+            <view>
+              <image sprite="page"/>
+              <image colour="scrim"/>
+              <popup Heading.text="移动研究院">
+                <button style="close"/>
+                <text font="speech" text="正在进行的研究会暂停，放好以后自动继续。要现在移动吗？" left="32" right="32" top="112" height="88" anchor="upperLeft" mostLines="0"/>
+                <button style="secondary" text="取消" left="32" bottom="32" width="280"/>
+                <button style="primary" text="确定" right="32" bottom="32" width="280"/>
+              </popup>
+            </view>
+            """);
         gallery.Run(3);
 
         gallery.ShouldLookLike("question");
