@@ -168,6 +168,8 @@ public sealed class GlyphAtlas
             _sheet = new(new SKImageInfo(Math.Max(old.Width, width + Gap * 2), Math.Max(old.Height, height + Gap * 2), SKColorType.Alpha8));
         }
         using var canvas = new SKCanvas(_sheet);
+        // One large shape leaves a large sheet, which would take longer to clear than most letters to draw.
+        canvas.ClipRect(new(0, 0, width + Gap * 2, height + Gap * 2));
         canvas.Clear();
         canvas.Translate(Gap - left, Gap - top);
         if (outline.Without is not null)

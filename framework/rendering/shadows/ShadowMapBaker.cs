@@ -69,8 +69,8 @@ public sealed class ShadowMapBaker : Behaviour
     {
         if (!Lifetime.IsMissing(Instance))
             ConsoleLog.Error("Only one ShadowMap Baker can exist in Scene");
-        Instance = this;
         _camera = GameObject.GetComponent<Camera>() ?? throw new InvalidOperationException($"{GameObject} needs a camera to cast shadows.");
+        Instance = this;
         (_camera.Clears, _camera.ClearColour, _camera.Depth) = (ClearFlags.All, default, DepthOrder);
         _textureStatic = RenderTexture.TakeTemporary(new(TextureSize.x, TextureSize.y, ShadowMapRendererFeature.DepthFormat));
         _camera.Target = _textureStatic;

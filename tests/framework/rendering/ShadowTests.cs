@@ -59,6 +59,17 @@ public sealed class ShadowTests : IDisposable
     }
 
     [Fact]
+    public void A_baker_without_a_camera_says_so_once_and_casts_nothing()
+    {
+        _stage.Place<ShadowMapBaker>();
+        _stage.Run();
+        _stage.Run();
+
+        Assert.Single(_stage.Errors);
+        Assert.Null(ShadowMapBaker.Instance);
+    }
+
+    [Fact]
     public void The_newer_of_two_bakers_stays_when_the_older_one_goes()
     {
         var older = PlaceBaker();
