@@ -1,4 +1,5 @@
 using System.Runtime.InteropServices;
+using static SDL.SDL3;
 
 namespace Engine.Machine;
 
@@ -26,6 +27,21 @@ public static class Device
     }
 
     public static string Model { get; } = FindModel();
+
+    /// <summary>The first language that the player's system prefers, such as "de" or "zh_TW"; empty where it names none.</summary>
+    public static unsafe string Language
+    {
+        get
+        {
+            var locales = SDL_GetPreferredLocales(null);
+            if (locales == null || locales[0] == null)
+                return "";
+            var language = Marshal.PtrToStringUTF8((nint)locales[0]->language);
+            var country = Marshal.PtrToStringUTF8((nint)locales[0]->country);
+            SDL_free(locales);
+            return country == null ? language! : language + "_" + country;
+        }
+    }
 
     /// <summary>Raised once when the machine's memory runs short, and again only after it had recovered.</summary>
     public static event Action? LowMemory;

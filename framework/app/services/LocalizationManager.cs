@@ -45,14 +45,19 @@ public class LocalizationManager : RunnableComponent
     public const int Chinese = 6;
     public const int English = 10;
     public const int ChineseSimplified = 40;
+    public const int Unknown = 42;
 
-    private static readonly string[] Languages =
+    /// <summary>The name, which is the address of the texts, and what systems call it.</summary>
+    private static readonly string[][] Languages =
     [
-        "Afrikaans", "Arabic", "Basque", "Belarusian", "Bulgarian", "Catalan", "Chinese", "Czech", "Danish", "Dutch", "English",
-        "Estonian", "Faroese", "Finnish", "French", "German", "Greek", "Hebrew", "Hungarian", "Icelandic", "Indonesian", "Italian",
-        "Japanese", "Korean", "Latvian", "Lithuanian", "Norwegian", "Polish", "Portuguese", "Romanian", "Russian", "SerboCroatian",
-        "Slovak", "Slovenian", "Spanish", "Swedish", "Thai", "Turkish", "Ukrainian", "Vietnamese", "ChineseSimplified",
-        "ChineseTraditional", "Unknown",
+        ["Afrikaans", "af"], ["Arabic", "ar"], ["Basque", "eu"], ["Belarusian", "be"], ["Bulgarian", "bg"], ["Catalan", "ca"],
+        ["Chinese", "zh"], ["Czech", "cs"], ["Danish", "da"], ["Dutch", "nl"], ["English", "en"], ["Estonian", "et"], ["Faroese", "fo"],
+        ["Finnish", "fi"], ["French", "fr"], ["German", "de"], ["Greek", "el"], ["Hebrew", "he"], ["Hungarian", "hu"],
+        ["Icelandic", "is"], ["Indonesian", "id"], ["Italian", "it"], ["Japanese", "ja"], ["Korean", "ko"], ["Latvian", "lv"],
+        ["Lithuanian", "lt"], ["Norwegian", "no", "nb", "nn"], ["Polish", "pl"], ["Portuguese", "pt"], ["Romanian", "ro"],
+        ["Russian", "ru"], ["SerboCroatian", "sh", "sr", "hr", "bs"], ["Slovak", "sk"], ["Slovenian", "sl"], ["Spanish", "es"],
+        ["Swedish", "sv"], ["Thai", "th"], ["Turkish", "tr"], ["Ukrainian", "uk"], ["Vietnamese", "vi"], ["ChineseSimplified"],
+        ["ChineseTraditional", "zh_TW", "zh_HK", "zh_MO"], ["Unknown"],
     ];
 
     private readonly Dictionary<int, string> m_CodeDic = [];
@@ -68,14 +73,14 @@ public class LocalizationManager : RunnableComponent
 
     public int CurLanguage { get; set; }
 
-    /// <summary>That of the device, where the program can tell it. Chinese counts as simplified.</summary>
+    /// <summary>That of the device. Chinese counts as simplified, unless the country says otherwise.</summary>
     public static int SystemLanguageType
     {
         get
         {
-            var code = Environment.GetEnvironmentVariable("LANG") ?? "";
-            return code.StartsWith("zh_TW", StringComparison.Ordinal) ? ChineseSimplified + 1
-                : code.StartsWith("en", StringComparison.Ordinal) ? English : ChineseSimplified;
+            var system = Device.Language;
+            var number = Array.FindLastIndex(Languages, language => language.Contains(system) || language.Contains(system.Split('_')[0]));
+            return number < 0 ? Unknown : number == Chinese ? ChineseSimplified : number;
         }
     }
 
@@ -87,15 +92,23 @@ public class LocalizationManager : RunnableComponent
 
     public void LoadLanaguage()
     {
-        CurLanguage = Preferences.Current.GetInt(LocalizeLanKey, English);
+        var stored = Preferences.Current.GetInt(LocalizeLanKey, English);
+        CurLanguage = stored >= 0 && stored < Languages.Length ? stored : English;
         LoadData();
     }
 
-    public void LoadData() => m_CurLocalizationTextLoader?.LoadDataAsync(Languages[CurLanguage], texts =>
+    /// <summary>Texts that arrive after another language was chosen are too late.</summary>
+    public void LoadData()
     {
-        m_LocalDic = new(texts);
-        LocalizationChangeEvent?.Invoke();
-    });
+        var language = CurLanguage;
+        m_CurLocalizationTextLoader?.LoadDataAsync(Languages[language][0], texts =>
+        {
+            if (language != CurLanguage)
+                return;
+            m_LocalDic = new(texts);
+            LocalizationChangeEvent?.Invoke();
+        });
+    }
 
     public void ChangeLanguage(int language)
     {

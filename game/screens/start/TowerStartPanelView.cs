@@ -32,6 +32,8 @@ public class TowerStartPanelView : TowerStartPanelViewBase
         m_HeroFormation.Active = false;
         m_TowerFormation.Active = false;
         m_UID.Active = false;
+        // A logout may come while the game is still loading.
+        CombatLoading.Finish();
     }
 
     public override void OnEnd()

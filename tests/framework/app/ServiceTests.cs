@@ -1,5 +1,7 @@
 using System.Net;
 using System.Text;
+using Engine.Canvas;
+using Engine.Machine;
 using Engine.Objects;
 using Engine.Tests;
 using Framework.App;
@@ -59,6 +61,24 @@ public sealed class ServiceTests : IDisposable
         Assert.True(File.Exists(Path.Combine(outside.FullName, "precious")));
     }
 
+    [Fact]
+    public void TheLanguageThatWasChosenLastIsShown()
+    {
+        Preferences.Current = new(Path.Combine(_folder.FullName, "preferences.json"));
+        Preferences.Current.SetInt(LocalizationManager.LocalizeLanKey, 99);
+        var texts = new Texts();
+        var manager = new LocalizationManager();
+        manager.Init(texts);
+        manager.ChangeLanguage(LocalizationManager.ChineseSimplified);
+        texts["ChineseSimplified"](new() { ["hero"] = "英雄" });
+        texts["English"](new() { ["hero"] = "Hero" });
+
+        var choice = new GameObject().AddComponent<Dropdown>();
+        choice.Options = [new("?"), new("?")];
+        manager.LocalizationChanged([new() { component = choice, localizationKey = "hero", Index = 1 }]);
+        Assert.Equal(["?", "英雄"], choice.Options.Select(option => option.Text));
+    }
+
     [Theory]
     [InlineData("good", true, 0, "hello")]
     [InlineData("unreadable", false, 200, "")]
@@ -78,6 +98,12 @@ public sealed class ServiceTests : IDisposable
             return reply != null;
         }, TimeSpan.FromSeconds(20)));
         Assert.Equal((hasResponse, code, text), (reply!.HasResponse, reply.Code, reply.Text));
+    }
+
+    /// <summary>Keeps who waits for the texts of each language.</summary>
+    private sealed class Texts : Dictionary<string, Action<Dictionary<string, string>>>, ILocalizationTextLoader
+    {
+        public void LoadDataAsync(string address, Action<Dictionary<string, string>> callback) => Add(address, callback);
     }
 
     private sealed class Question(string action) : RequestMsg
