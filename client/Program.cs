@@ -24,7 +24,7 @@ try
         AssetCatalog.Current.LoadScene(FirstScene).Completed += scene =>
         {
             if (scene.Exception != null)
-                StartFailure.Report("游戏内容已损坏，请重新安装。", scene.Exception);
+                StartFailure.ReportDamage(scene.Exception);
         };
     }
     catch (Exception exception) when (exception is IOException or ContentException)

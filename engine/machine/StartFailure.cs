@@ -1,9 +1,12 @@
 namespace Engine.Machine;
 
-/// <summary>Why the program can't start. The window shows the text in place of the game.</summary>
+/// <summary>Why the program can't start or go on. The window shows the text in place of the game.</summary>
 public static class StartFailure
 {
     public static string? Text { get; private set; }
+
+    /// <summary>For content without which there is nothing to play.</summary>
+    public static void ReportDamage(Exception? cause = null) => Report("游戏内容已损坏，请重新安装。", cause);
 
     public static void Report(string text, Exception? cause = null)
     {

@@ -36,7 +36,7 @@ public static class Init
     private static void Place(string template)
     {
         var request = ResManager.Instance.GetResAsync<GameObject>(template);
-        request.Catch(exception => StartFailure.Report("游戏内容已损坏，请重新安装。", exception));
+        request.Catch(StartFailure.ReportDamage);
         request.Then(_ =>
         {
             if (request.GetResult() is { } placed)

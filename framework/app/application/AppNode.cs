@@ -1,3 +1,4 @@
+using Engine.Machine;
 using Framework.Base;
 using Framework.Ui;
 
@@ -63,8 +64,13 @@ public class AppNode : ConfigurableNode<AppData>, IRootNode
             RemoveComponent(old);
             LoadableHelper.UnloadAsync(old).Then(_ => old.Destroy());
         }
-        Active = new(0, Info.DomainAssets[index].data);
-        AddComponent(Active);
+        var domain = Active = new(0, Info.DomainAssets[index].data);
+        AddComponent(domain);
+        domain.loader.LoadingAsync.Catch(_ =>
+        {
+            if (Active == domain)
+                StartFailure.ReportDamage();
+        });
     }
 }
 

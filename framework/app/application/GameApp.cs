@@ -72,7 +72,7 @@ public class GameApp : Behaviour
     {
         yield return UpdateCatalogs();
         _app = AppNode.Create(AppAsset.data);
-        LoadableHelper.LoadAsync(_app).Then(_ => StartRoutine(StartNextFrame(_app)));
+        LoadableHelper.LoadAsync(_app).Catch(_ => StartFailure.ReportDamage()).Then(_ => StartRoutine(StartNextFrame(_app)));
     }
 
     private static IEnumerator StartNextFrame(AppNode app)

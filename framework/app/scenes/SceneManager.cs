@@ -1,3 +1,4 @@
+using Engine.Machine;
 using Framework.Base;
 
 namespace Framework.App;
@@ -73,6 +74,11 @@ public class SceneManager : ConfigurableComponent<SceneManagerWrapper>, IInitial
         var scene = new SceneNode(StableHash(name), info);
         _scenes.Add(scene);
         Context.AddComponent(scene);
+        scene.loader.LoadingAsync.Catch(_ =>
+        {
+            if (_scenes.Contains(scene))
+                StartFailure.ReportDamage();
+        });
         // What started in it may have run another scene.
         if (_scenes.Contains(scene))
             FocusScene = scene;

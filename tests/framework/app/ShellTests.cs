@@ -110,7 +110,19 @@ public sealed class ShellTests : IDisposable
         var steps = new HotfixAssembliesData { assemblies = [new("game")] }.LoadInto([]);
         Assert.True(steps.MoveNext());
         Assert.False(steps.MoveNext());
-        Assert.Contains("请重新安装游戏", StartFailure.Text);
+        Assert.Contains(_journal.Errors, error => error.Contains("请重新安装游戏"));
+    }
+
+    [Fact]
+    public void ThePlayerIsToldWhenTheRunningSceneCanNotBeLoaded()
+    {
+        Start(Domain("Login", Scene("LoginScene", "broken")), Domain("Game", Scene("City", "broken too")));
+        _app!.SwitchDomain("Game");
+        _catalog.Answer("broken", null);
+        Assert.DoesNotContain("游戏内容已损坏，请重新安装。", _journal.Errors);
+        _catalog.Answer("broken too", null);
+        Assert.Contains("游戏内容已损坏，请重新安装。", _journal.Errors);
+        Assert.Equal("destroy-LoginScene", _journal.Read());
     }
 
     private void Start(params AppDomainAsset[] domains)
@@ -125,12 +137,12 @@ public sealed class ShellTests : IDisposable
     private static AppDomainAsset Domain(string name, params SceneDataAsset[] scenes) =>
         new() { data = new() { Name = name, components = { new SceneManagerWrapper { Scenes = scenes, StartIndex = scenes.Length > 0 ? 0 : -1 } } } };
 
-    private static SceneDataAsset Scene(string name) => new()
+    private static SceneDataAsset Scene(string name, string template = "tree") => new()
     {
         data = new()
         {
             Name = name,
-            components = { new ResourcesCenterWrapper { cacheTemplateObjects = [new("tree")] }, new MarkerWrapper { Name = name } },
+            components = { new ResourcesCenterWrapper { cacheTemplateObjects = [new(template)] }, new MarkerWrapper { Name = name } },
         },
     };
 
