@@ -22,7 +22,12 @@ public class ResProxy : IResMgr, IDestroyable
 {
     private readonly IReuseProxy<IAssetAgent, string, Type> proxy = ReuseProxyCreator.Create<IAssetAgent, string, ResRoleFactory, Type>();
 
-    public virtual ResAsync<T> GetResAsync<T>(string path) where T : EngineObject => proxy.Get(path, typeof(T))!.LoadAsync<T>();
+    public virtual ResAsync<T> GetResAsync<T>(string path) where T : EngineObject
+    {
+        var agent = proxy.Get(path, typeof(T))!;
+        // Nobody can hand back what they never got.
+        return agent.LoadAsync<T>().Catch(_ => proxy.Recycle(agent));
+    }
 
     public virtual ResAsync<T> GetResAsync<T>(AssetReference<T> reference) where T : EngineObject => GetResAsync<T>((string)reference.RuntimeKey);
 
@@ -37,15 +42,10 @@ public class ResProxy : IResMgr, IDestroyable
             Log.Fatal("StopAsync Error");
             return;
         }
-        if (async.IsCompleted && !Lifetime.IsMissing(async.Res.Object))
-        {
+        if (!async.IsCompleted)
+            async.CancelAsync();
+        else if (async.Exception == null)
             RecycleRes(async.Res.Object);
-            return;
-        }
-        async.CancelAsync();
-        // While others wait for the same load, the agent stays counted until this front end settles.
-        if (async.Res.Status != AssetAgentStatus.Loading)
-            proxy.Recycle(async.Res);
     }
 
     public virtual void Destroy() => Instantiation.Delete(proxy);

@@ -101,9 +101,13 @@ public sealed class AssetTests : IDisposable
         Assert.Empty(_catalog.Held);
         Assert.Empty(_journal.Errors);
 
-        var again = ResManager.Instance.GetResAsync<Texture>("given up");
+        early = ResManager.Instance.GetResAsync<Texture>("given up");
+        patient = ResManager.Instance.GetResAsync<Texture>("given up");
+        ResManager.Instance.StopAsync(early);
         _catalog.Answer("given up", new Texture2D(1, 1));
-        Assert.NotNull(again.GetResult());
+        Assert.Single(_catalog.Held);
+        ResManager.Instance.RecycleRes(patient.GetResult());
+        Assert.Empty(_catalog.Held);
     }
 
     [Fact]
@@ -135,7 +139,6 @@ public sealed class AssetTests : IDisposable
         var request = ResManager.Instance.GetResAsync<SceneObject>("no scene");
         _catalog.Answer("no scene", null);
         Assert.NotNull(request.Exception);
-        ResManager.Instance.StopAsync(request);
 
         var retry = ResManager.Instance.GetResAsync<SceneObject>("no scene");
         _catalog.Answer("no scene", new Texture2D(1, 1));
