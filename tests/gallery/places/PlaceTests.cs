@@ -1,4 +1,5 @@
 using Engine.Drawing;
+using Engine.Objects;
 using Framework.Rendering;
 
 namespace Gallery.Tests.Places;
@@ -8,13 +9,14 @@ public sealed class PlaceTests : IDisposable
 {
     private readonly Gallery _gallery = new();
     private readonly ShadowMapRendererFeature _shadows = new();
+    private Scene? _scene;
 
     public PlaceTests() => Pipeline.Add(_shadows);
 
     [Fact]
     public void The_title()
     {
-        TitleScene.Build();
+        _scene = Shelf.Open("TitlePlace");
         _gallery.Run();
 
         _gallery.ShouldLookLike("title");
@@ -23,7 +25,7 @@ public sealed class PlaceTests : IDisposable
     [Fact]
     public void The_city()
     {
-        CityScene.Build();
+        _scene = Shelf.Open("CityPlace");
         _gallery.Run();
 
         _gallery.ShouldLookLike("city");
@@ -34,7 +36,7 @@ public sealed class PlaceTests : IDisposable
     [Fact]
     public void A_fight()
     {
-        CombatScene.Build();
+        new GameObject("Combat").AddComponent<CombatPlace>();
         _gallery.Run();
 
         _gallery.ShouldLookLike("combat");
@@ -42,6 +44,8 @@ public sealed class PlaceTests : IDisposable
 
     public void Dispose()
     {
+        if (_scene != null)
+            Scenes.Unload(_scene);
         Pipeline.Remove(_shadows);
         _gallery.Dispose();
     }

@@ -1,8 +1,7 @@
 using Engine.Drawing;
 using Engine.Maths;
-using Engine.Objects;
 
-namespace Gallery.Tests.Places;
+namespace Game.Places;
 
 /// <summary>Sheets of added light that fade towards their edges: trails, beams, rings and flashes. Places are as on the plan.</summary>
 public sealed class LightSheets(float3 eye)
@@ -106,16 +105,5 @@ public sealed class LightSheets(float3 eye)
         float3 Before(float3 place) => place + Mathematics.Normalise(eye - place) * 0.012f;
     }
 
-    /// <summary>What glows gets a halo; light on the ground has none.</summary>
-    public void Put(bool glows)
-    {
-        var material = new Material(Shader.Find("Unlit")!) { Name = "Light", RenderQueue = 3000 };
-        material.SetInt(ShaderProperty.Id("_DstFactor"), (int)BlendFactor.One);
-        material.SetInt(ShaderProperty.Id("_CullMode"), (int)CullMode.None);
-        material.SetInt(ShaderProperty.Id("_ZWrite"), 0);
-        material.SetFloat(ShaderProperty.Id("_Glow"), glows ? 1 : 0);
-        var renderer = new GameObject("Light").AddComponent<MeshRenderer>();
-        (renderer.SharedMaterial, renderer.ShadowCasting) = (material, ShadowCasting.Off);
-        renderer.Mesh = new() { Name = "Light", Positions = _positions.ToArray(), Colours = _colours.ToArray() };
-    }
+    public Mesh MakeMesh() => new() { Name = "Light", Positions = _positions.ToArray(), Colours = _colours.ToArray() };
 }

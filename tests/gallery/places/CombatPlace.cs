@@ -1,11 +1,13 @@
 using Engine.Drawing;
 using Engine.Maths;
+using Engine.Objects;
 using Framework.Rendering;
+using Game.Places;
 
 namespace Gallery.Tests.Places;
 
 /// <summary>A fight: towers and heroes stop what comes along the sunken path.</summary>
-public static class CombatScene
+public sealed class CombatPlace : Place
 {
     private const int Reach = 30;
 
@@ -20,20 +22,30 @@ public static class CombatScene
 
     private static readonly HashSet<(int, int)> Path = [.. Walk()];
 
-    public static Camera Build()
+    protected override void Build()
     {
         var target = new float3(1.6f, 0.3f, 0.6f);
-        var eye = Plan.Above(target, 50, 30, 72);
-        Plan.Shine(new() { HazeStart = 74 }, new(1, 0, 0), 30);
-        Shelf.Put("CombatScenery");
-        Plan.Put("bastion", 13, 5, 180).AddComponent<GroundShade>();
-        Plan.Put("enemy_gate", -17.4f, -3, 90, y: Low);
+        var eye = Above(target, 50, 30, 72);
+        Shine(new() { HazeStart = 74 }, new(1, 0, 0), 30);
+        Put("CombatScenery");
+        Put("bastion", 13, 5, 180).AddComponent<GroundShade>();
+        Put("enemy_gate", -17.4f, -3, 90, y: Low);
         PaintGround(eye);
         PutFighters(new(eye));
-        return Plan.Look(eye, target, 19);
+        Look(eye, target, 19);
     }
 
-    private static void PutFighters(LightSheets light)
+    protected override GameObject Find(string model) => Shelf.Find(model);
+
+    private void Look(float3 from, float3 at, float fieldOfView)
+    {
+        var camera = new GameObject("Camera", GameObject).AddComponent<Camera>();
+        camera.FieldOfView = fieldOfView;
+        camera.Transform.Position = Paint.ToWorld(from);
+        camera.Transform.Rotation = Mathematics.LookRotation(Mathematics.Normalise(Paint.ToWorld(at - from)), float3.UnitY);
+    }
+
+    private void PutFighters(LightSheets light)
     {
         float3 boss = Tile(-2.1f, 3, Low), front = Tile(4.9f, -4, Low), middle = Tile(0, -1.2f, Low), behindFront = Tile(3.7f, -4.25f, Low);
         foreach (var (place, turn) in (ReadOnlySpan<(float3, float)>)[(front, 90), (behindFront, 84), (Tile(2.7f, -3.75f, Low), 95),
@@ -52,8 +64,8 @@ public static class CombatScene
         var mortar = PutTower("tower_mortar", 2, 1, boss, "head", 2.2f, 0.8f);
         var lens = PutTower("tower_lens", -2, 0, boss, "head", 3, 0.1f, 14);
         PutTower("tower_pulse", -3, 5, boss, null, 0, 0);
-        Plan.Put("hero_lancer", 12.5f, -7.2f, -70, y: Low, moves: true, pose: [("arm_right", new(-30, 0, 0)), ("lance", new(40, 0, 0))]);
-        Plan.Put("hero_mason", 13.1f, -2.6f, -14, y: Low, moves: true);
+        Put("hero_lancer", 12.5f, -7.2f, -70, y: Low, moves: true, pose: [("arm_right", new(-30, 0, 0)), ("lance", new(40, 0, 0))]);
+        Put("hero_mason", 13.1f, -2.6f, -14, y: Low, moves: true);
 
         light.Ring(new(13, 0.03f, 5), 3.7f, 0.5f, Cyan * 0.35f);
         light.Ring(new(12.5f, Low + 0.04f, -7.2f), 0.95f, 0.25f, Cyan * 0.9f);
@@ -70,10 +82,10 @@ public static class CombatScene
         light.Beam(lens, burnt, 0.14f, new(1.4f, 1.1f, 0.7f, 1), new(1.6f, 1.2f, 0.8f, 1));
         light.Flash(burnt, 0.9f, Amber * 1.5f, 8, 0.2f);
         Lob(light, mortar, boss + new float3(1.5f, 1, 0.5f));
-        light.Put(glows: true);
+        Put(light, glows: true);
     }
 
-    private static void ShootBolts(LightSheets light, float3 from, float3 foe)
+    private void ShootBolts(LightSheets light, float3 from, float3 foe)
     {
         var ahead = Mathematics.Normalise(foe - from);
         foreach (var (side, way) in (ReadOnlySpan<(float, float)>)[(-0.55f, 0.75f), (0.55f, 0.35f)])
@@ -81,20 +93,20 @@ public static class CombatScene
             var beside = Mathematics.Normalise(Mathematics.Cross(ahead, float3.UnitY)) * side;
             var at = Mathematics.Lerp(from + beside, foe + new float3(0, 0.7f, 0) + beside * 0.3f, way);
             light.Beam(from + beside, at, 0.3f, default, Cyan * 1.3f);
-            Plan.Put("projectile", at.X, at.Z, TurnOf(ahead), 0.8f, at.Y, moves: true, tilt: 20);
+            Put("projectile", at.X, at.Z, TurnOf(ahead), 0.8f, at.Y, moves: true, tilt: 20);
             light.Flash(from + beside, 0.4f, Cyan);
         }
         light.Flash(foe + new float3(0, 0.7f, 0), 0.8f, Cyan * 1.2f, 7);
     }
 
     /// <summary>The way of a mortar's shell, which has flown most of it.</summary>
-    private static void Lob(LightSheets light, float3 from, float3 to)
+    private void Lob(LightSheets light, float3 from, float3 to)
     {
         const int steps = 10, all = 14;
         for (var i = 0; i < steps; i++)
             light.Beam(At(i), At(i + 1), 0.3f, Ember * (i * 0.09f), Ember * ((i + 1) * 0.09f));
         var shell = At(steps);
-        var rock = Plan.Put("rock", shell.X, shell.Z, 40, 0.3f, shell.Y - 0.15f, moves: true);
+        var rock = Put("rock", shell.X, shell.Z, 40, 0.3f, shell.Y - 0.15f, moves: true);
         var parts = new List<MeshRenderer>();
         rock.GetComponentsInChildren(parts);
         foreach (var part in parts)
@@ -109,21 +121,21 @@ public static class CombatScene
     }
 
     /// <summary>Builds a tower that aims, and gives the place of its muzzle.</summary>
-    private static float3 PutTower(string name, float i, float j, float3 aim, string? head, float up, float ahead, float pitch = 0)
+    private float3 PutTower(string name, float i, float j, float3 aim, string? head, float up, float ahead, float pitch = 0)
     {
         const float size = 1.08f;
         var place = Tile(i, j);
         var towards = Mathematics.Normalise(new float3(aim.X - place.X, 0, aim.Z - place.Z));
         var tower = head is null
-            ? Plan.Put(name, place.X, place.Z)
-            : Plan.Put(name, place.X, place.Z, pose: [(head, new(pitch, TurnOf(towards), 0))]);
+            ? Put(name, place.X, place.Z)
+            : Put(name, place.X, place.Z, pose: [(head, new(pitch, TurnOf(towards), 0))]);
         tower.AddComponent<GroundShade>();
         return place + towards * (ahead * size) + new float3(0, up * size, 0);
     }
 
-    private static void PutFoe(string name, float3 place, float turn) => Plan.Put(name, place.X, place.Z, turn, y: place.Y, moves: true);
+    private void PutFoe(string name, float3 place, float turn) => Put(name, place.X, place.Z, turn, y: place.Y, moves: true);
 
-    private static void PaintGround(float3 eye)
+    private void PaintGround(float3 eye)
     {
         var (ground, walls, grass) = (new Paint(), new Paint(), new Paint());
         for (var i = -Reach; i < Reach; i++)
@@ -138,9 +150,9 @@ public static class CombatScene
         }
         grass.Tufts(9000, 40, (x, z) => !Path.Contains(((int)MathF.Floor(x / 2), (int)MathF.Floor(z / 2))), Colour.FromHex("#5F7F7A"), Colour.FromHex("#7F9884"), 5, eye);
         var stone = new Material(Shader.Find("Lit")!) { Name = "Ground" };
-        ground.Put("Ground", stone);
-        walls.Put("Walls", stone, "StaticCaster", ShadowCasting.On);
-        grass.Put("Grass", stone, "StaticCaster", ShadowCasting.On);
+        Put("Ground", ground, stone);
+        Put("Walls", walls, stone, "StaticCaster", ShadowCasting.On);
+        Put("Grass", grass, stone, "StaticCaster", ShadowCasting.On);
     }
 
     private static void PaintPath(Paint ground, Paint walls, int i, int j)

@@ -1,10 +1,10 @@
 using Engine.Drawing;
 using Framework.Rendering;
 
-namespace Gallery.Tests.Places;
+namespace Game.Places;
 
 /// <summary>The city at dusk.</summary>
-public static class CityScene
+public sealed class CityPlace : Place
 {
     private const int Reach = 30;
 
@@ -34,22 +34,21 @@ public static class CityScene
         (5, -5, 5, 13), (-8, -5, 10, -5), (-8, -6, -8, -5), (10, -8, 10, -5), (5, 6, 6.2f, 6),
     ];
 
-    public static Camera Build()
+    protected override void Build()
     {
         var target = new float3(3.2f, 0.8f, 1.6f);
-        var eye = Plan.Above(target, 50, 30, 84);
-        Plan.Shine(new(), new(1, 0, 0), 32);
+        var eye = Above(target, 50, 30, 84);
+        Shine(new(), new(1, 0, 0), 32);
         foreach (var (model, x, z) in Buildings)
-            Plan.Put(model, x, z).AddComponent<GroundShade>();
+            Put(model, x, z).AddComponent<GroundShade>();
         foreach (var (x, z, turn) in Workers)
-            Plan.Put("worker", x, z, turn, y: 0.08f, moves: true);
-        Shelf.Put("CityScenery");
+            Put("worker", x, z, turn, y: 0.08f, moves: true);
+        Put("CityScenery");
         PaintGround(eye);
         PutLamplight(eye);
-        return Plan.Look(eye, target, 19);
     }
 
-    private static void PaintGround(float3 eye)
+    private void PaintGround(float3 eye)
     {
         var (ground, walls, water, grass) = (new Paint(), new Paint(), new Paint(), new Paint());
         for (var i = -Reach; i < Reach; i++)
@@ -75,10 +74,10 @@ public static class CityScene
         grass.Tufts(9000, 42, (x, z) => IsGrass(Tile(x), Tile(z)), Colour.FromHex("#5A7F70"), Colour.FromHex("#7F9C7A"), 3, eye);
 
         var stone = new Material(Shader.Find("Lit")!) { Name = "Ground" };
-        ground.Put("Ground", stone);
-        grass.Put("Grass", stone, "StaticCaster", ShadowCasting.On);
-        walls.Put("Walls", stone, "StaticCaster", ShadowCasting.On);
-        water.Put("Water", new(Shader.Find("Water")!));
+        Put("Ground", ground, stone);
+        Put("Grass", grass, stone, "StaticCaster", ShadowCasting.On);
+        Put("Walls", walls, stone, "StaticCaster", ShadowCasting.On);
+        Put("Water", water, new(Shader.Find("Water")!));
     }
 
     private static void PaintTile(Paint ground, Paint walls, Paint water, int i, int j)
@@ -129,7 +128,7 @@ public static class CityScene
         bool IsAlike(int a, int b) => Math.Abs(a) <= Reach && Math.Abs(b) <= Reach && !Water.Contains((a, b)) && Plaza.Contains((a, b)) == Plaza.Contains((i, j));
     }
 
-    private static void PutLamplight(float3 eye)
+    private void PutLamplight(float3 eye)
     {
         const float reach = 2.8f;
         var pools = new LightSheets(eye);
@@ -143,7 +142,7 @@ public static class CityScene
                 pools.Pool(new(x, 0, z), reach, colour * LampLight * 1.3f, a, c, a with { X = c.X });
             }
         }
-        pools.Put(glows: false);
+        Put(pools, glows: false);
     }
 
     private static IEnumerable<(int, int)> Area(int i0, int j0, int i1, int j1)

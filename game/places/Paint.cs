@@ -1,7 +1,7 @@
 using Engine.Drawing;
 using Engine.Maths;
 
-namespace Gallery.Tests.Places;
+namespace Game.Places;
 
 /// <summary>
 /// Collects triangles of plain colours. Places are as a plan of the scene has them: x to the right, z towards the camera, corners
@@ -101,13 +101,11 @@ public sealed class Paint
         Triangle(foot - side, foot + side, tip, colour, normal: float3.UnitY);
     }
 
-    public MeshRenderer Put(string name, Material material, string layer = "Default", ShadowCasting casting = ShadowCasting.Off)
+    public Mesh MakeMesh(string name)
     {
-        var renderer = new Engine.Objects.GameObject(name) { Layer = Layers.Find(layer) }.AddComponent<MeshRenderer>();
-        (renderer.SharedMaterial, renderer.ShadowCasting) = (material, casting);
-        renderer.Mesh = new() { Name = name, Positions = _positions.ToArray(), Normals = _normals.ToArray(), Colours = _colours.ToArray(), Uv2 = _glow.ToArray() };
-        renderer.Mesh.SetIndices(_indices.ToArray());
-        return renderer;
+        var mesh = new Mesh { Name = name, Positions = _positions.ToArray(), Normals = _normals.ToArray(), Colours = _colours.ToArray(), Uv2 = _glow.ToArray() };
+        mesh.SetIndices(_indices.ToArray());
+        return mesh;
     }
 
     /// <summary>The lighter tone of worn edges that catch the light.</summary>

@@ -1,21 +1,22 @@
+using Engine.Content;
 using Engine.Drawing;
 using Engine.Maths;
 using Engine.Objects;
 using Framework.Rendering;
 
-namespace Gallery.Tests.Places;
+namespace Game.Places;
 
-/// <summary>Sets up a scene as its plan has it: x to the right, z towards the camera, turns in degrees, models looking towards the camera.</summary>
-public static class Plan
+/// <summary>
+/// Builds what a place is made of, below its own object. Its plan has x to the right, z towards the camera, turns in degrees, and models
+/// that look towards the camera.
+/// </summary>
+public abstract class Place : Behaviour
 {
-    public static Camera Look(float3 from, float3 at, float fieldOfView)
-    {
-        var camera = new GameObject("Camera").AddComponent<Camera>();
-        camera.FieldOfView = fieldOfView;
-        camera.Transform.Position = Paint.ToWorld(from);
-        camera.Transform.Rotation = Mathematics.LookRotation(Mathematics.Normalise(Paint.ToWorld(at - from)), float3.UnitY);
-        return camera;
-    }
+    [NonSerialized]
+    private readonly HashSet<EngineObject> _made = [];
+
+    /// <summary>What stands in it. The plan calls them by their names.</summary>
+    public GameObject[] Models = [];
 
     /// <summary>Where a camera stands that looks down on a place.</summary>
     public static float3 Above(float3 place, float pitch, float turn, float distance) => place + Direction(turn, pitch) * distance;
@@ -27,10 +28,24 @@ public static class Plan
         return new(MathF.Sin(a) * MathF.Cos(e), MathF.Sin(e), MathF.Cos(a) * MathF.Cos(e));
     }
 
-    /// <summary>Lets the sun shine, and cast the shadows of an area of this half height, so many times as wide.</summary>
-    public static ShadowMapBaker Shine(Daylight light, float3 middle, float halfSize, float depth = 80, int wide = 1)
+    protected abstract void Build();
+
+    protected virtual GameObject Find(string model) =>
+        Array.Find(Models, one => one.Name == model) ?? throw new ContentException($"{Name} has no model {model}.");
+
+    protected override void OnCreated() => Build();
+
+    protected override void OnDestroyed()
     {
-        var sun = new GameObject("Sun");
+        base.OnDestroyed();
+        foreach (var made in _made)
+            Lifetime.Destroy(made);
+    }
+
+    /// <summary>Lets the sun shine, and cast the shadows of an area of this half height, so many times as wide.</summary>
+    protected ShadowMapBaker Shine(Daylight light, float3 middle, float halfSize, float depth = 80, int wide = 1)
+    {
+        var sun = new GameObject("Sun", GameObject);
         sun.SetActive(false);
         sun.AddComponent<SceneLight>().Light = light;
         var camera = sun.AddComponent<Camera>();
@@ -45,11 +60,14 @@ public static class Plan
         return baker;
     }
 
+    /// <summary>Adds something that has its place already.</summary>
+    protected GameObject Put(string model) => Lifetime.Instantiate(Find(model), Transform);
+
     /// <summary>Something that stands for itself: a building, or what moves. Parts can be turned.</summary>
-    public static GameObject Put(
+    protected GameObject Put(
         string model, float x, float z, float turn = 0, float scale = 1, float y = 0, bool moves = false, float tilt = 0, params ReadOnlySpan<(string Part, float3 Turn)> pose)
     {
-        var thing = Shelf.Put(model);
+        var thing = Put(model);
         thing.Transform.Position = Paint.ToWorld(new(x, y, z));
         thing.Transform.Rotation = Mathematics.FromEuler(new(-tilt, 180 - turn, 0));
         thing.Transform.LocalScale = new(scale);
@@ -64,5 +82,29 @@ public static class Plan
             part.LocalRotation = Mathematics.Multiply(part.LocalRotation, new(q.X, -q.Y, -q.Z, q.W));
         }
         return thing;
+    }
+
+    protected MeshRenderer Put(string name, Paint paint, Material material, string layer = "Default", ShadowCasting casting = ShadowCasting.Off) =>
+        Put(name, paint.MakeMesh(name), material, layer, casting);
+
+    /// <summary>What glows gets a halo; light on the ground has none.</summary>
+    protected MeshRenderer Put(LightSheets light, bool glows)
+    {
+        var material = new Material(Shader.Find("Unlit")!) { Name = "Light", RenderQueue = 3000 };
+        material.SetInt(ShaderProperty.Id("_DstFactor"), (int)BlendFactor.One);
+        material.SetInt(ShaderProperty.Id("_CullMode"), (int)CullMode.None);
+        material.SetInt(ShaderProperty.Id("_ZWrite"), 0);
+        material.SetFloat(ShaderProperty.Id("_Glow"), glows ? 1 : 0);
+        return Put("Light", light.MakeMesh(), material);
+    }
+
+    protected MeshRenderer Put(string name, Mesh mesh, Material material, string layer = "Default", ShadowCasting casting = ShadowCasting.Off)
+    {
+        var renderer = new GameObject(name, GameObject) { Layer = Layers.Find(layer) }.AddComponent<MeshRenderer>();
+        (renderer.Mesh, renderer.SharedMaterial, renderer.ShadowCasting) = (mesh, material, casting);
+        _made.Add(material);
+        if (mesh != Mesh.Quad)
+            _made.Add(mesh);
+        return renderer;
     }
 }

@@ -1,11 +1,10 @@
 using Engine.Drawing;
 using Engine.Maths;
-using Engine.Objects;
 
-namespace Gallery.Tests.Places;
+namespace Game.Places;
 
 /// <summary>The title: the city on its island, seen from a hill across the lake.</summary>
-public static class TitleScene
+public sealed class TitlePlace : Place
 {
     /// <summary>The middle of the island.</summary>
     private const float X = 16, Z = -46;
@@ -18,7 +17,7 @@ public static class TitleScene
 
     private static readonly Daylight Light = new()
     {
-        Sun = Paint.ToWorld(Plan.Direction(82, 13)),
+        Sun = Paint.ToWorld(Direction(82, 13)),
         SunColour = Colour.FromHex("#FFA468") * 2.5f,
         SkyColour = Colour.FromHex("#6E94BC") * 0.62f,
         GroundColour = Colour.FromHex("#3F4A66") * 0.6f,
@@ -32,17 +31,17 @@ public static class TitleScene
     private static readonly (float Width, float Depth, float Low, float High, int Corners, float Turn)[] Terraces =
         [(60, 33, -1, 1.6f, 34, 0), (42, 24, 1.6f, 4.6f, 26, 0.3f), (26, 15, 4.6f, 8.6f, 18, 0.5f), (11, 8, 8.6f, 12, 8, 0.5f)];
 
-    public static Camera Build()
+    protected override void Build()
     {
-        float3 eye = new(0, 17, 66), target = new(0, 15.5f, 0);
-        Plan.Shine(Light, new(10, 10, -8), 40, 200, 2)._Bias = 0.08f;
+        var eye = new float3(0, 17, 66);
+        Shine(Light, new(10, 10, -8), 40, 200, 2)._Bias = 0.08f;
         var random = new Random(4);
         var (walls, piers, ridges, hill, grass, light, pools) = (new Paint(), new Paint(), new Paint(), new Paint(), new Paint(), new LightSheets(eye), new LightSheets(eye));
         PaintRidges(ridges);
         foreach (var (width, depth, low, high, corners, turn) in Terraces)
             PaintTerrace(walls, piers, light, width, depth, low, high, corners, turn, eye);
         PaintStreet(walls);
-        Shelf.Put("TitleScenery");
+        Put("TitleScenery");
         foreach (var (x, z, top) in (ReadOnlySpan<(float, float, float)>)[(27, 6, 24), (31, 5, 21.6f), (36, 6, 23.2f)])
         {
             // Smoke widens and pales as the wind takes it.
@@ -54,29 +53,27 @@ public static class TitleScene
         PutForeground();
 
         var stone = new Material(Shader.Find("Lit")!) { Name = "Ground" };
-        ridges.Put("Ridges", stone);
-        walls.Put("Walls", stone, "StaticCaster", ShadowCasting.On);
+        Put("Ridges", ridges, stone);
+        Put("Walls", walls, stone, "StaticCaster", ShadowCasting.On);
         // The sun grazes the quay: their shadows would be smears on it.
-        piers.Put("Piers", stone);
-        hill.Put("Hill", stone, "StaticCaster", ShadowCasting.On);
-        grass.Put("Grass", stone, "StaticCaster", ShadowCasting.On);
-        light.Put(glows: true);
-        pools.Put(glows: false);
-        return PutSkyAndLake(Plan.Look(eye, target, 33));
+        Put("Piers", piers, stone);
+        Put("Hill", hill, stone, "StaticCaster", ShadowCasting.On);
+        Put("Grass", grass, stone, "StaticCaster", ShadowCasting.On);
+        Put(light, glows: true);
+        Put(pools, glows: false);
+        PutSkyAndLake(eye);
     }
 
-    private static Camera PutSkyAndLake(Camera camera)
+    private void PutSkyAndLake(float3 eye)
     {
         var lake = new Paint();
         lake.Quad(new(-400, 0, -400), new(-400, 0, 80), new(400, 0, 80), new(400, 0, -400), default);
         var water = new Material(Shader.Find("Lake")!) { Name = "Lake" };
         water.SetVector(ShaderProperty.Id("_Shore"), new(X, -Z, 60, 33));
-        lake.Put("Lake", water);
+        Put("Lake", lake, water);
 
-        var sky = new GameObject("Sky", camera.GameObject).AddComponent<MeshRenderer>();
-        (sky.Mesh, sky.SharedMaterial, sky.ShadowCasting) = (Mesh.Quad, new(Shader.Find("Sky")!), ShadowCasting.Off);
-        (sky.Transform.LocalPosition, sky.Transform.LocalRotation) = (new(0, 0, 10), Quaternion.Identity);
-        return camera;
+        // Wherever it stands it fills the picture; only it must not be left out as unseen.
+        Put("Sky", Mesh.Quad, new(Shader.Find("Sky")!)).Transform.Position = Paint.ToWorld(eye) + float3.UnitZ * 10;
     }
 
     private static void PaintRidges(Paint ridges)
@@ -222,16 +219,16 @@ public static class TitleScene
         }
     }
 
-    private static void PutForeground()
+    private void PutForeground()
     {
-        Put("worker", -5.7f, 50.6f, 150, 1, 0.12f, ("arm_right", new(-105, 0, 0)), ("head", new(0, -14, 0)));
-        Put("worker", -4.45f, 51, 215, 0.88f, 0.12f, ("head", new(0, 30, 0)));
-        Put("lamp", -7.3f, 50.4f, 0, 1.36f);
-        Put("rock", 7.6f, 51, 20, 0.5f);
-        Put("poplar", 15.2f, 40, 0, 1.9f);
-        Put("poplar", 17, 38, 50, 2.3f);
+        Stand("worker", -5.7f, 50.6f, 150, 1, 0.12f, ("arm_right", new(-105, 0, 0)), ("head", new(0, -14, 0)));
+        Stand("worker", -4.45f, 51, 215, 0.88f, 0.12f, ("head", new(0, 30, 0)));
+        Stand("lamp", -7.3f, 50.4f, 0, 1.36f);
+        Stand("rock", 7.6f, 51, 20, 0.5f);
+        Stand("poplar", 15.2f, 40, 0, 1.9f);
+        Stand("poplar", 17, 38, 50, 2.3f);
 
-        static void Put(string model, float x, float z, float turn, float scale, float lift = -0.1f, params ReadOnlySpan<(string, float3)> pose) =>
-            Plan.Put(model, x, z, turn, scale, HillAt(x, z) + lift, pose: pose);
+        void Stand(string model, float x, float z, float turn, float scale, float lift = -0.1f, params ReadOnlySpan<(string, float3)> pose) =>
+            Put(model, x, z, turn, scale, HillAt(x, z) + lift, pose: pose);
     }
 }
