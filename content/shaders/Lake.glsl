@@ -3,6 +3,7 @@
 @colour _ShoreColor 0.0123 0.0284 0.0452 0.8
 @vector _Shore 0 0 1 1
 @include Light
+@include Picture
 @include Noise
 @include DuskSky
 @pass Forward
@@ -33,5 +34,6 @@ void main() {
     float away = max(0.0, length((place.xz - _Shore.xy) / _Shore.zw) - 1.0) * _Shore.w;
     light = mix(light, _ShoreColor.rgb, exp(-away / 7.0) * _ShoreColor.a);
     vec4 haze = hazeTo(place);
-    picture = vec4(mix(light, haze.rgb, haze.a), 1.0);
+    light = mix(light, haze.rgb, haze.a);
+    picture = vec4(finished.x > 0.5 ? develop(light) : light, 1.0);
 }

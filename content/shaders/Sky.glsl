@@ -2,6 +2,7 @@
 @queue 2480
 @state _CullMode None
 @state _ZWrite Off
+@include Picture
 @include Noise
 @include DuskSky
 @pass Forward
@@ -19,5 +20,6 @@ layout(location = 0) out vec4 picture;
 
 void main() {
     vec3 seen = vec3(at.x / projection[0][0], at.y / projection[1][1], 1.0);
-    picture = vec4(skyAt(normalize(transpose(mat3(view)) * seen)), 1.0);
+    vec3 light = skyAt(normalize(transpose(mat3(view)) * seen));
+    picture = vec4(finished.x > 0.5 ? develop(light) : light, 1.0);
 }
