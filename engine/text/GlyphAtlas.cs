@@ -62,6 +62,9 @@ public sealed class GlyphAtlas
     private int _spent;
     private bool _isFull;
 
+    /// <summary>Whether something of this frame is missing, and whether there was a frame without that since the last clearance.</summary>
+    private bool _lacksSome, _hasHeldAll;
+
     private record struct Shelf(int Y, int Height, int Used);
 
     public Texture2D Texture { get; private set; } = NewTexture(FirstSize);
@@ -74,7 +77,11 @@ public sealed class GlyphAtlas
     /// <summary>Whether a frame has time for shapes that can wait, because others stand in for them. The rest of it is for those that can't.</summary>
     internal bool HasTime => _spent < WorkForFrame / 2;
 
-    internal void BeginFrame() => _spent = 0;
+    internal void BeginFrame()
+    {
+        _hasHeldAll |= !_lacksSome;
+        (_lacksSome, _spent) = (false, 0);
+    }
 
     /// <summary>
     /// After a frame's shapes have been asked for: whether they didn't fit, and must be asked for again now that there is room.
@@ -83,14 +90,14 @@ public sealed class GlyphAtlas
     {
         if (!_isFull)
             return false;
-        // What is needed now may be more than fits at all.
-        if (_spaceWasMade && Texture.Width < LargestSize)
+        // Old sizes and letters may have filled it. Where it never held all that one frame shows, it is too small.
+        if (!_hasHeldAll && Texture.Width < LargestSize)
         {
             var old = Texture;
             Texture = NewTexture(old.Width * 2);
             Lifetime.DestroyNow(old);
         }
-        _spaceWasMade = true;
+        _hasHeldAll = false;
         _cells.Clear();
         _shelves.Clear();
         _isFull = false;
@@ -98,25 +105,24 @@ public sealed class GlyphAtlas
         return true;
     }
 
-    private bool _spaceWasMade;
-
     /// <summary>False while there is no time or no room for it in this frame. An empty shape has no size.</summary>
     internal bool TryGet(in AtlasKey key, out AtlasCell cell)
     {
         if (_cells.TryGetValue(key, out cell))
             return true;
-        if (_isFull || _spent > WorkForFrame)
+        if (_isFull || _spent > WorkForFrame || !TryDraw(key, out cell))
+        {
+            _lacksSome = true;
             return false;
-        using var outline = key.Shape.Trace(key);
-        var isPlaced = TryDraw(outline, out cell);
+        }
         _spent += cell.Width * cell.Height + WorkForShape;
-        if (isPlaced)
-            _cells.Add(key, cell);
-        return isPlaced;
+        _cells.Add(key, cell);
+        return true;
     }
 
-    private bool TryDraw(in AtlasOutline outline, out AtlasCell cell)
+    private bool TryDraw(in AtlasKey key, out AtlasCell cell)
     {
+        using var outline = key.Shape.Trace(key);
         cell = default;
         var area = outline.Path.Bounds;
         if (area.IsEmpty)

@@ -119,6 +119,30 @@ public class CanvasDrawingTests
     }
 
     [Fact]
+    public void The_atlas_grows_when_one_screen_needs_more_and_not_when_old_letters_fill_it()
+    {
+        using var stage = new CanvasStage();
+        var label = stage.Add<Label>(0, 0, 1900, 100);
+        (label.Font, label.MostLines) = (new(100, 100), 0);
+        var size = GlyphAtlas.Shared.Texture.Width;
+        var fitting = size * size / 10_000;
+        for (var next = 0; next < fitting * 2; next += fitting / 4)
+            Show(next, fitting / 4);
+        Assert.Equal(size, GlyphAtlas.Shared.Texture.Width);
+
+        Show(0, fitting * 5 / 4);
+        Assert.Equal(size * 2, GlyphAtlas.Shared.Texture.Width);
+
+        void Show(int first, int count)
+        {
+            label.Text = string.Concat(Enumerable.Range('一' + first, count).Select(code => (char)code));
+            do
+                stage.Run();
+            while (Look(stage).Count < count * 6);
+        }
+    }
+
+    [Fact]
     public void A_canvas_that_is_gone_leaves_no_mesh_behind()
     {
         using var stage = new CanvasStage();
