@@ -1,4 +1,5 @@
 using Engine.Drawing;
+using Engine.Machine;
 using Engine.Objects;
 
 namespace Engine.Canvas;
@@ -12,9 +13,15 @@ public class Image : Graphic
     /// <summary>A picture with this many pixels to a unit shows each of them as one unit of the canvas.</summary>
     private const float UsualPixelsPerUnit = 100;
 
+    private const float FadeSeconds = 0.15f;
+
     private Sprite? _sprite;
     private float _fillAmount = 1;
     private FillDirection _fillDirection;
+
+    /// <summary>The picture before this one, while it fades out.</summary>
+    [NonSerialized]
+    private (Sprite? Sprite, double Seconds) _leaving;
 
     public Sprite? Sprite
     {
@@ -34,7 +41,8 @@ public class Image : Graphic
         get => _fillAmount;
         set
         {
-            value = Math.Clamp(value, 0, 1);
+            // A part of nothing is no number.
+            value = float.IsNaN(value) ? 0 : Math.Clamp(value, 0, 1);
             if (value == _fillAmount)
                 return;
             _fillAmount = value;
@@ -63,14 +71,36 @@ public class Image : Graphic
         RectTransform.SizeDelta = _sprite.Rect.Size * (UsualPixelsPerUnit / _sprite.PixelsPerUnit);
     }
 
+    /// <summary>Shows another picture over which the present one fades out.</summary>
+    internal void FadeTo(Sprite sprite)
+    {
+        if (sprite != _sprite)
+            _leaving = (_sprite, GameTime.Clock.Seconds);
+        Sprite = sprite;
+    }
+
     protected override void Fill(CanvasMesh mesh)
     {
         if (_fillAmount <= 0)
             return;
         if (!Add(mesh, _sprite ?? BoxSprite.Plain, PixelAdjustedRect, PixelsPerUnit, Colour))
             SetVerticesDirty();
+        if (_leaving.Sprite != null)
+            AddLeaving(mesh);
         if (_fillAmount < 1)
             mesh.Cut(PixelAdjustedRect, _fillDirection, _fillAmount, PixelsPerUnit);
+    }
+
+    private void AddLeaving(CanvasMesh mesh)
+    {
+        var part = (float)(GameTime.Clock.Seconds - _leaving.Seconds) / FadeSeconds;
+        if (part is < 0 or >= 1 || Lifetime.IsMissing(_leaving.Sprite))
+        {
+            _leaving = default;
+            return;
+        }
+        Add(mesh, _leaving.Sprite, PixelAdjustedRect, PixelsPerUnit, Colour with { W = Colour.W * (1 - part) });
+        SetVerticesDirty();
     }
 
     /// <summary>Adds a picture over an area; false where a part of it is still to come.</summary>

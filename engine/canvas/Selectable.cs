@@ -16,7 +16,7 @@ public abstract class Selectable : UiBehaviour, IPointerDownHandler, IPointerUpH
     private Graphic? _targetGraphic;
 
     [NonSerialized]
-    private bool _isPressed;
+    private bool _isPressed, _isShown;
 
     public bool IsInteractable
     {
@@ -66,16 +66,30 @@ public abstract class Selectable : UiBehaviour, IPointerDownHandler, IPointerUpH
 
     public virtual void OnPointerUp(PointerEventData data) => SetPressed(false);
 
-    protected override void OnEnabled() => ShowState();
+    protected override void OnEnabled()
+    {
+        ShowState();
+        _isShown = true;
+    }
 
-    protected override void OnDisabled() => SetPressed(false);
+    protected override void OnDisabled()
+    {
+        _isShown = false;
+        SetPressed(false);
+    }
 
     /// <summary>Gives the parts the looks of the state. Called whenever it changes.</summary>
     protected virtual void ShowState()
     {
         var look = !_isInteractable ? Disabled : _isPressed && Pressed != default ? Pressed : IsChosen ? Chosen : Normal;
         if (TargetGraphic is Image image && (look.Ground ?? Normal.Ground) is { } ground)
-            image.Sprite = ground;
+        {
+            // A control goes down at once, and takes its time for every other change that can be seen.
+            if (_isShown && !_isPressed)
+                image.FadeTo(ground);
+            else
+                image.Sprite = ground;
+        }
         foreach (var graphic in Inked)
         {
             if ((look.Ink ?? Normal.Ink) is { } ink)

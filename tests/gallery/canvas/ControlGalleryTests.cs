@@ -22,7 +22,7 @@ public class ControlGalleryTests
         gallery.Run(2);
         view.Transform.Find("focus")!.GameObject.GetComponent<InputField>()!.Focus();
         view.Transform.Find("list")!.GameObject.GetComponent<Dropdown>()!.Open();
-        gallery.Run(2);
+        gallery.Run(12);
 
         gallery.ShouldLookLike("controls");
     }
@@ -77,6 +77,7 @@ public class ControlGalleryTests
         gallery.Drag(40, 68, 272, 80);
         gallery.Tap(520, 68);
         gallery.Tap(300, 164);
+        gallery.Run(12);
 
         gallery.ShouldLookLike("sliders-switches-tabs");
     }
@@ -116,11 +117,12 @@ public class ControlGalleryTests
         gallery.Tap(100, 68);
         InputQueue.Type("钢石之城");
         InputQueue.Compose("de", 2);
-        gallery.Run(2);
+        gallery.Run(12);
         gallery.ShouldLookLike("field-composing");
 
         gallery.Tap(100, 164);
         gallery.Drag(120, 164, 200, 164);
+        gallery.Run(12);
         gallery.ShouldLookLike("field-selection");
     }
 
