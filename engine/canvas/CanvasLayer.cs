@@ -68,9 +68,6 @@ internal sealed class CanvasLayer : SortedDraw, IDisposable
 
     public UiCanvas Canvas { get; }
 
-    public int GraphicCount => _items.Count;
-    public int BatchCount => _batches.Count;
-
     public static float Round(float pixels) => MathF.Floor(pixels + HalfPixel);
 
     public void Dispose()

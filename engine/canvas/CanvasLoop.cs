@@ -24,8 +24,6 @@ internal static class CanvasLoop
         FrameLoop.CanvasesRender += Update;
     }
 
-    public static IReadOnlyList<CanvasTree> All => Trees;
-
     public static void Add(UiCanvas canvas) => Canvases.Add(canvas);
 
     public static void Remove(UiCanvas canvas) => Canvases.Remove(canvas);

@@ -24,8 +24,6 @@ internal sealed class CanvasTree(UiCanvas canvas) : IDisposable
 
     public UiCanvas Canvas { get; } = canvas;
 
-    public ReadOnlySpan<CanvasLayer> Layers => CollectionsMarshal.AsSpan(_layers);
-
     public float PixelsPerUnit { get; private set; }
 
     public float4x4 PixelsToWorld { get; private set; }

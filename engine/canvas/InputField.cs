@@ -65,7 +65,7 @@ public sealed class InputField : Selectable, IPointerClickHandler, IPrepareDragH
     public void OnPointerClick(PointerEventData data)
     {
         if (IsInteractable)
-            Focus();
+            Focus(FindPlace(data));
     }
 
     public void OnPrepareDrag(PointerEventData data)
@@ -81,16 +81,7 @@ public sealed class InputField : Selectable, IPointerClickHandler, IPrepareDragH
     }
 
     /// <summary>Takes what is typed from now on, with the caret at the end of the text.</summary>
-    public void Focus()
-    {
-        if (IsFocused)
-            return;
-        Focused?.Leave();
-        Focused = this;
-        _caret = _selectedFrom = _text.Length;
-        ShowState();
-        ShowCaret();
-    }
+    public void Focus() => Focus(_text.Length);
 
     public void Leave()
     {
@@ -142,6 +133,17 @@ public sealed class InputField : Selectable, IPointerClickHandler, IPrepareDragH
                 return;
         }
         ShowText();
+        ShowCaret();
+    }
+
+    private void Focus(int caret)
+    {
+        if (IsFocused)
+            return;
+        Focused?.Leave();
+        Focused = this;
+        _caret = _selectedFrom = caret;
+        ShowState();
         ShowCaret();
     }
 
@@ -312,11 +314,10 @@ public sealed class InputField : Selectable, IPointerClickHandler, IPrepareDragH
         if (IsMultiline || Caption!.RectTransform.Parent is not RectTransform window)
             return;
         var place = Caption.RectTransform.AnchoredPosition;
-        var x = place.X + caret.X;
-        var slide = x < 0 ? -x : MathF.Min(0, window.Rect.Width - caret.Width - x);
-        if (_text.Length == 0)
-            slide = -place.X;
-        if (slide != 0)
-            Caption.RectTransform.AnchoredPosition = place with { X = MathF.Min(0, place.X + slide) };
+        var room = window.Rect.Width - caret.Width;
+        var start = Math.Clamp(place.X, -caret.X, MathF.Max(0, room) - caret.X);
+        // Where there is text to the left, no room stays empty on the right.
+        start = Math.Clamp(start, MathF.Min(0, room - Caption.Layout.Width), 0);
+        Caption.RectTransform.AnchoredPosition = place with { X = start };
     }
 }

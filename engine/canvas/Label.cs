@@ -70,7 +70,11 @@ public sealed class Label : Graphic, ILayoutElement
     /// <summary>The text as it is broken into lines for the area that it has now.</summary>
     internal TextLayout Layout => LayOut(RectTransform.Rect.Width);
 
-    public void CalculateLayoutInputHorizontal() => preferredWidth = LayOut(0).Width;
+    public void CalculateLayoutInputHorizontal()
+    {
+        if (preferredWidth < 0)
+            preferredWidth = LayOut(0).Width;
+    }
 
     public void CalculateLayoutInputVertical() => preferredHeight = Layout.Height;
 
@@ -109,7 +113,7 @@ public sealed class Label : Graphic, ILayoutElement
 
     protected override void Fill(CanvasMesh mesh)
     {
-        var layout = LayOut(PixelAdjustedRect.Width);
+        var layout = Layout;
         var isComplete = true;
         if (_hasSoftEdge)
             isComplete &= AddLetters(mesh, layout, GlyphShape.Soft);
@@ -125,8 +129,7 @@ public sealed class Label : Graphic, ILayoutElement
             _layout = new();
             _layout.SpriteWidth = WidthOfSprite;
         }
-        // A width that only differs by the rounding to pixels breaks no line anew.
-        if (_laidOutWidth >= 0 && MathF.Abs(width - _laidOutWidth) < 1 && width > 0 == _laidOutWidth > 0)
+        if (width == _laidOutWidth)
             return _layout;
         _layout.Arrange(_text, _font, width, _mostLines, _isRich);
         _laidOutWidth = width;
@@ -193,7 +196,7 @@ public sealed class Label : Graphic, ILayoutElement
         if (EqualityComparer<T>.Default.Equals(field, value))
             return;
         field = value;
-        _laidOutWidth = -1;
+        _laidOutWidth = preferredWidth = -1;
         SetVerticesDirty();
         LayoutPass.Mark(RectTransform);
     }

@@ -1,5 +1,6 @@
 using Engine.Canvas;
 using Engine.Content;
+using Engine.Drawing;
 using Engine.Input;
 
 namespace Gallery.Tests.Canvas;
@@ -164,6 +165,22 @@ public class ControlGalleryTests
         gallery.ShouldLookLike("draft");
         var error = Assert.Throws<ContentException>(() => gallery.Show("<view draft=\"x\">\n<text key=\"a\"/>\n<shop/></view>"));
         Assert.StartsWith("gallery.xml:3: ", error.Message);
+    }
+
+    [Fact]
+    public void A_material_of_its_own_greys_one_picture_and_not_its_neighbour()
+    {
+        using var gallery = new ScreenGallery(320, 180);
+        var view = gallery.Show("""<view><image colour="amber" left="0" width="960"/><image name="grey" colour="amber" right="0" width="960"/></view>""");
+        var image = view.Transform.Find("grey")!.GameObject.GetComponent<Image>()!;
+        image.Material = new(image.Material!);
+        image.Material.SetFloat(ShaderProperty.Id("_GrayEffect"), 1);
+        gallery.Run(2);
+
+        var picture = Gallery.Look();
+        Assert.Equal((0xF2, 0xA9, 0x3B), picture[80, 90]);
+        var (red, green, blue) = picture[240, 90];
+        Assert.Equal((red, red), (green, blue));
     }
 
     [Fact]
