@@ -55,6 +55,10 @@ public sealed class Splash : IDisposable
             Upload(picture);
             _painted = (size.Width, size.Height, Message);
         }
+        // The game may have drawn before it failed.
+        _window.Gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, _framebuffer);
+        _window.Gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, 0);
+        _window.Gl.Disable(EnableCap.ScissorTest);
         // Pictures start at the top, the window's pixels at the bottom.
         _window.Gl.BlitFramebuffer(0, 0, size.Width, size.Height, 0, size.Height, size.Width, 0,
             ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Nearest);
@@ -107,6 +111,7 @@ public sealed class Splash : IDisposable
     {
         var gl = _window.Gl;
         gl.BindTexture(TextureTarget.Texture2D, _texture);
+        gl.PixelStore(PixelStoreParameter.UnpackRowLength, 0);
         gl.TexImage2D<byte>(TextureTarget.Texture2D, 0, InternalFormat.Rgba8, (uint)picture.Width, (uint)picture.Height, 0,
             PixelFormat.Rgba, PixelType.UnsignedByte, picture.GetPixelSpan());
         gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, _framebuffer);

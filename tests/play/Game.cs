@@ -8,7 +8,7 @@ public sealed partial class Game : IDisposable
 {
     private const int Terminate = 15;
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(60);
-    private static readonly string Client = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../Client/release/Client"));
+    public static readonly string Client = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../Client/release/Client"));
 
     private readonly VirtualDisplay? _display;
     private readonly Process _process;
@@ -17,9 +17,12 @@ public sealed partial class Game : IDisposable
     /// <param name="dataFolder">Of the player.</param>
     /// <param name="settings">By name, as in the settings file.</param>
     public Game(VirtualDisplay? display, string dataFolder, params ReadOnlySpan<(string Name, string Value)> settings)
+        : this(Client, display, dataFolder, settings) { }
+
+    public Game(string client, VirtualDisplay? display, string dataFolder, params ReadOnlySpan<(string Name, string Value)> settings)
     {
         _display = display;
-        var start = new ProcessStartInfo(Client) { RedirectStandardError = true, RedirectStandardOutput = true };
+        var start = new ProcessStartInfo(client) { RedirectStandardError = true, RedirectStandardOutput = true };
         start.Environment["DISPLAY"] = display?.Name ?? "";
         start.Environment["XDG_DATA_HOME"] = dataFolder;
         start.Environment.Remove("WAYLAND_DISPLAY");
