@@ -77,6 +77,9 @@ public abstract class AssetAgent(string path) : IAssetAgent
 
     public override string ToString() => Path;
 
+    /// <summary>Asks the catalog for the asset.</summary>
+    protected virtual AssetHandle Load<T>() where T : EngineObject => AssetCatalog.Current.Load<T>(Path);
+
     protected abstract void _AddAsync(Async async);
     protected abstract void _OnException(Exception exception);
     protected abstract void _SetAsset(EngineObject asset);
@@ -90,10 +93,10 @@ public abstract class AssetAgent(string path) : IAssetAgent
     {
         try
         {
-            var handle = AssetCatalog.Current.Load<T>(Path);
+            var handle = Load<T>();
             Status = AssetAgentStatus.Loading;
             _catalogHandle = handle;
-            handle.Completed += _ => OnAsset(handle.Result);
+            handle.Completed += _ => OnAsset(handle.UntypedResult as EngineObject);
         }
         catch (Exception exception)
         {

@@ -2,6 +2,7 @@ using Engine.Content;
 using Engine.Objects;
 using Framework.Actions;
 using Framework.Base;
+using Framework.Presentation;
 
 namespace Framework.App;
 
@@ -23,6 +24,16 @@ public static class AssetCollectorHelper
         {
             if (reference?.RuntimeKey is string { Length: > 0 })
                 assets.Add(reference);
+        }
+    }
+
+    /// <summary>The templates are loaded for their appearances.</summary>
+    public static void CollectAppearance(List<AssetReference> assets, AssetReference<GameObject>?[]? references)
+    {
+        foreach (var reference in references ?? [])
+        {
+            if (reference?.RuntimeKey is string { Length: > 0 })
+                assets.Add(new AppearanceAssetReference(reference.AssetGuid()));
         }
     }
 

@@ -1,5 +1,6 @@
 using Engine.Objects;
 using Framework.Base;
+using Framework.Presentation;
 
 namespace Framework.App;
 
@@ -12,6 +13,8 @@ public class ResRoleFactory : IReuseFactory<IAssetAgent, string, Type>
     {
         if (type == typeof(SceneObject))
             return new SceneResrole(key);
+        if (type == typeof(AppearanceAsset))
+            return new AppearanceAssetAgent(key);
         return IsSharedRes(type) ? new SharedAssetAgent(key) : new ClonedAssetAgent(key);
     }
 

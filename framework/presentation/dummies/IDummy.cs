@@ -31,5 +31,6 @@ public interface IDummy
 
 public interface IDummies
 {
-    IDummy this[DummyId id] { get; }
+    /// <summary>Null where there is no such point.</summary>
+    IDummy? this[DummyId id] { get; }
 }
