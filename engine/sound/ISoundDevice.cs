@@ -12,8 +12,8 @@ internal interface ISoundDevice : IDisposable
 /// <summary>Plays to nobody, in the time of the game's clock: for machines without a sound card, and for tests.</summary>
 internal sealed class SilentDevice(Mixer mixer) : ISoundDevice
 {
-    private IClock? _clock;
-    private double _last;
+    private IClock _clock = GameTime.Clock;
+    private double _last = GameTime.Clock.Seconds;
 
     public void BeginFrame()
     {
