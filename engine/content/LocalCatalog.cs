@@ -65,6 +65,9 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
             // Each load has objects of its own; the asset keeps the originals.
             scene.TakeChildren(Copying.CopyOutside(roots.Holder).Transform);
             handle.Succeed(scene);
+            // It may have been given back by what came to life in it.
+            if (!handle.IsValid && _scenes.Remove(scene))
+                Scenes.Unload(scene);
         });
         return handle;
     }
@@ -355,7 +358,8 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
             catch (Exception exception)
             {
                 Failure = exception;
-                ConsoleLog.Error($"The asset {Entry.Address} can't be loaded: {exception.Message}");
+                var problem = exception is ContentException or IOException ? exception.Message : exception.ToString();
+                ConsoleLog.Error($"The asset {Entry.Address} can't be loaded: {problem}");
             }
             _isDone = true;
             TellWaiting();

@@ -144,6 +144,16 @@ public sealed class LocalCatalogTests : IDisposable
     }
 
     [Fact]
+    public void ASceneMayBeUnloadedByWhatComesToLifeInIt()
+    {
+        Add("hall", ".scene", """{ "objects": [ { "components": [ { "$type": "Visitor" } ] } ] }""");
+        var catalog = Open();
+        Visitor.Arrived = scene => catalog.UnloadScene(scene);
+        catalog.LoadScene("hall").WaitForCompletion();
+        Assert.DoesNotContain(Scenes.Loaded, scene => scene.Name == "hall");
+    }
+
+    [Fact]
     public void TheRootsOfASceneFindEachOtherWhenTheyComeToLife()
     {
         Add("street", ".scene", """
@@ -234,4 +244,11 @@ public class Neighbour : Behaviour
     public bool HasMetOther { get; private set; }
 
     protected override void OnCreated() => HasMetOther = Other?.GameObject.Scene == GameObject.Scene;
+}
+
+public class Visitor : Behaviour
+{
+    public static Action<Scene>? Arrived { get; set; }
+
+    protected override void OnCreated() => Arrived?.Invoke(GameObject.Scene!);
 }
