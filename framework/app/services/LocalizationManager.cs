@@ -60,6 +60,9 @@ public class LocalizationManager : RunnableComponent
         ["ChineseTraditional", "zh_TW", "zh_HK", "zh_MO"], ["Unknown"],
     ];
 
+    /// <summary>A list, since items of lists come and go while they scroll: a delegate would be built anew each time.</summary>
+    private static readonly List<LocalizationChangeHandler> Handlers = [];
+
     private readonly Dictionary<int, string> m_CodeDic = [];
     private Dictionary<string, string> m_LocalDic = [];
     private ILocalizationTextLoader? m_CurLocalizationTextLoader;
@@ -69,7 +72,11 @@ public class LocalizationManager : RunnableComponent
     public static LocalizationManager? Instance { get; private set; }
 
     /// <summary>Raised once the texts of a language are there.</summary>
-    public static event LocalizationChangeHandler? LocalizationChangeEvent;
+    public static event LocalizationChangeHandler LocalizationChangeEvent
+    {
+        add => Handlers.Add(value);
+        remove => Handlers.Remove(value);
+    }
 
     public int CurLanguage { get; set; }
 
@@ -106,7 +113,8 @@ public class LocalizationManager : RunnableComponent
             if (language != CurLanguage)
                 return;
             m_LocalDic = new(texts);
-            LocalizationChangeEvent?.Invoke();
+            foreach (var handler in Handlers.ToArray())
+                handler();
         });
     }
 
