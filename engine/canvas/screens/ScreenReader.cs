@@ -65,7 +65,15 @@ internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : R
         var (placement, settings) = Sort(looks);
         Place(thing, placement, settings);
         _controls.Add(thing, (thing, control));
-        var (inner, order) = (thing, keyed?.Count ?? 0);
+        var order = keyed?.Count ?? 0;
+        var inner = ReadChildren(thing, looks, placement, keyed);
+        ReadSettings(thing, settings, keyed, order);
+        return (thing, inner);
+    }
+
+    private GameObject ReadChildren(GameObject thing, List<XElement> looks, Placement placement, List<Keyed>? keyed)
+    {
+        var inner = thing;
         foreach (var look in looks)
         {
             foreach (var child in look.Elements())
@@ -74,10 +82,19 @@ internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : R
                     ReadComponent(thing, child);
                 else if (child.Name == "narrow")
                     AddNarrowPlace(thing, placement, child);
-                else if (ReadThing(child, look == source ? inner : thing, keyed) is var made && child.Attribute("slot") != null)
+                else if (ReadThing(child, look == looks[^1] ? inner : thing, keyed) is var made && child.Attribute("slot") != null)
                     inner = made.Inner;
             }
         }
+        return inner;
+    }
+
+    /// <param name="thing">What the settings are for.</param>
+    /// <param name="settings">Those of all its looks.</param>
+    /// <param name="keyed">The keyed elements of the view around it.</param>
+    /// <param name="order">Its own place among them, before those inside it.</param>
+    private void ReadSettings(GameObject thing, Dictionary<string, XAttribute> settings, List<Keyed>? keyed, int order)
+    {
         if (settings.Remove("control", out var inside))
             _controls[thing] = _controls[FindPart(thing, inside.Value, inside)];
         if (!settings.Remove("ownKey") && settings.Remove("key", out var key))
@@ -96,7 +113,6 @@ internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : R
             else if (!SetCommon(thing, setting, attribute))
                 _settings.Add((thing, null, attribute));
         }
-        return (thing, inner);
     }
 
     /// <summary>The last component of an element's list is the control that its key stands for.</summary>
@@ -150,7 +166,7 @@ internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : R
         var (width, height, grow) = (placement.Find("width"), placement.Find("height"), settings.GetValueOrDefault("grow")?.Number());
         if (width == null && height == null && grow == null)
             return;
-        var element = thing.AddComponent<LayoutElement>();
+        var element = thing.GetComponent<LayoutElement>() ?? thing.AddComponent<LayoutElement>();
         element.Preferred = element.Min = new(width ?? -1, height ?? -1);
         element.Flexible = new(grow ?? -1);
     }
