@@ -35,6 +35,12 @@ public sealed class Mesh : EngineObject
     public ReadOnlySpan<float2> Uv { get => _uv.Values; set => Change(_uv, value); }
     public ReadOnlySpan<float2> Uv2 { get => _uv2.Values; set => Change(_uv2, value); }
 
+    /// <summary>
+    /// How the parts of the mesh move: a row for each frame, three texels for each part. The material's or the instance's "_frame" chooses
+    /// the row, and the y of a vertex's second uv its part.
+    /// </summary>
+    public Texture2D? Motions { get; set; }
+
     public ReadOnlySpan<int> Indices => _indices.Values;
     public int SubMeshCount => Math.Max(1, _subMeshes.Count);
 

@@ -9,6 +9,7 @@ public enum TextureFormat
     /// <summary>The coverage of glyphs. Shaders read white of that opacity, times it.</summary>
     R8,
     RgbaHalf,
+    RgbaFloat,
     Rg16,
     Rg16Signed,
 }
@@ -37,6 +38,7 @@ public abstract class Texture : EngineObject
     {
         TextureFormat.R8 => 1,
         TextureFormat.RgbaHalf => 8,
+        TextureFormat.RgbaFloat => 16,
         _ => 4,
     };
 

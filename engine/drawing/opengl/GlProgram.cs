@@ -21,6 +21,8 @@ internal sealed unsafe class GlProgram
     private readonly List<(int Property, int Location)> _arrays = [];
     private readonly int _firstMatrix;
     private readonly int _receivesShadows;
+    private readonly int _moves;
+    private readonly int _motions;
     private (Material?, uint, uint) _given;
 
     private GlProgram(GL gl, uint name, Shader? shader)
@@ -28,14 +30,18 @@ internal sealed unsafe class GlProgram
         (_gl, Name) = (gl, name);
         _firstMatrix = gl.GetUniformLocation(name, "firstMatrix");
         _receivesShadows = gl.GetUniformLocation(name, "receivesShadows");
+        _moves = gl.GetUniformLocation(name, "moves");
+        _motions = gl.GetUniformLocation(name, "motions");
         WritesGlow = shader is not null && gl.GetFragDataLocation(name, "glow") == 1;
         gl.UseProgram(name);
+        if (_motions >= 0)
+            gl.Uniform1(_motions, TextureCount++);
         var count = gl.GetProgram(name, ProgramPropertyARB.ActiveUniforms);
         for (uint i = 0; i < count; i++)
         {
             var uniform = gl.GetActiveUniform(name, i, out _, out UniformType type);
             var location = gl.GetUniformLocation(name, uniform);
-            if (location < 0 || location == _firstMatrix || location == _receivesShadows)
+            if (location < 0 || location == _firstMatrix || location == _receivesShadows || location == _moves || location == _motions)
                 continue;
             if (uniform.EndsWith(ShaderSource.ArraySuffix, StringComparison.Ordinal))
             {
@@ -115,9 +121,13 @@ internal sealed unsafe class GlProgram
     }
 
     /// <summary>Says where the draw's matrices and arrays lie.</summary>
-    public void Give(in DrawCall call, ReadOnlySpan<InstanceArray> arrays)
+    public void Give(in DrawCall call, ReadOnlySpan<InstanceArray> arrays, OpenGlDevice device)
     {
         _gl.Uniform1(_firstMatrix, call.FirstMatrix);
+        if (_moves >= 0)
+            _gl.Uniform1(_moves, call.Mesh.Motions is null ? 0 : 1);
+        if (call.Mesh.Motions is not null && _motions >= 0)
+            device.BindTexture(0, call.Mesh.Motions);
         if (_receivesShadows >= 0)
             _gl.Uniform1(_receivesShadows, call.ReceivesShadows ? 1 : 0);
         foreach (var (property, location) in _arrays)
@@ -212,6 +222,8 @@ internal static class ShaderSource
         foreach (var property in shader.Properties)
         {
             var name = ShaderProperty.Name(property.Id);
+            if (name == "_frame")
+                continue;
             if (!property.IsInstanced)
             {
                 var type = property.Kind switch
@@ -269,7 +281,20 @@ internal static class ShaderSource
             if (array.y == 4) return instances[array.x + instance];
             return vec4(instances[array.x + instance / 4][instance % 4]);
         }
-        mat4 toWorld() { return instanceMatrix(firstMatrix); }
+        // The moment that is shown of something that moves: in a mesh with motions, the number of the frame.
+        uniform ivec2 _frame_Array;
+        uniform float _frame_Own;
+        #define _frame instanceValue(_frame_Array, vec4(_frame_Own)).x
+        #ifdef VERTEX
+        uniform bool moves;
+        uniform sampler2D motions;
+        mat4 toWorld() {
+            mat4 world = instanceMatrix(firstMatrix);
+            if (!moves) return world;
+            ivec2 at = ivec2(int(vertexUv2.y + 0.5) * 3, int(_frame));
+            return world * transpose(mat4(texelFetch(motions, at, 0), texelFetch(motions, at + ivec2(1, 0), 0), texelFetch(motions, at + ivec2(2, 0), 0), vec4(0.0, 0.0, 0.0, 1.0)));
+        }
+        #endif
         float toScreen(float v) { return v <= 0.0031308 ? v * 12.92 : 1.055 * pow(v, 1.0 / 2.4) - 0.055; }
         vec3 toScreen(vec3 v) { return vec3(toScreen(v.r), toScreen(v.g), toScreen(v.b)); }
         float toLight(float v) { return v <= 0.04045 ? v / 12.92 : pow((v + 0.055) / 1.055, 2.4); }

@@ -40,6 +40,7 @@ internal sealed class GlTexture
     {
         TextureFormat.R8 => SizedInternalFormat.R8,
         TextureFormat.RgbaHalf => SizedInternalFormat.Rgba16f,
+        TextureFormat.RgbaFloat => SizedInternalFormat.Rgba32f,
         TextureFormat.Rg16 => SizedInternalFormat.RG16,
         TextureFormat.Rg16Signed => SizedInternalFormat.RG16SNorm,
         _ => SizedInternalFormat.Rgba8,
@@ -49,6 +50,7 @@ internal sealed class GlTexture
     {
         TextureFormat.R8 => (PixelFormat.Red, PixelType.UnsignedByte),
         TextureFormat.RgbaHalf => (PixelFormat.Rgba, PixelType.HalfFloat),
+        TextureFormat.RgbaFloat => (PixelFormat.Rgba, PixelType.Float),
         TextureFormat.Rg16 => (PixelFormat.RG, PixelType.UnsignedShort),
         TextureFormat.Rg16Signed => (PixelFormat.RG, PixelType.Short),
         _ => (PixelFormat.Rgba, PixelType.UnsignedByte),

@@ -149,7 +149,7 @@ public sealed unsafe class OpenGlDevice : IDrawingDevice
             return;
         Use(program);
         program.Give(call.Material, call.Source, this);
-        program.Give(call, _arrays.AsSpan(call.FirstArray, call.Arrays));
+        program.Give(call, _arrays.AsSpan(call.FirstArray, call.Arrays), this);
         Apply(call.State, program.WritesGlow);
 
         ref var mesh = ref CollectionsMarshal.GetValueRefOrAddDefault(_meshes, call.Mesh.InstanceId, out _);
