@@ -2,10 +2,12 @@ using System.Net;
 using System.Text;
 using Engine.Canvas;
 using Engine.Machine;
+using Engine.Input;
 using Engine.Objects;
 using Engine.Tests;
 using Framework.App;
 using Framework.Base;
+using Framework.Behaviors;
 
 namespace Framework.Tests.App;
 
@@ -37,6 +39,15 @@ public sealed class ServiceTests : IDisposable
             manager.Update();
         }
         Assert.Equal(["start", "3", "2", "1", "end"], calls);
+    }
+
+    [Fact]
+    public void StepsSwitchTheInputOffAndOn()
+    {
+        Assert.Equal((TaskReturn.Success, false), (new DisabledInput().OnUpdate(), UiEventSystem.Enabled));
+        Assert.Equal((TaskReturn.Success, true), (new EnabledInput().OnUpdate(), UiEventSystem.Enabled));
+        Assert.Equal((TaskReturn.Success, false), (new DisabledMultiTouch().OnUpdate(), Touches.MultiTouchEnabled));
+        Assert.Equal((TaskReturn.Success, true), (new EnabledMultiTouch().OnUpdate(), Touches.MultiTouchEnabled));
     }
 
     [Fact]
