@@ -41,6 +41,9 @@ public sealed class Mesh : EngineObject
     /// </summary>
     public Texture2D? Motions { get; set; }
 
+    /// <summary>How the mesh hangs on bones; see <see cref="SkinnedMeshRenderer"/>.</summary>
+    public Skin? Skin { get; set; }
+
     public ReadOnlySpan<int> Indices => _indices.Values;
     public int SubMeshCount => Math.Max(1, _subMeshes.Count);
 

@@ -16,8 +16,11 @@ public static class GltfModel
         catch (Exception error) { throw new FormatException($"The model '{name}' is no valid glTF: {error.Message}", error); }
 
         var parts = new List<ModelPart>();
+        var places = new Dictionary<Node, int>();
         foreach (var node in root.DefaultScene.VisualChildren)
             AddPart(node, -1);
+        foreach (var (node, place) in places)
+            AddBones(parts[place], node.Skin, places);
         return Occlusion.Bake(new(name, parts));
 
         void AddPart(Node node, int parent)
@@ -27,6 +30,7 @@ public static class GltfModel
             var part = new ModelPart(node.Name ?? $"part{parts.Count}", parent, Mirror(place.Translation), new(turn.X, -turn.Y, -turn.Z, turn.W), place.Scale);
             var index = parts.Count;
             parts.Add(part);
+            places.Add(node, index);
             foreach (var primitive in node.Mesh?.Primitives ?? [])
             {
                 try { AddTriangles(part, primitive, palette); }
@@ -42,6 +46,8 @@ public static class GltfModel
         var positions = primitive.GetVertexAccessor("POSITION").AsVector3Array();
         var normals = primitive.GetVertexAccessor("NORMAL")?.AsVector3Array();
         var uv = primitive.GetVertexAccessor("TEXCOORD_0")?.AsVector2Array();
+        var joints = primitive.GetVertexAccessor("JOINTS_0")?.AsVector4Array();
+        var weights = primitive.GetVertexAccessor("WEIGHTS_0")?.AsVector4Array();
         var (paint, glow) = ReadMaterial(primitive.Material, palette);
         if (paint is null && uv is null)
             throw new FormatException("its surface has neither a colour nor a place in the palette");
@@ -60,7 +66,21 @@ public static class GltfModel
                 part.Uv.Add(paint ?? uv![corner]);
                 part.Glow.Add(glow);
                 part.Occlusion.Add(1);
+                if (joints is null || weights is null)
+                    continue;
+                var (bones, pull) = (joints[corner], weights[corner]);
+                part.Weights.Add(new(new((int)bones.X, (int)bones.Y, (int)bones.Z, (int)bones.W), pull / (pull.X + pull.Y + pull.Z + pull.W)));
             }
+        }
+    }
+
+    private static void AddBones(ModelPart part, SharpGLTF.Schema2.Skin? skin, Dictionary<Node, int> places)
+    {
+        for (var i = 0; i < (skin?.JointsCount ?? 0); i++)
+        {
+            var (joint, m) = skin!.GetJoint(i);
+            part.Bones.Add(places[joint]);
+            part.ToBones.Add(new(new(m.M11, -m.M12, -m.M13, 0), new(-m.M21, m.M22, m.M23, 0), new(-m.M31, m.M32, m.M33, 0), new(-m.M41, m.M42, m.M43, 1)));
         }
     }
 

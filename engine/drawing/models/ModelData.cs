@@ -1,4 +1,5 @@
 using System.Runtime.InteropServices;
+using Engine.Maths;
 using Engine.Objects;
 
 namespace Engine.Drawing.Models;
@@ -16,13 +17,20 @@ public sealed record ModelPart(string Name, int Parent, float3 Position, Quatern
     public List<float> Occlusion { get; } = [];
     /// <summary>Three for each triangle, clockwise from the front.</summary>
     public List<int> Indices { get; } = [];
+
+    /// <summary>The parts that are the bones of this one; none for a stiff part.</summary>
+    public List<int> Bones { get; } = [];
+    /// <summary>From the part's own space to each bone's, at rest.</summary>
+    public List<float4x4> ToBones { get; } = [];
+    /// <summary>For each corner.</summary>
+    public List<BoneWeights> Weights { get; } = [];
 }
 
 /// <summary>A model as files hold it: what importers make, the packer stores and the game turns into objects.</summary>
 public sealed record ModelData(string Name, IReadOnlyList<ModelPart> Parts)
 {
     /// <summary>To be raised when models are made or written otherwise, so that they are packed anew.</summary>
-    public const int Format = 1;
+    public const int Format = 2;
 
     public static ModelData Read(BinaryReader reader)
     {
@@ -43,6 +51,9 @@ public sealed record ModelData(string Name, IReadOnlyList<ModelPart> Parts)
             Read(reader, parts[i].Glow);
             Read(reader, parts[i].Occlusion);
             Read(reader, parts[i].Indices);
+            Read(reader, parts[i].Bones);
+            Read(reader, parts[i].ToBones);
+            Read(reader, parts[i].Weights);
         }
         return new(name, parts);
     }
@@ -65,6 +76,9 @@ public sealed record ModelData(string Name, IReadOnlyList<ModelPart> Parts)
             Write(writer, part.Glow);
             Write(writer, part.Occlusion);
             Write(writer, part.Indices);
+            Write(writer, part.Bones);
+            Write(writer, part.ToBones);
+            Write(writer, part.Weights);
         }
     }
 
@@ -78,13 +92,30 @@ public sealed record ModelData(string Name, IReadOnlyList<ModelPart> Parts)
             var part = Parts[i];
             made[i] = new(part.Name, part.Parent < 0 ? root : made[part.Parent]);
             (made[i].Transform.LocalPosition, made[i].Transform.LocalRotation, made[i].Transform.LocalScale) = (part.Position, part.Rotation, part.Scale);
+        }
+        for (var i = 0; i < made.Length; i++)
+        {
+            var part = Parts[i];
             if (part.Positions.Count == 0)
                 continue;
-            var renderer = made[i].AddComponent<MeshRenderer>();
-            renderer.Mesh = MakeMesh(part);
-            renderer.SharedMaterial = material;
+            AddRenderer(made[i], part, made).SharedMaterial = material;
         }
         return root;
+    }
+
+    private Renderer AddRenderer(GameObject thing, ModelPart part, GameObject[] parts)
+    {
+        var mesh = MakeMesh(part);
+        if (part.Bones.Count == 0)
+        {
+            var stiff = thing.AddComponent<MeshRenderer>();
+            stiff.Mesh = mesh;
+            return stiff;
+        }
+        mesh.Skin = new([.. part.Weights], [.. part.ToBones]);
+        var skinned = thing.AddComponent<SkinnedMeshRenderer>();
+        (skinned.Mesh, skinned.Bones) = (mesh, [.. part.Bones.Select(bone => parts[bone].Transform)]);
+        return skinned;
     }
 
     private Mesh MakeMesh(ModelPart part)

@@ -41,10 +41,10 @@ internal sealed class ModelKind(string extension, Func<string, byte[], Palette, 
 
     public override void Destroy(EngineObject asset)
     {
-        var renderers = new List<MeshRenderer>();
+        var renderers = new List<Renderer>();
         ((GameObject)asset).GetComponentsInChildren(renderers, includeInactive: true);
         foreach (var renderer in renderers)
-            Lifetime.Destroy(renderer.Mesh);
+            Lifetime.Destroy((renderer as MeshRenderer)?.Mesh ?? (renderer as SkinnedMeshRenderer)?.Mesh);
         base.Destroy(asset);
     }
 }

@@ -35,7 +35,7 @@ internal static class Occlusion
         var faces = model.Parts.Select(Faces).ToArray();
         var tree = new RayTree([.. faces.SelectMany((part, i) => part.Select(face =>
             (places[i].Point(face.A), places[i].Point(face.B), places[i].Point(face.C))))]);
-        return model with { Parts = [.. model.Parts.Select((part, i) => IsRound(part) ? BakeCorners(part, places[i], tree) : Bake(part, faces[i], places[i], tree))] };
+        return model with { Parts = [.. model.Parts.Select((part, i) => part.Bones.Count > 0 || IsRound(part) ? BakeCorners(part, places[i], tree) : Bake(part, faces[i], places[i], tree))] };
     }
 
     /// <summary>Whether light is meant to run smoothly over the edges of a part.</summary>

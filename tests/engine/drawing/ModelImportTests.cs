@@ -3,6 +3,7 @@ using System.Text;
 using Engine.Drawing;
 using Engine.Drawing.Models;
 using Engine.Maths;
+using Engine.Objects;
 
 namespace Engine.Tests.Drawing;
 
@@ -62,6 +63,35 @@ public class ModelImportTests
         Assert.Equal([new(0, 0, 0), new(0, 1, 0), new(-1, 0, 0)], sail.Indices.Select(i => sail.Positions[i]));
         Assert.Equal(new float3(0, 0, 1), sail.Normals[0]);
         Assert.Equal((2f, Palette.Find("amber", false)), (sail.Glow[0], sail.Uv[0]));
+    }
+
+    [Fact]
+    public void A_skin_bends_with_its_bones()
+    {
+        float[] identity = [1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1], elbowAtOne = [1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, -1, 0, 1];
+        var bones = MemoryMarshal.Cast<byte, float>([0, 1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0]).ToArray();
+        var file = MakeGlb("""
+            { "asset": { "version": "2.0" }, "scene": 0, "scenes": [{ "nodes": [0, 2] }],
+              "nodes": [{ "name": "upper", "children": [1] }, { "name": "lower", "translation": [0, 1, 0] }, { "name": "arm", "mesh": 0, "skin": 0 }],
+              "skins": [{ "joints": [0, 1], "inverseBindMatrices": 3 }],
+              "meshes": [{ "primitives": [{ "attributes": { "POSITION": 0, "JOINTS_0": 1, "WEIGHTS_0": 2 }, "material": 0 }] }],
+              "materials": [{ "pbrMetallicRoughness": { "baseColorFactor": [0.8879, 0.3968, 0.0437, 1] } }],
+              "accessors": [{ "bufferView": 0, "componentType": 5126, "count": 3, "type": "VEC3", "min": [0, 0, 0], "max": [1, 2, 0] },
+                { "bufferView": 1, "componentType": 5121, "count": 3, "type": "VEC4" }, { "bufferView": 2, "componentType": 5126, "count": 3, "type": "VEC4" },
+                { "bufferView": 3, "componentType": 5126, "count": 2, "type": "MAT4" }],
+              "bufferViews": [{ "buffer": 0, "byteLength": 36 }, { "buffer": 0, "byteOffset": 36, "byteLength": 12 },
+                { "buffer": 0, "byteOffset": 48, "byteLength": 48 }, { "buffer": 0, "byteOffset": 96, "byteLength": 128 }], "buffers": [{ "byteLength": 224 }] }
+            """, [0, 0, 0, 1, 0, 0, 0, 2, 0, .. bones, 1, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, .. identity, .. elbowAtOne]);
+        using var stage = new DrawingStage();
+        var model = Lifetime.Instantiate(GltfModel.Parse("arm", file, Palette).MakeTemplate(DrawingStage.NewMaterial()));
+        model.Transform.Position = new(0, 0, 5);
+
+        // The hand is a unit above the elbow, which turns it to the side.
+        Assert.Equal(new float3(0, 2, 5), Hand());
+        model.Transform.Find("upper/lower")!.LocalRotation = Mathematics.FromEuler(new(0, 0, 90));
+        Assert.True(Mathematics.Length(Hand() - new float3(-1, 1, 5)) < 1e-4f);
+
+        float3 Hand() => stage.Draw()[0].Call.Mesh.Positions.ToArray().MaxBy(p => p.Y + MathF.Abs(p.X) * 0.1f);
     }
 
     [Fact]

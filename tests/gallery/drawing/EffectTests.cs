@@ -7,7 +7,7 @@ namespace Gallery.Tests.Drawing;
 public class EffectTests
 {
     [Fact]
-    public void Smoke_sparks_a_bolt_and_a_trail()
+    public void Smoke_sparks_a_bolt_a_trail_and_a_sign()
     {
         using var gallery = new Gallery();
         var camera = new GameObject("Camera").AddComponent<Camera>();
@@ -33,6 +33,9 @@ public class EffectTests
         (bolt.PointCount, bolt.StartWidth, bolt.EndWidth) = (6, 0.16f, 0.05f);
         for (var i = 0; i < 6; i++)
             bolt[i] = new(-3 + i * 0.6f, 2.4f + (i % 2 == 0 ? 0.25f : -0.2f), 0);
+
+        var sign = new GameObject("Sign").AddComponent<TextMesh>();
+        (sign.Text, sign.Size, sign.Transform.Position) = ("电弧塔 Lv.3", 0.5f, new(-3, -0.5f, -1));
 
         var shot = Shelf.Put("projectile");
         var trail = shot.AddComponent<TrailRenderer>();

@@ -1,0 +1,101 @@
+using Engine.Maths;
+using Engine.Objects;
+using Engine.Text;
+using SkiaSharp;
+
+namespace Engine.Drawing;
+
+/// <summary>
+/// A line of text that stands in the world, on a model say. It faces -z, round the place of its object. Its own material can have any
+/// shader that mixes by opacity; the text is the main texture.
+/// </summary>
+public sealed class TextMesh : Renderer
+{
+    /// <summary>The size in which letters are painted, in pixels.</summary>
+    private const float PixelSize = 64;
+
+    /// <summary>A character stands in the middle of its line with the baseline this part of the size below.</summary>
+    private const float BaselineBelowMiddle = 0.38f;
+
+    [NonSerialized] private readonly Mesh _mesh = new() { Name = "Text" };
+    [NonSerialized] private Texture2D? _picture;
+    private string _text = "";
+    private float _size = 1;
+
+    public string Text
+    {
+        get => _text;
+        set
+        {
+            if (value == _text)
+                return;
+            _text = value;
+            Forget();
+        }
+    }
+
+    /// <summary>The height of a character, in units of the object.</summary>
+    public float Size
+    {
+        get => _size;
+        set
+        {
+            _size = value;
+            Forget();
+        }
+    }
+
+    internal override Mesh? Show(Camera? camera, out float4x4 place)
+    {
+        place = Transform.LocalToWorld;
+        if (string.IsNullOrWhiteSpace(_text))
+            return null;
+        if (_picture is null)
+            Paint();
+        return _mesh;
+    }
+
+    private void Forget()
+    {
+        Lifetime.Destroy(_picture);
+        _picture = null;
+    }
+
+    private void Paint()
+    {
+        using var face = ChineseFace.Find(SKFontStyle.Bold);
+        using var font = new SKFont(face, PixelSize) { Subpixel = true, Hinting = SKFontHinting.None };
+        using var paint = new SKPaint { Color = SKColors.White, IsAntialias = true };
+        var (width, height) = ((int)MathF.Ceiling(font.MeasureText(_text)) + 2, (int)(PixelSize * 1.25f));
+        using var bitmap = new SKBitmap(width, height, SKColorType.Rgba8888, SKAlphaType.Premul);
+        using (var canvas = new SKCanvas(bitmap))
+            canvas.DrawText(_text, 1, height / 2f + PixelSize * BaselineBelowMiddle, SKTextAlign.Left, font, paint);
+
+        _picture = new(width, height) { Name = "Text" };
+        for (var y = 0; y < height; y++)
+            _picture.SetPixels(0, height - 1 - y, width, 1, bitmap.GetPixelSpan().Slice(y * bitmap.RowBytes, width * 4));
+        if (SharedMaterials.Length == 0)
+            SharedMaterial = NewInk();
+        Materials[0].MainTexture = _picture;
+
+        var half = new float2(width, height) * (_size / PixelSize / 2);
+        _mesh.Positions = [new(-half, 0), new(-half.X, half.Y, 0), new(half, 0), new(half.X, -half.Y, 0)];
+        _mesh.Uv = [new(0, 0), new(0, 1), new(1, 1), new(1, 0)];
+        _mesh.SetIndices([0, 1, 2, 2, 3, 0]);
+    }
+
+    private static Material NewInk()
+    {
+        var ink = new Material(Shader.Get("Unlit")) { RenderQueue = 3000 };
+        ink.SetInt(ShaderProperty.Id("_SrcFactor"), (int)BlendFactor.SourceAlpha);
+        ink.SetInt(ShaderProperty.Id("_DstFactor"), (int)BlendFactor.OneMinusSourceAlpha);
+        ink.SetInt(ShaderProperty.Id("_ZWrite"), 0);
+        return ink;
+    }
+
+    protected internal override void OnDestroyed()
+    {
+        Lifetime.Destroy(_picture);
+        Lifetime.Destroy(_mesh);
+    }
+}
