@@ -41,15 +41,15 @@ vec3 sunlight(vec3 place, vec3 normal) {
     vec2 uv = seen.xy / max(seen.w, 1e-6) * 0.5 + 0.5;
     if (!receivesShadows || _MyShadowParameter.w <= 0.0 || uv != clamp(uv, 0.0, 1.0)) return _SunColour.rgb;
     float depth = (_MyShadowV * lifted).z * _MyShadowParameter.w;
+#ifdef QUICK
+    vec2 caster = texelFetch(_MyShadowMap, ivec2(uv * vec2(textureSize(_MyShadowMap, 0))), 0).rg;
+    float shadow = caster.r > 0.5 && depth - 1.0 + caster.g > _MyShadowParameter.z ? 1.0 : 0.0;
+#else
     vec2 unit = vec2(_MyShadowP[0][0], _MyShadowP[1][1]) * 0.5;
     // How much deeper the surface itself lies beside the place: where the sun grazes it, it else would cover itself.
     vec3 facing = mat3(_MyShadowV) * normal;
     vec2 slope = facing.xy / max(-facing.z, 0.05) * _MyShadowParameter.w;
     depth -= dot(abs(slope), 1.0 / (unit * vec2(textureSize(_MyShadowMap, 0))));
-
-#ifdef QUICK
-    float shadow = coverAt(uv, depth);
-#else
     float widest = PENUMBRA * FARTHEST / _MyShadowParameter.w;
 
     // How far away the cover is, all round the place: the farther, the wider the edge.
@@ -85,9 +85,10 @@ vec3 lightOn(vec3 place, vec3 normal, float occlusion) {
 vec4 hazeTo(vec3 place) {
     if (_HazeReach.y <= 0.0 || finished.y < 0.5) return vec4(0.0);
     vec3 way = place - eye.xyz;
-    float amount = 1.0 - exp(-max(0.0, length(way) - _HazeReach.x) / _HazeReach.y);
+    float distance = length(way);
+    float amount = 1.0 - exp(-max(0.0, distance - _HazeReach.x) / _HazeReach.y);
     if (_HazeReach.z > 0.0) amount *= exp(-max(0.0, place.y) / _HazeReach.z);
     vec3 sunwards = normalize(vec3(_SunDirection.x, 0.02, _SunDirection.z));
-    float facing = pow(max(0.0, dot(normalize(way), sunwards)), 3.0);
-    return vec4(mix(_HazeColour.rgb, _HazeSunColour.rgb, facing), amount);
+    float facing = max(0.0, dot(way, sunwards) / distance);
+    return vec4(mix(_HazeColour.rgb, _HazeSunColour.rgb, facing * facing * facing), amount);
 }

@@ -7,7 +7,10 @@ namespace Engine.Drawing.OpenGl;
 internal sealed unsafe class GlMesh(GL gl)
 {
     /// <summary>Where shaders find the streams.</summary>
-    public const uint Position = 0, Normal = 1, Tangent = 2, Colour = 3, Uv = 4, Uv2 = 5;
+    public const uint Position = 0, Normal = 1, Tangent = 2, Colour = 3, Uv = 4, Uv2 = 5, ToWorld = 6;
+
+    /// <summary>Where each draw says at which place its matrices begin.</summary>
+    private const uint Matrices = 15;
 
     private readonly uint _array = gl.GenVertexArray();
     private readonly uint _vertices = gl.GenBuffer();
@@ -53,10 +56,21 @@ internal sealed unsafe class GlMesh(GL gl)
         Upload(Colour, 4, mesh.Colours, ref place);
         Upload(Uv, 2, mesh.Uv, ref place);
         Upload(Uv2, 2, mesh.Uv2, ref place);
+        for (uint column = 0; column < 4; column++)
+        {
+            gl.EnableVertexAttribArray(ToWorld + column);
+            gl.VertexAttribFormat(ToWorld + column, 4, VertexAttribType.Float, false, column * (uint)sizeof(float4));
+            gl.VertexAttribBinding(ToWorld + column, Matrices);
+        }
+        gl.VertexBindingDivisor(Matrices, 1);
         gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, _indices);
         gl.BufferData(BufferTargetARB.ElementArrayBuffer, mesh.Indices, usage);
         return true;
     }
+
+    /// <summary>Says where in a buffer the matrices of the next draw begin. The mesh has to be bound.</summary>
+    public static void BindMatrices(GL gl, uint buffer, int first) =>
+        gl.BindVertexBuffer(Matrices, buffer, first * sizeof(float4), 4 * (uint)sizeof(float4));
 
     public void Delete()
     {

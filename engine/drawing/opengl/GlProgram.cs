@@ -19,7 +19,6 @@ internal sealed unsafe class GlProgram
     private readonly GL _gl;
     private readonly List<Uniform> _uniforms = [];
     private readonly List<(int Property, int Location)> _arrays = [];
-    private readonly int _firstMatrix;
     private readonly int _receivesShadows;
     private readonly int _moves;
     private readonly int _motions;
@@ -28,7 +27,6 @@ internal sealed unsafe class GlProgram
     private GlProgram(GL gl, uint name, Shader? shader)
     {
         (_gl, Name) = (gl, name);
-        _firstMatrix = gl.GetUniformLocation(name, "firstMatrix");
         _receivesShadows = gl.GetUniformLocation(name, "receivesShadows");
         _moves = gl.GetUniformLocation(name, "moves");
         _motions = gl.GetUniformLocation(name, "motions");
@@ -41,7 +39,7 @@ internal sealed unsafe class GlProgram
         {
             var uniform = gl.GetActiveUniform(name, i, out _, out UniformType type);
             var location = gl.GetUniformLocation(name, uniform);
-            if (location < 0 || location == _firstMatrix || location == _receivesShadows || location == _moves || location == _motions)
+            if (location < 0 || location == _receivesShadows || location == _moves || location == _motions)
                 continue;
             if (uniform.EndsWith(ShaderSource.ArraySuffix, StringComparison.Ordinal))
             {
@@ -123,7 +121,6 @@ internal sealed unsafe class GlProgram
     /// <summary>Says where the draw's matrices and arrays lie.</summary>
     public void Give(in DrawCall call, ReadOnlySpan<InstanceArray> arrays, OpenGlDevice device)
     {
-        _gl.Uniform1(_firstMatrix, call.FirstMatrix);
         if (_moves >= 0)
             _gl.Uniform1(_moves, call.Mesh.Motions is null ? 0 : 1);
         if (call.Mesh.Motions is not null && _motions >= 0)
@@ -258,7 +255,6 @@ internal static class ShaderSource
             vec4 finished;  // x is 1 where colours go straight to the screen, y where there is haze
         };
         layout(std430, binding = 0) readonly buffer InstanceBlock { vec4 instances[]; };
-        uniform int firstMatrix;
         uniform bool receivesShadows;
         #ifdef VERTEX
         layout(location = 0) in vec3 vertexPosition;
@@ -267,6 +263,7 @@ internal static class ShaderSource
         layout(location = 3) in vec4 vertexColour;
         layout(location = 4) in vec2 vertexUv;
         layout(location = 5) in vec2 vertexUv2;
+        layout(location = 6) in mat4 instanceToWorld;
         #define instance gl_InstanceID
         #else
         // Set it from a flat input before reading an instanced property here.
@@ -289,10 +286,9 @@ internal static class ShaderSource
         uniform bool moves;
         uniform sampler2D motions;
         mat4 toWorld() {
-            mat4 world = instanceMatrix(firstMatrix);
-            if (!moves) return world;
+            if (!moves) return instanceToWorld;
             ivec2 at = ivec2(int(vertexUv2.y + 0.5) * 3, int(_frame));
-            return world * transpose(mat4(texelFetch(motions, at, 0), texelFetch(motions, at + ivec2(1, 0), 0), texelFetch(motions, at + ivec2(2, 0), 0), vec4(0.0, 0.0, 0.0, 1.0)));
+            return instanceToWorld * transpose(mat4(texelFetch(motions, at, 0), texelFetch(motions, at + ivec2(1, 0), 0), texelFetch(motions, at + ivec2(2, 0), 0), vec4(0.0, 0.0, 0.0, 1.0)));
         }
         #endif
         float toScreen(float v) { return v <= 0.0031308 ? v * 12.92 : 1.055 * pow(v, 1.0 / 2.4) - 0.055; }

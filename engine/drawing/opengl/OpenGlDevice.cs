@@ -156,6 +156,7 @@ public sealed unsafe class OpenGlDevice : IDrawingDevice
         mesh ??= new(_gl);
         if (!mesh.Bind(call.Mesh))
             return;
+        GlMesh.BindMatrices(_gl, _instances, call.FirstMatrix);
         if (call.Mesh.Indices.IsEmpty)
             _gl.DrawArraysInstanced(PrimitiveType.Triangles, part.FirstIndex, (uint)part.IndexCount, (uint)call.Count);
         else

@@ -51,6 +51,16 @@ public sealed class ShadowMapBaker : Behaviour
     internal float4x4 ProjectionMatrix => _camera.Projection;
     internal RenderTexture TextureStatic => _textureStatic!;
 
+    /// <summary>What shadow maps are made of. Copying a large one in every frame is too much for a machine without a graphics card.</summary>
+    internal TargetDescription Description
+    {
+        get
+        {
+            var part = Pipeline.IsQuick ? 2 : 1;
+            return new(TextureSize.x / part, TextureSize.y / part, ShadowMapRendererFeature.DepthFormat, Filter: ShadowMapRendererFeature.DepthFilter);
+        }
+    }
+
     public void SetParameters()
     {
         var (near, far) = (_camera.NearPlane, _camera.FarPlane);
@@ -72,16 +82,21 @@ public sealed class ShadowMapBaker : Behaviour
         _camera = GameObject.GetComponent<Camera>() ?? throw new InvalidOperationException($"{GameObject} needs a camera to cast shadows.");
         Instance = this;
         (_camera.Clears, _camera.ClearColour, _camera.Depth) = (ClearFlags.All, default, DepthOrder);
-        _textureStatic = RenderTexture.TakeTemporary(new(TextureSize.x, TextureSize.y, ShadowMapRendererFeature.DepthFormat));
-        _camera.Target = _textureStatic;
+        TakeTexture();
         SetParameters();
-        StaticDirty = true;
         _camera.Enabled = false;
     }
 
     protected override void OnLateFrame()
     {
-        if (Instance != this || !HasMoved())
+        if (Instance != this)
+            return;
+        if (TextureStatic.Description != Description)
+        {
+            RenderTexture.ReturnTemporary(TextureStatic);
+            TakeTexture();
+        }
+        if (!HasMoved())
             return;
         StaticDirty = true;
         SetParameters();
@@ -100,6 +115,12 @@ public sealed class ShadowMapBaker : Behaviour
         Clear();
         RenderTexture.ReturnTemporary(_textureStatic);
         _textureStatic = null;
+    }
+
+    private void TakeTexture()
+    {
+        _camera.Target = _textureStatic = RenderTexture.TakeTemporary(Description);
+        StaticDirty = true;
     }
 
     private bool HasMoved()

@@ -8,7 +8,7 @@ namespace Framework.Rendering;
 /// </summary>
 public sealed class ShadowMapRendererFeature : CustomRendererFeature
 {
-    private const TextureFilter DepthFilter = TextureFilter.Bilinear;
+    internal const TextureFilter DepthFilter = TextureFilter.Bilinear;
     private const string Packed = "_PACK_SHADOW_MAP_ON";
 
     private static readonly int EdgeMin = ShaderProperty.Id("_EdgeMin");
@@ -43,8 +43,6 @@ public sealed class ShadowMapRendererFeature : CustomRendererFeature
         frame.Add(_dynamicCasterPass);
     }
 
-    private static TargetDescription Describe(ShadowMapBaker baker) => new(baker.TextureSize.x, baker.TextureSize.y, DepthFormat, Filter: DepthFilter);
-
     /// <summary>Draws what the baker sees on these layers, also what casts its shadow into the camera's view from outside.</summary>
     private static void DrawCasters(CommandList commands, CameraFrame frame, Culling casters, Material material, uint layers, float2 edgeFade)
     {
@@ -69,7 +67,7 @@ public sealed class ShadowMapRendererFeature : CustomRendererFeature
         {
             if (!CanExecute)
                 return;
-            var description = Describe(ShadowMapBaker.Instance!);
+            var description = ShadowMapBaker.Instance!.Description;
             commands.GetTemporary(StaticTarget, description);
             commands.GetTemporary(TempForSofter, description);
             ConfigureTarget(staticTargetMap);
@@ -114,7 +112,7 @@ public sealed class ShadowMapRendererFeature : CustomRendererFeature
         {
             if (!CanExecute)
                 return;
-            commands.GetTemporary(ShadowMap, Describe(ShadowMapBaker.Instance!));
+            commands.GetTemporary(ShadowMap, ShadowMapBaker.Instance!.Description);
             ConfigureTarget(shadowMap);
         }
 
