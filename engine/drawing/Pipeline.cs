@@ -22,8 +22,8 @@ public static class Pipeline
     private static IDrawingDevice? _device;
     private static CommandRunner? _runner;
     private static Finisher? _finisher;
-    /// <summary>What the window shows, and the world in linear light before it is finished.</summary>
-    private static RenderTexture? _screen, _light;
+    /// <summary>What the window shows, and the world before it is finished: in linear light, or smaller than the window.</summary>
+    private static RenderTexture? _screen, _world;
     /// <summary>Those that no feature keeps for itself.</summary>
     private static uint _sceneLayers;
 
@@ -42,6 +42,9 @@ public static class Pipeline
             ShaderGlobals.SetKeyword("QUICK", value);
         }
     }
+
+    /// <summary>The part of the window's width and height at which the world is drawn. The interface is always as sharp as the window.</summary>
+    public static float WorldScale { get; set; } = 1;
 
     /// <summary>What the window shows after this frame's drawing.</summary>
     public static RenderTexture? Screen => _screen;
@@ -114,27 +117,43 @@ public static class Pipeline
         RenderTexture.TrimPool(device);
     }
 
-    private static RenderTexture NewLight(RenderTexture screen)
+    private static RenderTexture TakeWorld(IDrawingDevice device, RenderTexture screen)
     {
-        var description = screen.Description with { Format = TextureFormat.RgbaHalf };
-        return new(description) { Glow = new(description with { DepthBits = 0 }) };
+        var description = screen.Description with
+        {
+            Width = Math.Max(1, (int)(screen.Width * WorldScale)),
+            Height = Math.Max(1, (int)(screen.Height * WorldScale)),
+            Format = IsQuick ? TextureFormat.Rgba8 : TextureFormat.RgbaHalf,
+        };
+        if (_world?.Description == description)
+            return _world;
+        FreeWorld(device);
+        return _world = new(description) { Glow = IsQuick ? null : new(description with { DepthBits = 0 }) };
     }
 
     private static void FreeScreen(IDrawingDevice device)
     {
-        foreach (var texture in (ReadOnlySpan<RenderTexture?>)[_screen, _light, _light?.Glow])
-        {
-            if (texture is not null)
-                device.Free(texture);
-        }
-        _screen = _light = null;
+        if (_screen is not null)
+            device.Free(_screen);
+        _screen = null;
+        FreeWorld(device);
+    }
+
+    private static void FreeWorld(IDrawingDevice device)
+    {
+        if (_world?.Glow is { } glow)
+            device.Free(glow);
+        if (_world is not null)
+            device.Free(_world);
+        _world = null;
     }
 
     private static void Render(IDrawingDevice device, Camera camera, RenderTexture target)
     {
         // A camera that keeps what is there draws over a finished picture.
-        var isHdr = !IsQuick && camera.Role == CameraRole.World && (camera.Clears & ClearFlags.Colour) != 0;
-        var picture = isHdr ? _light ??= NewLight(target) : target;
+        var isWorld = camera.Role == CameraRole.World && (camera.Clears & ClearFlags.Colour) != 0;
+        var isHdr = isWorld && !IsQuick;
+        var picture = isHdr || isWorld && WorldScale < 1 ? TakeWorld(device, target) : target;
         Frame.Begin(camera, picture, isHdr);
         _sceneLayers = uint.MaxValue;
         foreach (var feature in Added)
@@ -160,9 +179,16 @@ public static class Pipeline
         else
             DrawScene(new() { LayerMask = _sceneLayers, Queues = (Culling.LastOpaqueQueue + 1, int.MaxValue), Order = DrawOrder.BackToFront });
         RunPasses(InjectionPoint.AfterTransparents, InjectionPoint.AfterPostProcessing);
-        if (isHdr)
+        if (picture != target)
         {
-            _finisher!.Finish(Runner, picture, target);
+            if (isHdr)
+                _finisher!.Finish(Runner, picture, target);
+            else
+            {
+                Commands.Clear();
+                Commands.Blit(picture, target);
+                Runner.Run(Commands);
+            }
             (Frame.ColourTarget, Frame.IsHdr) = (target, false);
             SetView(camera);
         }

@@ -13,7 +13,7 @@ public static class GameLoop
     {
         splash.Draw();
         var frameStart = Stopwatch.GetTimestamp();
-        var isDrawing = false; // The pipeline takes over from the splash with the first camera.
+        DrawingPace? pace = null; // The pipeline takes over from the splash with the first camera.
         while (window.TakeEvents())
         {
             FrameLoop.Run();
@@ -25,12 +25,13 @@ public static class GameLoop
                 splash.Message = StartFailure.Text;
                 splash.Draw();
             }
-            else if (!isDrawing && Camera.All.Count > 0)
+            else if (pace is not null)
+                pace.Note(Stopwatch.GetElapsedTime(frameStart).TotalSeconds);
+            else if (Camera.All.Count > 0)
             {
                 var device = new OpenGlDevice(window);
-                Pipeline.IsQuick = device.IsSlow;
+                pace = new(device);
                 Pipeline.Start(device);
-                isDrawing = true;
             }
             Wait(ref frameStart);
         }

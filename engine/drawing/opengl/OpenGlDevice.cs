@@ -50,9 +50,6 @@ public sealed unsafe class OpenGlDevice : IDrawingDevice
 
     public (int Width, int Height) WindowSize => _window.PixelSize;
 
-    /// <summary>Whether the processor draws, since there is no graphics card.</summary>
-    public bool IsSlow => _gl.GetStringS(StringName.Renderer) is var name && (name.Contains("llvmpipe") || name.Contains("softpipe") || name.Contains("Software"));
-
     public bool CanDrawInto(TextureFormat format)
     {
         // Signed targets are the one format here that 4.3 leaves to the driver.
