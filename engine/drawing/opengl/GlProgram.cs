@@ -118,7 +118,7 @@ internal sealed unsafe class GlProgram
         }
     }
 
-    /// <summary>Says where the draw's matrices and arrays lie.</summary>
+    /// <summary>Says where the draw's arrays lie.</summary>
     public void Give(in DrawCall call, ReadOnlySpan<InstanceArray> arrays, OpenGlDevice device)
     {
         if (_moves >= 0)
