@@ -31,7 +31,7 @@ public sealed class Dropdown : Selectable, IPointerClickHandler
         set
         {
             _options = value;
-            RefreshShownValue();
+            Value = _value;
         }
     }
 

@@ -119,6 +119,8 @@ public sealed class InputField : Selectable, IPointerClickHandler, IPrepareDragH
 
     protected override void OnFrame()
     {
+        if (!IsInteractable)
+            Leave();
         if (!IsFocused)
             return;
         foreach (var stroke in Keys.Strokes)

@@ -31,13 +31,16 @@ internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : R
     public GameObject Read(XElement root)
     {
         var thing = ReadThing(root, null, null).Thing;
-        foreach (var (owner, component, setting) in _settings)
-            Set(owner, component, setting);
+        // A control takes a value only between its bounds or among its options, and tells of it whoever listens already.
+        var settings = _settings.ToLookup(entry => entry.Setting.Name.LocalName.Split('.')[^1] switch { "value" => 1, "valueChanged" => 2, _ => 0 });
+        SetAll(settings[0]);
         foreach (var (component, record) in _records)
         {
             _filled = component.GameObject;
             Fill(component, ParseRecord(record));
         }
+        SetAll(settings[1]);
+        SetAll(settings[2]);
         foreach (var (view, elements) in _views)
             view.SetElements(elements.ConvertAll(Complete));
         return thing;
@@ -247,6 +250,12 @@ internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : R
             default:
                 return name == "grow";
         }
+    }
+
+    private void SetAll(IEnumerable<(GameObject Thing, Component? Component, XAttribute Setting)> settings)
+    {
+        foreach (var (thing, component, setting) in settings)
+            Set(thing, component, setting);
     }
 
     private static GameObject FindPart(GameObject thing, string name, XAttribute at) =>

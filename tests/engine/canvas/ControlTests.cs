@@ -138,6 +138,9 @@ public class ControlTests
         Assert.Equal((false, 1, 0), (dropdown.IsOpen, dropdown.Value, clicks));
         stage.Tap(150, 700);
         Assert.Equal(1, clicks);
+
+        dropdown.Options = [new("第四章")];
+        Assert.Equal((0, "第四章"), (dropdown.Value, dropdown.Caption.Text));
     }
 
     [Fact]
@@ -180,6 +183,12 @@ public class ControlTests
 
         stage.Tap(600, 600);
         Assert.False(TextInput.IsActive);
+
+        stage.Tap(50, 30);
+        field.IsInteractable = false;
+        InputQueue.Type("?");
+        stage.Run();
+        Assert.Equal(("钢石之城钢石!", false), (field.Text, TextInput.IsActive));
     }
 
     [Fact]

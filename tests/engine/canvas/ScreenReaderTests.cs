@@ -17,6 +17,8 @@ public class ScreenReaderTests : IAssetResolver
           <element name="image" components="Image"/>
           <element name="text" components="Label" font="body"/>
           <element name="row" components="LinearLayout"/>
+          <element name="slider" components="TouchArea Slider"/>
+          <element name="dropdown" components="Image Dropdown"/>
           <element name="button" components="Image Button" width="160" height="72" caption="Caption">
             <row name="Face" slot="true"><text name="Caption"/></row>
           </element>
@@ -83,6 +85,20 @@ public class ScreenReaderTests : IAssetResolver
 
         stage.Tap(1800, 1000);
         Assert.Equal([7], root.Remembered);
+    }
+
+    [Fact]
+    public void A_value_may_stand_before_its_bounds_and_options_and_is_no_news()
+    {
+        var view = Read("""
+            <view>
+              <slider key="Loudness" valueChanged="view.Remember(1)" value="50" maxValue="100"/>
+              <dropdown key="Chapter" value="1" options="旧港|石桥"/>
+            </view>
+            """).GetComponent<TestView>()!;
+
+        Assert.Equal((50, 1), (((Slider)view.Elements[0]).Value, ((Dropdown)view.Elements[1]).Value));
+        Assert.Empty(view.Remembered);
     }
 
     string IAssetResolver.FindGuid(AuthoredValue reference) => "";
