@@ -107,6 +107,8 @@ public static class Pipeline
             for (var i = 0; i < cameras.Count; i++)
             {
                 Viewer = cameras[i];
+                if (Viewer.Target is { IsDestroyed: true })
+                    continue;
                 try { Render(device, Viewer, Viewer.Target ?? _screen); }
                 catch (Exception exception) { ConsoleLog.Exception(exception); }
             }

@@ -26,12 +26,22 @@ public sealed class SortingGroup : Behaviour
         foreach (var group in Groups)
         {
             group._renderers.Clear();
-            group.GameObject.GetComponentsInChildren(group._renderers);
+            group.Collect(group.GameObject);
             (group._draw.Order, group._draw.Layer) = (group.Order, group.GameObject.Layer);
             foreach (var renderer in group._renderers)
                 renderer.MarkSorted();
             group._renderers.Sort(ByQueue);
         }
+    }
+
+    /// <summary>What lies below an inner group is drawn by that one.</summary>
+    private void Collect(GameObject thing)
+    {
+        if (!thing.IsActive || thing.GetComponent<SortingGroup>() is { Enabled: true } inner && inner != this)
+            return;
+        thing.GetComponents(_renderers);
+        foreach (var child in thing.Transform.Children)
+            Collect(child.GameObject);
     }
 
     protected override void OnEnabled()

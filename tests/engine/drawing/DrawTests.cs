@@ -118,6 +118,8 @@ public sealed class DrawTests : IDisposable
         var model = DrawingStage.Put(DrawingStage.NewMesh("hero"), DrawingStage.NewMaterial(), new(0, 0, 5));
         var group = model.GameObject.AddComponent<SortingGroup>();
         group.Order = 20;
+        // It is a part of the group around it too, but only one of them draws it.
+        model.Transform.Parent = new GameObject("shelf").AddComponent<SortingGroup>().Transform;
         using var above = new Batch(mesh) { Order = 40 };
         using var below = new Batch(mesh) { Order = 20, Sequence = -1 };
         using var hidden = new Batch(mesh) { Order = 30, Layer = 5 };

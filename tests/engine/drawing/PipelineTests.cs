@@ -1,5 +1,6 @@
 using Engine.Drawing;
 using Engine.Maths;
+using Engine.Objects;
 
 namespace Engine.Tests.Drawing;
 
@@ -86,6 +87,18 @@ public sealed class PipelineTests : IDisposable
         var first = _stage.Draw()[0].Call;
 
         Assert.Equal((unit, shadow, CompareFunction.Always), (first.Mesh, first.Material, first.State.Depth));
+    }
+
+    [Fact]
+    public void A_camera_whose_picture_is_gone_draws_nothing()
+    {
+        DrawingStage.Put(DrawingStage.NewMesh("house"), DrawingStage.NewMaterial(), new(0, 0, 5));
+        var picture = _stage.Camera.Target = new RenderTexture(64, 64);
+        Assert.Single(_stage.Draw());
+
+        Lifetime.DestroyNow(picture);
+
+        Assert.Empty(_stage.Draw());
     }
 
     [Theory]
