@@ -57,8 +57,8 @@ public sealed class TextLayout
 
     private const int NoSprite = -1;
 
-    private static readonly SearchValues<char> NeverFirst = SearchValues.Create("，。、；：！？）》〉」』】”’％…—·,.;:!?)]}%");
-    private static readonly SearchValues<char> NeverLast = SearchValues.Create("（《〈「『【“‘([{");
+    private static readonly SearchValues<char> NeverFirst = SearchValues.Create("，。、；：！？）》〉」』】”’％…—～·／/,.;:!?)]}%");
+    private static readonly SearchValues<char> NeverLast = SearchValues.Create("（《〈「『【“‘￥¥$／/([{");
 
     /// <summary>The colours that texts may name, as 0xRRGGBBAA. The style file fills them.</summary>
     public static Dictionary<string, uint> NamedColours { get; } = new(StringComparer.Ordinal);

@@ -11,6 +11,8 @@ public class TextLayoutTests
     [InlineData("升级期间不能开始新的研究", 100, "升级期间不/能开始新的/研究")]
     [InlineData("先点这里，把高炉放好", 80, "先点这/里，把高/炉放好")]
     [InlineData("他说：“好”", 80, "他说：/“好”")]
+    [InlineData("一共三到～五级", 80, "一共三/到～五级")]
+    [InlineData("只要三￥100", 80, "只要三/￥100")]
     [InlineData("产量 +10% iron", 100, "产量 +10%/ iron")]
     [InlineData("一\n\n二\n", 0, "一//二/")]
     [InlineData("3333333333", 40, "333/333/333/3")]
