@@ -55,6 +55,9 @@ public sealed unsafe class GameWindow : IDisposable
         }
     }
 
+    /// <summary>The player can't make the window narrower than so many times its height.</summary>
+    public float LeastAspect { set => SDL_SetWindowAspectRatio(_window, value, 0); }
+
     /// <summary>Hands the player's input to the next frame. False once the player has closed the window.</summary>
     public bool TakeEvents()
     {

@@ -6,7 +6,7 @@ namespace Game.Places;
 /// <summary>The city at dusk.</summary>
 public sealed class CityPlace : Place
 {
-    private const int Reach = 30;
+    private const int Reach = 40;
 
     private static readonly float4 Grass = Colour.FromHex("#4F7267"), Paving = Colour.FromHex("#5E7482"), Road = Colour.FromHex("#98A0A3");
     private static readonly float4 Kerb = Colour.FromHex("#A0A0A0"), Channel = Colour.FromHex("#4A5A64"), Energy = Colour.FromHex("#4FC3E8");
