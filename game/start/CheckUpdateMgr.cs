@@ -18,7 +18,9 @@ public class CheckUpdateMgr : ConfigurableComponent<CheckUpdateWrapper>, IInitia
     public override void OnStart()
     {
         base.OnStart();
-        UIHelper.Show(Context, _uiKey!);
+        // The screen does the update. The game goes on without either.
+        if (UIHelper.Show(Context, _uiKey!) is UiNode screen)
+            screen.loader.LoadingAsync.Catch(_ => OnUpdateDone());
     }
 
     public void OnUpdateDone()

@@ -1,3 +1,4 @@
+using Engine.Machine;
 using Framework.App;
 using Framework.Base;
 using Framework.Ui;
@@ -30,13 +31,13 @@ public class StartStartUIWrapper : ConfigurableComponentWrapper
     public override IConfigurableComponent Create() => new StartStartUI { data = this };
 }
 
-/// <summary>Opens a screen when its node starts.</summary>
+/// <summary>Opens a screen when its node starts. Without it there would be no way on.</summary>
 public class StartStartUI : ConfigurableComponent<StartStartUIWrapper>
 {
     public override void OnStart()
     {
         base.OnStart();
-        if (UIKey.GetKey(data.UI) is { } key)
-            UIHelper.Show(Context, key);
+        if (UIKey.GetKey(data.UI) is { } key && UIHelper.Show(Context, key) is UiNode screen)
+            screen.loader.LoadingAsync.Catch(_ => StartFailure.ReportDamage());
     }
 }

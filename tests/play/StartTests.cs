@@ -1,3 +1,5 @@
+using System.Text.Json.Nodes;
+
 namespace Play.Tests;
 
 /// <summary>The way from the icon into the city, as a player goes it.</summary>
@@ -36,6 +38,27 @@ public sealed class StartTests : IDisposable
             await game.See("notice", screen => IsTitle(screen) && HasNotice(screen));
             await game.See("title without the notice", screen => IsTitle(screen) && !HasNotice(screen));
         }
+    }
+
+    [Fact]
+    public async Task A_missing_screen_is_told_in_the_window()
+    {
+        var copy = _data.CreateSubdirectory("copy").FullName;
+        var whole = Path.GetDirectoryName(Game.Client)!;
+        foreach (var file in Directory.GetFiles(whole, "*", SearchOption.AllDirectories))
+        {
+            var target = Path.Combine(copy, Path.GetRelativePath(whole, file));
+            Directory.CreateDirectory(Path.GetDirectoryName(target)!);
+            File.Copy(file, target);
+        }
+        var content = Path.Combine(copy, "content");
+        var entries = JsonNode.Parse(File.ReadAllText(Path.Combine(content, "catalog.json")))!["Entries"]!.AsArray();
+        File.Delete(Path.Combine(content, (string)entries.Single(entry => (string?)entry!["Address"] == "TowerStartPanel")!["File"]!));
+
+        using var game = new Game(Path.Combine(copy, "Client"), _display, _data.FullName);
+        // Below the word mark, which stands in the middle.
+        await game.See("message", screen => Count(screen, 480, 500, 320, 26, pixel => IsNear(pixel, 0xF4F1E8, 20)) > 100);
+        Assert.Equal(0, await game.End());
     }
 
     [Theory]

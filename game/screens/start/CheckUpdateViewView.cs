@@ -14,6 +14,8 @@ public class CheckUpdateViewView : CheckUpdateViewViewBase
     {
         base.OnInitialized();
         m_LoadingText.Active = false;
+        // Mostly there is nothing new: the bar would only flash up.
+        m_rect.Active = false;
     }
 
     public override void OnStart()
@@ -53,6 +55,7 @@ public class CheckUpdateViewView : CheckUpdateViewViewBase
             RefreshUpdateDegree(1);
             yield break;
         }
+        m_rect.Active = true;
         var download = AssetCatalog.Current.Download(keys);
         while (!download.IsDone)
         {
