@@ -1,3 +1,4 @@
+using System.Reflection;
 using Engine.Content;
 using Engine.Machine;
 using Engine.Memory;
@@ -6,6 +7,7 @@ using Engine.Tests;
 using Framework.App;
 using Framework.Ui;
 using Game.Screens;
+using Game.Start;
 using Orvek.UIControls;
 
 namespace Game.Tests;
@@ -17,15 +19,23 @@ public sealed class JourneyTests : IDisposable
 
     private readonly DirectoryInfo _data = Directory.CreateTempSubdirectory("journey");
     private readonly FastClock _clock = new();
+    private readonly List<string> _errors = [];
+
+    /// <summary>The program takes the game in once; later journeys begin behind that.</summary>
+    private static bool _isTakenIn;
+
+    public JourneyTests() => ConsoleLog.Written += Write;
 
     public void Dispose()
     {
-        AppNode.Instance?.AppStop();
+        FrameLoop.Quit();
+        RunFrame();
         AppNode.Instance?.Destroy();
         while (Scenes.Loaded.Count > 1)
             Scenes.Unload(Scenes.Loaded[^1]);
         while (Scenes.Base.Roots.Count > 0)
             Lifetime.DestroyNow(Scenes.Base.Roots[^1]);
+        ConsoleLog.Written -= Write;
         _clock.Dispose();
         _data.Delete(recursive: true);
     }
@@ -50,16 +60,73 @@ public sealed class JourneyTests : IDisposable
         Assert.Equal(before, Count());
     }
 
-    private void Start()
+    [Fact]
+    public void AnHourLeavesMemoryWhereItWas()
+    {
+        Start();
+        WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
+        RunAnHour();
+        ChannelLogin.Instance.Login();
+        WaitFor("the city", () => SceneManager.Instance?.FocusScene is { Name: "City", runner.Started: true });
+        RunAnHour();
+        Assert.Empty(_errors);
+    }
+
+    [Fact]
+    public void ADeadUpdateServerKeepsNobodyOut()
+    {
+        Start(DispatchProxy.Create<IAssetCatalog, DeadServer>());
+        WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
+        Assert.Contains("The server is dead.", Assert.Single(_errors));
+    }
+
+    [Fact]
+    public void ThePlayerIsToldWhenTheFirstScreenCanNotBeLoaded()
+    {
+        Start();
+        WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
+        _ = new UIKey("Nowhere", new UiBusinessWrapper<AgeTipsPanelView>(), EnumUiType.Newpage);
+        SceneManager.Instance!.FocusScene!.AddComponent(new StartStartUIWrapper { UI = "Nowhere" }.Create());
+        WaitFor("the message", () => _errors.Contains("游戏内容已损坏，请重新安装。"));
+        UIKey.RemoveKey("Nowhere");
+    }
+
+    private void Start(IAssetCatalog? catalog = null)
     {
         File.Copy(Path.Combine(Client, HotUpdate.RecordFile), Path.Combine(AppContext.BaseDirectory, HotUpdate.RecordFile), overwrite: true);
         DataFolder.Use(_data.FullName);
         Preferences.Current = new(Path.Combine(_data.FullName, "preferences.json"));
-        FrameworkContent.Register();
         AssetCatalog.RuntimePath = Path.Combine(Client, "content");
-        AssetCatalog.Current = new LocalCatalog(Path.Combine(AssetCatalog.RuntimePath, "catalog.json"));
-        AssetCatalog.Current.LoadScene("Start");
+        AssetCatalog.Current = catalog ?? OpenCatalog();
+        if (_isTakenIn)
+        {
+            var engine = AssetCatalog.Current.Load<GameObject>("GameEngine");
+            engine.WaitForCompletion();
+            Lifetime.Instantiate(engine.Result!);
+        }
+        else
+        {
+            FrameworkContent.Register();
+            AssetCatalog.Current.LoadScene("Start");
+            _isTakenIn = true;
+        }
         WaitFor("the application", () => AppNode.Instance?.Active != null);
+    }
+
+    private static LocalCatalog OpenCatalog() => new(Path.Combine(Client, "content", "catalog.json"));
+
+    private static void RunAnHour()
+    {
+        const int tenMinutes = 10 * 60 * 60;
+        var memory = new long[6];
+        for (var part = 0; part < memory.Length; part++)
+        {
+            for (var frame = 0; frame < tenMinutes; frame++)
+                FrameLoop.Run();
+            memory[part] = GC.GetTotalMemory(true);
+        }
+        // It goes up and down with the pieces of music.
+        Assert.InRange(memory[3..].Min(), 0, memory[..3].Max() + 500_000);
     }
 
     private static bool IsOpen(UIKey screen) =>
@@ -82,5 +149,30 @@ public sealed class JourneyTests : IDisposable
     {
         FrameLoop.Run();
         Thread.Sleep(1);
+    }
+    private void Write(LogLevel level, string text)
+    {
+        if (level >= LogLevel.Error)
+            _errors.Add(text);
+    }
+
+    /// <summary>The packed content, and an update that can't be had.</summary>
+    public class DeadServer : DispatchProxy
+    {
+        private readonly LocalCatalog _catalog = OpenCatalog();
+
+        protected override object? Invoke(MethodInfo? method, object?[]? arguments) => method!.Name switch
+        {
+            nameof(IAssetCatalog.GetDownloadSize) => Answer<long>(size => size.Succeed(1000)),
+            nameof(IAssetCatalog.Download) => Answer<object>(download => download.Fail(new IOException("The server is dead."))),
+            _ => method.Invoke(_catalog, arguments),
+        };
+
+        private static AssetHandle<T> Answer<T>(Action<AssetHandle<T>> answer)
+        {
+            var handle = new AssetHandle<T>();
+            FrameLoop.Post(() => answer(handle));
+            return handle;
+        }
     }
 }
