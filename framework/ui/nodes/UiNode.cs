@@ -79,7 +79,8 @@ public class UiNode(string name) : RunnableNode, IUiHandle, IUiManager, IReset
     {
         if (!IsOpen || _isFading && fade)
             return;
-        if (!fade || View == null)
+        // Nobody would see it fade, and it would last until its page comes back.
+        if (!fade || View == null || !Visible)
         {
             Parent?.CloseUi(this);
             return;

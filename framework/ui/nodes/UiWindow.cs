@@ -115,8 +115,9 @@ public class UiWindow : UiNode, IUiWindow, IPageManager, IUiReuseProvider, IConf
 
     public virtual void Push(IUiHandle handle)
     {
-        if (_pages.Count > 0)
-            _pages[^1].SetActive(false);
+        // A page may close while it is covered, and uncover the one below it.
+        for (Page? covered = null; _pages is [.., var top] && top != covered; covered = top)
+            top.SetActive(false);
         var page = new Page(handle.Name, handle);
         _pages.Add(page);
         if (handle is UiNode node)

@@ -63,6 +63,26 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
+    public void AScreenThatFadesOutIsGoneAsSoonAsItIsCovered()
+    {
+        var home = Show(Declare("Home", EnumUiType.Newpage))!;
+        var (shop, tip) = (Show(DeclareFading("Shop", EnumUiType.Newpage))!, DeclareFading("Tip", EnumUiType.Normal));
+        shop.Close(true);
+        _stage.Run();
+        Assert.True(shop.Visible);
+        var next = Show(Declare("Next", EnumUiType.Newpage))!;
+        Assert.Equal((false, false, true), (home.Visible, shop.Visible, next.Visible));
+
+        var onNext = Show(tip)!;
+        var last = Show(Declare("Last", EnumUiType.Newpage))!;
+        onNext.Close(true);
+        last.Close();
+        Assert.Equal((true, false), (next.Visible, onNext.Visible));
+        next.Close();
+        Assert.True(home.Visible);
+    }
+
+    [Fact]
     public void PopupsWaitForEachOther()
     {
         var (award, level) = (Declare("Award", EnumUiType.Popup), Declare("Level", EnumUiType.Popup));
@@ -150,6 +170,18 @@ public sealed class WindowTests : IDisposable
 
     private UIKey Declare(string name, EnumUiType type, UiLayer? layer = null, bool global = false, bool multi = false) =>
         _stage.Declare<TestScreen>(name, type, layer, global, multi);
+
+    private UIKey DeclareFading(string name, EnumUiType type)
+    {
+        var view = UiStage.MakeView();
+        var tween = view.AddComponent<UiTweenComponent>();
+        var fade = new UiTweenActionSequence { Actions = [new UiTweenAlpha { fromValue = 1, Duration = 1 }] };
+        tween.Asset = new() { data = new() { Action = new() { Actions = [fade] } } };
+        view.GetComponent<UiViewComponent>()!.elements.elements.Add(new(tween, null, "") { Key = "FadeOut" });
+        var key = Declare(name, type);
+        _stage.Catalog.Provide(name, view);
+        return key;
+    }
 
     private IUiHandle? Show(UIKey key, object? argument = null) => UIHelper.Show(_stage.Focus, key, argument);
 
