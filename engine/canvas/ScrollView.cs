@@ -170,7 +170,9 @@ public sealed class ScrollView : UiBehaviour, IPrepareDragHandler, IBeginDragHan
             Velocity = axis == 0 ? Velocity with { X = 0 } : Velocity with { Y = 0 };
             _wheel = axis == 0 ? _wheel with { X = 0 } : _wheel with { Y = 0 };
         }
-        Move(beyond.Length() < 0.5f ? -beyond : beyond * -follow);
+        // No hand pulls contents out of sight: they have shrunk, and nothing would be seen until they were back.
+        var isOutOfSight = MathF.Abs(beyond.X) >= View.Width || MathF.Abs(beyond.Y) >= View.Height;
+        Move(isOutOfSight || beyond.Length() < 0.5f ? -beyond : beyond * -follow);
     }
 
     /// <summary>How far the contents have been pulled away from the end where they should rest.</summary>

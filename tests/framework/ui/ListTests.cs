@@ -50,6 +50,19 @@ public sealed class ListTests : IDisposable
     }
 
     [Fact]
+    public void AListThatShrinksWhileItsEndIsSeenShowsWhatIsLeft()
+    {
+        var shelf = Open<UiList>();
+        shelf.Goods.Datacontext = Enumerable.Repeat("钢", 1000).ToList();
+        _stage.Run(2);
+        shelf.Scroll.NormalizedPosition = default;
+        _stage.Run(2);
+        shelf.Goods.Datacontext = new[] { "石", "城" };
+        _stage.Run(3);
+        Assert.Equal("0石 1城", Shown(shelf));
+    }
+
+    [Fact]
     public void ItemsLiveAsLongAsTheirCellsAreSeen()
     {
         var shelf = Open<UiList>();
