@@ -13,6 +13,12 @@ public enum CameraRole { World = 1, Interface = 2, Texture = 4 }
 [Flags]
 public enum ClearFlags { None = 0, Colour = 1, Depth = 2, All = 3 }
 
+/// <summary>A behaviour that is called whenever the camera on its object has drawn. What it submits lies over the finished picture.</summary>
+public interface ICameraDrawnHandler
+{
+    void OnCameraDrawn(CameraFrame frame);
+}
+
 /// <summary>Looks along the z axis of its object. Screen points are pixels from the lower left corner.</summary>
 public sealed class Camera : Behaviour
 {

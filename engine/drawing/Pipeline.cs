@@ -195,11 +195,24 @@ public static class Pipeline
             SetView(camera);
         }
         RunPasses(InjectionPoint.AfterPostProcessing, (InjectionPoint)int.MaxValue);
+        TellDrawn(camera);
 
         Call(Step.CameraCleanup);
         Call(Step.StackFinished);
         Call(Step.FrameCleanup);
         Runner.ReleaseTemporaries();
+    }
+
+    private static void TellDrawn(Camera camera)
+    {
+        foreach (var component in camera.GameObject.Components)
+        {
+            if (component is not (Behaviour { IsLive: true } and ICameraDrawnHandler handler))
+                continue;
+            Runner.SetTarget(Frame.ColourTarget, default);
+            try { handler.OnCameraDrawn(Frame); }
+            catch (Exception exception) { ConsoleLog.Exception(exception); }
+        }
     }
 
     private static void SetView(Camera camera) =>

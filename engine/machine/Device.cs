@@ -1,4 +1,5 @@
 using System.Runtime.InteropServices;
+using Engine.Objects;
 using static SDL.SDL3;
 
 namespace Engine.Machine;
@@ -43,7 +44,10 @@ public static class Device
         }
     }
 
-    /// <summary>Raised once when the machine's memory runs short, and again only after it had recovered.</summary>
+    /// <summary>
+    /// Raised once when the machine's memory runs short, and again only after it had recovered. Listeners are called at the start of the
+    /// next frame.
+    /// </summary>
     public static event Action? LowMemory;
 
     /// <summary>
@@ -56,10 +60,14 @@ public static class Device
             return;
         _collections = collections;
         var memory = GC.GetGCMemoryInfo(GCKind.Any);
-        var low = memory.MemoryLoadBytes >= memory.HighMemoryLoadThresholdBytes;
-        if (low && !_memoryIsLow)
-            LowMemory?.Invoke();
-        _memoryIsLow = low;
+        NoticeMemory(memory.MemoryLoadBytes >= memory.HighMemoryLoadThresholdBytes);
+    }
+
+    internal static void NoticeMemory(bool isLow)
+    {
+        if (isLow && !_memoryIsLow && LowMemory is { } listeners)
+            FrameLoop.Post(listeners);
+        _memoryIsLow = isLow;
     }
 
     private static string FindModel()

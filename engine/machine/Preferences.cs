@@ -47,7 +47,8 @@ public sealed class Preferences
 
     public int GetInt(string key, int defaultValue = 0) => _values.GetValueOrDefault(key) as int? ?? defaultValue;
 
-    public void SetString(string key, string value) => Set(key, value);
+    /// <summary>What comes from outside may lack a text. It is kept as an empty one.</summary>
+    public void SetString(string key, string? value) => Set(key, value ?? "");
 
     public void SetInt(string key, int value)
     {

@@ -1,4 +1,5 @@
 using System.Diagnostics.CodeAnalysis;
+using Engine.Machine;
 using Engine.Maths;
 
 namespace Framework.Base;
@@ -42,7 +43,7 @@ public static class CollectionHelper
     {
         if (list is not { Count: > 0 })
             throw new Exception();
-        var random = new XorShift((uint)DateTime.Now.Ticks);
+        var random = new XorShift((uint)GameTime.Clock.UtcNow.ToLocalTime().Ticks);
         for (var i = 0; i < list.Count; i++)
             Swap(list, i, random.Next(0, list.Count));
     }

@@ -60,7 +60,7 @@ public class CombatLoadingView : CombatLoadingViewBase, IUpdate
         SetProcess(0, true);
         var tips = new List<LoadingTipEntityGen>();
         Context.FindComponent<LoadingTipDBModelGen>(true)?.Select(null, null, tips);
-        m_CombatTip.Text = tips.Count > 0 ? tips[Random.Shared.Next(tips.Count)].Content : "";
+        m_CombatTip.Text = tips.Count > 0 ? tips[SharedRandom.Next(tips.Count)].Content : "";
         if (CombatLoading.IsFinished)
             CloseView(CombatLoadingState.Finish);
     }

@@ -26,6 +26,20 @@ public sealed class PipelineTests : IDisposable
     }
 
     [Fact]
+    public void What_a_cameras_object_draws_after_it_lies_over_the_finished_picture()
+    {
+        DrawingStage.Put(DrawingStage.NewMesh("house"), DrawingStage.NewMaterial(), new(0, 0, 5));
+        var (marks, hidden) = (_stage.Camera.GameObject.AddComponent<Marks>(), _stage.Camera.GameObject.AddComponent<Marks>());
+        (marks.Mesh, hidden.Enabled) = (DrawingStage.NewMesh("marks"), false);
+
+        var drawn = _stage.Draw();
+
+        Assert.Equal(["house", "marks"], drawn.Select(draw => draw.Call.Mesh.Name));
+        Assert.Same(Pipeline.Screen, drawn[1].Target);
+        Assert.Empty(_stage.Errors);
+    }
+
+    [Fact]
     public void A_pass_that_throws_ends_only_itself()
     {
         DrawingStage.Put(DrawingStage.NewMesh("house"), DrawingStage.NewMaterial(), new(0, 0, 5));
@@ -133,6 +147,19 @@ public sealed class PipelineTests : IDisposable
     {
         _features.Add(feature);
         Pipeline.Add(feature);
+    }
+
+    private sealed class Marks : Behaviour, ICameraDrawnHandler
+    {
+        public Mesh? Mesh { get; set; }
+
+        public void OnCameraDrawn(CameraFrame frame)
+        {
+            var commands = CommandList.Take("marks");
+            commands.DrawMesh(Mesh!, float4x4.Identity, DrawingStage.NewMaterial());
+            frame.Submit(commands);
+            commands.Return();
+        }
     }
 
     private sealed class Feature(DrawingStage stage, params (string Name, InjectionPoint Event)[] passes) : RendererFeature

@@ -19,6 +19,7 @@ public sealed class PreferencesTests : IDisposable
         var first = new Preferences(FilePath);
         first.SetString("_name", "钢石 \"之\" 城\n");
         first.SetInt("level", int.MinValue);
+        first.SetString("missing", null);
         first.SetInt("gone", 1);
         first.DeleteKey("gone");
         first.Save();
@@ -26,6 +27,7 @@ public sealed class PreferencesTests : IDisposable
         var second = new Preferences(FilePath);
         Assert.Equal("钢石 \"之\" 城\n", second.GetString("_name"));
         Assert.Equal(int.MinValue, second.GetInt("level"));
+        Assert.Equal("", second.GetString("missing", "default"));
         Assert.False(second.HasKey("gone"));
         Assert.Equal(7, second.GetInt("_name", 7));
     }

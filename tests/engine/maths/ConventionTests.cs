@@ -117,6 +117,23 @@ public class ConventionTests
     }
 
     [Fact]
+    public void The_shared_generator_repeats_itself_for_a_seed_and_differs_for_the_next()
+    {
+        // 61 hashes to 0, where the generator would stay.
+        var draws = Enumerable.Range(50, 20).Select(Draw).ToList();
+        Assert.Equal(draws, Enumerable.Range(50, 20).Select(Draw));
+        Assert.True(draws.Distinct().Count() > 15);
+        Assert.All(draws, draw => Assert.InRange(draw, 0, 999));
+        Assert.Equal(0, SharedRandom.Next(0));
+
+        static int Draw(int seed)
+        {
+            SharedRandom.SetSeed(seed);
+            return SharedRandom.Next(1000);
+        }
+    }
+
+    [Fact]
     public void Turning_takes_the_shorter_way()
     {
         var (from, to) = (Mathematics.FromEuler(new(0, 350, 0)), Mathematics.FromEuler(new(0, 30, 0)));

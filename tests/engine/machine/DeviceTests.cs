@@ -1,0 +1,27 @@
+using Engine.Machine;
+using Engine.Tests.Objects;
+
+namespace Engine.Tests.Machine;
+
+public sealed class DeviceTests : Stage
+{
+    [Fact]
+    public void ShortMemoryIsToldOnceAndAListenerThatFailsEndsOnlyItself()
+    {
+        Action broken = () => throw new InvalidOperationException("broken"), sound = () => Note("told");
+        Device.LowMemory += broken;
+        Device.LowMemory += sound;
+        foreach (var isLow in new[] { true, true, false, true })
+        {
+            Note(isLow ? "low" : "enough");
+            Device.NoticeMemory(isLow);
+            RunFrame();
+        }
+        Device.NoticeMemory(false);
+        Device.LowMemory -= broken;
+        Device.LowMemory -= sound;
+
+        Assert.Equal("low told low enough low told", Read());
+        Assert.Equal(2, Errors.Count);
+    }
+}
