@@ -18,7 +18,8 @@ public static class DrawRequests
     public static void DrawInstanced(Mesh mesh, int subMesh, Material material, ReadOnlySpan<float4x4> matrices, PropertyBlock? block = null,
         ShadowCasting shadowCasting = ShadowCasting.On, bool receivesShadows = true, int layer = Layers.Default, Camera? camera = null)
     {
-        if (matrices.IsEmpty)
+        // Without a device nobody would ever take them.
+        if (matrices.IsEmpty || !Pipeline.IsStarted)
             return;
         var firstMatrix = Instances.Add(matrices);
         var (firstArray, arrays) = Instances.Add(block, matrices.Length);

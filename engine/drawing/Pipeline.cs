@@ -46,6 +46,8 @@ public static class Pipeline
     /// <summary>The part of the window's width and height at which the world is drawn. The interface is always as sharp as the window.</summary>
     public static float WorldScale { get; set; } = 1;
 
+    internal static bool IsStarted => _device is not null;
+
     /// <summary>What the window shows after this frame's drawing.</summary>
     public static RenderTexture? Screen => _screen;
 

@@ -61,7 +61,10 @@ internal static class ShaderFile
                         keywords.Add(words[1]);
                         break;
                     case "@texture" or "@colour" or "@vector" or "@matrix" or "@float" or "@state":
-                        properties.Add(ReadProperty(words));
+                        var property = ReadProperty(words);
+                        if (properties.Exists(other => other.Id == property.Id))
+                            throw new FormatException("it stands here twice");
+                        properties.Add(property);
                         break;
                     case "@include":
                         code.Append(ReadBuiltIn(words[1]) ?? throw new FormatException("there is no such file"));

@@ -32,6 +32,8 @@ public sealed unsafe class GameWindow : IDisposable
                 _context = SDL_GL_CreateContext(_window);
             if (_context is null)
                 throw new PlatformException($"The graphics driver lacks OpenGL 4.3: {SDL_GetError()}.");
+            // Pictures change between two of the screen's own frames. Where the driver can't do that, they are torn and as good.
+            SDL_GL_SetSwapInterval(1);
             Gl = GL.GetApi(name => SDL_GL_GetProcAddress(name));
             InputQueue.Resize(PixelSize.Width, PixelSize.Height);
         }
