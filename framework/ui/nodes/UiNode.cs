@@ -104,6 +104,8 @@ public class UiNode(string name) : RunnableNode, IUiHandle, IUiManager, IReset
 
     public virtual IUiHandle? OpenUi(string uiName, EnumUiType type, string? layer, bool bMulti, object? arg)
     {
+        if (!bMulti)
+            EndFade(uiName);
         if (bMulti || !HasName(uiName, out var node))
             return AddUI(uiName, type, layer, bMulti, arg);
         node.Refresh(arg);
@@ -204,6 +206,13 @@ public class UiNode(string name) : RunnableNode, IUiHandle, IUiManager, IReset
     {
         base.OnBeforeUnload();
         RemoveChildren();
+    }
+
+    /// <summary>Whoever asks for a screen that fades out gets it anew, and not one that is about to go.</summary>
+    protected void EndFade(string uiName)
+    {
+        if (HasName(uiName, out var node) && node._isFading)
+            node.Close();
     }
 
     /// <summary>A child has been chosen and is about to start.</summary>

@@ -70,6 +70,8 @@ public class UiWindow : UiNode, IUiWindow, IPageManager, IUiReuseProvider, IConf
 
     public override IUiHandle? OpenUi(string uiName, EnumUiType type, string? layer, bool bMulti, object? arg)
     {
+        if (!bMulti)
+            EndFade(uiName);
         switch (type)
         {
             case EnumUiType.Normal:

@@ -61,7 +61,7 @@ public sealed class RandomScreensTests
                 var name = $"{type}{i}";
                 _keys.Add(_stage.Declare<TestScreen>(name, type, layer, global: i == 2, multi: i == 1, hasView: i != 0));
                 if (i != 0)
-                    _stage.Catalog.Provide(name, () => UiStage.MakeView("Inner"));
+                    _stage.Catalog.Provide(name, () => UiStage.MakeFadingView("Inner"));
             }
         }
     }
@@ -138,7 +138,7 @@ public sealed class RandomScreensTests
             _stage.Catalog.Answer(key.Name, UiStage.MakeView("Inner"));
     }
 
-    /// <summary>No screen is in two places, and each one that is seen hangs in its parent.</summary>
+    /// <summary>No screen is in two places, each one that is seen hangs in its parent, and only one page is seen.</summary>
     private void Check()
     {
         var seen = new HashSet<UiNode>();
@@ -153,6 +153,8 @@ public sealed class RandomScreensTests
         Assert.True(seen.Add(node), $"{node} is open twice after {string.Join(", ", _steps.TakeLast(10))}");
         var children = new List<UiNode>();
         node.GetComponents(children);
+        var pages = children.Count(child => child is { UiType: EnumUiType.Newpage, Visible: true });
+        Assert.True(pages <= 1, $"{pages} pages are seen after {string.Join(", ", _steps.TakeLast(10))}");
         foreach (var child in children)
         {
             Assert.Same(node, child.Context);

@@ -78,6 +78,17 @@ public sealed class UiStage : IClock, IDisposable
         return view;
     }
 
+    /// <summary>One that takes a second to close where it may fade.</summary>
+    public static GameObject MakeFadingView(params string[] mounts)
+    {
+        var view = MakeView(mounts);
+        var tween = view.AddComponent<UiTweenComponent>();
+        var fade = new UiTweenActionSequence { Actions = [new UiTweenAlpha { fromValue = 1, Duration = 1 }] };
+        tween.Asset = new() { data = new() { Action = new() { Actions = [fade] } } };
+        view.GetComponent<UiViewComponent>()!.elements.elements.Add(new(tween, null, "") { Key = "FadeOut" });
+        return view;
+    }
+
     /// <summary>An area that fills its parent.</summary>
     public static GameObject Fill(GameObject thing)
     {

@@ -82,6 +82,22 @@ public sealed class WindowTests : IDisposable
         Assert.True(home.Visible);
     }
 
+    [Theory]
+    [InlineData(EnumUiType.Normal)]
+    [InlineData(EnumUiType.Newpage)]
+    [InlineData(EnumUiType.Independent)]
+    [InlineData(EnumUiType.Popup)]
+    public void AScreenThatIsAskedForWhileItFadesOutStays(EnumUiType type)
+    {
+        var tip = DeclareFading("Tip", type);
+        Show(tip, 1)!.Close(true);
+        _stage.Run();
+        var again = Show(tip, 2)!;
+        _stage.Run(90);
+        Assert.True(again.Visible);
+        Assert.Equal("Tip-init1 Tip-start1 Tip-end1 Tip-start2", Read());
+    }
+
     [Fact]
     public void PopupsWaitForEachOther()
     {
@@ -173,13 +189,8 @@ public sealed class WindowTests : IDisposable
 
     private UIKey DeclareFading(string name, EnumUiType type)
     {
-        var view = UiStage.MakeView();
-        var tween = view.AddComponent<UiTweenComponent>();
-        var fade = new UiTweenActionSequence { Actions = [new UiTweenAlpha { fromValue = 1, Duration = 1 }] };
-        tween.Asset = new() { data = new() { Action = new() { Actions = [fade] } } };
-        view.GetComponent<UiViewComponent>()!.elements.elements.Add(new(tween, null, "") { Key = "FadeOut" });
         var key = Declare(name, type);
-        _stage.Catalog.Provide(name, view);
+        _stage.Catalog.Provide(name, () => UiStage.MakeFadingView());
         return key;
     }
 
