@@ -172,7 +172,7 @@ public static class Pipeline
         Call(Step.Setup);
         SetView(camera);
         Runner.SetTarget(picture, default);
-        Runner.Clear(camera.Clears, isHdr ? camera.ClearColour : Colour.ToScreen(camera.ClearColour));
+        Runner.Clear(camera.Clears, picture.Format == TextureFormat.RgbaHalf ? camera.ClearColour : Colour.ToScreen(camera.ClearColour));
 
         RunPasses(0, InjectionPoint.AfterOpaques);
         if (!camera.IsInterface)

@@ -32,7 +32,7 @@ public abstract class RenderPass
     /// <summary>After everything of this camera has been drawn.</summary>
     public virtual void OnCameraCleanup(CommandList commands) { }
 
-    /// <summary>After the last of the cameras that draw one picture together.</summary>
+    /// <summary>After all passes have cleaned up.</summary>
     public virtual void OnFinishCameraStack(CommandList commands) { }
 
     public abstract void Execute(CameraFrame frame);

@@ -64,6 +64,7 @@ public sealed unsafe class GameWindow : IDisposable
     public bool TakeEvents()
     {
         SdlInput.ServeTextFields(_window);
+        KeepAwake();
         SDL_Event news;
         while (SDL_PollEvent(&news))
         {
@@ -86,6 +87,13 @@ public sealed unsafe class GameWindow : IDisposable
     {
         SDL_SetWindowSize(_window, width, height);
         SDL_SyncWindow(_window);
+    }
+
+    private static void KeepAwake()
+    {
+        if (SDL_ScreenSaverEnabled() != Machine.Screen.NeverSleeps)
+            return;
+        _ = Machine.Screen.NeverSleeps ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
     }
 
     /// <summary>Where graphics drivers are missing, X ends the program before anything can be said about it, unless somebody else listens.</summary>

@@ -115,6 +115,16 @@ public sealed class PipelineTests : IDisposable
         Assert.Empty(_stage.Draw());
     }
 
+    [Fact]
+    public void A_picture_in_linear_light_gets_its_ground_in_linear_light_too()
+    {
+        (_stage.Camera.Target, _stage.Camera.ClearColour) = (new RenderTexture(64, 64, TextureFormat.RgbaHalf), new(0.5f));
+
+        _stage.Draw();
+
+        Assert.Contains("clear All <0.5, 0.5, 0.5, 0.5>", _stage.Device.Log);
+    }
+
     [Theory]
     [InlineData(0, 0)]
     [InlineData(1, 1)]

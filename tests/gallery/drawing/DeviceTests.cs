@@ -1,10 +1,11 @@
+using System.Runtime.InteropServices;
 using Engine.Drawing;
 using Engine.Maths;
 using Engine.Objects;
 
 namespace Gallery.Tests.Drawing;
 
-public class DeviceTests
+public partial class DeviceTests
 {
     [Fact]
     public void OpenGL_is_asked_the_same_as_the_recorder()
@@ -74,6 +75,22 @@ public class DeviceTests
         Assert.Equal((0x40, 0x50, 0x60), picture[0, 0], (wanted, seen) => Math.Abs(wanted.Item1 - seen.Item1) < 16 && Math.Abs(wanted.Item3 - seen.Item3) < 16);
         gallery.ShouldBeSound();
     }
+
+    [Fact]
+    public void The_screen_sleeps_only_where_the_game_lets_it()
+    {
+        using var gallery = new Gallery(640, 360);
+        foreach (var isAwake in (ReadOnlySpan<bool>)[true, false])
+        {
+            Engine.Machine.Screen.NeverSleeps = isAwake;
+            gallery.Run();
+            Assert.Equal(!isAwake, IsScreenSaverEnabled());
+        }
+    }
+
+    [LibraryImport("SDL3", EntryPoint = "SDL_ScreenSaverEnabled")]
+    [return: MarshalAs(UnmanagedType.U1)]
+    private static partial bool IsScreenSaverEnabled();
 
     /// <summary>Three kinds of thing in a field that the camera sees as a whole.</summary>
     private static void PutCrowd(int count)
