@@ -77,11 +77,12 @@ public abstract class ScreenAdapter : Behaviour, ICameraController
 
     public void Follow(CameraTarget position) => throw new NotImplementedException();
 
+    /// <summary>By pixels of the screen, which may have more or fewer than the designed window.</summary>
     public void MoveView(float2 delta, bool rangeLimit)
     {
         if (MathF.Abs(delta.X) < Nothing && MathF.Abs(delta.Y) < Nothing)
             return;
-        _offset -= delta * (_pixelScale * _currentScale / _normalScale);
+        _offset -= delta * (DesignWindowAspect.Y / Display.Height * _pixelScale * _currentScale / _normalScale);
         if (rangeLimit)
             ClampOffset();
         Apply();

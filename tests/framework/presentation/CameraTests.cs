@@ -1,4 +1,5 @@
 using Engine.Drawing;
+using Engine.Input;
 using Engine.Objects;
 using Engine.Tests;
 using Framework.Presentation;
@@ -36,6 +37,17 @@ public sealed class CameraTests : IDisposable
         Assert.Equal(1, _camera.Transform.Position.X, 0.001);
         _view.MoveView(new(-100000, 100000), rangeLimit: true);
         Assert.Equal((8.889, -5), (Math.Round(_camera.Transform.Position.X, 3), Math.Round(_camera.Transform.Position.Y, 3)));
+    }
+
+    [Fact]
+    public void TheViewKeepsToTheFingerOnAScreenOfAnySize()
+    {
+        InputQueue.Resize(1280, 720);
+        FrameLoop.Run();
+        _view.MoveView(new(-72, 0), rangeLimit: true);
+        InputQueue.Resize(1920, 1080);
+        FrameLoop.Run();
+        Assert.Equal(1, _camera.Transform.Position.X, 0.001);
     }
 
     [Fact]
