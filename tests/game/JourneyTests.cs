@@ -1,10 +1,12 @@
 using System.Reflection;
 using Engine.Content;
+using Engine.Input;
 using Engine.Machine;
 using Engine.Memory;
 using Engine.Objects;
 using Engine.Tests;
 using Framework.App;
+using Framework.Presentation;
 using Framework.Ui;
 using Game.Screens;
 using Game.Start;
@@ -70,6 +72,31 @@ public sealed class JourneyTests : IDisposable
         WaitFor("the city", () => SceneManager.Instance?.FocusScene is { Name: "City", runner.Started: true });
         RunAnHour();
         Assert.Empty(_errors);
+    }
+
+    [Fact]
+    public void TwoFingersBringTheCityCloserAsFarAsItGoes()
+    {
+        Start();
+        WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
+        ChannelLogin.Instance.Login();
+        WaitFor("the city", () => SceneManager.Instance?.FocusScene is { Name: "City", runner.Started: true } && !IsOpen(UIDefines.CombatLoading));
+        var far = CameraManager.Instance!.Position;
+        for (var gesture = 0; gesture < 10; gesture++)
+        {
+            InputQueue.PutFinger(1, new(900, 540));
+            InputQueue.PutFinger(2, new(1020, 540));
+            for (var pixels = 0; pixels < 800; pixels += 40)
+            {
+                InputQueue.MoveFinger(1, new(900 - pixels, 540));
+                InputQueue.MoveFinger(2, new(1020 + pixels, 540));
+                RunFrame();
+            }
+            InputQueue.LiftFinger(1);
+            InputQueue.LiftFinger(2);
+            RunFrame();
+        }
+        Assert.Equal(42, float3.Distance(far, CameraManager.Instance.Position), 0.1f);
     }
 
     [Fact]
