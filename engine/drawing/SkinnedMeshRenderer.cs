@@ -17,9 +17,19 @@ public sealed class SkinnedMeshRenderer : Renderer
     [NonSerialized] private float4x4[] _moves = [];
     [NonSerialized] private float3[] _positions = [];
     [NonSerialized] private float3[] _normals = [];
+    private Mesh? _mesh;
 
     /// <summary>The mesh at rest.</summary>
-    public Mesh? Mesh { get; set; }
+    public Mesh? Mesh
+    {
+        get => _mesh;
+        set
+        {
+            _mesh = value;
+            _positions = [];
+            _bent.Clear();
+        }
+    }
 
     public Transform[] Bones { get; set; } = [];
 

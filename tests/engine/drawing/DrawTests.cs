@@ -134,6 +134,21 @@ public sealed class DrawTests : IDisposable
     }
 
     [Fact]
+    public void A_hero_that_changes_clothes_shows_the_new_ones_at_once()
+    {
+        var hero = new GameObject("hero").AddComponent<SkinnedMeshRenderer>();
+        (hero.SharedMaterial, hero.Bones) = (DrawingStage.NewMaterial(), [hero.Transform]);
+        hero.Transform.Position = new(0, 0, 5);
+        foreach (var clothes in (string[])["coat", "armour"])
+        {
+            hero.Mesh = DrawingStage.NewMesh(clothes);
+            hero.Mesh.Normals = [float3.UnitZ, float3.UnitZ, float3.UnitZ];
+            hero.Mesh.Skin = new([.. Enumerable.Repeat(new BoneWeights(default, new(1, 0, 0, 0)), 3)], [float4x4.Identity]);
+            Assert.Equal(clothes, Assert.Single(_stage.Draw()).Call.Mesh.Name);
+        }
+    }
+
+    [Fact]
     public void After_warming_up_a_frame_allocates_nothing()
     {
         var material = DrawingStage.NewMaterial();
