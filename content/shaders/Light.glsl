@@ -34,17 +34,31 @@ float coverAt(vec2 uv, float depth) {
     return caster.r * smoothstep(0.0, max(_MyShadowParameter.z, 1e-5), depth - 1.0 + caster.g / max(caster.r, 1e-3));
 }
 
-vec3 sunlight(vec3 place, vec3 normal) {
+// The place on the map where the sun sees a surface, and its depth.
+vec3 seenBySun(vec3 place, vec3 normal) {
     // Lifted off the surface, which else would cover itself.
     vec4 lifted = vec4(place + normal * (_MyShadowParameter.z / max(_MyShadowParameter.w, 1e-6)), 1.0);
     vec4 seen = _MyShadowVP * lifted;
-    vec2 uv = seen.xy / max(seen.w, 1e-6) * 0.5 + 0.5;
-    if (!receivesShadows || _MyShadowParameter.w <= 0.0 || uv != clamp(uv, 0.0, 1.0)) return _SunColour.rgb;
-    float depth = (_MyShadowV * lifted).z * _MyShadowParameter.w;
+    return vec3(seen.xy / max(seen.w, 1e-6) * 0.5 + 0.5, (_MyShadowV * lifted).z * _MyShadowParameter.w);
+}
+
+bool hasShadows(vec2 uv) { return receivesShadows && _MyShadowParameter.w > 0.0 && uv == clamp(uv, 0.0, 1.0); }
+
 #ifdef QUICK
-    vec2 caster = texelFetch(_MyShadowMap, ivec2(uv * vec2(textureSize(_MyShadowMap, 0))), 0).rg;
-    float shadow = caster.r > 0.5 && depth - 1.0 + caster.g > _MyShadowParameter.z ? 1.0 : 0.0;
+// The part of the sun that reaches a surface.
+vec3 sunOn(vec3 seen) {
+    vec2 caster = texelFetch(_MyShadowMap, ivec2(seen.xy * vec2(textureSize(_MyShadowMap, 0))), 0).rg;
+    bool isCovered = hasShadows(seen.xy) && caster.r > 0.5 && seen.z - 1.0 + caster.g > _MyShadowParameter.z;
+    return isCovered ? mix(vec3(1.0), _MyShadowColor.rgb, _MyShadowColor.a) : vec3(1.0);
+}
+
+vec3 sunlight(vec3 place, vec3 normal) { return _SunColour.rgb * sunOn(seenBySun(place, normal)); }
 #else
+vec3 sunlight(vec3 place, vec3 normal) {
+    vec3 seen = seenBySun(place, normal);
+    if (!hasShadows(seen.xy)) return _SunColour.rgb;
+    vec2 uv = seen.xy;
+    float depth = seen.z;
     vec2 unit = vec2(_MyShadowP[0][0], _MyShadowP[1][1]) * 0.5;
     // How much deeper the surface itself lies beside the place: where the sun grazes it, it else would cover itself.
     vec3 facing = mat3(_MyShadowV) * normal;
@@ -70,15 +84,18 @@ vec3 sunlight(vec3 place, vec3 normal) {
         vec2 beside = SPREAD[i] * edge;
         shadow += coverAt(uv + beside * unit, depth + dot(beside, slope)) / float(TAPS);
     }
-#endif
     return _SunColour.rgb * mix(vec3(1.0), _MyShadowColor.rgb, shadow * _MyShadowColor.a);
 }
+#endif
 
 // occlusion: 1 is open to the sky. It takes a little of the sun too.
+float facingSun(vec3 normal, float occlusion) { return max(dot(normal, _SunDirection.xyz), 0.0) * (0.75 + 0.25 * occlusion); }
+
+vec3 ambientOn(vec3 normal, float occlusion) { return mix(_GroundColour.rgb, _SkyColour.rgb, normal.y * 0.5 + 0.5) * occlusion; }
+
 vec3 lightOn(vec3 place, vec3 normal, float occlusion) {
-    float facing = dot(normal, _SunDirection.xyz);
-    vec3 sun = facing > 0.0 ? sunlight(place, normal) * facing * (0.75 + 0.25 * occlusion) : vec3(0.0);
-    return sun + mix(_GroundColour.rgb, _SkyColour.rgb, normal.y * 0.5 + 0.5) * occlusion;
+    float facing = facingSun(normal, occlusion);
+    return (facing > 0.0 ? sunlight(place, normal) * facing : vec3(0.0)) + ambientOn(normal, occlusion);
 }
 
 // The colour and, in w, the part of the haze between the eye and a place.

@@ -20,6 +20,13 @@ flat out vec4 emission;
 #ifdef _RIM
 flat out vec4 rim;
 #endif
+#ifdef QUICK
+// All but the shadow is worked out for the corners only.
+out vec3 sun;
+out vec3 ambient;
+out vec3 seen;
+out vec4 haze;
+#endif
 
 void main() {
     mat4 world = toWorld();
@@ -36,6 +43,13 @@ void main() {
 #ifdef _RIM
     rim = _RimColor;
 #endif
+#ifdef QUICK
+    vec3 facing = normalize(normal);
+    sun = _SunColour.rgb * facingSun(facing, colour.a);
+    ambient = ambientOn(facing, colour.a);
+    seen = seenBySun(place, facing);
+    haze = hazeTo(place);
+#endif
     gl_Position = projection * view * at;
 }
 @fragment
@@ -47,6 +61,12 @@ flat in float glowing;
 flat in vec4 emission;
 #ifdef _RIM
 flat in vec4 rim;
+#endif
+#ifdef QUICK
+in vec3 sun;
+in vec3 ambient;
+in vec3 seen;
+in vec4 haze;
 #endif
 layout(location = 0) out vec4 picture;
 layout(location = 1) out vec4 glow;
@@ -60,8 +80,12 @@ void main() {
     vec3 sight = eye.w > 0.5 ? -ahead.xyz : normalize(eye.xyz - place);
     own += rim.rgb * rim.a * pow(1.0 - max(dot(facing, sight), 0.0), 3.0);
 #endif
+#ifdef QUICK
+    vec3 light = albedo * (ambient + sun * sunOn(seen)) + own;
+#else
     vec3 light = albedo * lightOn(place, facing, colour.a) + own;
     vec4 haze = hazeTo(place);
+#endif
     light = mix(light, haze.rgb, haze.a);
     picture = vec4(finished.x > 0.5 ? develop(light) : light, 1.0);
     glow = vec4(own * (1.0 - haze.a), 1.0);

@@ -3,9 +3,15 @@ const float EXPOSURE = 1.06;
 const float SHOULDER = 0.6;
 const float CONTRAST = 0.3;
 
+#ifdef QUICK
+vec3 fade(vec3 v) { v = max(v, 0.0); return 1.0 / (1.0 + v * (1.0 + v * (0.5 + v * (0.1667 + v * 0.0417)))); }
+#else
+vec3 fade(vec3 v) { return exp(-v); }
+#endif
+
 vec3 develop(vec3 light) {
     vec3 v = light * EXPOSURE;
-    vec3 bent = SHOULDER + (1.0 - SHOULDER) * (1.0 - exp(-(v - SHOULDER) / (1.0 - SHOULDER)));
+    vec3 bent = SHOULDER + (1.0 - SHOULDER) * (1.0 - fade((v - SHOULDER) / (1.0 - SHOULDER)));
     vec3 shown = toScreen(mix(v, bent, greaterThan(v, vec3(SHOULDER))));
     return mix(shown, shown * shown * (3.0 - 2.0 * shown), CONTRAST);
 }

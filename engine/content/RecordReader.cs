@@ -78,6 +78,10 @@ public class RecordReader(IAssetResolver assets)
             return plain;
         if (type.IsAssignableTo(typeof(AssetReference)))
             return AssetReference.Make(type, value, assets);
+        if (type == typeof(Shader))
+            return Shader.Find(value.AsText()) ?? throw value.Error($"there is no shader {value.Text}");
+        if (type == typeof(ComputeShader))
+            return ComputeShader.Find(value.AsText()) ?? throw value.Error($"there is no compute shader {value.Text}");
         if (type.IsAssignableTo(typeof(EngineObject)) && value.Kind == AuthoredKind.Text)
             return ReadObject(type, value);
         if (type.IsArray)

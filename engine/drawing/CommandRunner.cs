@@ -146,6 +146,12 @@ internal sealed class CommandRunner(IDrawingDevice device)
             DrawOver(target, (RenderTexture)source, _copy, 0, command.First);
             RenderTexture.ReturnTemporary((RenderTexture)source);
         }
+        if (command.Material is null && source is RenderTexture { Samples: 1 } picture && picture.Description == target.Description)
+        {
+            device.Copy(picture, target);
+            _nextTarget = (target, null);
+            return;
+        }
         DrawOver(source, target, command.Material ?? _copy, command.Pass, command.First);
     }
 

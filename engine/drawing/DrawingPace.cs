@@ -21,7 +21,8 @@ public sealed class DrawingPace
     /// <summary>What a graphics card blurs in far less than this, the processor in far more.</summary>
     private const double LongestBlur = 0.002;
 
-    private static readonly (bool IsQuick, float Scale)[] Levels = [(false, 1), (true, 1), (true, 0.75f), (true, 0.5f)];
+    /// <summary>Smaller pictures are smoothed as they are enlarged: they look better than large ones with stairs, and take less time.</summary>
+    private static readonly (bool IsQuick, float Scale)[] Levels = [(false, 1), (true, 0.75f), (true, 0.5f)];
 
     private readonly double[] _frames = new double[JudgedFrames];
     private readonly int[] _failures = new int[Levels.Length];

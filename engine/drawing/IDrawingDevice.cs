@@ -41,6 +41,9 @@ public interface IDrawingDevice : IDisposable
 
     void Compute(ComputeShader shader, int kernel, int3 groups);
 
+    /// <summary>Copies the whole picture into one that is made alike.</summary>
+    void Copy(RenderTexture source, RenderTexture target);
+
     /// <summary>Fetches all rows from the lowest up.</summary>
     void Read(RenderTexture source, Span<byte> pixels);
 

@@ -22,6 +22,7 @@ public static class Pipeline
     private static IDrawingDevice? _device;
     private static CommandRunner? _runner;
     private static Finisher? _finisher;
+    private static Material? _enlarge;
     /// <summary>What the window shows, and the world before it is finished: in linear light, or smaller than the window.</summary>
     private static RenderTexture? _screen, _world;
     /// <summary>Those that no feature keeps for itself.</summary>
@@ -190,7 +191,7 @@ public static class Pipeline
             else
             {
                 Commands.Clear();
-                Commands.Blit(picture, target);
+                Commands.Blit(picture, target, _enlarge ??= new(Shader.Get("Enlarge")));
                 Runner.Run(Commands);
             }
             (Frame.ColourTarget, Frame.IsHdr) = (target, false);

@@ -91,6 +91,13 @@ public sealed class RecordingDevice(IDrawingDevice? next = null) : IDrawingDevic
         next?.Compute(shader, kernel, groups);
     }
 
+    public void Copy(RenderTexture source, RenderTexture target)
+    {
+        if (IsRecording)
+            Write($"copy {Describe(source)}");
+        next?.Copy(source, target);
+    }
+
     public void Read(RenderTexture source, Span<byte> pixels)
     {
         if (IsRecording)

@@ -20,7 +20,6 @@ internal sealed unsafe class GlProgram
     private readonly List<Uniform> _uniforms = [];
     private readonly List<(int Property, int Location)> _arrays = [];
     private readonly int _receivesShadows;
-    private readonly int _moves;
     private readonly int _motions;
     private (Material?, uint, uint) _given;
 
@@ -28,7 +27,6 @@ internal sealed unsafe class GlProgram
     {
         (_gl, Name) = (gl, name);
         _receivesShadows = gl.GetUniformLocation(name, "receivesShadows");
-        _moves = gl.GetUniformLocation(name, "moves");
         _motions = gl.GetUniformLocation(name, "motions");
         WritesGlow = shader is not null && gl.GetFragDataLocation(name, "glow") == 1;
         gl.UseProgram(name);
@@ -39,7 +37,7 @@ internal sealed unsafe class GlProgram
         {
             var uniform = gl.GetActiveUniform(name, i, out _, out UniformType type);
             var location = gl.GetUniformLocation(name, uniform);
-            if (location < 0 || location == _receivesShadows || location == _moves || location == _motions)
+            if (location < 0 || location == _receivesShadows || location == _motions)
                 continue;
             if (uniform.EndsWith(ShaderSource.ArraySuffix, StringComparison.Ordinal))
             {
@@ -121,8 +119,6 @@ internal sealed unsafe class GlProgram
     /// <summary>Says where the draw's arrays lie.</summary>
     public void Give(in DrawCall call, ReadOnlySpan<InstanceArray> arrays, OpenGlDevice device)
     {
-        if (_moves >= 0)
-            _gl.Uniform1(_moves, call.Mesh.Motions is null ? 0 : 1);
         if (call.Mesh.Motions is not null && _motions >= 0)
             device.BindTexture(0, call.Mesh.Motions);
         if (_receivesShadows >= 0)
@@ -206,6 +202,9 @@ internal static class ShaderSource
     /// <summary>An instanced property is two uniforms: where its array lies, and the material's own value.</summary>
     public const string ArraySuffix = "_Array", OwnSuffix = "_Own";
 
+    /// <summary>Two variants beside those of the keywords, so that a plain draw pays for neither.</summary>
+    public const uint HasArrays = 1u << 31, Moves = 1u << 30;
+
     public static string Complete(Shader shader, uint keywords, string stage, string code)
     {
         var text = new StringBuilder("#version 430 core\n");
@@ -215,6 +214,10 @@ internal static class ShaderSource
             if ((keywords >> i & 1) != 0)
                 text.Append(CultureInfo.InvariantCulture, $"#define {shader.Keywords[i]}\n");
         }
+        if ((keywords & HasArrays) != 0)
+            text.Append("#define HAS_ARRAYS\n");
+        if ((keywords & Moves) != 0)
+            text.Append("#define MOVES\n");
         text.Append(Common);
         foreach (var property in shader.Properties)
         {
@@ -273,28 +276,43 @@ internal static class ShaderSource
             int i = first + instance * 4;
             return mat4(instances[i], instances[i + 1], instances[i + 2], instances[i + 3]);
         }
+        #ifdef HAS_ARRAYS
         vec4 instanceValue(ivec2 array, vec4 own) {
             if (array.x < 0) return own;
             if (array.y == 4) return instances[array.x + instance];
             return vec4(instances[array.x + instance / 4][instance % 4]);
         }
+        #else
+        #define instanceValue(array, own) (own)
+        #endif
         // The moment that is shown of something that moves: in a mesh with motions, the number of the frame.
         uniform ivec2 _frame_Array;
         uniform float _frame_Own;
         #define _frame instanceValue(_frame_Array, vec4(_frame_Own)).x
         #ifdef VERTEX
-        uniform bool moves;
+        #ifdef MOVES
         uniform sampler2D motions;
         mat4 toWorld() {
-            if (!moves) return instanceToWorld;
             ivec2 at = ivec2(int(vertexUv2.y + 0.5) * 3, int(_frame));
             return instanceToWorld * transpose(mat4(texelFetch(motions, at, 0), texelFetch(motions, at + ivec2(1, 0), 0), texelFetch(motions, at + ivec2(2, 0), 0), vec4(0.0, 0.0, 0.0, 1.0)));
         }
+        #else
+        mat4 toWorld() { return instanceToWorld; }
         #endif
+        #endif
+        #ifdef QUICK
+        // So close to the curves below that nobody sees it.
+        vec3 toScreen(vec3 v) {
+            vec3 root = sqrt(max(v, 0.0)), fourth = sqrt(root);
+            return 0.6620 * root + 0.6841 * fourth - 0.3236 * sqrt(fourth) - 0.0225 * v;
+        }
+        vec3 toLight(vec3 v) { return v * (v * (v * 0.3053 + 0.6822) + 0.0125); }
+        #else
         float toScreen(float v) { return v <= 0.0031308 ? v * 12.92 : 1.055 * pow(v, 1.0 / 2.4) - 0.055; }
         vec3 toScreen(vec3 v) { return vec3(toScreen(v.r), toScreen(v.g), toScreen(v.b)); }
         float toLight(float v) { return v <= 0.04045 ? v / 12.92 : pow((v + 0.055) / 1.055, 2.4); }
         vec3 toLight(vec3 v) { return vec3(toLight(v.r), toLight(v.g), toLight(v.b)); }
+        #endif
 
         """;
 }

@@ -142,7 +142,7 @@ public sealed unsafe class OpenGlDevice : IDrawingDevice
     public void Draw(in DrawCall call)
     {
         var part = call.Mesh.GetSubMesh(call.SubMesh);
-        if (part.IndexCount == 0 || FindProgram(call.Material, call.Pass) is not { } program)
+        if (part.IndexCount == 0 || FindProgram(call) is not { } program)
             return;
         Use(program);
         program.Give(call.Material, call.Source, this);
@@ -172,6 +172,19 @@ public sealed unsafe class OpenGlDevice : IDrawingDevice
         program.Give(shader.Values[kernel], this);
         _gl.DispatchCompute((uint)groups.x, (uint)groups.y, (uint)groups.z);
         _gl.MemoryBarrier(MemoryBarrierMask.AllBarrierBits);
+    }
+
+    public void Copy(RenderTexture source, RenderTexture target)
+    {
+        var (from, to) = (Find(source), Find(target));
+        Merge(from, source);
+        if (to.SampleCount > 1)
+        {
+            DeleteFramebuffers(target);
+            to.Smooth(1);
+        }
+        _gl.CopyImageSubData(from.Name, CopyImageSubDataTarget.Texture2D, 0, 0, 0, 0, to.Name, CopyImageSubDataTarget.Texture2D, 0, 0, 0, 0,
+            (uint)source.Width, (uint)source.Height, 1);
     }
 
     public void Read(RenderTexture source, Span<byte> pixels)
@@ -264,10 +277,14 @@ public sealed unsafe class OpenGlDevice : IDrawingDevice
         return own = new(_gl, texture);
     }
 
-    private GlProgram? FindProgram(Material material, int pass)
+    private GlProgram? FindProgram(in DrawCall call)
     {
-        var shader = material.Shader;
-        var keywords = material.KeywordMask | shader.MaskOf(ShaderGlobals.Keywords);
+        var (shader, pass) = (call.Material.Shader, call.Pass);
+        var keywords = call.Material.KeywordMask | shader.MaskOf(ShaderGlobals.Keywords);
+        if (call.Arrays > 0)
+            keywords |= ShaderSource.HasArrays;
+        if (call.Mesh.Motions is not null)
+            keywords |= ShaderSource.Moves;
         ref var program = ref CollectionsMarshal.GetValueRefOrAddDefault(_programs, (shader.InstanceId, pass, keywords), out var isKnown);
         if (!isKnown)
             program = GlProgram.Make(_gl, shader, pass, keywords);

@@ -27,6 +27,7 @@ public sealed class GaussianBlurSubpass : BlitScreenSubPass
     private Material blurMaterial = null!;
     private Material blendMaterial = null!;
     private ComputeShader? computeBlur;
+    private bool _isQuick;
 
     /// <summary>How often the picture is blurred across and up.</summary>
     public int Count { get; set; } = 4;
@@ -42,7 +43,9 @@ public sealed class GaussianBlurSubpass : BlitScreenSubPass
 
     public override void OnCreate()
     {
-        var scale = ShorterSide / Math.Min(Display.Width, Display.Height);
+        // Half the size needs a quarter of the rounds for the same blur, and nothing to compute with is slower than the processor.
+        _isQuick = Pipeline.IsQuick;
+        var scale = ShorterSide / (_isQuick ? 2 : 1) / Math.Min(Display.Width, Display.Height);
         Width = Mathematics.ToInt(MathF.Round(MathF.Min(scale * Display.Width, LongestSide)));
         Height = Mathematics.ToInt(MathF.Round(MathF.Min(scale * Display.Height, LongestSide)));
         blurMaterial = new(Shader.Find("Blit/GaussianBlur")!);
@@ -61,9 +64,9 @@ public sealed class GaussianBlurSubpass : BlitScreenSubPass
     public override void OnExecute(IScreenBlitRenderer renderer)
     {
         renderer.Blit(renderer.Sources, blur0);
-        for (var i = 0; i < Count; i++)
+        for (var i = 0; i < (_isQuick ? (Count + 3) / 4 : Count); i++)
         {
-            if (UseCompute && computeBlur is { } compute)
+            if (UseCompute && !_isQuick && computeBlur is { } compute)
             {
                 Compute(renderer.Execution!, compute, 0, blur0, blur1, new((Width + GroupSize - 1) / GroupSize, Height));
                 Compute(renderer.Execution!, compute, 1, blur1, blur0, new(Width, (Height + GroupSize - 1) / GroupSize));

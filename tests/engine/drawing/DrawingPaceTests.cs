@@ -17,16 +17,16 @@ public sealed class DrawingPaceTests : IDisposable
         Assert.Equal((false, 1), Level);
 
         Run(9, 0.3);
-        Assert.Equal((true, 1), Level);
-        Run(45, 0.05);
         Assert.Equal((true, 0.75f), Level);
+        Run(45, 0.05);
+        Assert.Equal((true, 0.5f), Level);
 
         // There is time again, and then there isn't, twice.
         Run(360, 0.01);
-        Assert.Equal((true, 1), Level);
+        Assert.Equal((true, 0.75f), Level);
         Run(45, 0.05);
         Run(1000, 0.01);
-        Assert.Equal((true, 0.75f), Level);
+        Assert.Equal((true, 0.5f), Level);
     }
 
     private static (bool, float) Level => (Pipeline.IsQuick, Pipeline.WorldScale);

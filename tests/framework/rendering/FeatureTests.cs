@@ -71,7 +71,7 @@ public sealed class FeatureTests : IDisposable
         var drawn = _stage.Draw();
 
         Assert.Equal(
-            "ShadowCaster[0] Copy[0] ShadowSofter[0] ShadowSofter[1] Copy[0] ShadowCaster[0] " +
+            "ShadowCaster[0] ShadowSofter[0] ShadowSofter[1] ShadowCaster[0] " +
             "Lit[0] Lit[0] Unlit[0] Bound/Blit[0] Bound/Blend[0] Liquid[0] Liquid[1] Blit/Blend[0] " +
             "Outline/Mask[0] Outline/Inner[0] Outline/Line[0] Unlit[0] Copy[0] Distortion/Apply[0]", drawn);
         Assert.Empty(_stage.Errors);

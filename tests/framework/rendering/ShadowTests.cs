@@ -78,7 +78,7 @@ public sealed class ShadowTests : IDisposable
 
         Lifetime.DestroyNow(older.GameObject);
         Assert.Same(newer, ShadowMapBaker.Instance);
-        Assert.Contains("Copy[0]", _stage.Draw());
+        Assert.Contains("ShadowSofter", _stage.Draw());
 
         Lifetime.DestroyNow(newer.GameObject);
         Assert.Null(ShadowMapBaker.Instance);
