@@ -13,7 +13,7 @@ out vec3 place;
 void main() {
     vec4 at = toWorld() * vec4(vertexPosition, 1.0);
     place = at.xyz;
-    gl_Position = projection * view * at;
+    gl_Position = projection * (view * at);
 }
 @fragment
 // Mirrors the sky, broken by small waves, and near an island its dark walls. _Shore is the island's middle and half its width and depth.

@@ -16,6 +16,13 @@ uniform mat4 _MyShadowVP;
 uniform vec4 _MyShadowParameter;    // z is the bias, w what makes a distance a depth
 uniform vec4 _MyShadowColor;
 
+#ifdef _PACK_SHADOW_MAP_ON
+// Where eight bits have to hold the depth, a surface must lie clearly behind its cover.
+float shadowBias() { return max(_MyShadowParameter.z, 1.5 / 255.0); }
+#else
+float shadowBias() { return max(_MyShadowParameter.z, 1e-5); }
+#endif
+
 // Half the width of a shadow's edge for each unit of distance from what casts it. It grows up to this part of the map's depth.
 const float PENUMBRA = 0.03;
 const float FARTHEST = 0.17;
@@ -31,13 +38,13 @@ const vec2 SPREAD[TAPS] = vec2[](
 // How much of the sun the cover at one place of the map takes from what lies at a depth.
 float coverAt(vec2 uv, float depth) {
     vec2 caster = texture(_MyShadowMap, uv).rg;
-    return caster.r * smoothstep(0.0, max(_MyShadowParameter.z, 1e-5), depth - 1.0 + caster.g / max(caster.r, 1e-3));
+    return caster.r * smoothstep(0.0, shadowBias(), depth - 1.0 + caster.g / max(caster.r, 1e-3));
 }
 
 // The place on the map where the sun sees a surface, and its depth.
 vec3 seenBySun(vec3 place, vec3 normal) {
     // Lifted off the surface, which else would cover itself.
-    vec4 lifted = vec4(place + normal * (_MyShadowParameter.z / max(_MyShadowParameter.w, 1e-6)), 1.0);
+    vec4 lifted = vec4(place + normal * (shadowBias() / max(_MyShadowParameter.w, 1e-6)), 1.0);
     vec4 seen = _MyShadowVP * lifted;
     return vec3(seen.xy / max(seen.w, 1e-6) * 0.5 + 0.5, (_MyShadowV * lifted).z * _MyShadowParameter.w);
 }
@@ -48,7 +55,7 @@ bool hasShadows(vec2 uv) { return receivesShadows && _MyShadowParameter.w > 0.0 
 // The part of the sun that reaches a surface.
 vec3 sunOn(vec3 seen) {
     vec2 caster = texelFetch(_MyShadowMap, ivec2(seen.xy * vec2(textureSize(_MyShadowMap, 0))), 0).rg;
-    bool isCovered = hasShadows(seen.xy) && caster.r > 0.5 && seen.z - 1.0 + caster.g > _MyShadowParameter.z;
+    bool isCovered = hasShadows(seen.xy) && caster.r > 0.5 && seen.z - 1.0 + caster.g > shadowBias();
     return isCovered ? mix(vec3(1.0), _MyShadowColor.rgb, _MyShadowColor.a) : vec3(1.0);
 }
 

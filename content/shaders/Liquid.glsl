@@ -3,6 +3,7 @@
 @colour _TopColor 0.14 0.42 0.52 1
 @float _Fill 1
 @state _CullMode None
+@keyword _PACK_SHADOW_MAP_ON
 @include Light
 @include Picture
 #ifdef VERTEX
@@ -16,7 +17,7 @@ void main() {
     place = at.xyz;
     normal = mat3(toWorld()) * vertexNormal;
     height = vertexPosition.y;
-    gl_Position = projection * view * at;
+    gl_Position = projection * (view * at);
 }
 #else
 in vec3 place;

@@ -6,6 +6,7 @@
 @colour _RimColor 0 0 0 0 instanced
 @keyword _RIM
 @keyword QUICK
+@keyword _PACK_SHADOW_MAP_ON
 @include Light
 @include Picture
 @pass Forward
@@ -50,7 +51,7 @@ void main() {
     seen = seenBySun(place, facing);
     haze = hazeTo(place);
 #endif
-    gl_Position = projection * view * at;
+    gl_Position = projection * (view * at);
 }
 @fragment
 in vec3 place;

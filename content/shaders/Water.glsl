@@ -11,7 +11,7 @@ out vec3 place;
 void main() {
     vec4 at = toWorld() * vec4(vertexPosition, 1.0);
     place = at.xyz;
-    gl_Position = projection * view * at;
+    gl_Position = projection * (view * at);
 }
 @fragment
 // Streaks of foam that the current carries along x.

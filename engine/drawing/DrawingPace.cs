@@ -3,39 +3,40 @@ using System.Diagnostics;
 namespace Engine.Drawing;
 
 /// <summary>
-/// Finds out by measuring how much the machine can draw. Where frames take too long it makes do with less, one level after another, and
-/// goes back up when there is time again.
+/// Finds out by measuring how much the machine can draw. Where frames take too long it makes do with less, and tries more again when
+/// there seems to be time for it.
 /// </summary>
 public sealed class DrawingPace
 {
-    /// <summary>Seconds that a frame may take, and what it takes where there is room for more.</summary>
-    private const double Longest = 1.0 / 25, Short = 1.0 / 50;
+    /// <summary>Seconds that a frame may take.</summary>
+    private const double Longest = 1.0 / 21;
 
     /// <summary>A level is judged by the middle one of these frames, or of fewer after so many seconds: loading makes some long, not most.</summary>
     private const int JudgedFrames = 45, FewestFrames = 9;
     private const double JudgedSeconds = 2;
 
-    /// <summary>So many short judgements in a row lead up again, but to no level that was too slow this often.</summary>
-    private const int NeededShort = 8, MostFailures = 2;
+    /// <summary>So many good judgements in a row lead to a try. Each try that fails doubles them.</summary>
+    private const int FirstPatience = 8;
 
     /// <summary>What a graphics card blurs in far less than this, the processor in far more.</summary>
     private const double LongestBlur = 0.002;
 
-    /// <summary>Smaller pictures are smoothed as they are enlarged: they look better than large ones with stairs, and take less time.</summary>
-    private static readonly (bool IsQuick, float Scale)[] Levels = [(false, 1), (true, 0.75f), (true, 0.5f)];
+    /// <summary>
+    /// From the best down, with the time that each takes against the next. Smaller pictures are smoothed as they are enlarged: they look
+    /// better than large ones with stairs.
+    /// </summary>
+    private static readonly (bool IsQuick, float Scale, double Cost)[] Levels = [(false, 1, 8), (true, 0.75f, 1.25), (true, 0.5f, 1)];
 
     private readonly double[] _frames = new double[JudgedFrames];
-    private readonly int[] _failures = new int[Levels.Length];
+    private readonly int _best;
     private double _seconds;
-    private int _count, _level, _short;
+    private int _count, _level, _good, _patience = FirstPatience;
 
     /// <summary>Begins with a quick test, so that no player waits for the first frames.</summary>
     public DrawingPace(IDrawingDevice device)
     {
-        var seconds = MeasureBlur(device);
-        SetLevel(seconds > LongestBlur ? 1 : 0);
-        if (_level > 0)
-            _failures[0] = MostFailures;
+        _best = MeasureBlur(device) > LongestBlur ? 1 : 0;
+        SetLevel(_best);
     }
 
     /// <summary>Tells how long a frame took, without the pause after it.</summary>
@@ -48,13 +49,15 @@ public sealed class DrawingPace
         Array.Sort(_frames, 0, _count);
         var usual = _frames[_count / 2];
         (_count, _seconds) = (0, 0);
-        _short = usual < Short ? _short + 1 : 0;
+
         if (usual > Longest && _level < Levels.Length - 1)
         {
-            _failures[_level]++;
+            _patience *= 2;
             SetLevel(_level + 1);
+            return;
         }
-        else if (_short >= NeededShort && _level > 0 && _failures[_level - 1] < MostFailures)
+        _good = _level > _best && usual * Levels[_level - 1].Cost < Longest ? _good + 1 : 0;
+        if (_good >= _patience)
             SetLevel(_level - 1);
     }
 
@@ -83,7 +86,7 @@ public sealed class DrawingPace
 
     private void SetLevel(int level)
     {
-        (_level, _short) = (level, 0);
-        (Pipeline.IsQuick, Pipeline.WorldScale) = Levels[level];
+        (_level, _good) = (level, 0);
+        (Pipeline.IsQuick, Pipeline.WorldScale, _) = Levels[level];
     }
 }

@@ -37,7 +37,10 @@ public sealed class RecordingDevice(IDrawingDevice? next = null) : IDrawingDevic
         _log.Clear();
     }
 
-    public bool CanDrawInto(TextureFormat format) => next?.CanDrawInto(format) ?? true;
+    /// <summary>Formats that it pretends not to know.</summary>
+    public HashSet<TextureFormat> Unknown { get; } = [];
+
+    public bool CanDrawInto(TextureFormat format) => !Unknown.Contains(format) && (next?.CanDrawInto(format) ?? true);
 
     public void SetTarget(RenderTexture colour, RenderTexture? depth)
     {

@@ -9,11 +9,11 @@ public sealed class DrawingPaceTests : IDisposable
     public void Dispose() => (Pipeline.IsQuick, Pipeline.WorldScale) = (false, 1);
 
     [Fact]
-    public void Slow_frames_lead_to_less_and_quick_ones_back_unless_that_has_failed_before()
+    public void Slow_frames_lead_to_less_and_quick_ones_back_later_each_time()
     {
-        Assert.Equal((false, 1), Level);
-        Run(1, 0.5);
-        Run(224, 0.02);
+        // Loading makes a few frames long.
+        Run(4, 0.5);
+        Run(5, 0.02);
         Assert.Equal((false, 1), Level);
 
         Run(9, 0.3);
@@ -21,12 +21,17 @@ public sealed class DrawingPaceTests : IDisposable
         Run(45, 0.05);
         Assert.Equal((true, 0.5f), Level);
 
-        // There is time again, and then there isn't, twice.
-        Run(360, 0.01);
+        // Better pictures would take too long as well.
+        Run(45 * 100, 0.045);
+        Assert.Equal((true, 0.5f), Level);
+
+        Run(45 * 32, 0.03);
         Assert.Equal((true, 0.75f), Level);
         Run(45, 0.05);
-        Run(1000, 0.01);
+        Run(45 * 63, 0.03);
         Assert.Equal((true, 0.5f), Level);
+        Run(45, 0.03);
+        Assert.Equal((true, 0.75f), Level);
     }
 
     private static (bool, float) Level => (Pipeline.IsQuick, Pipeline.WorldScale);

@@ -27,6 +27,22 @@ public sealed class ShadowTests : IDisposable
         return baker;
     }
 
+    [Theory]
+    [InlineData(TextureFormat.Rg16)]
+    [InlineData(TextureFormat.Rg16Signed, TextureFormat.Rg16)]
+    [InlineData(TextureFormat.Rgba8, TextureFormat.Rg16, TextureFormat.Rg16Signed)]
+    public void The_map_is_made_of_the_best_that_the_device_can_draw_into(TextureFormat expected, params TextureFormat[] unknown)
+    {
+        _stage.Device.Unknown.UnionWith(unknown);
+        _stage.Add(new ShadowMapRendererFeature());
+        PlaceBaker();
+        _stage.Run();
+
+        Assert.Contains($"target 1024 x 1024 {expected}, depth none", _stage.Device.Log);
+        _stage.Device.Unknown.Clear();
+        _stage.Add(new ShadowMapRendererFeature());
+    }
+
     [Fact]
     public void What_stands_still_is_drawn_only_after_a_change()
     {
