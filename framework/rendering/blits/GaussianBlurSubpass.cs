@@ -43,7 +43,7 @@ public sealed class GaussianBlurSubpass : BlitScreenSubPass
 
     public override void OnCreate()
     {
-        // Half the size needs a quarter of the rounds for the same blur, and nothing to compute with is slower than the processor.
+        // Without a graphics card drawing takes far less time than computing, and half the size looks the same after a quarter of the rounds.
         _isQuick = Pipeline.IsQuick;
         var scale = ShorterSide / (_isQuick ? 2 : 1) / Math.Min(Display.Width, Display.Height);
         Width = Mathematics.ToInt(MathF.Round(MathF.Min(scale * Display.Width, LongestSide)));

@@ -15,8 +15,6 @@ public sealed class GroundShade : Behaviour
     private static readonly Mesh Area = MakeArea();
     private static Material? _material;
 
-    private MeshRenderer? _shade;
-
     protected override void OnCreated()
     {
         float3 min = new(float.MaxValue), max = new(float.MinValue);
@@ -36,20 +34,10 @@ public sealed class GroundShade : Behaviour
         }
         if (min.X > max.X)
             return;
-        _shade = new GameObject("Shade", GameObject).AddComponent<MeshRenderer>();
-        (_shade.Mesh, _shade.SharedMaterial, _shade.ShadowCasting) = (Area, _material ??= new(Shader.Find("GroundShade")!), ShadowCasting.Off);
-        _shade.Transform.LocalPosition = new((min.X + max.X) / 2, Height / Transform.LossyScale.Y, (min.Z + max.Z) / 2);
-        _shade.Transform.LocalScale = new(max.X - min.X, top, max.Z - min.Z);
-    }
-
-    protected override void OnEnabled() => SetShown(true);
-
-    protected override void OnDisabled() => SetShown(false);
-
-    private void SetShown(bool shown)
-    {
-        if (!Lifetime.IsMissing(_shade))
-            _shade.Enabled = shown;
+        var shade = new GameObject("Shade", GameObject).AddComponent<MeshRenderer>();
+        (shade.Mesh, shade.SharedMaterial, shade.ShadowCasting) = (Area, _material ??= new(Shader.Find("GroundShade")!), ShadowCasting.Off);
+        shade.Transform.LocalPosition = new((min.X + max.X) / 2, Height / Transform.LossyScale.Y, (min.Z + max.Z) / 2);
+        shade.Transform.LocalScale = new(max.X - min.X, top, max.Z - min.Z);
     }
 
     private static Mesh MakeArea()

@@ -6,7 +6,7 @@ namespace Framework.Rendering;
 
 /// <summary>
 /// Scenery that never moves: what stands below its object is joined into one mesh for each material when it is created, lies on the
-/// object's layer, and shades the ground.
+/// object's layer, and shades the ground. Only the whole can be moved.
 /// </summary>
 public sealed class JoinedScenery : Behaviour
 {
@@ -22,10 +22,8 @@ public sealed class JoinedScenery : Behaviour
         foreach (var group in joinable.GroupBy(one => (one.SharedMaterial, one.ShadowCasting, one.ReceivesShadows)).ToArray())
         {
             var joined = new GameObject("Joined", GameObject) { Layer = GameObject.Layer }.AddComponent<MeshRenderer>();
-            joined.Transform.Position = default;
-            joined.Transform.Rotation = Quaternion.Identity;
             (joined.SharedMaterial, joined.ShadowCasting, joined.ReceivesShadows) = (group.Key.SharedMaterial, group.Key.ShadowCasting, group.Key.ReceivesShadows);
-            joined.Mesh = Join(group);
+            joined.Mesh = Join(group, Transform.WorldToLocal);
             _made.Add(joined.Mesh);
         }
         foreach (var thing in things)
@@ -34,7 +32,7 @@ public sealed class JoinedScenery : Behaviour
 
     protected override void OnDestroyed() => _made.ForEach(Lifetime.DestroyNow);
 
-    private static Mesh Join(IEnumerable<MeshRenderer> renderers)
+    private static Mesh Join(IEnumerable<MeshRenderer> renderers, float4x4 fromWorld)
     {
         List<float3> positions = [], normals = [];
         List<float4> colours = [];
@@ -42,7 +40,7 @@ public sealed class JoinedScenery : Behaviour
         List<int> indices = [];
         foreach (var renderer in renderers)
         {
-            var (mesh, place, first) = (renderer.Mesh!, renderer.Transform.LocalToWorld, positions.Count);
+            var (mesh, place, first) = (renderer.Mesh!, fromWorld * renderer.Transform.LocalToWorld, positions.Count);
             float3 x = place.Direction(float3.UnitX), y = place.Direction(float3.UnitY), z = place.Direction(float3.UnitZ);
             float3 nx = Mathematics.Cross(y, z), ny = Mathematics.Cross(z, x), nz = Mathematics.Cross(x, y);
             var glow = renderer.GameObject.GetComponentInParent<DimmedLights>()?.Glow ?? 1;

@@ -77,6 +77,28 @@ public sealed class FeatureTests : IDisposable
         Assert.Empty(_stage.Errors);
     }
 
+    [Theory]
+    [InlineData(0, 0)]
+    [InlineData(1, 1)]
+    [InlineData(1900, 30)]
+    public void All_features_draw_into_any_window(int width, int height)
+    {
+        AddFeatures();
+        foreach (var feature in (Feature[])[Feature.TiledBound, Feature.Distortion, Feature.SSOutline])
+            Want(feature);
+        _stage.Place<SSOutlineSetter>();
+        ShadowTests.PlaceBaker();
+        _stage.Run();
+        _stage.Device.WindowSize = (width, height);
+        _stage.Run();
+        var blur = BlitScreenManager.Instance.AddSingleton<GaussianBlurSubpass>(BlitQueue.AfterScene)!;
+
+        _stage.Run();
+
+        Assert.Empty(_stage.Errors);
+        BlitScreenManager.Instance.RemovePass(blur);
+    }
+
     [Fact]
     public void Features_that_are_off_ask_nothing_of_the_device()
     {
@@ -110,7 +132,6 @@ public sealed class FeatureTests : IDisposable
         Assert.Equal(expected, feature.Settings.Event);
         Assert.Contains(_stage.Device.Draws, draw => draw.Call.State.Depth == CompareFunction.Always && draw.Call.Material.Name == "Lit");
         Assert.Contains(_stage.Device.Log, line => line.StartsWith("clear Depth", StringComparison.Ordinal));
-        wanted.Enabled = false;
     }
 
     [Fact]
