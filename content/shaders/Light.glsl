@@ -70,7 +70,8 @@ vec3 sunlight(vec3 place, vec3 normal) {
     // How much deeper the surface itself lies beside the place: where the sun grazes it, it else would cover itself.
     vec3 facing = mat3(_MyShadowV) * normal;
     vec2 slope = facing.xy / max(-facing.z, 0.05) * _MyShadowParameter.w;
-    depth -= dot(abs(slope), 1.0 / (unit * vec2(textureSize(_MyShadowMap, 0))));
+    vec2 pixel = 1.0 / (unit * vec2(textureSize(_MyShadowMap, 0)));
+    depth -= dot(abs(slope), pixel);
     float widest = PENUMBRA * FARTHEST / _MyShadowParameter.w;
 
     // How far away the cover is, all round the place: the farther, the wider the edge.
@@ -84,7 +85,7 @@ vec3 sunlight(vec3 place, vec3 normal) {
         covered += caster.r;
     }
     if (covered <= 0.0) return _SunColour.rgb;
-    float edge = clamp(PENUMBRA * behind / covered / _MyShadowParameter.w, 0.02, widest);
+    float edge = clamp(PENUMBRA * behind / covered / _MyShadowParameter.w, pixel.x, widest);
 
     float shadow = 0.0;
     for (int i = 0; i < TAPS; i++) {
