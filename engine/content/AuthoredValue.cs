@@ -16,6 +16,11 @@ public sealed class AuthoredValue
     private readonly int _line;
     private readonly AuthoredValue? _holder;
 
+    /// <summary>Only for large records: most are searched faster item by item.</summary>
+    private Dictionary<string, AuthoredValue>? _byName;
+
+    private const int ManyItems = 16;
+
     private AuthoredValue(string file, int line, AuthoredValue? holder, string name, AuthoredKind kind, string text)
     {
         (_file, _line, _holder, Name, Kind, Text) = (file, line, holder, name, kind, text);
@@ -43,7 +48,8 @@ public sealed class AuthoredValue
         }
     }
 
-    public AuthoredValue? this[string name] => Items.Find(item => item.Name == name);
+    public AuthoredValue? this[string name] =>
+        _byName != null ? _byName.GetValueOrDefault(name) : Items.Find(item => item.Name == name);
 
     /// <summary>A text out of a file that is no JSON.</summary>
     public static AuthoredValue OfText(string text, string file, int line) => new(file, line, null, "", AuthoredKind.Text, text);
@@ -131,7 +137,12 @@ public sealed class AuthoredValue
             if (value[member] != null)
                 throw value.Error($"the field {member} stands here twice");
             reader.Read();
-            value.Items.Add(Read(ref reader, json, ref lines, file, value, member));
+            var item = Read(ref reader, json, ref lines, file, value, member);
+            value.Items.Add(item);
+            if (value.Items.Count == ManyItems)
+                value._byName = value.Items.ToDictionary(one => one.Name);
+            else
+                value._byName?.Add(member, item);
         }
         while (kind == AuthoredKind.List && reader.Read() && reader.TokenType != JsonTokenType.EndArray)
             value.Items.Add(Read(ref reader, json, ref lines, file, value, value.Items.Count.ToString()));

@@ -60,10 +60,18 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
                 handle.Fail(asset.Failure ?? new ContentException($"{key} is no scene."));
                 return;
             }
+            // Each load has objects of its own; the asset keeps the originals.
+            GameObject copy;
+            try { copy = Copying.CopyOutside(roots.Holder); }
+            catch (Exception exception)
+            {
+                ConsoleLog.Exception(exception);
+                handle.Fail(exception);
+                return;
+            }
             var scene = Scenes.Add(asset.Entry.Address);
             _scenes.Add(scene, handle);
-            // Each load has objects of its own; the asset keeps the originals.
-            scene.TakeChildren(Copying.CopyOutside(roots.Holder).Transform);
+            scene.TakeChildren(copy.Transform);
             handle.Succeed(scene);
             // It may have been given back by what came to life in it.
             if (!handle.IsValid && _scenes.Remove(scene))

@@ -90,6 +90,9 @@ public sealed class ObjectReader(IAssetResolver assets) : RecordReader(assets)
             case "name" or "template" or "$key":
             case var name when IsHeader(name):
                 break;
+            case "tag":
+                thing.Tag = item.AsText();
+                break;
             case "layer":
                 var layer = Layers.Find(item.AsText());
                 thing.Layer = layer >= 0 ? layer : throw item.Error($"there is no layer {item.Text}");

@@ -1,4 +1,6 @@
 using System.Collections;
+using System.Reflection;
+using System.Runtime.CompilerServices;
 using Engine.Drawing;
 using Engine.Maths;
 using Engine.Objects;
@@ -115,6 +117,7 @@ public class RecordReader(IAssetResolver assets)
     {
         try { return Activator.CreateInstance(type)!; }
         catch (MissingMethodException) { throw value.Error($"{type.Name} can't be made by content: it has no constructor without arguments"); }
+        catch (TargetInvocationException exception) { throw value.Error(exception.InnerException!.Message, exception.InnerException); }
     }
 
     /// <summary>The type that a record names, or the expected one.</summary>
@@ -181,8 +184,8 @@ public class RecordReader(IAssetResolver assets)
     private static object ReadEnum(Type type, AuthoredValue value)
     {
         var text = value.AsText();
-        if (text.Length > 0 && !char.IsAsciiDigit(text[0]) && text[0] is not ('-' or '+') && Enum.TryParse(type, text, out var read))
-            return read!;
+        if (Array.TrueForAll(text.Split(',', StringSplitOptions.TrimEntries), name => Enum.IsDefined(type, name)))
+            return Enum.Parse(type, text);
         throw value.Error($"{type.Name} has no {text}; there are {string.Join(", ", Enum.GetNames(type))}");
     }
 
@@ -228,6 +231,9 @@ public class RecordReader(IAssetResolver assets)
     private object ReadRecord(Type expected, AuthoredValue value)
     {
         value.AsRecord();
+        // Records can lead to each other without end, the stack can't.
+        if (!RuntimeHelpers.TryEnsureSufficientExecutionStack())
+            throw value.Error("too many records lead to each other");
         var reference = value[ReferenceField];
         if (reference != null)
         {

@@ -101,11 +101,11 @@ public sealed class Camera : Behaviour
     }
 
     /// <summary>Where a screen point's line of sight begins, at the near plane, and its direction of length 1.</summary>
-    public (float3 Origin, float3 Direction) RayThrough(float2 screenPoint)
+    public Ray RayThrough(float2 screenPoint)
     {
         var near = ScreenToWorld(new(screenPoint, NearPlane));
         var direction = IsOrthographic ? Transform.Forward : Mathematics.Normalise(near - Transform.Position);
-        return (near, direction);
+        return new(near, direction);
     }
 
     /// <summary>x and y in pixels, z the distance ahead of the camera: below 0 the point lies behind it.</summary>

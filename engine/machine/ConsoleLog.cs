@@ -19,7 +19,9 @@ public static class ConsoleLog
     private static void Write(LogLevel level, string text)
     {
         var output = level == LogLevel.Message ? Console.Out : Console.Error;
-        output.WriteLine(text);
+        try { output.WriteLine(text); }
+        // Where the output leads to a full disk, the game goes on without it.
+        catch (IOException) { }
         Written?.Invoke(level, text);
     }
 }

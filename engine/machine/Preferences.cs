@@ -1,5 +1,6 @@
 using System.Text;
 using System.Text.Json;
+using Engine.Window;
 
 namespace Engine.Machine;
 
@@ -33,10 +34,10 @@ public sealed class Preferences
             Read(File.ReadAllBytes(path));
         }
         // The reader's answer to a text that is none in Unicode is an invalid operation.
-        catch (Exception damage) when (damage is JsonException or InvalidDataException or InvalidOperationException)
+        catch (Exception damage) when (damage is JsonException or InvalidDataException or InvalidOperationException or IOException or UnauthorizedAccessException)
         {
             _values.Clear();
-            ConsoleLog.Error($"The preferences in {path} can't be read ({damage.Message}). They begin empty; the old file is now {AtomicFile.SetAside(path)}.");
+            ConsoleLog.Error($"The preferences in {path} can't be read ({damage.Message}). They begin empty; the old file is now {SetAside(path)}.");
         }
     }
 
@@ -81,6 +82,16 @@ public sealed class Preferences
         TakeBackFailed();
         if (!double.IsNaN(_changedAt))
             WriteFile(Take());
+    }
+
+    /// <summary>Where not even that is possible, the player's data would be overwritten sooner or later: then nothing begins.</summary>
+    private static string SetAside(string path)
+    {
+        try { return AtomicFile.SetAside(path); }
+        catch (Exception exception) when (exception is IOException or UnauthorizedAccessException)
+        {
+            throw new PlatformException($"The player's data in {path} can neither be read nor set aside: {exception.Message}");
+        }
     }
 
     private void Set(string key, object value)

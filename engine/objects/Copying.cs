@@ -95,7 +95,12 @@ internal sealed class Copying
         var components = original.Components;
         Transform place = original.Transform is RectTransform ? new RectTransform() : new Transform();
         place.CopyPlace(original.Transform);
-        var copy = new GameObject(original.Name, place, components.Length) { Layer = original.Layer, IsActive = original.IsActive };
+        var copy = new GameObject(original.Name, place, components.Length)
+        {
+            Tag = original.Tag,
+            Layer = original.Layer,
+            IsActive = original.IsActive,
+        };
         Pair(original, copy);
         Pair(original.Transform, place);
         for (var i = 1; i < components.Length; i++)

@@ -72,6 +72,8 @@ internal sealed class RecordCopier(Type type) : DataCopier(type)
 
     public override object Copy(object original, object? made, Copying work)
     {
+        // A long chain of records ends the copying, not the program.
+        RuntimeHelpers.EnsureSufficientExecutionStack();
         var type = original.GetType();
         var copy = _hasConstructor ? Activator.CreateInstance(type, true)! : RuntimeHelpers.GetUninitializedObject(type);
         work.Remember(original, copy);

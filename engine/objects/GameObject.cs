@@ -30,6 +30,9 @@ public sealed class GameObject : EngineObject
 
     public Transform Transform { get; private set; }
 
+    /// <summary>A word that code knows objects by which have names of their own.</summary>
+    public string Tag { get; set; } = "";
+
     /// <summary>A number from 0 to 31 that cameras choose by.</summary>
     public int Layer { get; set; }
 

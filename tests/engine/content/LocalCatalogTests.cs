@@ -154,6 +154,19 @@ public sealed class LocalCatalogTests : IDisposable
     }
 
     [Fact]
+    public void ASceneThatCantBeCopiedFailsAndLeavesNothingBehind()
+    {
+        Add("cellar", ".scene", """{ "objects": [ { "components": [ { "$type": "Hermit" } ] } ] }""");
+        var catalog = Open();
+        var (cellar, again) = (catalog.LoadScene("cellar"), catalog.LoadScene("cellar"));
+        RunUntil(() => cellar.IsDone && again.IsDone);
+        Assert.Contains("Hermit.Cave can't be copied", cellar.Exception!.Message);
+        Assert.DoesNotContain(Scenes.Loaded, scene => scene.Name == "cellar");
+        catalog.Release(cellar);
+        catalog.Release(again);
+    }
+
+    [Fact]
     public void TheRootsOfASceneFindEachOtherWhenTheyComeToLife()
     {
         Add("street", ".scene", """
@@ -244,6 +257,12 @@ public class Neighbour : Behaviour
     public bool HasMetOther { get; private set; }
 
     protected override void OnCreated() => HasMetOther = Other?.GameObject.Scene == GameObject.Scene;
+}
+
+/// <summary>Has a field that neither is authored nor says that it isn't.</summary>
+public class Hermit : Behaviour
+{
+    public Random Cave = new();
 }
 
 public class Visitor : Behaviour

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Text;
 using Engine.Content;
 using Engine.Drawing;
@@ -24,6 +25,11 @@ public class Pear : Fruit
 
 [Flags]
 public enum Season { Spring = 1, Summer = 2 }
+
+public class Durian : Fruit
+{
+    public Durian() => throw new InvalidOperationException("not in here");
+}
 
 public struct Slot
 {
@@ -108,11 +114,28 @@ public sealed class RecordReaderTests : IAssetResolver
     [InlineData("""{ "$type": "Basket", "Price": 1, "Price": 2 }""", "Price stands here twice")]
     [InlineData("""{ "$type": "Basket", "Apples": [ { "Weight": 1e99 } ] }""", "Apples[0].Weight: a number of type Single")]
     [InlineData("""{ "$type": "Basket", "Slot": { "$key": "s", "Slots": [ { "$ref": "s" } ] } }""", "Slot.Slots[0].$ref: the value s would be a part of itself")]
+    [InlineData("""{ "$type": "Basket", "Season": " 7" }""", "Season has no  7")]
+    [InlineData("""{ "$type": "Basket", "Fruits": [ { "$type": "Durian" } ] }""", "basket.json:1: Fruits[0]: not in here")]
     [InlineData("{ \"$type\": \"Basket\",\n \"Label\": \"\\ud800\" }", "basket.json:2: this is no text in UTF-8")]
     [InlineData("""{ "$type": "Basket", "Price": 1""", "basket.json:1: this is no JSON")]
     [InlineData("", "basket.json:1: this is no JSON")]
     public void BrokenRecordsNameTheFileTheLineAndTheField(string json, string problem) =>
         Assert.Contains(problem, Assert.Throws<ContentException>(() => Read(json)).Message);
+
+    [Fact]
+    public void AFileMayBeLongButItsRecordsCantLeadToEachOtherWithoutEnd()
+    {
+        const int Many = 50_000;
+        var time = Stopwatch.StartNew();
+        var counts = string.Join(",", Enumerable.Range(0, Many).Select(number => $"\"{number}\": {number}"));
+        Assert.Equal(Many - 1, Read($$"""{ "$type": "Basket", "Counts": { {{counts}} } }""").Counts[$"{Many - 1}"]);
+        Assert.InRange(time.Elapsed.TotalSeconds, 0, 4);
+
+        var pears = string.Join(",", Enumerable.Range(0, Many).Select(number =>
+            $$"""{ "$type": "Pear", "$key": "{{number}}", "Neighbour": { "$ref": "{{(number + 1) % Many}}" } }"""));
+        var endless = Assert.Throws<ContentException>(() => Read($$"""{ "$type": "Basket", "Fruits": [ {{pears}} ] }"""));
+        Assert.Contains("too many records lead to each other", endless.Message);
+    }
 
     [Fact]
     public void ATemplateLeadsReferencesToItsOwnObjects()

@@ -50,6 +50,15 @@ public sealed class PreferencesTests : IDisposable
     }
 
     [Fact]
+    public void AFileThatTheDiskDoesNotGiveIsSetAsideToo()
+    {
+        Assert.SkipUnless(OperatingSystem.IsLinux(), "only Linux has a file whose first byte can't be read");
+        File.CreateSymbolicLink(FilePath, "/proc/self/mem");
+        Assert.False(new Preferences(FilePath).HasKey("level"));
+        Assert.Equal("/proc/self/mem", new FileInfo(FilePath + ".damaged-1").LinkTarget);
+    }
+
+    [Fact]
     public void WhatCouldNotBeWrittenIsWrittenWithTheNextBatch()
     {
         var preferences = new Preferences(Path.Combine(_folder.FullName, "later", "preferences.json"));

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using Engine.Maths;
 using Engine.Memory;
 
@@ -44,6 +45,17 @@ public class ParallelHashMapTests
         Assert.Equal(expected, walked);
         Assert.All(expected, pair => Assert.Equal(pair.Value, map[pair.Key]));
         Assert.Equal(expected.Count, map.Count);
+        map.Dispose();
+    }
+
+    [Fact]
+    public void Keys_packed_of_two_equal_halves_are_told_apart_as_quickly_as_others()
+    {
+        var map = new ParallelHashMap<long, int>(4, AllocatorKind.Temporary);
+        var time = Stopwatch.StartNew();
+        for (var tile = 0L; tile < 100_000; tile++)
+            map.Add((tile << 32) | tile, 0);
+        Assert.InRange(time.Elapsed.TotalSeconds, 0, 1);
         map.Dispose();
     }
 
