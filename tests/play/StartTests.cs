@@ -1,3 +1,4 @@
+using System.Reflection.PortableExecutable;
 using System.Text.Json.Nodes;
 
 namespace Play.Tests;
@@ -25,6 +26,20 @@ public sealed class StartTests : IDisposable
         await game.See("city", IsCity);
         Assert.Equal(0, await game.End());
         Assert.DoesNotContain("Exception", game.Said);
+    }
+
+    /// <summary>Compiling all of it anew would take a quarter of the start.</summary>
+    [Fact]
+    public void What_the_player_starts_has_been_compiled_before()
+    {
+        var client = Path.GetDirectoryName(Game.Client)!;
+        string[] programs = [Path.Combine(client, "Engine.dll"), Path.Combine(client, "Framework.dll"), .. Directory.GetFiles(Path.Combine(client, "content"), "*.assembly")];
+        Assert.Equal(3, programs.Length);
+        Assert.All(programs, program =>
+        {
+            using var image = new PEReader(File.OpenRead(program));
+            Assert.NotEqual(0, image.PEHeaders.CorHeader!.ManagedNativeHeaderDirectory.Size);
+        });
     }
 
     [Fact]

@@ -23,7 +23,7 @@ public sealed class JoinedScenery : Behaviour
         {
             var joined = new GameObject("Joined", GameObject) { Layer = GameObject.Layer }.AddComponent<MeshRenderer>();
             (joined.SharedMaterial, joined.ShadowCasting, joined.ReceivesShadows) = (group.Key.SharedMaterial, group.Key.ShadowCasting, group.Key.ReceivesShadows);
-            joined.Mesh = Join(group, Transform.WorldToLocal);
+            joined.Mesh = Join(group.ToArray(), Transform.WorldToLocal);
             _made.Add(joined.Mesh);
         }
         foreach (var thing in things)
@@ -32,48 +32,59 @@ public sealed class JoinedScenery : Behaviour
 
     protected override void OnDestroyed() => _made.ForEach(Lifetime.DestroyNow);
 
-    private static Mesh Join(IEnumerable<MeshRenderer> renderers, float4x4 fromWorld)
+    private static Mesh Join(MeshRenderer[] renderers, float4x4 fromWorld)
     {
-        List<float3> positions = [], normals = [];
-        List<float4> colours = [];
-        List<float2> uv = [], uv2 = [];
-        List<int> indices = [];
+        var count = renderers.Sum(one => one.Mesh!.VertexCount);
+        var (positions, normals, colours, uv, uv2) = (new float3[count], new float3[count], new float4[count], new float2[count], new float2[count]);
+        var indices = new int[renderers.Sum(one => one.Mesh!.GetSubMesh(0).IndexCount)];
+        var (first, firstIndex) = (0, 0);
         foreach (var renderer in renderers)
         {
-            var (mesh, place, first) = (renderer.Mesh!, fromWorld * renderer.Transform.LocalToWorld, positions.Count);
-            float3 x = place.Direction(float3.UnitX), y = place.Direction(float3.UnitY), z = place.Direction(float3.UnitZ);
-            float3 nx = Mathematics.Cross(y, z), ny = Mathematics.Cross(z, x), nz = Mathematics.Cross(x, y);
+            var (mesh, place) = (renderer.Mesh!, fromWorld * renderer.Transform.LocalToWorld);
+            var isMirrored = PlaceVertices(mesh, place, positions.AsSpan(first), normals.AsSpan(first));
+            if (mesh.Colours.IsEmpty)
+                colours.AsSpan(first, mesh.VertexCount).Fill(Colour.White);
+            else
+                mesh.Colours.CopyTo(colours.AsSpan(first));
+            mesh.Uv.CopyTo(uv.AsSpan(first));
             var glow = renderer.GameObject.GetComponentInParent<DimmedLights>()?.Glow ?? 1;
-            var isMirrored = Mathematics.Dot(x, nx) < 0;
-            for (var i = 0; i < mesh.VertexCount; i++)
-            {
-                positions.Add(place.Point(mesh.Positions[i]));
-                var normal = mesh.Normals.IsEmpty ? -float3.UnitZ : mesh.Normals[i];
-                normals.Add(Mathematics.Normalise((nx * normal.X + ny * normal.Y + nz * normal.Z) * (isMirrored ? -1 : 1)));
-                colours.Add(mesh.Colours.IsEmpty ? Colour.White : mesh.Colours[i]);
-                uv.Add(mesh.Uv.IsEmpty ? default : mesh.Uv[i]);
-                uv2.Add(mesh.Uv2.IsEmpty ? default : mesh.Uv2[i] * glow);
-            }
-            var count = mesh.GetSubMesh(0).IndexCount;
-            for (var i = 0; i < count; i++)
+            var light = mesh.Uv2;
+            for (var i = 0; i < light.Length; i++)
+                uv2[first + i] = light[i] * glow;
+            var order = mesh.Indices;
+            var own = indices.AsSpan(firstIndex, mesh.GetSubMesh(0).IndexCount);
+            for (var i = 0; i < own.Length; i++)
             {
                 // A mirrored triangle has to be read the other way round.
                 var at = isMirrored ? i + (i % 3 == 1 ? 1 : i % 3 == 2 ? -1 : 0) : i;
-                indices.Add(first + (mesh.Indices.IsEmpty ? at : mesh.Indices[at]));
+                own[i] = first + (order.IsEmpty ? at : order[at]);
             }
+            first += mesh.VertexCount;
+            firstIndex += own.Length;
             renderer.Enabled = false;
         }
-        var joined = new Mesh
-        {
-            Name = "Joined",
-            Positions = positions.ToArray(),
-            Normals = normals.ToArray(),
-            Colours = colours.ToArray(),
-            Uv = uv.ToArray(),
-            Uv2 = uv2.ToArray(),
-        };
-        joined.SetIndices(indices.ToArray());
+        var joined = new Mesh { Name = "Joined", Positions = positions, Normals = normals, Colours = colours, Uv = uv, Uv2 = uv2 };
+        joined.SetIndices(indices);
         return joined;
+    }
+
+    /// <summary>True where the place turns left into right.</summary>
+    private static bool PlaceVertices(Mesh mesh, in float4x4 place, Span<float3> positions, Span<float3> normals)
+    {
+        float3 x = place.Direction(float3.UnitX), y = place.Direction(float3.UnitY), z = place.Direction(float3.UnitZ);
+        float3 nx = Mathematics.Cross(y, z), ny = Mathematics.Cross(z, x), nz = Mathematics.Cross(x, y);
+        var isMirrored = Mathematics.Dot(x, nx) < 0;
+        if (isMirrored)
+            (nx, ny, nz) = (-nx, -ny, -nz);
+        var from = mesh.Positions;
+        var facing = mesh.Normals;
+        for (var i = 0; i < from.Length; i++)
+        {
+            positions[i] = place.Point(from[i]);
+            var normal = facing.IsEmpty ? -float3.UnitZ : facing[i];
+            normals[i] = Mathematics.Normalise(nx * normal.X + ny * normal.Y + nz * normal.Z);
+        }
+        return isMirrored;
     }
 }
 
