@@ -39,14 +39,15 @@ public abstract class Behaviour : Component
 
     internal int FrameOrder => _kind.Order;
 
-    internal bool HasRoutines { get; set; }
+    /// <summary>Those that have not ended, in the order of their start.</summary>
+    internal List<Routine>? RunningRoutines { get; set; }
 
     /// <summary>Starts a routine that ends with this behaviour. Its first step runs at once.</summary>
     public Routine StartRoutine(IEnumerator steps) => Routines.Start(this, steps);
 
     public void StopRoutine(Routine routine) => routine.Stop();
 
-    public void StopRoutine(IEnumerator steps) => Routines.Stop(this, steps);
+    public void StopRoutine(IEnumerator steps) => RunningRoutines?.Find(routine => routine.Runs(steps))?.Stop();
 
     /// <summary>Once, when the object is first active.</summary>
     protected virtual void OnCreated() { }

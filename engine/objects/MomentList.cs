@@ -1,3 +1,5 @@
+using System.Runtime.InteropServices;
+
 namespace Engine.Objects;
 
 /// <summary>
@@ -7,8 +9,7 @@ namespace Engine.Objects;
 internal sealed class MomentList(Moments moment)
 {
     private readonly List<Behaviour> _added = [];
-    private Behaviour[] _items = new Behaviour[64];
-    private int _count;
+    private readonly SortedList<int, List<Behaviour>> _byOrder = [];
 
     public void Add(Behaviour behaviour)
     {
@@ -20,9 +21,22 @@ internal sealed class MomentList(Moments moment)
 
     public void Run()
     {
-        TakeAdded();
-        var (items, kept) = (_items, 0);
-        for (var i = 0; i < _count; i++)
+        foreach (var behaviour in _added)
+        {
+            if (!_byOrder.TryGetValue(behaviour.FrameOrder, out var equals))
+                _byOrder.Add(behaviour.FrameOrder, equals = []);
+            equals.Add(behaviour);
+        }
+        _added.Clear();
+        for (var i = 0; i < _byOrder.Count; i++)
+            Run(_byOrder.GetValueAtIndex(i));
+    }
+
+    private void Run(List<Behaviour> behaviours)
+    {
+        var items = CollectionsMarshal.AsSpan(behaviours);
+        var kept = 0;
+        for (var i = 0; i < items.Length; i++)
         {
             var behaviour = items[i];
             if (!behaviour.IsLive || behaviour.IsDestroyed)
@@ -37,21 +51,6 @@ internal sealed class MomentList(Moments moment)
             if ((behaviour.ListedMoments & Moments.Started) == 0)
                 behaviour.RunMoment(moment);
         }
-        Array.Clear(items, kept, _count - kept);
-        _count = kept;
-    }
-
-    private void TakeAdded()
-    {
-        if (_count + _added.Count > _items.Length)
-            Array.Resize(ref _items, Math.Max(_count + _added.Count, _items.Length * 2));
-        foreach (var behaviour in _added)
-        {
-            var place = _count++;
-            for (; place > 0 && _items[place - 1].FrameOrder > behaviour.FrameOrder; place--)
-                _items[place] = _items[place - 1];
-            _items[place] = behaviour;
-        }
-        _added.Clear();
+        behaviours.RemoveRange(kept, items.Length - kept);
     }
 }

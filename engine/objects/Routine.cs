@@ -63,12 +63,12 @@ public sealed class Routine : IWaitable
             if (_steps.MoveNext())
                 WaitFor(_steps.Current);
             else
-                IsDone = true;
+                End();
         }
         catch (Exception exception)
         {
             ConsoleLog.Exception(exception);
-            IsDone = true;
+            End();
         }
         _isStepping = false;
         if (IsDone)
@@ -79,10 +79,16 @@ public sealed class Routine : IWaitable
     {
         if (IsDone)
             return;
-        IsDone = true;
+        End();
         // Steps that stop themselves are closed when they return.
         if (!_isStepping)
             Close();
+    }
+
+    private void End()
+    {
+        IsDone = true;
+        Host.RunningRoutines!.Remove(this);
     }
 
     /// <summary>Runs the "finally" blocks around the step that it waits at.</summary>
@@ -153,23 +159,16 @@ internal static class Routines
         if (host.IsDestroyed)
             throw new InvalidOperationException($"{host} has been destroyed and can't start a routine.");
         var routine = new Routine(host, steps);
-        host.HasRoutines = true;
+        (host.RunningRoutines ??= []).Add(routine);
         Running.Add(routine);
         routine.Step();
         return routine;
     }
 
-    public static void Stop(Behaviour host, IEnumerator steps) => Running.Find(r => r.Host == host && r.Runs(steps))?.Stop();
-
     public static void StopAll(Behaviour host)
     {
-        if (!host.HasRoutines)
-            return;
-        for (var i = 0; i < Running.Count; i++)
-        {
-            if (Running[i].Host == host)
-                Running[i].Stop();
-        }
+        while (host.RunningRoutines is [var first, ..])
+            first.Stop();
     }
 
     /// <summary>Runs the steps that are due. Those that wait for a routine which ends here follow at once.</summary>

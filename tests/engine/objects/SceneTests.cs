@@ -1,4 +1,5 @@
 using System.Collections;
+using System.Diagnostics;
 using Engine.Machine;
 using Engine.Objects;
 
@@ -65,15 +66,40 @@ public sealed class SceneTests : Stage
             RunFrame();
         Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
         Assert.Equal(23_000, Mover.Moves);
+    }
 
-        static IEnumerator Forever()
+    [Fact]
+    public void A_crowd_comes_and_goes_without_a_halt()
+    {
+        var root = new GameObject("root");
+        for (var i = 0; i < 20_000; i++)
         {
-            while (true)
-                yield return null;
+            var one = new GameObject("one", root);
+            one.AddComponent<Follower>();
+            one.AddComponent<Walker>().StartRoutine(Forever());
         }
+        var time = Stopwatch.StartNew();
+        RunFrame();
+        Lifetime.Destroy(root);
+        RunFrame();
+        Assert.InRange(time.Elapsed.TotalSeconds, 0, 1);
+    }
+
+    private static IEnumerator Forever()
+    {
+        while (true)
+            yield return null;
     }
 
     private sealed class Plain : Behaviour;
+
+    private class Walker : Behaviour
+    {
+        protected override void OnFrame() { }
+    }
+
+    [FrameOrder(1)]
+    private sealed class Follower : Walker;
 
     private sealed class Mover : Behaviour
     {
