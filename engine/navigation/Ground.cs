@@ -1,0 +1,247 @@
+using Engine.Maths;
+
+namespace Engine.Navigation;
+
+/// <summary>
+/// A flat convex piece of ground, and how one walks on from it. Seen from above, with x to the right and z ahead, its corners run
+/// against the clock.
+/// </summary>
+internal sealed class Ground
+{
+    /// <summary>Edges that lie this close to each other meet.</summary>
+    private const float Gap = 0.01f;
+
+    /// <summary>The highest step between two pieces that an agent takes.</summary>
+    private const float HighestStep = 0.4f;
+
+    private readonly float3 _normal;
+    private readonly float3 _middle;
+
+    public Ground(float3[] corners, int agentType, int area)
+    {
+        Corners = corners;
+        (AgentType, AreaBit) = (agentType, 1 << area);
+        foreach (var corner in corners)
+            _middle += corner / corners.Length;
+        for (var i = 0; i < corners.Length; i++)
+            _normal += Mathematics.Cross(corners[i] - _middle, corners[(i + 1) % corners.Length] - _middle);
+        // The cross product of two edges that turn left, seen from above, points down.
+        if (_normal.Y > 0)
+        {
+            Array.Reverse(Corners = [.. corners]);
+            _normal = -_normal;
+        }
+        (Lowest, Highest) = (corners[0], corners[0]);
+        foreach (var corner in corners)
+            (Lowest, Highest) = (float3.Min(Lowest, corner), float3.Max(Highest, corner));
+    }
+
+    /// <summary>What is left of another piece.</summary>
+    private Ground(float3[] corners, Ground whole)
+    {
+        (Corners, AgentType, AreaBit, _normal, _middle) = (corners, whole.AgentType, whole.AreaBit, whole._normal, whole._middle);
+        (Lowest, Highest) = (corners[0], corners[0]);
+        foreach (var corner in corners)
+            (Lowest, Highest) = (float3.Min(Lowest, corner), float3.Max(Highest, corner));
+    }
+
+    /// <summary>Never used again: a location with the number of a piece that is gone is recognised.</summary>
+    public long Number { get; set; }
+    public int AgentType { get; }
+    public int AreaBit { get; }
+    public float3[] Corners { get; }
+    public float3 Lowest { get; }
+    public float3 Highest { get; }
+    public List<Portal> Portals { get; } = [];
+
+    /// <summary>Above 0 when b lies to the left of a, seen from above.</summary>
+    public static float Cross(float3 a, float3 b) => a.X * b.Z - a.Z * b.X;
+
+    public float HeightAt(float3 point) =>
+        _middle.Y - (_normal.X * (point.X - _middle.X) + _normal.Z * (point.Z - _middle.Z)) / _normal.Y;
+
+    /// <summary>How far the point lies outside the box around this piece, along each axis.</summary>
+    public float3 DistanceFromBox(float3 point) => float3.Max(float3.Max(Lowest - point, point - Highest), default);
+
+    /// <summary>The place on this piece that is nearest, seen from above.</summary>
+    public float3 FindNearest(float3 point)
+    {
+        var (nearest, shortest, isInside) = (point, float.PositiveInfinity, true);
+        for (var i = 0; i < Corners.Length; i++)
+        {
+            var (a, edge) = (Corners[i], Corners[(i + 1) % Corners.Length] - Corners[i]);
+            if (Cross(edge, point - a) >= 0)
+                continue;
+            isInside = false;
+            var part = ((point.X - a.X) * edge.X + (point.Z - a.Z) * edge.Z) / (edge.X * edge.X + edge.Z * edge.Z);
+            var onEdge = a + edge * Mathematics.Clamp(part, 0, 1);
+            var distance = DistanceSquared(onEdge, point);
+            if (distance < shortest)
+                (nearest, shortest) = (onEdge, distance);
+        }
+        return isInside ? point with { Y = HeightAt(point) } : nearest;
+    }
+
+    /// <summary>Seen from above.</summary>
+    public static float DistanceSquared(float3 a, float3 b) => (a.X - b.X) * (a.X - b.X) + (a.Z - b.Z) * (a.Z - b.Z);
+
+    public bool IsBeside(Ground other)
+    {
+        var gap = new float3(Gap, HighestStep, Gap);
+        return AgentType == other.AgentType && !IsApart(Lowest - gap, Highest + gap, other.Lowest, other.Highest);
+    }
+
+    /// <summary>Opens the way to another piece, and back, where their edges meet.</summary>
+    public void Connect(Ground other)
+    {
+        if (!IsBeside(other))
+            return;
+        for (var i = 0; i < Corners.Length; i++)
+        {
+            var a = Corners[i];
+            var edge = Corners[(i + 1) % Corners.Length] - a;
+            var length = MathF.Sqrt(edge.X * edge.X + edge.Z * edge.Z);
+            if (length <= Gap)
+                continue;
+            for (var j = 0; j < other.Corners.Length; j++)
+            {
+                var (c, d) = (other.Corners[j], other.Corners[(j + 1) % other.Corners.Length]);
+                if (MathF.Abs(Cross(edge, c - a)) > Gap * length || MathF.Abs(Cross(edge, d - a)) > Gap * length)
+                    continue;
+                // The other one's edge runs the other way.
+                var (first, last) = (MathF.Max(0, PartOf(d)), MathF.Min(1, PartOf(c)));
+                if ((last - first) * length <= Gap)
+                    continue;
+                var (right, left) = (a + edge * first, a + edge * last);
+                if (MathF.Abs(other.HeightAt((right + left) / 2) - (right.Y + left.Y) / 2) > HighestStep)
+                    continue;
+                Portals.Add(new(other, left, right));
+                other.Portals.Add(new(this, right, left));
+                return;
+            }
+
+            float PartOf(float3 point) => ((point.X - a.X) * edge.X + (point.Z - a.Z) * edge.Z) / (length * length);
+        }
+    }
+
+    public bool Touches(Hole hole, float agentRadius, float agentHeight) => !IsApart(
+        Lowest - new float3(agentRadius, 0, agentRadius), Highest + new float3(agentRadius, agentHeight, agentRadius), hole.Lowest, hole.Highest);
+
+    /// <summary>Adds what a hole leaves of this piece: the piece itself where they don't overlap.</summary>
+    public void Subtract(Hole hole, float agentRadius, List<Ground> into)
+    {
+        var (rest, before) = (Corners, into.Count);
+        foreach (var (normal, distance) in hole.Sides)
+        {
+            var (outside, inside) = Split(rest, normal, distance + agentRadius);
+            if (inside == null)
+            {
+                into.RemoveRange(before, into.Count - before);
+                into.Add(this);
+                return;
+            }
+            if (outside != null)
+                into.Add(new(outside, this));
+            rest = inside;
+        }
+    }
+
+    private static bool IsApart(float3 lowestA, float3 highestA, float3 lowestB, float3 highestB) =>
+        lowestA.X > highestB.X || lowestA.Y > highestB.Y || lowestA.Z > highestB.Z
+        || lowestB.X > highestA.X || lowestB.Y > highestA.Y || lowestB.Z > highestA.Z;
+
+    /// <summary>Cuts along a line. A side that is thinner than the gap which edges bridge is left out.</summary>
+    private static (float3[]? Outside, float3[]? Inside) Split(float3[] corners, float3 normal, float distance)
+    {
+        var (outside, inside) = (new List<float3>(corners.Length + 1), new List<float3>(corners.Length + 1));
+        var (furthestOut, furthestIn) = (0f, 0f);
+        for (var i = 0; i < corners.Length; i++)
+        {
+            var (a, b) = (corners[i], corners[(i + 1) % corners.Length]);
+            var (atA, atB) = (Mathematics.Dot(normal, a) - distance, Mathematics.Dot(normal, b) - distance);
+            (furthestOut, furthestIn) = (MathF.Max(furthestOut, atA), MathF.Min(furthestIn, atA));
+            if (atA >= 0)
+                outside.Add(a);
+            if (atA <= 0)
+                inside.Add(a);
+            if (atA * atB >= 0)
+                continue;
+            var cut = a + (b - a) * (atA / (atA - atB));
+            outside.Add(cut);
+            inside.Add(cut);
+        }
+        return (furthestOut > Gap / 2 ? [.. outside] : null, furthestIn < -Gap / 2 ? [.. inside] : null);
+    }
+}
+
+/// <summary>The part of an edge over which one walks to another piece, as the walker sees its ends.</summary>
+internal readonly record struct Portal(Ground To, float3 Left, float3 Right)
+{
+    /// <summary>The place on it that is nearest, seen from above.</summary>
+    public float3 FindNearest(float3 point)
+    {
+        var edge = Left - Right;
+        return Right + edge * Mathematics.Clamp(Mathematics.Dot(point - Right, edge) / Mathematics.Dot(edge, edge), 0, 1);
+    }
+
+    /// <summary>Where a walker crosses it who keeps to the straight line as well as he can.</summary>
+    public float3 Cross(float3 from, float3 to)
+    {
+        var edge = Left - Right;
+        var (before, behind) = (Ground.Cross(edge, from - Right), Ground.Cross(edge, to - Right));
+        // Who has to come back later takes the nearest place.
+        if (before * behind >= 0)
+            return FindNearest(from);
+        return FindNearest(from + (to - from) * (before / (before - behind)));
+    }
+}
+
+/// <summary>A convex hole in the ground: seen from above, what lies within the distance along every one of these normals.</summary>
+internal sealed class Hole
+{
+    /// <summary>Squared. Points this close are the same corner.</summary>
+    private const float SamePoint = 1e-6f;
+
+    /// <summary>The smallest hole that holds all of these points.</summary>
+    public Hole(List<float3> points)
+    {
+        (Lowest, Highest) = (points[0], points[0]);
+        foreach (var point in points)
+            (Lowest, Highest) = (float3.Min(Lowest, point), float3.Max(Highest, point));
+
+        // From the leftmost point on, each next corner is the one that leaves all others on its left.
+        var first = points.MinBy(point => (point.X, point.Z));
+        var corner = first;
+        while (Sides.Count < points.Count)
+        {
+            var next = corner;
+            foreach (var point in points)
+            {
+                var turn = Ground.Cross(next - corner, point - corner);
+                if (Ground.DistanceSquared(corner, point) > SamePoint
+                    && (turn < 0 || turn == 0 && Ground.DistanceSquared(corner, point) > Ground.DistanceSquared(corner, next)))
+                    next = point;
+            }
+            if (next == corner)
+                break;
+            AddSide(Mathematics.Normalise(new float3(next.Z - corner.Z, 0, corner.X - next.X)), next);
+            corner = next;
+            if (Ground.DistanceSquared(corner, first) <= SamePoint)
+                break;
+        }
+        // A wall without a thickness has ends too.
+        if (Sides.Count < 3)
+        {
+            AddSide(float3.UnitX, Highest);
+            AddSide(float3.UnitZ, Highest);
+            AddSide(-float3.UnitX, Lowest);
+            AddSide(-float3.UnitZ, Lowest);
+        }
+    }
+
+    public List<(float3 Normal, float Distance)> Sides { get; } = [];
+    public float3 Lowest { get; }
+    public float3 Highest { get; }
+
+    private void AddSide(float3 normal, float3 point) => Sides.Add((normal, Mathematics.Dot(normal, point)));
+}

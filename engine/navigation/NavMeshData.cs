@@ -1,0 +1,79 @@
+using Engine.Content;
+using Engine.Objects;
+
+namespace Engine.Navigation;
+
+/// <summary>A flat convex piece of ground.</summary>
+[Authored]
+public sealed class NavMeshPolygon
+{
+    /// <summary>From 0 to 31. Agents walk only in the areas of their mask.</summary>
+    public int Area;
+
+    /// <summary>The corners, in either direction around it.</summary>
+    public float3[] Points = [];
+}
+
+/// <summary>
+/// Where the middle of an agent of one type may stand: the walls are already further off than its radius. Pieces whose edges meet are
+/// connected, also where one edge meets several.
+/// </summary>
+public sealed class NavMeshData : ScriptableAsset
+{
+    /// <summary>How far off the middle of the ground a corner may lie and the piece still counts as flat.</summary>
+    private const float LargestBump = 0.1f;
+
+    private List<NavMeshPolygon> _polygons = [];
+
+    public int AgentType;
+
+    /// <summary>Obstacles keep agents this far away.</summary>
+    public float AgentRadius = 0.5f;
+
+    /// <summary>Under what hangs higher they pass.</summary>
+    public float AgentHeight = 2;
+
+    public List<NavMeshPolygon> Polygons
+    {
+        get => _polygons;
+        set
+        {
+            for (var i = 0; i < value.Count; i++)
+                Check(value[i], i);
+            _polygons = value;
+        }
+    }
+
+    /// <summary>The lowest and the highest coordinates of all corners.</summary>
+    public (float3 Lowest, float3 Highest) Bounds
+    {
+        get
+        {
+            var (lowest, highest) = (new float3(float.PositiveInfinity), new float3(float.NegativeInfinity));
+            foreach (var polygon in _polygons)
+            {
+                foreach (var point in polygon.Points)
+                    (lowest, highest) = (float3.Min(lowest, point), float3.Max(highest, point));
+            }
+            return (lowest, highest);
+        }
+    }
+
+    private static void Check(NavMeshPolygon polygon, int number)
+    {
+        if (polygon.Area is < 0 or > 31)
+            throw new ArgumentException($"the area of polygon {number} isn't from 0 to 31");
+        var points = polygon.Points;
+        var turns = 0;
+        for (var i = 0; i < points.Length; i++)
+        {
+            var (a, b, c) = (points[i], points[(i + 1) % points.Length], points[(i + 2) % points.Length]);
+            turns += Math.Sign(Ground.Cross(b - a, c - b));
+        }
+        if (points.Length < 3 || Math.Abs(turns) != points.Length)
+            throw new ArgumentException($"polygon {number} isn't convex, seen from above");
+        var ground = new Ground(points, 0, 0);
+        if (Array.Exists(points, point => MathF.Abs(ground.HeightAt(point) - point.Y) > LargestBump))
+            throw new ArgumentException($"polygon {number} isn't flat");
+    }
+}

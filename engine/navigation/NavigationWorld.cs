@@ -1,0 +1,127 @@
+using Engine.Jobs;
+using Engine.Maths;
+using Engine.Objects;
+
+namespace Engine.Navigation;
+
+/// <summary>
+/// The ground on which agents find their ways: the data of all maps that run, without what obstacles cut out. It changes on the main
+/// thread only, after all jobs have ended.
+/// </summary>
+public static class NavigationWorld
+{
+    private static readonly Dictionary<int, Floor[]> Maps = [];
+    private static readonly Dictionary<long, Ground> Pieces = [];
+    private static int _lastHandle;
+    private static long _lastPiece;
+    private static bool _holesHaveChanged;
+
+    static NavigationWorld() => FrameLoop.Began += UpdateHoles;
+
+    /// <summary>Rises with every change.</summary>
+    internal static int Version { get; private set; }
+
+    internal static List<Floor> Floors { get; } = [];
+
+    /// <summary>Returns the handle with which the ground is removed again. It is never 0.</summary>
+    public static int Add(NavMeshData data, float3 position, Quaternion rotation)
+    {
+        JobSystem.CompleteAll();
+        var place = float4x4.Transformation(position, rotation, float3.One);
+        var floors = data.Polygons.Select(polygon => new Floor(
+            new(Array.ConvertAll(polygon.Points, place.Point), data.AgentType, polygon.Area), data.AgentRadius, data.AgentHeight)).ToArray();
+        foreach (var floor in floors)
+        {
+            Floors.Add(floor);
+            Cut(floor, FindHoles(floor));
+        }
+        Maps.Add(++_lastHandle, floors);
+        Version++;
+        return _lastHandle;
+    }
+
+    /// <summary>Ignores a handle that was removed before.</summary>
+    public static void Remove(int handle)
+    {
+        if (!Maps.Remove(handle, out var floors))
+            return;
+        JobSystem.CompleteAll();
+        foreach (var floor in floors)
+            Clear(floor);
+        Floors.RemoveAll(floors.Contains);
+        Version++;
+    }
+
+    internal static void MarkHoles() => _holesHaveChanged = true;
+
+    internal static Ground? Find(long number) => Pieces.GetValueOrDefault(number);
+
+    private static void UpdateHoles()
+    {
+        foreach (var obstacle in NavMeshObstacle.Live)
+            obstacle.Watch();
+        if (!_holesHaveChanged)
+            return;
+        _holesHaveChanged = false;
+        JobSystem.CompleteAll();
+        foreach (var floor in Floors)
+        {
+            var holes = FindHoles(floor);
+            if (holes.AsSpan().SequenceEqual(floor.Holes))
+                continue;
+            Clear(floor);
+            Cut(floor, holes);
+        }
+        Version++;
+    }
+
+    private static Hole[] FindHoles(Floor floor) =>
+        [.. NavMeshObstacle.Live.Select(obstacle => obstacle.Hole).OfType<Hole>().Where(hole => floor.Whole.Touches(hole, floor.AgentRadius, floor.AgentHeight))];
+
+    private static void Cut(Floor floor, Hole[] holes)
+    {
+        List<Ground> pieces = [floor.Whole];
+        foreach (var hole in holes)
+        {
+            var left = new List<Ground>();
+            foreach (var piece in pieces)
+                piece.Subtract(hole, floor.AgentRadius, left);
+            pieces = left;
+        }
+        floor.Holes = holes;
+        var neighbours = Floors.FindAll(other => floor.Whole.IsBeside(other.Whole));
+        foreach (var piece in pieces)
+        {
+            foreach (var neighbour in neighbours)
+            {
+                foreach (var other in neighbour.Pieces)
+                    piece.Connect(other);
+            }
+            piece.Number = ++_lastPiece;
+            Pieces.Add(piece.Number, piece);
+            floor.Pieces.Add(piece);
+        }
+    }
+
+    private static void Clear(Floor floor)
+    {
+        foreach (var piece in floor.Pieces)
+        {
+            Pieces.Remove(piece.Number);
+            foreach (var portal in piece.Portals)
+                portal.To.Portals.RemoveAll(back => back.To == piece);
+            piece.Portals.Clear();
+        }
+        floor.Pieces.Clear();
+    }
+}
+
+/// <summary>A polygon of the data in its place, and what the holes leave of it.</summary>
+internal sealed class Floor(Ground whole, float agentRadius, float agentHeight)
+{
+    public Ground Whole { get; } = whole;
+    public float AgentRadius { get; } = agentRadius;
+    public float AgentHeight { get; } = agentHeight;
+    public Hole[] Holes { get; set; } = [];
+    public List<Ground> Pieces { get; } = [];
+}
