@@ -34,6 +34,9 @@ public sealed class BoxSprite(params BoxLayer[] layers) : DrawnSprite(float2.One
 
     public IReadOnlyList<BoxLayer> Layers { get; } = layers;
 
+    internal bool IsOpaque { get; } = Array.Exists(layers, layer =>
+        layer is { Corner: 0, Line: 0, Blur: 0, Colour.W: >= 1 } && layer.Inset == default && (layer.BottomColour ?? layer.Colour).W >= 1);
+
     internal override bool Draw(CanvasMesh mesh, Rect area, float pixelsPerUnit, float4 colour)
     {
         var brush = new AtlasBrush(mesh, area, pixelsPerUnit);

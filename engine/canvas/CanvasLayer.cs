@@ -50,6 +50,9 @@ internal sealed class CanvasLayer : SortedDraw, IDisposable
         /// <summary>To pixels, with the step that puts the area's edges on whole ones.</summary>
         public Matrix3x2 Place;
 
+        /// <summary>What cannot be seen behind it: left, bottom, right and top in pixels.</summary>
+        public float4 Hidden;
+
         /// <summary>Its letters were drawn for another size than it has now.</summary>
         public bool IsStretched;
 
@@ -127,6 +130,22 @@ internal sealed class CanvasLayer : SortedDraw, IDisposable
         _mesh.SetIndices(_indices.AsSpan(0, _indexCount), CollectionsMarshal.AsSpan(_subMeshes));
     }
 
+    public override bool CoversPicture
+    {
+        get
+        {
+            var (width, height) = (Canvas.PixelWidth, Canvas.PixelHeight);
+            foreach (ref readonly var item in CollectionsMarshal.AsSpan(_items))
+            {
+                if (item.Hidden != default && IsWhole(item.Hidden) && IsWhole(_tree.AreaOf(item.Mask)))
+                    return true;
+            }
+            return false;
+
+            bool IsWhole(float4 area) => area.X <= 0 && area.Y <= 0 && area.Z >= width && area.W >= height;
+        }
+    }
+
     public override void Record(CommandList commands)
     {
         for (var i = 0; i < _batches.Count; i++)
@@ -172,15 +191,23 @@ internal sealed class CanvasLayer : SortedDraw, IDisposable
         if (item.IsStretched && !isMoving && scale > 0 && (graphic.IsDirty || GlyphAtlas.Shared.HasTime))
             (drawnScale, item.IsStretched) = (scale, false);
 
-        if (!item.IsStretched && place is { M11: > 0, M22: > 0 } && MathF.Abs(place.M12) + MathF.Abs(place.M21) < ScaleTolerance * scale)
+        var isUpright = place is { M11: > 0, M22: > 0 } && MathF.Abs(place.M12) + MathF.Abs(place.M21) < ScaleTolerance * scale;
+        if (!item.IsStretched && isUpright)
             rect = Snap(rect, ref place);
         item.Place = place;
+        item.Hidden = isUpright && item.Alpha >= 1 && graphic.IsOpaque ? AreaOf(rect, place) : default;
         if (graphic.IsDirty || drawnScale != graphic.PixelsPerUnit || rect != graphic.PixelAdjustedRect)
             graphic.FillMesh(rect, drawnScale);
 
         var shape = item.Alpha * graphic.Colour.W > 0 ? ShapeOf(graphic) : 0;
         _isArranged &= shape == item.Shape;
         item.Shape = shape;
+    }
+
+    private static float4 AreaOf(Rect rect, in Matrix3x2 place)
+    {
+        var (min, max) = (Vector2.Transform(rect.Min, place), Vector2.Transform(rect.Max, place));
+        return new(Round(min.X), Round(min.Y), Round(max.X), Round(max.Y));
     }
 
     /// <summary>Moves the place so that the lower left corner lies on whole pixels, and widens the area so that the other one does.</summary>

@@ -78,6 +78,9 @@ public abstract class Graphic : UiBehaviour
 
     public void SetMaterialDirty() => _filledFor = Changed;
 
+    /// <summary>Whether nothing shines through it anywhere in its area.</summary>
+    internal virtual bool IsOpaque => false;
+
     /// <summary>Whether a touch on its area belongs to it. The point is in pixels of the screen.</summary>
     public virtual bool IsHit(float2 screenPoint) => true;
 

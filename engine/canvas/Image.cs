@@ -62,6 +62,9 @@ public class Image : Graphic
 
     public override Texture? MainTexture => _sprite?.Texture ?? WhiteTexture;
 
+    internal override bool IsOpaque =>
+        OwnMaterial is null && Colour.W >= 1 && _fillAmount >= 1 && (_sprite ?? BoxSprite.Plain) is BoxSprite { IsOpaque: true };
+
     /// <summary>Makes the area as large as the picture.</summary>
     public void SetNativeSize()
     {

@@ -14,6 +14,11 @@ public static class Pipeline
     /// <summary>How many samples each pixel is the mean of.</summary>
     private const int SmoothSamples = 4;
 
+    /// <summary>
+    /// A new scene gets ready behind what covers it for so many seconds. After them the world isn't drawn while nobody can see it.
+    /// </summary>
+    private const float GettingReady = 1;
+
     private static readonly List<RendererFeature> Added = [];
     private static readonly CameraFrame Frame = new();
     private static readonly CommandList Commands = new("Pipeline");
@@ -106,11 +111,12 @@ public static class Pipeline
             }
             SortingGroup.Gather();
             var cameras = Camera.Sort();
+            var isWorldHidden = GameTime.SinceSceneLoad > GettingReady && IsCovered(cameras) && !Added.Exists(feature => feature.IsPictureWanted);
             // A pass may switch cameras off.
             for (var i = 0; i < cameras.Count; i++)
             {
                 Viewer = cameras[i];
-                if (Viewer.Target is { IsDestroyed: true })
+                if (Viewer.Target is { IsDestroyed: true } || isWorldHidden && Viewer.Role == CameraRole.World)
                     continue;
                 try { Render(device, Viewer, Viewer.Target ?? _screen); }
                 catch (Exception exception) { ConsoleLog.Exception(exception); }
@@ -120,6 +126,22 @@ public static class Pipeline
         }
         DrawRequests.Clear();
         RenderTexture.TrimPool(device);
+    }
+
+    /// <summary>Whether the interface hides all that lies behind it.</summary>
+    private static bool IsCovered(List<Camera> cameras)
+    {
+        foreach (var camera in cameras)
+        {
+            if (camera.Role != CameraRole.Interface)
+                continue;
+            foreach (var draw in SortedDraws.Sort())
+            {
+                if ((camera.LayerMask >> draw.Layer & 1) != 0 && draw.CoversPicture)
+                    return true;
+            }
+        }
+        return false;
     }
 
     private static RenderTexture TakeWorld(IDrawingDevice device, RenderTexture screen)

@@ -59,6 +59,9 @@ public abstract class RendererFeature
     /// <summary>Layers whose objects are left out of the scene, because the feature draws them.</summary>
     public uint OwnLayers { get; protected set; }
 
+    /// <summary>Whether the world has to be drawn even where the interface hides it, because the picture is used elsewhere.</summary>
+    public virtual bool IsPictureWanted => false;
+
     /// <summary>Called once, when the pipeline takes the feature.</summary>
     public abstract void Create();
 

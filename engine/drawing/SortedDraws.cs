@@ -11,6 +11,9 @@ public abstract class SortedDraw
 
     public int Layer { get; set; }
 
+    /// <summary>Whether nothing can be seen behind it, wherever one looks.</summary>
+    public virtual bool CoversPicture => false;
+
     public abstract void Record(CommandList commands);
 }
 

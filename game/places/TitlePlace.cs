@@ -55,10 +55,10 @@ public sealed class TitlePlace : Place
         var stone = new Material(Shader.Find("Lit")!) { Name = "Ground" };
         Put("Ridges", ridges, stone);
         Put("Walls", walls, stone, "StaticCaster", ShadowCasting.On);
-        // The sun grazes the quay: their shadows would be smears on it.
-        Put("Piers", piers, stone);
+        // The sun grazes the quay: shadows would be smears on it, but for the rim's, which is painted.
+        Put("Piers", piers, stone).ReceivesShadows = false;
         Put("Hill", hill, stone, "StaticCaster", ShadowCasting.On);
-        Put("Grass", grass, stone, "StaticCaster", ShadowCasting.On);
+        Put("Grass", grass, stone);
         Put(light, glows: true);
         Put(pools, glows: false);
         PutSkyAndLake(eye);
@@ -102,10 +102,13 @@ public sealed class TitlePlace : Place
     private static void PaintTerrace(Paint walls, Paint piers, LightSheets light, float width, float depth, float low, float high, int corners, float turn, float3 eye)
     {
         var isQuay = low < 0;
+        var sides = isQuay ? piers : walls;
         for (var i = 0; i < corners; i++)
         {
-            walls.Quad(At(i, 0.8f, low), At(i + 1, 0.8f, low), At(i + 1, 0, high - 0.5f), At(i, 0, high - 0.5f), Stone);
-            walls.Quad(At(i, 0.3f, high - 0.5f), At(i + 1, 0.3f, high - 0.5f), At(i + 1, 0.3f, high + 0.3f), At(i, 0.3f, high + 0.3f), Rim);
+            sides.Quad(At(i, 0.8f, low), At(i + 1, 0.8f, low), At(i + 1, 0, high - 0.5f), At(i, 0, high - 0.5f), Stone);
+            sides.Quad(At(i, 0.3f, high - 0.5f), At(i + 1, 0.3f, high - 0.5f), At(i + 1, 0.3f, high + 0.3f), At(i, 0.3f, high + 0.3f), Rim);
+            if (isQuay)
+                sides.Quad(At(i, 0.1f, high - 0.65f), At(i + 1, 0.1f, high - 0.65f), At(i + 1, 0.1f, high - 0.5f), At(i, 0.1f, high - 0.5f), Stone * 0.25f);
             walls.Quad(At(i, 0.3f, high + 0.3f), At(i + 1, 0.3f, high + 0.3f), At(i + 1, -0.4f, high + 0.3f), At(i, -0.4f, high + 0.3f), Rim);
             walls.Triangle(new(X, high, Z), At(i, 0, high), At(i + 1, 0, high), Paving);
             var (foot, edge) = (At(i, 0.2f, low), At(i, -0.3f, high));

@@ -10,6 +10,8 @@ public sealed class BlitScreenFeature : CustomRendererFeature
     public InjectionPoint Event = InjectionPoint.AfterOpaques;
     public BlitQueue BlitQueue;
 
+    public override bool IsPictureWanted => _renderer.CanExecute();
+
     public override void Create()
     {
         // Drawn by several cameras, an effect would be applied to its own result.

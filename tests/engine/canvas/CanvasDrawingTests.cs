@@ -1,5 +1,6 @@
 using Engine.Canvas;
 using Engine.Drawing;
+using Engine.Machine;
 using Engine.Objects;
 using Engine.Text;
 
@@ -184,6 +185,35 @@ public class CanvasDrawingTests
         group.Alpha = 0;
         stage.Run();
         Assert.Empty(stage.Device.Draws);
+    }
+
+    [Fact]
+    public void The_world_is_drawn_only_while_some_of_it_can_be_seen()
+    {
+        using var stage = new CanvasStage(1366, 768);
+        new GameObject("World").AddComponent<Camera>();
+        var thing = new GameObject("Thing").AddComponent<MeshRenderer>();
+        (thing.Mesh, thing.SharedMaterial, thing.Transform.Position) = (Mesh.Quad, new(Shader.Find("Lit")!), new(0, 0, 5));
+        var group = stage.Add<CanvasGroup>(0, 0, 1921, 1080);
+        var page = stage.Add<Image>(0, 0, 1921, 1080, group);
+        GameTime.MarkSceneStart();
+        stage.Run();
+        Assert.True(IsDrawn(), "A new scene gets ready behind what covers it.");
+
+        stage.Run(60);
+        stage.Run();
+        Assert.False(IsDrawn());
+        foreach (var (alpha, width, isSeen) in new[] { (0.9f, 1921, true), (1, 1000, true), (1, 1921, false) })
+        {
+            (group.Alpha, page.RectTransform.SizeDelta) = (alpha, new(width, 1080));
+            stage.Run();
+            Assert.Equal(isSeen, IsDrawn());
+        }
+        page.Sprite = Panel;
+        stage.Run();
+        Assert.True(IsDrawn(), "Round corners show what is behind.");
+
+        bool IsDrawn() => stage.Device.Draws.Any(draw => draw.Call.Material == thing.SharedMaterial);
     }
 
     [Fact]

@@ -22,13 +22,16 @@ public sealed class PlaceTests : IDisposable
         _gallery.ShouldLookLike("title");
     }
 
-    [Fact]
-    public void The_city()
+    [Theory]
+    [InlineData("city", false)]
+    [InlineData("city-quick", true)]
+    public void The_city(string picture, bool isQuick)
     {
+        (Pipeline.IsQuick, Pipeline.WorldScale) = (isQuick, isQuick ? 0.75f : 1);
         _scene = Shelf.Open("CityPlace");
         _gallery.Run();
 
-        _gallery.ShouldLookLike("city");
+        _gallery.ShouldLookLike(picture);
         // However much stands there, each kind of thing is drawn in one go.
         Assert.InRange(Gallery.Device.Draws.Count(draw => draw.Call.Material.Name == "Palette"), 1, 39);
     }
@@ -47,6 +50,7 @@ public sealed class PlaceTests : IDisposable
         if (_scene != null)
             Scenes.Unload(_scene);
         Pipeline.Remove(_shadows);
+        (Pipeline.IsQuick, Pipeline.WorldScale) = (false, 1);
         _gallery.Dispose();
     }
 }
