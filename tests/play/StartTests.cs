@@ -18,12 +18,19 @@ public sealed class StartTests : IDisposable
     }
 
     [Fact]
-    public async Task One_click_leads_into_the_city_and_the_window_closes_when_asked()
+    public async Task One_click_leads_into_the_city_where_the_water_flows_and_the_window_closes_when_asked()
     {
         using var game = new Game(_display, _data.FullName);
         await game.See("start button", IsTitle);
         game.Click(200, 266);
         await game.See("city", IsCity);
+        var before = _display.Read();
+        await game.See("water that flows past still land", screen =>
+        {
+            var (water, land) = (CountChanges(before, screen, 0, 560, 80, 80), CountChanges(before, screen, 0, 0, 300, 80));
+            before = screen;
+            return water > 10 && land == 0;
+        });
         Assert.Equal(0, await game.End());
         Assert.DoesNotContain("Exception", game.Said);
     }
@@ -119,6 +126,17 @@ public sealed class StartTests : IDisposable
         {
             for (var x = left; x < left + width; x++)
                 count += fits(screen[y, x]) ? 1 : 0;
+        }
+        return count;
+    }
+
+    private static int CountChanges(int[,] before, int[,] now, int left, int top, int width, int height)
+    {
+        var count = 0;
+        for (var y = top; y < top + height; y++)
+        {
+            for (var x = left; x < left + width; x++)
+                count += now[y, x] == before[y, x] ? 0 : 1;
         }
         return count;
     }
