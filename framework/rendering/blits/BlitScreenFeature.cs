@@ -14,13 +14,15 @@ public sealed class BlitScreenFeature : CustomRendererFeature
 
     public override void Create()
     {
-        // Drawn by several cameras, an effect would be applied to its own result.
         Cameras = BlitQueue == BlitQueue.AfterAll ? CameraRole.Interface : CameraRole.World;
         _renderer = new($"BlitScreen_{Event}") { Event = Event, Require = Require };
     }
 
     public override void AddPasses(CameraFrame frame)
     {
+        // Drawn by several cameras, an effect would be applied to its own result, and miss what the later ones draw.
+        if (Camera.All.Last(camera => (camera.Role & Cameras) != 0) != frame.Camera)
+            return;
         frame.Add(_renderer);
         BlitScreenManager.Instance.Add(_renderer, BlitQueue);
     }

@@ -20,6 +20,9 @@ public sealed class ShadowMapBaker : Behaviour
     private static readonly int ShadowV = ShaderProperty.Id("_MyShadowV");
     private static readonly int ShadowVP = ShaderProperty.Id("_MyShadowVP");
 
+    /// <summary>While scenes overlap there are several. The last one counts.</summary>
+    private static readonly List<ShadowMapBaker> Active = [];
+
     private Camera _camera = null!;
     private RenderTexture? _textureStatic;
     private float3 _position;
@@ -42,7 +45,7 @@ public sealed class ShadowMapBaker : Behaviour
     /// <summary>How far behind what casts it a shadow begins.</summary>
     public float _Bias = 0.2f;
 
-    public static ShadowMapBaker? Instance { get; private set; }
+    public static ShadowMapBaker? Instance => Active.Count > 0 ? Active[^1] : null;
 
     /// <summary>Whether what stands still has to be drawn again.</summary>
     public static bool StaticDirty { get; set; } = true;
@@ -80,7 +83,7 @@ public sealed class ShadowMapBaker : Behaviour
         if (!Lifetime.IsMissing(Instance))
             ConsoleLog.Error("Only one ShadowMap Baker can exist in Scene");
         _camera = GameObject.GetComponent<Camera>() ?? throw new InvalidOperationException($"{GameObject} needs a camera to cast shadows.");
-        Instance = this;
+        Active.Add(this);
         (_camera.Clears, _camera.ClearColour, _camera.Depth) = (ClearFlags.All, default, DepthOrder);
         TakeTexture();
         SetParameters();
@@ -104,16 +107,15 @@ public sealed class ShadowMapBaker : Behaviour
 
     protected override void OnDisabled()
     {
-        // Of two overlapping scenes the newer one's stays.
-        if (Instance == this)
-        {
-            Instance = null;
-            ShaderGlobals.Set(ShadowParameter, float4.Zero);
-        }
-        if (_textureStatic is null)
+        if (!Active.Remove(this))
             return;
+        StaticDirty = true;
+        if (Instance is { } other)
+            other.SetParameters();
+        else
+            ShaderGlobals.Set(ShadowParameter, float4.Zero);
         Clear();
-        RenderTexture.ReturnTemporary(_textureStatic);
+        RenderTexture.ReturnTemporary(TextureStatic);
         _textureStatic = null;
     }
 

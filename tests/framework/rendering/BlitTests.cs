@@ -36,6 +36,17 @@ public sealed class BlitTests : IDisposable
     }
 
     [Fact]
+    public void Of_several_cameras_the_last_one_has_its_picture_changed()
+    {
+        var vice = _stage.Place<Camera>(camera => (camera.Clears, camera.Depth) = (ClearFlags.Depth, 1));
+        var thing = _stage.Put(new(0, 0, 5));
+        var screenshot = Add<ScreenshotBlendSubpass>();
+
+        Assert.EndsWith("Lit[0] Copy[0]", _stage.Draw());
+        Assert.EndsWith("Lit[0] Blit/Blend[0]", _stage.Draw());
+    }
+
+    [Fact]
     public void The_finished_picture_is_blurred_by_computing_where_a_shader_for_that_is_registered()
     {
         _stage.Place<ShaderRegister>(register => register.computes = [ComputeShader.Find("GaussianBlur")!]);

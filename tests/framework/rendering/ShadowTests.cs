@@ -85,18 +85,27 @@ public sealed class ShadowTests : IDisposable
         Assert.Null(ShadowMapBaker.Instance);
     }
 
-    [Fact]
-    public void The_newer_of_two_bakers_stays_when_the_older_one_goes()
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Of_two_bakers_the_one_that_is_left_casts_the_shadows(bool olderGoes)
     {
         var older = PlaceBaker();
+        _stage.Run();
         var newer = PlaceBaker();
+        newer._Bias = 0.7f;
+        newer.SetParameters();
         Assert.Equal(["Only one ShadowMap Baker can exist in Scene"], _stage.Errors);
-
-        Lifetime.DestroyNow(older.GameObject);
         Assert.Same(newer, ShadowMapBaker.Instance);
-        Assert.Contains("ShadowSofter", _stage.Draw());
+        _stage.Run();
 
-        Lifetime.DestroyNow(newer.GameObject);
+        var (gone, left) = olderGoes ? (older, newer) : (newer, older);
+        Lifetime.DestroyNow(gone.GameObject);
+        Assert.Same(left, ShadowMapBaker.Instance);
+        Assert.Contains("ShadowSofter", _stage.Draw());
+        Assert.Equal(left._Bias / 100, ShaderGlobals.GetVector(ShaderProperty.Id("_MyShadowParameter")).Z);
+
+        Lifetime.DestroyNow(left.GameObject);
         Assert.Null(ShadowMapBaker.Instance);
         Assert.Equal("", _stage.Draw());
     }
