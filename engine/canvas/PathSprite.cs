@@ -78,7 +78,7 @@ public sealed class PathSprite : DrawnSprite
             StrokeJoin = (string?)element.Attribute("stroke-linejoin") == "round" ? SKStrokeJoin.Round : SKStrokeJoin.Miter,
         };
         using var outline = pen.GetFillPath(path);
-        return outline.Simplify();
+        return outline?.Simplify() ?? throw element.Error("its outline can't be drawn");
     }
 
     private static float4? Colour(XAttribute colour)

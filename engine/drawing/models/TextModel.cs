@@ -10,6 +10,11 @@ namespace Engine.Drawing.Models;
 /// </summary>
 public static class TextModel
 {
+    private const int MostSides = 256;
+
+    /// <summary>Of one shape with its copies. A slip in a number must not fill the memory.</summary>
+    private const int MostTriangles = 100_000;
+
     private static readonly JsonSerializerOptions Options = new()
     {
         PropertyNamingPolicy = JsonNamingPolicy.CamelCase,
@@ -48,6 +53,8 @@ public static class TextModel
 
     private static void AddCopies(ModelPart part, ShapeRecord shape, float scale, Palette palette)
     {
+        if (shape.Sides > MostSides)
+            throw new FormatException($"it has {shape.Sides} sides; {MostSides} are the most");
         var solid = MakeSolid(shape);
         if (shape.Rough > 0)
             solid.Roughen(shape.Rough, shape.Color.Length * 31, Vector(shape.At, 0) is var at ? at.X * 977 + at.Z * 613 + 5000 : 0);
@@ -57,6 +64,8 @@ public static class TextModel
         var (face, edge) = (palette.Find(shape.Color, false), palette.Find(shape.Color, shape.Glow == 0));
         var place = float4x4.Transformation(Vector(shape.At, 0), Mathematics.FromEuler(Vector(shape.Rotate, 0)), Vector(shape.Scale, 1));
         var (rows, step) = shape.Row is null ? (1, default) : ((int)shape.Row[0], new float3(shape.Row.AsSpan(1)));
+        if ((double)rows * shape.Ring * solid.Triangles.Count > MostTriangles)
+            throw new FormatException($"it has too many copies: {rows} in a row, {shape.Ring} in a ring");
         for (var row = 0; row < rows; row++)
         {
             foreach (var side in Mirrors(shape.Mirror))

@@ -36,6 +36,8 @@ public class ModelImportTests
     [InlineData("""{ "prism": [1, 1], "color": "gold" }""", "the model 'thing', part 'base', shape 2: the palette has no colour 'gold'")]
     [InlineData("""{ "color": "stone" }""", "the model 'thing', part 'base', shape 2: it needs one primitive and has 0")]
     [InlineData("""{ "prism": [1, 1], "colour": "stone" }""", "the model 'thing' can't be read")]
+    [InlineData("""{ "prism": [1, 1], "sides": 2000000000, "color": "stone" }""", "the model 'thing', part 'base', shape 2: it has 2000000000 sides")]
+    [InlineData("""{ "prism": [1, 1], "row": [1e9, 1, 0, 0], "color": "stone" }""", "the model 'thing', part 'base', shape 2: it has too many copies")]
     public void An_error_in_a_text_model_is_named(string shape, string said)
     {
         var text = $$"""{ "about": "", "tiles": [1, 1], "parts": [{ "name": "base", "shapes": [{ "box": [1, 1, 1], "color": "stone" }, {{shape}}] }] }""";
