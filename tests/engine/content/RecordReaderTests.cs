@@ -142,7 +142,7 @@ public sealed class RecordReaderTests : IAssetResolver
     {
         var template = new ObjectReader(this).ReadTemplate(AuthoredValue.Parse("""
             {
-              "name": "lamp", "layer": "UI", "position": [1, 2, 3], "rotation": [0, 90, 0], "scale": 2,
+              "name": "lamp", "tag": "Light", "layer": "UI", "position": [1, 2, 3], "rotation": [0, 90, 0], "scale": 2,
               "components": [ { "$type": "Holder", "Held": "#bulb", "Light": "#bulb" } ],
               "children": [
                 { "name": "bulb", "$key": "bulb", "active": false, "components": [ { "$type": "Bulb", "Power": 60 } ] },
@@ -157,7 +157,7 @@ public sealed class RecordReaderTests : IAssetResolver
         Assert.Equal(("bulb", 60f), (holder.Held!.Name, holder.Light!.Power));
         Assert.Same(lamp.Transform, holder.Held.Transform.Parent);
         Assert.False(holder.Held.IsActive);
-        Assert.Equal(Layers.Find("UI"), lamp.Layer);
+        Assert.Equal(("Light", Layers.Find("UI")), (lamp.Tag, lamp.Layer));
         Assert.Equal(90, Mathematics.ToEuler(lamp.Transform.LocalRotation).Y, 1e-3f);
         Assert.Equal(new float2(8, 8), Assert.IsType<RectTransform>(lamp.Transform.GetChild(1)).OffsetMin);
         Lifetime.DestroyNow(lamp);
