@@ -49,14 +49,27 @@ vec3 seenBySun(vec3 place, vec3 normal) {
     return vec3(seen.xy / max(seen.w, 1e-6) * 0.5 + 0.5, (_MyShadowV * lifted).z * _MyShadowParameter.w);
 }
 
+// How wide a pixel of the map is, and how much deeper a surface lies for each unit beside a place: where the sun grazes it, it else would
+// cover itself.
+vec2 mapPixel() { return 2.0 / (vec2(_MyShadowP[0][0], _MyShadowP[1][1]) * vec2(textureSize(_MyShadowMap, 0))); }
+
+vec2 slopeOf(vec3 normal) {
+    vec3 facing = mat3(_MyShadowV) * normal;
+    return facing.xy / max(-facing.z, 0.05) * _MyShadowParameter.w;
+}
+
 bool hasShadows(vec2 uv) { return receivesShadows && _MyShadowParameter.w > 0.0 && uv == clamp(uv, 0.0, 1.0); }
 
 #ifdef QUICK
 // The part of the sun that reaches a surface.
 vec3 sunOn(vec3 seen) {
-    vec2 caster = texelFetch(_MyShadowMap, ivec2(seen.xy * vec2(textureSize(_MyShadowMap, 0))), 0).rg;
-    bool isCovered = hasShadows(seen.xy) && caster.r > 0.5 && seen.z - 1.0 + caster.g > shadowBias();
-    return isCovered ? mix(vec3(1.0), _MyShadowColor.rgb, _MyShadowColor.a) : vec3(1.0);
+    if (!hasShadows(seen.xy)) return vec3(1.0);
+    // The edge is as wide as a pixel of the map.
+    vec4 covers = textureGather(_MyShadowMap, seen.xy, 0), heights = textureGather(_MyShadowMap, seen.xy, 1);
+    vec4 shadows = step(0.5, covers) * step(shadowBias(), seen.z - 1.0 + heights);
+    vec2 part = fract(seen.xy * vec2(textureSize(_MyShadowMap, 0)) - 0.5);
+    vec2 across = mix(shadows.wx, shadows.zy, part.x);
+    return mix(vec3(1.0), _MyShadowColor.rgb, mix(across.x, across.y, part.y) * _MyShadowColor.a);
 }
 
 vec3 sunlight(vec3 place, vec3 normal) { return _SunColour.rgb * sunOn(seenBySun(place, normal)); }
@@ -67,10 +80,7 @@ vec3 sunlight(vec3 place, vec3 normal) {
     vec2 uv = seen.xy;
     float depth = seen.z;
     vec2 unit = vec2(_MyShadowP[0][0], _MyShadowP[1][1]) * 0.5;
-    // How much deeper the surface itself lies beside the place: where the sun grazes it, it else would cover itself.
-    vec3 facing = mat3(_MyShadowV) * normal;
-    vec2 slope = facing.xy / max(-facing.z, 0.05) * _MyShadowParameter.w;
-    vec2 pixel = 1.0 / (unit * vec2(textureSize(_MyShadowMap, 0)));
+    vec2 slope = slopeOf(normal), pixel = mapPixel();
     depth -= dot(abs(slope), pixel);
     float widest = PENUMBRA * FARTHEST / _MyShadowParameter.w;
 

@@ -49,6 +49,7 @@ void main() {
     sun = _SunColour.rgb * facingSun(facing, colour.a);
     ambient = ambientOn(facing, colour.a);
     seen = seenBySun(place, facing);
+    seen.z -= dot(abs(slopeOf(facing)), mapPixel());
     haze = hazeTo(place);
 #endif
     gl_Position = projection * (view * at);

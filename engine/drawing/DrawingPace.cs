@@ -21,11 +21,8 @@ public sealed class DrawingPace
     /// <summary>What a graphics card blurs in far less than this, the processor in far more.</summary>
     private const double LongestBlur = 0.002;
 
-    /// <summary>
-    /// From the best down, with the time that each takes against the next. Smaller pictures are smoothed as they are enlarged: they look
-    /// better than large ones with stairs.
-    /// </summary>
-    private static readonly (bool IsQuick, float Scale, double Cost)[] Levels = [(false, 1, 8), (true, 0.75f, 1.25), (true, 0.5f, 1)];
+    /// <summary>From the best down, with the time that each takes against the next.</summary>
+    private static readonly (bool IsQuick, float Scale, double Cost)[] Levels = [(false, 1, 8), (true, 1, 1.2), (true, 0.75f, 1.2), (true, 0.5f, 1)];
 
     private readonly double[] _frames = new double[JudgedFrames];
     private readonly int _best;

@@ -36,7 +36,7 @@ public static class Pipeline
     public static IReadOnlyList<RendererFeature> Features => Added;
 
     /// <summary>
-    /// For machines without a graphics card: edges are not smoothed, nothing has a halo, and shadows have hard edges. The same in a
+    /// For machines without a graphics card: edges are smoothed afterwards, nothing has a halo, and shadows have hard edges. The same in a
     /// fraction of the time.
     /// </summary>
     public static bool IsQuick
@@ -180,7 +180,7 @@ public static class Pipeline
         // A camera that keeps what is there draws over a finished picture.
         var isWorld = camera.Role == CameraRole.World && (camera.Clears & ClearFlags.Colour) != 0;
         var isHdr = isWorld && !IsQuick;
-        var picture = isHdr || isWorld && WorldScale < 1 ? TakeWorld(device, target) : target;
+        var picture = isWorld ? TakeWorld(device, target) : target;
         Frame.Begin(camera, picture, isHdr);
         _sceneLayers = uint.MaxValue;
         foreach (var feature in Added)

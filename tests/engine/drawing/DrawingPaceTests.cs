@@ -17,6 +17,8 @@ public sealed class DrawingPaceTests : IDisposable
         Assert.Equal((false, 1), Level);
 
         Run(9, 0.3);
+        Assert.Equal((true, 1), Level);
+        Run(45, 0.05);
         Assert.Equal((true, 0.75f), Level);
         Run(45, 0.05);
         Assert.Equal((true, 0.5f), Level);
@@ -25,10 +27,10 @@ public sealed class DrawingPaceTests : IDisposable
         Run(45 * 100, 0.045);
         Assert.Equal((true, 0.5f), Level);
 
-        Run(45 * 32, 0.03);
+        Run(45 * 64, 0.03);
         Assert.Equal((true, 0.75f), Level);
         Run(45, 0.05);
-        Run(45 * 63, 0.03);
+        Run(45 * 127, 0.03);
         Assert.Equal((true, 0.5f), Level);
         Run(45, 0.03);
         Assert.Equal((true, 0.75f), Level);

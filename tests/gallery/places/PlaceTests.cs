@@ -23,11 +23,12 @@ public sealed class PlaceTests : IDisposable
     }
 
     [Theory]
-    [InlineData("city", false)]
-    [InlineData("city-quick", true)]
-    public void The_city(string picture, bool isQuick)
+    [InlineData("city", false, 1)]
+    [InlineData("city-quick", true, 1)]
+    [InlineData("city-enlarged", true, 0.75f)]
+    public void The_city(string picture, bool isQuick, float scale)
     {
-        (Pipeline.IsQuick, Pipeline.WorldScale) = (isQuick, isQuick ? 0.75f : 1);
+        (Pipeline.IsQuick, Pipeline.WorldScale) = (isQuick, scale);
         _scene = Shelf.Open("CityPlace");
         _gallery.Run();
 
