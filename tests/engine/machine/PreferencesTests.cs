@@ -102,10 +102,11 @@ public sealed class PreferencesTests : IDisposable
         }
     }
 
-    private static Process StartWriter(string file) => Process.Start(new ProcessStartInfo(Environment.ProcessPath!)
+    /// <summary>It can't clean up after itself, so it keeps all its files in this test's folder.</summary>
+    private Process StartWriter(string file) => Process.Start(new ProcessStartInfo(Environment.ProcessPath!)
     {
         ArgumentList = { "-explicit", "only", "-method", $"*{nameof(WriteUntilKilled)}" },
-        Environment = { [FileVariable] = file },
+        Environment = { [FileVariable] = file, ["TMPDIR"] = _folder.FullName },
         RedirectStandardOutput = true,
     })!;
 }
