@@ -77,7 +77,10 @@ public static unsafe class JobSystem
     public static void StartScheduled()
     {
         lock (Gate)
-            WakeForRest();
+        {
+            if (_first != null && _sleeping != 0)
+                Wake(1);
+        }
     }
 
     public static void CompleteAll()
@@ -278,10 +281,10 @@ public static unsafe class JobSystem
         }
     }
 
-    /// <summary>Wakes one worker when there is work for it; that one will wake the next.</summary>
+    /// <summary>Wakes one worker when there is enough work for it; that one will wake the next.</summary>
     private static void WakeForRest()
     {
-        if (_first != null && _sleeping != 0)
+        if (_sleeping != 0 && _first is { NeedsHelp: true })
             Wake(1);
     }
 

@@ -1,3 +1,5 @@
+using System.Diagnostics;
+using System.Numerics;
 using System.Runtime.CompilerServices;
 using Engine.Machine;
 
@@ -24,6 +26,9 @@ internal abstract class ScheduledJob
 
     public abstract bool IsTaken { get; }
 
+    /// <summary>Whether what nobody has taken yet is worth waking a thread for.</summary>
+    public abstract bool NeedsHelp { get; }
+
     /// <summary>Does the batch, and then those that no other thread takes.</summary>
     public abstract void Work(int batch);
 
@@ -33,7 +38,15 @@ internal abstract class ScheduledJob
 /// <summary>A batch is a run of consecutive indexes. Every thread that takes part works on its own copy of the value.</summary>
 internal sealed unsafe class ScheduledJob<T> : ScheduledJob where T : struct, IJobFor
 {
+    /// <summary>Nanoseconds. A thread that is woken for less work than this comes too late, and others wait for it.</summary>
+    private const long WorthWaking = 30_000;
+
+    private static readonly double NanosecondsPerTick = 1e9 / Stopwatch.Frequency;
+
     private static ScheduledJob<T>? _free;
+
+    /// <summary>How long a batch took the last time. At first a job is taken for a long one.</summary>
+    private static double _batchNanoseconds = WorthWaking;
 
     private T _job;
     private int _length;
@@ -74,14 +87,27 @@ internal sealed unsafe class ScheduledJob<T> : ScheduledJob where T : struct, IJ
 
     public override bool IsTaken => Volatile.Read(ref _taken) >= _batches;
 
+    public override bool NeedsHelp => (_batches - Volatile.Read(ref _taken)) * _batchNanoseconds >= WorthWaking;
+
     public override void Work(int batch)
     {
         var job = _job;
+        var (start, done, hasCalled) = (Stopwatch.GetTimestamp(), 0, false);
         do
         {
             var first = batch * _run;
             try { Work(ref job, first, first + Math.Min(_run, _length - first)); }
             catch (Exception exception) { ConsoleLog.Exception(exception); }
+
+            // Looking at the clock costs as much as a small batch.
+            if (!BitOperations.IsPow2(++done))
+                continue;
+            _batchNanoseconds = (Stopwatch.GetTimestamp() - start) * NanosecondsPerTick / done;
+            if (!hasCalled && done * _batchNanoseconds >= WorthWaking && NeedsHelp)
+            {
+                hasCalled = true;
+                JobSystem.StartScheduled();
+            }
         }
         while (TryTake(out batch));
     }

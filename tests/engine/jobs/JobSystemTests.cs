@@ -117,6 +117,16 @@ public sealed unsafe class JobSystemTests : IDisposable
         Assert.Equal(Enumerable.Repeat(40_000, 5), new Span<int>(_numbers + 100, 5).ToArray());
     }
 
+    /// <summary>Waking others for them would make a small world slower with workers than without.</summary>
+    [Fact]
+    public void Small_jobs_that_are_waited_for_stay_on_the_thread_that_waits()
+    {
+        JobSystem.WorkerCount = 8;
+        for (var i = 0; i < 1_000; i++)
+            JobSystem.ScheduleParallelFor(new CountElsewhere(_numbers, Environment.CurrentManagedThreadId), 100, 1).Complete();
+        Assert.InRange(*_numbers, 0, 5_000);
+    }
+
     [Theory, InlineData(0), InlineData(8)]
     public void A_job_that_waits_for_jobs_fails_instead_of_waiting_for_itself(int workers)
     {
@@ -181,6 +191,15 @@ public sealed unsafe class JobSystemTests : IDisposable
             if (index == FailsAt)
                 throw new InvalidOperationException($"index {index}");
             Interlocked.Increment(ref counts[index]);
+        }
+    }
+
+    private readonly struct CountElsewhere(int* count, int thread) : IJobFor
+    {
+        public void Execute(int index)
+        {
+            if (Environment.CurrentManagedThreadId != thread)
+                Interlocked.Increment(ref *count);
         }
     }
 
