@@ -48,6 +48,7 @@ public sealed unsafe partial class EntityManager
 
     private EntityQuery FindQuery(int[] required, int[] alternatives, int[] excluded)
     {
+        ObjectDisposedException.ThrowIf(_archetypes.IsNull, _world);
         foreach (var known in _queries)
         {
             if (known.Required.AsSpan().SequenceEqual(required) &&
@@ -77,6 +78,8 @@ public sealed unsafe partial class EntityManager
             query.Archetypes->Dispose();
             NativeMemory.Free(query.Archetypes, AllocatorKind.Persistent);
         }
+        _queries.Clear();
+        _holders = [];
     }
 
     private static int[] Normalize(List<int> types)

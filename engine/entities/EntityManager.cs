@@ -137,7 +137,9 @@ public sealed unsafe partial class EntityManager
             NativeMemory.Free(chunk, AllocatorKind.Persistent);
         }
         _archetypes.Dispose();
+        // Whoever still holds an entity of this world, a screen perhaps, must not reach into the next one.
         _table.Free();
+        _table = default;
         FreeQueries();
     }
 
@@ -343,6 +345,7 @@ public sealed unsafe partial class EntityManager
 
     private Archetype* FindArchetype(List<int> types, int sharedValue)
     {
+        ObjectDisposedException.ThrowIf(_archetypes.IsNull, _world);
         types.Sort(Archetype.Order);
         var ordered = System.Runtime.InteropServices.CollectionsMarshal.AsSpan(types);
         for (var i = 0; i < _archetypes.Count; i++)

@@ -53,6 +53,24 @@ public sealed unsafe class EntityWorldTests : IDisposable
     }
 
     [Fact]
+    public void Who_still_holds_something_of_a_dead_world_is_refused_and_never_reaches_the_next_one()
+    {
+        var old = new EntityWorld("old");
+        var manager = old.EntityManager;
+        var entity = manager.Create(manager.CreateArchetype(ComponentType.ReadWrite<Health>()));
+        manager.SetSingleton(new Health { Value = 1 });
+        old.Dispose();
+        for (var i = 0; i < 100; i++)
+            _world.EntityManager.Create(_world.EntityManager.CreateArchetype(ComponentType.ReadWrite<Health>()));
+
+        Assert.False(manager.Exists(entity));
+        Assert.Throws<ArgumentException>(() => manager.Set(entity, new Health { Value = 2 }));
+        Assert.Throws<ObjectDisposedException>(() => manager.GetSingleton<Health>());
+        Assert.Throws<ObjectDisposedException>(() => manager.CreateArchetype());
+        Assert.Equal(0, _world.EntityManager.Get<Health>(entity).Value);
+    }
+
+    [Fact]
     public void A_system_that_throws_is_logged_and_the_next_goes_on()
     {
         var logged = new List<LogLevel>();
