@@ -71,8 +71,8 @@ public sealed class Preferences
         TakeBackFailed();
         if (double.IsNaN(_changedAt) || GameTime.Clock.Seconds - _changedAt < BatchSeconds)
             return;
-        var content = Take();
-        _writing = Task.Run(() => WriteFile(content));
+        var values = Take();
+        _writing = Task.Run(() => WriteFile(values));
     }
 
     /// <summary>Returns when every change is on the disk, or could not be written: then the next batch tries again.</summary>
@@ -116,14 +116,20 @@ public sealed class Preferences
         _hasFailed = false;
     }
 
-    private byte[] Take()
+    /// <summary>What the next batch holds. To put it into words takes longer than a frame has.</summary>
+    private KeyValuePair<string, object>[] Take()
     {
         _changedAt = double.NaN;
+        return [.. _values];
+    }
+
+    private static byte[] Write(KeyValuePair<string, object>[] values)
+    {
         using var content = new MemoryStream();
         using (var json = new Utf8JsonWriter(content, WriterOptions))
         {
             json.WriteStartObject();
-            foreach (var (key, value) in _values)
+            foreach (var (key, value) in values)
             {
                 if (value is int number)
                     json.WriteNumber(key, number);
@@ -135,11 +141,11 @@ public sealed class Preferences
         return content.ToArray();
     }
 
-    private void WriteFile(byte[] content)
+    private void WriteFile(KeyValuePair<string, object>[] values)
     {
         try
         {
-            AtomicFile.Write(_path, content);
+            AtomicFile.Write(_path, Write(values));
         }
         catch (Exception exception) when (exception is IOException or UnauthorizedAccessException)
         {

@@ -69,6 +69,21 @@ public sealed class PreferencesTests : IDisposable
         Assert.Equal(1, new Preferences(Path.Combine(folder.FullName, "preferences.json")).GetInt("level"));
     }
 
+    [Fact]
+    public void ABatchIsWrittenBesideTheFrames()
+    {
+        using var clock = new FastClock();
+        var preferences = new Preferences(FilePath);
+        for (var i = 0; i < 3_000; i++)
+            preferences.SetString($"record {i}", new string('城', 100));
+        SpinWait.SpinUntil(() => clock.Seconds > 10);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        preferences.SaveWhenDue();
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 1, 200_000);
+        preferences.Save();
+        Assert.Equal(new string('城', 100), new Preferences(FilePath).GetString("record 2999"));
+    }
+
     /// <summary>Eight programs write two equal numbers as fast as they can and are killed at different moments.</summary>
     [Fact]
     public void AKilledProgramLeavesOneWholeState()
