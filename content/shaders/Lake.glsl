@@ -1,4 +1,5 @@
 @shader Lake
+@queue 2470
 @colour _Color 0.0070 0.0296 0.0452 1
 @colour _ShoreColor 0.0123 0.0284 0.0452 0.8
 @vector _Shore 0 0 1 1

@@ -1,4 +1,5 @@
 @shader Water
+@queue 2470
 @colour _Color 0.0242 0.1070 0.1500 1
 @colour _FoamColor 0.2747 0.4735 0.5210 0.35
 @include Light

@@ -213,7 +213,7 @@ public static class Pipeline
             else
             {
                 Commands.Clear();
-                Commands.Blit(picture, target, _enlarge ??= new(Shader.Get("Enlarge")));
+                Commands.Blit(picture, target, _enlarge ??= new(Shader.Get("Enlarge")), WorldScale < 1 ? 0 : 1);
                 Runner.Run(Commands);
             }
             (Frame.ColourTarget, Frame.IsHdr) = (target, false);

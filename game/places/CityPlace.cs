@@ -73,7 +73,8 @@ public sealed class CityPlace : Place
         }
         grass.Tufts(9000, 42, (x, z) => IsGrass(Tile(x), Tile(z)), Colour.FromHex("#5A7F70"), Colour.FromHex("#7F9C7A"), 3, eye);
 
-        var stone = new Material(Shader.Find("Lit")!) { Name = "Ground" };
+        // What stands on the ground is drawn before it, so that nothing is drawn under buildings.
+        var stone = new Material(Shader.Find("Lit")!) { Name = "Ground", RenderQueue = 2400 };
         Put("Ground", ground, stone);
         Put("Grass", grass, stone, "StaticCaster", ShadowCasting.On);
         Put("Walls", walls, stone, "StaticCaster", ShadowCasting.On);
