@@ -41,6 +41,7 @@ public sealed unsafe partial class EntityManager
         Find(entity, out var chunk, out var row);
         if (chunk->Archetype->SharedValue == index)
             return;
+        BeginChange();
         // Both archetypes have the same types, so their chunks are laid out alike.
         MoveRow(entity, chunk, row, FindArchetype([.. new EntityArchetype(chunk->Archetype).Types], index), chunk->Archetype->Copy);
     }

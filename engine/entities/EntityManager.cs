@@ -38,7 +38,7 @@ public sealed unsafe partial class EntityManager
     /// <summary>Makes an entity whose components are zero and whose buffers are empty.</summary>
     public Entity Create(EntityArchetype archetype)
     {
-        JobSystem.CompleteAll();
+        BeginChange();
         var record = archetype.Record;
         var chunk = MakeRoom(record);
         var row = chunk->Count++;
@@ -49,7 +49,7 @@ public sealed unsafe partial class EntityManager
 
     public void Destroy(Entity entity)
     {
-        JobSystem.CompleteAll();
+        BeginChange();
         Find(entity, out var chunk, out var row);
         ReleaseAll(chunk, row, 1);
         _table.Remove(entity);
@@ -58,7 +58,7 @@ public sealed unsafe partial class EntityManager
 
     public void Destroy(EntityQuery query)
     {
-        JobSystem.CompleteAll();
+        BeginChange();
         for (var i = 0; i < query.ArchetypeCount; i++)
         {
             ref var archetype = ref query.ArchetypeAt(i);
@@ -143,6 +143,20 @@ public sealed unsafe partial class EntityManager
         FreeQueries();
     }
 
+    /// <summary>Jobs that run at once, on this thread: the chunks that they walk through must stay as they are.</summary>
+    internal static int RunningJobs { get; set; }
+
+    private static void BeginChange()
+    {
+        JobSystem.CompleteAll();
+        if (RunningJobs != 0)
+            ThrowInsideJob();
+    }
+
+    [DoesNotReturn]
+    private static void ThrowInsideJob() =>
+        throw new InvalidOperationException("A job can't create, destroy or change entities: note them, and do that after it.");
+
     private void Find(Entity entity, out Chunk* chunk, out int row)
     {
         if (!_table.TryFind(entity, out chunk, out row))
@@ -171,6 +185,7 @@ public sealed unsafe partial class EntityManager
         var place = chunk->Archetype->PlaceOf(typeIndex);
         if (place != Archetype.Absent == adds)
             return;
+        BeginChange();
         ref var neighbour = ref FindNeighbour(chunk->Archetype, typeIndex);
         if (!adds)
             Release(chunk, row, 1, place);
@@ -182,7 +197,7 @@ public sealed unsafe partial class EntityManager
 
     private void Change(EntityQuery query, int typeIndex, bool adds)
     {
-        JobSystem.CompleteAll();
+        BeginChange();
         // The change may make an archetype that fits the query too. Its entities have changed already.
         var count = query.ArchetypeCount;
         for (var i = 0; i < count; i++)

@@ -36,9 +36,14 @@ public readonly partial record struct EntityQuery
     public void RunChunks<T>(T job) where T : struct, IChunkJob
     {
         JobSystem.CompleteAll();
-        var chunks = new ChunkWalk(this);
-        for (var i = 0; chunks.MoveTo(i); i++)
-            job.Execute(chunks.Current, i, chunks.FirstEntity);
+        EntityManager.RunningJobs++;
+        try
+        {
+            var chunks = new ChunkWalk(this);
+            for (var i = 0; chunks.MoveTo(i); i++)
+                job.Execute(chunks.Current, i, chunks.FirstEntity);
+        }
+        finally { EntityManager.RunningJobs--; }
     }
 
     private int CountChunks()

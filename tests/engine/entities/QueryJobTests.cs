@@ -132,6 +132,25 @@ public sealed unsafe class QueryJobTests : IDisposable
         }
     }
 
+    [Fact]
+    public void A_job_that_would_move_the_entities_it_walks_through_is_refused_wherever_it_runs()
+    {
+        var change = new Mark(_manager);
+        Assert.Throws<InvalidOperationException>(() => _all.RunBatches(change));
+        _all.ScheduleBatches(change).Complete();
+        Assert.True(_manager.GetQuery(new QueryDescription().All(ComponentType.ReadOnly<Marked>())).IsEmpty);
+        _manager.Add<Marked>(_all);
+    }
+
+    private readonly struct Mark(EntityManager manager) : IBatchJob
+    {
+        public void Execute(ChunkView batch, int index)
+        {
+            foreach (var entity in batch.Get(default(EntityHandle)))
+                manager.Add<Marked>(entity);
+        }
+    }
+
     /// <summary>Adds 1 at the place of every entity, and 1000 if it has health.</summary>
     private struct Enumerate(int* numbers, ComponentHandle<Health> health) : IChunkJob
     {
