@@ -185,7 +185,8 @@ public sealed unsafe partial class EntityManager
         var place = chunk->Archetype->PlaceOf(typeIndex);
         if (place != Archetype.Absent == adds)
             return;
-        BeginChange();
+        if (RunningJobs != 0)
+            ThrowInsideJob();
         ref var neighbour = ref FindNeighbour(chunk->Archetype, typeIndex);
         if (!adds)
             Release(chunk, row, 1, place);
