@@ -1,12 +1,16 @@
 using System.Diagnostics;
+using System.Runtime.InteropServices;
 using Engine.Drawing;
 using Engine.Objects;
 using Framework.Rendering;
 
 namespace Gallery.Tests.Rendering;
 
-public sealed class CostTests
+public sealed partial class CostTests
 {
+    /// <summary>As Linux numbers its clocks.</summary>
+    private const int ProcessTime = 2, ThreadTime = 3;
+
     /// <summary>Frames after which everything is warm.</summary>
     private const int Warming = 200;
 
@@ -36,4 +40,46 @@ public sealed class CostTests
         Assert.InRange(least, 0, 2);
         Assert.Equal(0, garbage);
     }
+
+    /// <summary>
+    /// Other programs make a frame longer, but not the work in it: that of the main thread, and then that of as many others as there are
+    /// processors. It is measured with the least that the program makes do with.
+    /// </summary>
+    [Fact]
+    public void Without_a_graphics_card_the_city_moves_on_twenty_times_a_second()
+    {
+        using var gallery = new Gallery(1280, 720);
+        var shadows = new ShadowMapRendererFeature();
+        Pipeline.Add(shadows);
+        (Pipeline.IsQuick, Pipeline.WorldScale) = (true, 0.5f);
+        var city = Shelf.Open("CityPlace");
+        const int frames = 10;
+        gallery.Run(frames);
+
+        var least = double.MaxValue;
+        for (var i = 0; i < 5; i++)
+        {
+            var (own, all) = (Read(ThreadTime), Read(ProcessTime));
+            gallery.Run(frames);
+            (own, all) = (Read(ThreadTime) - own, Read(ProcessTime) - all);
+            least = Math.Min(least, (own + (all - own) / Environment.ProcessorCount) / frames);
+        }
+        Scenes.Unload(city);
+        Pipeline.Remove(shadows);
+        (Pipeline.IsQuick, Pipeline.WorldScale) = (false, 1);
+
+        Assert.InRange(least, 0, 1000.0 / 20);
+    }
+
+    /// <summary>In milliseconds.</summary>
+    private static double Read(int clock)
+    {
+        Assert.Equal(0, ReadClock(clock, out var time));
+        return time.Seconds * 1e3 + time.Nanoseconds / 1e6;
+    }
+
+    [LibraryImport("libc", EntryPoint = "clock_gettime")]
+    private static partial int ReadClock(int clock, out TimeSpent time);
+
+    private record struct TimeSpent(long Seconds, long Nanoseconds);
 }
