@@ -21,10 +21,19 @@ public sealed class BlitScreenFeature : CustomRendererFeature
     public override void AddPasses(CameraFrame frame)
     {
         // Drawn by several cameras, an effect would be applied to its own result, and miss what the later ones draw.
-        if (Camera.All.Last(camera => (camera.Role & Cameras) != 0) != frame.Camera)
+        if (!IsLast(frame.Camera))
             return;
         frame.Add(_renderer);
         BlitScreenManager.Instance.Add(_renderer, BlitQueue);
+    }
+
+    private bool IsLast(Camera camera)
+    {
+        var all = Camera.All;
+        var at = all.Count - 1;
+        while ((all[at].Role & Cameras) == 0)
+            at--;
+        return all[at] == camera;
     }
 
     public sealed class BlitScreenRenderer(string m_ProfilerTag) : CustomRenderPass, IScreenBlitRenderer

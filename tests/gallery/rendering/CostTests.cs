@@ -20,8 +20,13 @@ public sealed partial class CostTests
         using var gallery = new Gallery();
         Pipeline.Stop();
         Pipeline.Start(new RecordingDevice { IsRecording = false });
-        var shadows = new ShadowMapRendererFeature();
-        Pipeline.Add(shadows);
+        RendererFeature[] features = [
+            new ShadowMapRendererFeature(), new BoundRenderingFeature { Require = CustomRenderFeatureRequirementMask.TiledBound }, new LiquidFeature(),
+            new SSOutlineFeature { Require = CustomRenderFeatureRequirementMask.SSOutline },
+            new SSDistortionRenderingFeture { Require = CustomRenderFeatureRequirementMask.Distortion },
+            .. Enum.GetValues<BlitQueue>().Select(queue => new BlitScreenFeature { BlitQueue = queue, Event = InjectionPoint.AfterPostProcessing }),
+        ];
+        Array.ForEach(features, Pipeline.Add);
         var city = Shelf.Open("CityPlace");
         gallery.Run(Warming);
 
@@ -35,7 +40,7 @@ public sealed partial class CostTests
         }
         var garbage = GC.GetAllocatedBytesForCurrentThread() - before;
         Scenes.Unload(city);
-        Pipeline.Remove(shadows);
+        Array.ForEach(features, Pipeline.Remove);
 
         Assert.InRange(least, 0, 2);
         Assert.Equal(0, garbage);
