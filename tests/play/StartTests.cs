@@ -110,6 +110,17 @@ public sealed class StartTests : IDisposable
         Assert.StartsWith("There is no place to keep the game's data", Assert.Single(game.Said.Trim().Split('\n')));
     }
 
+    [Fact]
+    public async Task A_second_start_leaves_the_players_data_to_the_first()
+    {
+        using var first = new Game(_display, _data.FullName);
+        await first.See("start button", IsTitle);
+        using var second = new Game(_display, _data.FullName);
+        Assert.Equal(1, await second.WaitForEnd());
+        Assert.StartsWith("The game is running already", Assert.Single(second.Said.Trim().Split('\n')));
+        Assert.Equal(0, await first.End());
+    }
+
     /// <summary>The amber button stands on its place.</summary>
     private static bool IsTitle(int[,] screen) => IsNear(screen[245, 90], Amber);
 
