@@ -7,4 +7,7 @@ public sealed class CanvasGroup : UiBehaviour
 
     /// <summary>False lets touches through to what lies behind.</summary>
     public bool BlocksRaycasts { get; set; } = true;
+
+    /// <summary>True takes touches and does nothing with them.</summary>
+    public bool SwallowsTouches { get; set; }
 }

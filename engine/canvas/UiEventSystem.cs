@@ -74,9 +74,8 @@ public static class UiEventSystem
             data = new();
         Pointers.Add(data);
         (data.PointerId, data.Position, data.PressPosition, data.Delta) = (touch.Id, touch.Position, touch.Position, default);
-        var hit = FindHit(touch.Position);
-        data.Hit = hit?.GameObject;
-        data.PressCamera = hit?.GameObject.GetComponentInParent<UiCanvas>()?.Root.Camera;
+        data.Hit = FindTarget(touch.Position);
+        data.PressCamera = data.Hit?.GetComponentInParent<UiCanvas>()?.Root.Camera;
         data.Clicked = FindHandler<IPointerClickHandler>(data.Hit);
         data.Dragged = FindHandler<IDragHandler>(data.Hit);
         data.Pressed = FindHandler<IPointerDownHandler>(data.Hit) ?? data.Clicked;
@@ -89,7 +88,7 @@ public static class UiEventSystem
     {
         (data.Position, data.Delta) = (touch.Position, touch.Delta);
         if (touch.Phase != TouchPhase.Stationary)
-            data.Hit = FindHit(touch.Position)?.GameObject;
+            data.Hit = FindTarget(touch.Position);
         if (touch.Delta != default)
             Drag(data);
         if (touch.IsOver)
@@ -143,7 +142,7 @@ public static class UiEventSystem
         if (now != _hoveredAt)
         {
             _hoveredAt = now;
-            _scrolled = FindHandler<IScrollHandler>(FindHit(Pointer.Position)?.GameObject);
+            _scrolled = FindHandler<IScrollHandler>(FindTarget(Pointer.Position));
             Pointer.WheelPinches = _scrolled == null;
         }
         if (Pointer.Wheel == default || Lifetime.IsMissing(_scrolled))
@@ -153,6 +152,18 @@ public static class UiEventSystem
             if (component is IScrollHandler handler and Behaviour { IsActiveAndEnabled: true })
                 handler.OnScroll(Pointer.Wheel);
         }
+    }
+
+    /// <summary>What a touch at this point of the screen is meant for; nothing in a group that only swallows it.</summary>
+    private static GameObject? FindTarget(float2 screenPoint)
+    {
+        var hit = FindHit(screenPoint)?.GameObject;
+        for (var transform = hit?.Transform; transform != null; transform = transform.Parent)
+        {
+            if (transform.GetComponent<CanvasGroup>() is { SwallowsTouches: true })
+                return null;
+        }
+        return hit;
     }
 
     /// <summary>The nearest object at or above this one that takes the event.</summary>

@@ -1,4 +1,5 @@
 using System.Diagnostics.CodeAnalysis;
+using Engine.Canvas;
 using Framework.Base;
 
 namespace Framework.Ui;
@@ -42,7 +43,6 @@ public class UiNode(string name) : RunnableNode, IUiHandle, IUiManager, IReset
     private const string FadeOut = "FadeOut";
 
     private bool _isBound;
-    private bool _isFading;
 
     /// <summary>The share of the pool that it was taken from last.</summary>
     private UiReuse? _owner;
@@ -65,6 +65,20 @@ public class UiNode(string name) : RunnableNode, IUiHandle, IUiManager, IReset
     /// <summary>The page of the window that it was opened on.</summary>
     internal Page? Page { get; set; }
 
+    /// <summary>What fades out is as good as gone: it does nothing more, not even for the second click of a double click.</summary>
+    private bool IsFading
+    {
+        get;
+        set
+        {
+            if (value == field)
+                return;
+            field = value;
+            if (View?.Root is { } root)
+                (root.GetComponent<CanvasGroup>() ?? root.AddComponent<CanvasGroup>()).SwallowsTouches = value;
+        }
+    }
+
     protected virtual UiReuse? Reuse => FindParent<IUiReuseProvider>(true)?.Reuse;
 
     public void Initialize(UiView? view, IUiBusiness? business)
@@ -77,7 +91,7 @@ public class UiNode(string name) : RunnableNode, IUiHandle, IUiManager, IReset
 
     public void Close(bool fade = false)
     {
-        if (!IsOpen || _isFading && fade)
+        if (!IsOpen || IsFading && fade)
             return;
         // Nobody would see it fade, and it would last until its page comes back.
         if (!fade || View == null || !Visible)
@@ -85,11 +99,11 @@ public class UiNode(string name) : RunnableNode, IUiHandle, IUiManager, IReset
             Parent?.CloseUi(this);
             return;
         }
-        _isFading = true;
+        IsFading = true;
         View.DoTween(FadeOut, _ =>
         {
             // Closed meanwhile, it may belong to somebody else.
-            if (_isFading)
+            if (IsFading)
                 Close();
         });
     }
@@ -167,7 +181,7 @@ public class UiNode(string name) : RunnableNode, IUiHandle, IUiManager, IReset
     {
         if (handle is not UiNode { IsOpen: true } node || node.Context != this)
             return false;
-        node.IsOpen = node._isFading = false;
+        node.IsOpen = node.IsFading = false;
         node.Page = null;
         RemoveComponent(node);
         node._owner!.Proxy.Recycle(node);
@@ -211,7 +225,7 @@ public class UiNode(string name) : RunnableNode, IUiHandle, IUiManager, IReset
     /// <summary>Whoever asks for a screen that fades out gets it anew, and not one that is about to go.</summary>
     protected void EndFade(string uiName)
     {
-        if (HasName(uiName, out var node) && node._isFading)
+        if (HasName(uiName, out var node) && node.IsFading)
             node.Close();
     }
 

@@ -1,3 +1,4 @@
+using Engine.Canvas;
 using Framework.App;
 using Framework.Ui;
 
@@ -96,6 +97,30 @@ public sealed class WindowTests : IDisposable
         _stage.Run(90);
         Assert.True(again.Visible);
         Assert.Equal("Tip-init1 Tip-start1 Tip-end1 Tip-start2", Read());
+    }
+
+    [Fact]
+    public void AScreenThatFadesOutTakesTouchesAndDoesNothingMore()
+    {
+        var clicks = 0;
+        UiStage.Place<TouchArea>(_stage.Root.RootMount.GameObject, 0, 0, 1920, 1080).GameObject.AddComponent<Button>().Clicked.Add(_ => clicks += 100);
+        var confirm = DeclareFading("Confirm", EnumUiType.Normal);
+        var screen = (UiNode)Show(confirm)!;
+        UiStage.Place<TouchArea>(screen.View!.Root!, 0, 0, 200, 100).GameObject.AddComponent<Button>().Clicked.Add(_ =>
+        {
+            clicks++;
+            screen.Close(true);
+        });
+        for (var opening = 1; opening < 3; opening++)
+        {
+            Assert.Same(screen, Show(confirm));
+            _stage.Run(2);
+            _stage.Click(100, 50);
+            _stage.Click(100, 50);
+            Assert.Equal((opening, true), (clicks, screen.Visible));
+            _stage.Run(70);
+            Assert.False(screen.Visible);
+        }
     }
 
     [Fact]
