@@ -24,6 +24,9 @@ public sealed class ScrollView : UiBehaviour, IPrepareDragHandler, IBeginDragHan
 
     private const float BarFadeSeconds = 0.2f;
 
+    /// <summary>Units, however long the contents are.</summary>
+    private const float ShortestMark = 32;
+
     [NonSerialized]
     private float2 _grip, _start, _wheel, _lastPosition;
 
@@ -216,10 +219,16 @@ public sealed class ScrollView : UiBehaviour, IPrepareDragHandler, IBeginDragHan
         var length = MathF.Max(area.Size[axis], 1);
         var from = Math.Clamp((view.Min[axis] - area.Min[axis]) / length, 0, 1);
         var to = Math.Clamp((view.Max[axis] - area.Min[axis]) / length, from, 1);
+        var shortest = MathF.Min(1, ShortestMark / MathF.Max(((RectTransform)bar.Parent!).Rect.Size[axis], 1));
+        if (to - from < shortest)
+        {
+            from *= (1 - shortest) / (1 - (to - from));
+            to = from + shortest;
+        }
         var (min, max) = (bar.AnchorMin, bar.AnchorMax);
         (min[axis], max[axis]) = (from, to);
         (bar.AnchorMin, bar.AnchorMax) = (min, max);
-        bar.Parent!.GameObject.SetActive(length > view.Size[axis] + 1);
+        bar.Parent.GameObject.SetActive(length > view.Size[axis] + 1);
     }
 
     private static void Fade(RectTransform? bar, float alpha)

@@ -60,6 +60,24 @@ public class ControlTests
         Assert.Equal(0, told[^1]);
     }
 
+    [Theory]
+    [InlineData(400, 1, 100, 100)]
+    [InlineData(400, 0, 0, 100)]
+    [InlineData(100000, 1, 168, 32)]
+    [InlineData(100000, 0.5f, 84, 32)]
+    [InlineData(100000, 0, 0, 32)]
+    public void The_mark_of_the_longest_contents_can_still_be_seen(float height, float place, float bottom, float length)
+    {
+        using var stage = new CanvasStage();
+        var scroll = AddScrollView(stage, height);
+        scroll.VerticalBar = stage.Add<RectTransform>(0, 0, 0, 0, stage.Add<RectTransform>(0, 0, 8, 200, scroll));
+        scroll.VerticalBar.SizeDelta = default;
+        scroll.NormalizedPosition = new(0, place);
+        stage.Run(2);
+        var (bar, track) = (scroll.VerticalBar, ((RectTransform)scroll.VerticalBar.Parent!).Rect);
+        Assert.Equal((bottom, length), (MathF.Round(bar.AnchorMin.Y * track.Height), MathF.Round(bar.Rect.Height)));
+    }
+
     [Fact]
     public void Of_a_group_one_toggle_is_on()
     {
