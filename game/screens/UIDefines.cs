@@ -5,8 +5,8 @@ using Framework.Ui;
 namespace Game.Screens;
 
 /// <summary>
-/// The keys of all screens. Each opens the view of its name with the business class named after it; one whose class has not been
-/// written yet has no key.
+/// The keys of all screens. Each opens the view of its name with the business class named after it. One that has no view yet refuses to
+/// open, and says so.
 /// </summary>
 public static class UIDefines
 {
@@ -94,10 +94,15 @@ public static class UIDefines
 
     private static UIKey Declare(string name, EnumUiType type, UiLayer? layer, bool global = false, bool multinstance = false)
     {
-        if (typeof(UIDefines).Assembly.GetType($"{typeof(UIDefines).Namespace}.{name}View") is not { } business)
-            return null!;
-        var provider = (IUiBusinessProvider)Activator.CreateInstance(typeof(UiBusinessWrapper<>).MakeGenericType(business))!;
+        var business = typeof(UIDefines).Assembly.GetType($"{typeof(UIDefines).Namespace}.{name}View");
+        var provider = business == null
+            ? new MissingScreen(name) : (IUiBusinessProvider)Activator.CreateInstance(typeof(UiBusinessWrapper<>).MakeGenericType(business))!;
         return new(name, provider, type, layer, global, multinstance);
+    }
+
+    private sealed class MissingScreen(string name) : IUiBusinessProvider
+    {
+        public IUiBusiness Create() => throw new NotImplementedException($"The screen {name} can't open: it has no view file yet");
     }
 }
 
