@@ -88,6 +88,16 @@ public sealed class PackerTests : IDisposable
         Assert.Contains(Pack(complete: true), found => found.StartsWith(problem, StringComparison.Ordinal));
     }
 
+    [Fact]
+    public void AScreenInsideAnotherNeedsItsMountThere()
+    {
+        Write("kit.styles", "<styles><element name='view' components='UiPanel'/><element name='mount' components='UiMount' ownKey='true'/></styles>");
+        Write("CardItemTmp.xml", "<view><mount key='CardItemTmpMount'/></view>");
+        Assert.StartsWith("CardItemTmp.xml: no other view has the mount CardItemTmpMount", Assert.Single(Pack(complete: true)));
+        Write("Host.xml", "<view><mount key='CardItemTmpMount'/></view>");
+        Assert.Empty(Pack(complete: true));
+    }
+
     private static T Load<T>(LocalCatalog catalog, string key) where T : EngineObject
     {
         var handle = catalog.Load<T>(key);

@@ -47,6 +47,8 @@ public class UIKey
 
     public IUiBusinessProvider? BusinessProvider { get; }
 
+    public static IReadOnlyCollection<UIKey> All => Keys.Values;
+
     public static UIKey? GetKey(string? name) => name == null ? null : Keys.GetValueOrDefault(name);
 
     public static bool RemoveKey(string name) => Keys.Remove(name);
