@@ -24,12 +24,17 @@ internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : R
 
     /// <summary>What a key of an object stands for. Where that is a part of it, the object's settings reach it too.</summary>
     private readonly Dictionary<GameObject, (GameObject Thing, UiBehaviour? Control)> _controls = [];
+
+    /// <summary>The elements of the view itself, without those that the style sheet has put into them.</summary>
+    private readonly Dictionary<GameObject, XElement> _sources = [];
+    private XElement? _root;
     private GameObject? _filled;
 
     private sealed record Keyed(XAttribute Key, GameObject Thing, UiBehaviour Control, XAttribute? Setter, string Parameter);
 
     public GameObject Read(XElement root)
     {
+        _root = root;
         var thing = ReadThing(root, null, null).Thing;
         // A control takes a value only between its bounds or among its options, and tells of it whoever listens already.
         var settings = _settings.ToLookup(entry => entry.Setting.Name.LocalName.Split('.')[^1] switch { "value" => 1, "valueChanged" => 2, _ => 0 });
@@ -60,6 +65,8 @@ internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : R
         var looks = styles.FindLooks(source);
         var name = (string?)source.Attribute("name") ?? (string?)source.Attribute("key") ?? source.Name.LocalName;
         var thing = parent == null ? GameObject.CreateTemplate(name) : new(name, parent);
+        if (source.Document == _root!.Document)
+            _sources.Add(thing, source);
         thing.AddComponent<RectTransform>();
         var control = AddComponents(thing, looks);
         if (control is IViewRoot root)
@@ -255,7 +262,23 @@ internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : R
     private void SetAll(IEnumerable<(GameObject Thing, Component? Component, XAttribute Setting)> settings)
     {
         foreach (var (thing, component, setting) in settings)
-            Set(thing, component, setting);
+        {
+            try { Set(thing, component, setting); }
+            catch (ContentException problem) when (setting.Document != _root!.Document)
+            {
+                // The style sheet expects something of whoever uses it.
+                var user = FindSource(thing);
+                throw user.Error($"<{user.Name}>, as {problem.Message}", problem);
+            }
+        }
+    }
+
+    private XElement FindSource(GameObject thing)
+    {
+        XElement? source;
+        while (!_sources.TryGetValue(thing, out source))
+            thing = thing.Transform.Parent!.GameObject;
+        return source;
     }
 
     private static GameObject FindPart(GameObject thing, string name, XAttribute at) =>
