@@ -17,10 +17,16 @@ public class UiTabSubuiManager : UiRunnableComponent
     [NonSerialized]
     private IUiHandle? _current;
 
+    /// <summary>One that closed itself may be open elsewhere by now.</summary>
+    private bool HasCurrent => _current is UiNode node && node.Parent == Ui;
+
     public override void OnStart()
     {
         base.OnStart();
         tab?.OnValueChanged.Add(Show);
+        // Whoever comes back to a tab finds its sub-screen, too.
+        if (_current != null && !HasCurrent && tab != null)
+            Open(tab.SelectedKey);
     }
 
     public override void OnEnd()
@@ -33,13 +39,14 @@ public class UiTabSubuiManager : UiRunnableComponent
     {
         if (transitionKey != 0)
             TransitionManager.Instance.DoTransition(transitionKey, 1);
-        // One that closed itself may be open elsewhere by now.
-        if ((_current as UiNode)?.Parent == Ui && _current != null)
+        if (HasCurrent)
         {
-            if (_current.Name == chosen.Key)
+            if (_current!.Name == chosen.Key)
                 return;
             _current.Close();
         }
-        _current = chosen.Key.Length > 0 ? Ui?.OpenUi(chosen.Key, EnumUiType.Subui, content?.Key, true, null) : null;
+        Open(chosen.Key);
     }
+
+    private void Open(string key) => _current = key.Length > 0 ? Ui?.OpenUi(key, EnumUiType.Subui, content?.Key, true, null) : null;
 }

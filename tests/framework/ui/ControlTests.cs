@@ -53,8 +53,15 @@ public sealed class ControlTests : IDisposable
         foreach (var (click, shown) in new[] { (0, "a"), (1, "b"), (1, ""), (0, "a") })
         {
             _stage.Click(click * 100 + 50, 50);
-            Assert.Equal(shown, string.Join(" ", new[] { "a", "b" }.Where(name => host.HasName(name, out var open) && open.Visible)));
+            Assert.Equal(shown, Read());
         }
+
+        // The next window to open it gets it without what the last one had opened in it.
+        host.Close();
+        Assert.Same(host, UIHelper.GetWindow(_stage.App, true)!.OpenUi("Host", EnumUiType.Normal, UiLayers.Normal, false, null));
+        Assert.Equal("a", Read());
+
+        string Read() => string.Join(" ", new[] { "a", "b" }.Where(name => host.HasName(name, out var open) && open.Visible));
     }
 
     [Fact]
