@@ -5,6 +5,7 @@
 @state _SrcFactorA Zero
 @state _DstFactorA One
 @state _ZWrite Off
+@include Picture
 @pass Forward
 @vertex
 // The object is as large as what stands on the ground. The shade reaches as far round it as it is high, and not beyond REACH.
@@ -30,5 +31,5 @@ void main() {
     float corner = min(0.5, min(size.x, size.z) * 0.5);
     float away = length(max(abs(place) - size.xz * 0.5 + corner, 0.0)) - corner;
     float near = clamp(1.0 - away / min(REACH, size.y), 0.0, 1.0);
-    picture = vec4(vec3(1.0 - vec3(0.22, 0.20, 0.17) * near * near), 1.0);
+    picture = vec4(partAsDrawn(1.0 - vec3(0.22, 0.20, 0.17) * near * near), 1.0);
 }

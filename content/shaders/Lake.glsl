@@ -36,5 +36,5 @@ void main() {
     light = mix(light, _ShoreColor.rgb, exp(-away / 7.0) * _ShoreColor.a);
     vec4 haze = hazeTo(place);
     light = mix(light, haze.rgb, haze.a);
-    picture = vec4(finished.x > 0.5 ? develop(light) : light, 1.0);
+    picture = vec4(asDrawn(light), 1.0);
 }

@@ -29,7 +29,7 @@ void show(vec3 albedo, vec3 facing) {
     vec3 light = albedo * lightOn(place, facing, 1.0);
     vec4 haze = hazeTo(place);
     light = mix(light, haze.rgb, haze.a);
-    picture = vec4(finished.x > 0.5 ? develop(light) : light, 1.0);
+    picture = vec4(asDrawn(light), 1.0);
 }
 #endif
 @pass LiquidFront

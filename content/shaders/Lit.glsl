@@ -89,6 +89,6 @@ void main() {
     vec4 haze = hazeTo(place);
 #endif
     light = mix(light, haze.rgb, haze.a);
-    picture = vec4(finished.x > 0.5 ? develop(light) : light, 1.0);
+    picture = vec4(asDrawn(light), 1.0);
     glow = vec4(own * (1.0 - haze.a), 1.0);
 }

@@ -15,3 +15,7 @@ vec3 develop(vec3 light) {
     vec3 shown = toScreen(mix(v, bent, greaterThan(v, vec3(SHOULDER))));
     return mix(shown, shown * shown * (3.0 - 2.0 * shown), CONTRAST);
 }
+
+// Some pictures are finished at once, others later and as a whole: what either takes for light, and for the part of it that is left.
+vec3 asDrawn(vec3 light) { return finished.x > 0.5 ? develop(light) : light; }
+vec3 partAsDrawn(vec3 part) { return finished.x > 0.5 ? toScreen(part) : part; }

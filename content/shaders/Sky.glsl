@@ -21,5 +21,5 @@ layout(location = 0) out vec4 picture;
 void main() {
     vec3 seen = vec3(at.x / projection[0][0], at.y / projection[1][1], 1.0);
     vec3 light = skyAt(normalize(transpose(mat3(view)) * seen));
-    picture = vec4(finished.x > 0.5 ? develop(light) : light, 1.0);
+    picture = vec4(asDrawn(light), 1.0);
 }

@@ -23,7 +23,7 @@ layout(location = 1) out vec4 glow;
 uniform float _DstFactor;
 
 // Added to a finished picture, light counts as it is.
-vec3 finish(vec3 light) { return finished.x < 0.5 || _DstFactor == 1.0 ? light : develop(light); }
+vec3 finish(vec3 light) { return _DstFactor == 1.0 ? light : asDrawn(light); }
 
 void main() {
     vec4 base = texture(_BaseMap, uv);

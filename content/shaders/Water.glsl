@@ -26,5 +26,5 @@ void main() {
     vec3 light = mix(_Color.rgb, _FoamColor.rgb, _FoamColor.a * smoothstep(-edge, edge, streak));
     vec4 haze = hazeTo(place);
     light = mix(light, haze.rgb, haze.a);
-    picture = vec4(finished.x > 0.5 ? develop(light) : light, 1.0);
+    picture = vec4(asDrawn(light), 1.0);
 }

@@ -4,9 +4,10 @@
 @state _DstFactor One
 @state _DstFactorA One
 @include FullScreen
+@include Picture
 @pass Forward
 @fragment
 layout(location = 0) out vec4 picture;
 
 // So dark the shade may be, and no darker.
-void main() { picture = _Color; }
+void main() { picture = vec4(partAsDrawn(_Color.rgb), _Color.a); }

@@ -9,6 +9,7 @@
 @state _ZTest Always
 @state _ZWrite Off
 @include FullScreen
+@include Picture
 @pass Forward
 @fragment
 uniform sampler2D _SSAlpha;
@@ -23,5 +24,5 @@ void main() {
         near = max(near, texture(_SSAlpha, uv + vec2(cos(turn), sin(turn)) * screen.zw * _Thickness * sqrt((float(i) + 0.5) / 24.0)).r);
     }
     if (near <= marked) discard;
-    picture = vec4(_Color.rgb, _Color.a * (near - marked));
+    picture = vec4(asDrawn(_Color.rgb), _Color.a * (near - marked));
 }

@@ -49,9 +49,12 @@ public sealed class EffectTests : IDisposable
         _gallery.ShouldLookLike("blur");
     }
 
-    [Fact]
-    public void Outlines_liquids_hot_air_and_a_border()
+    [Theory]
+    [InlineData("effects", false)]
+    [InlineData("effects-quick", true)]
+    public void Outlines_liquids_hot_air_and_a_border(string picture, bool isQuick)
     {
+        Pipeline.IsQuick = isQuick;
         Add(new SSOutlineFeature());
         Add(new LiquidFeature());
         Add(new SSDistortionRenderingFeture());
@@ -65,12 +68,13 @@ public sealed class EffectTests : IDisposable
 
         _gallery.Run();
 
-        _gallery.ShouldLookLike("effects");
+        _gallery.ShouldLookLike(picture);
     }
 
     public void Dispose()
     {
         _features.ForEach(Pipeline.Remove);
+        Pipeline.IsQuick = false;
         _gallery.Dispose();
     }
 
