@@ -17,32 +17,29 @@ internal sealed class Ground
     private readonly float3 _normal;
     private readonly float3 _middle;
 
-    public Ground(float3[] corners, int agentType, int area)
+    public Ground(float3[] points, int agentType, int area)
     {
-        Corners = corners;
+        // Points on a straight edge would cut the way to a neighbour in two.
+        Corners = [.. points.Where((_, i) => TurnAt(points, i) != 0)];
         (AgentType, AreaBit) = (agentType, 1 << area);
-        foreach (var corner in corners)
-            _middle += corner / corners.Length;
-        for (var i = 0; i < corners.Length; i++)
-            _normal += Mathematics.Cross(corners[i] - _middle, corners[(i + 1) % corners.Length] - _middle);
+        foreach (var corner in Corners)
+            _middle += corner / Corners.Length;
+        for (var i = 0; i < Corners.Length; i++)
+            _normal += Mathematics.Cross(Corners[i] - _middle, Corners[(i + 1) % Corners.Length] - _middle);
         // The cross product of two edges that turn left, seen from above, points down.
         if (_normal.Y > 0)
         {
-            Array.Reverse(Corners = [.. corners]);
+            Array.Reverse(Corners);
             _normal = -_normal;
         }
-        (Lowest, Highest) = (corners[0], corners[0]);
-        foreach (var corner in corners)
-            (Lowest, Highest) = (float3.Min(Lowest, corner), float3.Max(Highest, corner));
+        (Lowest, Highest) = FindBox(Corners);
     }
 
     /// <summary>What is left of another piece.</summary>
     private Ground(float3[] corners, Ground whole)
     {
         (Corners, AgentType, AreaBit, _normal, _middle) = (corners, whole.AgentType, whole.AreaBit, whole._normal, whole._middle);
-        (Lowest, Highest) = (corners[0], corners[0]);
-        foreach (var corner in corners)
-            (Lowest, Highest) = (float3.Min(Lowest, corner), float3.Max(Highest, corner));
+        (Lowest, Highest) = FindBox(corners);
     }
 
     /// <summary>Never used again: a location with the number of a piece that is gone is recognised.</summary>
@@ -54,8 +51,24 @@ internal sealed class Ground
     public float3 Highest { get; }
     public List<Portal> Portals { get; } = [];
 
+    /// <summary>The lowest and the highest coordinates.</summary>
+    public static (float3 Lowest, float3 Highest) FindBox(IEnumerable<float3> points)
+    {
+        var (lowest, highest) = (new float3(float.PositiveInfinity), new float3(float.NegativeInfinity));
+        foreach (var point in points)
+            (lowest, highest) = (float3.Min(lowest, point), float3.Max(highest, point));
+        return (lowest, highest);
+    }
+
     /// <summary>Above 0 when b lies to the left of a, seen from above.</summary>
     public static float Cross(float3 a, float3 b) => a.X * b.Z - a.Z * b.X;
+
+    /// <summary>Above 0 where one turns left who goes round the points; 0 on a straight edge.</summary>
+    public static float TurnAt(float3[] points, int index)
+    {
+        var (before, point, next) = (points[(index + points.Length - 1) % points.Length], points[index], points[(index + 1) % points.Length]);
+        return MathF.Round(Cross(point - before, next - point), 3);
+    }
 
     public float HeightAt(float3 point) =>
         _middle.Y - (_normal.X * (point.X - _middle.X) + _normal.Z * (point.Z - _middle.Z)) / _normal.Y;
@@ -205,9 +218,7 @@ internal sealed class Hole
     /// <summary>The smallest hole that holds all of these points.</summary>
     public Hole(List<float3> points)
     {
-        (Lowest, Highest) = (points[0], points[0]);
-        foreach (var point in points)
-            (Lowest, Highest) = (float3.Min(Lowest, point), float3.Max(Highest, point));
+        (Lowest, Highest) = Ground.FindBox(points);
 
         // From the leftmost point on, each next corner is the one that leaves all others on its left.
         var first = points.MinBy(point => (point.X, point.Z));

@@ -45,32 +45,21 @@ public sealed class NavMeshData : ScriptableAsset
     }
 
     /// <summary>The lowest and the highest coordinates of all corners.</summary>
-    public (float3 Lowest, float3 Highest) Bounds
-    {
-        get
-        {
-            var (lowest, highest) = (new float3(float.PositiveInfinity), new float3(float.NegativeInfinity));
-            foreach (var polygon in _polygons)
-            {
-                foreach (var point in polygon.Points)
-                    (lowest, highest) = (float3.Min(lowest, point), float3.Max(highest, point));
-            }
-            return (lowest, highest);
-        }
-    }
+    public (float3 Lowest, float3 Highest) Bounds => Ground.FindBox(_polygons.SelectMany(polygon => polygon.Points));
 
     private static void Check(NavMeshPolygon polygon, int number)
     {
         if (polygon.Area is < 0 or > 31)
             throw new ArgumentException($"the area of polygon {number} isn't from 0 to 31");
         var points = polygon.Points;
-        var turns = 0;
+        var (left, right) = (0, 0);
         for (var i = 0; i < points.Length; i++)
         {
-            var (a, b, c) = (points[i], points[(i + 1) % points.Length], points[(i + 2) % points.Length]);
-            turns += Math.Sign(Ground.Cross(b - a, c - b));
+            var turn = Ground.TurnAt(points, i);
+            left += turn > 0 ? 1 : 0;
+            right += turn < 0 ? 1 : 0;
         }
-        if (points.Length < 3 || Math.Abs(turns) != points.Length)
+        if (Math.Min(left, right) > 0 || Math.Max(left, right) < 3)
             throw new ArgumentException($"polygon {number} isn't convex, seen from above");
         var ground = new Ground(points, 0, 0);
         if (Array.Exists(points, point => MathF.Abs(ground.HeightAt(point) - point.Y) > LargestBump))

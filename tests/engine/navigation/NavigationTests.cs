@@ -171,6 +171,7 @@ public sealed class NavigationTests : Stage
     [Theory]
     [InlineData("[0,0,0], [1,0,0]", "polygon 0 isn't convex")]
     [InlineData("[0,0,0], [4,0,0], [1,0,1], [0,0,4]", "polygon 0 isn't convex")]
+    [InlineData("[0,0,0], [2,0,0], [4,0,0]", "polygon 0 isn't convex")]
     [InlineData("[0,0,0], [4,0,0], [4,3,4], [0,0,4]", "polygon 0 isn't flat")]
     public void Data_that_is_no_ground_is_refused_with_its_field(string points, string problem)
     {
@@ -182,7 +183,7 @@ public sealed class NavigationTests : Stage
     private static NavMeshPolygon Room(float left, float near, float right, float far, int area = 0) => new()
     {
         Area = area,
-        Points = [new(left, 0, near), new(left, 0, far), new(right, 0, far), new(right, 0, near)],
+        Points = [new(left, 0, near), new(left, 0, (near + far) / 2), new(left, 0, far), new(right, 0, far), new(right, 0, near)],
     };
 
     private void Add(NavMeshData data) => _maps.Add(NavigationWorld.Add(data, default, Quaternion.Identity));
