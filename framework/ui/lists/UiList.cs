@@ -171,7 +171,13 @@ public class UiList : UiRunnableComponent, IUiDepthElement, IUiDepthContainer, I
 
     public void OnViewPortChange() => VisiabilityDirty = true;
 
-    public void OnViewPortChange(float2 position) => VisiabilityDirty = true;
+    /// <summary>A view scrolls when its lists have had their turn in the frame. Where items come in, it would show a gap until the next.</summary>
+    public void OnViewPortChange(float2 position)
+    {
+        VisiabilityDirty = true;
+        if (_firstInit && IsActiveAndEnabled)
+            CheckCells();
+    }
 
     public bool IsVisiable(UiListcell cell)
     {
@@ -442,7 +448,7 @@ public class UiList : UiRunnableComponent, IUiDepthElement, IUiDepthContainer, I
         if (_CellNum == 0)
             return;
         RefreshIndicators();
-        if (_firstInit)
+        if (_firstInit || !m_Cells[0].Layouted)
             return;
         _firstInit = true;
         var callBack = InitCallBack;

@@ -29,8 +29,10 @@ public sealed class ListTests : IDisposable
         _stage.Run(2);
         Assert.Equal("0铁 1钢 2石 3城 4铁 5钢", Shown(shelf));
         var scroll = shelf.Scroll;
+        // Whatever scrolls in is there in the same frame.
+        _stage.Run();
         scroll.NormalizedPosition = new(0, 0);
-        _stage.Run(2);
+        _stage.Run();
         Assert.Equal("9994石 9995城 9996铁 9997钢 9998石 9999城", Shown(shelf));
 
         Scroll(100);
@@ -60,6 +62,17 @@ public sealed class ListTests : IDisposable
         shelf.Goods.Datacontext = new[] { "石", "城" };
         _stage.Run(3);
         Assert.Equal("0石 1城", Shown(shelf));
+    }
+
+    [Fact]
+    public void AScreenChoosesAnItemAsSoonAsThereIsOne()
+    {
+        var goods = Open<UiList>().Goods;
+        goods.MaxSelection = 1;
+        goods.SetInitCallBack(() => goods.Select(1));
+        goods.Datacontext = new[] { "钢", "石" };
+        _stage.Run(3);
+        Assert.Equal([1], goods.SelectedIndices);
     }
 
     [Fact]
