@@ -98,6 +98,15 @@ public sealed class PackerTests : IDisposable
         Assert.Empty(Pack(complete: true));
     }
 
+    /// <summary>The class of this screen clicks its "xbtn".</summary>
+    [Fact]
+    public void AControlIsWhatTheClassOfItsScreenTakesItFor()
+    {
+        Write("kit.styles", "<styles><element name='view' components='UiPanel'/><element name='text' components='Label'/></styles>");
+        Write("AgeTipsPanel.xml", "<view><text key='xbtn'/></view>");
+        Assert.Contains("AgeTipsPanel.xml: xbtn is a Label, which can't be used as IUiSelectable", Pack(complete: true));
+    }
+
     private static T Load<T>(LocalCatalog catalog, string key) where T : EngineObject
     {
         var handle = catalog.Load<T>(key);
