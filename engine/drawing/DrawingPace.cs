@@ -39,6 +39,8 @@ public sealed class DrawingPace
     /// <summary>Tells how long a frame took, without the pause after it.</summary>
     public void Note(double seconds)
     {
+        if (Pipeline.IsWorldHidden)
+            return;
         _frames[_count++] = seconds;
         _seconds += seconds;
         if (_count < JudgedFrames && (_count < FewestFrames || _seconds < JudgedSeconds))

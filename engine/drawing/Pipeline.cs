@@ -52,6 +52,9 @@ public static class Pipeline
     /// <summary>The part of the window's width and height at which the world is drawn. The interface is always as sharp as the window.</summary>
     public static float WorldScale { get; set; } = 1;
 
+    /// <summary>Whether the last frame went without the world, because the interface hid it.</summary>
+    internal static bool IsWorldHidden { get; private set; }
+
     internal static bool IsStarted => _device is not null;
 
     /// <summary>What the window shows after this frame's drawing.</summary>
@@ -78,6 +81,7 @@ public static class Pipeline
         if (_device is null)
             return;
         FrameLoop.Draw -= Render;
+        IsWorldHidden = false;
         FreeScreen(_device);
         _device = null;
         _runner = null;
@@ -111,12 +115,12 @@ public static class Pipeline
             }
             SortingGroup.Gather();
             var cameras = Camera.Sort();
-            var isWorldHidden = GameTime.SinceSceneLoad > GettingReady && IsCovered(cameras) && !Added.Exists(feature => feature.IsPictureWanted);
+            IsWorldHidden = GameTime.SinceSceneLoad > GettingReady && IsCovered(cameras) && !Added.Exists(feature => feature.IsPictureWanted);
             // A pass may switch cameras off.
             for (var i = 0; i < cameras.Count; i++)
             {
                 Viewer = cameras[i];
-                if (Viewer.Target is { IsDestroyed: true } || isWorldHidden && Viewer.Role == CameraRole.World)
+                if (Viewer.Target is { IsDestroyed: true } || IsWorldHidden && Viewer.Role == CameraRole.World)
                     continue;
                 try { Render(device, Viewer, Viewer.Target ?? _screen); }
                 catch (Exception exception) { ConsoleLog.Exception(exception); }

@@ -1,4 +1,6 @@
+using Engine.Canvas;
 using Engine.Drawing;
+using Engine.Tests.Canvas;
 
 namespace Engine.Tests.Drawing;
 
@@ -34,6 +36,17 @@ public sealed class DrawingPaceTests : IDisposable
         Assert.Equal((true, 0.5f), Level);
         Run(45, 0.03);
         Assert.Equal((true, 0.75f), Level);
+    }
+
+    [Fact]
+    public void Frames_without_the_world_do_not_tell_what_it_costs()
+    {
+        Run(9, 0.3);
+        using var stage = new CanvasStage();
+        stage.Add<Image>(0, 0, 1920, 1080);
+        stage.Run(60);
+        Run(45 * 100, 0.001);
+        Assert.Equal((true, 1), Level);
     }
 
     private static (bool, float) Level => (Pipeline.IsQuick, Pipeline.WorldScale);
