@@ -91,11 +91,20 @@ public sealed class PackerTests : IDisposable
     [Fact]
     public void AScreenInsideAnotherNeedsItsMountThere()
     {
-        Write("kit.styles", "<styles><element name='view' components='UiPanel'/><element name='mount' components='UiMount' ownKey='true'/></styles>");
+        Write("kit.styles", """
+            <styles>
+              <element name="view" components="UiPanel"/>
+              <element name="mount" components="UiMount" ownKey="true"/>
+              <element name="strip" components="UiTab"/>
+              <element name="tab" components="UiTabItem" ownKey="true"/>
+            </styles>
+            """);
         Write("CardItemTmp.xml", "<view><mount key='CardItemTmpMount'/></view>");
         Assert.StartsWith("CardItemTmp.xml: no other view has the mount CardItemTmpMount", Assert.Single(Pack(complete: true)));
         Write("Host.xml", "<view><mount key='CardItemTmpMount'/></view>");
         Assert.Empty(Pack(complete: true));
+        Write("Host.xml", "<view><strip name='Strip'><tab key='CardItemTmp'/><tab key='Nothing'/></strip><UiTabSubuiManager tab='Strip'/></view>");
+        Assert.Equal("Host.xml: there is no view Nothing, which a tab shows", Assert.Single(Pack(complete: true)));
     }
 
     /// <summary>The class of this screen clicks its "xbtn".</summary>

@@ -53,8 +53,10 @@ public sealed class ScreenClassesTests
     public void AListItemHasKeysOfItsOwn(string code, string problem) =>
         Assert.Equal(problem, Compile($"public class WareBusiness : WareBusinessBase<int> {{ protected override void OnRefresh() {{ {code} }} }}"));
 
-    [Fact]
-    public void ABrokenViewIsNamed() => Assert.StartsWith("Shop.xml: ", Compile("", "<view>"));
+    [Theory]
+    [InlineData("<view>")]
+    [InlineData("<view><text key='the-title'/></view>")]
+    public void ABrokenViewIsNamed(string view) => Assert.StartsWith("Shop.xml: ", Compile("", view));
 
     /// <summary>What the compiler has against it.</summary>
     private static string Compile(string code, string view = View)

@@ -5,28 +5,30 @@ using Orvek.UIControls;
 
 namespace Tools;
 
-/// <summary>A screen hangs on a mount of the view around it.</summary>
+/// <summary>A screen hangs on a mount of the view around it, or on the one beside the tab that shows it.</summary>
 public sealed class ScreenMounts : IContentCheck
 {
     public IEnumerable<string> FindProblems(ContentFolder content)
     {
         UIDefines.Init();
-        var tabs = content.Assets.SelectMany(FindTabs).ToHashSet();
-        return from key in UIKey.All
-               let view = content.Find(key.Name)
-               where view != null && !tabs.Contains(key.Name) && !content.Assets.Exists(other => other != view && HasMount(other, key.Layer))
-               select $"{view}: no other view has the mount {key.Layer.Mount}, on which this screen is shown";
+        var tabs = content.Assets.SelectMany(FindTabs).ToList();
+        var lost = from key in UIKey.All
+                   let view = content.Find(key.Name)
+                   where view != null && !tabs.Exists(tab => tab.Screen == key.Name) && !content.Assets.Exists(other => other != view && HasMount(other, key.Layer))
+                   select $"{view}: no other view has the mount {key.Layer.Mount}, on which this screen is shown";
+        return lost.Concat(from tab in tabs where content.Find(tab.Screen) == null select $"{tab.Host}: there is no view {tab.Screen}, which a tab shows");
     }
 
     private static bool HasMount(AssetSource source, UiLayer layer) => ViewOf(source)?.Mounts.Exists(mount => mount.Key == layer.Mount) == true;
 
-    /// <summary>The screens that a strip of tabs shows on the mount that it names.</summary>
-    private static IEnumerable<string> FindTabs(AssetSource source) =>
+    private static IEnumerable<(AssetSource Host, string Screen)> FindTabs(AssetSource source) =>
         from component in ViewOf(source)?.UiComponents ?? []
         let strip = (component as UiTabSubuiManager)?.tab
         where strip != null
         from i in Enumerable.Range(0, strip.Transform.ChildCount)
-        select strip.Transform.GetChild(i).GetComponent<UiTabItem>()?.Key;
+        let tab = strip.Transform.GetChild(i).GetComponent<UiTabItem>()
+        where tab != null
+        select (source, tab.Key);
 
     private static UiViewComponent? ViewOf(AssetSource source) => (source.Asset as GameObject)?.GetComponent<UiViewComponent>();
 }

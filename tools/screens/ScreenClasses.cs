@@ -40,7 +40,9 @@ public sealed class ScreenClasses : IIncrementalGenerator
         {
             var root = XElement.Parse(view.Text);
             file = sheets.Single().Path;
-            return ViewClass.Write(Path.GetFileNameWithoutExtension(view.Path), root, new(XElement.Parse(sheets.Single().Text)));
+            var styles = new StyleSheet(XElement.Parse(sheets.Single().Text));
+            file = view.Path;
+            return [.. ViewClass.Write(Path.GetFileNameWithoutExtension(view.Path), root, styles)];
         }
         catch (XmlException exception) { return [new(Path.GetFileNameWithoutExtension(view.Path), false, "", $"{file}: {exception.Message}")]; }
     }

@@ -1,4 +1,5 @@
 using System.Text;
+using System.Xml;
 using System.Xml.Linq;
 
 namespace Tools.Screens;
@@ -92,6 +93,8 @@ internal record struct ViewClass(string Name, bool IsItem, string Code, string P
             var path = attribute.Name.LocalName.Split('.');
             if (path[path.Length - 1] != "key" || path.Length == 1 && styles.FindSetting(element, "ownKey") != null)
                 continue;
+            if (!attribute.Value.All(letter => char.IsLetterOrDigit(letter) || letter == '_'))
+                throw new XmlException($"code can't name the key {attribute.Value}: only letters, digits and _ belong in it");
             var control = path.Length == 1 ? styles.FindControl(element) : styles.FindPart(element, path[0]) is { } part ? styles.FindControl(part) : "";
             var property = path.Length == 1 ? (string?)element.Attribute("as") : null;
             elements.Add(new(attribute.Value, control, property ?? (Properties.TryGetValue(control, out var usual) ? usual : "IUiRect")));
