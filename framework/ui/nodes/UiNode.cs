@@ -197,12 +197,14 @@ public class UiNode(string name) : RunnableNode, IUiHandle, IUiManager, IReset
     {
         base.OnLoaded();
         // Without a parent, because it was closed while it loaded, its business wouldn't find what it looks for up the tree.
-        if (Context != null)
+        if (!CloseWithoutView() && Context != null)
             Bind();
     }
 
     public override void OnStart()
     {
+        if (CloseWithoutView())
+            return;
         Bind();
         MountTo();
         base.OnStart();
@@ -243,6 +245,16 @@ public class UiNode(string name) : RunnableNode, IUiHandle, IUiManager, IReset
     }
 
     protected virtual void UnMountFrom() => View?.UnMount();
+
+    /// <summary>Nobody could see such a screen, or ever close it; what it covers or keeps waiting would be lost with it.</summary>
+    private bool CloseWithoutView()
+    {
+        if (!IsOpen || View is not { Root: null })
+            return false;
+        Log.Error("The screen {0} closes again, since its view is missing", Name);
+        Close();
+        return true;
+    }
 
     private void Bind()
     {

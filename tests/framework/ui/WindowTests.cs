@@ -154,6 +154,22 @@ public sealed class WindowTests : IDisposable
         Assert.True(IsShow(award));
     }
 
+    [Theory]
+    [InlineData(EnumUiType.Popup)]
+    [InlineData(EnumUiType.Newpage)]
+    public void AScreenWhoseViewIsDamagedStandsInNobodysWay(EnumUiType type)
+    {
+        var (home, next) = (Show(Declare("Home", EnumUiType.Newpage))!, Declare("Next", type));
+        var lost = _stage.Declare<TestScreen>("Lost" + type, type, hasView: false);
+        Show(lost);
+        _stage.Catalog.Answer(lost.Name, null);
+        Assert.True(home.Visible);
+        Show(lost);
+        Assert.True(home.Visible);
+        Assert.True(Show(next)!.Visible);
+        Assert.Contains(_stage.Journal.Errors, error => error.StartsWith($"The screen {lost} closes again", StringComparison.Ordinal));
+    }
+
     [Fact]
     public void ASubScreenOpensInTheScreenThatAsksForIt()
     {
