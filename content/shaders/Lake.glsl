@@ -18,7 +18,6 @@ void main() {
 }
 @fragment
 // Mirrors the sky, broken by small waves, and near an island its dark walls. _Shore is the island's middle and half its width and depth.
-uniform vec4 _GlobalTime;
 in vec3 place;
 layout(location = 0) out vec4 picture;
 
@@ -26,7 +25,7 @@ void main() {
     vec3 way = place - eye.xyz;
     float distance = length(way), calm = 60.0 / (60.0 + distance);
     way /= distance;
-    vec2 p = vec2(place.x, _GlobalTime.w * 0.25 - place.z);
+    vec2 p = vec2(place.x, drift() * 0.25 - place.z);
     float wide = clouds(p * vec2(0.25, 1.3)) - 0.5, narrow = noise(p * vec2(0.9, 4.0)) - 0.5;
     vec3 normal = normalize(vec3(wide * 0.08 * calm, 1.0, -(wide + narrow) * 0.17 * calm));
     vec3 mirrored = reflect(way, normal);

@@ -15,3 +15,7 @@ float noise(vec2 p) {
 float clouds(vec2 p) {
     return noise(p) * 0.55 + noise(vec2(p.x * 2.1 + 7.0, p.y * 2.1)) * 0.3 + noise(vec2(p.x * 4.3, p.y * 4.3 + 3.0)) * 0.15;
 }
+
+// Seconds for what moves through the noise. After a thousand the scene's time starts anew: it turns back before, so that nothing jumps.
+uniform vec4 _GlobalTime;
+float drift() { return 500.0 - abs(_GlobalTime.w - 500.0); }

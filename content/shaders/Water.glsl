@@ -16,12 +16,11 @@ void main() {
 }
 @fragment
 // Streaks of foam that the current carries along x.
-uniform vec4 _GlobalTime;
 in vec3 place;
 layout(location = 0) out vec4 picture;
 
 void main() {
-    float streak = clouds(vec2((place.x - _GlobalTime.w * 0.15) * 0.35, -place.z * 2.2)) - 0.66;
+    float streak = clouds(vec2((place.x - drift() * 0.15) * 0.35, -place.z * 2.2)) - 0.66;
     float edge = fwidth(streak);
     vec3 light = mix(_Color.rgb, _FoamColor.rgb, _FoamColor.a * smoothstep(-edge, edge, streak));
     vec4 haze = hazeTo(place);
