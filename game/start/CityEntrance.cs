@@ -17,8 +17,8 @@ public class CityEntrance : ConfigurableComponent<CityEntranceWrapper>, IUpdate
 {
     private const int EmptyBackground = 2;
 
-    /// <summary>World units to a pixel by which two fingers part, in a second.</summary>
-    private const float ZoomSpeed = 4;
+    /// <summary>World units to a pixel by which two fingers part.</summary>
+    private const float ZoomSpeed = 4 / 60f;
 
     private bool _isOnScreen;
 
@@ -46,7 +46,7 @@ public class CityEntrance : ConfigurableComponent<CityEntranceWrapper>, IUpdate
         if (touches.Length == 1)
             CameraManager.Instance!.MoveView(touches[0].Delta, rangeLimit: true);
         else
-            CameraManager.Instance!.ScaleView(Parting(touches[0], touches[1]) * DriverHelper.delta * ZoomSpeed);
+            CameraManager.Instance!.ScaleView(Parting(touches[0], touches[1]) * ZoomSpeed);
     }
 
     /// <summary>By how many pixels two fingers are farther apart than in the last frame.</summary>
