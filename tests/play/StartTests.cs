@@ -124,8 +124,8 @@ public sealed class StartTests : IDisposable
     /// <summary>The amber button stands on its place.</summary>
     private static bool IsTitle(int[,] screen) => IsNear(screen[245, 90], Amber);
 
-    /// <summary>Its text is light, at the upper edge in the middle, right of the word mark, where the title has only sky.</summary>
-    private static bool HasNotice(int[,] screen) => Count(screen, 600, 60, 120, 50, pixel => IsNear(pixel, 0xF4F1E8)) > 50;
+    /// <summary>Its text is light, in the middle, below the word mark, where the title has only sky.</summary>
+    private static bool HasNotice(int[,] screen) => Count(screen, 560, 200, 120, 50, pixel => IsNear(pixel, 0xF4F1E8)) > 50;
 
     /// <summary>No loading bar, and the headquarters' roof in the middle.</summary>
     private static bool IsCity(int[,] screen) => Count(screen, 440, 160, 400, 400, pixel => IsNear(pixel, 0xE8A03A, 40)) > 100;
