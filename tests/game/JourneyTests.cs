@@ -1,4 +1,5 @@
 using System.Reflection;
+using Engine.Canvas;
 using Engine.Content;
 using Engine.Input;
 using Engine.Machine;
@@ -97,6 +98,48 @@ public sealed class JourneyTests : IDisposable
             RunFrame();
         }
         Assert.Equal(42, float3.Distance(far, CameraManager.Instance.Position), 0.1f);
+    }
+
+    [Fact]
+    public void FingersZoomAsFarOnASlowMachineAsOnAFastOne()
+    {
+        Start();
+        WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
+        ChannelLogin.Instance.Login();
+        WaitFor("the city", () => SceneManager.Instance?.FocusScene is { Name: "City", runner.Started: true } && !IsOpen(UIDefines.CombatLoading));
+        var before = CameraManager.Instance!.Position;
+        InputQueue.PutFinger(1, new(900, 540));
+        InputQueue.PutFinger(2, new(1020, 540));
+        RunFrame();
+        InputQueue.MoveFinger(2, new(1100, 540));
+        RunFrame();
+        Assert.True(float3.Distance(before, CameraManager.Instance.Position) > 10);
+        InputQueue.MoveFinger(2, new(1020, 540));
+        for (var look = 0; look < 5; look++)
+            _ = _clock.Seconds;
+        RunFrame();
+        InputQueue.LiftFinger(1);
+        InputQueue.LiftFinger(2);
+        RunFrame();
+        Assert.Equal(0, float3.Distance(before, CameraManager.Instance.Position), 0.01f);
+    }
+
+    [Fact]
+    public void AFunctionIsNamedOnItsButtonAndALongQuestionLiesAboveTheAnswers()
+    {
+        Start();
+        WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
+        var question = string.Concat(Enumerable.Repeat("升级期间不能开始新的研究。", 20));
+        CommonConfirmWithFunctionPanelView.OpenConfirmPanelView(SceneManager.Instance!.FocusScene!, question, null, null, "加速", null);
+        WaitFor("the question", () => IsOpen(UIDefines.CommonConfirmWithFunctionPanel));
+        RunFrame();
+        var labels = new List<Label>();
+        UiRoot.Instance!.GameObject.GetComponentsInChildren(labels);
+        var (text, function) = (labels.Single(label => label.Text == question), labels.Single(label => label.Text == "加速"));
+        Assert.True(Low(text) > High(function));
+
+        static float Low(Label label) => label.RectTransform.ToWorld(new(0, label.RectTransform.Rect.Min.Y, 0)).Y;
+        static float High(Label label) => label.RectTransform.ToWorld(new(0, label.RectTransform.Rect.Max.Y, 0)).Y;
     }
 
     [Fact]

@@ -37,6 +37,10 @@ public class UiText : UiValueProperty<string>, IUiText
     {
         switch (control)
         {
+            // An empty caption takes no room on its button, which brings it back.
+            case Label label when label.GameObject.GetComponentInParent<ButtonBase>() is { } button && button.Caption == label:
+                button.Text = value;
+                break;
             case Label label:
                 label.Text = value;
                 break;
