@@ -116,6 +116,24 @@ public sealed class PackerTests : IDisposable
         Assert.Contains("AgeTipsPanel.xml: xbtn is a Label, which can't be used as IUiSelectable", Pack(complete: true));
     }
 
+    [Theory]
+    [InlineData("<items><item/></items>", 0)]
+    [InlineData("<items/>", 1)]
+    [InlineData("<item/>", 1)]
+    public void AListNeedsAnItemToCopy(string inside, int problems)
+    {
+        Write("kit.styles", """
+            <styles>
+              <element name="view" components="UiPanel"/>
+              <element name="list" components="UiList"/>
+              <element name="items" components="UiListitemTemplate"/>
+              <element name="item" components="UiListitem"/>
+            </styles>
+            """);
+        Write("Shop.xml", $"<view><list key='Wares'>{inside}</list></view>");
+        Assert.Equal(problems, Pack(complete: true).Count(problem => problem == "Shop.xml: the list view/Wares has no <items> with an item"));
+    }
+
     private static T Load<T>(LocalCatalog catalog, string key) where T : EngineObject
     {
         var handle = catalog.Load<T>(key);
