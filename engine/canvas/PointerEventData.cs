@@ -50,7 +50,7 @@ public interface IPointerUpHandler { void OnPointerUp(PointerEventData data); }
 /// </summary>
 public interface IPointerClickHandler { void OnPointerClick(PointerEventData data); }
 
-/// <summary>Pressed, and perhaps dragged soon.</summary>
+/// <summary>Pressed, and perhaps dragged soon, by itself or by something inside that hands its drag on.</summary>
 public interface IPrepareDragHandler { void OnPrepareDrag(PointerEventData data); }
 
 public interface IBeginDragHandler { void OnBeginDrag(PointerEventData data); }

@@ -81,7 +81,7 @@ public static class UiEventSystem
         data.Pressed = FindHandler<IPointerDownHandler>(data.Hit) ?? data.Clicked;
         InputField.LoseFocus(data.Hit);
         Send<IPointerDownHandler>(data.Pressed, data, static (handler, data) => handler.OnPointerDown(data));
-        Send<IPrepareDragHandler>(data.Dragged, data, static (handler, data) => handler.OnPrepareDrag(data));
+        Send<IPrepareDragHandler>(FindHandler<IPrepareDragHandler>(data.Hit), data, static (handler, data) => handler.OnPrepareDrag(data));
     }
 
     private static void Follow(PointerEventData data, in Touch touch)

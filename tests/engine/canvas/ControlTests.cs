@@ -60,6 +60,22 @@ public class ControlTests
         Assert.Equal(0, told[^1]);
     }
 
+    [Fact]
+    public void A_finger_stops_a_view_that_glides_even_on_something_that_takes_drags()
+    {
+        using var stage = new CanvasStage();
+        var scroll = AddScrollView(stage, 1000);
+        stage.Add<TouchArea>(0, 0, 200, 1000, scroll.Content).GameObject.AddComponent<PointerTests.Listener>();
+        scroll.Velocity = new(0, 600);
+        stage.Run(2);
+        Assert.NotEqual(0, scroll.Velocity.Y);
+        InputQueue.PutFinger(1, new(50, 1000));
+        stage.Run();
+        Assert.Equal(0, scroll.Velocity.Y);
+        InputQueue.LiftFinger(1);
+        stage.Run();
+    }
+
     [Theory]
     [InlineData(400, 1, 100, 100)]
     [InlineData(400, 0, 0, 100)]
