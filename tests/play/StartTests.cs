@@ -24,6 +24,11 @@ public sealed class StartTests : IDisposable
         await game.See("start button", IsTitle);
         game.Click(200, 266);
         await game.See("city", IsCity);
+        for (var look = 0; look < 10; look++)
+        {
+            Assert.False(IsLoading(_display.Read()), "The city had been seen, and was covered again.");
+            await Task.Delay(50, TestContext.Current.CancellationToken);
+        }
         var before = _display.Read();
         await game.See("water that flows past still land", screen =>
         {
@@ -127,8 +132,11 @@ public sealed class StartTests : IDisposable
     /// <summary>Its text is light, in the middle, below the word mark, where the title has only sky.</summary>
     private static bool HasNotice(int[,] screen) => Count(screen, 560, 200, 120, 50, pixel => IsNear(pixel, 0xF4F1E8)) > 50;
 
+    /// <summary>The full bar.</summary>
+    private static bool IsLoading(int[,] screen) => Count(screen, 300, 646, 680, 1, pixel => IsNear(pixel, 0x4FC3E8, 20)) > 600;
+
     /// <summary>No loading bar, and the headquarters' roof in the middle.</summary>
-    private static bool IsCity(int[,] screen) => Count(screen, 440, 160, 400, 400, pixel => IsNear(pixel, 0xE8A03A, 40)) > 100;
+    private static bool IsCity(int[,] screen) => Count(screen, 440, 160, 400, 400, pixel => IsNear(pixel, 0xE8A03A, 12)) > 100;
 
     private static int Count(int[,] screen, int left, int top, int width, int height, Func<int, bool> fits)
     {
