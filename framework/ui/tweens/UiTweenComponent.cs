@@ -15,6 +15,12 @@ public class UiTweenComponent : UiBehaviour, IUiPlayable
 {
     private UiTweenContext? _player;
 
+    /// <summary>Seconds: enough to stand where the tween begins.</summary>
+    private const float Moment = 0.001f;
+
+    /// <summary>Frames to wait for until the start has been seen: the one that brings up a view may last longer than the tween.</summary>
+    private int _unseenFrames;
+
     public string Key = "";
 
     /// <summary>What the tween moves: several, one, or without any its own object.</summary>
@@ -38,11 +44,17 @@ public class UiTweenComponent : UiBehaviour, IUiPlayable
 
     protected override void OnEnabled()
     {
-        if (Mode == AutoPlayMode.OnEnable)
-            Play(null);
+        if (Mode != AutoPlayMode.OnEnable)
+            return;
+        Play(null);
+        _unseenFrames = 2;
     }
 
-    protected override void OnLateFrame() => _player?.Tick();
+    protected override void OnLateFrame()
+    {
+        _player?.Tick(_unseenFrames > 0 ? Moment : float.MaxValue);
+        _unseenFrames = Math.Max(0, _unseenFrames - 1);
+    }
 
     protected override void OnDisabled() => _player?.Stop();
 

@@ -111,11 +111,13 @@ public class UiTweenContext : CommonRootContext
 
     public override void Abort() => Stop();
 
-    public void Tick()
+    /// <param name="longest">Seconds by which it goes on at most.</param>
+    public void Tick(float longest = float.MaxValue)
     {
         if (!_playing)
             return;
-        _time = _time with { time = _time.time + GameTime.Delta * _time.scale, delta = GameTime.Delta };
+        var delta = MathF.Min(GameTime.Delta, longest);
+        _time = _time with { time = _time.time + delta * _time.scale, delta = delta };
         _evaluatedTime = _evaluator?.Evaluate(_time) ?? _time;
         var ended = _ended;
         if (Runtime!.Update(this, _evaluatedTime) == ActionExecuteResult.Running || ended != _ended)

@@ -80,7 +80,7 @@ public sealed class TweenTests : IDisposable
 
     /// <summary>The last step hides the very object that plays.</summary>
     [Fact]
-    public void AComponentCanSwitchItselfOff()
+    public void AComponentBeginsOnceItIsSeenAndCanSwitchItselfOff()
     {
         _box.GameObject.SetActive(false);
         var component = _box.GameObject.AddComponent<UiTweenComponent>();
@@ -96,6 +96,8 @@ public sealed class TweenTests : IDisposable
         for (var round = 0; round < 3; round++)
         {
             _box.GameObject.SetActive(true);
+            _stage.Run(2, seconds: 0.3);
+            Assert.InRange(Alpha, 0.95f, 1);
             _stage.Run(3);
             Assert.InRange(Alpha, 0.4f, 0.6f);
             _stage.Run(6);
