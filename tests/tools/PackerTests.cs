@@ -2,6 +2,7 @@ using Engine.Content;
 using Engine.Motion;
 using Engine.Objects;
 using Framework.App;
+using Game.Start;
 
 namespace Tools.Tests;
 
@@ -9,7 +10,11 @@ public sealed class PackerTests : IDisposable
 {
     private readonly DirectoryInfo _folder = Directory.CreateTempSubdirectory("packer");
 
-    static PackerTests() => FrameworkContent.Register();
+    static PackerTests()
+    {
+        FrameworkContent.Register();
+        GameContent.AddKinds();
+    }
 
     private string Source => Path.Combine(_folder.FullName, "content");
     private string Target => Path.Combine(_folder.FullName, "packed");
@@ -86,6 +91,16 @@ public sealed class PackerTests : IDisposable
         Write("note.txt", "hello");
         Write(file, text);
         Assert.Contains(Pack(complete: true), found => found.StartsWith(problem, StringComparison.Ordinal));
+    }
+
+    [Fact]
+    public void ATableHasTheColumnsThatItsClassReads()
+    {
+        Write("LoadingTip.csv", "Id,Content\nint,string\n1,a\n");
+        Assert.Empty(Pack(complete: true));
+        Write("LoadingTip.csv", "Id,Place,Content\nint,int,string\n1,2,a\n");
+        Assert.Equal("LoadingTip.csv: it has the columns int Id, int Place, string Content, but LoadingTipEntityGen reads int Id, string Content",
+            Assert.Single(Pack(complete: true)));
     }
 
     [Fact]

@@ -16,7 +16,7 @@ public sealed class TableKind : AssetKind
 
     public override byte[] Pack(byte[] source, string file, IAssetResolver assets)
     {
-        var rows = ReadSheet(Encoding.UTF8.GetString(source).TrimStart('\uFEFF'), file);
+        var rows = ReadSheet(source, file);
         if (rows.Count < 2)
             throw new ContentException($"{file}: a table begins with two lines, for the names of the columns and for their types");
         var (names, types) = (rows[0], rows[1]);
@@ -62,8 +62,9 @@ public sealed class TableKind : AssetKind
         }
     }
 
-    private static List<List<AuthoredValue>> ReadSheet(string text, string file)
+    public static List<List<AuthoredValue>> ReadSheet(byte[] source, string file)
     {
+        var text = Encoding.UTF8.GetString(source).TrimStart('\uFEFF');
         var rows = new List<List<AuthoredValue>>();
         var (at, line) = (0, 1);
         while (at < text.Length)
