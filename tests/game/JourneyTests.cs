@@ -101,6 +101,25 @@ public sealed class JourneyTests : IDisposable
     }
 
     [Fact]
+    public void TheLoadingScreenCoversEveryChangeOfScenes()
+    {
+        Start();
+        WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
+        for (var round = 0; round < 2; round++)
+        {
+            ChannelLogin.Instance.Login();
+            WaitFor("the loading screen", () => IsOpen(UIDefines.CombatLoading));
+            var bars = new List<Label>();
+            UiRoot.Instance!.GameObject.GetComponentsInChildren(bars);
+            var percent = bars.Single(label => label.Text.EndsWith('%'));
+            Assert.Equal(1, percent.GameObject.GetComponentInParent<CanvasGroup>()?.Alpha ?? 1);
+            WaitFor("the city", () => SceneManager.Instance?.FocusScene is { Name: "City", runner.Started: true } && !IsOpen(UIDefines.CombatLoading));
+            UIEventSystemExtend.Broadcast(ChannelLoginManager.Logout);
+            WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel) && !IsOpen(UIDefines.CombatLoading));
+        }
+    }
+
+    [Fact]
     public void FingersZoomAsFarOnASlowMachineAsOnAFastOne()
     {
         Start();
