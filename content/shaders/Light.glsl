@@ -64,8 +64,8 @@ bool hasShadows(vec2 uv) { return receivesShadows && _MyShadowParameter.w > 0.0 
 // The part of the sun that reaches a surface.
 vec3 sunOn(vec3 seen) {
     if (!hasShadows(seen.xy)) return vec3(1.0);
-    // The edge is as wide as a pixel of the map. Where nothing covers, the height is 0, which is at the far plane.
-    vec4 shadows = step(shadowBias(), seen.z - 1.0 + textureGather(_MyShadowMap, seen.xy, 1));
+    // The edge is as wide as a pixel of the map. Where nothing covers, the height is 0, which is at the far plane: ground beyond it is lit too.
+    vec4 shadows = step(shadowBias(), min(seen.z, 1.0) - 1.0 + textureGather(_MyShadowMap, seen.xy, 1));
     vec2 part = fract(seen.xy * vec2(textureSize(_MyShadowMap, 0)) - 0.5);
     vec2 across = mix(shadows.wx, shadows.zy, part.x);
     return mix(vec3(1.0), _MyShadowColor.rgb, mix(across.x, across.y, part.y) * _MyShadowColor.a);
