@@ -74,8 +74,13 @@ public class UiNode(string name) : RunnableNode, IUiHandle, IUiManager, IReset
             if (value == field)
                 return;
             field = value;
-            if (View?.Root is { } root)
-                (root.GetComponent<CanvasGroup>() ?? root.AddComponent<CanvasGroup>()).SwallowsTouches = value;
+            if (View?.Root is not { } root)
+                return;
+            var group = root.GetComponent<CanvasGroup>() ?? root.AddComponent<CanvasGroup>();
+            group.SwallowsTouches = value;
+            // The next opening finds it as it was.
+            if (!value)
+                group.Alpha = 1;
         }
     }
 

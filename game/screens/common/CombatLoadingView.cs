@@ -54,8 +54,6 @@ public class CombatLoadingView : CombatLoadingViewBase, IUpdate
     public override void OnStart()
     {
         base.OnStart();
-        // The last time it has faded out.
-        TweenHelper.ResetCanvasGroup((RectTransform)m_rect.Transform!.Parent!);
         UIEventSystemExtend.AddListener<CombatLoadingState>(nameof(CombatLoading), CloseView);
         _scale = 0;
         isClose = false;
