@@ -18,6 +18,7 @@ out vec4 colour;
 out vec2 uv;
 flat out float glowing;
 flat out vec4 emission;
+flat out float cover;
 #ifdef _RIM
 flat out vec4 rim;
 #endif
@@ -37,6 +38,7 @@ void main() {
     mat3 turned = mat3(cross(world[1].xyz, world[2].xyz), cross(world[2].xyz, world[0].xyz), cross(world[0].xyz, world[1].xyz));
     normal = turned * vertexNormal * sign(dot(world[0].xyz, turned[0]));
     colour = vertexColour * vec4(_BaseColor.rgb, 1.0);
+    cover = _BaseColor.a;
     vec4 transform = _BaseMap_ST;
     uv = vertexUv * transform.xy + transform.zw;
     glowing = vertexUv2.x;
@@ -61,6 +63,7 @@ in vec4 colour;
 in vec2 uv;
 flat in float glowing;
 flat in vec4 emission;
+flat in float cover;
 #ifdef _RIM
 flat in vec4 rim;
 #endif
@@ -75,7 +78,8 @@ layout(location = 1) out vec4 glow;
 
 void main() {
     vec4 base = texture(_BaseMap, uv);
-    vec3 albedo = toLight(base.rgb) * colour.rgb;
+    // Textures hold their colours times their opacity.
+    vec3 albedo = toLight(base.rgb / max(base.a, 1e-3)) * colour.rgb;
     vec3 facing = normalize(gl_FrontFacing ? normal : -normal);
     vec3 own = albedo * glowing + emission.rgb;
 #ifdef _RIM
@@ -89,6 +93,6 @@ void main() {
     vec4 haze = hazeTo(place);
 #endif
     light = mix(light, haze.rgb, haze.a);
-    picture = vec4(asDrawn(light), 1.0);
-    glow = vec4(own * (1.0 - haze.a), 1.0);
+    picture = vec4(asDrawn(light), base.a * cover);
+    glow = vec4(own * (1.0 - haze.a), base.a * cover);
 }
