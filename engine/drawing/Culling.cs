@@ -1,5 +1,6 @@
 using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
+using Engine.Machine;
 using Engine.Maths;
 using Engine.Objects;
 
@@ -30,19 +31,11 @@ public sealed class Culling
         var planes = new Frustum(viewProjection);
         foreach (var renderer in CollectionsMarshal.AsSpan(Renderer.Active))
         {
-            var layer = renderer.GameObject.Layer;
-            if ((layerMask >> layer & 1) == 0 || renderer.IsSorted || renderer.Show(camera, out var matrix) is not { IsDestroyed: false } mesh)
+            if ((layerMask >> renderer.GameObject.Layer & 1) == 0 || renderer.IsSorted)
                 continue;
-            if (!planes.Sees(mesh.Bounds, matrix, out var distance))
-                continue;
-            var materials = renderer.SharedMaterials;
-            for (var part = 0; part < mesh.SubMeshCount && part < materials.Length; part++)
-            {
-                if (Lifetime.IsMissing(materials[part]))
-                    continue;
-                var key = new DrawKey(mesh, part, materials[part], layer, renderer.ShadowCasting, renderer.ReceivesShadows, renderer.Sorting);
-                _seen.Add((FindGroup(key), distance, matrix));
-            }
+            // One that can't be shown must not cost the picture.
+            try { Add(renderer, planes, camera); }
+            catch (Exception exception) { ConsoleLog.Exception(exception); }
         }
         foreach (ref readonly var request in DrawRequests.All)
         {
@@ -141,6 +134,21 @@ public sealed class Culling
             command.Pass = material.Shader.FindPass(settings.Tag);
         if (command.Pass >= 0)
             commands.Add(command);
+    }
+
+    private void Add(Renderer renderer, in Frustum planes, Camera camera)
+    {
+        if (renderer.Show(camera, out var matrix) is not { IsDestroyed: false } mesh || !planes.Sees(mesh.Bounds, matrix, out var distance))
+            return;
+        var materials = renderer.SharedMaterials;
+        for (var part = 0; part < mesh.SubMeshCount && part < materials.Length; part++)
+        {
+            if (Lifetime.IsMissing(materials[part]))
+                continue;
+            var key = new DrawKey(
+                mesh, part, materials[part], renderer.GameObject.Layer, renderer.ShadowCasting, renderer.ReceivesShadows, renderer.Sorting);
+            _seen.Add((FindGroup(key), distance, matrix));
+        }
     }
 
     private int FindGroup(in DrawKey key)

@@ -190,8 +190,10 @@ public static class Pipeline
         foreach (var feature in Added)
         {
             _sceneLayers &= ~feature.OwnLayers;
-            if ((feature.Cameras & camera.Role) != 0)
-                feature.AddPasses(Frame);
+            if ((feature.Cameras & camera.Role) == 0)
+                continue;
+            try { feature.AddPasses(Frame); }
+            catch (Exception exception) { ConsoleLog.Exception(exception); }
         }
         if (!camera.IsInterface)
             Frame.Seen.Collect(camera.Projection * camera.View, camera.LayerMask, camera);

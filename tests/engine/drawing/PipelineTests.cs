@@ -40,15 +40,21 @@ public sealed class PipelineTests : IDisposable
     }
 
     [Fact]
-    public void A_pass_that_throws_ends_only_itself()
+    public void What_throws_costs_only_itself()
     {
+        var headless = DrawingStage.NewMesh("headless");
+        headless.Skin = new([.. Enumerable.Repeat(new BoneWeights(new(7, 0, 0, 0), new(1, 0, 0, 0)), 3)], []);
+        var broken = new GameObject("broken").AddComponent<SkinnedMeshRenderer>();
+        (broken.Mesh, broken.SharedMaterial) = (headless, DrawingStage.NewMaterial());
+        Add(new Feature(_stage) { Adding = () => throw new InvalidOperationException("feature") });
         DrawingStage.Put(DrawingStage.NewMesh("house"), DrawingStage.NewMaterial(), new(0, 0, 5));
         Add(new Feature(_stage, ("broken", InjectionPoint.BeforeOpaques), ("sound", InjectionPoint.BeforeOpaques)));
 
         Assert.Single(_stage.Draw());
 
         Assert.Contains("sound.execute", _stage.Read());
-        Assert.Contains("System.InvalidOperationException: broken", _stage.Errors);
+        Assert.Equal(["System.InvalidOperationException: feature", "System.IndexOutOfRangeException: Index was outside the bounds of the array.",
+            "System.InvalidOperationException: broken"], _stage.Errors);
     }
 
     [Fact]
@@ -176,10 +182,13 @@ public sealed class PipelineTests : IDisposable
     {
         public NotingPass[] Passes { get; } = [.. passes.Select(pass => new NotingPass(stage, pass.Name) { Event = pass.Event })];
 
+        public Action? Adding { get; init; }
+
         public override void Create() { }
 
         public override void AddPasses(CameraFrame frame)
         {
+            Adding?.Invoke();
             foreach (var pass in Passes)
                 frame.Add(pass);
         }
