@@ -61,12 +61,12 @@ public sealed class SkinnedMeshRenderer : Renderer
     {
         if (_positions.Length != mesh.VertexCount)
         {
-            (_positions, _normals, _moves) = (new float3[mesh.VertexCount], new float3[mesh.VertexCount], new float4x4[Bones.Length]);
+            (_positions, _normals, _moves) = (new float3[mesh.VertexCount], new float3[mesh.Normals.Length], new float4x4[Bones.Length]);
             _bent.Name = mesh.Name;
             _bent.Colours = mesh.Colours;
             _bent.Uv = mesh.Uv;
             _bent.Uv2 = mesh.Uv2;
-            _bent.SetIndices(mesh.Indices);
+            _bent.SetIndices(mesh.Indices, [.. Enumerable.Range(0, mesh.SubMeshCount).Select(mesh.GetSubMesh)]);
         }
         for (var i = 0; i < Bones.Length; i++)
             _moves[i] = Bones[i].LocalToWorld * skin.ToBones[i];
@@ -74,10 +74,11 @@ public sealed class SkinnedMeshRenderer : Renderer
         {
             var (bones, weights) = skin.Corners[i];
             var move = Mix(_moves[bones.x], weights.X, _moves[bones.y], weights.Y);
-            if (weights.Z > 0)
+            if (weights.Z > 0 || weights.W > 0)
                 move = Mix(Mix(move, 1, _moves[bones.z], weights.Z), 1, _moves[bones.w], weights.W);
             _positions[i] = move.Point(mesh.Positions[i]);
-            _normals[i] = move.Direction(mesh.Normals[i]);
+            if (i < mesh.Normals.Length)
+                _normals[i] = move.Direction(mesh.Normals[i]);
         }
         _bent.Positions = _positions;
         _bent.Normals = _normals;

@@ -134,17 +134,17 @@ public sealed class DrawTests : IDisposable
     }
 
     [Fact]
-    public void A_hero_that_changes_clothes_shows_the_new_ones_at_once()
+    public void A_hero_that_changes_clothes_shows_both_sides_of_the_new_ones_at_once()
     {
         var hero = new GameObject("hero").AddComponent<SkinnedMeshRenderer>();
-        (hero.SharedMaterial, hero.Bones) = (DrawingStage.NewMaterial(), [hero.Transform]);
+        (hero.SharedMaterials, hero.Bones) = ([DrawingStage.NewMaterial("cloth"), DrawingStage.NewMaterial("lining")], [hero.Transform]);
         hero.Transform.Position = new(0, 0, 5);
         foreach (var clothes in (string[])["coat", "armour"])
         {
             hero.Mesh = DrawingStage.NewMesh(clothes);
-            hero.Mesh.Normals = [float3.UnitZ, float3.UnitZ, float3.UnitZ];
+            hero.Mesh.SetIndices([0, 1, 2, 2, 1, 0], new SubMesh(0, 3), new SubMesh(3, 3));
             hero.Mesh.Skin = new([.. Enumerable.Repeat(new BoneWeights(default, new(1, 0, 0, 0)), 3)], [float4x4.Identity]);
-            Assert.Equal(clothes, Assert.Single(_stage.Draw()).Call.Mesh.Name);
+            Assert.Equal([(clothes, "cloth"), (clothes, "lining")], _stage.Draw().Select(draw => (draw.Call.Mesh.Name, draw.Call.Material.Name)));
         }
     }
 
