@@ -141,12 +141,16 @@ public sealed class ParticleRenderer : Renderer
             var colour = particle.Colour * (system.ColourOverLife?.Evaluate(life) ?? Colour.White);
             var before = place.Point(particle.Position);
             var trail = system.TrailOf(particle);
-            for (var i = -1; i < trail.Length; i++)
+            // The particle may still be where its way was noted last.
+            var first = trail.Length > 1 && trail[0] == particle.Position ? 1 : 0;
+            if (first >= trail.Length)
+                continue;
+            _ribbon.Continue(before, before - place.Point(trail[first]), particle.Size, colour, 0, camera, isFirst: true);
+            for (var i = first; i < trail.Length; i++)
             {
-                var point = i < 0 ? before : place.Point(trail[i]);
-                var along = i < 0 && trail.Length > 0 ? before - place.Point(trail[0]) : before - point;
+                var point = place.Point(trail[i]);
                 var part = (i + 1f) / trail.Length;
-                _ribbon.Continue(point, along, particle.Size * (1 - part), colour, part, camera, i < 0);
+                _ribbon.Continue(point, before - point, particle.Size * (1 - part), colour, part, camera, isFirst: false);
                 before = point;
             }
         }

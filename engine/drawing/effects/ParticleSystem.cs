@@ -186,6 +186,11 @@ public sealed class ParticleSystem : Behaviour
             if (!notesTrails)
                 continue;
             var trail = _trails[particle.Trail];
+            if (trail.Length == 0)
+            {
+                BeginTrail(particle.Trail, particle.Position);
+                continue;
+            }
             trail.AsSpan(0, LongestTrail - 1).CopyTo(trail.AsSpan(1));
             trail[0] = particle.Position;
         }
@@ -232,9 +237,9 @@ public sealed class ParticleSystem : Behaviour
         if (!_freeTrails.TryPop(out var trail))
         {
             trail = _trails.Count;
-            _trails.Add(TrailTime > 0 ? new float3[LongestTrail] : []);
+            _trails.Add([]);
         }
-        _trails[trail].AsSpan().Fill(place);
+        BeginTrail(trail, place);
         _particles.Add(new()
         {
             Position = place,
@@ -246,6 +251,13 @@ public sealed class ParticleSystem : Behaviour
             Lifetime = Choose(Lifetime),
             Trail = trail,
         });
+    }
+
+    private void BeginTrail(int trail, float3 place)
+    {
+        if (TrailTime > 0 && _trails[trail].Length == 0)
+            _trails[trail] = new float3[LongestTrail];
+        _trails[trail].AsSpan().Fill(place);
     }
 
     private void Remove(int index)

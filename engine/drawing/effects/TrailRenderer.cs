@@ -47,13 +47,16 @@ public sealed class TrailRenderer : Renderer
     internal override Mesh? Show(Camera? camera, out float4x4 place)
     {
         place = float4x4.Identity;
-        if (camera is null || _path.Count == 0)
+        // The band begins at the object, wherever the last noted place is. Often the object still stands there.
+        var before = Transform.Position;
+        var last = _path.Count - 1;
+        if (last >= 0 && _path[last].Place == before)
+            last--;
+        if (camera is null || last < 0)
             return null;
         _ribbon.Clear();
-        // The band begins at the object, wherever the last noted place is.
-        var before = Transform.Position;
-        Continue(before, before - _path[^1].Place, 0, camera, true);
-        for (var i = _path.Count - 1; i >= 0; i--)
+        Continue(before, before - _path[last].Place, 0, camera, true);
+        for (var i = last; i >= 0; i--)
         {
             var (point, time) = _path[i];
             Continue(point, before - point, (GameTime.Time - time) / Time, camera, false);

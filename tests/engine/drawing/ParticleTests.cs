@@ -67,6 +67,23 @@ public sealed class ParticleTests : IDisposable
         Assert.True(normal.Z < 0);
     }
 
+    [Theory]
+    [InlineData(0.5f)]
+    [InlineData(0.04f)]
+    public void A_trail_has_its_full_width_at_the_object_however_fast_that_is(float step)
+    {
+        var trail = new GameObject("Shot").AddComponent<TrailRenderer>();
+        (trail.SharedMaterial, trail.StartWidth, trail.EndWidth) = (DrawingStage.NewMaterial(), 1, 1);
+        trail.Transform.Position = new(0, 0, 10);
+        _stage.Draw();
+        for (var i = 1; i < 10; i++)
+        {
+            trail.Transform.Position = new(i * step, 0, 10);
+            var corners = Assert.Single(_stage.Draw()).Call.Mesh.Positions;
+            Assert.Equal(1, Mathematics.Length(corners[1] - corners[0]), 1e-3f);
+        }
+    }
+
     public void Dispose() => _stage.Dispose();
 
     private static int CountAfter(ParticleSystem system, float seconds)
