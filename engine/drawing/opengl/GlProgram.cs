@@ -239,7 +239,7 @@ internal static class ShaderSource
             text.Append(CultureInfo.InvariantCulture, $"uniform ivec2 {name}{ArraySuffix};\n");
             text.Append(property.Kind switch
             {
-                ShaderPropertyKind.Matrix => $"#define {name} instanceMatrix({name}{ArraySuffix}.x)\n",
+                ShaderPropertyKind.Matrix => $"uniform mat4 {name}{OwnSuffix};\n#define {name} instanceMatrix({name}{ArraySuffix}, {name}{OwnSuffix})\n",
                 ShaderPropertyKind.Float => $"uniform float {name}{OwnSuffix};\n#define {name} instanceValue({name}{ArraySuffix}, vec4({name}{OwnSuffix})).x\n",
                 _ => $"uniform vec4 {name}{OwnSuffix};\n#define {name} instanceValue({name}{ArraySuffix}, {name}{OwnSuffix})\n",
             });
@@ -272,17 +272,19 @@ internal static class ShaderSource
         // Set it from a flat input before reading an instanced property here.
         int instance = 0;
         #endif
-        mat4 instanceMatrix(int first) {
-            int i = first + instance * 4;
+        #ifdef HAS_ARRAYS
+        mat4 instanceMatrix(ivec2 array, mat4 own) {
+            if (array.x < 0) return own;
+            int i = array.x + instance * 4;
             return mat4(instances[i], instances[i + 1], instances[i + 2], instances[i + 3]);
         }
-        #ifdef HAS_ARRAYS
         vec4 instanceValue(ivec2 array, vec4 own) {
             if (array.x < 0) return own;
             if (array.y == 4) return instances[array.x + instance];
             return vec4(instances[array.x + instance / 4][instance % 4]);
         }
         #else
+        #define instanceMatrix(array, own) (own)
         #define instanceValue(array, own) (own)
         #endif
         // The moment that is shown of something that moves: in a mesh with motions, the number of the frame.
