@@ -6,8 +6,8 @@ using SkiaSharp;
 namespace Engine.Drawing;
 
 /// <summary>
-/// A line of text that stands in the world, on a model say. It faces -z, round the place of its object. Its own material can have any
-/// shader that mixes by opacity; the text is the main texture.
+/// A text that stands in the world, on a model say. It faces -z, round the place of its object. Its own material can have any shader that
+/// mixes by opacity; the text is the main texture.
 /// </summary>
 public sealed class TextMesh : Renderer
 {
@@ -16,6 +16,11 @@ public sealed class TextMesh : Renderer
 
     /// <summary>A character stands in the middle of its line with the baseline this part of the size below.</summary>
     private const float BaselineBelowMiddle = 0.38f;
+
+    /// <summary>As a part of the size.</summary>
+    private const float LineHeight = 1.25f;
+
+    private static readonly TextLayout Layout = new();
 
     [NonSerialized] private readonly Mesh _mesh = new() { Name = "Text" };
     [NonSerialized] private Texture2D? _picture;
@@ -52,6 +57,11 @@ public sealed class TextMesh : Renderer
             return null;
         if (_picture is null)
             Paint();
+        if (SharedMaterial is null)
+            SharedMaterial = NewInk();
+        // Others may have given it a new material since.
+        if (SharedMaterial!.MainTexture != _picture)
+            Materials[0].MainTexture = _picture;
         return _mesh;
     }
 
@@ -63,25 +73,37 @@ public sealed class TextMesh : Renderer
 
     private void Paint()
     {
-        using var face = ChineseFace.Find(SKFontStyle.Bold);
-        using var font = new SKFont(face, PixelSize) { Subpixel = true, Hinting = SKFontHinting.None };
-        using var paint = new SKPaint { Color = SKColors.White, IsAntialias = true };
-        var (width, height) = ((int)MathF.Ceiling(font.MeasureText(_text)) + 2, (int)(PixelSize * 1.25f));
+        Layout.Arrange(_text, new(PixelSize, PixelSize * LineHeight, Bold: true));
+        var (width, height) = ((int)MathF.Ceiling(Layout.Width) + 2, (int)MathF.Ceiling(Layout.Height));
         using var bitmap = new SKBitmap(width, height, SKColorType.Rgba8888, SKAlphaType.Premul);
         using (var canvas = new SKCanvas(bitmap))
-            canvas.DrawText(_text, 1, height / 2f + PixelSize * BaselineBelowMiddle, SKTextAlign.Left, font, paint);
+            Write(canvas, width);
 
-        _picture = new(width, height) { Name = "Text" };
+        _picture = new(width, height) { Name = "Text", HasSmallerCopies = true };
         for (var y = 0; y < height; y++)
             _picture.SetPixels(0, height - 1 - y, width, 1, bitmap.GetPixelSpan().Slice(y * bitmap.RowBytes, width * 4));
-        if (SharedMaterials.Length == 0)
-            SharedMaterial = NewInk();
-        Materials[0].MainTexture = _picture;
 
         var half = new float2(width, height) * (_size / PixelSize / 2);
         _mesh.Positions = [new(-half, 0), new(-half.X, half.Y, 0), new(half, 0), new(half.X, -half.Y, 0)];
         _mesh.Uv = [new(0, 0), new(0, 1), new(1, 1), new(1, 0)];
         _mesh.SetIndices([0, 1, 2, 2, 3, 0]);
+    }
+
+    private static void Write(SKCanvas canvas, int width)
+    {
+        using var font = new SKFont { Size = PixelSize, Subpixel = true, Hinting = SKFontHinting.None };
+        using var paint = new SKPaint { Color = SKColors.White, IsAntialias = true };
+        foreach (var line in Layout.Lines)
+        {
+            var start = new float2((width - line.Width) / 2, line.Top + line.Height / 2 + PixelSize * BaselineBelowMiddle);
+            foreach (var glyph in Layout.Glyphs.Slice(line.First, line.Count))
+            {
+                if (glyph.IsBreak)
+                    continue;
+                font.Typeface = Typefaces.Face(glyph.Face);
+                canvas.DrawText(glyph.Rune.ToString(), start.X + glyph.X, start.Y, SKTextAlign.Left, font, paint);
+            }
+        }
     }
 
     private static Material NewInk()

@@ -15,6 +15,9 @@ public sealed class Texture2D : Texture
         Changed = (default, new(width, height));
     }
 
+    /// <summary>Whether the device keeps smaller copies too, with which it stays smooth wherever it is seen smaller than it is.</summary>
+    public bool HasSmallerCopies { get; init; }
+
     /// <summary>All rows from the lowest up, without gaps.</summary>
     public ReadOnlySpan<byte> Pixels => _pixels;
 

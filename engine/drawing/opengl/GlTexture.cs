@@ -1,3 +1,4 @@
+using System.Numerics;
 using Silk.NET.OpenGL;
 
 namespace Engine.Drawing.OpenGl;
@@ -7,6 +8,7 @@ internal sealed class GlTexture
 {
     private readonly GL _gl;
     private readonly Texture _texture;
+    private readonly bool _hasSmallerCopies;
     private (TextureFilter, TextureWrap)? _sampling;
 
     public GlTexture(GL gl, Texture texture)
@@ -14,7 +16,9 @@ internal sealed class GlTexture
         (_gl, _texture) = (gl, texture);
         Name = gl.GenTexture();
         gl.BindTexture(TextureTarget.Texture2D, Name);
-        gl.TexStorage2D(TextureTarget.Texture2D, 1, Sized(texture.Format), (uint)texture.Width, (uint)texture.Height);
+        _hasSmallerCopies = texture is Texture2D { HasSmallerCopies: true };
+        var levels = _hasSmallerCopies ? 1 + BitOperations.Log2((uint)Math.Max(texture.Width, texture.Height)) : 1;
+        gl.TexStorage2D(TextureTarget.Texture2D, (uint)levels, Sized(texture.Format), (uint)texture.Width, (uint)texture.Height);
         // Coverage reads as white of that opacity, like any other picture of the interface.
         if (texture.Format == TextureFormat.R8)
             gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureSwizzleRgba, [(int)GLEnum.Red, (int)GLEnum.Red, (int)GLEnum.Red, (int)GLEnum.Red]);
@@ -79,13 +83,16 @@ internal sealed class GlTexture
             _gl.TexSubImage2D(TextureTarget.Texture2D, 0, from.x, from.y, (uint)(to.x - from.x), (uint)(to.y - from.y), format, type,
                 pixels.Pixels[((from.y * pixels.Width + from.x) * size)..]);
             pixels.MarkSeen();
+            if (_hasSmallerCopies)
+                _gl.GenerateMipmap(TextureTarget.Texture2D);
         }
         if (_sampling == (_texture.Filter, _texture.Wrap))
             return;
         _sampling = (_texture.Filter, _texture.Wrap);
         var filter = _texture.Filter == TextureFilter.Point ? GLEnum.Nearest : GLEnum.Linear;
         var wrap = _texture.Wrap == TextureWrap.Repeat ? GLEnum.Repeat : GLEnum.ClampToEdge;
-        _gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter, (int)filter);
+        _gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter,
+            (int)(_hasSmallerCopies && filter == GLEnum.Linear ? GLEnum.LinearMipmapLinear : filter));
         _gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMagFilter, (int)filter);
         _gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapS, (int)wrap);
         _gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapT, (int)wrap);

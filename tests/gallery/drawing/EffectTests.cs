@@ -7,7 +7,7 @@ namespace Gallery.Tests.Drawing;
 public class EffectTests
 {
     [Fact]
-    public void Smoke_sparks_a_bolt_a_trail_and_a_sign()
+    public void Smoke_sparks_a_bolt_a_trail_a_sign_and_a_ghost()
     {
         using var gallery = new Gallery();
         var camera = new GameObject("Camera").AddComponent<Camera>();
@@ -35,7 +35,18 @@ public class EffectTests
             bolt[i] = new(-3 + i * 0.6f, 2.4f + (i % 2 == 0 ? 0.25f : -0.2f), 0);
 
         var sign = new GameObject("Sign").AddComponent<TextMesh>();
-        (sign.Text, sign.Size, sign.Transform.Position) = ("电弧塔 Lv.3", 0.5f, new(-3, -0.5f, -1));
+        (sign.Text, sign.Size, sign.Transform.Position) = ("电弧塔\nLv.3", 0.35f, new(-3, -0.45f, -1));
+
+        var ghost = Shelf.Put("tower_mortar");
+        ghost.Transform.Position = new(-5.8f, 0, 0);
+        var parts = new List<MeshRenderer>();
+        ghost.GetComponentsInChildren(parts);
+        foreach (var material in parts.SelectMany(part => part.Materials))
+        {
+            (material.RenderQueue, material.Colour) = (3000, new(1, 1, 1, 0.35f));
+            material.SetInt(ShaderProperty.Id("_SrcFactor"), (int)BlendFactor.SourceAlpha);
+            material.SetInt(ShaderProperty.Id("_DstFactor"), (int)BlendFactor.OneMinusSourceAlpha);
+        }
 
         var shot = Shelf.Put("projectile");
         var trail = shot.AddComponent<TrailRenderer>();
