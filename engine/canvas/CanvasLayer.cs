@@ -23,6 +23,9 @@ internal sealed class CanvasLayer : SortedDraw, IDisposable
     /// <summary>In pixels.</summary>
     private const float ThinLine = 4;
 
+    /// <summary>What is enlarged more than this stays stretched: its letters would fill the atlas, and nobody else's would find room.</summary>
+    private const float LargestDrawnScale = 8;
+
     private readonly CanvasTree _tree;
     private List<Item> _items = [];
 
@@ -189,7 +192,10 @@ internal sealed class CanvasLayer : SortedDraw, IDisposable
         var drawnScale = graphic.PixelsPerUnit == 0 ? MathF.Max(scale, _tree.PixelsPerUnit) : graphic.PixelsPerUnit;
         item.IsStretched = MathF.Abs(drawnScale - scale) > ScaleTolerance * scale;
         if (item.IsStretched && !isMoving && scale > 0 && (graphic.IsDirty || GlyphAtlas.Shared.HasTime))
-            (drawnScale, item.IsStretched) = (scale, false);
+        {
+            drawnScale = MathF.Min(scale, LargestDrawnScale * _tree.PixelsPerUnit);
+            item.IsStretched = drawnScale < scale;
+        }
 
         var isUpright = place is { M11: > 0, M22: > 0 } && MathF.Abs(place.M12) + MathF.Abs(place.M21) < ScaleTolerance * scale;
         if (!item.IsStretched && isUpright)

@@ -120,6 +120,21 @@ public class CanvasDrawingTests
     }
 
     [Fact]
+    public void A_text_as_large_as_the_screen_leaves_the_others_their_room()
+    {
+        using var stage = new CanvasStage();
+        var label = stage.Add<Label>(0, 0, 1900, 100);
+        label.Text = "钢石之城的工人们";
+        stage.Run();
+        var generation = GlyphAtlas.Shared.Generation;
+
+        label.Transform.LocalScale = new(80);
+        stage.Run(10);
+
+        Assert.Equal(generation, GlyphAtlas.Shared.Generation);
+    }
+
+    [Fact]
     public void The_atlas_grows_when_one_screen_needs_more_and_not_when_old_letters_fill_it()
     {
         using var stage = new CanvasStage();
