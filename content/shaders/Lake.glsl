@@ -1,26 +1,12 @@
 @shader Lake
-@queue 2470
 @colour _Color 0.0070 0.0296 0.0452 1
 @colour _ShoreColor 0.0123 0.0284 0.0452 0.8
 @vector _Shore 0 0 1 1
-@include Light
-@include Picture
-@include Noise
+@include WaterSurface
 @include DuskSky
 @pass Forward
-@vertex
-out vec3 place;
-
-void main() {
-    vec4 at = toWorld() * vec4(vertexPosition, 1.0);
-    place = at.xyz;
-    gl_Position = projection * (view * at);
-}
 @fragment
 // Mirrors the sky, broken by small waves, and near an island its dark walls. _Shore is the island's middle and half its width and depth.
-in vec3 place;
-layout(location = 0) out vec4 picture;
-
 void main() {
     vec3 way = place - eye.xyz;
     float distance = length(way), calm = 60.0 / (60.0 + distance);
@@ -33,7 +19,5 @@ void main() {
     vec3 light = mix(_Color.rgb, skyAt(normalize(vec3(mirrored.x, abs(mirrored.y), mirrored.z))), part);
     float away = max(0.0, length((place.xz - _Shore.xy) / _Shore.zw) - 1.0) * _Shore.w;
     light = mix(light, _ShoreColor.rgb, exp(-away / 7.0) * _ShoreColor.a);
-    vec4 haze = hazeTo(place);
-    light = mix(light, haze.rgb, haze.a);
-    picture = vec4(asDrawn(light), 1.0);
+    show(light);
 }

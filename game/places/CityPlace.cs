@@ -97,7 +97,7 @@ public sealed class CityPlace : Place
         }
         else
         {
-            ground.Quad(new(x, 0, z), new(x, 0, z + 2), new(x + 2, 0, z + 2), new(x + 2, 0, z), ColourOf(i, j));
+            ground.Quad(new(x, 0, z), new(x, 0, z + 2), new(x + 2, 0, z + 2), new(x + 2, 0, z), Roads.Contains((i, j)) ? RoadColour(i, j) * 0.6f : ColourOf(i, j));
             PaintLine(ground, i, j, 0, 1);
             PaintLine(ground, i, j, 1, 0);
         }

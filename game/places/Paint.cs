@@ -19,7 +19,7 @@ public sealed class Paint
     /// <summary>A normal can be given to what is lit otherwise than it stands, such as grass.</summary>
     public void Triangle(float3 a, float3 b, float3 c, float4 colour, float glow = 0, float3? normal = null) => Polygon([a, b, c], colour, glow, normal);
 
-    public void Quad(float3 a, float3 b, float3 c, float3 d, float4 colour, float glow = 0) => Polygon([a, b, c, d], colour, glow, null);
+    public void Quad(float3 a, float3 b, float3 c, float3 d, float4 colour, float glow = 0, float3? normal = null) => Polygon([a, b, c, d], colour, glow, normal);
 
     private void Polygon(ReadOnlySpan<float3> corners, float4 colour, float glow, float3? normal)
     {
@@ -57,8 +57,11 @@ public sealed class Paint
         Quad(At(-inner, height, -inner), At(-inner, height, inner), At(inner, height, inner), At(inner, height, -inner), colour);
         for (var side = 0; side < 4; side++)
         {
-            Quad(Turned(-inner, height, inner), Turned(-outer, height - 0.04f, outer), Turned(outer, height - 0.04f, outer), Turned(inner, height, inner), edge);
-            Quad(Turned(-outer, height - 0.04f, outer), Turned(-outer, 0, outer), Turned(outer, 0, outer), Turned(outer, height - 0.04f, outer), colour);
+            // What is narrower than a pixel would be a dotted line in its own shade.
+            float3? flat = side < 2 ? null : float3.UnitY;
+            var soft = Mathematics.Normalise(ToWorld(Turned(0, 2, 1) - Turned(0, 0, 0)));
+            Quad(Turned(-inner, height, inner), Turned(-outer, height - 0.04f, outer), Turned(outer, height - 0.04f, outer), Turned(inner, height, inner), edge, normal: flat);
+            Quad(Turned(-outer, height - 0.04f, outer), Turned(-outer, 0, outer), Turned(outer, 0, outer), Turned(outer, height - 0.04f, outer), colour, normal: soft);
 
             float3 Turned(float u, float y, float v) => side switch
             {

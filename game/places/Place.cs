@@ -15,6 +15,10 @@ public abstract class Place : Behaviour
     [NonSerialized]
     private readonly HashSet<EngineObject> _made = [];
 
+    /// <summary>Models whose parts needn't move, each as one mesh: all of a kind are one draw, and their shadows another.</summary>
+    [NonSerialized]
+    private readonly Dictionary<string, GameObject> _stiff = [];
+
     /// <summary>What stands in it. The plan calls them by their names.</summary>
     public GameObject[] Models = [];
 
@@ -63,11 +67,11 @@ public abstract class Place : Behaviour
     /// <summary>Adds something that has its place already.</summary>
     protected GameObject Put(string model) => Lifetime.Instantiate(Find(model), Transform);
 
-    /// <summary>Something that stands for itself: a building, or what moves. Parts can be turned.</summary>
+    /// <summary>Something that stands for itself: a building, or what moves. Only what is posed keeps its parts.</summary>
     protected GameObject Put(
         string model, float x, float z, float turn = 0, float scale = 1, float y = 0, bool moves = false, float tilt = 0, params ReadOnlySpan<(string Part, float3 Turn)> pose)
     {
-        var thing = Put(model);
+        var thing = pose.IsEmpty ? Lifetime.Instantiate(FindStiff(model), Transform) : Put(model);
         thing.Transform.Position = Paint.ToWorld(new(x, y, z));
         thing.Transform.Rotation = Mathematics.FromEuler(new(-tilt, 180 - turn, 0));
         thing.Transform.LocalScale = new(scale);
@@ -82,6 +86,17 @@ public abstract class Place : Behaviour
             part.LocalRotation = Mathematics.Multiply(part.LocalRotation, new(q.X, -q.Y, -q.Z, q.W));
         }
         return thing;
+    }
+
+    private GameObject FindStiff(string model)
+    {
+        if (_stiff.TryGetValue(model, out var known))
+            return known;
+        var stiff = GameObject.CreateTemplate(model);
+        _made.UnionWith(JoinedScenery.Join(Find(model), stiff));
+        _made.Add(stiff);
+        _stiff.Add(model, stiff);
+        return stiff;
     }
 
     protected MeshRenderer Put(string name, Paint paint, Material material, string layer = "Default", ShadowCasting casting = ShadowCasting.Off) =>

@@ -1,11 +1,7 @@
 @shader Blit/Blend
 @texture _MainTex
 @float _Progress 1
-@state _SrcFactor SourceAlpha
-@state _DstFactor OneMinusSourceAlpha
-@state _SrcFactorA Zero
-@state _DstFactorA One
-@include FullScreen
+@include Overlay
 @pass Forward
 @fragment
 in vec2 uv;

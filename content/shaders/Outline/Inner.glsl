@@ -1,13 +1,6 @@
 @shader Outline/Inner
 @colour _Color 0 0 0 0
-@state _SrcFactor SourceAlpha
-@state _DstFactor OneMinusSourceAlpha
-@state _SrcFactorA Zero
-@state _DstFactorA One
-@state _CullMode None
-@state _ZTest Always
-@state _ZWrite Off
-@include FullScreen
+@include Overlay
 @include Picture
 @pass Forward
 @fragment

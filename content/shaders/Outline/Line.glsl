@@ -1,14 +1,7 @@
 @shader Outline/Line
 @colour _Color 0 0 0 1
 @float _Thickness 5
-@state _SrcFactor SourceAlpha
-@state _DstFactor OneMinusSourceAlpha
-@state _SrcFactorA Zero
-@state _DstFactorA One
-@state _CullMode None
-@state _ZTest Always
-@state _ZWrite Off
-@include FullScreen
+@include Overlay
 @include Picture
 @pass Forward
 @fragment

@@ -1,5 +1,4 @@
 using System.Runtime.InteropServices;
-using Engine.Maths;
 using Engine.Motion;
 using Engine.Objects;
 
@@ -64,8 +63,7 @@ public sealed class BakedModel : EngineObject
         }
         puppet.Show(null, 0);
 
-        var mesh = Join(parts, rest);
-        mesh.Name = model.Name;
+        var mesh = JoinedMesh.Make(model.Name, [.. parts.Select((part, i) => new MeshPiece(part.Mesh!, rest[i], Part: i))]);
         mesh.Motions = new(parts.Count * TexelsPerPart, frames.Count / (parts.Count * TexelsPerPart), TextureFormat.RgbaFloat) { Filter = TextureFilter.Point };
         mesh.Motions.SetPixels(MemoryMarshal.AsBytes(CollectionsMarshal.AsSpan(frames)));
         var material = new Material(parts[0].SharedMaterial!);
@@ -78,35 +76,5 @@ public sealed class BakedModel : EngineObject
         Lifetime.Destroy(Mesh.Motions);
         Lifetime.Destroy(Mesh);
         Lifetime.Destroy(Material);
-    }
-
-    private static Mesh Join(List<MeshRenderer> parts, List<float4x4> places)
-    {
-        var (positions, normals, colours, uv, uv2, indices) =
-            (new List<float3>(), new List<float3>(), new List<float4>(), new List<float2>(), new List<float2>(), new List<int>());
-        for (var part = 0; part < parts.Count; part++)
-        {
-            var (mesh, place) = (parts[part].Mesh!, places[part]);
-            foreach (var index in mesh.Indices)
-                indices.Add(positions.Count + index);
-            for (var i = 0; i < mesh.VertexCount; i++)
-            {
-                positions.Add(place.Point(mesh.Positions[i]));
-                normals.Add(Mathematics.Normalise(place.Direction(mesh.Normals[i])));
-                colours.Add(mesh.Colours.IsEmpty ? Colour.White : mesh.Colours[i]);
-                uv.Add(mesh.Uv.IsEmpty ? default : mesh.Uv[i]);
-                uv2.Add(new(mesh.Uv2.IsEmpty ? 0 : mesh.Uv2[i].X, part));
-            }
-        }
-        var joined = new Mesh
-        {
-            Positions = CollectionsMarshal.AsSpan(positions),
-            Normals = CollectionsMarshal.AsSpan(normals),
-            Colours = CollectionsMarshal.AsSpan(colours),
-            Uv = CollectionsMarshal.AsSpan(uv),
-            Uv2 = CollectionsMarshal.AsSpan(uv2),
-        };
-        joined.SetIndices(CollectionsMarshal.AsSpan(indices));
-        return joined;
     }
 }

@@ -33,8 +33,9 @@ public sealed class PlaceTests : IDisposable
         _gallery.Run();
 
         _gallery.ShouldLookLike(picture);
-        // However much stands there, each kind of thing is drawn in one go.
-        Assert.InRange(Gallery.Device.Draws.Count(draw => draw.Call.Material.Name == "Palette"), 1, 39);
+        // However much stands there, each kind of thing is drawn in one go, and once more where it casts a shadow.
+        var models = Gallery.Device.Draws.Where(draw => draw.Call.Material.Name == "Palette").Select(draw => draw.Call.Mesh).ToHashSet();
+        Assert.InRange(Gallery.Device.Draws.Count(draw => models.Contains(draw.Call.Mesh)), models.Count + 1, 39);
     }
 
     [Fact]

@@ -1,0 +1,69 @@
+using Engine.Maths;
+
+namespace Engine.Drawing.Models;
+
+/// <summary>A mesh at its place in a joined one. Its light counts as much as Glow says; Part is its number in a mesh with motions.</summary>
+public readonly record struct MeshPiece(Mesh Mesh, float4x4 Place, float Glow = 1, int Part = 0);
+
+/// <summary>Makes one mesh of several, so that they are one draw.</summary>
+public static class JoinedMesh
+{
+    public static Mesh Make(string name, ReadOnlySpan<MeshPiece> pieces)
+    {
+        var (count, indexCount) = (0, 0);
+        foreach (var piece in pieces)
+        {
+            count += piece.Mesh.VertexCount;
+            indexCount += IndexCount(piece.Mesh);
+        }
+        var (positions, normals, colours, uv, uv2) = (new float3[count], new float3[count], new float4[count], new float2[count], new float2[count]);
+        var indices = new int[indexCount];
+        var (first, firstIndex) = (0, 0);
+        foreach (var (mesh, place, glow, part) in pieces)
+        {
+            var isMirrored = PlaceVertices(mesh, place, positions.AsSpan(first), normals.AsSpan(first));
+            if (mesh.Colours.IsEmpty)
+                colours.AsSpan(first, mesh.VertexCount).Fill(Colour.White);
+            else
+                mesh.Colours.CopyTo(colours.AsSpan(first));
+            mesh.Uv.CopyTo(uv.AsSpan(first));
+            var light = mesh.Uv2;
+            for (var i = 0; i < mesh.VertexCount; i++)
+                uv2[first + i] = (light.IsEmpty ? default : light[i] * glow) + new float2(0, part);
+            var order = mesh.Indices;
+            var own = indices.AsSpan(firstIndex, IndexCount(mesh));
+            for (var i = 0; i < own.Length; i++)
+            {
+                // A mirrored triangle has to be read the other way round.
+                var at = isMirrored ? i + (i % 3 == 1 ? 1 : i % 3 == 2 ? -1 : 0) : i;
+                own[i] = first + (order.IsEmpty ? at : order[at]);
+            }
+            first += mesh.VertexCount;
+            firstIndex += own.Length;
+        }
+        var joined = new Mesh { Name = name, Positions = positions, Normals = normals, Colours = colours, Uv = uv, Uv2 = uv2 };
+        joined.SetIndices(indices);
+        return joined;
+    }
+
+    private static int IndexCount(Mesh mesh) => mesh.Indices.IsEmpty ? mesh.VertexCount : mesh.Indices.Length;
+
+    /// <summary>True where the place turns left into right.</summary>
+    private static bool PlaceVertices(Mesh mesh, in float4x4 place, Span<float3> positions, Span<float3> normals)
+    {
+        float3 x = place.Direction(float3.UnitX), y = place.Direction(float3.UnitY), z = place.Direction(float3.UnitZ);
+        float3 nx = Mathematics.Cross(y, z), ny = Mathematics.Cross(z, x), nz = Mathematics.Cross(x, y);
+        var isMirrored = Mathematics.Dot(x, nx) < 0;
+        if (isMirrored)
+            (nx, ny, nz) = (-nx, -ny, -nz);
+        var from = mesh.Positions;
+        var facing = mesh.Normals;
+        for (var i = 0; i < from.Length; i++)
+        {
+            positions[i] = place.Point(from[i]);
+            var normal = facing.IsEmpty ? -float3.UnitZ : facing[i];
+            normals[i] = Mathematics.Normalise(nx * normal.X + ny * normal.Y + nz * normal.Z);
+        }
+        return isMirrored;
+    }
+}
