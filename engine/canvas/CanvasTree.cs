@@ -91,6 +91,8 @@ internal sealed class CanvasTree(UiCanvas canvas) : IDisposable
 
     private void Collect(GameObject thing, CanvasLayer layer, int group, int mask)
     {
+        if (thing.GetComponent<UiCanvas>() is { Enabled: false })
+            return;
         // A mask cuts what lies below it, and not its own ground.
         var maskBelow = mask;
         foreach (var component in thing.Components)

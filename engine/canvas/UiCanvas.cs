@@ -4,12 +4,19 @@ using Engine.Objects;
 namespace Engine.Canvas;
 
 /// <summary>
-/// What lies below its object is drawn by it. The highest one covers the whole picture of its camera: it is always 1080 units high, and
-/// as wide as the window asks for. One below another is drawn in its place there, or by its own order among all canvases.
+/// What lies below its object is drawn by it, and hidden while it is off. The highest one covers the whole picture of its camera: it is
+/// 1080 units high, and as wide as the window asks for. One below another is drawn in its place there, or by its own order among all
+/// canvases.
 /// </summary>
 public sealed class UiCanvas : UiBehaviour
 {
     public const float ReferenceHeight = 1080;
+
+    /// <summary>
+    /// The narrowest width that screens are made for, 4:3. In an upright window the canvas keeps it and grows in height, so that nothing
+    /// hangs over the edges.
+    /// </summary>
+    public const float LeastWidth = 1440;
 
     /// <summary>How far ahead of the camera the interface lies. Models in it reach towards the camera and away from it.</summary>
     private const float Distance = 100;
@@ -30,7 +37,7 @@ public sealed class UiCanvas : UiBehaviour
     public int PixelHeight => Root.Camera?.PixelHeight ?? Display.Height;
 
     /// <summary>How many pixels high and wide a unit of the canvas is.</summary>
-    public float PixelsPerUnit => PixelHeight / ReferenceHeight;
+    public float PixelsPerUnit => ScaleFor(PixelWidth, PixelHeight);
 
     /// <summary>The highest canvas above this one, or itself.</summary>
     public UiCanvas Root
@@ -44,14 +51,17 @@ public sealed class UiCanvas : UiBehaviour
         }
     }
 
+    /// <summary>How many pixels a unit has in a window of this size.</summary>
+    internal static float ScaleFor(int width, int height) => MathF.Min(height / ReferenceHeight, width / LeastWidth);
+
     /// <summary>Fits the highest canvas into what its camera sees now.</summary>
     internal void FitCamera()
     {
         RectTransform.Pivot = new(0.5f);
-        RectTransform.SizeDelta = new(PixelWidth / PixelsPerUnit, ReferenceHeight);
+        RectTransform.SizeDelta = new float2(PixelWidth, PixelHeight) / PixelsPerUnit;
         if (Lifetime.IsMissing(Camera))
             return;
-        RectTransform.LocalScale = new(Camera.OrthographicSize * 2 / ReferenceHeight);
+        RectTransform.LocalScale = new(Camera.OrthographicSize * 2 / RectTransform.SizeDelta.Y);
         RectTransform.Position = Camera.Transform.Position + Camera.Transform.Forward * Distance;
         RectTransform.Rotation = Camera.Transform.Rotation;
     }

@@ -101,7 +101,7 @@ public static class UiEventSystem
             return;
         if (!data.IsDragging)
         {
-            var threshold = DragThreshold * Display.Height / UiCanvas.ReferenceHeight;
+            var threshold = DragThreshold * UiCanvas.ScaleFor(Display.Width, Display.Height);
             if ((data.Position - data.PressPosition).LengthSquared() < threshold * threshold)
                 return;
             data.IsDragging = true;

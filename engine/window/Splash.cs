@@ -1,3 +1,4 @@
+using Engine.Canvas;
 using Engine.Text;
 using Silk.NET.OpenGL;
 using SkiaSharp;
@@ -7,8 +8,7 @@ namespace Engine.Window;
 /// <summary>What the window shows before there is a scene: the game's word mark, steel above and stone below one seam.</summary>
 public sealed class Splash : IDisposable
 {
-    // Sizes are units of a canvas that is always this high.
-    private const float CanvasHeight = 1080;
+    // Sizes are units of the canvas.
     private const float FontSize = 72;
     // In font sizes.
     private const float LetterGap = 0.06f;
@@ -69,18 +69,17 @@ public sealed class Splash : IDisposable
     {
         FillDownwards(canvas, new SKRect(0, 0, width, height), Page);
 
-        using var font = new SKFont(_face, FontSize * height / CanvasHeight) { Subpixel = true, Hinting = SKFontHinting.None };
+        var unit = UiCanvas.ScaleFor(width, height);
+        var size = FontSize * unit;
+        using var font = new SKFont(_face, size) { Subpixel = true, Hinting = SKFontHinting.None };
         using var letters = Letters(font);
-        // A tall window is narrower than the word mark.
-        var size = font.Size * Math.Min(1, width * 0.8f / letters.Bounds.Width);
-        letters.Transform(SKMatrix.CreateScale(size / font.Size, size / font.Size));
         var baseline = MathF.Round(height / 2f + size * BaselineBelowMiddle);
         letters.Transform(SKMatrix.CreateTranslation(MathF.Round(width / 2f - letters.Bounds.MidX), baseline));
 
         var seam = MathF.Round(baseline - size * SeamAboveBaseline);
-        using var message = new SKFont(_face, MessageSize * height / CanvasHeight) { Subpixel = true };
+        using var message = new SKFont(_face, MessageSize * unit) { Subpixel = true };
         using var ink = new SKPaint { Color = Steel[0], IsAntialias = true };
-        canvas.DrawText(Message, width / 2f, (height + MessageBelowMiddle * height / CanvasHeight * 2) / 2, SKTextAlign.Center, message, ink);
+        canvas.DrawText(Message, width / 2f, height / 2f + MessageBelowMiddle * unit, SKTextAlign.Center, message, ink);
 
         canvas.ClipPath(letters, antialias: true);
         FillDownwards(canvas, new SKRect(0, baseline - size, width, seam), Steel);

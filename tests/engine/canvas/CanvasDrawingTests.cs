@@ -273,6 +273,38 @@ public class CanvasDrawingTests
     }
 
     [Fact]
+    public void A_canvas_that_is_off_hides_what_lies_below_it()
+    {
+        using var stage = new CanvasStage();
+        var inner = stage.Add<UiCanvas>(0, 0, 100, 100);
+        stage.Add<Image>(0, 0, 100, 100, stage.Add<Area>(0, 0, 100, 100, inner));
+        inner.Enabled = false;
+        stage.Run();
+        Assert.Empty(stage.Device.Draws);
+        Assert.Null(UiEventSystem.FindHit(new(50, 1030)));
+
+        inner.Enabled = true;
+        stage.Run();
+        Assert.Single(stage.Device.Draws);
+    }
+
+    [Theory]
+    [InlineData(1280, 720, 1920, 1080)]
+    [InlineData(2400, 1080, 2400, 1080)]
+    [InlineData(1024, 768, 1440, 1080)]
+    [InlineData(1080, 2160, 1440, 2880)]
+    public void The_canvas_is_as_wide_as_the_window_but_never_too_narrow_for_a_popup(int width, int height, float canvasWidth, float canvasHeight)
+    {
+        using var stage = new CanvasStage(width, height);
+        var clicks = 0;
+        var corner = stage.Add<Image>(canvasWidth - 50, canvasHeight - 50, 50, 50).GameObject.AddComponent<Button>();
+        corner.Clicked.Add(_ => clicks++);
+        stage.Run();
+        stage.Tap(canvasWidth - 5, canvasHeight - 5);
+        Assert.Equal((new float2(canvasWidth, canvasHeight), 1), (stage.Canvas.RectTransform.Rect.Size, clicks));
+    }
+
+    [Fact]
     public void What_is_drawn_depends_only_on_what_is_there_now()
     {
         using var stage = new CanvasStage();

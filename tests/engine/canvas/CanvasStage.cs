@@ -73,5 +73,5 @@ public sealed class CanvasStage : Stage
         base.Dispose();
     }
 
-    private float2 FromTop(float x, float y) => new float2(x, UiCanvas.ReferenceHeight - y) * Canvas.PixelsPerUnit;
+    private float2 FromTop(float x, float y) => new float2(x, Canvas.RectTransform.Rect.Height - y) * Canvas.PixelsPerUnit;
 }
