@@ -99,6 +99,10 @@ public sealed class Dropdown : Selectable, IPointerClickHandler
         for (var i = 0; i < _options.Count; i++)
             _rows.Add(MakeRow(i));
         ShowOpen();
+        if (Row.GameObject.GetComponentInParent<ScrollView>() is not { } scroll || _options.Count < 2)
+            return;
+        LayoutPass.RebuildNow(List);
+        scroll.NormalizedPosition = new(0, 1 - (float)_value / (_options.Count - 1));
     }
 
     public void Close()

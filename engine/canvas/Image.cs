@@ -17,6 +17,13 @@ public class Image : Graphic
 
     private Sprite? _sprite;
     private float _fillAmount = 1;
+
+    [NonSerialized]
+    private Transition _filling;
+
+    [NonSerialized]
+    private bool _isShown;
+
     private FillDirection _fillDirection;
 
     /// <summary>The picture before this one, while it fades out.</summary>
@@ -45,10 +52,14 @@ public class Image : Graphic
             value = float.IsNaN(value) ? 0 : Math.Clamp(value, 0, 1);
             if (value == _fillAmount)
                 return;
+            _filling = _isShown ? new(ShownFill, FillSeconds) : default;
             _fillAmount = value;
             SetVerticesDirty();
         }
     }
+
+    /// <summary>How long the picture takes to grow or shrink to a new amount, once it has been seen.</summary>
+    public float FillSeconds { get; set; }
 
     public FillDirection FillDirection
     {
@@ -62,8 +73,10 @@ public class Image : Graphic
 
     public override Texture? MainTexture => _sprite?.Texture ?? WhiteTexture;
 
+    private float ShownFill => _filling.Towards(_fillAmount);
+
     internal override bool IsOpaque =>
-        OwnMaterial is null && Colour.W >= 1 && _fillAmount >= 1 && (_sprite ?? BoxSprite.Plain) is BoxSprite { IsOpaque: true };
+        OwnMaterial is null && Colour.W >= 1 && ShownFill >= 1 && (_sprite ?? BoxSprite.Plain) is BoxSprite { IsOpaque: true };
 
     /// <summary>Makes the area as large as the picture.</summary>
     public void SetNativeSize()
@@ -82,16 +95,22 @@ public class Image : Graphic
         Sprite = sprite;
     }
 
+    protected override void OnDisabled() => _isShown = false;
+
     protected override void Fill(CanvasMesh mesh)
     {
-        if (_fillAmount <= 0)
+        _isShown = true;
+        var fill = ShownFill;
+        if (fill != _fillAmount)
+            SetVerticesDirty();
+        if (fill <= 0)
             return;
         if (!Add(mesh, _sprite ?? BoxSprite.Plain, PixelAdjustedRect, PixelsPerUnit, Colour))
             SetVerticesDirty();
         if (_leaving.Sprite != null)
             AddLeaving(mesh);
-        if (_fillAmount < 1)
-            mesh.Cut(PixelAdjustedRect, _fillDirection, _fillAmount, PixelsPerUnit);
+        if (fill < 1)
+            mesh.Cut(PixelAdjustedRect, _fillDirection, fill, PixelsPerUnit);
     }
 
     private void AddLeaving(CanvasMesh mesh)

@@ -92,8 +92,8 @@ public sealed class InputField : Selectable, IPointerClickHandler, IPrepareDragH
         ShowState();
         ShowText();
         _marks?.GameObject.SetActive(false);
-        if (Caption != null && !IsMultiline)
-            Caption.RectTransform.AnchoredPosition = Caption.RectTransform.AnchoredPosition with { X = 0 };
+        if (Caption?.RectTransform is { AnchoredPosition: var place } text)
+            text.AnchoredPosition = IsMultiline ? place with { Y = 0 } : place with { X = 0 };
     }
 
     /// <summary>A press beside the field ends the writing.</summary>
@@ -310,16 +310,27 @@ public sealed class InputField : Selectable, IPointerClickHandler, IPrepareDragH
         TextInput.Activate(new(min.X, min.Y, max.X - min.X, max.Y - min.Y));
     }
 
-    /// <summary>A line that is longer than the field slides so far that its caret is seen.</summary>
+    /// <summary>A text that is longer than the field slides so far that its caret is seen.</summary>
     private void KeepInView(Rect caret)
     {
-        if (IsMultiline || Caption!.RectTransform.Parent is not RectTransform window)
+        if (Caption!.RectTransform.Parent is not RectTransform window)
             return;
         var place = Caption.RectTransform.AnchoredPosition;
-        var room = window.Rect.Width - caret.Width;
-        var start = Math.Clamp(place.X, -caret.X, MathF.Max(0, room) - caret.X);
-        // Where there is text to the left, no room stays empty on the right.
-        start = Math.Clamp(start, MathF.Min(0, room - Caption.Layout.Width), 0);
-        Caption.RectTransform.AnchoredPosition = place with { X = start };
+        if (IsMultiline)
+        {
+            var room = window.Rect.Height;
+            var below = Caption.RectTransform.Rect.Max.Y - caret.Center.Y;
+            var half = Caption.Font.LineHeight / 2;
+            var slid = MathF.Max(MathF.Min(place.Y, below - half), below + half - room);
+            place.Y = Math.Clamp(slid, 0, MathF.Max(0, Caption.Layout.Height - room));
+        }
+        else
+        {
+            var room = window.Rect.Width - caret.Width;
+            var slid = Math.Clamp(place.X, -caret.X, MathF.Max(0, room) - caret.X);
+            // Where there is text to the left, no room stays empty on the right.
+            place.X = Math.Clamp(slid, MathF.Min(0, room - Caption.Layout.Width), 0);
+        }
+        Caption.RectTransform.AnchoredPosition = place;
     }
 }

@@ -39,6 +39,10 @@ public sealed class ScrollView : UiBehaviour, IPrepareDragHandler, IBeginDragHan
     [NonSerialized]
     private bool _isDragged;
 
+    /// <summary>Follows the finger in place of this one, which can't move that way.</summary>
+    [NonSerialized]
+    private ScrollView? _outer;
+
     /// <summary>The visible part. Without one it is the object itself.</summary>
     public RectTransform? Viewport { get; set; }
 
@@ -90,11 +94,18 @@ public sealed class ScrollView : UiBehaviour, IPrepareDragHandler, IBeginDragHan
         }
     }
 
-    public void OnPrepareDrag(PointerEventData data) => Velocity = _wheel = default;
+    public void OnPrepareDrag(PointerEventData data)
+    {
+        Velocity = _wheel = default;
+        FindOuter()?.OnPrepareDrag(data);
+    }
 
     public void OnBeginDrag(PointerEventData data)
     {
-        if (Content == null)
+        var way = data.Position - data.PressPosition;
+        _outer = (MathF.Abs(way.X) > MathF.Abs(way.Y) ? IsHorizontal : IsVertical) ? null : FindOuter();
+        _outer?.OnBeginDrag(data);
+        if (Content == null || _outer != null)
             return;
         _isDragged = true;
         _grip = ScreenSpace.ToLocal(Window, data.Position - data.Delta, data.PressCamera);
@@ -104,6 +115,7 @@ public sealed class ScrollView : UiBehaviour, IPrepareDragHandler, IBeginDragHan
 
     public void OnDrag(PointerEventData data)
     {
+        _outer?.OnDrag(data);
         if (!_isDragged || Content == null)
             return;
         var wanted = _start + ScreenSpace.ToLocal(Window, data.Position, data.PressCamera) - _grip;
@@ -115,7 +127,11 @@ public sealed class ScrollView : UiBehaviour, IPrepareDragHandler, IBeginDragHan
         static float Give(float beyond, float size) => size <= 0 ? 0 : beyond / (MathF.Abs(beyond) * 1.8f / size + 1);
     }
 
-    public void OnEndDrag(PointerEventData data) => _isDragged = false;
+    public void OnEndDrag(PointerEventData data)
+    {
+        _outer?.OnEndDrag(data);
+        (_outer, _isDragged) = (null, false);
+    }
 
     public void OnScroll(float2 notches)
     {
@@ -129,7 +145,7 @@ public sealed class ScrollView : UiBehaviour, IPrepareDragHandler, IBeginDragHan
 
     protected override void OnDisabled()
     {
-        _isDragged = false;
+        (_outer, _isDragged) = (null, false);
         Velocity = _wheel = default;
     }
 
@@ -147,6 +163,8 @@ public sealed class ScrollView : UiBehaviour, IPrepareDragHandler, IBeginDragHan
         _lastPosition = Content.AnchoredPosition;
         Tell();
     }
+
+    private ScrollView? FindOuter() => Transform.Parent?.GameObject.GetComponentInParent<ScrollView>();
 
     private void Glide(float seconds)
     {

@@ -81,7 +81,8 @@ public abstract class Selectable : UiBehaviour, IPointerDownHandler, IPointerUpH
     /// <summary>Gives the parts the looks of the state. Called whenever it changes.</summary>
     protected virtual void ShowState()
     {
-        var look = !_isInteractable ? Disabled : _isPressed && Pressed != default ? Pressed : IsChosen ? Chosen : Normal;
+        var isOff = !_isInteractable && (Disabled != default || !IsChosen);
+        var look = isOff ? Disabled : _isPressed && Pressed != default ? Pressed : IsChosen ? Chosen : Normal;
         if (TargetGraphic is Image image && (look.Ground ?? Normal.Ground) is { } ground)
         {
             // A control goes down at once, and takes its time for every other change that can be seen.

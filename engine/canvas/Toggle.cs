@@ -5,7 +5,15 @@ namespace Engine.Canvas;
 /// <summary>Is on or off, and changes with each click. Of those below a <see cref="ToggleGroup"/> only one is on.</summary>
 public sealed class Toggle : ButtonBase
 {
+    private const float SlideSeconds = 0.15f;
+
     private bool _isOn;
+
+    [NonSerialized]
+    private Transition _sliding;
+
+    [NonSerialized]
+    private bool _isSeen;
 
     public bool IsOn
     {
@@ -14,6 +22,7 @@ public sealed class Toggle : ButtonBase
         {
             if (value == _isOn)
                 return;
+            _sliding = _isSeen ? new(KnobPlace, SlideSeconds) : default;
             _isOn = value;
             ShowState();
             if (value)
@@ -28,6 +37,11 @@ public sealed class Toggle : ButtonBase
     public GameObject? OnState { get; set; }
     public GameObject? OffState { get; set; }
 
+    /// <summary>Stands at the left end of its parent while it is off, and slides to the right one.</summary>
+    public RectTransform? Knob { get; set; }
+
+    private float KnobPlace => _sliding.Towards(_isOn ? 1 : 0);
+
     public ToggleGroup? Group => GameObject.GetComponentInParent<ToggleGroup>();
 
     protected override bool IsChosen => _isOn;
@@ -36,6 +50,22 @@ public sealed class Toggle : ButtonBase
     {
         if (!_isOn || Group is not { AllowsNone: false })
             IsOn = !_isOn;
+    }
+
+    protected override void OnDisabled()
+    {
+        base.OnDisabled();
+        (_sliding, _isSeen) = (default, false);
+    }
+
+    protected override void OnLateFrame()
+    {
+        _isSeen = true;
+        if (Knob == null)
+            return;
+        var place = KnobPlace;
+        (Knob.AnchorMin, Knob.AnchorMax) = (Knob.AnchorMin with { X = place }, Knob.AnchorMax with { X = place });
+        (Knob.Pivot, Knob.AnchoredPosition) = (Knob.Pivot with { X = place }, Knob.AnchoredPosition with { X = 0 });
     }
 
     protected override void ShowState()

@@ -30,7 +30,7 @@ public abstract class Tween
     }
 
     /// <summary>The curve of every tween that isn't given one.</summary>
-    public static EaseAlgorithm DefaultEase { get; set; } = EaseAlgorithm.Quad_EaseOut;
+    public static EaseAlgorithm DefaultEase { get; set; } = EaseAlgorithm.Cubic_EaseOut;
 
     /// <summary>From its creation until it has completed or was killed.</summary>
     public bool IsAlive { get; private set; } = true;

@@ -1,4 +1,5 @@
 using Engine.Content;
+using Engine.Drawing;
 using Engine.Objects;
 using Framework.App;
 using Game.Start;
@@ -37,5 +38,30 @@ public static class Shelf
             Templates.Add(name, template = handle.Result ?? throw new InvalidOperationException($"There is no model {name}.", handle.Exception));
         }
         return template;
+    }
+
+    /// <summary>Moves the model to this place of the picture and makes it as large as its area allows.</summary>
+    public static void Fit(GameObject model, Camera camera, float2 place, float2 area)
+    {
+        float2 min = new(float.MaxValue), max = new(float.MinValue);
+        foreach (var part in Parts(model))
+        {
+            foreach (var corner in part.Mesh!.Positions)
+            {
+                var seen = camera.View.Point(part.Transform.ToWorld(corner));
+                (min, max) = (float2.Min(min, new(seen.X, seen.Y)), float2.Max(max, new(seen.X, seen.Y)));
+            }
+        }
+        var size = MathF.Min(area.X / (max.X - min.X), area.Y / (max.Y - min.Y));
+        var shift = place - (min + max) / 2 * size;
+        model.Transform.LocalScale = new(size);
+        model.Transform.Position = camera.Transform.Right * shift.X + camera.Transform.Up * shift.Y;
+    }
+
+    private static List<MeshRenderer> Parts(GameObject model)
+    {
+        var parts = new List<MeshRenderer>();
+        model.GetComponentsInChildren(parts);
+        return parts;
     }
 }

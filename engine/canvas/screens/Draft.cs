@@ -4,14 +4,25 @@ namespace Engine.Canvas.Screens;
 
 /// <summary>
 /// Arranges a view that nobody has designed yet, so that its screen can be used: a view with a "draft", which is its heading, has nothing
-/// but its keyed elements. They become the rows of a popup, the buttons a grid below them.
+/// but its keyed elements. They become the rows of a popup, and what is pressed a grid below them. Sub-screens lie over it.
 /// </summary>
 internal static class Draft
 {
     private static readonly string[] ClosingKeys = ["close", "back", "xbtn"];
 
     /// <summary>These are as large as what they show; the others have a size of their own.</summary>
-    private static readonly Dictionary<string, (int Width, int Height)> Sizes = new() { ["text"] = (800, 72), ["image"] = (72, 72), ["group"] = (800, 72), ["list"] = (800, 240) };
+    private static readonly Dictionary<string, (int Width, int Height)> Sizes = new()
+    {
+        ["text"] = (800, 72),
+        ["image"] = (72, 72),
+        ["group"] = (800, 72),
+        ["list"] = (800, 240),
+        ["listAcross"] = (800, 240),
+        ["listGrid"] = (800, 480),
+        ["floats"] = (800, 240),
+        ["map"] = (800, 480),
+        ["joystick"] = (320, 320),
+    };
 
     public static XElement Arrange(XElement view)
     {
@@ -28,10 +39,15 @@ internal static class Draft
             new XElement("text", Set("font", "button"), Set("text", heading.Value), Set("left", 32), Set("mid", 44)),
             new XElement("seam", Set("left", 32), Set("right", 32), Set("top", 78)),
             rows);
+        var mounts = new List<XElement>();
         foreach (var element in elements)
         {
             var key = (string?)element.Attribute("key") ?? "";
-            if (element.Name != "button")
+            if (element.Name == "mount")
+                mounts.Add(element);
+            else if (element.Name == "gestures")
+                buttons.Add(MakeVisible(element, key));
+            else if (element.Name != "button")
                 rows.Add(MakeRow(element, key));
             else if (popup.Element("button") == null && Array.Exists(ClosingKeys, word => key.Contains(word, StringComparison.OrdinalIgnoreCase)))
             {
@@ -47,8 +63,16 @@ internal static class Draft
         }
         if (buttons.HasElements)
             rows.Add(buttons);
-        view.Add(new XElement("image", Set("colour", "scrim")), popup);
+        view.Add(new XElement("image", Set("colour", "scrim")), popup, mounts);
         return view;
+    }
+
+    private static XElement MakeVisible(XElement area, string key)
+    {
+        area.AddFirst(
+            new XElement("image", Set("sprite", "outline"), Set("isRaycastTarget", "false")),
+            new XElement("text", Set("text", key), Set("anchor", "middleCenter"), Set("left", 8), Set("right", 8)));
+        return area;
     }
 
     private static XElement MakeRow(XElement element, string key)

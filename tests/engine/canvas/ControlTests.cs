@@ -76,6 +76,25 @@ public class ControlTests
         stage.Run();
     }
 
+    [Fact]
+    public void A_list_that_goes_across_leaves_the_other_way_to_the_page_around_it()
+    {
+        using var stage = new CanvasStage();
+        var page = AddScrollView(stage, 1000);
+        var across = stage.Add<Image>(0, 0, 200, 100, page.Content).GameObject.AddComponent<ScrollView>();
+        (across.IsHorizontal, across.IsVertical) = (true, false);
+        across.Content = stage.Add<RectTransform>(0, 0, 600, 100, across);
+        stage.Run();
+
+        stage.Drag(150, 80, 145, 20, lift: false);
+        Assert.Equal((0, 60), (MathF.Round(across.Content.AnchoredPosition.X), MathF.Round(page.Content!.AnchoredPosition.Y)));
+        InputQueue.LiftFinger(1);
+        stage.Run();
+        page.NormalizedPosition = new(0, 1);
+        stage.Drag(150, 50, 100, 45, lift: false);
+        Assert.Equal((-50, 0), (MathF.Round(across.Content.AnchoredPosition.X), MathF.Round(page.Content.AnchoredPosition.Y)));
+    }
+
     [Theory]
     [InlineData(400, 1, 100, 100)]
     [InlineData(400, 0, 0, 100)]
@@ -119,6 +138,27 @@ public class ControlTests
         group.GetToggles(all);
         Assert.Equal(toggles, all);
         Assert.DoesNotContain(all, toggle => toggle.IsOn);
+    }
+
+    [Fact]
+    public void Bars_and_knobs_are_seen_to_move_but_stand_right_when_they_appear()
+    {
+        using var stage = new CanvasStage();
+        var bar = stage.Add<Image>(0, 0, 100, 10);
+        var toggle = stage.Add<TouchArea>(0, 100, 100, 50).GameObject.AddComponent<Toggle>();
+        toggle.Knob = stage.Add<RectTransform>(0, 0, 20, 20, toggle);
+        (bar.FillSeconds, bar.FillAmount, toggle.IsOn) = (0.2f, 0.5f, true);
+        stage.Run();
+        Assert.Equal((50, 1), (Filled(), toggle.Knob.AnchorMin.X));
+
+        (bar.FillAmount, toggle.IsOn) = (1, false);
+        stage.Run(4);
+        Assert.InRange(Filled(), 55, 95);
+        Assert.InRange(toggle.Knob.AnchorMin.X, 0.05f, 0.95f);
+        stage.Run(20);
+        Assert.Equal((100, 0), (Filled(), toggle.Knob.AnchorMin.X));
+
+        float Filled() => MathF.Round(stage.Device.Draws[0].Call.Mesh.Positions.ToArray().Max(place => place.X));
     }
 
     [Fact]
@@ -247,6 +287,24 @@ public class ControlTests
 
         Assert.Equal("xy", field.Text);
         Assert.Empty(stage.Errors);
+    }
+
+    [Fact]
+    public void A_long_text_slides_so_that_its_caret_is_seen()
+    {
+        using var stage = new CanvasStage();
+        var field = stage.Add<Image>(0, 0, 300, 100).GameObject.AddComponent<InputField>();
+        field.Caption = stage.Add<Label>(0, 0, 300, 100, field);
+        (field.IsMultiline, field.Caption.MostLines, field.Caption.Anchor) = (true, 0, TextAnchor.UpperLeft);
+        field.Text = "1\n2\n3\n4\n5";
+        stage.Run();
+
+        field.Focus();
+        stage.Run();
+        Assert.Equal(5 * 36 - 100, field.Caption.RectTransform.AnchoredPosition.Y);
+        for (var line = 5; line > 1; line--)
+            stage.Press(Key.Up);
+        Assert.Equal(0, field.Caption.RectTransform.AnchoredPosition.Y);
     }
 
     private static ScrollView AddScrollView(CanvasStage stage, float height)

@@ -34,6 +34,12 @@ public class ControlGalleryTests
     public void Boxes_and_cards_look_as_they_were_designed(string scene)
     {
         using var gallery = new ScreenGallery();
+        foreach (var model in new[] { "tower_bolt", "tower_lens", "tower_arc", "bastion" })
+        {
+            gallery.AddPortrait(model, 316, 270);
+            gallery.AddPortrait(model, 188, 174);
+        }
+        gallery.AddPortrait("worker", 272, 318, zoom: 1.35f, middle: -0.45f);
         gallery.Show(File.ReadAllText(Path.Combine(Folder, scene + ".xml")));
         gallery.Run(4);
 
@@ -71,6 +77,7 @@ public class ControlGalleryTests
               <slider left="32" top="32" width="400"/>
               <switch left="480" top="32"/>
               <tabs left="32" top="128" width="536"><tab text="生产" isOn="true"/><tab text="防御"/><tab text="装饰"/></tabs>
+              <joystick left="640" top="32" width="600" height="600"/>
             </view>
             """);
         gallery.Run(2);
@@ -78,6 +85,7 @@ public class ControlGalleryTests
         gallery.Drag(40, 68, 272, 80);
         gallery.Tap(520, 68);
         gallery.Tap(300, 164);
+        gallery.Drag(900, 300, 980, 260, lift: false);
         gallery.Run(12);
 
         gallery.ShouldLookLike("sliders-switches-tabs");
@@ -112,6 +120,7 @@ public class ControlGalleryTests
               <image sprite="page"/>
               <field left="32" top="32" width="360"/>
               <field left="32" top="128" width="360" text="把第一座高炉放在矿石旁边，再看看"/>
+              <longField name="introduction" left="32" top="224" width="360" characterLimit="100"/>
             </view>
             """);
         gallery.Run(2);
@@ -125,6 +134,11 @@ public class ControlGalleryTests
         gallery.Drag(120, 164, 200, 164);
         gallery.Run(12);
         gallery.ShouldLookLike("field-selection");
+
+        gallery.Tap(100, 300);
+        InputQueue.Type("城里有三座楼塌了，不过高炉还热着。\n先派两个工人去清理，我带剩下的人把发电站修好。\n然后去看看矿石。\n晚安。");
+        gallery.Run(12);
+        gallery.ShouldLookLike("field-long");
     }
 
     [Fact]
@@ -155,6 +169,8 @@ public class ControlGalleryTests
               <image key="headIcon" sprite="icon/player"/>
               <field key="nameTxt"/>
               <dropdown key="chapter" options="第一章 旧港"/>
+              <gestures key="Rotate"/>
+              <mount key="Inside"/>
               <button key="Xbtn"/>
               <button key="nameBtn"/>
               <button key="copyBtn"/>

@@ -3,6 +3,7 @@ using Engine.Canvas;
 using Engine.Content;
 using Engine.Drawing;
 using Engine.Input;
+using Engine.Maths;
 using Engine.Objects;
 using Engine.Tests;
 
@@ -28,6 +29,23 @@ public sealed class ScreenGallery : IDisposable
     public UiCanvas Canvas { get; }
 
     public GameObject Show(string xml) => Lifetime.Instantiate(_looks.Read(xml, "gallery.xml"), Canvas.Transform);
+
+    /// <summary>Takes a picture of a model, which screens find under "model-width".</summary>
+    public void AddPortrait(string model, int width, int height, float zoom = 0.9f, float middle = 0)
+    {
+        var camera = new GameObject("Photographer").AddComponent<Camera>();
+        (camera.Target, camera.IsOrthographic, camera.OrthographicSize) = (new(width, height, depthBits: 24), true, 1);
+        camera.ClearColour = default;
+        camera.Transform.Rotation = Mathematics.FromEuler(new(25, -30, 0));
+        camera.Transform.Position = camera.Transform.Forward * -40;
+        var thing = Shelf.Put(model);
+        thing.Transform.Rotation = Mathematics.FromEuler(new(0, 180, 0));
+        Shelf.Fit(thing, camera, new(0, middle), new float2(camera.Aspect, 1) * (2 * zoom));
+        _gallery.Run();
+        Lifetime.DestroyNow(thing);
+        Lifetime.DestroyNow(camera.GameObject);
+        _looks.Add($"{model}-{width}", new Sprite(camera.Target));
+    }
 
     public void Run(int frames = 1) => _gallery.Run(frames);
 
@@ -57,5 +75,5 @@ public sealed class ScreenGallery : IDisposable
         _gallery.Dispose();
     }
 
-    private float2 FromTop(float x, float y) => new float2(x, UiCanvas.ReferenceHeight - y) * Canvas.PixelsPerUnit;
+    private float2 FromTop(float x, float y) => new float2(x, Canvas.RectTransform.Rect.Height - y) * Canvas.PixelsPerUnit;
 }

@@ -27,35 +27,10 @@ public class ModelTests
         {
             var model = Shelf.Put(Shown[i]);
             model.Transform.Rotation = Mathematics.FromEuler(new(0, 180, 0));
-            Fit(model, camera, new((i % 6 - 2.5f) * 3.2f, (1.5f - i / 6) * 2.7f), new(2.4f, 2.2f));
+            Shelf.Fit(model, camera, new((i % 6 - 2.5f) * 3.2f, (1.5f - i / 6) * 2.7f), new(2.4f, 2.2f));
         }
         gallery.Run();
 
         gallery.ShouldLookLike("models");
-    }
-
-    /// <summary>Moves the model to this place of the picture and makes it as large as its area allows.</summary>
-    private static void Fit(GameObject model, Camera camera, float2 place, float2 area)
-    {
-        float2 min = new(float.MaxValue), max = new(float.MinValue);
-        foreach (var part in Parts(model))
-        {
-            foreach (var corner in part.Mesh!.Positions)
-            {
-                var seen = camera.View.Point(part.Transform.ToWorld(corner));
-                (min, max) = (float2.Min(min, new(seen.X, seen.Y)), float2.Max(max, new(seen.X, seen.Y)));
-            }
-        }
-        var size = MathF.Min(area.X / (max.X - min.X), area.Y / (max.Y - min.Y));
-        var shift = place - (min + max) / 2 * size;
-        model.Transform.LocalScale = new(size);
-        model.Transform.Position = camera.Transform.Right * shift.X + camera.Transform.Up * shift.Y;
-    }
-
-    private static List<MeshRenderer> Parts(GameObject model)
-    {
-        var parts = new List<MeshRenderer>();
-        model.GetComponentsInChildren(parts);
-        return parts;
     }
 }
