@@ -54,7 +54,7 @@ public sealed unsafe partial class EntityManager
             if (known.Required.AsSpan().SequenceEqual(required) &&
                 known.Alternatives.AsSpan().SequenceEqual(alternatives) &&
                 known.Excluded.AsSpan().SequenceEqual(excluded))
-                return new(known.Archetypes);
+                return new(known.Archetypes, _world.Number);
         }
         var archetypes = NativeMemory.AllocateZeroed<UnmanagedList<nint>>(1, AllocatorKind.Persistent);
         *archetypes = new(4, AllocatorKind.Persistent);
@@ -62,7 +62,7 @@ public sealed unsafe partial class EntityManager
         for (var i = 0; i < _archetypes.Count; i++)
             query.Join((Archetype*)_archetypes.Array[i]);
         _queries.Add(query);
-        return new(archetypes);
+        return new(archetypes, _world.Number);
     }
 
     private void JoinQueries(Archetype* archetype)

@@ -146,8 +146,9 @@ public sealed unsafe partial class EntityManager
     /// <summary>Jobs that run at once, on this thread: the chunks that they walk through must stay as they are.</summary>
     internal static int RunningJobs { get; set; }
 
-    private static void BeginChange()
+    private void BeginChange()
     {
+        ObjectDisposedException.ThrowIf(_archetypes.IsNull, _world);
         JobSystem.CompleteAll();
         if (RunningJobs != 0)
             ThrowInsideJob();

@@ -43,13 +43,18 @@ public sealed class QueryDescription
 
 /// <summary>
 /// The entities that fit a description, those of later archetypes too. It lives as long as its world, and an equal description gives
-/// the same query. Its chunks keep their order between structural changes.
+/// the same query; afterwards using it throws. Its chunks keep their order between structural changes.
 /// </summary>
 public readonly unsafe partial record struct EntityQuery
 {
     private readonly nint _archetypes;
+    private readonly int _world;
 
-    internal EntityQuery(UnmanagedList<nint>* archetypes) => _archetypes = (nint)archetypes;
+    internal EntityQuery(UnmanagedList<nint>* archetypes, int world)
+    {
+        _archetypes = (nint)archetypes;
+        _world = world;
+    }
 
     public int Count
     {
@@ -75,7 +80,15 @@ public readonly unsafe partial record struct EntityQuery
         }
     }
 
-    internal int ArchetypeCount => Archetypes->Count;
+    /// <summary>Everything asks for it before it looks at an archetype, so a query whose world has ended is refused here.</summary>
+    internal int ArchetypeCount
+    {
+        get
+        {
+            EntityWorld.At(_world);
+            return Archetypes->Count;
+        }
+    }
 
     private UnmanagedList<nint>* Archetypes => (UnmanagedList<nint>*)_archetypes;
 

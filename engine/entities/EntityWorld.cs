@@ -6,35 +6,39 @@ namespace Engine.Entities;
 /// <summary>Entities and the systems that work on them. It never runs by itself: its owner updates its groups.</summary>
 public sealed unsafe class EntityWorld : IDisposable
 {
-    private static readonly List<EntityWorld?> Worlds = [];
+    /// <summary>By number, those that live. No number is used again, and 0 is none.</summary>
+    private static readonly List<EntityWorld?> Worlds = [null];
 
     private readonly List<WorldSystem> _systems = [];
-    private readonly int _number;
     private SystemState* _state;
 
     public EntityWorld(string name)
     {
         Name = name;
         EntityManager = new(this);
-        _number = Worlds.IndexOf(null);
-        if (_number < 0)
-        {
-            _number = Worlds.Count;
-            Worlds.Add(null);
-        }
-        Worlds[_number] = this;
+        Number = Worlds.Count;
+        Worlds.Add(this);
         _state = NativeMemory.AllocateZeroed<SystemState>(1, AllocatorKind.Persistent);
-        *_state = new(_number);
+        *_state = new(Number);
     }
 
     public string Name { get; }
 
     public EntityManager EntityManager { get; }
 
-    public ref SystemState State => ref *_state;
+    public ref SystemState State
+    {
+        get
+        {
+            ObjectDisposedException.ThrowIf(_state == null, this);
+            return ref *_state;
+        }
+    }
 
     /// <summary>Rises with every update of a system.</summary>
     public uint Version { get; internal set; }
+
+    internal int Number { get; }
 
     internal JobHandle Dependency { get; set; }
 
@@ -61,12 +65,13 @@ public sealed unsafe class EntityWorld : IDisposable
             _systems[i].Destroy();
         JobSystem.CompleteAll();
         EntityManager.Dispose();
-        Worlds[_number] = null;
+        Worlds[Number] = null;
         NativeMemory.Free(_state, AllocatorKind.Persistent);
         _state = null;
     }
 
-    internal static EntityWorld At(int number) => Worlds[number]!;
+    internal static EntityWorld At(int number) => Worlds[number]
+        ?? throw new ObjectDisposedException(nameof(EntityWorld), "This belongs to a world that has ended, or it was never made.");
 
     internal WorldSystem Find(SystemHandle system) => _systems[system.Number - 1];
 }

@@ -108,6 +108,9 @@ public class SystemGroup : WorldSystem
 
     public void Add(SystemHandle system) => Add(State.World.Find(system));
 
+    /// <summary>A system may end its world: then the rest of the group isn't there any more.</summary>
+    protected override void OnDestroy() => _systems.Clear();
+
     protected override void OnUpdate()
     {
         for (var i = 0; i < _systems.Count; i++)

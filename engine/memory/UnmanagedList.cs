@@ -1,38 +1,37 @@
 namespace Engine.Memory;
 
 /// <summary>
-/// A growing list for one thread. Copies share count and capacity, but a growth moves the elements of the grown instance only:
-/// pass a list that may grow by reference.
+/// A growing list for one thread. Copies are the same list: what one adds all of them have, also when that has moved the elements.
+/// Addresses of elements last until it grows.
 /// </summary>
 public unsafe struct UnmanagedList<T> where T : unmanaged
 {
     private const int SmallestGrowth = 4;
 
     public readonly int ELE_SIZE;
-    private T* array;
-    private readonly int* counter;
     private readonly AllocatorKind _allocator;
+    private readonly Counter* counter;
 
     public UnmanagedList(int capacity, AllocatorKind allocator)
     {
         ArgumentOutOfRangeException.ThrowIfNegative(capacity);
         ELE_SIZE = sizeof(T);
         _allocator = allocator;
-        array = (T*)NativeMemory.AllocateZeroed((long)capacity * sizeof(T), 4, allocator);
-        counter = (int*)NativeMemory.AllocateZeroed(2 * sizeof(int), 4, allocator);
-        Capacity = capacity;
+        var elements = (T*)NativeMemory.AllocateZeroed((long)capacity * sizeof(T), 4, allocator);
+        counter = (Counter*)NativeMemory.Allocate(sizeof(Counter), 8, allocator);
+        *counter = new() { Capacity = capacity, Array = elements };
     }
 
-    public static implicit operator T*(UnmanagedList<T> list) => list.array;
+    public static implicit operator T*(UnmanagedList<T> list) => list.Array;
 
-    public readonly T* Array => array;
+    public readonly T* Array => counter->Array;
 
-    public readonly bool IsNull => array == null;
+    public readonly bool IsNull => counter == null;
 
     /// <summary>Setting it, to 0 up to the capacity, neither clears nor makes room.</summary>
-    public readonly int Count { get => counter[0]; set => counter[0] = value; }
+    public readonly int Count { get => counter->Count; set => counter->Count = value; }
 
-    private readonly int Capacity { get => counter[1]; set => counter[1] = value; }
+    private readonly int Capacity => counter->Capacity;
 
     public readonly T* this[int index]
     {
@@ -40,25 +39,25 @@ public unsafe struct UnmanagedList<T> where T : unmanaged
         {
             if ((uint)index >= (uint)Count)
                 throw new OutOfMemoryException();
-            return array + index;
+            return Array + index;
         }
     }
 
     public readonly T Get(int index) => *this[index];
 
-    public void Add(T value) => Add(&value);
+    public readonly void Add(T value) => Add(&value);
 
-    public void Add(T* value)
+    public readonly void Add(T* value)
     {
         var added = *value; // It may lie in this list, which moves when it grows.
         if (Count >= Capacity)
             _Expand(checked(Capacity * 2));
-        array[Count] = added;
+        Array[Count] = added;
         Count++;
     }
 
     /// <summary>Counts further elements in without writing them: what was written behind the last one becomes part of the list.</summary>
-    public void AddCount(int count)
+    public readonly void AddCount(int count)
     {
         ArgumentOutOfRangeException.ThrowIfNegative(count);
         var needed = checked(Count + count);
@@ -71,37 +70,37 @@ public unsafe struct UnmanagedList<T> where T : unmanaged
     public readonly void RemoveAt(int index)
     {
         _CheckIndex(index);
-        NativeMemory.Copy(array + index + 1, array + index, (long)(Count - 1 - index) * sizeof(T));
+        NativeMemory.Copy(Array + index + 1, Array + index, (long)(Count - 1 - index) * sizeof(T));
         _WipeLast();
     }
 
     public readonly void Clear()
     {
-        NativeMemory.Clear(array, (long)Capacity * sizeof(T));
+        NativeMemory.Clear(Array, (long)Capacity * sizeof(T));
         Count = 0;
     }
 
-    public readonly UnmanagedView<T> AsArray() => new(array, Count, _allocator);
+    public readonly UnmanagedView<T> AsArray() => new(Array, Count, _allocator);
 
     public void Dispose()
     {
-        if (array == null)
+        if (counter == null)
             throw new Exception("buffer is null");
-        NativeMemory.Free(array, _allocator);
+        NativeMemory.Free(Array, _allocator);
         NativeMemory.Free(counter, _allocator);
         this = default;
     }
 
-    private void _Expand(int capacity)
+    private readonly void _Expand(int capacity)
     {
         capacity = Math.Max(capacity, SmallestGrowth);
         var grown = (T*)NativeMemory.Allocate((long)capacity * sizeof(T), 4, _allocator);
-        NativeMemory.Copy(array, grown, (long)Count * sizeof(T));
+        NativeMemory.Copy(Array, grown, (long)Count * sizeof(T));
         // Records written in place leave some of their bytes as they find them.
         NativeMemory.Clear(grown + Count, (long)(capacity - Count) * sizeof(T));
-        NativeMemory.Free(array, _allocator);
-        array = grown;
-        Capacity = capacity;
+        NativeMemory.Free(Array, _allocator);
+        counter->Array = grown;
+        counter->Capacity = capacity;
     }
 
     private readonly void _CheckIndex(int index)
@@ -113,6 +112,13 @@ public unsafe struct UnmanagedList<T> where T : unmanaged
     private readonly void _WipeLast()
     {
         Count--;
-        array[Count] = default;
+        Array[Count] = default;
+    }
+
+    private struct Counter
+    {
+        public int Count;
+        public int Capacity;
+        public T* Array;
     }
 }

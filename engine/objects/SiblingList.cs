@@ -2,46 +2,54 @@ using System.Collections;
 
 namespace Engine.Objects;
 
-/// <summary>The children of one transform or the roots of one scene, in order. Each of them knows its index.</summary>
+/// <summary>
+/// The children of one transform or the roots of one scene, in order. Each of them knows its slot. Both ends give and take without
+/// moving the others, so thousands leave as fast from first to last as from last to first.
+/// </summary>
 internal sealed class SiblingList : IReadOnlyList<GameObject>
 {
-    private Transform[] _items = [];
+    private Transform[] _slots = [];
+    private int _first;
 
     public int Count { get; private set; }
 
     public GameObject this[int index] => Items[index].GameObject;
 
-    public ReadOnlySpan<Transform> Items => _items.AsSpan(0, Count);
+    public ReadOnlySpan<Transform> Items => _slots.AsSpan(_first, Count);
+
+    public int IndexOf(Transform item) => item.SiblingSlot - _first;
 
     public void Add(Transform item)
     {
-        if (Count == _items.Length)
-            Array.Resize(ref _items, Math.Max(4, Count * 2));
+        if (_first + Count == _slots.Length)
+            MakeRoom();
         item.Siblings = this;
-        item.IndexInSiblings = Count;
-        _items[Count++] = item;
+        Put(item, _first + Count++);
     }
 
     public void Remove(Transform item)
     {
-        Move(item, Count - 1);
-        _items[--Count] = null!;
+        var isInFirstHalf = IndexOf(item) < Count / 2;
+        Move(item, isInFirstHalf ? 0 : Count - 1);
+        _slots[item.SiblingSlot] = null!;
         item.Siblings = null;
+        Count--;
+        if (isInFirstHalf)
+            _first++;
     }
 
     public void Move(Transform item, int to)
     {
-        var from = item.IndexInSiblings;
-        var step = Math.Sign(to - from);
-        for (var i = from; i != to; i += step)
-            Put(_items[i + step], i);
-        Put(item, to);
+        var (slot, last) = (item.SiblingSlot, _first + to);
+        for (var step = Math.Sign(last - slot); slot != last; slot += step)
+            Put(_slots[slot + step], slot);
+        Put(item, last);
     }
 
     public void Replace(Transform old, Transform by)
     {
         by.Siblings = this;
-        Put(by, old.IndexInSiblings);
+        Put(by, old.SiblingSlot);
         old.Siblings = null;
     }
 
@@ -53,9 +61,21 @@ internal sealed class SiblingList : IReadOnlyList<GameObject>
 
     IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
 
-    private void Put(Transform item, int index)
+    /// <summary>Moves all to the beginning where half of the slots have become free there, or else into twice as many.</summary>
+    private void MakeRoom()
     {
-        _items[index] = item;
-        item.IndexInSiblings = index;
+        var items = Items;
+        var slots = _first > Count ? _slots : new Transform[Math.Max(4, Count * 2)];
+        _first = 0;
+        _slots = slots;
+        for (var i = 0; i < items.Length; i++)
+            Put(items[i], i);
+        slots.AsSpan(Count).Clear();
+    }
+
+    private void Put(Transform item, int slot)
+    {
+        _slots[slot] = item;
+        item.SiblingSlot = slot;
     }
 }

@@ -27,10 +27,10 @@ public class Transform : Component
     /// <summary>The place among the children of the parent, or among the roots of the scene.</summary>
     public int SiblingIndex
     {
-        get => IndexInSiblings;
+        get => Siblings?.IndexOf(this) ?? 0;
         set
         {
-            if (Siblings == null || value == IndexInSiblings)
+            if (Siblings == null || value == SiblingIndex)
                 return;
             ArgumentOutOfRangeException.ThrowIfGreaterThanOrEqual((uint)value, (uint)Siblings.Count, nameof(value));
             Siblings.Move(this, value);
@@ -139,7 +139,8 @@ public class Transform : Component
     /// <summary>The list that holds this transform: the parent's children or a scene's roots. None for a template.</summary>
     internal SiblingList? Siblings { get; set; }
 
-    internal int IndexInSiblings { get; set; }
+    /// <summary>Belongs to the list.</summary>
+    internal int SiblingSlot { get; set; }
 
     internal ReadOnlySpan<Transform> Children => _children == null ? default : _children.Items;
 

@@ -57,7 +57,9 @@ public sealed unsafe class EntityWorldTests : IDisposable
     {
         var old = new EntityWorld("old");
         var manager = old.EntityManager;
-        var entity = manager.Create(manager.CreateArchetype(ComponentType.ReadWrite<Health>()));
+        var archetype = manager.CreateArchetype(ComponentType.ReadWrite<Health>());
+        var entity = manager.Create(archetype);
+        var query = manager.GetQuery(new QueryDescription().All(ComponentType.ReadWrite<Health>()));
         manager.SetSingleton(new Health { Value = 1 });
         old.Dispose();
         for (var i = 0; i < 100; i++)
@@ -67,7 +69,21 @@ public sealed unsafe class EntityWorldTests : IDisposable
         Assert.Throws<ArgumentException>(() => manager.Set(entity, new Health { Value = 2 }));
         Assert.Throws<ObjectDisposedException>(() => manager.GetSingleton<Health>());
         Assert.Throws<ObjectDisposedException>(() => manager.CreateArchetype());
+        Assert.Throws<ObjectDisposedException>(() => manager.Create(archetype));
+        Assert.Throws<ObjectDisposedException>(() => query.Count);
         Assert.Equal(0, _world.EntityManager.Get<Health>(entity).Value);
+    }
+
+    [Fact]
+    public void A_system_may_end_its_world_and_nothing_of_it_runs_afterwards()
+    {
+        var group = new SystemGroup();
+        _world.Add(group);
+        group.Add(_world.Add(new Managed("a") { Deed = _world.Dispose }));
+        group.Add(_world.Add<Unmanaged>());
+        group.Update();
+        Assert.Equal(["a create", "b create", "a start", "b destroy 0", "a stop", "a destroy 0", "a update"], Steps);
+        Assert.Throws<ObjectDisposedException>(group.Update);
     }
 
     [Fact]
@@ -77,7 +93,7 @@ public sealed unsafe class EntityWorldTests : IDisposable
         void Listen(LogLevel level, string text) => logged.Add(level);
         var group = new SystemGroup();
         _world.Add(group);
-        group.Add(_world.Add(new Managed("a") { Fails = true }));
+        group.Add(_world.Add(new Managed("a") { Deed = () => throw new InvalidOperationException() }));
         group.Add(_world.Add(new Managed("b")));
 
         ConsoleLog.Written += Listen;
@@ -118,7 +134,7 @@ public sealed unsafe class EntityWorldTests : IDisposable
 
     private sealed class Managed(string name) : WorldSystem
     {
-        public bool Fails { get; init; }
+        public Action? Deed { get; init; }
 
         protected override void OnCreate() => Steps.Add($"{name} create");
 
@@ -130,8 +146,7 @@ public sealed unsafe class EntityWorldTests : IDisposable
 
         protected override void OnUpdate()
         {
-            if (Fails)
-                throw new InvalidOperationException(name);
+            Deed?.Invoke();
             Steps.Add($"{name} update");
         }
     }

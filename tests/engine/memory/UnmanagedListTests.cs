@@ -9,13 +9,14 @@ public sealed unsafe class UnmanagedListTests : IDisposable
     public void Dispose() => _list.Dispose();
 
     [Fact]
-    public void Growing_keeps_the_elements_and_clears_the_new_slots()
+    public void Growing_keeps_the_elements_and_clears_the_new_slots_for_all_copies_of_the_list()
     {
+        var copy = _list;
         _list.Add(1);
         _list.Add(_list[0]); // The source moves while it is added.
         _list.Add(3);
         _list.AddCount(10);
-        Assert.Equal([1, 1, 3, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0], _list.AsArray().AsSpan());
+        Assert.Equal([1, 1, 3, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0], copy.AsArray().AsSpan());
         Assert.Equal([0, 0, 0], new Span<long>(_list.Array + 13, 3));
     }
 

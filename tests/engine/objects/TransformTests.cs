@@ -112,6 +112,31 @@ public sealed class TransformTests : Stage
         Assert.Same(watcher, deep.GetComponentInParent<Actor>());
     }
 
+    [Fact]
+    public void Children_keep_their_order_wherever_others_come_leave_and_move()
+    {
+        var (random, root, other) = (new Random(5), new GameObject("root").Transform, new GameObject("other").Transform);
+        var expected = new List<Transform>();
+        for (var step = 0; step < 3000; step++)
+        {
+            var place = random.Next(expected.Count + 1);
+            // First more and more of them, then fewer.
+            if (place == expected.Count || random.Next(3000) > step)
+            {
+                expected.Add(new GameObject($"{step}", root.GameObject).Transform);
+                continue;
+            }
+            var child = expected[place];
+            expected.RemoveAt(place);
+            if (random.Next(4) == 0)
+                expected.Insert(child.SiblingIndex = random.Next(expected.Count + 1), child);
+            else
+                child.SetParent(other);
+            Assert.Equal(expected, Enumerable.Range(0, root.ChildCount).Select(root.GetChild));
+            Assert.All(expected, (one, index) => Assert.Equal(index, one.SiblingIndex));
+        }
+    }
+
     /// <summary>In a parent of 200 × 100 whose pivot is its lower left corner, at (1000, 500).</summary>
     [Theory]
     // anchors, pivot, position, size delta → the world's left, bottom, width, height
