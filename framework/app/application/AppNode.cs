@@ -68,7 +68,7 @@ public class AppNode : ConfigurableNode<AppData>, IRootNode
         AddComponent(domain);
         domain.loader.LoadingAsync.Catch(_ =>
         {
-            if (Active == domain)
+            if (Active == domain && LoadableHelper.IsLoaded(this))
                 StartFailure.ReportDamage();
         });
     }

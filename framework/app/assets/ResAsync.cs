@@ -26,5 +26,3 @@ public class ResAsync<T>(IAssetAgent res) : AsyncAwaitable<AwaiterResultable<T>>
         Completed();
     }
 }
-
-public class AsyncCanelException() : Exception("Async Canceled");

@@ -22,11 +22,26 @@ public class ResProxy : IResMgr, IDestroyable
 {
     private readonly IReuseProxy<IAssetAgent, string, Type> proxy = ReuseProxyCreator.Create<IAssetAgent, string, ResRoleFactory, Type>();
 
+    /// <summary>The requests that have no answer yet.</summary>
+    private readonly List<IResAsync> _pending = [];
+
     public virtual ResAsync<T> GetResAsync<T>(string path) where T : EngineObject
     {
         var agent = proxy.Get(path, typeof(T))!;
-        // Nobody can hand back what they never got.
-        return agent.LoadAsync<T>().Catch(_ => proxy.Recycle(agent));
+        var request = agent.LoadAsync<T>();
+        if (!request.IsCompleted)
+            _pending.Add(request);
+        request.On(_ =>
+        {
+            _pending.Remove(request);
+            if (request.Exception == null)
+                return;
+            // Nobody can hand back what they never got. What serves one holder at a time is to try again for the next.
+            if (agent is not ISharedAsset)
+                agent.Stop(request);
+            proxy.Recycle(agent);
+        });
+        return request;
     }
 
     public virtual ResAsync<T> GetResAsync<T>(AssetReference<T> reference) where T : EngineObject => GetResAsync<T>((string)reference.RuntimeKey);
@@ -48,7 +63,13 @@ public class ResProxy : IResMgr, IDestroyable
             RecycleRes(async.Res.Object);
     }
 
-    public virtual void Destroy() => Instantiation.Delete(proxy);
+    /// <summary>Whoever still waits hears that nothing will come.</summary>
+    public virtual void Destroy()
+    {
+        foreach (var request in _pending.ToArray())
+            request.CancelAsync();
+        Instantiation.Delete(proxy);
+    }
 
     /// <summary>Hands an object back for good: it goes with the last one who holds it.</summary>
     public virtual void DisposeRes(EngineObject? thing) => GiveBack(thing, proxy.Destroy, "Recycle Error CannotFindRole By Res {0}");

@@ -76,7 +76,8 @@ public class SceneManager : ConfigurableComponent<SceneManagerWrapper>, IInitial
         Context.AddComponent(scene);
         scene.loader.LoadingAsync.Catch(_ =>
         {
-            if (_scenes.Contains(scene))
+            // A load that its domain cuts short is no damage.
+            if (_scenes.Contains(scene) && LoadableHelper.IsLoaded(Context))
                 StartFailure.ReportDamage();
         });
         // What started in it may have run another scene.

@@ -93,6 +93,8 @@ public class AsyncGroupException : Exception
     /// </summary>
     internal static void Report(Exception failure, string headline)
     {
+        if (failure is AsyncCanelException)
+            return;
         if (failure is not AsyncGroupException group)
         {
             Log.Exception(new Exception(headline, failure));

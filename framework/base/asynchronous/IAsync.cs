@@ -47,6 +47,9 @@ public interface IAsyncCancelable
     void CancelAsync();
 }
 
+/// <summary>The operation was given up: nothing went wrong.</summary>
+public class AsyncCanelException() : Exception("Async Canceled");
+
 public interface IAsyncResultable<out TResult>
 {
     TResult? GetResult();
