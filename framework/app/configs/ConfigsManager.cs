@@ -14,6 +14,9 @@ public class ConfigsManagerWrapper : ConfigurableComponentWrapper
 /// <summary>The records of all config assets that are loaded, by their numbers.</summary>
 public class ConfigsManager : DataManager<int, IIdentityData>, IDestroyable, IConfigurableComponent
 {
+    /// <summary>How many loaders rely on each record that one of them brought.</summary>
+    private readonly Dictionary<int, int> _loaders = [];
+
     private List<ScriptableAsset>? _objects;
     private List<IIdentityData>? _later;
 
@@ -46,6 +49,39 @@ public class ConfigsManager : DataManager<int, IIdentityData>, IDestroyable, ICo
         base.Update(data, notify);
         try { (data as IInitializable)?.Initialize(); }
         catch (Exception exception) { Log.Exception(new Exception($"The record {data.Key} ({data}) can't be initialised.", exception)); }
+    }
+
+    /// <summary>Stores what a loader has brought, until the last loader that relies on it has let it go. What is there already stays.</summary>
+    public void Bring(IIdentityData record)
+    {
+        if (Have(record.Key))
+            return;
+        _loaders[record.Key] = 0;
+        Update(record, false);
+    }
+
+    /// <summary>One more loader relies on this record. False for what is there anyway.</summary>
+    public bool Hold(int key)
+    {
+        if (!_loaders.TryGetValue(key, out var count))
+            return false;
+        _loaders[key] = count + 1;
+        return true;
+    }
+
+    /// <summary>Without the last loader the record goes. Its memory follows a frame later: what unloads beside that loader may still read it.</summary>
+    public void LetGo(int key)
+    {
+        if (!_loaders.TryGetValue(key, out var count))
+            return;
+        _loaders[key] = count - 1;
+        if (count > 1)
+            return;
+        _loaders.Remove(key);
+        var record = this[key];
+        Delete(key, false);
+        if (record is IDestroyable destroyable)
+            FrameLoop.Post(destroyable.Destroy);
     }
 
     public override void OnAsyncLoad(IAsyncGroup group)
@@ -83,6 +119,7 @@ public class ConfigsManager : DataManager<int, IIdentityData>, IDestroyable, ICo
             catch (Exception exception) { Log.Exception(exception); }
         }
         Clear(false);
+        _loaders.Clear();
     }
 
     /// <summary>What relies on the other records waits until they are all there.</summary>

@@ -52,8 +52,8 @@ public class ContentLoaderAsync : Async, IAsyncChecker, IProgressable
     public void AddConfig(int id)
     {
         if (ConfigsManager.Instance.Read<IIdentityData>(id) is { } record)
-            Follow(record);
-        else if (IDAssetManager.Instance.TryGet(id, out var guid))
+            Share(record);
+        else if (IDAssetManager.Instance.TryGet(id, out var guid) && _loadingSet.Add(guid!))
             TryAdd<ConfigAsset>(guid);
     }
 
@@ -73,7 +73,7 @@ public class ContentLoaderAsync : Async, IAsyncChecker, IProgressable
             case SceneAssetReference:
                 break;
             case IConfigAssetReference config when ConfigsManager.Instance.Read<IIdentityData>(config.GetKey()) is { } record:
-                Follow(record);
+                Share(record);
                 break;
             case IConfigAssetReference:
                 TryAdd<ConfigAsset>(reference.AssetGuid());
@@ -133,12 +133,12 @@ public class ContentLoaderAsync : Async, IAsyncChecker, IProgressable
     }
 
     /// <summary>
-    /// Takes back the records that this loader stored, and gives up what it has not loaded yet. Assets stay with the node's front end.
+    /// Lets the records go that this loader relies on, and gives up what it has not loaded yet. Assets stay with the node's front end.
     /// </summary>
     public void UnloadConfigs()
     {
         foreach (var key in _configSet)
-            configs.Delete(key, false);
+            configs.LetGo(key);
         _configSet.Clear();
         _loading.Clear();
         _loadingSet.Clear();
@@ -210,10 +210,23 @@ public class ContentLoaderAsync : Async, IAsyncChecker, IProgressable
         (record as INestedAssetCollector)?.CollectNestedAsset(_lstNested);
     }
 
+    /// <summary>What another loader has brought must not go with that one.</summary>
+    private void Share(IIdentityData record)
+    {
+        Hold(record.Key);
+        Follow(record);
+    }
+
     private void Store(IIdentityData record)
     {
-        configs.Update(record, false);
-        _configSet.Add(record.Key);
+        configs.Bring(record);
+        Hold(record.Key);
+    }
+
+    private void Hold(int key)
+    {
+        if (!_configSet.Contains(key) && configs.Hold(key))
+            _configSet.Add(key);
     }
 }
 

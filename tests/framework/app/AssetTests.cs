@@ -122,6 +122,30 @@ public sealed class AssetTests : IDisposable
         Assert.Equal("Asset at nothing here Is Null", later.Exception!.Message);
         Assert.Equal("Asset at nothing here Is Null", atOnce.Exception!.Message);
         Assert.Equal(2, _catalog.Loads.Count);
+
+        // Each copy is a load of its own: the next holder may have more luck.
+        waiting = ResManager.Instance.GetResAsync<GameObject>("nowhere");
+        _catalog.Answer("nowhere", GameObject.CreateTemplate());
+        Assert.NotNull(waiting.GetResult());
+        Assert.Null(waiting.Exception);
+    }
+
+    [Fact]
+    public void ANodeThatGoesWaitsForNoAssetOfItsChildren()
+    {
+        var domain = new RunnableNode();
+        domain.AddComponent(new ResourcesCenter { data = new() });
+        domain.Initialize();
+        LoadableHelper.LoadAsync(domain);
+        var scene = new RunnableNode();
+        scene.AddComponent(new Borrower());
+        domain.AddComponent(scene);
+        Assert.True(LoadableHelper.IsLoading(scene));
+
+        domain.Destroy();
+        Assert.True(domain.bDestroyed);
+        Assert.Empty(_catalog.Held);
+        Assert.Empty(_journal.Errors);
     }
 
     [Fact]
@@ -237,6 +261,47 @@ public sealed class AssetTests : IDisposable
     }
 
     [Fact]
+    public void ARecordStaysUntilTheLastLoaderThatReliesOnItHasGone()
+    {
+        const string Path = "00000000000000000000000000000021";
+        var app = new RunnableNode();
+        app.AddComponent(new IDAssetManager { data = new() { Asset = new() { elements = [new() { Key = Path, Id = 21 }] } } });
+        app.AddComponent(new ConfigsManager());
+        app.AddComponent(new ResourcesCenter { data = new() });
+        app.Initialize();
+        LoadableHelper.LoadAsync(app);
+        var city = Load();
+        _catalog.Answer(Path, new PathAsset { data = new() });
+        var path = ConfigsManager.Instance.Read<PathRecord>(21)!;
+        var guide = Load();
+        Assert.Single(_catalog.Loads);
+
+        app.RemoveComponent(city);
+        city.Destroy();
+        FrameLoop.Run();
+        Assert.Equal((1, 0), (path.Made, path.Ended));
+        Assert.Same(path, ConfigsManager.Instance.Read<PathRecord>(21));
+        app.RemoveComponent(guide);
+        guide.Destroy();
+        FrameLoop.Run();
+        Assert.Equal((1, 1), (path.Made, path.Ended));
+        Assert.Equal(0, ConfigsManager.Instance.Count);
+        app.Destroy();
+
+        RunnableNode Load()
+        {
+            var (scene, loader) = (new RunnableNode(), new ContentLoader());
+            scene.AddComponent(loader);
+            app.AddComponent(scene);
+            loader.AddConfig(21);
+            loader.AddConfig(21);
+            loader.StartLoad();
+            DriverHelper.Update();
+            return scene;
+        }
+    }
+
+    [Fact]
     public void AContentLoaderThatNobodyStartedGoesWithItsNode()
     {
         var node = Leave();
@@ -260,6 +325,25 @@ public sealed class AssetTests : IDisposable
         }
     }
 }
+
+/// <summary>Loads an asset from its node's parents.</summary>
+public class Borrower : FullyComponent
+{
+    public override void OnAsyncLoad(IAsyncGroup group) => Context.FindComponent<ResourcesCenter>(true)!.GetResAsync<Texture>("borrowed").Join(group);
+}
+
+/// <summary>Holds memory from its entry into the store on.</summary>
+public class PathRecord : SerializedIdentityData, IInitializable, IDestroyable
+{
+    public int Made { get; private set; }
+    public int Ended { get; private set; }
+
+    public void Initialize() => Made++;
+
+    public void Destroy() => Ended++;
+}
+
+public class PathAsset : ConfigAsset<PathRecord>;
 
 public class LateRecord : NeedyRecord, ILaterInitializable;
 
