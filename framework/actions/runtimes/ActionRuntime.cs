@@ -40,7 +40,7 @@ public abstract class ActionPersistenceRuntime<TAction, TContext>(TAction data) 
     /// <summary>Seconds. What is shorter lasts until it is interrupted.</summary>
     private const float ShortestDuration = 0.001f;
 
-    /// <summary>Seconds by which the progress may leave its range, which is how the end shows.</summary>
+    /// <summary>Seconds by which the progress may leave its range, so that the last step sees the end.</summary>
     private const float Margin = 0.00001f;
 
     private bool _Running;
@@ -66,9 +66,14 @@ public abstract class ActionPersistenceRuntime<TAction, TContext>(TAction data) 
                 return ActionExecuteResult.Failed;
             _Running = true;
         }
-        var time01 = 1f;
+        var (time01, isOver) = (1f, false);
         if (Duration > ShortestDuration)
-            time01 = Mathematics.Max(Mathematics.Min(local.time - data.Time, Duration + Margin), -Margin) / Duration;
+        {
+            var elapsed = local.time - data.Time;
+            time01 = Mathematics.Max(Mathematics.Min(elapsed, Duration + Margin), -Margin) / Duration;
+            // Not told by the progress: over minutes the margin is lost in the rounding.
+            isOver = !(elapsed >= 0 && elapsed <= Duration);
+        }
         var raw01 = time01;
         var curve01 = Evaluate(time01, local.delta);
         if (local.scale < 0)
@@ -82,7 +87,7 @@ public abstract class ActionPersistenceRuntime<TAction, TContext>(TAction data) 
             OnExit(typed);
             return ActionExecuteResult.Failed;
         }
-        if (raw01 is >= 0 and <= 1)
+        if (!isOver)
             return ActionExecuteResult.Running;
         _Running = false;
         return OnExit(typed) ? ActionExecuteResult.Succeed : ActionExecuteResult.Failed;

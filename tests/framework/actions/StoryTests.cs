@@ -82,6 +82,17 @@ public sealed class StoryTests : IDisposable
         Assert.False(instance.Running);
     }
 
+    [Theory]
+    [InlineData(1, 1)]
+    [InlineData(300, 1)]
+    [InlineData(300, -1)]
+    public void AStepEndsHoweverLongItLasts(float duration, float speed)
+    {
+        var runtime = new CollectDrops { m_Duration = duration }.Runtime();
+        Assert.Equal(ActionExecuteResult.Running, runtime.Update(null, new(duration / 2, Frame, speed)));
+        Assert.Equal(ActionExecuteResult.Succeed, runtime.Update(null, new(speed > 0 ? duration + Frame : -Frame, Frame, speed)));
+    }
+
     [Fact]
     public void ASequenceRunsBackwards()
     {
