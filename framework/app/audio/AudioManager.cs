@@ -1,3 +1,4 @@
+using Engine.Machine;
 using Engine.Objects;
 using Engine.Sound;
 using Framework.Base;
@@ -121,7 +122,7 @@ public class AudioManager : Behaviour, IDummy
         Rotation = Transform.Rotation;
         for (var i = _playing.Count - 1; i >= 0; i--)
         {
-            if (!_playing[i].Update(DriverHelper.delta))
+            if (!_playing[i].Update(GameTime.Delta))
                 RemoveAt(i);
         }
     }

@@ -57,6 +57,19 @@ public sealed class AudioTests : IDisposable
         Assert.False(_audio.IsPlaying(combat));
     }
 
+    [Fact]
+    public void ASoundStandsStillWhileTheProgramIsMinimised()
+    {
+        var sound = _audio.PlaySound("long", 1);
+        _catalog.Answer("long", MakeClip());
+        Run(0.1);
+        var heard = _audio.Find(sound)!.Time;
+        FrameLoop.SetPaused(true);
+        FrameLoop.Run();
+        FrameLoop.SetPaused(false);
+        Assert.Equal(heard, _audio.Find(sound)!.Time);
+    }
+
     /// <summary>A second of silence.</summary>
     private static AudioClip MakeClip()
     {
