@@ -97,9 +97,8 @@ public static class FileUtils
             return true;
         return Try($"SafeRenameFile failed! path = {sourceFileName} with err: ", () =>
         {
-            SafeDeleteFile(destFileName);
             ClearAttributes(sourceFileName);
-            File.Move(sourceFileName, destFileName);
+            Replace(sourceFileName, destFileName);
         });
     }
 
@@ -110,8 +109,9 @@ public static class FileUtils
         return IsSame(fromFile, toFile) || Try($"SafeCopyFile failed! formFile = {fromFile}, toFile = {toFile}, with err = ", () =>
         {
             CheckFileAndCreateDirWhenNeeded(toFile);
-            SafeDeleteFile(toFile);
-            File.Copy(fromFile, toFile, overwrite: true);
+            var beside = toFile + ".new";
+            File.Copy(fromFile, beside, overwrite: true);
+            Replace(beside, toFile);
         });
     }
 
@@ -168,6 +168,14 @@ public static class FileUtils
     {
         ClearAttributes(path);
         File.Delete(path);
+    }
+
+    /// <summary>The old file goes only once the new one is there: through a link, it may be the very source.</summary>
+    private static void Replace(string source, string target)
+    {
+        if (File.Exists(target))
+            ClearAttributes(target);
+        File.Move(source, target, overwrite: true);
     }
 
     private static void ClearAttributes(string path)

@@ -67,6 +67,9 @@ public class LocalizationManager : RunnableComponent
     private Dictionary<string, string> m_LocalDic = [];
     private ILocalizationTextLoader? m_CurLocalizationTextLoader;
 
+    /// <summary>What the images show, to be given back.</summary>
+    private readonly Dictionary<Image, Sprite> _pictures = [];
+
     public LocalizationManager() => Instance = this;
 
     public static LocalizationManager? Instance { get; private set; }
@@ -179,7 +182,7 @@ public class LocalizationManager : RunnableComponent
 
     private static string Format(string text, params object[] arguments) => text.Length == 0 ? text : string.Format(text, arguments);
 
-    private static void Apply(LocalizationComponentItem item, string text)
+    private void Apply(LocalizationComponentItem item, string text)
     {
         switch (item.component)
         {
@@ -193,16 +196,29 @@ public class LocalizationManager : RunnableComponent
             case Image image:
                 if (item.originalImageSize == default)
                     item.originalImageSize = image.RectTransform.Rect.Size;
-                LoadLocalizationAssetAsync<Sprite>(text, sprite => Show(item, image, sprite));
+                LoadLocalizationAssetAsync<Sprite>(text, sprite => Show(item, image, text, sprite));
                 break;
         }
     }
 
-    private static void Show(LocalizationComponentItem item, Image image, Sprite? sprite)
+    private void Show(LocalizationComponentItem item, Image image, string address, Sprite? sprite)
     {
-        if (sprite == null || Lifetime.IsMissing(image))
+        foreach (var (gone, picture) in _pictures)
+        {
+            if (Lifetime.IsMissing(gone) && _pictures.Remove(gone))
+                ResManager.Instance.RecycleRes(picture);
+        }
+        if (sprite == null)
             return;
-        image.Sprite = sprite;
+        // It may have arrived after its view was closed, or another language chosen.
+        if (Lifetime.IsMissing(image) || GetLocalizedText(item.localizationKey) != address)
+        {
+            ResManager.Instance.RecycleRes(sprite);
+            return;
+        }
+        var before = _pictures.GetValueOrDefault(image);
+        _pictures[image] = image.Sprite = sprite;
+        ResManager.Instance.RecycleRes(before);
         if (item.setNativeSize)
         {
             image.SetNativeSize();

@@ -18,11 +18,14 @@ public class TimeManager : RunnableNode, IUpdate, IConfigurableComponent
 
     public void RemoveTimeAction(TimeAction action) => m_TimeActionList.Remove(action);
 
-    /// <summary>Behind an action that ends, the next one has its turn in the next frame.</summary>
+    /// <summary>Behind an action that ends, the next one has its turn in the next frame. One that throws holds up no other.</summary>
     public void Update()
     {
         for (var i = 0; i < m_TimeActionList.Count; i++)
-            m_TimeActionList[i].OnUpdate();
+        {
+            try { m_TimeActionList[i].OnUpdate(); }
+            catch (Exception exception) { Log.Exception(exception); }
+        }
     }
 
     protected override void OnDestroy()
@@ -75,9 +78,12 @@ public class TimeAction
 
     public void Stop()
     {
-        m_OnComplete?.Invoke();
-        IsRuning = false;
-        m_TimeManager.RemoveTimeAction(this);
+        try { m_OnComplete?.Invoke(); }
+        finally
+        {
+            IsRuning = false;
+            m_TimeManager.RemoveTimeAction(this);
+        }
     }
 
     public void OnUpdate()

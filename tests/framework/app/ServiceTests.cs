@@ -1,6 +1,7 @@
 using System.Net;
 using System.Text;
 using Engine.Canvas;
+using Engine.Drawing;
 using Engine.Machine;
 using Engine.Input;
 using Engine.Objects;
@@ -31,6 +32,7 @@ public sealed class ServiceTests : IDisposable
         using var clock = new FastClock();
         var manager = new TimeManager();
         var calls = new List<string>();
+        manager.CreateTimeAction(0, 0, 1, null, null, () => throw new InvalidOperationException("crack")).Run();
         manager.CreateTimeAction(0.1f, 0.1f, 3, () => calls.Add("start"), left => calls.Add(left.ToString()), () => calls.Add("end")).Run();
         for (var frame = 0; frame < 60; frame++)
         {
@@ -57,6 +59,10 @@ public sealed class ServiceTests : IDisposable
         Assert.True(FileUtils.SafeWriteAllText(file, "kept"));
         Assert.True(FileUtils.SafeCopyFile(file, Path.Combine(_folder.FullName, "..", _folder.Name, "a.txt")));
         Assert.True(FileUtils.SafeRenameFile(file, file));
+        var link = Path.Combine(_folder.FullName, "link");
+        Directory.CreateSymbolicLink(link, _folder.FullName);
+        Assert.True(FileUtils.SafeCopyFile(file, Path.Combine(link, "a.txt")));
+        Assert.True(FileUtils.SafeRenameFile(file, Path.Combine(link, "a.txt")));
         Assert.Equal("kept", FileUtils.SafeReadAllText(file));
     }
 
@@ -88,6 +94,38 @@ public sealed class ServiceTests : IDisposable
         choice.Options = [new("?"), new("?")];
         manager.LocalizationChanged([new() { component = choice, localizationKey = "hero", Index = 1 }]);
         Assert.Equal(["?", "英雄"], choice.Options.Select(option => option.Text));
+    }
+
+    [Fact]
+    public void APictureGoesBackWhenThatOfAnotherLanguageTakesItsPlaceAndWithItsView()
+    {
+        using var catalog = new TestCatalog();
+        Preferences.Current = new(Path.Combine(_folder.FullName, "preferences.json"));
+        var texts = new Texts();
+        var manager = new LocalizationManager();
+        manager.Init(texts);
+        texts["English"](new() { ["sign"] = "sign-en" });
+        var view = new GameObject().AddComponent<Image>();
+        Localise(view);
+        manager._SwitchLanguage();
+        texts["ChineseSimplified"](new() { ["sign"] = "sign-zh" });
+        Localise(view);
+        var chinese = new Sprite(new Texture2D(1, 1));
+        catalog.Answer("sign-zh", chinese);
+        catalog.Answer("sign-en", new Sprite(new Texture2D(1, 1)));
+        Assert.Same(chinese, view.Sprite);
+        Assert.Single(catalog.Held);
+
+        Localise(view);
+        Lifetime.DestroyNow(view.GameObject);
+        texts.Clear();
+        manager._SwitchLanguage();
+        texts["English"](new() { ["sign"] = "sign-en" });
+        Localise(new GameObject().AddComponent<Image>());
+        catalog.Answer("sign-en", new Sprite(new Texture2D(1, 1)));
+        Assert.Single(catalog.Held);
+
+        void Localise(Image image) => manager.LocalizationChanged([new() { component = image, localizationKey = "sign" }]);
     }
 
     [Theory]
