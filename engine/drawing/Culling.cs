@@ -18,7 +18,7 @@ public sealed class Culling
     private readonly Dictionary<DrawKey, int> _groupOf = new(DrawKeyComparer.Instance);
     private readonly List<Group> _groups = [];
     private readonly List<(int Group, float Distance, float4x4 Matrix)> _seen = [];
-    private readonly List<(int Queue, int Sorting, float Distance, int Group, int Instance)> _order = [];
+    private readonly List<(int Queue, int Sorting, float Distance, int Mesh, int Group, int Instance)> _order = [];
     private readonly InstanceStore _instances = new();
     private float[] _distances = [];
 
@@ -69,12 +69,13 @@ public sealed class Culling
             if ((settings.LayerMask >> group.Key.Layer & 1) == 0 || queue < settings.Queues.From || queue > settings.Queues.To
                 || (settings.CastersOnly ? group.Key.Casting == ShadowCasting.Off : group.Key.Casting == ShadowCasting.ShadowsOnly))
                 continue;
+            var mesh = group.Key.Mesh.InstanceId;
             if (settings.Order == DrawOrder.FrontToBack || group.IsRequest)
-                _order.Add((queue, group.Key.Sorting, group.Nearest, i, -1));
+                _order.Add((queue, group.Key.Sorting, group.Nearest, mesh, i, -1));
             else
             {
                 for (var instance = 0; instance < group.Count; instance++)
-                    _order.Add((queue, group.Key.Sorting, _distances[group.FirstDistance + instance], i, instance));
+                    _order.Add((queue, group.Key.Sorting, _distances[group.FirstDistance + instance], mesh, i, instance));
             }
         }
         _order.Sort(settings.Order == DrawOrder.FrontToBack ? FrontToBack : BackToFront);
@@ -82,7 +83,7 @@ public sealed class Culling
         var ordered = CollectionsMarshal.AsSpan(_order);
         for (var i = 0; i < ordered.Length; i++)
         {
-            var (_, _, _, index, instance) = ordered[i];
+            var (_, _, _, _, index, instance) = ordered[i];
             ref readonly var group = ref groups[index];
             if (instance < 0)
             {
@@ -100,12 +101,14 @@ public sealed class Culling
         }
     }
 
-    private static readonly Comparison<(int Queue, int Sorting, float Distance, int Group, int Instance)> FrontToBack =
+    private static readonly Comparison<(int Queue, int Sorting, float Distance, int Mesh, int Group, int Instance)> FrontToBack =
         (a, b) => a.Queue != b.Queue ? a.Queue.CompareTo(b.Queue) : a.Distance != b.Distance ? a.Distance.CompareTo(b.Distance) : a.Group - b.Group;
 
-    private static readonly Comparison<(int Queue, int Sorting, float Distance, int Group, int Instance)> BackToFront =
+    private static readonly Comparison<(int Queue, int Sorting, float Distance, int Mesh, int Group, int Instance)> BackToFront =
         (a, b) => a.Queue != b.Queue ? a.Queue.CompareTo(b.Queue) : a.Sorting != b.Sorting ? a.Sorting.CompareTo(b.Sorting)
             : a.Distance != b.Distance ? b.Distance.CompareTo(a.Distance)
+            // The groups' order changes whenever something else appears or goes: parts of one model would flicker.
+            : a.Mesh != b.Mesh ? b.Mesh - a.Mesh
             : a.Group != b.Group ? a.Group - b.Group : a.Instance - b.Instance;
 
     private static void Emit(CommandList commands, in DrawSettings settings, in Group group, int firstMatrix, int count, int firstArray)

@@ -50,6 +50,20 @@ public sealed class DrawTests : IDisposable
     }
 
     [Fact]
+    public void Transparent_parts_at_one_distance_keep_their_order_when_something_else_goes()
+    {
+        var glass = new Material(DrawingStage.NewMaterial()) { RenderQueue = 3000 };
+        Mesh bottom = DrawingStage.NewMesh("bottom"), top = DrawingStage.NewMesh("top");
+        var other = DrawingStage.Put(DrawingStage.NewMesh("other"), glass, new(0, 0, 20));
+        DrawingStage.Put(bottom, glass, new(0, 0, 10));
+        DrawingStage.Put(top, glass, new(0, 0, 10));
+        Assert.Equal(["other", "bottom", "top"], _stage.Draw().Select(draw => draw.Call.Mesh.Name));
+
+        Lifetime.DestroyNow(other.GameObject);
+        Assert.Equal(["bottom", "top"], _stage.Draw().Select(draw => draw.Call.Mesh.Name));
+    }
+
+    [Fact]
     public void A_request_keeps_what_its_arrays_held_at_the_call()
     {
         var (mesh, material, block) = (DrawingStage.NewMesh("bar"), DrawingStage.NewMaterial(), new PropertyBlock());
