@@ -1,3 +1,4 @@
+using Engine.Machine;
 using Engine.Objects;
 
 namespace Engine.Drawing;
@@ -66,11 +67,21 @@ public sealed class SortingGroup : Behaviour
             commands.ClearTarget(ClearFlags.Depth, default);
             foreach (var renderer in group._renderers)
             {
-                if (!renderer.IsActiveAndEnabled || renderer.Show(Pipeline.Viewer, out var place) is not { IsDestroyed: false } mesh)
-                    continue;
-                var materials = renderer.SharedMaterials;
-                for (var part = 0; part < mesh.SubMeshCount && part < materials.Length; part++)
-                    commands.DrawMesh(mesh, place, materials[part], part, materials[part].Shader.FindPass(Shader.ForwardTag));
+                // One that can't be shown must not cost the rest of the model.
+                try { Record(commands, renderer); }
+                catch (Exception exception) { ConsoleLog.Exception(exception); }
+            }
+        }
+
+        private static void Record(CommandList commands, Renderer renderer)
+        {
+            if (!renderer.IsActiveAndEnabled || renderer.Show(Pipeline.Viewer, out var place) is not { IsDestroyed: false } mesh)
+                return;
+            var materials = renderer.SharedMaterials;
+            for (var part = 0; part < mesh.SubMeshCount && part < materials.Length; part++)
+            {
+                if (!Lifetime.IsMissing(materials[part]) && materials[part].Shader.FindPass(Shader.ForwardTag) is var pass and >= 0)
+                    commands.DrawMesh(mesh, place, materials[part], part, pass);
             }
         }
     }

@@ -69,7 +69,10 @@ public static class GltfModel
                 if (joints is null || weights is null)
                     continue;
                 var (bones, pull) = (joints[corner], weights[corner]);
-                part.Weights.Add(new(new((int)bones.X, (int)bones.Y, (int)bones.Z, (int)bones.W), pull / (pull.X + pull.Y + pull.Z + pull.W)));
+                var sum = pull.X + pull.Y + pull.Z + pull.W;
+                if (sum <= 0)
+                    throw new FormatException("a corner of its surface hangs on no bone");
+                part.Weights.Add(new(new((int)bones.X, (int)bones.Y, (int)bones.Z, (int)bones.W), pull / sum));
             }
         }
     }

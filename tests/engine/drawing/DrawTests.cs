@@ -132,6 +132,10 @@ public sealed class DrawTests : IDisposable
         var model = DrawingStage.Put(DrawingStage.NewMesh("hero"), DrawingStage.NewMaterial(), new(0, 0, 5));
         var group = model.GameObject.AddComponent<SortingGroup>();
         group.Order = 20;
+        // Without its material a part isn't drawn.
+        var lost = DrawingStage.NewMaterial();
+        DrawingStage.Put(mesh, lost, default).Transform.Parent = model.Transform;
+        Lifetime.DestroyNow(lost);
         // It is a part of the group around it too, but only one of them draws it.
         model.Transform.Parent = new GameObject("shelf").AddComponent<SortingGroup>().Transform;
         using var above = new Batch(mesh) { Order = 40 };
