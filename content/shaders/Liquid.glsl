@@ -24,12 +24,14 @@ in vec3 place;
 in vec3 normal;
 in float height;
 layout(location = 0) out vec4 picture;
+layout(location = 1) out vec4 glow;
 
 void show(vec3 albedo, vec3 facing) {
     vec3 light = albedo * lightOn(place, facing, 1.0);
     vec4 haze = hazeTo(place);
     light = mix(light, haze.rgb, haze.a);
     picture = vec4(asDrawn(light), 1.0);
+    glow = vec4(0.0, 0.0, 0.0, 1.0);
 }
 #endif
 @pass LiquidFront

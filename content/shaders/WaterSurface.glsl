@@ -14,9 +14,12 @@ void main() {
 #else
 in vec3 place;
 layout(location = 0) out vec4 picture;
+layout(location = 1) out vec4 glow;
 
 void show(vec3 light) {
     vec4 haze = hazeTo(place);
     picture = vec4(asDrawn(mix(light, haze.rgb, haze.a)), 1.0);
+    // What glows behind it has no halo here.
+    glow = vec4(0.0, 0.0, 0.0, 1.0);
 }
 #endif

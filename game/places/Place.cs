@@ -15,9 +15,9 @@ public abstract class Place : Behaviour
     [NonSerialized]
     private readonly HashSet<EngineObject> _made = [];
 
-    /// <summary>Models whose parts needn't move, each as one mesh: all of a kind are one draw, and their shadows another.</summary>
+    /// <summary>The parts of each model as one mesh, for all that needn't move them: each kind is one draw, and its shadows another.</summary>
     [NonSerialized]
-    private readonly Dictionary<string, GameObject> _stiff = [];
+    private readonly Dictionary<string, GameObject> _joined = [];
 
     /// <summary>What stands in it. The plan calls them by their names.</summary>
     public GameObject[] Models = [];
@@ -67,11 +67,13 @@ public abstract class Place : Behaviour
     /// <summary>Adds something that has its place already.</summary>
     protected GameObject Put(string model) => Lifetime.Instantiate(Find(model), Transform);
 
-    /// <summary>Something that stands for itself: a building, or what moves. Only what is posed keeps its parts.</summary>
+    /// <summary>Something that stands for itself: a building, or what moves. Parts can be turned.</summary>
     protected GameObject Put(
         string model, float x, float z, float turn = 0, float scale = 1, float y = 0, bool moves = false, float tilt = 0, params ReadOnlySpan<(string Part, float3 Turn)> pose)
     {
-        var thing = pose.IsEmpty ? Lifetime.Instantiate(FindStiff(model), Transform) : Put(model);
+        var thing = Put(model);
+        if (pose.IsEmpty)
+            JoinParts(model, thing);
         thing.Transform.Position = Paint.ToWorld(new(x, y, z));
         thing.Transform.Rotation = Mathematics.FromEuler(new(-tilt, 180 - turn, 0));
         thing.Transform.LocalScale = new(scale);
@@ -88,15 +90,16 @@ public abstract class Place : Behaviour
         return thing;
     }
 
-    private GameObject FindStiff(string model)
+    private void JoinParts(string model, GameObject thing)
     {
-        if (_stiff.TryGetValue(model, out var known))
-            return known;
-        var stiff = GameObject.CreateTemplate(model);
-        _made.UnionWith(JoinedScenery.Join(Find(model), stiff));
-        _made.Add(stiff);
-        _stiff.Add(model, stiff);
-        return stiff;
+        if (!_joined.TryGetValue(model, out var joined))
+        {
+            _joined.Add(model, joined = GameObject.CreateTemplate("Joined"));
+            _made.Add(joined);
+            _made.UnionWith(JoinedScenery.Join(Find(model), joined));
+        }
+        JoinedScenery.FindParts(thing).ForEach(part => part.Enabled = false);
+        Lifetime.Instantiate(joined, thing.Transform);
     }
 
     protected MeshRenderer Put(string name, Paint paint, Material material, string layer = "Default", ShadowCasting casting = ShadowCasting.Off) =>

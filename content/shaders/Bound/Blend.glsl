@@ -9,5 +9,7 @@
 @fragment
 in vec2 uv;
 layout(location = 0) out vec4 picture;
+layout(location = 1) out vec4 glow;
 
-void main() { picture = texture(_MainTex, uv); }
+// Halos are shaded too.
+void main() { picture = glow = texture(_MainTex, uv); }

@@ -103,6 +103,9 @@ public sealed class SSOutlineFeature : CustomRendererFeature
 
     private sealed class ApplyPass(BlitTask?[]? tasks) : TaskPass(tasks)
     {
+        /// <summary>Lines are as many pixels of the window wide, however small the world is drawn.</summary>
+        private static readonly int WorldScale = ShaderProperty.Id("_WorldScale");
+
         private readonly int _sourceId = ToTemporaryPass._targetId;
         private readonly TargetId _sources = TargetId.Temporary(ToTemporaryPass._targetId);
 
@@ -112,6 +115,7 @@ public sealed class SSOutlineFeature : CustomRendererFeature
                 return;
             var commands = CommandList.Take("SS Outline");
             commands.SetGlobal(_sourceId, _sources);
+            commands.SetGlobal(WorldScale, new float4(Pipeline.WorldScale));
             Draw(commands);
             frame.Submit(commands);
             commands.Return();

@@ -13,7 +13,7 @@ public sealed class JoinedScenery : Behaviour
     [NonSerialized]
     private Mesh[] _made = [];
 
-    /// <summary>Shows below one object what is seen below another, with one mesh for each material. The caller destroys the meshes.</summary>
+    /// <summary>Shows below one object the parts of another, with one mesh for each material. The caller destroys the meshes.</summary>
     public static Mesh[] Join(GameObject from, GameObject into)
     {
         var made = new List<Mesh>();
@@ -28,6 +28,15 @@ public sealed class JoinedScenery : Behaviour
         return [.. made];
     }
 
+    /// <summary>What can be joined. All else goes on showing itself.</summary>
+    public static List<MeshRenderer> FindParts(GameObject thing)
+    {
+        var parts = new List<MeshRenderer>();
+        thing.GetComponentsInChildren(parts);
+        parts.RemoveAll(part => part is not { Enabled: true, Mesh.SubMeshCount: 1, SharedMaterial: not null });
+        return parts;
+    }
+
     protected override void OnCreated()
     {
         var things = Enumerable.Range(0, Transform.ChildCount).Select(Transform.GetChild).ToArray();
@@ -39,14 +48,6 @@ public sealed class JoinedScenery : Behaviour
     }
 
     protected override void OnDestroyed() => Array.ForEach(_made, Lifetime.DestroyNow);
-
-    private static List<MeshRenderer> FindParts(GameObject thing)
-    {
-        var parts = new List<MeshRenderer>();
-        thing.GetComponentsInChildren(parts);
-        parts.RemoveAll(part => part is not { Enabled: true, Mesh.SubMeshCount: 1, SharedMaterial: not null });
-        return parts;
-    }
 }
 
 /// <summary>How much of its light something gives that stands in a <see cref="JoinedScenery"/>.</summary>
