@@ -88,7 +88,7 @@ internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : R
         {
             foreach (var child in look.Elements())
             {
-                if (char.IsUpper(child.Name.LocalName[0]))
+                if (IsComponent(child.Name.LocalName))
                     ReadComponent(thing, child);
                 else if (child.Name == "narrow")
                     AddNarrowPlace(thing, placement, child);
@@ -138,6 +138,9 @@ internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : R
         }
         return control;
     }
+
+    /// <summary>Some are named after a list item whose name begins with a small letter.</summary>
+    private bool IsComponent(string name) => char.IsUpper(name[0]) || !styles.HasElement(name) && TypeTable.Find(name) != null;
 
     private static Component AddComponent(GameObject thing, XObject at, string name)
     {
@@ -193,16 +196,19 @@ internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : R
         place.Wide.Apply(rect);
     }
 
-    private static void AddKey(List<Keyed>? keyed, int order, Keyed element)
+    private void AddKey(List<Keyed>? keyed, int order, Keyed element)
     {
         if (keyed == null)
             throw element.Key.Error("a key needs a view or a list item around it");
         if (element.Control == null)
             throw element.Key.Error($"<{element.Key.Parent!.Name}> is no control that a key could stand for");
         if (keyed.Find(other => other.Key.Value == element.Key.Value) is { } other)
-            throw element.Key.Error($"line {other.Key.FindPlace().Line} has the same key, {element.Key.Value}");
+            throw FindPlace(element).Error($"line {FindPlace(other).FindPlace().Line} has the same key, {element.Key.Value}");
         keyed.Insert(order, element);
     }
+
+    /// <summary>The style sheet gives some elements their keys.</summary>
+    private XObject FindPlace(Keyed element) => element.Key.Document == _root!.Document ? element.Key : FindSource(element.Thing);
 
     private static KeyedElement Complete(Keyed element)
     {

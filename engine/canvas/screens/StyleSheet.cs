@@ -56,6 +56,8 @@ public sealed class StyleSheet : EngineObject
 
     internal BoxSprite? FindBox(string name) => _boxes.GetValueOrDefault(name);
 
+    internal bool HasElement(string name) => _elements.ContainsKey(name);
+
     /// <summary>What an element is made of, from the most general to its own. The last one is the element itself.</summary>
     internal List<XElement> FindLooks(XElement element)
     {
