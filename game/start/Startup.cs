@@ -37,7 +37,12 @@ public class StartStartUI : ConfigurableComponent<StartStartUIWrapper>
     public override void OnStart()
     {
         base.OnStart();
-        if (UIKey.GetKey(data.UI) is { } key && UIHelper.Show(Context, key) is UiNode screen)
-            screen.loader.LoadingAsync.Catch(_ => StartFailure.ReportDamage());
+        if (UIKey.GetKey(data.UI) is not { } key || UIHelper.Show(Context, key) is not UiNode screen)
+            return;
+        // One that hides another is loaded at once.
+        if (screen.loader.LoadingAsync is { } loading)
+            loading.Catch(_ => StartFailure.ReportDamage());
+        else if (screen.View?.Root == null)
+            StartFailure.ReportDamage();
     }
 }

@@ -20,6 +20,9 @@ public sealed class TestCatalog : IAssetCatalog, IDisposable
 
     public IReadOnlyList<IReadOnlyCollection<string>> Locators => [_ready.Keys];
 
+    /// <summary>What is answered to those who can't wait.</summary>
+    public Dictionary<string, Func<EngineObject>> Slow { get; } = [];
+
     /// <summary>Answers this key at once from now on.</summary>
     public void Provide(string key, Func<EngineObject> asset) => _ready[key] = asset;
 
@@ -39,7 +42,7 @@ public sealed class TestCatalog : IAssetCatalog, IDisposable
 
     public AssetHandle<T> Load<T>(string key) where T : EngineObject
     {
-        var handle = new AssetHandle<T>();
+        var handle = new AssetHandle<T> { Hurry = () => Hurry(key) };
         Loads.Add(key);
         Held.Add(handle);
         if (_ready.TryGetValue(key, out var asset))
@@ -47,6 +50,12 @@ public sealed class TestCatalog : IAssetCatalog, IDisposable
         else
             _pending.Add((key, handle, answer => handle.Succeed(answer as T)));
         return handle;
+    }
+
+    private void Hurry(string key)
+    {
+        if (Slow.TryGetValue(key, out var asset))
+            Answer(key, asset());
     }
 
     public AssetHandle<Scene> LoadScene(string key, int priority = 100)

@@ -37,6 +37,8 @@ public abstract class AssetAgent(string path) : IAssetAgent
         return request;
     }
 
+    public void WaitForCompletion() => _catalogHandle?.WaitForCompletion();
+
     public virtual void Stop(Async async)
     {
         if (!_RemoveAsync(async))

@@ -15,6 +15,9 @@ public interface IAssetAgent : IReset, IDestroyable
 
     ResAsync<T> LoadAsync<T>() where T : EngineObject;
 
+    /// <summary>Finishes loading before it returns, at the cost of a halting frame, where the catalog can.</summary>
+    void WaitForCompletion() { }
+
     /// <summary>Withdraws one waiting request.</summary>
     void Stop(Async async);
 

@@ -203,7 +203,12 @@ public class UiWindow : UiNode, IUiWindow, IPageManager, IUiReuseProvider, IConf
     {
         if (!bMulti && FindExistPage(uiName) is > 0 and var depth)
             return depth == 1 ? _pages[^1].MainHandle : GoBack(depth - 1);
-        return AddUI(uiName, EnumUiType.Newpage, layer, bMulti, arg);
+        var hidesAnother = _pages is [.., { Handles.Count: > 0 }];
+        var page = AddUI(uiName, EnumUiType.Newpage, layer, bMulti, arg);
+        // Until this one is there, the scene behind them would flash up.
+        if (hidesAnother)
+            (page as UiNode)?.View?.FinishLoading();
+        return page;
     }
 
     private void CloseOnPage(UiNode node)

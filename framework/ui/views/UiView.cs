@@ -48,6 +48,9 @@ public abstract class UiView : FullyComponent, IUieleProvider, IUiDepthElement, 
 
     public abstract object? FindUiele(string key);
 
+    /// <summary>Loads the rest now, where that is possible.</summary>
+    public virtual void FinishLoading() { }
+
     public virtual void ChangeStyle(string element, string style) { }
 
     /// <summary>Plays the movement of this key and calls back at its end; where there is none, at once.</summary>
@@ -60,6 +63,7 @@ public abstract class UiView : FullyComponent, IUieleProvider, IUiDepthElement, 
 public class UiView_Canvas : UiView
 {
     private bool _componentsAdded;
+    private IResAsync? _loading;
 
     public UiView_Canvas(string asset) => Asset = asset;
 
@@ -79,7 +83,9 @@ public class UiView_Canvas : UiView
         base.OnAsyncLoad(group);
         if (Asset.Length == 0)
             return;
-        ResManager.Instance.GetResAsync<GameObject>(Asset).Then(request =>
+        var loading = ResManager.Instance.GetResAsync<GameObject>(Asset);
+        _loading = loading;
+        loading.Then(request =>
         {
             if (request.GetResult() is not { } instance)
                 return;
@@ -88,6 +94,12 @@ public class UiView_Canvas : UiView
             else
                 Log.Error("The view {0} has no {1} on its root", Asset, nameof(UiViewComponent));
         }).Join(group);
+    }
+
+    public override void FinishLoading()
+    {
+        if (_loading is { IsCompleted: false })
+            _loading.Res.WaitForCompletion();
     }
 
     public override void OnAsyncUnload(IAsyncGroup group)

@@ -154,6 +154,18 @@ public sealed class WindowTests : IDisposable
         Assert.True(IsShow(award));
     }
 
+    /// <summary>Nothing hides the scene between two pages; other screens may take their time.</summary>
+    [Theory]
+    [InlineData(EnumUiType.Newpage, true)]
+    [InlineData(EnumUiType.Normal, false)]
+    public void APageIsThereAsSoonAsItHidesTheLastOne(EnumUiType type, bool isThere)
+    {
+        Show(Declare("Home", EnumUiType.Newpage));
+        var next = _stage.Declare<TestScreen>("Next" + type, type, hasView: false);
+        _stage.Catalog.Slow[next.Name] = () => UiStage.MakeView();
+        Assert.Equal(isThere, Show(next)!.Visible);
+    }
+
     [Theory]
     [InlineData(EnumUiType.Popup)]
     [InlineData(EnumUiType.Newpage)]
