@@ -52,9 +52,22 @@ public class UIBuilder : IUiBuilder
 /// <summary>One window's share in the pool of screens.</summary>
 public class UiReuse : IDestroyable
 {
+    private bool _isSettled;
+
     public IReuseProxy<UiNode, string, object?> Proxy { get; } = ReuseProxyCreator.Create<UiNode, string, UiFactory, object?>();
 
-    public void Destroy() => Instantiation.Delete(Proxy);
+    /// <summary>A window that has gone has given back all that it ever took, also what was left open in a closed screen.</summary>
+    public void Recycle(UiNode node)
+    {
+        if (!_isSettled)
+            Proxy.Recycle(node);
+    }
+
+    public void Destroy()
+    {
+        Instantiation.Delete(Proxy);
+        _isSettled = true;
+    }
 }
 
 public interface IUiReuseProvider

@@ -189,7 +189,7 @@ public class UiNode(string name) : RunnableNode, IUiHandle, IUiManager, IReset
         node.IsOpen = node.IsFading = false;
         node.Page = null;
         RemoveComponent(node);
-        node._owner!.Proxy.Recycle(node);
+        node._owner!.Recycle(node);
         if (unmount)
             node.View?.UnMount();
         return true;

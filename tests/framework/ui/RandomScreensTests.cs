@@ -144,7 +144,7 @@ public sealed class RandomScreensTests
         var seen = new HashSet<UiNode>();
         Check(_stage.App.Window!, seen);
         Check(_stage.Window, seen);
-        Assert.DoesNotContain(_stage.Journal.Errors, line => line.Contains("Exception") && !Array.Exists(StatedErrors, line.Contains));
+        Assert.DoesNotContain(_stage.Journal.Errors, line => (line.Contains("Exception") || line == "不能释放不属于自己的资源") && !Array.Exists(StatedErrors, line.Contains));
         _stage.Journal.Errors.Clear();
     }
 
