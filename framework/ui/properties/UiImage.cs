@@ -24,8 +24,11 @@ public class UiImage : UiProperty, IUiImage
         get => _Asset;
         set
         {
-            _Asset = value ?? "";
-            _isNew = true;
+            value ??= "";
+            // Items set their pictures again with every refresh.
+            if (value == _Asset && !_isNew && _ResMgr != null && _ResMgr == FindCenter())
+                return;
+            (_Asset, _isNew) = (value, true);
             Apply();
         }
     }
@@ -68,7 +71,7 @@ public class UiImage : UiProperty, IUiImage
         if (!_isNew || Owner?.Context is not { runner.Started: true } node)
             return;
         _isNew = false;
-        var center = node.FindComponent<ResourcesCenter>(true);
+        var center = FindCenter();
         if (center == null)
         {
             Log.Error("ResManger is Null in UiImage Property Sprite={0} Asset={1} context={2}", _sprite, _Asset, node);
@@ -87,6 +90,8 @@ public class UiImage : UiProperty, IUiImage
             if (_async != request)
                 return;
             _async = null;
+            if (request.Exception is { } problem)
+                Log.Error("{0} has no picture to show: {1}", Key, problem.Message);
             _sprite = request.GetResult();
             if (Element?.Setter is IUiElementSetter setter)
                 setter.Setdata(Control, _sprite, Element.Parameter);
@@ -94,6 +99,8 @@ public class UiImage : UiProperty, IUiImage
                 Show(_sprite);
         });
     }
+
+    private ResourcesCenter? FindCenter() => Owner?.Context?.FindComponent<ResourcesCenter>(true);
 
     private void LetGo()
     {

@@ -99,9 +99,15 @@ public sealed class BindingTests : IDisposable
         picture.Asset = "one";
         _stage.Catalog.Answer("one", one);
         Assert.Same(one, image.Sprite);
+        var asked = _stage.Catalog.Loads.Count;
+        picture.Asset = "one";
+        Assert.Equal(asked, _stage.Catalog.Loads.Count);
         picture.Asset = "";
         Assert.Equal((null, false), (image.Sprite, image.Enabled));
         Assert.Empty(_stage.Journal.Errors);
+        picture.Asset = "lost";
+        _stage.Catalog.Answer("lost", null);
+        Assert.Contains("lost", _stage.Journal.ReadError());
     }
 
     [Fact]
