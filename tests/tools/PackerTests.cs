@@ -149,6 +149,24 @@ public sealed class PackerTests : IDisposable
         Assert.Equal(problems, Pack(complete: true).Count(problem => problem == "Shop.xml: the list view/Wares has no <items> with an item"));
     }
 
+    [Theory]
+    [InlineData("", "nothing fills the items item: <itemBusinessWrapper/> belongs beside them")]
+    [InlineData("<UiListitemTemplate>{ 'businessType': { '$type': 'TextItemBusinessWrapper' } }</UiListitemTemplate>", null)]
+    public void ItemsAreFilledByTheirClass(string beside, string? problem)
+    {
+        Write("kit.styles", """
+            <styles>
+              <element name="view" components="UiPanel"/>
+              <element name="list" components="UiList"/>
+              <element name="items" components="UiListitemTemplate"/>
+              <element name="item" components="UiListitem"/>
+              <element name="text" components="Label"/>
+            </styles>
+            """);
+        Write("Shop.xml", $"<view><list key='Wares'><items><item><text key='Title'/></item>{beside.Replace("'", "\"")}</items></list></view>");
+        Assert.Equal(problem == null ? [] : [$"Shop.xml: {problem}"], Pack(complete: true));
+    }
+
     private static T Load<T>(LocalCatalog catalog, string key) where T : EngineObject
     {
         var handle = catalog.Load<T>(key);

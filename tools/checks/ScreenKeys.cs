@@ -16,7 +16,8 @@ public sealed class ScreenKeys : IContentCheck
         CanvasPropertyFactory.Initilize();
         return from source in content.Assets
                from view in FindViews(source.Asset as GameObject)
-               let name = view is UiListitem ? view.Name + "BusinessBase`1" : Path.GetFileNameWithoutExtension(source.File) + "ViewBase"
+               let file = Path.GetFileNameWithoutExtension(source.File)
+               let name = view is not UiListitem ? file + "ViewBase" : (view.GameObject == source.Asset ? file : view.Name) + "BusinessBase`1"
                let known = typeof(UIDefines).Assembly.GetType($"{typeof(UIDefines).Namespace}.{name}")
                where known != null
                from element in view.elements.elements
