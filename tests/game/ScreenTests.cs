@@ -5,6 +5,15 @@ namespace Game.Tests;
 
 public class ScreenTests
 {
+    /// <summary>Under another name it would never be used, and an empty one would take its place.</summary>
+    [Fact]
+    public void EveryClassOfAScreenOrAnItemIsNamedAfterIt() => Assert.All(typeof(UIDefines).Assembly.GetTypes(), type =>
+    {
+        var made = type.BaseType?.Name.Split('`')[0] ?? "";
+        if (made.EndsWith("ViewBase", StringComparison.Ordinal) || made.EndsWith("ItemBusinessBase", StringComparison.Ordinal))
+            Assert.Equal(made[..^"Base".Length], type.Name);
+    });
+
     [Fact]
     public void EveryScreenHasAKeyThatOpensItOrSaysThatItIsMissing() => Assert.All(typeof(UIDefines).GetFields(), field =>
     {
