@@ -76,6 +76,23 @@ public sealed class JourneyTests : IDisposable
     }
 
     [Fact]
+    public void LookingAtTheCityAllocatesNothing()
+    {
+        Start();
+        WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
+        ChannelLogin.Instance.Login();
+        WaitFor("the city", () => SceneManager.Instance?.FocusScene is { Name: "City", runner.Started: true } && !IsOpen(UIDefines.CombatLoading));
+        // Now and then something begins, such as the next piece of music.
+        Assert.Equal(0, Enumerable.Range(0, 10).Min(_ =>
+        {
+            var before = GC.GetAllocatedBytesForCurrentThread();
+            for (var frame = 0; frame < 60; frame++)
+                FrameLoop.Run();
+            return GC.GetAllocatedBytesForCurrentThread() - before;
+        }));
+    }
+
+    [Fact]
     public void TwoFingersBringTheCityCloserAsFarAsItGoes()
     {
         Start();

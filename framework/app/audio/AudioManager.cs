@@ -75,13 +75,13 @@ public class AudioManager : Behaviour, IDummy
         return _register?.GetAudioInfo(eventName, out info) == true;
     }
 
-    public AudioInstance? Find(int id) => _playing.FindLast(instance => instance.InstanceId == id);
+    public AudioInstance? Find(int id) => IndexOf(id) is >= 0 and var index ? _playing[index] : null;
 
     public bool IsPlaying(int id) => Find(id)?.IsPlaying == true;
 
     public void Stop(int id, float fadeout)
     {
-        var index = _playing.FindLastIndex(instance => instance.InstanceId == id);
+        var index = IndexOf(id);
         if (index < 0)
             return;
         if (fadeout <= 0)
@@ -125,6 +125,15 @@ public class AudioManager : Behaviour, IDummy
             if (!_playing[i].Update(GameTime.Delta))
                 RemoveAt(i);
         }
+    }
+
+    /// <summary>Asked for every frame: a search with a delegate would allocate one each time.</summary>
+    private int IndexOf(int id)
+    {
+        var index = _playing.Count - 1;
+        while (index >= 0 && _playing[index].InstanceId != id)
+            index--;
+        return index;
     }
 
     private void RemoveAt(int index)
