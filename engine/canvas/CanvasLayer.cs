@@ -23,6 +23,9 @@ internal sealed class CanvasLayer : SortedDraw, IDisposable
     /// <summary>In pixels.</summary>
     private const float ThinLine = 4;
 
+    /// <summary>As a part of the scale. What has turned its edge to the eye isn't seen, not even as a line.</summary>
+    private const float EdgeOn = 0.01f;
+
     /// <summary>What is enlarged more than this stays stretched: its letters would fill the atlas, and nobody else's would find room.</summary>
     private const float LargestDrawnScale = 8;
 
@@ -197,7 +200,7 @@ internal sealed class CanvasLayer : SortedDraw, IDisposable
             item.IsStretched = drawnScale < scale;
         }
 
-        var isUpright = place is { M11: > 0, M22: > 0 } && MathF.Abs(place.M12) + MathF.Abs(place.M21) < ScaleTolerance * scale;
+        var isUpright = MathF.Min(place.M11, place.M22) > EdgeOn * scale && MathF.Abs(place.M12) + MathF.Abs(place.M21) < ScaleTolerance * scale;
         if (!item.IsStretched && isUpright)
             rect = Snap(rect, ref place);
         item.Place = place;

@@ -36,8 +36,9 @@ public sealed class ScrollView : UiBehaviour, IPrepareDragHandler, IBeginDragHan
     [NonSerialized]
     private double _lastSeconds, _lastMovement = double.NegativeInfinity;
 
+    /// <summary>The touch that moves the contents. Others change nothing until it is over.</summary>
     [NonSerialized]
-    private bool _isDragged;
+    private int? _finger;
 
     /// <summary>Follows the finger in place of this one, which can't move that way.</summary>
     [NonSerialized]
@@ -81,6 +82,7 @@ public sealed class ScrollView : UiBehaviour, IPrepareDragHandler, IBeginDragHan
     }
 
     private RectTransform Window => Viewport ?? RectTransform;
+    private ScrollView? Around => Transform.Parent?.GameObject.GetComponentInParent<ScrollView>();
     private Rect View => Window.Rect;
 
     private Rect ContentArea
@@ -97,17 +99,20 @@ public sealed class ScrollView : UiBehaviour, IPrepareDragHandler, IBeginDragHan
     public void OnPrepareDrag(PointerEventData data)
     {
         Velocity = _wheel = default;
-        FindOuter()?.OnPrepareDrag(data);
+        Around?.OnPrepareDrag(data);
     }
 
     public void OnBeginDrag(PointerEventData data)
     {
-        var way = data.Position - data.PressPosition;
-        _outer = (MathF.Abs(way.X) > MathF.Abs(way.Y) ? IsHorizontal : IsVertical) ? null : FindOuter();
-        _outer?.OnBeginDrag(data);
-        if (Content == null || _outer != null)
+        if (_finger != null || Content == null)
             return;
-        _isDragged = true;
+        _finger = data.PointerId;
+        var way = data.Position - data.PressPosition;
+        var goesAcross = MathF.Abs(way.X) > MathF.Abs(way.Y);
+        _outer = MovesWith(goesAcross) ? null : Around;
+        while (_outer?.MovesWith(goesAcross) == false)
+            _outer = _outer.Around;
+        _outer?.OnBeginDrag(data);
         _grip = ScreenSpace.ToLocal(Window, data.Position - data.Delta, data.PressCamera);
         // A hand that catches the contents beyond their end takes them as they stand.
         _start = Content.AnchoredPosition;
@@ -115,9 +120,13 @@ public sealed class ScrollView : UiBehaviour, IPrepareDragHandler, IBeginDragHan
 
     public void OnDrag(PointerEventData data)
     {
-        _outer?.OnDrag(data);
-        if (!_isDragged || Content == null)
+        if (data.PointerId != _finger || Content == null)
             return;
+        if (_outer != null)
+        {
+            _outer.OnDrag(data);
+            return;
+        }
         var wanted = _start + ScreenSpace.ToLocal(Window, data.Position, data.PressCamera) - _grip;
         Move(wanted - Content.AnchoredPosition);
         var beyond = Beyond();
@@ -129,8 +138,10 @@ public sealed class ScrollView : UiBehaviour, IPrepareDragHandler, IBeginDragHan
 
     public void OnEndDrag(PointerEventData data)
     {
+        if (data.PointerId != _finger)
+            return;
         _outer?.OnEndDrag(data);
-        (_outer, _isDragged) = (null, false);
+        (_outer, _finger) = (null, null);
     }
 
     public void OnScroll(float2 notches)
@@ -145,7 +156,7 @@ public sealed class ScrollView : UiBehaviour, IPrepareDragHandler, IBeginDragHan
 
     protected override void OnDisabled()
     {
-        (_outer, _isDragged) = (null, false);
+        (_outer, _finger) = (null, null);
         Velocity = _wheel = default;
     }
 
@@ -156,7 +167,7 @@ public sealed class ScrollView : UiBehaviour, IPrepareDragHandler, IBeginDragHan
         _lastSeconds = GameTime.Clock.Seconds;
         if (Content == null || seconds <= 0)
             return;
-        if (_isDragged)
+        if (_finger != null && _outer == null)
             Velocity = float2.Lerp(Velocity, (Content.AnchoredPosition - _lastPosition) / seconds, 0.4f);
         else
             Glide(seconds);
@@ -164,7 +175,7 @@ public sealed class ScrollView : UiBehaviour, IPrepareDragHandler, IBeginDragHan
         Tell();
     }
 
-    private ScrollView? FindOuter() => Transform.Parent?.GameObject.GetComponentInParent<ScrollView>();
+    private bool MovesWith(bool goesAcross) => goesAcross ? IsHorizontal : IsVertical;
 
     private void Glide(float seconds)
     {

@@ -77,6 +77,28 @@ public class ControlTests
     }
 
     [Fact]
+    public void A_second_finger_leaves_the_contents_to_the_first()
+    {
+        using var stage = new CanvasStage();
+        var scroll = AddScrollView(stage, 1000);
+        stage.Run();
+        stage.Drag(50, 180, 50, 100, lift: false);
+        for (var i = 0; i < 3; i++)
+        {
+            InputQueue.PutFinger(2, new(150, 1000));
+            stage.Run();
+            InputQueue.MoveFinger(2, new(150, 950));
+            stage.Run();
+            Assert.Equal(80, scroll.Content!.AnchoredPosition.Y, 0.01f);
+            InputQueue.LiftFinger(2);
+            stage.Run();
+        }
+        InputQueue.MoveFinger(1, new(50, 1000));
+        stage.Run();
+        Assert.Equal(100, scroll.Content!.AnchoredPosition.Y, 0.01f);
+    }
+
+    [Fact]
     public void A_list_that_goes_across_leaves_the_other_way_to_the_page_around_it()
     {
         using var stage = new CanvasStage();
