@@ -120,18 +120,34 @@ public class UiTweenAlphaByRuntime(UiTweenAlphaBy data) : UiTweenIntervalRuntime
     protected override void Move(IUiTweenContext target, float part) => target.Alpha = data.from + (data.to - data.from) * part;
 }
 
+/// <summary>
+/// Adds its distance to wherever the target stands, since a window that changes its size meanwhile moves the target too. Stopped before
+/// the end it leaves nothing behind, or a screen that is closed while it comes in would begin further away each time.
+/// </summary>
 public class UiTweenMoveByRuntime(UiTweenMoveBy data) : UiTweenIntervalRuntime<UiTweenMoveBy>(data)
 {
-    private float3 _from;
-    private float3 _to;
+    private float _direction;
+    private float3 _moved;
 
-    protected override void Begin(IUiTweenContext target, float direction)
+    protected override void Begin(IUiTweenContext target, float direction) => (_direction, _moved) = (direction, default);
+
+    protected override bool Execute(IUiTweenContext? context, ActionTime local, float raw01, float curve01)
     {
-        var place = target.Transform.LocalPosition;
-        (_from, _to) = (place + data.BeginOffset * direction, place + data.EndOffset * direction);
+        var isStopped = raw01 < 0;
+        if (!isStopped)
+            return base.Execute(context, local, raw01, curve01);
+        Place(context!, default);
+        return true;
     }
 
-    protected override void Move(IUiTweenContext target, float part) => target.Transform.LocalPosition = _from + (_to - _from) * part;
+    protected override void Move(IUiTweenContext target, float part) =>
+        Place(target, (data.BeginOffset + (data.EndOffset - data.BeginOffset) * part) * _direction);
+
+    private void Place(IUiTweenContext target, float3 offset)
+    {
+        target.Transform.LocalPosition += offset - _moved;
+        _moved = offset;
+    }
 }
 
 public class UiTweenPositionRuntime(UiTweenPosition data) : UiTweenIntervalRuntime<UiTweenPosition>(data)

@@ -107,6 +107,26 @@ public sealed class TweenTests : IDisposable
     }
 
     [Fact]
+    public void WhatComesInEndsInItsPlaceThoughItWasStoppedOrTheWindowChanged()
+    {
+        var tween = Make(Parallel(Sequence(0, new UiTweenMoveBy { BeginOffset = new(640, 0, 0), Duration = 1 })));
+        for (var round = 0; round < 3; round++)
+        {
+            Play(tween);
+            Run(tween, 0.5);
+            Assert.Equal(320, X);
+            tween.Stop();
+            Assert.Equal(0, X);
+        }
+
+        Play(tween);
+        Run(tween, 0.5);
+        _box.RectTransform.AnchoredPosition += new float2(50, 0);
+        Run(tween, 0.6);
+        Assert.Equal(50, X);
+    }
+
+    [Fact]
     public void EachTrackHasItsTargetAlsoBehindADisabledOne()
     {
         var second = UiStage.Place<Image>(_stage.Root.GameObject, 0, 0, 10, 10);
