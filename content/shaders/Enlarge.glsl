@@ -14,7 +14,7 @@ void smoothen(vec4 green) {
     vec4 near = (texture(_MainTex, uv - along * 0.17) + texture(_MainTex, uv + along * 0.17)) * 0.5;
     vec4 far = near * 0.5 + (texture(_MainTex, uv - along * 0.5) + texture(_MainTex, uv + along * 0.5)) * 0.25;
     float least = min(min(green.x, green.y), min(green.z, green.w)), most = max(max(green.x, green.y), max(green.z, green.w));
-    picture = far.g < least || far.g > most ? near : far;
+    picture = vec4(far.g < least || far.g > most ? near.rgb : far.rgb, 1.0);
 }
 #endif
 @pass Larger

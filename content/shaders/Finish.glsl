@@ -21,7 +21,8 @@ float grain(uvec2 p) {
 }
 
 void main() {
-    vec4 light = texture(_MainTex, uv);
-    light.rgb += texture(_GlowNear, uv).rgb * 0.30 + texture(_GlowMiddle, uv).rgb * 0.20 + texture(_GlowFar, uv).rgb * 0.13;
-    picture = vec4(develop(light.rgb) + grain(uvec2(gl_FragCoord.xy)) / 255.0, light.a);
+    vec3 light = texture(_MainTex, uv).rgb;
+    light += texture(_GlowNear, uv).rgb * 0.30 + texture(_GlowMiddle, uv).rgb * 0.20 + texture(_GlowFar, uv).rgb * 0.13;
+    // Effects leave holes in the opacity, through which the picture would be seen twice where popups show it.
+    picture = vec4(develop(light) + grain(uvec2(gl_FragCoord.xy)) / 255.0, 1.0);
 }

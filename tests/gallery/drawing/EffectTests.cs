@@ -60,6 +60,8 @@ public class EffectTests
         }
 
         gallery.ShouldLookLike("effects");
+        // Popups show the finished picture behind them, and nothing may shine through it.
+        Assert.Empty(Gallery.Look().Pixels.Where((value, i) => i % 4 == 3 && value != 255));
     }
 
     private static ParticleSystem PutParticles(float3 place, Material material)
