@@ -12,6 +12,7 @@
 @pass Forward
 @vertex
 // The colour's alpha is the occlusion that was baked into the mesh; the second uv's x is how much of its own colour a surface gives off.
+// Its y counts in quick pictures only: how much a surface is lit as if it lay flat. In a mesh with motions it is the number of the part.
 out vec3 place;
 out vec3 normal;
 out vec4 colour;
@@ -48,6 +49,9 @@ void main() {
 #endif
 #ifdef QUICK
     vec3 facing = normalize(normal);
+#ifndef MOVES
+    facing = normalize(mix(facing, vec3(0.0, 1.0, 0.0), vertexUv2.y));
+#endif
     sun = _SunColour.rgb * facingSun(facing, colour.a);
     ambient = ambientOn(facing, colour.a);
     seen = seenBySun(place, facing);

@@ -60,6 +60,8 @@ public sealed class CityPlace : Place
         {
             var (x, z, width, depth) = ((x0 + x1) / 2, (z0 + z1) / 2, MathF.Abs(x1 - x0), MathF.Abs(z1 - z0));
             ground.Box(x, z, width + 0.32f, depth + 0.32f, 0.05f, 0.05f, Channel);
+            // Softer at its sides, the line is whole even where it is narrower than a pixel.
+            ground.Box(x, z, width + 0.16f, depth + 0.16f, 0.06f, 0.045f, Energy * 0.5f, 0.2f);
             ground.Box(x, z, width + 0.08f, depth + 0.08f, 0.07f, 0.045f, Energy, 0.75f);
         }
         for (var j = 8; j <= 12; j++)

@@ -19,9 +19,10 @@ public sealed class Paint
     /// <summary>A normal can be given to what is lit otherwise than it stands, such as grass.</summary>
     public void Triangle(float3 a, float3 b, float3 c, float4 colour, float glow = 0, float3? normal = null) => Polygon([a, b, c], colour, glow, normal);
 
-    public void Quad(float3 a, float3 b, float3 c, float3 d, float4 colour, float glow = 0, float3? normal = null) => Polygon([a, b, c, d], colour, glow, normal);
+    /// <summary>What is narrower than a pixel is a dotted line where edges can't be smoothed, unless it is lit as the ground round it: 1 is quite so.</summary>
+    public void Quad(float3 a, float3 b, float3 c, float3 d, float4 colour, float glow = 0, float blends = 0) => Polygon([a, b, c, d], colour, glow, null, blends);
 
-    private void Polygon(ReadOnlySpan<float3> corners, float4 colour, float glow, float3? normal)
+    private void Polygon(ReadOnlySpan<float3> corners, float4 colour, float glow, float3? normal, float blends = 0)
     {
         var across = Mathematics.Cross(corners[2] - corners[0], corners[1] - corners[0]);
         if (Mathematics.Length(across) < 1e-7f)
@@ -32,7 +33,7 @@ public sealed class Paint
             _positions.Add(ToWorld(corner));
             _normals.Add(normal ?? Mathematics.Normalise(new float3(-across.X, -across.Y, across.Z)));
             _colours.Add(colour with { W = 1 });
-            _glow.Add(new(glow, 0));
+            _glow.Add(new(glow, blends));
         }
         for (var i = 2; i < corners.Length; i++)
             _indices.AddRange([first, first + i, first + i - 1]);
@@ -57,11 +58,8 @@ public sealed class Paint
         Quad(At(-inner, height, -inner), At(-inner, height, inner), At(inner, height, inner), At(inner, height, -inner), colour);
         for (var side = 0; side < 4; side++)
         {
-            // What is narrower than a pixel would be a dotted line in its own shade.
-            float3? flat = side < 2 ? null : float3.UnitY;
-            var soft = Mathematics.Normalise(ToWorld(Turned(0, 2, 1) - Turned(0, 0, 0)));
-            Quad(Turned(-inner, height, inner), Turned(-outer, height - 0.04f, outer), Turned(outer, height - 0.04f, outer), Turned(inner, height, inner), edge, normal: flat);
-            Quad(Turned(-outer, height - 0.04f, outer), Turned(-outer, 0, outer), Turned(outer, 0, outer), Turned(outer, height - 0.04f, outer), colour, normal: soft);
+            Quad(Turned(-inner, height, inner), Turned(-outer, height - 0.04f, outer), Turned(outer, height - 0.04f, outer), Turned(inner, height, inner), edge, blends: side / 2);
+            Quad(Turned(-outer, height - 0.04f, outer), Turned(-outer, 0, outer), Turned(outer, 0, outer), Turned(outer, height - 0.04f, outer), colour, blends: 0.7f);
 
             float3 Turned(float u, float y, float v) => side switch
             {
