@@ -36,7 +36,7 @@ public class ActionParallelRuntime<TAction>(TAction data) : ActionContainerRunti
                 return ActionExecuteResult.Failed;
             if (waited == ActionExecuteResult.Waiting)
                 return ActionExecuteResult.Running;
-            if (Decide(waited) is { } decided)
+            if (Decide(waited, context) is { } decided)
                 return decided;
             _local_delay = local.time - _TrackTime.time;
             _Results[_WaitingIdx] = waited;
@@ -65,9 +65,9 @@ public class ActionParallelRuntime<TAction>(TAction data) : ActionContainerRunti
             anyFailed |= result == ActionExecuteResult.Failed;
             allDone &= result != ActionExecuteResult.Running;
         }
-        if (anySucceeded && Decide(ActionExecuteResult.Succeed) is { } success)
+        if (anySucceeded && Decide(ActionExecuteResult.Succeed, context) is { } success)
             return success;
-        if (anyFailed && Decide(ActionExecuteResult.Failed) is { } failure)
+        if (anyFailed && Decide(ActionExecuteResult.Failed, context) is { } failure)
             return failure;
         if (!allDone)
             return ActionExecuteResult.Running;
@@ -78,12 +78,14 @@ public class ActionParallelRuntime<TAction>(TAction data) : ActionContainerRunti
     private static IActionContext? Track(IActionContext? context, int index) =>
         context is IActionRootContext root ? root.GetTrackContext(index) : context;
 
-    /// <summary>Ends the run where one such result is enough.</summary>
-    private ActionExecuteResult? Decide(ActionExecuteResult result)
+    /// <summary>Ends the run where one such result is enough, and with it the tracks that are still under way.</summary>
+    private ActionExecuteResult? Decide(ActionExecuteResult result, IActionContext? context)
     {
         var deciding = data.Policy == ActionParallelPolicy.FailIfOneFailed ? ActionExecuteResult.Failed : ActionExecuteResult.Succeed;
         if (result != deciding)
             return null;
+        for (var i = 0; i < Count; i++)
+            ActionHelper.TryInterrupt(this[i], Track(context, i));
         OnExit();
         return result;
     }

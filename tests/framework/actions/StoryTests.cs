@@ -50,6 +50,19 @@ public sealed class StoryTests : IDisposable
     }
 
     [Fact]
+    public void AStoryThatFailsEndsItsOtherTracksAndCanBeToldAnew()
+    {
+        var instance = Make(
+            new ActionSequence { Actions = [new Call(() => _journal.Write("first")), new Slide(_journal) { m_Duration = 5 }] },
+            new ActionSequence { Actions = [new Wait(() => false, () => { }) { m_Timeout = 0.5f, m_AffectType = WaitingAffectType.OnlyThisTrack }] });
+        for (var telling = 0; telling < 2; telling++)
+        {
+            Assert.Equal(ActionExecuteResult.Failed, Play(instance, 1, _ => { }));
+            Assert.Equal("first enter 0.05 0.1 exit", _journal.Read());
+        }
+    }
+
+    [Fact]
     public void OneWaitForAllStopsTheOtherTracks()
     {
         var isOpen = false;
