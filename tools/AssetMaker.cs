@@ -25,7 +25,11 @@ public sealed class AssetMaker(ContentFolder content)
             var references = new References(this, source);
             source.Packed = source.Kind.Recipe is { } recipe
                 ? PackOnce(source, recipe, references) : source.Kind.Pack(source.Bytes, source.File, references);
-            return source.Asset = source.Kind.Create(source.Kind.Prepare(source.Packed, source.File), references);
+            var asset = source.Kind.Create(source.Kind.Prepare(source.Packed, source.File), references);
+            // The game gives most holders of a record a copy of their own.
+            if (asset is ScriptableAsset)
+                Lifetime.Instantiate(asset);
+            return source.Asset = asset;
         }
         catch (Exception exception)
         {

@@ -92,7 +92,7 @@ public sealed class StartTests : IDisposable
     [InlineData("", "", "No window can be opened")]
     // The driver for machines without a graphics card, made to say that it knows less; and none at all.
     [InlineData("MESA_GL_VERSION_OVERRIDE", "3.3", "The graphics driver lacks OpenGL 4.3")]
-    [InlineData("LIBGL_DRIVERS_PATH", "/none", "The graphics driver lacks OpenGL 4.3")]
+    [InlineData("GALLIUM_DRIVER", "none", "The graphics driver lacks OpenGL 4.3")]
     public async Task One_sentence_says_what_the_machine_lacks(string variable, string value, string sentence)
     {
         var hasDisplay = variable.Length > 0;
@@ -104,7 +104,7 @@ public sealed class StartTests : IDisposable
 
         Assert.Equal(1, await game.WaitForEnd());
         // The driver's loader has its own say.
-        Assert.StartsWith(sentence, Assert.Single(game.Said.Trim().Split('\n'), line => !line.StartsWith("libGL")));
+        Assert.StartsWith(sentence, Assert.Single(game.Said.Trim().Split('\n'), line => !line.StartsWith("libGL") && !line.StartsWith("glx")));
     }
 
     [Fact]

@@ -13,6 +13,7 @@ public sealed class PackerTests : IDisposable
     static PackerTests()
     {
         FrameworkContent.Register();
+        TypeTable.Register(typeof(PackerTests).Assembly);
         GameContent.AddKinds();
     }
 
@@ -74,6 +75,7 @@ public sealed class PackerTests : IDisposable
     [InlineData("a.json", """{ "$type": "MixerGroup", "$id": -1 }""", "a.json: the number -1 stands for no asset")]
     [InlineData("a.json", """{ "$type": "MixerGroup", "$id": 5 }""", "c.json: a.json has the same number, 5")]
     [InlineData("a.json", """{ "$type": "MixerGroup", "$address": "note" }""", "note.txt: a.json has the same address, note")]
+    [InlineData("a.json", """{ "$type": "ForgetfulAsset", "Notes": [ {} ] }""", "a.json: InvalidOperationException: Tools.Tests.ForgetfulAsset.Notes can't be copied")]
     [InlineData("a.json", """{ "$guid": "12" }""", "a.json:1: $guid must have 32 hexadecimal digits")]
     [InlineData("a.json", """{ "$type": "MixerGroup" """, "a.json:1: this is no JSON")]
     [InlineData("a.json", """{ "$type": "AppDomainAsset", "data": { "components": [ { "$type": "UiWindowWrapper", "View": "note" } ] } }""",
@@ -182,4 +184,12 @@ public sealed class PackerTests : IDisposable
         Directory.CreateDirectory(Path.GetDirectoryName(path)!);
         File.WriteAllText(path, text);
     }
+}
+
+/// <summary>Its notes are authored, but nothing says so: every copy would lack them.</summary>
+public sealed class ForgetfulAsset : ScriptableAsset
+{
+    public Note[] Notes = [];
+
+    public sealed class Note;
 }
