@@ -19,6 +19,7 @@ public abstract class Tween
     private Action? _onComplete;
     private float _time;
     private bool _hasBegun;
+    private bool _isEnding;
     private bool _isPart;
 
     static Tween() => FrameLoop.Began += RunAll;
@@ -72,7 +73,8 @@ public abstract class Tween
     /// <summary>Jumps to the end.</summary>
     public void Complete()
     {
-        if (IsAlive)
+        // What is told of the end may well ask for it again.
+        if (IsAlive && !_isEnding)
             RunTo(MathF.Max(_time, Seconds));
     }
 
@@ -129,7 +131,7 @@ public abstract class Tween
             Begin();
         }
         _time = time;
-        var isOver = time >= Seconds;
+        var isOver = _isEnding = time >= Seconds;
         Apply(isOver ? 1 : EaserMath.tweenTo(time / Seconds, _ease, _easeParameter));
         // Any of the callbacks may kill it.
         if (IsAlive)

@@ -73,6 +73,16 @@ public sealed class TweenTests : Stage
     }
 
     [Fact]
+    public void A_tween_that_asks_for_its_own_end_at_every_step_ends_once()
+    {
+        var ends = 0;
+        Tween? tween = null;
+        tween = Tween.Run(0, 1, 1, _ => { }).OnStep(() => tween!.Complete()).OnComplete(() => ends++);
+        this.Play(0.5);
+        Assert.Equal((1, false), (ends, tween.IsAlive));
+    }
+
+    [Fact]
     public void A_tween_ends_with_its_object_and_a_faulty_one_harms_no_other()
     {
         var gone = new GameObject("gone");
