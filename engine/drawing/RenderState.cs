@@ -46,8 +46,8 @@ public readonly record struct RenderState(
     private static readonly int StencilTestId = ShaderProperty.Id("_StencilTest");
     private static readonly int ChannelsId = ShaderProperty.Id("ColorMask");
 
-    /// <summary>An opaque surface.</summary>
-    public static readonly RenderState Default = new(BlendFactor.One, BlendFactor.Zero, BlendFactor.One, BlendFactor.Zero, BlendOperation.Add,
+    /// <summary>An opaque surface. What is mixed by its opacity leaves no hole in that of the picture.</summary>
+    public static readonly RenderState Default = new(BlendFactor.One, BlendFactor.Zero, BlendFactor.One, BlendFactor.OneMinusSourceAlpha, BlendOperation.Add,
         CullMode.Back, CompareFunction.LessEqual, true, StencilState.None, ColourChannels.All);
 
     /// <summary>The values of materials that set none, and the members that the numbers stand for.</summary>
@@ -56,7 +56,7 @@ public readonly record struct RenderState(
         [SourceId] = BlendFactor.One,
         [TargetId] = BlendFactor.Zero,
         [SourceAlphaId] = BlendFactor.One,
-        [TargetAlphaId] = BlendFactor.Zero,
+        [TargetAlphaId] = BlendFactor.OneMinusSourceAlpha,
         [BlendId] = BlendOperation.Add,
         [CullId] = CullMode.Back,
         [DepthId] = CompareFunction.LessEqual,
@@ -65,6 +65,11 @@ public readonly record struct RenderState(
         [StencilTestId] = StencilBits.None,
         [ChannelsId] = ColourChannels.All,
     };
+
+    /// <summary>Whether the surface takes the place of what was there, opacity included.</summary>
+    internal bool Replaces =>
+        (Source, Target, SourceAlpha, Blend) == (BlendFactor.One, BlendFactor.Zero, BlendFactor.One, BlendOperation.Add)
+        && TargetAlpha is BlendFactor.Zero or BlendFactor.OneMinusSourceAlpha;
 
     private enum Switch { Off, On }
 

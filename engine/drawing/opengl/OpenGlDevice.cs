@@ -363,9 +363,7 @@ public sealed unsafe class OpenGlDevice : IDrawingDevice
         _gl.DepthMask(state.WritesDepth);
 
         var (source, target) = (Factor(state.Source), Factor(state.Target));
-        var replaces = (state.Source, state.Target, state.SourceAlpha, state.TargetAlpha, state.Blend)
-            == (BlendFactor.One, BlendFactor.Zero, BlendFactor.One, BlendFactor.Zero, BlendOperation.Add);
-        Switch(EnableCap.Blend, !replaces);
+        Switch(EnableCap.Blend, !state.Replaces);
         _gl.BlendFuncSeparate(source, target, Factor(state.SourceAlpha), Factor(state.TargetAlpha));
         _gl.BlendEquation(state.Blend switch
         {

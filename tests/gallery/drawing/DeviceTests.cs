@@ -58,6 +58,29 @@ public partial class DeviceTests
         Assert.NotEqual((0, 0, 0), Gallery.Look()[320, 180]);
     }
 
+    [Fact]
+    public void What_is_seen_through_leaves_no_hole_in_a_portrait()
+    {
+        using var gallery = new Gallery(640, 360);
+        var camera = new GameObject("Camera").AddComponent<Camera>();
+        (camera.Target, camera.ClearColour, camera.Transform.Position) = (new(32, 32, depthBits: 24), default, new(0, 0, -2));
+        foreach (var (place, opacity) in ((float, float)[])[(0, 1), (-1, 0.25f)])
+        {
+            var pane = new GameObject("Pane").AddComponent<MeshRenderer>();
+            (pane.Mesh, pane.SharedMaterial, pane.Transform.Position) = (Mesh.Quad, new(Shader.Find("Unlit")!) { Colour = new(1, 1, 1, opacity) }, new(0, 0, place));
+            if (opacity == 1)
+                continue;
+            pane.SharedMaterial.RenderQueue = 3000;
+            pane.SharedMaterial.SetInt(ShaderProperty.Id("_SrcFactor"), (int)BlendFactor.SourceAlpha);
+            pane.SharedMaterial.SetInt(ShaderProperty.Id("_DstFactor"), (int)BlendFactor.OneMinusSourceAlpha);
+        }
+        gallery.Run();
+
+        var pixels = new byte[32 * 32 * 4];
+        Gallery.Device.Read(camera.Target, pixels);
+        Assert.Equal((0, 255), (pixels[3], pixels[(16 * 32 + 16) * 4 + 3]));
+    }
+
     [Theory]
     [InlineData(1, 1)]
     [InlineData(360, 780)]
