@@ -1,6 +1,7 @@
 using Engine.Content;
 using Engine.Objects;
 using Framework.Base;
+using Framework.Presentation;
 
 namespace Framework.App;
 
@@ -77,6 +78,9 @@ public class ContentLoaderAsync : Async, IAsyncChecker, IProgressable
                 break;
             case IConfigAssetReference:
                 TryAdd<ConfigAsset>(reference.AssetGuid());
+                break;
+            case AppearanceAssetReference:
+                TryAdd<AppearanceAsset>(reference.AssetGuid());
                 break;
             case { AssetType: { } type }:
                 _loading.Add((ILoadingItem)Activator.CreateInstance(typeof(LoadingItem<>).MakeGenericType(type), reference.AssetGuid())!);

@@ -5,6 +5,7 @@ using Engine.Objects;
 using Engine.Tests;
 using Framework.App;
 using Framework.Base;
+using Framework.Presentation;
 using Framework.Tests.Base;
 
 namespace Framework.Tests.App;
@@ -193,7 +194,7 @@ public sealed class AssetTests : IDisposable
     [Fact]
     public void AContentLoaderFollowsWhatRecordsNeedAndCountsFailures()
     {
-        const string First = "00000000000000000000000000000001", Second = "00000000000000000000000000000002", Icon = "0000000000000000000000000000000a";
+        const string First = "00000000000000000000000000000001", Second = "00000000000000000000000000000002", Icon = "0000000000000000000000000000000a", Model = "0000000000000000000000000000000d";
         var node = new RunnableNode();
         node.AddComponent(new IDAssetManager { data = new() { Asset = new() { elements = [new() { Key = First, Id = 1 }, new() { Key = Second, Id = 2 }] } } });
         node.AddComponent(new ConfigsManager());
@@ -206,10 +207,11 @@ public sealed class AssetTests : IDisposable
         loader.AddConfig(1);
         loader.StartLoad();
         DriverHelper.Update();
-        _catalog.Answer(First, new NeedyAsset { data = new() { Needs = [new ConfigAssetReference<NeedyAsset>(Second), new AssetReference<Texture>(Icon)] } });
+        _catalog.Answer(First, new NeedyAsset { data = new() { Needs = [new ConfigAssetReference<NeedyAsset>(Second), new AssetReference<Texture>(Icon), new AppearanceAssetReference(Model)] } });
         DriverHelper.Update();
         DriverHelper.Update();
         _catalog.Answer(Icon, null);
+        _catalog.Answer(Model, GameObject.CreateTemplate());
         _catalog.Answer(Second, new NeedyAsset { data = new() { Id = 77 } });
         Assert.False(loader.Finished);
         using (new FastClock())
@@ -224,6 +226,7 @@ public sealed class AssetTests : IDisposable
         Assert.True(loader.Finished);
         Assert.NotNull(ConfigsManager.Instance.Read<NeedyRecord>(1));
         Assert.NotNull(ConfigsManager.Instance.Read<NeedyRecord>(77));
+        Assert.NotNull(ConfigsManager.Instance.Read<AppearanceAsset>(IDAssetManager.Instance[Model]));
         node.Destroy();
         Assert.Equal(0, ConfigsManager.Instance.Count);
     }
