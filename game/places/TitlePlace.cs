@@ -1,5 +1,6 @@
 using Engine.Drawing;
 using Engine.Maths;
+using Framework.Presentation;
 
 namespace Game.Places;
 
@@ -13,7 +14,7 @@ public sealed class TitlePlace : Place
     private static readonly float4 Window = Colour.FromHex("#FFC46B"), Energy = Colour.FromHex("#4FC3E8"), Ridge = Colour.FromHex("#4A5F66");
     private static readonly float4 Moss = Colour.FromHex("#34555C"), DarkGrass = Colour.FromHex("#3F6460"), DryGrass = Colour.FromHex("#6E7F5E");
 
-    private static readonly float3 Lamp = new(-6.7f, 0, 50.4f);
+    private static readonly float3 Eye = new(0, 17, 66), Lamp = new(-6.7f, 0, 50.4f);
 
     private static readonly Daylight Light = new()
     {
@@ -33,7 +34,7 @@ public sealed class TitlePlace : Place
 
     protected override void Build()
     {
-        var eye = new float3(0, 17, 66);
+        var eye = Eye;
         Shine(Light, new(10, 10, -8), 40, 200, 2)._Bias = 0.08f;
         var random = new Random(4);
         var (walls, piers, ridges, hill, grass, light, pools) = (new Paint(), new Paint(), new Paint(), new Paint(), new Paint(), new LightSheets(eye), new LightSheets(eye));
@@ -62,6 +63,17 @@ public sealed class TitlePlace : Place
         Put(light, glows: true);
         Put(pools, glows: false);
         PutSkyAndLake(eye);
+    }
+
+    /// <summary>The keep, on the right of the picture, would stand beyond the edge of a narrow window: the view turns towards it.</summary>
+    protected override void OnFrame()
+    {
+        const float wide = 1.3f, narrow = 0.6f, height = 15.5f;
+        if (CameraManager.Instance is not { } view || view.Position != Paint.ToWorld(Eye))
+            return;
+        var turn = Math.Clamp((wide - view.Aspect) / (wide - narrow), 0, 1);
+        var ahead = new float3(X * turn * Eye.Z / (Eye.Z - Z), height, 0) - Eye;
+        view.Rotation = Mathematics.LookRotation(Mathematics.Normalise(Paint.ToWorld(ahead)), float3.UnitY);
     }
 
     private void PutSkyAndLake(float3 eye)
