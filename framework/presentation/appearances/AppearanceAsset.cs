@@ -31,6 +31,7 @@ public class AppearanceAsset : PrefabAsset, IIdentityData
     private readonly List<Animator> animators = [];
     private readonly List<ClipPlayer> animations = [];
     private readonly List<TrailRenderer> trails = [];
+    private readonly List<SkinnedMeshRenderer> skins = [];
     private readonly List<MeshRenderer> meshes = [];
 
     public virtual int Key { get; private set; }
@@ -44,7 +45,7 @@ public class AppearanceAsset : PrefabAsset, IIdentityData
     public IReadOnlyList<Animator> Animators => animators;
 
     /// <summary>Whether many can be drawn in one go: it has nothing but meshes.</summary>
-    public bool Sharable => animators.Count + animations.Count + trails.Count + particles.Count == 0;
+    public bool Sharable => animators.Count + animations.Count + trails.Count + skins.Count + particles.Count == 0;
 
     public virtual void SetKey(int key) => Key = key;
 
@@ -54,6 +55,7 @@ public class AppearanceAsset : PrefabAsset, IIdentityData
         Find(animators);
         Find(animations);
         Find(trails);
+        Find(skins);
         Find(meshes);
         dummys = GetComponent<DummiesBase>();
     }
@@ -82,6 +84,8 @@ public class AppearanceAsset : PrefabAsset, IIdentityData
 
     public void SetVisible(bool value)
     {
+        foreach (var skin in skins)
+            skin.Enabled = value;
         foreach (var mesh in meshes)
             mesh.Enabled = value;
         foreach (var trail in trails)

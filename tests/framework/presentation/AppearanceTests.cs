@@ -25,9 +25,10 @@ public sealed class AppearanceTests
 
         ResManager.Instance.RecycleRes(appearance);
         ResManager.Instance.RecycleRes(appearance);
-        model.AddComponent<TrailRenderer>();
+        var skin = new GameObject("skin", model).AddComponent<SkinnedMeshRenderer>();
         appearance.Rebuild();
-        Assert.False(appearance.Sharable);
+        appearance.SetVisible(false);
+        Assert.Equal((false, false), (appearance.Sharable, skin.Enabled));
     }
 
     [Fact]
