@@ -7,12 +7,11 @@ using Framework.App;
 
 const string Title = "钢石之城";
 const string FirstScene = "Start";
-const float NarrowestScreen = 4f / 3;
 
 try
 {
     DataFolder.UseNamed(Title);
-    using var window = new GameWindow(Title, 1280, 720) { LeastAspect = NarrowestScreen };
+    using var window = new GameWindow(Title, 1280, 720);
     using var splash = new Splash(window, Title);
     using var sound = SoundOutput.Open();
     Preferences.Current = new(Path.Combine(DataFolder.Path, "preferences.json"));

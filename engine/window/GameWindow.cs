@@ -9,9 +9,6 @@ namespace Engine.Window;
 /// <summary>The native desktop window with its OpenGL context. Lives on the main thread.</summary>
 public sealed unsafe class GameWindow : IDisposable
 {
-    /// <summary>SDL's own word for it, zero, reaches window managers as a limit.</summary>
-    private const float AnyAspect = 100;
-
     private readonly SDL_Window* _window;
     private readonly SDL_GLContextState* _context;
     private readonly PosixSignalRegistration _interrupt = PosixSignalRegistration.Create(PosixSignal.SIGINT, CloseLikeThePlayer);
@@ -59,9 +56,6 @@ public sealed unsafe class GameWindow : IDisposable
             return (width, height);
         }
     }
-
-    /// <summary>The player can't make the window narrower than so many times its height.</summary>
-    public float LeastAspect { set => SDL_SetWindowAspectRatio(_window, value, AnyAspect); }
 
     /// <summary>Hands the player's input to the next frame. False once the player has closed the window.</summary>
     public bool TakeEvents()
