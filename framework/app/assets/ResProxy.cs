@@ -48,7 +48,21 @@ public class ResProxy : IResMgr, IDestroyable
 
     public ResAsync<T> GetResAsync<T>(AssetReference reference) where T : EngineObject => GetResAsync<T>((string)reference.RuntimeKey);
 
-    public virtual void RecycleRes(EngineObject? thing) => GiveBack(thing, proxy.Recycle, "Recyle Error CannotFindRole By Res {0}");
+    /// <summary>Hands out what has been loaded already, without the garbage of a request. Null where it takes one.</summary>
+    public T? TakeLoaded<T>(string path) where T : EngineObject
+    {
+        var agent = proxy.Get(path, typeof(T))!;
+        if (agent is { Status: AssetAgentStatus.Succeed, Object: T loaded })
+            return loaded;
+        proxy.Recycle(agent);
+        return null;
+    }
+
+    public virtual void RecycleRes(EngineObject? thing)
+    {
+        if (FindAgent(thing, "Recyle Error CannotFindRole By Res {0}") is { } agent)
+            proxy.Recycle(agent);
+    }
 
     public virtual void StopAsync(IResAsync? async)
     {
@@ -72,16 +86,20 @@ public class ResProxy : IResMgr, IDestroyable
     }
 
     /// <summary>Hands an object back for good: it goes with the last one who holds it.</summary>
-    public virtual void DisposeRes(EngineObject? thing) => GiveBack(thing, proxy.Destroy, "Recycle Error CannotFindRole By Res {0}");
+    public virtual void DisposeRes(EngineObject? thing)
+    {
+        if (FindAgent(thing, "Recycle Error CannotFindRole By Res {0}") is { } agent)
+            proxy.Destroy(agent);
+    }
 
-    private static void GiveBack(EngineObject? thing, Action<IAssetAgent> how, string unknown)
+    private static IAssetAgent? FindAgent(EngineObject? thing, string unknown)
     {
         if (Lifetime.IsMissing(thing) || thing is IReservedAsset)
-            return;
-        if (AssetAgentRegistry.Instance.GetRoleByRes(thing.InstanceId) is { } agent)
-            how(agent);
-        else
+            return null;
+        var agent = AssetAgentRegistry.Instance.GetRoleByRes(thing.InstanceId);
+        if (agent == null)
             Log.Fatal(unknown, thing);
+        return agent;
     }
 }
 

@@ -22,6 +22,9 @@ public class ResourcesCenter : ConfigurableComponent<ResourcesCenterWrapper>, IR
 
     public virtual ResAsync<T> GetResAsync<T>(AssetReference<T> reference) where T : EngineObject => _proxy.GetResAsync(reference);
 
+    /// <summary>Hands out what has been loaded already; null where it takes a request.</summary>
+    public T? TakeLoaded<T>(string path) where T : EngineObject => _proxy.TakeLoaded<T>(path);
+
     public virtual void RecycleRes(EngineObject? thing) => _proxy.RecycleRes(thing);
 
     public virtual void StopAsync(IResAsync? async) => _proxy.StopAsync(async);

@@ -80,10 +80,17 @@ public class UiImage : UiProperty, IUiImage
         LetGo();
         _ResMgr = center;
         if (_Asset.Length == 0)
-        {
             Show(null);
-            return;
-        }
+        else if (center.TakeLoaded<Sprite>(_Asset) is { } loaded)
+            Take(loaded);
+        else
+            Request(center);
+    }
+
+    private ResourcesCenter? FindCenter() => Owner?.Context?.FindComponent<ResourcesCenter>(true);
+
+    private void Request(ResourcesCenter center)
+    {
         var request = _async = center.GetResAsync<Sprite>(_Asset);
         request.On(_ =>
         {
@@ -92,15 +99,18 @@ public class UiImage : UiProperty, IUiImage
             _async = null;
             if (request.Exception is { } problem)
                 Log.Error("{0} has no picture to show: {1}", Key, problem.Message);
-            _sprite = request.GetResult();
-            if (Element?.Setter is IUiElementSetter setter)
-                setter.Setdata(Control, _sprite, Element.Parameter);
-            else
-                Show(_sprite);
+            Take(request.GetResult());
         });
     }
 
-    private ResourcesCenter? FindCenter() => Owner?.Context?.FindComponent<ResourcesCenter>(true);
+    private void Take(Sprite? sprite)
+    {
+        _sprite = sprite;
+        if (Element?.Setter is IUiElementSetter setter)
+            setter.Setdata(Control, sprite, Element.Parameter);
+        else
+            Show(sprite);
+    }
 
     private void LetGo()
     {

@@ -102,12 +102,24 @@ public sealed class BindingTests : IDisposable
         var asked = _stage.Catalog.Loads.Count;
         picture.Asset = "one";
         Assert.Equal(asked, _stage.Catalog.Loads.Count);
+        // Lists change their pictures while they scroll.
+        Change();
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        Change();
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Assert.Same(one, image.Sprite);
         picture.Asset = "";
         Assert.Equal((null, false), (image.Sprite, image.Enabled));
         Assert.Empty(_stage.Journal.Errors);
         picture.Asset = "lost";
         _stage.Catalog.Answer("lost", null);
         Assert.Contains("lost", _stage.Journal.ReadError());
+
+        void Change()
+        {
+            picture.Asset = "two";
+            picture.Asset = "one";
+        }
     }
 
     [Fact]
