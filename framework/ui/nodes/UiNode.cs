@@ -118,7 +118,9 @@ public class UiNode(string name) : RunnableNode, IUiHandle, IUiManager, IReset
         if (VM == null || ReferenceEquals(VM.Parameter, arg))
             return;
         VM.Parameter = arg;
-        (VM as IVMRefresh)?.Refresh();
+        // One that is still being loaded has nothing to show it in, and finds it when it starts.
+        if (_isBound)
+            (VM as IVMRefresh)?.Refresh();
     }
 
     public virtual IUiHandle? OpenUi(string uiName, EnumUiType type, string? layer, bool bMulti, object? arg)

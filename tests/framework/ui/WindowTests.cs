@@ -237,6 +237,15 @@ public sealed class WindowTests : IDisposable
         Assert.Equal("init:City start:City", Read());
     }
 
+    [Fact]
+    public void AScreenThatIsAskedForAgainWhileItLoadsStartsWithTheLastArgument()
+    {
+        var late = _stage.Declare<TestScreen>("Late", EnumUiType.Normal, hasView: false);
+        Assert.Same(Show(late, 1), Show(late, 2));
+        _stage.Catalog.Answer("Late", UiStage.MakeView());
+        Assert.Equal("Late-init2 Late-start2", Read());
+    }
+
     private UIKey Declare(string name, EnumUiType type, UiLayer? layer = null, bool global = false, bool multi = false) =>
         _stage.Declare<TestScreen>(name, type, layer, global, multi);
 
