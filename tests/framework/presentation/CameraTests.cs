@@ -1,7 +1,9 @@
 using Engine.Drawing;
 using Engine.Input;
+using Engine.Motion;
 using Engine.Objects;
 using Engine.Tests;
+using Framework.Behaviors;
 using Framework.Presentation;
 
 namespace Framework.Tests.Presentation;
@@ -69,5 +71,38 @@ public sealed class CameraTests : IDisposable
         _camera.Aspect = 4 / 3f;
         FrameLoop.Run();
         Assert.Equal(5 * 16 / 9f, _camera.OrthographicSize * _camera.Aspect, 0.001);
+    }
+
+    [Fact]
+    public void AStoryMovesTheViewAndBringsItBack()
+    {
+        var main = new GameObject("Main", _host);
+        main.SetActive(false);
+        main.AddComponent<Camera>();
+        var manager = main.AddComponent<CameraManager>();
+        manager.VirtualCameras.Add(new() { VirtualCamera = new GameObject("Virtual", _host).AddComponent<VirtualCamera>() });
+        main.SetActive(true);
+        manager.SetAsMain(_camera, _view);
+        var story = main.AddComponent<BehaviorTree>();
+
+        Assert.Equal(1, Play(new CameraMoveNode { CameraMoveOffsetDelta = new() { Value = new(-108, 0) }, CameraScale = new() { Value = 0.5f } }));
+        for (var i = 0; i < 70; i++)
+            FrameLoop.Run();
+        Assert.Equal((1, 2.5), (Math.Round(manager.Position.X, 3), Math.Round(manager.OrthographicSize, 3)));
+        Assert.InRange(Play(new CameraResetNode()), 120, 123);
+        Assert.Equal((0, 5), (Math.Round(manager.Position.X, 3), Math.Round(manager.OrthographicSize, 3)));
+
+        int Play(BehaviorTask task)
+        {
+            story.Source = new() { Root = task };
+            story.Begin();
+            var ticks = 0;
+            for (; story.Status == TaskReturn.Running; ticks++)
+            {
+                FrameLoop.Run();
+                story.Tick();
+            }
+            return ticks;
+        }
     }
 }
