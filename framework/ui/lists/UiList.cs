@@ -495,7 +495,9 @@ public class UiList : UiRunnableComponent, IUiDepthElement, IUiDepthContainer, I
             RemoveDepthElement(_elements[i]);
         for (var i = 0; i < _CellNum; i++)
         {
-            foreach (var element in m_Cells[i].Listitem?.UiDepthElements ?? [])
+            if (m_Cells[i].Listitem is not { } item)
+                continue;
+            foreach (var element in item.UiDepthElements)
                 AddDepthElement(element as IUiDepthElement);
         }
     }

@@ -232,6 +232,8 @@ public sealed class ListTests : IDisposable
         item.SelectedState = UiStage.Fill(new GameObject("Chosen", item.GameObject));
         UiStage.Fill(new GameObject("Ground", item.GameObject)).AddComponent<TouchArea>();
         item.elements.elements.Add(new(UiStage.Place<Label>(item.GameObject, 10, 10, 380, 60), null, "") { Key = "Title" });
+        item.UiDepthElements.Add(UiStage.Place<UiMount>(item.GameObject, 0, 0, 400, height));
+        item.UiComponents.Add(UiStage.Place<UiSound>(item.GameObject, 0, 0, 400, height));
         return template;
     }
 
