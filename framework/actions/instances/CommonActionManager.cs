@@ -59,7 +59,10 @@ public class CommonActionManager<T> : IInitializable, IDestroyable where T : Com
 
     public void Run(T instance, float time, float speed)
     {
-        if (instance.Start(time, speed))
+        var isRunning = false;
+        try { isRunning = instance.Start(time, speed); }
+        catch (Exception exception) { Log.Exception(exception); }
+        if (isRunning)
             _Running.Add(instance);
         else
             RecycleInstance(instance);

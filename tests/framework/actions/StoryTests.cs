@@ -145,6 +145,17 @@ public sealed class StoryTests : IDisposable
         manager.Destroy();
     }
 
+    [Fact]
+    public void AStoryThatBreaksAtOnceEndsWhatItHasBegun()
+    {
+        var manager = new CommonActionManager<StoryInstance>();
+        manager.Initialize();
+        manager.Run(manager.CreateInstance(Record(new Slide(_journal), new Call(() => throw new InvalidOperationException("torn page"))))!, 0, 1);
+        Assert.Equal("enter exit", _journal.Read());
+        Assert.Contains("torn page", _journal.ReadError());
+        manager.Destroy();
+    }
+
     private static Story Record(params IAction[] tracks) => new() { Action = new() { Actions = [.. tracks] } };
 
     private static StoryInstance Make(params IAction[] tracks)
