@@ -17,6 +17,12 @@ public abstract class AssetAgent(string path) : IAssetAgent
     public virtual ResAsync<T> LoadAsync<T>() where T : EngineObject
     {
         var request = new ResAsync<T>(this);
+        // An instance that lay parked may have gone with what it hung in.
+        if (Status == AssetAgentStatus.Succeed && Lifetime.IsMissing(Object))
+        {
+            Destroy();
+            Status = AssetAgentStatus.None;
+        }
         switch (Status)
         {
             case AssetAgentStatus.Failed:
@@ -141,6 +147,9 @@ public class SharedAssetAgent(string path) : AssetAgent(path), ISharedAsset
 public class ClonedAssetAgent(string path) : AssetAgent(path)
 {
     private Async? _async;
+
+    /// <summary>A parked instance is not to be seen.</summary>
+    public override void Reset() => (Object as GameObject)?.SetActive(false);
 
     protected override void _AddAsync(Async async) => _async = async;
 

@@ -25,21 +25,32 @@ public class ResProxy : IResMgr, IDestroyable
     /// <summary>The requests that have no answer yet.</summary>
     private readonly List<IResAsync> _pending = [];
 
+    /// <summary>Those that serve one holder at a time, and serve one of this front end's.</summary>
+    private readonly HashSet<IAssetAgent> _lent = [];
+
     public virtual ResAsync<T> GetResAsync<T>(string path) where T : EngineObject
     {
         var agent = proxy.Get(path, typeof(T))!;
         var request = agent.LoadAsync<T>();
         if (!request.IsCompleted)
             _pending.Add(request);
+        if (agent is not ISharedAsset)
+            _lent.Add(agent);
         request.On(_ =>
         {
             _pending.Remove(request);
             if (request.Exception == null)
                 return;
-            // Nobody can hand back what they never got. What serves one holder at a time is to try again for the next.
-            if (agent is not ISharedAsset)
-                agent.Stop(request);
-            proxy.Recycle(agent);
+            // Nobody can hand back what they never got.
+            if (agent is ISharedAsset)
+            {
+                proxy.Recycle(agent);
+                return;
+            }
+            // What serves one holder at a time is to try again for the next.
+            _lent.Remove(agent);
+            agent.Stop(request);
+            proxy.Destroy(agent);
         });
         return request;
     }
@@ -60,8 +71,10 @@ public class ResProxy : IResMgr, IDestroyable
 
     public virtual void RecycleRes(EngineObject? thing)
     {
-        if (FindAgent(thing, "Recyle Error CannotFindRole By Res {0}") is { } agent)
-            proxy.Recycle(agent);
+        if (FindAgent(thing, "Recyle Error CannotFindRole By Res {0}") is not { } agent)
+            return;
+        _lent.Remove(agent);
+        proxy.Recycle(agent);
     }
 
     public virtual void StopAsync(IResAsync? async)
@@ -77,19 +90,24 @@ public class ResProxy : IResMgr, IDestroyable
             RecycleRes(async.Res.Object);
     }
 
-    /// <summary>Whoever still waits hears that nothing will come.</summary>
+    /// <summary>Whoever still waits hears that nothing will come. An instance that another front end had parked lies ready again.</summary>
     public virtual void Destroy()
     {
         foreach (var request in _pending.ToArray())
             request.CancelAsync();
+        foreach (var agent in _lent.ToArray())
+            proxy.Recycle(agent);
+        _lent.Clear();
         Instantiation.Delete(proxy);
     }
 
     /// <summary>Hands an object back for good: it goes with the last one who holds it.</summary>
     public virtual void DisposeRes(EngineObject? thing)
     {
-        if (FindAgent(thing, "Recycle Error CannotFindRole By Res {0}") is { } agent)
-            proxy.Destroy(agent);
+        if (FindAgent(thing, "Recycle Error CannotFindRole By Res {0}") is not { } agent)
+            return;
+        _lent.Remove(agent);
+        proxy.Destroy(agent);
     }
 
     private static IAssetAgent? FindAgent(EngineObject? thing, string unknown)

@@ -17,6 +17,9 @@ public class ConfigsManager : DataManager<int, IIdentityData>, IDestroyable, ICo
     /// <summary>How many loaders rely on each record that one of them brought.</summary>
     private readonly Dictionary<int, int> _loaders = [];
 
+    /// <summary>Records that have gone, but are not yet ended.</summary>
+    private readonly HashSet<IIdentityData> _leaving = [];
+
     private List<ScriptableAsset>? _objects;
     private List<IIdentityData>? _later;
 
@@ -57,7 +60,11 @@ public class ConfigsManager : DataManager<int, IIdentityData>, IDestroyable, ICo
         if (Have(record.Key))
             return;
         _loaders[record.Key] = 0;
-        Update(record, false);
+        // The next scene may bring the very record that the last one has just let go.
+        if (_leaving.Remove(record))
+            base.Update(record, false);
+        else
+            Update(record, false);
     }
 
     /// <summary>One more loader relies on this record. False for what is there anyway.</summary>
@@ -78,10 +85,15 @@ public class ConfigsManager : DataManager<int, IIdentityData>, IDestroyable, ICo
         if (count > 1)
             return;
         _loaders.Remove(key);
-        var record = this[key];
+        var record = this[key]!;
         Delete(key, false);
-        if (record is IDestroyable destroyable)
-            FrameLoop.Post(destroyable.Destroy);
+        if (record is not IDestroyable destroyable || !_leaving.Add(record))
+            return;
+        FrameLoop.Post(() =>
+        {
+            if (_leaving.Remove(record))
+                destroyable.Destroy();
+        });
     }
 
     public override void OnAsyncLoad(IAsyncGroup group)

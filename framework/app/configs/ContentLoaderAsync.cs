@@ -26,6 +26,9 @@ public class ContentLoaderAsync : Async, IAsyncChecker, IProgressable
     private readonly HashSet<string> _loadingSet = [];
     private readonly List<ILoadingItem> _loading = [];
     private readonly HashSet<int> _configSet = [];
+
+    /// <summary>What has arrived and is not yet given back.</summary>
+    private readonly List<EngineObject?> _assets = [];
     private readonly Stack<IIdentityData> _laterInitializeStack = [];
     private readonly List<AssetReference> _lstAppending = new(128);
     private List<ScriptableAsset> _lstNested = new(32);
@@ -137,12 +140,16 @@ public class ContentLoaderAsync : Async, IAsyncChecker, IProgressable
     }
 
     /// <summary>
-    /// Lets the records go that this loader relies on, and gives up what it has not loaded yet. Assets stay with the node's front end.
+    /// Lets the records go that this loader relies on, and gives up what it has not loaded yet. The assets lie ready in the node's front
+    /// end for the next loader.
     /// </summary>
     public void UnloadConfigs()
     {
         foreach (var key in _configSet)
             configs.LetGo(key);
+        foreach (var asset in _assets)
+            _ResMgr.RecycleRes(asset);
+        _assets.Clear();
         _configSet.Clear();
         _loading.Clear();
         _loadingSet.Clear();
@@ -162,13 +169,13 @@ public class ContentLoaderAsync : Async, IAsyncChecker, IProgressable
         var unloads = _unloads;
         item.Load(_ResMgr, (asset, path) =>
         {
-            if (asset is GameObject instance)
-            {
-                instance.SetActive(false);
-                _ResMgr.RecycleRes(instance);
-            }
             // What arrives after an unload is not wanted any more.
-            if (unloads == _unloads)
+            var isWanted = unloads == _unloads;
+            if (asset is GameObject || !isWanted)
+                _ResMgr.RecycleRes(asset);
+            else
+                _assets.Add(asset);
+            if (isWanted)
                 OnItem(asset, path);
         });
     }
@@ -254,10 +261,10 @@ public class LoadingItem<T>(string path) : ILoadingItem where T : EngineObject
         Status = ItemStatus.Loading;
         resources.GetResAsync<T>(Path).On(request =>
         {
-            if (request.Exception != null)
-                Log.Error("{0} failed: {1}", this, request.Exception);
-            else
+            if (request.Exception == null)
                 Asset = ((ResAsync<T>)request).GetResult();
+            else if (request.Exception is not AsyncCanelException)
+                Log.Error("{0} failed: {1}", this, request.Exception);
             Status = ItemStatus.Analyzed;
             callback(Asset, Path);
         });

@@ -84,6 +84,28 @@ public sealed class AssetTests : IDisposable
     }
 
     [Fact]
+    public void AParkedInstanceGoesWithNeitherItsNextHolderNorItsPlace()
+    {
+        _catalog.Provide("lent", GameObject.CreateTemplate());
+        var (app, scene) = (new ResProxy(), new ResProxy());
+        var instance = app.GetResAsync<GameObject>("lent").GetResult()!;
+        app.RecycleRes(instance);
+        Assert.Same(instance, scene.GetResAsync<GameObject>("lent").GetResult());
+        instance.SetActive(true);
+        scene.Destroy();
+        Assert.False(instance.IsActive);
+        Assert.Same(instance, app.GetResAsync<GameObject>("lent").GetResult());
+
+        var place = new GameObject("place");
+        instance.Transform.SetParent(place.Transform);
+        app.RecycleRes(instance);
+        Lifetime.Destroy(place);
+        Assert.False(app.GetResAsync<GameObject>("lent").GetResult()!.IsDestroyed);
+        app.Destroy();
+        Assert.Empty(_catalog.Held);
+    }
+
+    [Fact]
     public void ARequestCanBeGivenUpAtEveryStage()
     {
         var early = ResManager.Instance.GetResAsync<Texture>("given up");
@@ -125,10 +147,13 @@ public sealed class AssetTests : IDisposable
         Assert.Equal(2, _catalog.Loads.Count);
 
         // Each copy is a load of its own: the next holder may have more luck.
-        waiting = ResManager.Instance.GetResAsync<GameObject>("nowhere");
+        var scene = new ResProxy();
+        waiting = scene.GetResAsync<GameObject>("nowhere");
         _catalog.Answer("nowhere", GameObject.CreateTemplate());
-        Assert.NotNull(waiting.GetResult());
+        var instance = waiting.GetResult()!;
         Assert.Null(waiting.Exception);
+        scene.Destroy();
+        Assert.True(instance.IsDestroyed);
     }
 
     [Fact]
@@ -284,8 +309,17 @@ public sealed class AssetTests : IDisposable
         FrameLoop.Run();
         Assert.Equal((1, 0), (path.Made, path.Ended));
         Assert.Same(path, ConfigsManager.Instance.Read<PathRecord>(21));
+
+        // Left and entered again within a frame, the scene finds the same record, whose end was due.
         app.RemoveComponent(guide);
         guide.Destroy();
+        city = Load();
+        FrameLoop.Run();
+        Assert.Equal((1, 0), (path.Made, path.Ended));
+        Assert.Same(path, ConfigsManager.Instance.Read<PathRecord>(21));
+        Assert.Single(_catalog.Loads);
+        app.RemoveComponent(city);
+        city.Destroy();
         FrameLoop.Run();
         Assert.Equal((1, 1), (path.Made, path.Ended));
         Assert.Equal(0, ConfigsManager.Instance.Count);
