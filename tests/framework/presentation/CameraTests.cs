@@ -1,5 +1,6 @@
 using Engine.Drawing;
 using Engine.Input;
+using Engine.Machine;
 using Engine.Motion;
 using Engine.Objects;
 using Engine.Tests;
@@ -89,7 +90,9 @@ public sealed class CameraTests : IDisposable
         for (var i = 0; i < 70; i++)
             FrameLoop.Run();
         Assert.Equal((1, 2.5), (Math.Round(manager.Position.X, 3), Math.Round(manager.OrthographicSize, 3)));
-        Assert.InRange(Play(new CameraResetNode()), 120, 123);
+        var start = GameTime.Time;
+        Play(new CameraResetNode());
+        Assert.InRange(GameTime.Time - start, 2, 2.2f);
         Assert.Equal((0, 5), (Math.Round(manager.Position.X, 3), Math.Round(manager.OrthographicSize, 3)));
 
         int Play(BehaviorTask task)
