@@ -28,6 +28,8 @@ public class ResProxy : IResMgr, IDestroyable
     /// <summary>Those that serve one holder at a time, and serve one of this front end's.</summary>
     private readonly HashSet<IAssetAgent> _lent = [];
 
+    private bool _isGone;
+
     public virtual ResAsync<T> GetResAsync<T>(string path) where T : EngineObject
     {
         var agent = proxy.Get(path, typeof(T))!;
@@ -98,6 +100,7 @@ public class ResProxy : IResMgr, IDestroyable
         foreach (var agent in _lent.ToArray())
             proxy.Recycle(agent);
         _lent.Clear();
+        _isGone = true;
         Instantiation.Delete(proxy);
     }
 
@@ -110,9 +113,10 @@ public class ResProxy : IResMgr, IDestroyable
         proxy.Destroy(agent);
     }
 
-    private static IAssetAgent? FindAgent(EngineObject? thing, string unknown)
+    private IAssetAgent? FindAgent(EngineObject? thing, string unknown)
     {
-        if (Lifetime.IsMissing(thing) || thing is IReservedAsset)
+        // A front end that goes has given back everything.
+        if (_isGone || Lifetime.IsMissing(thing) || thing is IReservedAsset)
             return null;
         var agent = AssetAgentRegistry.Instance.GetRoleByRes(thing.InstanceId);
         if (agent == null)

@@ -101,8 +101,13 @@ public sealed class AssetTests : IDisposable
         app.RecycleRes(instance);
         Lifetime.Destroy(place);
         Assert.False(app.GetResAsync<GameObject>("lent").GetResult()!.IsDestroyed);
+
+        _catalog.Provide("lent picture", new Texture2D(1, 1));
+        var picture = app.GetResAsync<Texture>("lent picture").GetResult();
         app.Destroy();
+        app.RecycleRes(picture);
         Assert.Empty(_catalog.Held);
+        Assert.Empty(_journal.Errors);
     }
 
     [Fact]
