@@ -248,6 +248,9 @@ internal sealed class Hole
             AddSide(-float3.UnitX, Lowest);
             AddSide(-float3.UnitZ, Lowest);
         }
+        // A quarter turn from side to side: the rest then cuts off small corners only, across which no way has to lead.
+        var step = Math.Max(1, Sides.Count / 4);
+        Sides = [.. Enumerable.Range(0, Sides.Count).OrderBy(i => i % step).Select(i => Sides[i])];
     }
 
     public List<(float3 Normal, float Distance)> Sides { get; } = [];

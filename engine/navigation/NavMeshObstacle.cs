@@ -14,7 +14,7 @@ public sealed class NavMeshObstacle : Behaviour
     /// <summary>Seconds without a change after which a moved obstacle counts as standing.</summary>
     private const float Rest = 0.5f;
 
-    private const int CornersOfCapsule = 12;
+    private const int CornersOfCapsule = 8;
 
     private Place _place;
     private float _restsAt;

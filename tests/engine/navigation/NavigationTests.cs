@@ -163,9 +163,10 @@ public sealed class NavigationTests : Stage
         }
         JobSystem.WorkerCount = 0;
 
-        var big = new NavMeshQuery(4096);
-        big.BeginFindPath(Map(0.5f, 0.5f), Map(39.5f, 39.5f));
-        Assert.Equal(NavMeshPathStatus.Success, big.UpdateFindPath(10_000));
+        // Walkers have no more nodes than these, and room for 32 pieces of the way.
+        _query.BeginFindPath(Map(0.5f, 0.5f), Map(39.5f, 39.5f));
+        Assert.Equal(NavMeshPathStatus.Success, _query.UpdateFindPath(10_000));
+        Assert.InRange(_query.EndFindPath(), 2, 32);
     }
 
     [Theory]
@@ -203,7 +204,7 @@ public sealed class NavigationTests : Stage
             var point = new float3(random.NextFloat() * 40, 0, random.NextFloat() * 40);
             var isGround = query.IsValid(query.MapLocation(point, new(0.001f), 0));
             // Within a hand's breadth of an edge, either is right.
-            if (isGround ? obstacles.Exists(one => IsIn(one, point, 0.97f)) : !obstacles.Exists(one => IsIn(one, point, 1.06f)))
+            if (isGround ? obstacles.Exists(one => IsIn(one, point, 0.97f)) : !obstacles.Exists(one => IsIn(one, point, 1.09f)))
                 Interlocked.Increment(ref faults[0]);
             if (isGround)
                 Interlocked.Increment(ref faults[1]);
