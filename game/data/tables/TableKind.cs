@@ -65,6 +65,8 @@ public sealed class TableKind : AssetKind
     public static List<List<AuthoredValue>> ReadSheet(byte[] source, string file)
     {
         var text = Encoding.UTF8.GetString(source).TrimStart('\uFEFF');
+        if (text.Contains('\uFFFD'))
+            throw new ContentException($"{file}: this is no text in UTF-8");
         var rows = new List<List<AuthoredValue>>();
         var (at, line) = (0, 1);
         while (at < text.Length)
@@ -72,7 +74,7 @@ public sealed class TableKind : AssetKind
             var row = new List<AuthoredValue>();
             var start = line;
             do
-                row.Add(AuthoredValue.Cell(file, start, rows.Count > 0 && row.Count < rows[0].Count ? rows[0][row.Count].Text : "", ReadCell(text, ref at, ref line)));
+                row.Add(AuthoredValue.Cell(file, start, rows.Count > 0 && row.Count < rows[0].Count ? rows[0][row.Count].Text : "", ReadCell(file, text, ref at, ref line)));
             while (at < text.Length && text[at++] == ',');
             line++;
             rows.Add(row);
@@ -81,9 +83,9 @@ public sealed class TableKind : AssetKind
     }
 
     /// <summary>Ends at the comma or the line break behind the cell.</summary>
-    private static string ReadCell(string text, ref int at, ref int line)
+    private static string ReadCell(string file, string text, ref int at, ref int line)
     {
-        var cell = new StringBuilder();
+        var (cell, start) = (new StringBuilder(), line);
         var isQuoted = at < text.Length && text[at] == '"';
         if (isQuoted)
             at++;
@@ -105,6 +107,9 @@ public sealed class TableKind : AssetKind
                 line++;
             cell.Append(text[at]);
         }
+        // The rest of the table would be part of it.
+        if (isQuoted)
+            throw new ContentException($"{file}:{start}: the quotes of a cell are never closed");
         return cell.ToString().TrimEnd('\r');
     }
 }
