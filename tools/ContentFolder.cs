@@ -3,6 +3,7 @@ using System.Text;
 using System.Text.Json;
 using System.Text.RegularExpressions;
 using Engine.Content;
+using Engine.Machine;
 using Framework.App;
 using Framework.Base;
 
@@ -78,7 +79,7 @@ public sealed partial class ContentFolder
         if (source.Kind.HasHeader)
             return source.Kind.ReadHeader(source.Bytes, source.File);
         var beside = Path.Combine(Root, source.File + HeaderEnding);
-        var header = AuthoredValue.Parse(File.Exists(beside) ? File.ReadAllBytes(beside) : "{}"u8.ToArray(), source.File + HeaderEnding);
+        var header = AuthoredValue.Parse(File.Exists(beside) ? File.ReadAllBytes(beside) : "{}"u8.ToArray(), source.File + HeaderEnding).AsRecord();
         return header.Items.Find(item => !RecordReader.IsHeader(item.Name)) is { } unknown ? throw unknown.Error("a header has no such field") : header;
     }
 
@@ -117,9 +118,10 @@ public sealed partial class ContentFolder
         var path = Path.Combine(Root, source.File + (source.Kind.HasHeader ? "" : HeaderEnding));
         var text = File.Exists(path) ? File.ReadAllText(path) : "{\n}\n";
         text = source.Kind.AddToHeader(text, field, value);
-        File.WriteAllText(path, text);
+        var bytes = Encoding.UTF8.GetBytes(text);
+        AtomicFile.Write(path, bytes);
         if (source.Kind.HasHeader)
-            source.Bytes = Encoding.UTF8.GetBytes(text);
+            source.Bytes = bytes;
     }
 
     [GeneratedRegex("^[0-9a-f]{32}$")]

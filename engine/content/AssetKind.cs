@@ -1,3 +1,5 @@
+using System.Text;
+using System.Text.Json;
 using Engine.Canvas.Screens;
 using Engine.Drawing;
 using Engine.Drawing.Models;
@@ -48,14 +50,18 @@ public abstract class AssetKind
     public static void Add(AssetKind kind) => Kinds.Add(kind.Extension, kind);
 
     /// <summary>The fields of the file's header, as a record.</summary>
-    public virtual AuthoredValue ReadHeader(byte[] source, string file) => AuthoredValue.Parse(source, file);
+    public virtual AuthoredValue ReadHeader(byte[] source, string file) => AuthoredValue.Parse(source, file).AsRecord();
 
     /// <summary>Puts a further field first into the header of a file; the value is written as JSON.</summary>
     public virtual string AddToHeader(string text, string field, string value)
     {
-        var start = text.IndexOf('{') + 1;
-        var isEmpty = text[start..].TrimStart().StartsWith('}');
-        return $"{text[..start]}\n  \"{field}\": {value}{(isEmpty ? "" : ",")}{text[start..]}";
+        // Comments may have braces, too.
+        var bytes = Encoding.UTF8.GetBytes(text);
+        var reader = new Utf8JsonReader(bytes, AuthoredValue.Options);
+        reader.Read();
+        var start = Encoding.UTF8.GetCharCount(bytes, 0, (int)reader.TokenStartIndex + 1);
+        reader.Read();
+        return $"{text[..start]}\n  \"{field}\": {value}{(reader.TokenType == JsonTokenType.EndObject ? "" : ",")}{text[start..]}";
     }
 
     /// <summary>What is shipped of an authored file.</summary>

@@ -10,7 +10,7 @@ public enum AuthoredKind { Missing, Text, Number, Truth, List, Record }
 /// <summary>A value of an authored JSON file. It knows where it stands, so that whatever is wrong with it can be found.</summary>
 public sealed class AuthoredValue
 {
-    private static readonly JsonReaderOptions Options = new() { CommentHandling = JsonCommentHandling.Skip };
+    internal static readonly JsonReaderOptions Options = new() { CommentHandling = JsonCommentHandling.Skip };
 
     private readonly string _file;
     private readonly int _line;

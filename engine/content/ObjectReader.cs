@@ -147,8 +147,9 @@ public sealed class ObjectReader(IAssetResolver assets) : RecordReader(assets)
     private void ReadComponent(GameObject thing, AuthoredValue value)
     {
         var type = FindType(typeof(Component), value.AsRecord());
-        // A template that is copied here may have it already: then the file changes it.
-        var component = Array.Find(thing.Components, there => there.GetType() == type) ?? thing.AddComponent(type);
+        // A template that is copied here may have it already: then the file changes it. What the file itself has added stays.
+        var component = Array.Find(thing.Components, there => there.GetType() == type && !_components.Exists(read => read.Component == there))
+            ?? thing.AddComponent(type);
         _things.Add(value, component);
         _components.Add((component, value));
     }

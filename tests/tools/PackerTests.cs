@@ -1,6 +1,7 @@
 using Engine.Content;
 using Engine.Motion;
 using Engine.Objects;
+using Engine.Sound;
 using Framework.App;
 using Game.Start;
 
@@ -78,6 +79,7 @@ public sealed class PackerTests : IDisposable
     [InlineData("a.json", """{ "$type": "ForgetfulAsset", "Notes": [ {} ] }""", "a.json: InvalidOperationException: Tools.Tests.ForgetfulAsset.Notes can't be copied")]
     [InlineData("a.json", """{ "$guid": "12" }""", "a.json:1: $guid must have 32 hexadecimal digits")]
     [InlineData("a.json", """{ "$type": "MixerGroup" """, "a.json:1: this is no JSON")]
+    [InlineData("a.json", "[]", "a.json:1: a record belongs here")]
     [InlineData("a.json", """{ "$type": "AppDomainAsset", "data": { "components": [ { "$type": "UiWindowWrapper", "View": "note" } ] } }""",
         "a.json:3: data.components[0].View: note is a TextAsset and no GameObject")]
     [InlineData("a.template", """{ "template": "a" }""", "a.template:2: template: a.template would be a part of itself")]
@@ -93,6 +95,29 @@ public sealed class PackerTests : IDisposable
         Write("note.txt", "hello");
         Write(file, text);
         Assert.Contains(Pack(complete: true), found => found.StartsWith(problem, StringComparison.Ordinal));
+    }
+
+    /// <summary>The second time nothing may be left to complete.</summary>
+    [Theory]
+    [InlineData("a.json", "// 城 {old}\n{ /* } */ \"$type\": \"MixerGroup\" }")]
+    [InlineData("a.template", "{ /* nothing */ }")]
+    [InlineData("kit.styles", "<!-- <styles> --><styles/>")]
+    public void AGuidGoesToTheRootWhateverCommentsSay(string file, string text)
+    {
+        Write(file, text);
+        Assert.Empty(Pack(complete: true));
+        Assert.Empty(Pack());
+    }
+
+    [Fact]
+    public void ComponentsOfATemplateAreChangedAndFurtherOnesOfTheirTypeAdded()
+    {
+        Write("Lamp.template", """{ "components": [ { "$type": "AudioSource", "Volume": 0.5 } ] }""");
+        Write("Lamps.template", """{ "template": "Lamp", "components": [ { "$type": "AudioSource", "Pitch": 2 }, { "$type": "AudioSource" } ] }""");
+        Assert.Empty(Pack(complete: true));
+        var sources = new List<AudioSource>();
+        Load<GameObject>(new(Path.Combine(Target, "catalog.json")), "Lamps").GetComponents(sources);
+        Assert.Equal([(0.5f, 2f), (1f, 1f)], sources.Select(source => (source.Volume, source.Pitch)));
     }
 
     [Fact]

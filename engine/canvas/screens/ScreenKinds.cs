@@ -1,5 +1,5 @@
-using System.Text;
 using System.Text.Json;
+using System.Text.RegularExpressions;
 using System.Xml.Linq;
 using Engine.Content;
 using Engine.Drawing;
@@ -8,7 +8,7 @@ using Engine.Objects;
 namespace Engine.Canvas.Screens;
 
 /// <summary>A kind of XML file. Its root holds the asset's GUID, and perhaps its address, among the attributes.</summary>
-internal abstract class XmlKind : AssetKind
+internal abstract partial class XmlKind : AssetKind
 {
     /// <summary>The address of the one file that holds the looks of all screens.</summary>
     private const string Styles = "kit";
@@ -29,12 +29,15 @@ internal abstract class XmlKind : AssetKind
 
     public override string AddToHeader(string text, string field, string value)
     {
-        var root = AuthoredXml.Parse(Encoding.UTF8.GetBytes(text), "").Name.LocalName;
-        var end = text.IndexOf('<' + root, StringComparison.Ordinal) + root.Length + 1;
+        var end = BeginningOfRoot().Match(text).Length;
         return $"{text[..end]} {field.TrimStart('$')}={value}{text[end..]}";
     }
 
     public override object Prepare(byte[] packed, string file) => AuthoredXml.Parse(packed, file);
+
+    /// <summary>With the comments before it.</summary>
+    [GeneratedRegex(@"^(?>\s|<\?.*?\?>|<!--.*?-->)*<[^\s/>]+", RegexOptions.Singleline)]
+    private static partial Regex BeginningOfRoot();
 
     protected static StyleSheet FindStyles(XElement root, IAssetResolver assets)
     {
