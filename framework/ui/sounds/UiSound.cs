@@ -17,11 +17,18 @@ public class UiSound : UiRunnableComponent, IPointerDownHandler, IPointerUpHandl
 
     public override void OnEnd() => Play(UiSoundTrigger.OnHide);
 
-    public void OnPointerDown(PointerEventData data) => Play(UiSoundTrigger.OnPointerDown);
+    public void OnPointerDown(PointerEventData data) => Press(UiSoundTrigger.OnPointerDown);
 
-    public void OnPointerUp(PointerEventData data) => Play(UiSoundTrigger.OnPointerUp);
+    public void OnPointerUp(PointerEventData data) => Press(UiSoundTrigger.OnPointerUp);
 
-    public void OnPointerClick(PointerEventData data) => Play(UiSoundTrigger.OnPointerClick);
+    public void OnPointerClick(PointerEventData data) => Press(UiSoundTrigger.OnPointerClick);
+
+    /// <summary>A control that is switched off keeps silent.</summary>
+    private void Press(UiSoundTrigger trigger)
+    {
+        if (GetComponent<Selectable>() is not { IsInteractable: false })
+            Play(trigger);
+    }
 
     private void Play(UiSoundTrigger trigger)
     {

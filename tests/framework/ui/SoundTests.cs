@@ -9,6 +9,9 @@ namespace Framework.Tests.Ui;
 
 public sealed class SoundTests : IDisposable, IAudioInfoRegister
 {
+    /// <summary>What every button is heard by.</summary>
+    private const string Click = "sound/ui_Button_Click_2";
+
     private readonly UiStage _stage = new();
     private readonly GameLooks _looks = new();
     private readonly List<string> _heard = [];
@@ -47,6 +50,7 @@ public sealed class SoundTests : IDisposable, IAudioInfoRegister
               <button left="200" top="0" width="100" height="100" clicked="view.PlayAudio(1)"/>
               <button left="300" top="0" width="100" height="100" clicked="view.PlayAudio(2)"/>
               <button left="400" top="0" width="100" height="100" clicked="view.PubClickFunc"/>
+              <button left="500" top="0" width="100" height="100" isInteractable="false"/>
             </view>
             """));
         var screen = UIHelper.Show(_stage.Focus, _stage.Declare<TestScreen>("Loud", EnumUiType.Normal, hasView: false))!;
@@ -57,16 +61,19 @@ public sealed class SoundTests : IDisposable, IAudioInfoRegister
         Assert.DoesNotContain("tap", _stage.Catalog.Loads);
         _stage.Release();
         Assert.Contains("tap", _stage.Catalog.Loads);
+        _stage.Click(550, 50);
+        Assert.DoesNotContain(Click, _stage.Catalog.Loads);
         for (var x = 150; x < 500; x += 100)
             _stage.Click(x, 50);
         Assert.Equal("click hum panel", Hear());
+        Assert.Contains(Click, _stage.Catalog.Loads);
 
-        Assert.Equal(5, Count());
+        Assert.Equal(9, Count());
         screen.Close();
         _stage.Run();
         // One begins, and the hum ends.
         Assert.Equal("panel", Hear());
-        Assert.Equal(5, Count());
+        Assert.Equal(9, Count());
         Assert.Empty(_stage.Journal.Errors);
 
         int Count() => Enumerable.Range(0, 1000).Count(_audio.IsPlaying);
