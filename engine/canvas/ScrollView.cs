@@ -1,3 +1,4 @@
+using Engine.Input;
 using Engine.Machine;
 using Engine.Objects;
 
@@ -165,6 +166,9 @@ public sealed class ScrollView : UiBehaviour, IPrepareDragHandler, IBeginDragHan
         // The interface moves on while the game's time stands.
         var seconds = (float)Math.Min(GameTime.Clock.Seconds - _lastSeconds, 0.1);
         _lastSeconds = GameTime.Clock.Seconds;
+        // The list item that passed the drag on may have been hidden since, and nobody tells of its end.
+        if (_finger is { } finger && !Touches.IsDown(finger))
+            (_outer, _finger) = (null, null);
         if (Content == null || seconds <= 0)
             return;
         if (_finger != null && _outer == null)

@@ -99,6 +99,25 @@ public class ControlTests
     }
 
     [Fact]
+    public void A_view_is_free_again_when_the_item_that_passed_its_drag_on_has_gone()
+    {
+        using var stage = new CanvasStage();
+        var scroll = AddScrollView(stage, 1000);
+        var item = stage.Add<TouchArea>(0, 0, 200, 1000, scroll.Content).GameObject;
+        item.AddComponent<Forwarder>().To = scroll;
+        stage.Run();
+        stage.Drag(50, 180, 50, 100, lift: false);
+        item.SetActive(false);
+        InputQueue.LiftFinger(1);
+        stage.Run();
+
+        item.SetActive(true);
+        scroll.NormalizedPosition = new(0, 1);
+        stage.Drag(50, 100, 50, 70, lift: false);
+        Assert.Equal(30, scroll.Content!.AnchoredPosition.Y, 0.01f);
+    }
+
+    [Fact]
     public void A_list_that_goes_across_leaves_the_other_way_to_the_page_around_it()
     {
         using var stage = new CanvasStage();
@@ -327,6 +346,16 @@ public class ControlTests
         for (var line = 5; line > 1; line--)
             stage.Press(Key.Up);
         Assert.Equal(0, field.Caption.RectTransform.AnchoredPosition.Y);
+    }
+
+    /// <summary>A list item that takes drags for itself, and passes them on.</summary>
+    private sealed class Forwarder : Behaviour, IBeginDragHandler, IDragHandler, IEndDragHandler
+    {
+        public ScrollView To { get; set; } = null!;
+
+        public void OnBeginDrag(PointerEventData data) => To.OnBeginDrag(data);
+        public void OnDrag(PointerEventData data) => To.OnDrag(data);
+        public void OnEndDrag(PointerEventData data) => To.OnEndDrag(data);
     }
 
     private static ScrollView AddScrollView(CanvasStage stage, float height)
