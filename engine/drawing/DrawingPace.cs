@@ -27,7 +27,8 @@ public sealed class DrawingPace
     private readonly double[] _frames = new double[JudgedFrames];
     private readonly int _best;
     private double _seconds;
-    private int _count, _level, _good, _patience = FirstPatience;
+    private int _count, _level, _judged, _good, _patience = FirstPatience;
+    private bool _isTry;
 
     /// <summary>Begins with a quick test, so that no player waits for the first frames.</summary>
     public DrawingPace(IDrawingDevice device)
@@ -49,9 +50,11 @@ public sealed class DrawingPace
         var usual = _frames[_count / 2];
         (_count, _seconds) = (0, 0);
 
+        _judged++;
         if (usual > Longest && _level < Levels.Length - 1)
         {
-            _patience *= 2;
+            // What went well for as long as it was waited for isn't too much: the machine was busy with something else.
+            _patience = _isTry && _judged <= _patience ? _patience * 2 : FirstPatience;
             SetLevel(_level + 1);
             return;
         }
@@ -85,7 +88,7 @@ public sealed class DrawingPace
 
     private void SetLevel(int level)
     {
-        (_level, _good) = (level, 0);
+        (_isTry, _level, _judged, _good) = (level < _level, level, 0, 0);
         (Pipeline.IsQuick, Pipeline.WorldScale, _) = Levels[level];
     }
 }

@@ -11,7 +11,7 @@ public sealed class DrawingPaceTests : IDisposable
     public void Dispose() => (Pipeline.IsQuick, Pipeline.WorldScale) = (false, 1);
 
     [Fact]
-    public void Slow_frames_lead_to_less_and_quick_ones_back_later_each_time()
+    public void Slow_frames_lead_to_less_and_quick_ones_back_later_after_each_try_that_fails()
     {
         // Loading makes a few frames long.
         Run(4, 0.5);
@@ -29,12 +29,19 @@ public sealed class DrawingPaceTests : IDisposable
         Run(45 * 100, 0.045);
         Assert.Equal((true, 0.5f), Level);
 
-        Run(45 * 64, 0.03);
+        Run(45 * 8, 0.03);
         Assert.Equal((true, 0.75f), Level);
         Run(45, 0.05);
-        Run(45 * 127, 0.03);
+        Run(45 * 15, 0.03);
         Assert.Equal((true, 0.5f), Level);
         Run(45, 0.03);
+        Assert.Equal((true, 0.75f), Level);
+
+        // Something else that keeps the machine busy for a while doesn't count against a picture that went well.
+        Run(45 * 16, 0.045);
+        Run(45, 0.1);
+        Assert.Equal((true, 0.5f), Level);
+        Run(45 * 8, 0.03);
         Assert.Equal((true, 0.75f), Level);
     }
 
