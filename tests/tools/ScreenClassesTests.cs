@@ -12,7 +12,7 @@ public sealed class ScreenClassesTests
         <view>
           <text key="Title"/>
           <image key="Bar" as="IUiProgress"/>
-          <gestures key="mask"/>
+          <gestures key="mask"><UniqueObject key="the-mask"/></gestures>
           <mount key="Detail"/>
           <list key="Wares"><items><item name="Ware"><text key="Name"/><button key="Buy" Caption.key="Price"/></item></items></list>
         </view>

@@ -88,7 +88,8 @@ internal record struct ViewClass(string Name, bool IsItem, string Code, string P
 
     private static void Collect(XElement element, StyleSheet styles, List<Keyed> elements, List<XElement> inner)
     {
-        foreach (var attribute in element.Attributes())
+        // What a component calls its key is a setting of its own.
+        foreach (var attribute in styles.HasElement(element) ? element.Attributes() : [])
         {
             var path = attribute.Name.LocalName.Split('.');
             if (path[path.Length - 1] != "key" || path.Length == 1 && styles.FindSetting(element, "ownKey") != null)
