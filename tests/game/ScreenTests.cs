@@ -1,3 +1,6 @@
+using Engine.Canvas;
+using Engine.Objects;
+using Engine.Tests;
 using Framework.Ui;
 using Game.Screens;
 
@@ -21,4 +24,22 @@ public class ScreenTests
         var problem = Record.Exception(() => key.BusinessProvider!.Create());
         Assert.True(problem == null || problem.Message.Contains(key.Name));
     });
+
+    [Fact]
+    public void AWindowThatHasShrunkAwayIsWholeForItsNextOpening()
+    {
+        using var clock = new FastClock();
+        var screen = new GameObject("Screen");
+        var box = new GameObject("Box", screen).AddComponent<RectTransform>();
+        var opacity = 1f;
+        TweenHelper.ClosePopupWindow(box, null, () =>
+        {
+            opacity = box.GetComponent<CanvasGroup>()!.Alpha;
+            screen.SetActive(false);
+        });
+        while (screen.IsActive)
+            FrameLoop.Run();
+        Assert.Equal((0, 1, float3.One), (opacity, box.GetComponent<CanvasGroup>()!.Alpha, box.LocalScale));
+        Lifetime.DestroyNow(screen);
+    }
 }

@@ -19,7 +19,17 @@ public static class TweenHelper
     {
         var sequence = new TweenSequence()
             .Append(target.TweenScale(Swollen, SwellTime))
-            .Append(target.TweenScale(Shrunk, ShrinkTime).OnComplete(() => callback?.Invoke()))
+            .Append(target.TweenScale(Shrunk, ShrinkTime).OnComplete(() =>
+            {
+                callback?.Invoke();
+                // A closed screen waits in the pool, and its next opening must be seen.
+                if (target.GameObject.IsActiveInHierarchy)
+                    return;
+                target.LocalScale = new(1);
+                ResetCanvasGroup(target);
+                if (background != null)
+                    ResetCanvasGroup(background);
+            }))
             .Insert(0, GroupOf(target).TweenOpacity(0, SwellTime + ShrinkTime));
         if (background != null)
             sequence.Insert(0, GroupOf(background).TweenOpacity(0, SwellTime + ShrinkTime));
