@@ -62,7 +62,7 @@ public class AppNode : ConfigurableNode<AppData>, IRootNode
         {
             Active = null;
             RemoveComponent(old);
-            LoadableHelper.UnloadAsync(old).Then(_ => old.Destroy());
+            old.Destroy();
         }
         var domain = Active = new(0, Info.DomainAssets[index].data);
         AddComponent(domain);

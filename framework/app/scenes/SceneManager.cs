@@ -85,7 +85,7 @@ public class SceneManager : ConfigurableComponent<SceneManagerWrapper>, IInitial
             FocusScene = scene;
     }
 
-    public static void UnloadScene(SceneNode node) => LoadableHelper.UnloadAsync(node).Then(_ => node.Destroy());
+    public static void UnloadScene(SceneNode node) => node.Destroy();
 
     /// <summary>The same in every run, which the runtime's own hash is not.</summary>
     private static int StableHash(string text)

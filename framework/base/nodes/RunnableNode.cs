@@ -177,7 +177,7 @@ public class RunnableNode : ILoadable, IRunnable, IDestroyable, IComponent, IIni
         if (LoadableHelper.IsUnloaded(this))
             DestroyOnce();
         else
-            LoadableHelper.UnloadAsync(this).Then(_ => DestroyOnce());
+            After(LoadableHelper.UnloadAsync(this), DestroyOnce);
     }
 
     protected virtual void OnDestroy() { }
@@ -217,12 +217,22 @@ public class RunnableNode : ILoadable, IRunnable, IDestroyable, IComponent, IIni
         var unloading = component is ILoadable loadable ? LoadableHelper.UnloadAsync(loadable) : null;
         if (unloading != null)
             unloading.State = component;
-        return unloading.Then(_ =>
+        After(unloading, () =>
         {
             try { Instantiation.Delete(component); }
             catch (Exception exception) { Log.Exception(exception); }
             component.SetContext(null);
         });
+        return unloading;
+    }
+
+    /// <summary>Also after an unload that failed: what it holds is to be let go all the same.</summary>
+    private static void After(IAsync? unloading, Action action)
+    {
+        if (unloading == null)
+            action();
+        else
+            unloading.On(_ => action());
     }
 
     private void LoadLate(ILoadable business)

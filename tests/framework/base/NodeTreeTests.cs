@@ -61,8 +61,10 @@ public sealed class NodeTreeTests : IDisposable
         Assert.Equal("root DisposeRepeated!!", _journal.ReadError());
     }
 
-    [Fact]
-    public void A_tree_waits_for_every_load_and_unload_below_it()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_tree_waits_for_every_load_and_unload_below_it(bool failsToUnload)
     {
         (_b.Loading, _c.Loading, _b.Unloading) = (new(), new(), new());
         var loading = LoadableHelper.LoadAsync(_root);
@@ -76,6 +78,7 @@ public sealed class NodeTreeTests : IDisposable
         _root.Destroy();
         _journal.Read();
         Assert.Equal(ELoadStatus.Unloading, _root.loader.LoadStatus);
+        _b.Unloading.Exception = failsToUnload ? new IOException("disk full") : null;
         _b.Unloading.Completed();
         Assert.Equal("unloaded-b destroy-b unloaded-child destroy-child unloaded-root destroy-root", _journal.Read());
     }
