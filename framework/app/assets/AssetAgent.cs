@@ -19,10 +19,7 @@ public abstract class AssetAgent(string path) : IAssetAgent
         var request = new ResAsync<T>(this);
         // An instance that lay parked may have gone with what it hung in.
         if (Status == AssetAgentStatus.Succeed && Lifetime.IsMissing(Object))
-        {
             Destroy();
-            Status = AssetAgentStatus.None;
-        }
         switch (Status)
         {
             case AssetAgentStatus.Failed:
@@ -47,7 +44,8 @@ public abstract class AssetAgent(string path) : IAssetAgent
 
     public virtual void Stop(Async async)
     {
-        if (!_RemoveAsync(async))
+        // Those who are served before it may hold the asset already.
+        if (!_RemoveAsync(async) || Status == AssetAgentStatus.Succeed)
             return;
         Status = AssetAgentStatus.None;
         ReleaseHandle();
@@ -62,6 +60,7 @@ public abstract class AssetAgent(string path) : IAssetAgent
         if (this is not ISharedAsset)
             Lifetime.Destroy(Object);
         Object = null;
+        Status = AssetAgentStatus.None;
     }
 
     public void OnAsset(EngineObject? asset)
@@ -88,6 +87,11 @@ public abstract class AssetAgent(string path) : IAssetAgent
     /// <summary>Asks the catalog for the asset.</summary>
     protected virtual AssetHandle Load<T>() where T : EngineObject => AssetCatalog.Current.Load<T>(Path);
 
+    /// <summary>What the catalog has delivered. Null where it is nothing.</summary>
+    protected virtual EngineObject? Read(AssetHandle handle) => handle.UntypedResult as EngineObject;
+
+    protected virtual void Release(AssetHandle handle) => AssetCatalog.Current.Release(handle);
+
     protected abstract void _AddAsync(Async async);
     protected abstract void _OnException(Exception exception);
     protected abstract void _SetAsset(EngineObject asset);
@@ -104,7 +108,7 @@ public abstract class AssetAgent(string path) : IAssetAgent
             var handle = Load<T>();
             Status = AssetAgentStatus.Loading;
             _catalogHandle = handle;
-            handle.Completed += _ => OnAsset(handle.UntypedResult as EngineObject);
+            handle.Completed += _ => OnAsset(Read(handle));
         }
         catch (Exception exception)
         {
@@ -118,7 +122,7 @@ public abstract class AssetAgent(string path) : IAssetAgent
     private void ReleaseHandle()
     {
         if (_catalogHandle != null)
-            AssetCatalog.Current.Release(_catalogHandle);
+            Release(_catalogHandle);
         _catalogHandle = null;
     }
 }
@@ -130,7 +134,7 @@ public class SharedAssetAgent(string path) : AssetAgent(path), ISharedAsset
 
     protected override void _AddAsync(Async async) => asyncs.Add(async);
 
-    protected override void _OnException(Exception exception) => asyncs.Fail(exception);
+    protected override void _OnException(Exception exception) => asyncs.Complete(exception);
 
     protected override void _SetAsset(EngineObject asset)
     {

@@ -32,12 +32,12 @@ public class ResProxy : IResMgr, IDestroyable
 
     public virtual ResAsync<T> GetResAsync<T>(string path) where T : EngineObject
     {
-        var agent = proxy.Get(path, typeof(T))!;
+        if (_isGone)
+            return Refuse<T>(path);
+        var agent = Take(path, typeof(T));
         var request = agent.LoadAsync<T>();
         if (!request.IsCompleted)
             _pending.Add(request);
-        if (agent is not ISharedAsset)
-            _lent.Add(agent);
         request.On(_ =>
         {
             _pending.Remove(request);
@@ -46,13 +46,12 @@ public class ResProxy : IResMgr, IDestroyable
             // Nobody can hand back what they never got.
             if (agent is ISharedAsset)
             {
-                proxy.Recycle(agent);
+                Park(agent);
                 return;
             }
             // What serves one holder at a time is to try again for the next.
-            _lent.Remove(agent);
             agent.Stop(request);
-            proxy.Destroy(agent);
+            Discard(agent);
         });
         return request;
     }
@@ -64,19 +63,19 @@ public class ResProxy : IResMgr, IDestroyable
     /// <summary>Hands out what has been loaded already, without the garbage of a request. Null where it takes one.</summary>
     public T? TakeLoaded<T>(string path) where T : EngineObject
     {
-        var agent = proxy.Get(path, typeof(T))!;
+        if (_isGone)
+            return null;
+        var agent = Take(path, typeof(T));
         if (agent is { Status: AssetAgentStatus.Succeed, Object: T loaded })
             return loaded;
-        proxy.Recycle(agent);
+        Park(agent);
         return null;
     }
 
     public virtual void RecycleRes(EngineObject? thing)
     {
-        if (FindAgent(thing, "Recyle Error CannotFindRole By Res {0}") is not { } agent)
-            return;
-        _lent.Remove(agent);
-        proxy.Recycle(agent);
+        if (FindAgent(thing, "Recyle Error CannotFindRole By Res {0}") is { } agent)
+            Park(agent);
     }
 
     public virtual void StopAsync(IResAsync? async)
@@ -92,23 +91,50 @@ public class ResProxy : IResMgr, IDestroyable
             RecycleRes(async.Res.Object);
     }
 
-    /// <summary>Whoever still waits hears that nothing will come. An instance that another front end had parked lies ready again.</summary>
+    /// <summary>
+    /// Whoever still waits, or asks later, hears that nothing will come. An instance that another front end had parked lies ready again.
+    /// </summary>
     public virtual void Destroy()
     {
+        _isGone = true;
         foreach (var request in _pending.ToArray())
             request.CancelAsync();
         foreach (var agent in _lent.ToArray())
-            proxy.Recycle(agent);
-        _lent.Clear();
-        _isGone = true;
+            Park(agent);
         Instantiation.Delete(proxy);
     }
 
     /// <summary>Hands an object back for good: it goes with the last one who holds it.</summary>
     public virtual void DisposeRes(EngineObject? thing)
     {
-        if (FindAgent(thing, "Recycle Error CannotFindRole By Res {0}") is not { } agent)
-            return;
+        if (FindAgent(thing, "Recycle Error CannotFindRole By Res {0}") is { } agent)
+            Discard(agent);
+    }
+
+    private static ResAsync<T> Refuse<T>(string path) where T : EngineObject
+    {
+        var request = new ResAsync<T>(Singleton<ResRoleFactory>.Instance.Create(path, typeof(T))) { Exception = new AsyncCanelException() };
+        request.Completed();
+        return request;
+    }
+
+    private IAssetAgent Take(string path, Type type)
+    {
+        var agent = proxy.Get(path, type)!;
+        if (agent is not ISharedAsset)
+            _lent.Add(agent);
+        return agent;
+    }
+
+    private void Park(IAssetAgent agent)
+    {
+        _lent.Remove(agent);
+        proxy.Recycle(agent);
+    }
+
+    /// <summary>It goes with the last one who holds it.</summary>
+    private void Discard(IAssetAgent agent)
+    {
         _lent.Remove(agent);
         proxy.Destroy(agent);
     }

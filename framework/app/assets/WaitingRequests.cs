@@ -18,20 +18,17 @@ internal sealed class WaitingRequests
         return false;
     }
 
-    public void Fail(Exception exception)
+    /// <summary>Who asks anew meanwhile waits for the next load.</summary>
+    public void Complete(Exception? exception = null)
     {
-        foreach (var async in _waiting)
-            async.Exception = exception;
-        Complete();
-    }
-
-    public void Complete()
-    {
-        while (_waiting.Count > 0)
+        var served = _waiting.ToArray();
+        for (var i = served.Length - 1; i >= 0; i--)
         {
-            var async = _waiting[^1];
-            _waiting.RemoveAt(_waiting.Count - 1);
-            async.Completed();
+            // One that was served before it may have given it up.
+            if (!_waiting.Remove(served[i]))
+                continue;
+            served[i].Exception = exception;
+            served[i].Completed();
         }
     }
 }

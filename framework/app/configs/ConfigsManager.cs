@@ -50,6 +50,9 @@ public class ConfigsManager : DataManager<int, IIdentityData>, IDestroyable, ICo
     public override void Update(IIdentityData data, bool notify)
     {
         base.Update(data, notify);
+        // The next scene may bring the very record that the last one has just let go.
+        if (_leaving.Remove(data))
+            return;
         try { (data as IInitializable)?.Initialize(); }
         catch (Exception exception) { Log.Exception(new Exception($"The record {data.Key} ({data}) can't be initialised.", exception)); }
     }
@@ -60,11 +63,7 @@ public class ConfigsManager : DataManager<int, IIdentityData>, IDestroyable, ICo
         if (Have(record.Key))
             return;
         _loaders[record.Key] = 0;
-        // The next scene may bring the very record that the last one has just let go.
-        if (_leaving.Remove(record))
-            base.Update(record, false);
-        else
-            Update(record, false);
+        Update(record, false);
     }
 
     /// <summary>One more loader relies on this record. False for what is there anyway.</summary>

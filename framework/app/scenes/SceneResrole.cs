@@ -1,91 +1,30 @@
 using Engine.Content;
 using Engine.Objects;
-using Framework.Base;
 
 namespace Framework.App;
 
-/// <summary>Loads one engine scene beside those that are loaded, for everyone who asks for it.</summary>
-public class SceneResrole(string path) : IAssetAgent, ISharedAsset
+/// <summary>Loads one engine scene beside those that are loaded, for everyone who asks for it. What failed is tried again.</summary>
+public class SceneResrole(string path) : SharedAssetAgent(path)
 {
     private const int LoadPriority = 100;
 
-    private readonly WaitingRequests asyncs = new();
-    private SceneObject? _scene;
-    private AssetHandle<Scene>? _async;
-
-    public virtual EngineObject? Object => _scene;
-    public virtual string Path { get; } = path;
-    public virtual AssetAgentStatus Status { get; private set; }
-
-    public virtual ResAsync<T> LoadAsync<T>() where T : EngineObject
+    public override ResAsync<T> LoadAsync<T>()
     {
-        var request = new ResAsync<T>(this);
-        if (!Lifetime.IsMissing(_scene))
-        {
-            request.Completed();
-            return request;
-        }
-        asyncs.Add(request);
-        if (Status != AssetAgentStatus.Loading)
-            Start();
-        return request;
-    }
-
-    public virtual void Stop(Async async)
-    {
-        if (asyncs.Remove(async))
+        if (Status == AssetAgentStatus.Failed)
             Destroy();
+        return base.LoadAsync<T>();
     }
 
-    public virtual void Reset() { }
-
-    public virtual void Destroy()
+    public override void Destroy()
     {
-        if (_scene != null)
-        {
-            AssetAgentRegistry.Instance.UnRegistRes(_scene);
-            Lifetime.Destroy(_scene);
-            _scene = null;
-        }
-        if (_async is { IsValid: true })
-            AssetCatalog.Current.UnloadScene(_async);
-        _async = null;
-        Status = AssetAgentStatus.None;
+        Lifetime.Destroy(Object);
+        base.Destroy();
     }
 
-    private void Start()
-    {
-        Status = AssetAgentStatus.Loading;
-        try
-        {
-            _async = AssetCatalog.Current.LoadScene(Path, LoadPriority);
-            _async.Completed += OnLoaded;
-        }
-        catch (Exception exception)
-        {
-            Log.Error("Load Asset At {0} Exception \r\n {1}", Path, exception);
-            Fail(exception);
-        }
-    }
+    protected override AssetHandle Load<T>() => AssetCatalog.Current.LoadScene(Path, LoadPriority);
 
-    private void OnLoaded(AssetHandle handle)
-    {
-        if (handle.Status != AssetStatus.Succeeded || handle.UntypedResult == null)
-        {
-            AssetCatalog.Current.Release(handle);
-            _async = null;
-            Fail(new NullReferenceException("Asset at " + Path + " Is Null", handle.Exception));
-            return;
-        }
-        _scene = new((AssetHandle<Scene>)handle);
-        AssetAgentRegistry.Instance.RegistRes(_scene, this);
-        Status = AssetAgentStatus.Succeed;
-        asyncs.Complete();
-    }
+    protected override EngineObject? Read(AssetHandle handle) =>
+        handle is AssetHandle<Scene> { Result: not null } scene ? new SceneObject(scene) : null;
 
-    private void Fail(Exception exception)
-    {
-        Status = AssetAgentStatus.Failed;
-        asyncs.Fail(exception);
-    }
+    protected override void Release(AssetHandle handle) => AssetCatalog.Current.UnloadScene((AssetHandle<Scene>)handle);
 }

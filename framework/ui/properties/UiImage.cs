@@ -114,16 +114,11 @@ public class UiImage : UiProperty, IUiImage
 
     private void LetGo()
     {
-        if (_ResMgr == null || LoadableHelper.IsUnloaded(_ResMgr))
-        {
-            (_async, _sprite) = (null, null);
-            return;
-        }
         var (request, sprite) = (_async, _sprite);
         (_async, _sprite) = (null, null);
         if (request != null)
-            _ResMgr.StopAsync(request);
-        _ResMgr.RecycleRes(sprite);
+            _ResMgr!.StopAsync(request);
+        _ResMgr?.RecycleRes(sprite);
     }
 
     private void Show(Sprite? sprite)

@@ -139,6 +139,33 @@ public sealed class AssetTests : IDisposable
     }
 
     [Fact]
+    public void WhoeverHearsOfARequestMayStopOthersOrAskAnew()
+    {
+        var patient = ResManager.Instance.GetResAsync<Texture>("common");
+        var quick = ResManager.Instance.GetResAsync<Texture>("common").Then(_ => ResManager.Instance.StopAsync(patient));
+        _catalog.Answer("common", new Texture2D(1, 1));
+        Assert.Single(_catalog.Held);
+        ResManager.Instance.RecycleRes(quick.GetResult());
+        Assert.Empty(_catalog.Held);
+
+        ResAsync<SceneObject>? second = null;
+        ResManager.Instance.GetResAsync<SceneObject>("stage").Catch(_ => second = ResManager.Instance.GetResAsync<SceneObject>("stage"));
+        _catalog.Answer("stage", null);
+        Assert.False(second!.IsCompleted);
+        _catalog.Answer("stage", new Texture2D(1, 1));
+        ResManager.Instance.RecycleRes(second.GetResult()!);
+        Assert.Empty(_catalog.Held);
+
+        var front = new ResProxy();
+        ResAsync<Texture>? substitute = null;
+        front.GetResAsync<Texture>("portrait").Catch(_ => substitute = front.GetResAsync<Texture>("substitute"));
+        front.Destroy();
+        Assert.IsType<AsyncCanelException>(substitute!.Exception);
+        Assert.Empty(_catalog.Held);
+        Assert.Empty(_journal.Errors);
+    }
+
+    [Fact]
     public void AMissingAssetFailsEveryRequest()
     {
         var waiting = ResManager.Instance.GetResAsync<GameObject>("nowhere");
