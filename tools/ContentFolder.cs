@@ -2,6 +2,7 @@ using System.Security.Cryptography;
 using System.Text;
 using System.Text.Json;
 using System.Text.RegularExpressions;
+using System.Text.Unicode;
 using Engine.Content;
 using Engine.Machine;
 using Framework.App;
@@ -18,13 +19,16 @@ public sealed partial class ContentFolder
     /// <summary>Built into the engine, not packed.</summary>
     private static readonly string[] Foreign = ["shaders/", "models/palette.json"];
 
+    /// <summary>Without the hidden files, which editors keep beside those that are open.</summary>
+    private static readonly EnumerationOptions Everywhere = new() { RecurseSubdirectories = true, IgnoreInaccessible = false, AttributesToSkip = FileAttributes.Hidden };
+
     private readonly bool _complete;
     private readonly Dictionary<string, AssetSource> _byKey = new(StringComparer.Ordinal);
 
     public ContentFolder(string root, bool complete)
     {
         (Root, _complete) = (root, complete);
-        foreach (var path in Directory.GetFiles(root, "*", SearchOption.AllDirectories).Order(StringComparer.Ordinal))
+        foreach (var path in Directory.GetFiles(root, "*", Everywhere).Order(StringComparer.Ordinal))
         {
             var file = Path.GetRelativePath(root, path).Replace('\\', '/');
             if (!file.EndsWith(HeaderEnding, StringComparison.Ordinal) && !Array.Exists(Foreign, file.StartsWith))
@@ -115,15 +119,19 @@ public sealed partial class ContentFolder
 
     private void WriteHeader(AssetSource source, string field, string value)
     {
-        var path = Path.Combine(Root, source.File + (source.Kind.HasHeader ? "" : HeaderEnding));
-        var text = File.Exists(path) ? File.ReadAllText(path) : "{\n}\n";
-        text = source.Kind.AddToHeader(text, field, value);
-        var bytes = Encoding.UTF8.GetBytes(text);
+        var file = source.File + (source.Kind.HasHeader ? "" : HeaderEnding);
+        var path = Path.Combine(Root, file);
+        var old = File.Exists(path) ? File.ReadAllBytes(path) : "{\n}\n"u8.ToArray();
+        // Its comments would be lost.
+        if (!Utf8.IsValid(old))
+            throw new ContentException($"{file}: this is no text in UTF-8");
+        var text = Encoding.UTF8.GetString(old).TrimStart('\uFEFF');
+        var bytes = Encoding.UTF8.GetBytes(source.Kind.AddToHeader(text, field, value));
         AtomicFile.Write(path, bytes);
         if (source.Kind.HasHeader)
             source.Bytes = bytes;
     }
 
     [GeneratedRegex("^[0-9a-f]{32}$")]
-    private static partial Regex GuidPattern();
+    internal static partial Regex GuidPattern();
 }

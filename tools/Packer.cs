@@ -47,7 +47,8 @@ public static class Packer
         var current = entries.Select(entry => entry.File).Append(CatalogFile).ToHashSet();
         foreach (var file in Directory.GetFiles(target))
         {
-            if (!current.Contains(Path.GetFileName(file)))
+            // Whatever else lies there was never packed.
+            if (!current.Contains(Path.GetFileName(file)) && ContentFolder.GuidPattern().IsMatch(Path.GetFileNameWithoutExtension(file)))
                 File.Delete(file);
         }
     }

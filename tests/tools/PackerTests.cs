@@ -27,6 +27,7 @@ public sealed class PackerTests : IDisposable
     public void NewContentIsRefusedUntilItIsCompletedAndThenLoads()
     {
         Write("notes/hello.txt", "hello");
+        Write("notes/.hello.txt.swp", "an editor's own");
         Write("town/Lamp.template", """{ "name": "lamp", "children": [ { "name": "bulb", "components": [ { "$type": "AudioSource" } ] } ] }""");
         Write("town/Street.scene", """
             { "objects": [
@@ -64,6 +65,20 @@ public sealed class PackerTests : IDisposable
         Write("broken.json", "{");
         Assert.Single(Pack(complete: true));
         Assert.Equal("hello", Load<TextAsset>(new(Path.Combine(Target, "catalog.json")), "hello").Text);
+    }
+
+    [Fact]
+    public void OnlyWhatWasPackedIsRemoved()
+    {
+        Write("hello.txt", "hello");
+        Assert.Empty(Pack(complete: true));
+        var before = Directory.GetFiles(Target).Length;
+        File.WriteAllText(Path.Combine(Target, "mine.txt"), "a file of the author's");
+        Directory.Delete(Source, recursive: true);
+        Directory.CreateDirectory(Source);
+        Assert.Empty(Pack());
+        Assert.Equal(before, Directory.GetFiles(Target).Length);
+        Assert.True(File.Exists(Path.Combine(Target, "mine.txt")));
     }
 
     /// <summary>The second line, since each new file gets its GUID first.</summary>
@@ -107,6 +122,16 @@ public sealed class PackerTests : IDisposable
         Write(file, text);
         Assert.Empty(Pack(complete: true));
         Assert.Empty(Pack());
+    }
+
+    [Fact]
+    public void AFileInAnotherEncodingIsRefusedAndStaysAsItWas()
+    {
+        var path = Path.Combine(Directory.CreateDirectory(Source).FullName, "a.json");
+        byte[] text = [.. "// "u8, 0xB3, 0xC7, .. "\n{ \"$type\": \"MixerGroup\" }"u8];
+        File.WriteAllBytes(path, text);
+        Assert.Equal("a.json: this is no text in UTF-8", Assert.Single(Pack(complete: true)));
+        Assert.Equal(text, File.ReadAllBytes(path));
     }
 
     [Fact]

@@ -1,5 +1,5 @@
-using Engine.Machine;
 using Engine.Content;
+using Engine.Machine;
 
 namespace Framework.App;
 
