@@ -11,6 +11,12 @@ public class UiListcell : UiBehaviour, ILayoutElement, ILayoutController
     /// <summary>Those that the list's layout knows.</summary>
     private (float2 Min, float2 Preferred, float2 Flexible) _knownSizes;
 
+    /// <summary>
+    /// The template that its sizes belong to. They stay as the last item had them: a list that is filled anew would else collapse around
+    /// those items that are seen, and jump.
+    /// </summary>
+    private IUiListitemTemplate? _sizedFor;
+
     public UiList? Context { get; private set; }
     public IUiListitemTemplate? itemTemplate { get; private set; }
     public UiListitem? Listitem { get; private set; }
@@ -58,8 +64,10 @@ public class UiListcell : UiBehaviour, ILayoutElement, ILayoutController
     {
         GameObject.SetActive(true);
         if (template != itemTemplate)
-        {
             RemoveListItem();
+        if (template != _sizedFor)
+        {
+            _sizedFor = template;
             Sizes = template == null ? default : ReadSizes(template);
             _knownSizes = Sizes;
             RectTransform.SizeDelta = template?.Rect.Size ?? default;

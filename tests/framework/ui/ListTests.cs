@@ -65,6 +65,29 @@ public sealed class ListTests : IDisposable
     }
 
     [Fact]
+    public void AListThatIsFilledAnewStaysWhereItIsThoughEachItemHasItsOwnHeight()
+    {
+        var shelf = Open<UiList>(view =>
+        {
+            var items = new List<UiListitem>();
+            view.GetComponentsInChildren(items, includeInactive: true);
+            items[0].GameObject.AddComponent<LinearLayout>().IsVertical = true;
+            items[0].elements.Find<Label>("Title")!.MostLines = 0;
+        });
+        var records = Enumerable.Range(1, 20).Select(lines => string.Join('\n', Enumerable.Repeat("钢", lines))).ToList();
+        shelf.Goods.Datacontext = records;
+        for (var frame = 0; frame < 100; frame++)
+        {
+            _stage.Run();
+            shelf.Scroll.NormalizedPosition = default;
+        }
+        var (shown, height) = (Shown(shelf), shelf.Scroll.Content!.Rect.Height);
+        shelf.Goods.Datacontext = records;
+        _stage.Run(60);
+        Assert.Equal((shown, height), (Shown(shelf), shelf.Scroll.Content.Rect.Height));
+    }
+
+    [Fact]
     public void AScreenChoosesAnItemAsSoonAsThereIsOne()
     {
         var goods = Open<UiList>().Goods;
