@@ -89,6 +89,8 @@ public class UiListitemTemplate : UiBehaviour, IUiListitemTemplate
         if (!item.Initialized)
             item.Initialize(cell.Context!, CreateBusiness(cell.Context!));
         item.Transform.SetParent(cell.Transform, keepWorldPlace: false);
+        // Screens that move items find them there; one that waits may still lie in the cell.
+        item.Transform.SiblingIndex = 0;
         (item.Transform.LocalPosition, item.Transform.LocalScale) = (default, new(1));
         return item;
     }

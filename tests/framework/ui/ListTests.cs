@@ -88,6 +88,16 @@ public sealed class ListTests : IDisposable
     }
 
     [Fact]
+    public void AnItemIsTheFirstThingInItsCell()
+    {
+        var shelf = Open<UiList>();
+        Put(shelf, "a", "b", "c");
+        Put(shelf, "a", "b");
+        Put(shelf, "a", "b");
+        Assert.All(Items(shelf), item => Assert.Equal(0, item.Transform.SiblingIndex));
+    }
+
+    [Fact]
     public void AScreenChoosesAnItemAsSoonAsThereIsOne()
     {
         var goods = Open<UiList>().Goods;
