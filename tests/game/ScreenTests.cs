@@ -42,4 +42,26 @@ public class ScreenTests
         Assert.Equal((0, 1, float3.One), (opacity, box.GetComponent<CanvasGroup>()!.Alpha, box.LocalScale));
         Lifetime.DestroyNow(screen);
     }
+
+    /// <summary>Bubbles are used again for other buildings.</summary>
+    [Theory]
+    [InlineData(5)]
+    [InlineData(60)]
+    public void ABubbleThatIsGivenBackWhileItIsHiddenIsWholeForItsNextBuilding(int frames)
+    {
+        using var clock = new FastClock();
+        var bubble = new GameObject("Bubble").AddComponent<RectTransform>();
+        TweenHelper.CloseCityUIBubbleTips(bubble, 0.3f, null);
+        Run(frames);
+        TweenHelper.ResetCanvasGroup(bubble);
+        Run(60);
+        Assert.Equal((1, float3.One), (bubble.GetComponent<CanvasGroup>()!.Alpha, bubble.LocalScale));
+        Lifetime.DestroyNow(bubble.GameObject);
+
+        static void Run(int frames)
+        {
+            for (var frame = 0; frame < frames; frame++)
+                FrameLoop.Run();
+        }
+    }
 }

@@ -1,4 +1,5 @@
 using System.Diagnostics.CodeAnalysis;
+using System.Runtime.CompilerServices;
 using Engine.Canvas;
 using Engine.Motion;
 using Engine.Objects;
@@ -14,6 +15,9 @@ public static class TweenHelper
     // Seconds.
     private const float SwellTime = 0.1f;
     private const float ShrinkTime = 0.2f;
+
+    /// <summary>The last movement of each.</summary>
+    private static readonly ConditionalWeakTable<RectTransform, Tween> Bubbles = [];
 
     public static void ClosePopupWindow(RectTransform target, RectTransform? background, Action? callback)
     {
@@ -41,21 +45,33 @@ public static class TweenHelper
         Require(target);
         target.LocalScale = startScale;
         GroupOf(target).Alpha = startOpacity;
-        new TweenSequence()
-            .Append(target.TweenScale(endScale, duration).OnComplete(() => callback?.Invoke()))
-            .Insert(0, GroupOf(target).TweenOpacity(endOpacity, duration));
+        Move(target, endScale, endOpacity, duration, callback);
     }
 
     public static void CloseCityUIBubbleTips(RectTransform? target, float duration, Action? callback)
     {
         Require(target);
-        new TweenSequence()
-            .Append(target.TweenScale(0, duration).OnComplete(() => callback?.Invoke()))
-            .Insert(0, GroupOf(target).TweenOpacity(0, duration));
+        Move(target, default, 0, duration, callback);
     }
 
-    /// <summary>For bubbles that go back into their pool.</summary>
-    public static void ResetCanvasGroup(RectTransform target) => GroupOf(target).Alpha = 1;
+    /// <summary>For bubbles that go back into their pool. One that had shrunk away, or still does, is whole for its next place.</summary>
+    public static void ResetCanvasGroup(RectTransform target)
+    {
+        GroupOf(target).Alpha = 1;
+        if (!Bubbles.TryGetValue(target, out var movement))
+            return;
+        movement.Kill();
+        target.LocalScale = new(1);
+    }
+
+    private static void Move(RectTransform bubble, float3 scale, float opacity, float duration, Action? callback)
+    {
+        if (Bubbles.TryGetValue(bubble, out var last))
+            last.Kill();
+        Bubbles.AddOrUpdate(bubble, new TweenSequence()
+            .Append(bubble.TweenScale(scale, duration).OnComplete(() => callback?.Invoke()))
+            .Insert(0, GroupOf(bubble).TweenOpacity(opacity, duration)));
+    }
 
     private static CanvasGroup GroupOf(RectTransform target) => target.GetComponent<CanvasGroup>() ?? target.GameObject.AddComponent<CanvasGroup>();
 
