@@ -9,6 +9,16 @@ namespace Tools.Tests;
 
 public sealed class PackerTests : IDisposable
 {
+    private const string ListStyles = """
+        <styles>
+          <element name="view" components="UiPanel"/>
+          <element name="list" components="UiList"/>
+          <element name="items" components="UiListitemTemplate"/>
+          <element name="item" components="UiListitem"/>
+          <element name="text" components="Label"/>
+        </styles>
+        """;
+
     private readonly DirectoryInfo _folder = Directory.CreateTempSubdirectory("packer");
 
     static PackerTests()
@@ -189,14 +199,7 @@ public sealed class PackerTests : IDisposable
     [InlineData("<item/>", 1)]
     public void AListNeedsAnItemToCopy(string inside, int problems)
     {
-        Write("kit.styles", """
-            <styles>
-              <element name="view" components="UiPanel"/>
-              <element name="list" components="UiList"/>
-              <element name="items" components="UiListitemTemplate"/>
-              <element name="item" components="UiListitem"/>
-            </styles>
-            """);
+        Write("kit.styles", ListStyles);
         Write("Shop.xml", $"<view><list key='Wares'>{inside}</list></view>");
         Assert.Equal(problems, Pack(complete: true).Count(problem => problem == "Shop.xml: the list view/Wares has no <items> with an item"));
     }
@@ -206,15 +209,7 @@ public sealed class PackerTests : IDisposable
     [InlineData("<UiListitemTemplate>{ 'businessType': { '$type': 'TextItemBusinessWrapper' } }</UiListitemTemplate>", null)]
     public void ItemsAreFilledByTheirClass(string beside, string? problem)
     {
-        Write("kit.styles", """
-            <styles>
-              <element name="view" components="UiPanel"/>
-              <element name="list" components="UiList"/>
-              <element name="items" components="UiListitemTemplate"/>
-              <element name="item" components="UiListitem"/>
-              <element name="text" components="Label"/>
-            </styles>
-            """);
+        Write("kit.styles", ListStyles);
         Write("Shop.xml", $"<view><list key='Wares'><items><item><text key='Title'/></item>{beside.Replace("'", "\"")}</items></list></view>");
         Assert.Equal(problem == null ? [] : [$"Shop.xml: {problem}"], Pack(complete: true));
     }
