@@ -68,7 +68,7 @@ public sealed class DrawingPace
         var runner = new CommandRunner(device);
         RenderTexture from = new(256, 256), to = new(256, 256);
         var blur = new Material(Shader.Get("Blur"));
-        blur.SetFloat(ShaderProperty.Id("_Sigma"), 8);
+        blur.SetFloat(ShaderProperty.Id("_Sigma"), 16);
         var commands = new CommandList("Pace");
         commands.Blit(from, to, blur, 0);
         var pixels = new byte[to.Width * to.Height * Texture.BytesPerPixel(to.Format)];
