@@ -16,7 +16,7 @@ try
     using var sound = SoundOutput.Open();
     Preferences.Current = new(Path.Combine(DataFolder.Path, "preferences.json"));
     JobSystem.WorkerCount = Environment.ProcessorCount - 1;
-    FrameworkContent.Register();
+    ContentAssembly.Register(typeof(GameApp).Assembly);
     AssetCatalog.RuntimePath = Path.Combine(AppContext.BaseDirectory, "content");
     try
     {

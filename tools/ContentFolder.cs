@@ -5,7 +5,7 @@ using System.Text.RegularExpressions;
 using System.Text.Unicode;
 using Engine.Content;
 using Engine.Machine;
-using Framework.App;
+using Framework.Assets;
 using Framework.Base;
 
 namespace Tools;

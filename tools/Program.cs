@@ -8,9 +8,8 @@ if (args.Length < 3)
     Console.Error.WriteLine("Tools SOURCE TARGET RECORD [--complete]");
     return 2;
 }
-FrameworkContent.Register();
-TypeTable.Register(typeof(GameContent).Assembly);
-GameContent.AddKinds();
+ContentAssembly.Register(typeof(GameApp).Assembly);
+ContentAssembly.Register(typeof(Init).Assembly);
 var problems = Packer.Pack(args[0], args[1], args[2], complete: args.Contains("--complete"));
 foreach (var problem in problems)
     Console.Error.WriteLine(problem);

@@ -1,7 +1,7 @@
-using Engine.Entities;
 using Engine.Machine;
 using Engine.Objects;
 using Framework.App;
+using Framework.Assets;
 using Framework.Base;
 
 namespace Game.Start;
@@ -14,8 +14,6 @@ public static class Init
     {
         ConsoleLog.Message("LoadMetadataForAOTAssembly");
         LoadMetadataForAOTAssembly();
-        ComponentRegistry.Register(typeof(FrameworkContent).Assembly);
-        GameContent.AddKinds();
         Place("GameEngine");
         Place("GrayEffectSetter");
     }

@@ -6,11 +6,9 @@ using Framework.Ui;
 namespace Game.Start;
 
 [ConfigurableComponent("App", "启动场景", ConfigurableComponentUsage.App, "")]
-public class StartupSceneWrapper : ConfigurableComponentWrapper
+public class StartupSceneWrapper : ConfigurableComponentWrapper<StartupScene>
 {
     public string Name = "LoginScene";
-
-    public override IConfigurableComponent Create() => new StartupScene { data = this };
 }
 
 /// <summary>Runs a scene when its node starts.</summary>
@@ -24,11 +22,9 @@ public class StartupScene : ConfigurableComponent<StartupSceneWrapper>
 }
 
 [ConfigurableComponent("UI", "启动UI", ConfigurableComponentUsage.Scene, "")]
-public class StartStartUIWrapper : ConfigurableComponentWrapper
+public class StartStartUIWrapper : ConfigurableComponentWrapper<StartStartUI>
 {
     public string UI = "TowerStartPanel";
-
-    public override IConfigurableComponent Create() => new StartStartUI { data = this };
 }
 
 /// <summary>Opens a screen when its node starts. Without it there would be no way on.</summary>

@@ -14,9 +14,8 @@ public static class Shelf
 
     static Shelf()
     {
-        FrameworkContent.Register();
-        TypeTable.Register(typeof(GameContent).Assembly);
-        GameContent.AddKinds();
+        ContentAssembly.Register(typeof(GameApp).Assembly);
+        ContentAssembly.Register(typeof(Init).Assembly);
     }
 
     /// <summary>Puts a model, or any other template, into the scene.</summary>

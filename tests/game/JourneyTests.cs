@@ -8,6 +8,7 @@ using Engine.Objects;
 using Engine.Tests;
 using Framework.App;
 using Framework.Presentation;
+using Framework.Services;
 using Framework.Ui;
 using Game.Screens;
 using Game.Start;
@@ -212,7 +213,7 @@ public sealed class JourneyTests : IDisposable
         }
         else
         {
-            FrameworkContent.Register();
+            ContentAssembly.Register(typeof(GameApp).Assembly);
             AssetCatalog.Current.LoadScene("Start");
             _isTakenIn = true;
         }

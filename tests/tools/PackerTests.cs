@@ -3,6 +3,8 @@ using Engine.Motion;
 using Engine.Objects;
 using Engine.Sound;
 using Framework.App;
+using Framework.Assets;
+using Framework.Ui;
 using Game.Start;
 
 namespace Tools.Tests;
@@ -23,9 +25,9 @@ public sealed class PackerTests : IDisposable
 
     static PackerTests()
     {
-        FrameworkContent.Register();
-        TypeTable.Register(typeof(PackerTests).Assembly);
-        GameContent.AddKinds();
+        ContentAssembly.Register(typeof(GameApp).Assembly);
+        ContentAssembly.Register(typeof(PackerTests).Assembly);
+        ContentAssembly.Register(typeof(Init).Assembly);
     }
 
     private string Source => Path.Combine(_folder.FullName, "content");

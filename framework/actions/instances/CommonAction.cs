@@ -1,6 +1,5 @@
 using Engine.Content;
 using Engine.Objects;
-using Framework.App;
 using Framework.Base;
 
 namespace Framework.Actions;

@@ -1,5 +1,6 @@
 using Engine.Machine;
 using Framework.Base;
+using Framework.Services;
 using Framework.Ui;
 
 namespace Framework.App;
@@ -23,6 +24,8 @@ public class AppNode : ConfigurableNode<AppData>, IRootNode
     {
         InstanceIDHelper.Create();
         Instance = new(data);
+        UIHelper.FindWindow = Instance.FindWindow;
+        PlayerDataManger.EndGame = () => Instance.SwitchDomain("Login");
         Instance.Initialize();
         return Instance;
     }
@@ -54,6 +57,15 @@ public class AppNode : ConfigurableNode<AppData>, IRootNode
     {
         base.OnDestroy();
         InstanceIDHelper.Dispose();
+    }
+
+    private UiWindow? FindWindow(RunnableNode node, bool global)
+    {
+        if (global)
+            return Window;
+        if (node is AppNode or AppDomainNode)
+            return Active?.SceneManager?.FocusScene?.UI;
+        return node.FindParent<SceneNode>(true)?.UI;
     }
 
     private void SwitchDomain(int index)

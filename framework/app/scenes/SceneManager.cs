@@ -1,18 +1,17 @@
 using Engine.Machine;
+using Framework.Assets;
 using Framework.Base;
 
 namespace Framework.App;
 
 [ConfigurableComponent("App", "场景管理", ConfigurableComponentUsage.App, "")]
-public class SceneManagerWrapper : ConfigurableComponentWrapper
+public class SceneManagerWrapper : ConfigurableComponentWrapper<SceneManager>
 {
     /// <summary>The scenes that the domain can run.</summary>
     public SceneDataAsset[] Scenes = [];
 
     /// <summary>The one that it runs first; none outside the list.</summary>
     public int StartIndex;
-
-    public override IConfigurableComponent Create() => new SceneManager { data = this };
 }
 
 /// <summary>Runs one scene of its domain at a time.</summary>

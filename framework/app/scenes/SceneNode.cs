@@ -1,3 +1,4 @@
+using Framework.Assets;
 using Framework.Base;
 using Framework.Ui;
 

@@ -21,13 +21,3 @@ public sealed class AssemblyKind : AssetKind
 
     public override EngineObject Create(object prepared, IAssetResolver assets) => new TextAsset((byte[])prepared);
 }
-
-public static class FrameworkContent
-{
-    /// <summary>Lets content use what the framework offers. Called once, before any content is read.</summary>
-    public static void Register()
-    {
-        TypeTable.Register(typeof(FrameworkContent).Assembly);
-        AssetKind.Add(new AssemblyKind());
-    }
-}

@@ -103,7 +103,7 @@ public class HotfixAssembliesData : AssetSingleton<HotfixAssembliesData>
                 return;
             }
             var assembly = HotUpdate.Load(image.Bytes);
-            TypeTable.Register(assembly);
+            ContentAssembly.Register(assembly);
             loaded.Add(assembly);
         }
         catch (Exception exception)

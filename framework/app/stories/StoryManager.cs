@@ -1,4 +1,5 @@
 using Framework.Actions;
+using Framework.Assets;
 using Framework.Base;
 
 namespace Framework.App;

@@ -1,15 +1,9 @@
 using Engine.Content;
+using Framework.Assets;
 using Framework.Base;
 using Framework.Ui;
 
 namespace Framework.App;
-
-public enum TransitionKey
-{
-    SCREENSHOT_GAUSSIAN_SIN,
-    /// <summary>No transition; also how many there are.</summary>
-    MAX_NONE,
-}
 
 [Authored]
 public class TransitionItem
@@ -18,18 +12,16 @@ public class TransitionItem
     public StoryAsset Story = null!;
 }
 
-public class TransitionManagerWrapper : ConfigurableComponentWrapper
+public class TransitionManagerWrapper : ConfigurableComponentWrapper<TransitionManager>
 {
     public TransitionItem[] Presets = [];
-
-    public override IConfigurableComponent Create() => new TransitionManager { data = this };
 }
 
 /// <summary>
 /// Makes changes of scenes and screens for everyone, so that a story could play over them. So far no transition has one, and a change
 /// is made at once.
 /// </summary>
-public class TransitionManager : ConfigurableComponent<TransitionManagerWrapper>, IInitializable
+public class TransitionManager : ConfigurableComponent<TransitionManagerWrapper>, IInitializable, ITransitions
 {
     /// <summary>The number of each transition's story; 0 for none.</summary>
     private readonly int[] Keys = new int[(int)TransitionKey.MAX_NONE];
@@ -39,6 +31,7 @@ public class TransitionManager : ConfigurableComponent<TransitionManagerWrapper>
     public virtual void Initialize()
     {
         Instance = this;
+        UIHelper.Transitions = this;
         foreach (var preset in data.Presets)
         {
             var story = preset.Story.data;

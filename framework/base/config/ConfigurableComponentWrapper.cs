@@ -23,10 +23,15 @@ public abstract class ConfigurableComponentWrapper : IConfigurableComponentWrapp
     public abstract IConfigurableComponent Create();
 }
 
-/// <summary>The wrapper of a component without settings.</summary>
+/// <summary>Makes a component and hands it these settings, if it takes any.</summary>
 public abstract class ConfigurableComponentWrapper<T> : ConfigurableComponentWrapper where T : IConfigurableComponent, new()
 {
-    public override IConfigurableComponent Create() => new T();
+    public override IConfigurableComponent Create()
+    {
+        var component = new T();
+        (component as IConfigured)?.Configure(this);
+        return component;
+    }
 }
 
 /// <summary>The wrappers of a node's components.</summary>

@@ -62,8 +62,16 @@ public abstract class ConfigurableNodeInfo : SerializedIdentityData, IAssetColle
 /// <summary>A component that a wrapper can make.</summary>
 public abstract class ConfigurableComponent : FullyComponent, IConfigurableComponent;
 
+/// <summary>Takes its settings from the wrapper that made it.</summary>
+public interface IConfigured
+{
+    void Configure(IConfigurableComponentWrapper settings);
+}
+
 /// <summary>A component that reads its settings from the wrapper that made it.</summary>
-public abstract class ConfigurableComponent<Tdata> : ConfigurableComponent
+public abstract class ConfigurableComponent<Tdata> : ConfigurableComponent, IConfigured
 {
     public Tdata data = default!;
+
+    void IConfigured.Configure(IConfigurableComponentWrapper settings) => data = (Tdata)settings;
 }

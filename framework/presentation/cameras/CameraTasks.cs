@@ -1,6 +1,6 @@
 using Engine.Machine;
 using Engine.Maths;
-using Framework.Behaviors;
+using Framework.Ai;
 
 namespace Framework.Presentation;
 

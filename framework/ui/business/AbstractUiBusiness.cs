@@ -1,5 +1,5 @@
-using Framework.App;
 using Framework.Base;
+using Framework.Services;
 
 namespace Framework.Ui;
 

@@ -1,4 +1,3 @@
-using Framework.App;
 using Framework.Ui;
 
 namespace Orvek.UIControls;
@@ -38,7 +37,7 @@ public class UiTabSubuiManager : UiRunnableComponent
     private void Show((int Index, string Key) chosen)
     {
         if (transitionKey != 0)
-            TransitionManager.Instance.DoTransition(transitionKey, 1);
+            UIHelper.Transitions!.DoTransition(transitionKey, 1);
         if (HasCurrent)
         {
             if (_current!.Name == chosen.Key)

@@ -2,7 +2,7 @@ using Engine.Canvas;
 using Engine.Content;
 using Engine.Objects;
 using Framework.Actions;
-using Framework.App;
+using Framework.Services;
 using Framework.Ui;
 
 namespace Orvek.UIControls;

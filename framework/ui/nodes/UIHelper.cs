@@ -1,11 +1,30 @@
-using Framework.App;
 using Framework.Base;
 
 namespace Framework.Ui;
 
+public enum TransitionKey
+{
+    SCREENSHOT_GAUSSIAN_SIN,
+    /// <summary>No transition; also how many there are.</summary>
+    MAX_NONE,
+}
+
+/// <summary>Plays stories over changes of screens.</summary>
+public interface ITransitions
+{
+    void DoTransition(int id, float speed);
+    void OpenUi(RunnableNode context, UIKey ui, object? parameter, TransitionKey key, float speed);
+}
+
 /// <summary>Opens, closes and asks for screens from any node of the tree.</summary>
 public static class UIHelper
 {
+    /// <summary>Finds the window of the scene that a node belongs to, or the global one. The application sets it.</summary>
+    public static Func<RunnableNode, bool, UiWindow?> FindWindow { private get; set; } = (_, _) => null;
+
+    /// <summary>Set by the application while it runs.</summary>
+    public static ITransitions? Transitions { get; set; }
+
     /// <summary>Null for a popup that has to wait, and where there is no place for the screen.</summary>
     public static IUiHandle? Show(RunnableNode context, UIKey key, object? arg = null)
     {
@@ -28,17 +47,10 @@ public static class UIHelper
     public static void Hide(RunnableNode context, IUiHandle handle) => handle.Close(false);
 
     public static void Transition(RunnableNode context, UIKey key, TransitionKey transition, float speed, object? arg) =>
-        TransitionManager.Instance.OpenUi(context, key, arg, transition, speed);
+        Transitions!.OpenUi(context, key, arg, transition, speed);
 
     /// <summary>The window that serves a node: its scene's, or the application's.</summary>
-    public static UiWindow? GetWindow(RunnableNode context, bool global)
-    {
-        if (global)
-            return AppNode.Instance.Window;
-        if (context is AppNode or AppDomainNode)
-            return AppNode.Instance.Active?.SceneManager?.FocusScene?.UI;
-        return context.FindParent<SceneNode>(true)?.UI;
-    }
+    public static UiWindow? GetWindow(RunnableNode context, bool global) => FindWindow(context, global);
 
     public static UiNode? GetUiNode(RunnableNode node) => node.FindParent<UiNode>(true);
 

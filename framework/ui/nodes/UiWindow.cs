@@ -1,6 +1,6 @@
 using Engine.Content;
 using Engine.Objects;
-using Framework.App;
+using Framework.Assets;
 using Framework.Base;
 
 namespace Framework.Ui;

@@ -1,7 +1,7 @@
 using System.Diagnostics.CodeAnalysis;
 using Engine.Canvas;
 using Engine.Drawing;
-using Framework.App;
+using Framework.Assets;
 using Framework.Base;
 using Framework.Ui;
 

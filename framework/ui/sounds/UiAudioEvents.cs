@@ -1,7 +1,7 @@
 using Engine.Canvas;
 using Engine.Content;
-using Framework.App;
 using Framework.Base;
+using Framework.Services;
 using Framework.Ui;
 
 namespace Orvek.UIControls;

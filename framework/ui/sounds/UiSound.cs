@@ -1,5 +1,5 @@
 using Engine.Canvas;
-using Framework.App;
+using Framework.Services;
 using Framework.Ui;
 
 namespace Orvek.UIControls;

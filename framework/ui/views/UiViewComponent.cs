@@ -3,7 +3,8 @@ using Engine.Canvas;
 using Engine.Canvas.Screens;
 using Engine.Content;
 using Engine.Objects;
-using Framework.App;
+using Framework.Base;
+using Framework.Services;
 
 namespace Framework.Ui;
 

@@ -1,5 +1,5 @@
 using Engine.Objects;
-using Framework.App;
+using Framework.Assets;
 using Framework.Base;
 
 namespace Game.Data;

@@ -4,12 +4,10 @@ using Game.Data;
 
 namespace Game.Screens;
 
-public class CommonTipMangerWrapper : ConfigurableComponentWrapper
+public class CommonTipMangerWrapper : ConfigurableComponentWrapper<CommonTipManger>
 {
     /// <summary>The screen that shows the tips.</summary>
     public string UIName = "";
-
-    public override IConfigurableComponent Create() => new CommonTipManger { data = this };
 }
 
 /// <summary>Shows short notices. A new one takes the place of the last.</summary>

@@ -1,5 +1,6 @@
 using Engine.Machine;
 using Framework.App;
+using Framework.Services;
 using Framework.Ui;
 using Orvek.UIControls;
 

@@ -27,7 +27,7 @@ public class ScreenReaderTests : IAssetResolver
         </styles>
         """;
 
-    static ScreenReaderTests() => TypeTable.Register(typeof(TestView).Assembly);
+    static ScreenReaderTests() => ContentAssembly.Register(typeof(TestView).Assembly);
 
     [Theory]
     [InlineData("<page/>", "there is no element page")]

@@ -10,7 +10,7 @@ public sealed class LocalCatalogTests : IDisposable
     private readonly DirectoryInfo _folder = Directory.CreateTempSubdirectory("catalog");
     private readonly List<ContentEntry> _entries = [];
 
-    static LocalCatalogTests() => TypeTable.Register(typeof(Basket).Assembly);
+    static LocalCatalogTests() => ContentAssembly.Register(typeof(Basket).Assembly);
 
     public void Dispose() => _folder.Delete(recursive: true);
 

@@ -56,7 +56,7 @@ public sealed class RecordReaderTests : IAssetResolver
 {
     private static readonly TextAsset Text = new("hello"u8.ToArray());
 
-    static RecordReaderTests() => TypeTable.Register(typeof(Basket).Assembly);
+    static RecordReaderTests() => ContentAssembly.Register(typeof(Basket).Assembly);
 
     [Fact]
     public void ARecordKeepsDefaultsTypesAndSharedObjects()

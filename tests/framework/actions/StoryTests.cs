@@ -4,6 +4,7 @@ using Framework.Actions;
 using Framework.App;
 using Framework.Base;
 using Framework.Tests.Base;
+using Framework.Ui;
 
 namespace Framework.Tests.Actions;
 

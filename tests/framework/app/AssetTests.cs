@@ -3,10 +3,11 @@ using Engine.Content;
 using Engine.Drawing;
 using Engine.Objects;
 using Engine.Tests;
-using Framework.App;
+using Framework.Actions;
+using Framework.Assets;
 using Framework.Base;
-using Framework.Presentation;
 using Framework.Tests.Base;
+using Framework.Ui;
 
 namespace Framework.Tests.App;
 

@@ -2,8 +2,8 @@ using Engine.Content;
 using Engine.Objects;
 using Engine.Sound;
 using Engine.Tests;
-using Framework.App;
 using Framework.Base;
+using Framework.Services;
 
 namespace Framework.Tests.App;
 

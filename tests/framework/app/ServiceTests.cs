@@ -6,9 +6,11 @@ using Engine.Input;
 using Engine.Machine;
 using Engine.Objects;
 using Engine.Tests;
+using Framework.Ai;
 using Framework.App;
 using Framework.Base;
-using Framework.Behaviors;
+using Framework.Services;
+using Framework.Ui;
 
 namespace Framework.Tests.App;
 

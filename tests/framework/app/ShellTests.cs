@@ -2,8 +2,11 @@ using Engine.Machine;
 using Engine.Objects;
 using Engine.Tests;
 using Framework.App;
+using Framework.Assets;
 using Framework.Base;
+using Framework.Services;
 using Framework.Tests.Base;
+using Framework.Ui;
 using NativeMemory = Engine.Memory.NativeMemory;
 
 namespace Framework.Tests.App;
@@ -158,11 +161,9 @@ public sealed class ShellTests : IDisposable
     }
 }
 
-public class MarkerWrapper : ConfigurableComponentWrapper
+public class MarkerWrapper : ConfigurableComponentWrapper<Marker>
 {
     public string Name = "";
-
-    public override IConfigurableComponent Create() => new Marker { data = this };
 }
 
 /// <summary>Writes down when its scene starts, ends and goes.</summary>

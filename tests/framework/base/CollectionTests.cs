@@ -1,4 +1,5 @@
 using Framework.Base;
+using Framework.Ui;
 
 namespace Framework.Tests.Base;
 

@@ -2,6 +2,7 @@ using System.Text;
 using Engine.Content;
 using Engine.Objects;
 using Framework.Base;
+using Framework.Ui;
 
 namespace Framework.Tests.Base;
 
@@ -46,7 +47,7 @@ public class ConfigTests : IAssetResolver
     [Fact]
     public void Content_fills_lists_of_weights_and_of_values_that_name_their_type()
     {
-        TypeTable.Register(typeof(GardenAsset).Assembly);
+        ContentAssembly.Register(typeof(GardenAsset).Assembly);
         var json = """
             {
               "$type": "GardenAsset",
@@ -172,11 +173,9 @@ public class ConfigTests : IAssetResolver
     }
 
     [ConfigurableComponent("House", "Lamp", ConfigurableComponentUsage.App | ConfigurableComponentUsage.Scene, "")]
-    private sealed class LampWrapper : ConfigurableComponentWrapper, IAssetCollector
+    private sealed class LampWrapper : ConfigurableComponentWrapper<Lamp>, IAssetCollector
     {
         public int Watt;
-
-        public override IConfigurableComponent Create() => new Lamp { data = this };
 
         public void CollectAssets(List<AssetReference> assets)
         {

@@ -1,5 +1,6 @@
 using Engine.Machine;
 using Framework.Base;
+using Framework.Ui;
 
 namespace Framework.Tests.Base;
 

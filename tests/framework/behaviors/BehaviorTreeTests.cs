@@ -1,7 +1,7 @@
 using System.Text;
 using Engine.Content;
 using Engine.Objects;
-using Framework.Behaviors;
+using Framework.Ai;
 
 namespace Framework.Tests.Behaviors;
 
@@ -42,8 +42,8 @@ public sealed class BehaviorTreeTests : IDisposable
 
     static BehaviorTreeTests()
     {
-        TypeTable.Register(typeof(BehaviorTask).Assembly);
-        TypeTable.Register(typeof(NotingTask).Assembly);
+        ContentAssembly.Register(typeof(BehaviorTask).Assembly);
+        ContentAssembly.Register(typeof(NotingTask).Assembly);
     }
 
     public BehaviorTreeTests() => NotingTask.Notes.Clear();

@@ -2,8 +2,8 @@ using Engine.Drawing;
 using Engine.Maths;
 using Engine.Objects;
 using Engine.Tests;
-using Framework.App;
-using Framework.Presentation;
+using Framework.Assets;
+using Framework.Base;
 
 namespace Framework.Tests.Presentation;
 

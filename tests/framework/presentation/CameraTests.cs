@@ -4,7 +4,7 @@ using Engine.Machine;
 using Engine.Motion;
 using Engine.Objects;
 using Engine.Tests;
-using Framework.Behaviors;
+using Framework.Ai;
 using Framework.Presentation;
 
 namespace Framework.Tests.Presentation;

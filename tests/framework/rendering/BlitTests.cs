@@ -1,6 +1,7 @@
 using Engine.Drawing;
 using Engine.Maths;
 using Framework.Rendering;
+using Framework.Ui;
 
 namespace Framework.Tests.Rendering;
 

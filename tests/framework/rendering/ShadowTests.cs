@@ -1,6 +1,7 @@
 using Engine.Drawing;
 using Engine.Objects;
 using Framework.Rendering;
+using Framework.Ui;
 
 namespace Framework.Tests.Rendering;
 

@@ -2,7 +2,7 @@ using System.Collections;
 using Engine.Canvas;
 using Engine.Drawing;
 using Engine.Objects;
-using Framework.App;
+using Framework.Base;
 using Framework.Ui;
 using Orvek.UIControls;
 

@@ -1,8 +1,8 @@
 using System.Collections;
 using Engine.Canvas;
 using Engine.Objects;
-using Framework.App;
 using Framework.Base;
+using Framework.Services;
 using Framework.Ui;
 using Orvek.UIControls;
 

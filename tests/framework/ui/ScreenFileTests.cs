@@ -24,8 +24,8 @@ public sealed class ScreenFileTests : IDisposable
     [InlineData("<items><WareProvider/>" + Ware + "</items>")]
     public void A_screen_from_its_file_shows_records_and_hears_of_clicks(string items)
     {
-        TypeTable.Register(typeof(UiPanel).Assembly);
-        TypeTable.Register(typeof(WareProvider).Assembly);
+        ContentAssembly.Register(typeof(UiPanel).Assembly);
+        ContentAssembly.Register(typeof(WareProvider).Assembly);
         _looks.Add("WareItem", _looks.Read(Ware));
         _stage.Catalog.Provide("WareScreen", () => _looks.Read($"""
             <view>

@@ -1,8 +1,8 @@
 using Engine.Content;
 using Engine.Objects;
 using Engine.Tests;
-using Framework.App;
 using Framework.Base;
+using Framework.Services;
 using Framework.Ui;
 
 namespace Framework.Tests.Ui;
@@ -19,7 +19,7 @@ public sealed class SoundTests : IDisposable, IAudioInfoRegister
 
     public SoundTests()
     {
-        TypeTable.Register(typeof(UiPanel).Assembly);
+        ContentAssembly.Register(typeof(UiPanel).Assembly);
         _audio.SetAudioInfoRegister(this);
     }
 

@@ -5,6 +5,7 @@ using Engine.Machine;
 using Engine.Objects;
 using Engine.Tests;
 using Framework.App;
+using Framework.Assets;
 using Framework.Base;
 using Framework.Tests.Base;
 using Framework.Ui;

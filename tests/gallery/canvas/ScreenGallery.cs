@@ -17,7 +17,7 @@ public sealed class ScreenGallery : IDisposable
 
     public ScreenGallery(int width = 1920, int height = 1080)
     {
-        TypeTable.Register(typeof(Framework.Ui.UiPanel).Assembly);
+        ContentAssembly.Register(typeof(Framework.Ui.UiPanel).Assembly);
         _gallery = new(width, height);
         var camera = new GameObject("Camera").AddComponent<Camera>();
         (camera.IsInterface, camera.IsOrthographic, camera.OrthographicSize) = (true, true, 7.2f);

@@ -1,0 +1,136 @@
+using Engine.Content;
+using Engine.Drawing;
+using Engine.Motion;
+using Engine.Objects;
+using Framework.Base;
+
+namespace Framework.Assets;
+
+/// <summary>Names a template by its component.</summary>
+public class AppearanceAssetReference(string guid = "") : AssetReference(guid)
+{
+    public static bool ValidateAsset(string path) => path.EndsWith(".template", StringComparison.Ordinal) || path.EndsWith(".model", StringComparison.Ordinal);
+}
+
+/// <summary>Stands on the root of a template.</summary>
+public class PrefabAsset : Behaviour, ISharedAsset
+{
+    public void Destroy() => Lifetime.Destroy(GameObject);
+}
+
+/// <summary>The model of a body or an effect, with the parts that move, and what a pool has to clean up.</summary>
+public class AppearanceAsset : PrefabAsset, IIdentityData
+{
+    /// <summary>Trails and particles with this in their names stay as they are.</summary>
+    private const string Unclean = "_unclean";
+
+    private const float SpeedStep = 0.02f;
+
+    private readonly List<ParticleSystem> particles = [];
+    private readonly List<Animator> animators = [];
+    private readonly List<ClipPlayer> animations = [];
+    private readonly List<TrailRenderer> trails = [];
+    private readonly List<SkinnedMeshRenderer> skins = [];
+    private readonly List<MeshRenderer> meshes = [];
+
+    public virtual int Key { get; private set; }
+
+    public DummiesBase? dummys { get; private set; }
+
+    /// <summary>The speed that was set last.</summary>
+    public float PlaySpeed { get; private set; } = 1;
+
+    public IReadOnlyList<MeshRenderer> Meshes => meshes;
+    public IReadOnlyList<Animator> Animators => animators;
+
+    /// <summary>Whether many can be drawn in one go: it has nothing but meshes.</summary>
+    public bool Sharable => animators.Count + animations.Count + trails.Count + skins.Count + particles.Count == 0;
+
+    public virtual void SetKey(int key) => Key = key;
+
+    public void Rebuild()
+    {
+        Find(particles);
+        Find(animators);
+        Find(animations);
+        Find(trails);
+        Find(skins);
+        Find(meshes);
+        dummys = GetComponent<DummiesBase>();
+    }
+
+    public virtual AppearanceAsset Clone()
+    {
+        var clone = Lifetime.Instantiate(GameObject).GetComponent<AppearanceAsset>()!;
+        Lifetime.KeepAcrossScenes(clone.GameObject);
+        clone.Key = Key;
+        return clone;
+    }
+
+    public void ResetAppearance()
+    {
+        foreach (var trail in trails)
+        {
+            if (IsCleared(trail))
+                trail.Clear();
+        }
+        foreach (var system in particles)
+        {
+            if (IsCleared(system))
+                system.Clear();
+        }
+    }
+
+    public void SetVisible(bool value)
+    {
+        foreach (var skin in skins)
+            skin.Enabled = value;
+        foreach (var mesh in meshes)
+            mesh.Enabled = value;
+        foreach (var trail in trails)
+            trail.Enabled = value;
+        foreach (var system in particles)
+            system.GameObject.SetActive(value);
+    }
+
+    /// <summary>Small changes are left out, so that a steady speed costs nothing.</summary>
+    public void SetAppearanceSpeed(float speed)
+    {
+        if (MathF.Abs(PlaySpeed - speed) < SpeedStep)
+            return;
+        PlaySpeed = speed;
+        foreach (var animation in animations)
+            animation.Speed = speed;
+        foreach (var animator in animators)
+            animator.Speed = speed;
+        foreach (var system in particles)
+            system.SimulationSpeed = speed;
+    }
+
+    protected override void OnCreated() => Rebuild();
+
+    private void Find<T>(List<T> parts) where T : class
+    {
+        parts.Clear();
+        GameObject.GetComponentsInChildren(parts, includeInactive: true);
+    }
+
+    private static bool IsCleared(Component part) => !Lifetime.IsMissing(part) && !part.GameObject.Name.Contains(Unclean, StringComparison.Ordinal);
+}
+
+/// <summary>Loads a template for its appearance, which everyone shares.</summary>
+public class AppearanceAssetAgent(string path) : SharedAssetAgent(path)
+{
+    protected override AssetHandle Load<T>() => AssetCatalog.Current.Load<GameObject>(Path);
+
+    protected override void _SetAsset(EngineObject asset)
+    {
+        var template = (GameObject)asset;
+        template.Transform.LocalPosition = default;
+        template.Transform.LocalRotation = Quaternion.Identity;
+        template.Transform.LocalScale = float3.One;
+        var appearance = template.GetComponent<AppearanceAsset>() ?? template.AddComponent<AppearanceAsset>();
+        appearance.Rebuild();
+        base._SetAsset(appearance);
+    }
+}

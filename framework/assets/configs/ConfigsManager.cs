@@ -1,0 +1,152 @@
+using Engine.Objects;
+using Framework.Base;
+
+namespace Framework.Assets;
+
+public class ConfigsManagerWrapper : ConfigurableComponentWrapper
+{
+    /// <summary>Load every config asset along with the node, not piece by piece.</summary>
+    public bool CacheAll;
+
+    public override IConfigurableComponent Create() => new ConfigsManager { CacheAll = CacheAll };
+}
+
+/// <summary>The records of all config assets that are loaded, by their numbers.</summary>
+public class ConfigsManager : DataManager<int, IIdentityData>, IDestroyable, IConfigurableComponent
+{
+    /// <summary>How many loaders rely on each record that one of them brought.</summary>
+    private readonly Dictionary<int, int> _loaders = [];
+
+    /// <summary>Records that have gone, but are not yet ended.</summary>
+    private readonly HashSet<IIdentityData> _leaving = [];
+
+    private List<ScriptableAsset>? _objects;
+    private List<IIdentityData>? _later;
+
+    public ConfigsManager() => Instance = this;
+
+    /// <summary>The store that was made last.</summary>
+    public static ConfigsManager Instance { get; private set; } = null!;
+
+    public bool CacheAll { get; set; }
+
+    /// <summary>Null for 0 and for what is not loaded.</summary>
+    public T? Read<T>(int id) where T : class
+    {
+        if (id == 0 || this[id] is not { } record)
+            return null;
+        return record as T ?? throw new Exception($"{id} isn't a {typeof(T)}");
+    }
+
+    public T? Read<T>(string key) where T : class
+    {
+        if (IDAssetManager.Instance.TryGet(key, out int id))
+            return (T?)this[id];
+        Log.Error("Can not find {0} by id = {1}", typeof(T).Name, id);
+        return null;
+    }
+
+    /// <summary>Stores a record and initialises it. One that is broken is named, and keeps none of those behind it out.</summary>
+    public override void Update(IIdentityData data, bool notify)
+    {
+        base.Update(data, notify);
+        // The next scene may bring the very record that the last one has just let go.
+        if (_leaving.Remove(data))
+            return;
+        try { (data as IInitializable)?.Initialize(); }
+        catch (Exception exception) { Log.Exception(new Exception($"The record {data.Key} ({data}) can't be initialised.", exception)); }
+    }
+
+    /// <summary>Stores what a loader has brought, until the last loader that relies on it has let it go. What is there already stays.</summary>
+    public void Bring(IIdentityData record)
+    {
+        if (Have(record.Key))
+            return;
+        _loaders[record.Key] = 0;
+        Update(record, false);
+    }
+
+    /// <summary>One more loader relies on this record. False for what is there anyway.</summary>
+    public bool Hold(int key)
+    {
+        if (!_loaders.TryGetValue(key, out var count))
+            return false;
+        _loaders[key] = count + 1;
+        return true;
+    }
+
+    /// <summary>Without the last loader the record goes. Its memory follows a frame later: what unloads beside that loader may still read it.</summary>
+    public void LetGo(int key)
+    {
+        if (!_loaders.TryGetValue(key, out var count))
+            return;
+        _loaders[key] = count - 1;
+        if (count > 1)
+            return;
+        _loaders.Remove(key);
+        var record = this[key]!;
+        Delete(key, false);
+        if (record is not IDestroyable destroyable || !_leaving.Add(record))
+            return;
+        FrameLoop.Post(() =>
+        {
+            if (_leaving.Remove(record))
+                destroyable.Destroy();
+        });
+    }
+
+    public override void OnAsyncLoad(IAsyncGroup group)
+    {
+        base.OnAsyncLoad(group);
+        if (!CacheAll)
+            return;
+        var elements = Context.FindComponent<IDAssetManager>(true)!.data.Asset.elements;
+        _objects = new(elements.Length);
+        _later = [];
+        foreach (var pair in elements)
+            ResManager.Instance.GetResAsync<ScriptableAsset>(pair.Key).Then(request => Take(request.GetResult(), pair.Id)).Join(group);
+    }
+
+    public override void OnLoaded()
+    {
+        base.OnLoaded();
+        if (_objects == null)
+            return;
+        foreach (var record in _later!)
+            Update(record, true);
+        foreach (var asset in _objects)
+            ResManager.Instance.RecycleRes(asset);
+        _objects = null;
+        _later = null;
+    }
+
+    public virtual void Destroy()
+    {
+        var records = new List<IIdentityData>(Count);
+        Select(null, null, records);
+        foreach (var record in records)
+        {
+            try { (record as IDestroyable)?.Destroy(); }
+            catch (Exception exception) { Log.Exception(exception); }
+        }
+        Clear(false);
+        _loaders.Clear();
+    }
+
+    /// <summary>What relies on the other records waits until they are all there.</summary>
+    private void Take(ScriptableAsset? asset, int id)
+    {
+        if (asset is not IConfigAsset { Data: { } record })
+        {
+            if (asset != null)
+                Log.Error("The asset {0} stands in the map of ids as {1}, but holds no record", asset, id);
+            return;
+        }
+        _objects!.Add(asset);
+        record.SetKey(id);
+        if (record is ILaterInitializable)
+            _later!.Add(record);
+        else
+            Update(record, true);
+    }
+}

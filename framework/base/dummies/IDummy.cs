@@ -1,0 +1,36 @@
+namespace Framework.Base;
+
+/// <summary>The named points of a model that effects, texts and sounds are mounted on.</summary>
+public enum DummyId
+{
+    ROOT,
+    TOP,
+    CHEST,
+    HEAD,
+    HAND_L,
+    HAND_R,
+    FOOT_L,
+    FOOT_R,
+    WEAPON,
+    WEAPON_2,
+    SHOOT,
+    SHOOT_2,
+    /// <summary>How many there are; no point itself.</summary>
+    MAX,
+}
+
+/// <summary>Tells where a point is now.</summary>
+public interface IDummy
+{
+    DummyId DummyId { get; }
+    float3 Position { get; }
+    Quaternion Rotation { get; }
+    float3 Scale { get; }
+    bool Visible { get; }
+}
+
+public interface IDummies
+{
+    /// <summary>Null where there is no such point.</summary>
+    IDummy? this[DummyId id] { get; }
+}

@@ -1,0 +1,23 @@
+using System.Collections;
+using Engine.Objects;
+
+namespace Framework.Base;
+
+/// <summary>Runs routines for code that has no object of its own.</summary>
+public static class StaticRoutine
+{
+    private static RoutineHolder? _runner;
+
+    public static Routine StartRoutine(IEnumerator routine)
+    {
+        if (Lifetime.IsMissing(_runner))
+        {
+            var host = new GameObject(nameof(StaticRoutine));
+            _runner = host.AddComponent<RoutineHolder>();
+            Lifetime.KeepAcrossScenes(host);
+        }
+        return _runner.StartRoutine(routine);
+    }
+}
+
+public class RoutineHolder : Behaviour;

@@ -1,4 +1,0 @@
-namespace Framework.Behaviors;
-
-/// <summary>The base of the tasks that this program brings along.</summary>
-public abstract class MonoBehaviorNode : BehaviorTask;

@@ -1,0 +1,59 @@
+using Engine.Content;
+using Framework.Actions;
+using Framework.Base;
+
+namespace Framework.Services;
+
+[Authored]
+public class BackgroundMusicInfo
+{
+    public string Key = "";
+    public AudioAssetReference Asset = "";
+    public float Volume = 1;
+    public float Pitch = 1;
+}
+
+public class BackgroundMusicManagerWrapper : ConfigurableComponentWrapper<BackgroundMusicManager>, IAssetCollector
+{
+    public BackgroundMusicInfo[] Musics = [];
+
+    public void CollectAssets(List<AssetReference> assets) =>
+        AssetCollectorHelper.Collect(assets, Array.ConvertAll(Musics, AssetReference? (music) => music.Asset));
+}
+
+/// <summary>Plays its pieces of music in turn while its node runs.</summary>
+public class BackgroundMusicManager : ConfigurableComponent<BackgroundMusicManagerWrapper>, IUpdate
+{
+    private const float FadeSeconds = 2;
+
+    private int _index = -1;
+    private int _playing = -1;
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        _index = -1;
+        PlayNext();
+    }
+
+    public void Update()
+    {
+        if (AudioManager.Instance?.IsPlaying(_playing) == false)
+            PlayNext();
+    }
+
+    public override void OnEnd()
+    {
+        base.OnEnd();
+        AudioManager.Instance?.Stop(_playing, 0);
+    }
+
+    private void PlayNext()
+    {
+        if (data.Musics.Length == 0 || AudioManager.Instance is not { } audio)
+            return;
+        _index = (_index + 1) % data.Musics.Length;
+        var music = data.Musics[_index];
+        _playing = audio.PlayBGM(music.Asset.Guid, music.Volume, FadeSeconds, true, false, FadeSeconds);
+    }
+}

@@ -1,0 +1,27 @@
+using System.Runtime.CompilerServices;
+using System.Text.RegularExpressions;
+
+namespace Framework.Tests;
+
+public class FloorTests
+{
+    /// <summary>The README names the floors of the framework from the ground up.</summary>
+    [Fact]
+    public void Each_floor_stands_only_on_those_below_it()
+    {
+        var readme = File.ReadAllText(Path.Combine(Root(), "README.md"));
+        var floors = Regex.Match(readme, @"from the ground up: ([a-z, ]+)\.").Groups[1].Value.Split(", ");
+        var above =
+            from file in Directory.EnumerateFiles(Path.Combine(Root(), "framework"), "*.cs", SearchOption.AllDirectories)
+            let path = Path.GetRelativePath(Path.Combine(Root(), "framework"), file)
+            let floor = Array.IndexOf(floors, path.Split(Path.DirectorySeparatorChar)[0])
+            from Match use in Regex.Matches(File.ReadAllText(file), @"\bFramework\.(\w+)")
+            let used = Array.IndexOf(floors, use.Groups[1].Value.ToLowerInvariant())
+            where floor < 0 || used > floor
+            select $"{path} uses {use.Value}";
+
+        Assert.Empty(above);
+    }
+
+    private static string Root([CallerFilePath] string file = "") => Path.GetFullPath(Path.Combine(file, "../../.."));
+}
