@@ -1,4 +1,5 @@
 using Engine.Maths;
+using Framework.World;
 
 namespace Framework.Actions;
 

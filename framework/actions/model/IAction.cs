@@ -56,18 +56,6 @@ public enum WaitingContinueType { LocalTime, GlobalTime }
 
 public enum WaitingAbortAction { ExitAndFail, ExitAndContinue }
 
-public enum ActionParallelPolicy { FailIfOneFailed, SuccessIfOneSucceed }
-
-[Flags]
-public enum ActionSequenceOptions
-{
-    ForExecuting = 1,
-    ForTesting = 2,
-    /// <summary>A failure inside doesn't count outside.</summary>
-    NotAffect = 4,
-    Unknown = 8,
-}
-
 public enum ContainerActionReturnType { Normal, Inverse, AlwaysSucceed, AlwaysFailed }
 
 public enum LoopFailedOperation { Break, Continue }

@@ -1,3 +1,5 @@
+using Framework.World;
+
 namespace Framework.Actions;
 
 /// <summary>

@@ -1,4 +1,5 @@
 using Engine.Content;
+using Framework.World;
 
 namespace Framework.Actions;
 

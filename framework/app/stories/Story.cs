@@ -1,6 +1,7 @@
 using Engine.Content;
 using Framework.Actions;
 using Framework.Base;
+using Framework.World;
 
 namespace Framework.App;
 

@@ -28,7 +28,11 @@ public static class ClassifyHelper
     {
         var word = uint.MaxValue;
         foreach (var segment in segments)
-            word &= ~Run(segment.BitStart, segment.BitCount) ^ (1u << (segment.BitStart + segment.BitIndex));
+        {
+            var run = Run(segment.BitStart, segment.BitCount);
+            // An unknown value has no bit in its run, and must not touch its neighbour's.
+            word = (word & ~run) | ((1u << (segment.BitStart + segment.BitIndex)) & run);
+        }
         return word;
     }
 

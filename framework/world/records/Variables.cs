@@ -1,4 +1,4 @@
-namespace Framework.Actions;
+namespace Framework.World;
 
 /// <summary>Where an action finds a value.</summary>
 public enum RoutineScope
@@ -67,4 +67,25 @@ public readonly struct BlackboardAccessor(RoutineScope scope, int index, int dim
         new(accessor.Scope, accessor._index + offset, accessor._dimension, accessor.ValueType);
 
     public override string ToString() => $"[{Scope}:{Index}]";
+}
+
+/// <summary>
+/// A parameter of an action: a constant, or the address where its value is found when the action runs. A plain value becomes a constant by
+/// itself. It takes four bytes more than the value and lies wherever that may lie.
+/// </summary>
+public struct Variable<T>(BlackboardAccessor accessor, T data) where T : unmanaged
+{
+    private readonly BlackboardAccessor _accessor = accessor;
+
+    /// <summary>The constant, which is ignored where there is an address.</summary>
+    public T Value = data;
+
+    public readonly BlackboardAccessor Accessor => _accessor;
+
+    public readonly bool IsConstant => _accessor.Scope == RoutineScope.None;
+
+    public static implicit operator Variable<T>(T value) => new(default, value);
+
+    public override readonly string ToString() =>
+        IsConstant ? $"{typeof(T).Name} {Value}" : $"{typeof(T).Name} {_accessor.Scope} {_accessor.Index}";
 }

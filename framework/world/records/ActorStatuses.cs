@@ -1,0 +1,77 @@
+namespace Framework.World;
+
+/// <summary>What may be the matter with an actor. Each is counted, and is on while its counter is above 0.</summary>
+public enum ActorStatusType
+{
+    Dead,
+    CannotMove,
+    CannotRotate,
+    CannotAttack,
+    InterruptSkill,
+    ImmuneDamage,
+    ImmuneDeath,
+    NotDetected,
+    NotBeTriggerred,
+    Invisibility,
+    Unselectable,
+    Candidate,
+    Selected,
+    Fighting,
+    Moving,
+    Angry,
+    UnderConstruction,
+    CompletionOfConstruction,
+    RefuseFighting,
+    InvalidateVision,
+    BuildWorking,
+    BuildCanUpgrade1,
+    BuildCanUpgrade2,
+    CannotRecoverMp,
+    ConstructionProcess,
+    ConstructionProcess2,
+    MAX_NONE,
+}
+
+[Flags]
+public enum ActorStatusMask
+{
+    Dead = 1 << ActorStatusType.Dead,
+    CannotMove = 1 << ActorStatusType.CannotMove,
+    CannotRotate = 1 << ActorStatusType.CannotRotate,
+    CannotAttack = 1 << ActorStatusType.CannotAttack,
+    InterruptSkill = 1 << ActorStatusType.InterruptSkill,
+    ImmuneDamage = 1 << ActorStatusType.ImmuneDamage,
+    ImmuneDeath = 1 << ActorStatusType.ImmuneDeath,
+    NotDetected = 1 << ActorStatusType.NotDetected,
+    NotBeTriggerred = 1 << ActorStatusType.NotBeTriggerred,
+    Invisibility = 1 << ActorStatusType.Invisibility,
+    Unselectable = 1 << ActorStatusType.Unselectable,
+    Candidate = 1 << ActorStatusType.Candidate,
+    Selected = 1 << ActorStatusType.Selected,
+    Fighting = 1 << ActorStatusType.Fighting,
+    Moving = 1 << ActorStatusType.Moving,
+    Angry = 1 << ActorStatusType.Angry,
+    UnderConstruction = 1 << ActorStatusType.UnderConstruction,
+    CompletionOfConstruction = 1 << ActorStatusType.CompletionOfConstruction,
+    RefuseFighting = 1 << ActorStatusType.RefuseFighting,
+    InvalidateVision = 1 << ActorStatusType.InvalidateVision,
+    BuildWorking = 1 << ActorStatusType.BuildWorking,
+    BuildCanUpgrade1 = 1 << ActorStatusType.BuildCanUpgrade1,
+    BuildCanUpgrade2 = 1 << ActorStatusType.BuildCanUpgrade2,
+    CannotRecoverMp = 1 << ActorStatusType.CannotRecoverMp,
+    ConstructionProcess = 1 << ActorStatusType.ConstructionProcess,
+    ConstructionProcess2 = 1 << ActorStatusType.ConstructionProcess2,
+}
+
+/// <summary>A point of an actor that others aim at or shoot from.</summary>
+public enum ActorStaticDummyType { ROOT, Head, Chest, Shoot }
+
+/// <summary>With what such a point turns.</summary>
+public enum ActorStaticDummyFollowType { None, Rotation, Facing }
+
+/// <summary>Where such a point is, seen from the actor.</summary>
+public struct ActorStaticDummy
+{
+    public float3 Offset;
+    public ActorStaticDummyFollowType Follow;
+}

@@ -1,0 +1,115 @@
+namespace Framework.World;
+
+/// <summary>What of an entity an entry of a filter looks at.</summary>
+public enum EntityMatchType { Id, TypeId, Classify, Relationship, LifeCycle }
+
+/// <summary>What the target is to the one who looks.</summary>
+[Flags]
+public enum EntityRelationshipFilter
+{
+    Parent = 1,
+    Ancestor = 2,
+    Group = 4,
+    GroupAncestor = 8,
+    Sibling = 16,
+    MemberSibling = Sibling,
+    Children = 32,
+    Descendant = 64,
+    Members = 128,
+    MembersDescendant = 256,
+}
+
+[Flags]
+public enum EntityFilterCombinationOption : byte { Inverse = 1 }
+
+/// <summary>One test of a filter. Its options hold the match type in the low three bits.</summary>
+public readonly record struct EntityFilterEntry(byte Options, int Value)
+{
+    public const byte MachType = 7;
+    public const byte Exclude = 8;
+    public const byte LogicAnd = 16;
+
+    public EntityFilterEntry(EntityMatchType type, int value, bool exclude = false, bool andNext = false)
+        : this((byte)((int)type | (exclude ? Exclude : 0) | (andNext ? LogicAnd : 0)), value) { }
+
+    public EntityMatchType Type => (EntityMatchType)(Options & MachType);
+
+    public bool IsExclude => (Options & Exclude) != 0;
+
+    /// <summary>Whether the next entry must pass too, or would do instead.</summary>
+    public bool IsAnd => (Options & LogicAnd) != 0;
+}
+
+/// <summary>Up to six tests, joined from left to right, of whether an entity will do as another one sees it. Without one, all pass.</summary>
+public unsafe struct EntityFilterCombination
+{
+    public const int MAX = 6;
+
+    private readonly byte _count;
+    private readonly EntityFilterCombinationOption _option;
+    private fixed byte _options[MAX];
+    private fixed int _values[MAX];
+
+    public EntityFilterCombination(EntityFilterCombinationOption option, params ReadOnlySpan<EntityFilterEntry> entries)
+    {
+        ArgumentOutOfRangeException.ThrowIfGreaterThan(entries.Length, MAX, nameof(entries));
+        _count = (byte)entries.Length;
+        _option = option;
+        for (var i = 0; i < entries.Length; i++)
+        {
+            _options[i] = entries[i].Options;
+            _values[i] = entries[i].Value;
+        }
+    }
+
+    public readonly int Count => _count;
+
+    /// <summary>Whether it accepts those that its tests refuse.</summary>
+    public readonly bool IsInverse => (_option & EntityFilterCombinationOption.Inverse) != 0;
+
+    public readonly EntityFilterEntry this[int index] =>
+        (uint)index < _count ? new(_options[index], _values[index]) : throw new IndexOutOfRangeException();
+
+    public static EntityFilterCombination CreateByClassifyFilter(EntityClassifyFilter filter) =>
+        new(0, new EntityFilterEntry(EntityMatchType.Classify, (int)filter.Value, andNext: true));
+
+    /// <summary>
+    /// The test of an entity that isn't in a world, of which little is known. Unlike the full one, it ends at the first entry that has to
+    /// pass and doesn't, and otherwise the last entry decides alone.
+    /// </summary>
+    public readonly bool Pass_Simple(EntityClassify classify, int id, int typeId, EntityCamp relativeCamp)
+    {
+        var passes = true;
+        for (var i = 0; i < _count; i++)
+        {
+            var entry = this[i];
+            passes = PassFilter_Simple(entry, classify, id, typeId, relativeCamp) != entry.IsExclude;
+            if (entry.IsAnd && !passes)
+                break;
+        }
+        return passes != IsInverse;
+    }
+
+    private static bool PassFilter_Simple(EntityFilterEntry entry, EntityClassify classify, int id, int typeId, EntityCamp relativeCamp) =>
+        entry.Type switch
+        {
+            EntityMatchType.Id => id == entry.Value,
+            EntityMatchType.TypeId => typeId == entry.Value,
+            EntityMatchType.Classify => new EntityClassifyFilter(entry.Value).Have(relativeCamp, classify),
+            _ => throw new NotImplementedException(),
+        };
+}
+
+/// <summary>How a value within a range makes a score.</summary>
+[Flags]
+public enum EvaluatorByValueRangeOptions
+{
+    /// <summary>Small values are better.</summary>
+    MinFirst = 1,
+    InvalidOutOfRange = 2,
+}
+
+public static class EvaluatorByValueRangeOptionsUtility
+{
+    public static bool Has(this EvaluatorByValueRangeOptions options, EvaluatorByValueRangeOptions flag) => (options & flag) != 0;
+}

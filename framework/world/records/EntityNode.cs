@@ -1,0 +1,119 @@
+using Engine.Entities;
+
+namespace Framework.World;
+
+public enum EntityLiveState { Uninitialized, Born, Resurgence, Alive, Dying, Dead, Disposing }
+
+[Flags]
+public enum EntityLiveStateMask
+{
+    Uninitialized = 1,
+    Born = 2,
+    Resurgence = 4,
+    Alive = 8,
+    Dying = 16,
+    Dead = 32,
+    Disposing = 64,
+}
+
+/// <summary>What of an entity's life is handled in another way than usual, and which of its moments raise an event.</summary>
+[Flags]
+public enum EntityOptions
+{
+    Unknown = 1,
+    /// <summary>Its parent counts it: coming and going raises the version of the parent's inventory.</summary>
+    CachedInventory = 2,
+    ReserveSnapshot = 4,
+    DisposeChildren = 8,
+    DisposeMember = 16,
+    /// <summary>Of several stacked ones a disposal takes one.</summary>
+    MinusAndResetTime = 32,
+    /// <summary>It comes back to life instead of being disposed.</summary>
+    Resuscitable = 64,
+    Resetable = 128,
+    RaiseSpawningSystemEvent = 256,
+    RaiseBirthSystemEvent = 512,
+    RaiseDeathSystemEvent = 1024,
+    RaiseResurgenceSystemEvent = 2048,
+    RaiseDisposingSystemEvent = 4096,
+}
+
+/// <summary>What happens when a parent is to get a second child of one kind.</summary>
+public enum EntityExclusion { Independent, ResetTime, Replace, Addition, AdditionTime, Exclude }
+
+/// <summary>How much a lookup demands of an entity.</summary>
+public enum EntityRequireLevel { Nullable, NotNull, NotDispose, MustAlive }
+
+/// <summary>
+/// What the game needs to know of an entity without its components. The nodes of a world lie in one array, by the entities' indexes, which
+/// never moves: others keep pointers to them and find neighbours by the difference of the indexes.
+/// </summary>
+public struct EntityNode
+{
+    /// <summary>What one request for disposal adds. Requests add up to <see cref="TOBE_DISPOSE"/>.</summary>
+    private const int Request = 8;
+    public const int TOBE_DISPOSE = 256;
+    public const int TOBE_THRESHOLD = 512;
+    public const int DISPOSED = 65536;
+    public const int DISPOSED_THRESHOLD = 131072;
+
+    public Entity Entity;
+    public AccessorIndex Accessor;
+    private int _disposing;
+
+    public EntityAbbr Parent;
+    public EntityAbbr ChildRoot;
+    public EntityAbbr PrevSibling;
+    public EntityAbbr NextSibling;
+    public int InventoryVersion;
+
+    public EntityAbbr Group;
+    public EntityAbbr MemberRoot;
+    public EntityAbbr PrevMate;
+    public EntityAbbr NextMate;
+    public int MemberVersion;
+
+    /// <summary>The kind: the id of the entity's config.</summary>
+    public int Id;
+    public int TypeId;
+    public int Instance;
+    public EntityClassify Classify;
+    public EntityLiveState LiveState;
+    public EntityOptions Options;
+
+    /// <summary>Below 0 a reset is asked for; above it a disposal, and from <see cref="DISPOSED"/> on it has been carried out.</summary>
+    public readonly int Disposing => _disposing;
+
+    public readonly bool NeedDispose => _disposing > 0;
+
+    public readonly bool Disposed => _disposing >= DISPOSED;
+
+    public readonly bool IsReset => _disposing < 0;
+
+    public void SetDispose()
+    {
+        if (Interlocked.Add(ref _disposing, Request) > TOBE_DISPOSE)
+            Interlocked.Add(ref _disposing, -Request);
+    }
+
+    public void SetReset() => Interlocked.Decrement(ref _disposing);
+
+    public void SetAlive() => _disposing = 0;
+
+    /// <summary>Adds to the counter unless that would reach the threshold.</summary>
+    public bool SetDisposed(int value, int threshold)
+    {
+        if (Interlocked.Add(ref _disposing, value) < threshold)
+            return true;
+        Interlocked.Add(ref _disposing, -value);
+        return false;
+    }
+
+    public readonly bool IsValidate(Entity entity) => Entity == entity && !Disposed;
+
+    public readonly bool IsValidate(EntityAbbr entity) => entity == Entity && !Disposed;
+
+    public readonly bool HasOptions(EntityOptions options) => (Options & options) != 0;
+
+    public override readonly string ToString() => $"EntityNode({Entity.Index},{Entity.Version},Id={Id},Dispose={_disposing})";
+}

@@ -1,0 +1,80 @@
+namespace Framework.World;
+
+/// <summary>At what a skill is aimed.</summary>
+public enum OperationType { Free, Direction, Point, Target, Rect }
+
+/// <summary>What a unit does by itself to launch a skill.</summary>
+[Flags]
+public enum OperationAiOptions
+{
+    AutoTargeting = 1,
+    MustHaveTarget = 2,
+    PreferredTarget = 4,
+    AutoSeeking = 8,
+    AutoAiming = 16,
+    PredictionSeeking = 32,
+    PredictionAiming = 64,
+    PredictionByFixedTimeApproach = 128,
+}
+
+public struct OperationAiSetting
+{
+    public OperationAiOptions Options;
+    public float MaxSeekDistance;
+    public float PreferredDistance;
+
+    /// <summary>The cosine of how far the aim may be off.</summary>
+    public float AllowJitter;
+    public float ApproachValue;
+
+    public readonly bool HasOptions(OperationAiOptions options) => (Options & options) != 0;
+}
+
+[Flags]
+public enum OperationTargetingOptions
+{
+    /// <summary>What stands between hides a target.</summary>
+    CheckOcclusion = 1,
+    ExcludeSelf = 2,
+}
+
+public struct OperationTargeting
+{
+    public OperationTargetingOptions Options;
+    public EntityFilterCombination Filter;
+    public BlobEvaluators Evaluator;
+    public int MaxTarget;
+
+    public readonly bool HasOptions(OperationTargetingOptions options) => (Options & options) != 0;
+}
+
+[Flags]
+public enum OperationPointingOptions { TerrainTest = 1 }
+
+public struct OperationPointing
+{
+    public OperationPointingOptions Options;
+    public float Size;
+    public int AgentType;
+    public int AreaMask;
+    public bool AlwaysSucceed;
+
+    public readonly bool HasOptions(OperationPointingOptions options) => (Options & options) != 0;
+}
+
+/// <summary>How a skill is aimed, by the player or by a unit itself.</summary>
+public struct Operation
+{
+    public OperationType Type;
+    public float MaxDistance;
+    public float MinDistance;
+    public OperationAiSetting Ai;
+
+    /// <summary>The id of what is shown meanwhile, or 0.</summary>
+    public int Indicator;
+
+    // Of these only the one that the type asks for is filled.
+    public OperationTargeting Targeting;
+    public OperationPointing Pointing;
+    public TiledPattern FitRequire;
+}
