@@ -5,13 +5,25 @@ public static class AtomicFile
 {
     public static void Write(string path, ReadOnlySpan<byte> content)
     {
+        // A link goes on leading to its file.
+        if (File.Exists(path))
+            path = File.ResolveLinkTarget(path, returnFinalTarget: true)?.FullName ?? path;
         var beside = path + ".new";
-        using (var file = new FileStream(beside, FileMode.Create, FileAccess.Write, FileShare.None, bufferSize: 0))
+        try
         {
-            file.Write(content);
-            file.Flush(flushToDisk: true);
+            using (var file = new FileStream(beside, FileMode.Create, FileAccess.Write, FileShare.None, bufferSize: 0))
+            {
+                file.Write(content);
+                file.Flush(flushToDisk: true);
+            }
+            File.Move(beside, path, overwrite: true);
         }
-        File.Move(beside, path, overwrite: true);
+        catch (IOException)
+        {
+            // On a full disk, half a file would take what room is left.
+            File.Delete(beside);
+            throw;
+        }
     }
 
     /// <summary>Moves an unreadable file out of the way, where its owner can still look at it, and tells where.</summary>
@@ -20,7 +32,7 @@ public static class AtomicFile
         for (var number = 1; ; number++)
         {
             var aside = $"{path}.damaged-{number}";
-            if (File.Exists(aside))
+            if (Path.Exists(aside))
                 continue;
             File.Move(path, aside);
             return aside;

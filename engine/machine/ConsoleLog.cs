@@ -20,8 +20,8 @@ public static class ConsoleLog
     {
         var output = level == LogLevel.Message ? Console.Out : Console.Error;
         try { output.WriteLine(text); }
-        // Where the output leads to a full disk, the game goes on without it.
-        catch (IOException) { }
+        // Where the output is closed or leads to a full disk, the game goes on without it.
+        catch (Exception exception) when (exception is IOException or UnauthorizedAccessException) { }
         Written?.Invoke(level, text);
     }
 }

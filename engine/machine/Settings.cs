@@ -8,18 +8,18 @@ namespace Engine.Machine;
 /// </summary>
 public static class Settings
 {
-    private static readonly Lazy<Dictionary<string, string>> Stored = new(Read);
+    private static readonly Lazy<Dictionary<string, string?>> Stored = new(Read);
 
     public static string Get(string name) =>
-        Environment.GetEnvironmentVariable("CITY_" + name) ?? Stored.Value.GetValueOrDefault(name, "");
+        Environment.GetEnvironmentVariable("CITY_" + name) ?? Stored.Value.GetValueOrDefault(name) ?? "";
 
-    private static Dictionary<string, string> Read()
+    private static Dictionary<string, string?> Read()
     {
         var path = Path.Combine(AppContext.BaseDirectory, "settings.json");
         try
         {
             if (File.Exists(path))
-                return JsonSerializer.Deserialize<Dictionary<string, string>>(File.ReadAllBytes(path)) ?? [];
+                return JsonSerializer.Deserialize<Dictionary<string, string?>>(File.ReadAllBytes(path)) ?? [];
         }
         catch (Exception exception) when (exception is JsonException or IOException or UnauthorizedAccessException)
         {

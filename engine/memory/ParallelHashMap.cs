@@ -42,11 +42,17 @@ public unsafe struct ParallelHashMap<TKey, TValue> where TKey : unmanaged, IEqua
     public readonly bool Remove(TKey key)
     {
         BeginWrite();
-        var found = _header->Table->Remove(key);
-        if (found)
-            _header->Count--;
-        EndWrite();
-        return found;
+        try
+        {
+            var found = _header->Table->Remove(key);
+            if (found)
+                _header->Count--;
+            return found;
+        }
+        finally
+        {
+            EndWrite();
+        }
     }
 
     public readonly bool ContainsKey(TKey key) => TryGetValue(key, out _);

@@ -8,8 +8,6 @@ namespace Engine.Sound;
 /// <summary>The samples of one sound file. It may play while the rest is still being decoded, so that long music starts at once.</summary>
 internal sealed class Recording
 {
-    private const int VorbisPageHeader = 27;
-
     private VorbisReader? _reader;
     private short[] _samples = [];
     private volatile int _ready;
@@ -37,14 +35,11 @@ internal sealed class Recording
     {
         if (!file.AsSpan().StartsWith("OggS"u8))
             return [ReadWave(file)];
-        var recordings = new List<Recording>();
-        for (int start = 0, end; start < file.Length; start = end)
+        return [.. OggFile.Split(file).Select(recording =>
         {
-            end = FindNextStart(file, start);
-            var reader = new VorbisReader(new MemoryStream(file, start, end - start));
-            recordings.Add(new(reader.SampleRate, reader.Channels, checked((int)reader.TotalSamples), reader));
-        }
-        return [.. recordings];
+            var reader = new VorbisReader(recording);
+            return new Recording(reader.SampleRate, reader.Channels, checked((int)reader.TotalSamples), reader);
+        })];
     }
 
     /// <summary>Makes the samples ready, from the first to the last. Playing need not wait for the end.</summary>
@@ -75,28 +70,14 @@ internal sealed class Recording
         _reader = null;
     }
 
-    /// <summary>An Ogg file is a row of pages, and the first page of each recording says so.</summary>
-    private static int FindNextStart(byte[] file, int start)
-    {
-        for (var page = start; page + VorbisPageHeader <= file.Length;)
-        {
-            var isFirst = (file[page + 5] & 2) != 0;
-            if (isFirst && page > start)
-                return page;
-            var lengths = file.AsSpan(page + VorbisPageHeader, Math.Min(file[page + VorbisPageHeader - 1], file.Length - page - VorbisPageHeader));
-            page += VorbisPageHeader + lengths.Length;
-            foreach (var length in lengths)
-                page += length;
-        }
-        return file.Length;
-    }
-
     private static unsafe Recording ReadWave(byte[] file)
     {
         SDL_AudioSpec spec;
         byte* raw = null, converted = null;
         uint rawLength;
         int length;
+        // Half a sound is none.
+        SDL_SetHint(SDL_HINT_WAVE_TRUNCATION, "verystrict");
         try
         {
             fixed (byte* bytes = file)

@@ -186,6 +186,14 @@ public sealed class PackerTests : IDisposable
         Assert.Equal("Host.xml: there is no view Nothing, which a tab shows", Assert.Single(Pack(complete: true)));
     }
 
+    [Fact]
+    public void AnElementThatHoldsItselfIsNamed()
+    {
+        Write("kit.styles", "<styles><element name='view' components='UiPanel'><view/></element></styles>");
+        Write("Shop.xml", "<view/>");
+        Assert.Equal("kit.styles:1: more than 100 elements stand inside each other", Assert.Single(Pack(complete: true)));
+    }
+
     /// <summary>The class of this screen clicks its "xbtn".</summary>
     [Fact]
     public void AControlIsWhatTheClassOfItsScreenTakesItFor()

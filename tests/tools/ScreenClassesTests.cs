@@ -58,6 +58,10 @@ public sealed class ScreenClassesTests
     [InlineData("<view><text key='the-title'/></view>")]
     public void ABrokenViewIsNamed(string view) => Assert.StartsWith("Shop.xml: ", Compile("", view));
 
+    [Fact]
+    public void AViewThatIsNestedTooDeepIsNamedToo() =>
+        Assert.StartsWith("Shop.xml: ", Compile("", string.Concat(Enumerable.Repeat("<image>", 1000).Concat(Enumerable.Repeat("</image>", 1000)))));
+
     /// <summary>What the compiler has against it.</summary>
     private static string Compile(string code, string view = View)
     {

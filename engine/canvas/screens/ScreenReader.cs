@@ -15,6 +15,9 @@ namespace Engine.Canvas.Screens;
 /// </summary>
 internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : RecordReader(assets)
 {
+    /// <summary>Objects inside each other. The stack ends far beyond, also for what walks through them later.</summary>
+    private const int Deepest = 100;
+
     private readonly SettingReader _values = new(assets, styles);
 
     /// <summary>Set once all objects are there, since they may name each other: those inside an object before its own.</summary>
@@ -28,6 +31,7 @@ internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : R
     /// <summary>The elements of the view itself, without those that the style sheet has put into them.</summary>
     private readonly Dictionary<GameObject, XElement> _sources = [];
     private XElement? _root;
+    private int _depth;
     private GameObject? _filled;
 
     private sealed record Keyed(XAttribute Key, GameObject Thing, UiBehaviour Control, XAttribute? Setter, string Parameter);
@@ -62,6 +66,8 @@ internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : R
     /// <summary>The inner object is the one that takes the children.</summary>
     private (GameObject Thing, GameObject Inner) ReadThing(XElement source, GameObject? parent, List<Keyed>? keyed)
     {
+        if (++_depth > Deepest)
+            throw source.Error($"more than {Deepest} elements stand inside each other");
         var looks = styles.FindLooks(source);
         var name = (string?)source.Attribute("name") ?? (string?)source.Attribute("key") ?? source.Name.LocalName;
         var thing = parent == null ? GameObject.CreateTemplate(name) : new(name, parent);
@@ -78,6 +84,7 @@ internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : R
         var order = keyed?.Count ?? 0;
         var inner = ReadChildren(thing, looks, placement, keyed);
         ReadSettings(thing, settings, keyed, order);
+        _depth--;
         return (thing, inner);
     }
 

@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using Engine.Maths;
 using Engine.Objects;
@@ -32,11 +33,14 @@ public sealed record ModelData(string Name, IReadOnlyList<ModelPart> Parts)
     /// <summary>To be raised when models are made or written otherwise, so that they are packed anew.</summary>
     public const int Format = 2;
 
+    /// <summary>Bytes of a part without a name and triangles: its place, and the sizes of its lists.</summary>
+    private const int SmallestPart = 1 + 11 * sizeof(int) + 9 * sizeof(int);
+
     public static ModelData Read(BinaryReader reader)
     {
         if (reader.ReadInt32() != Format)
             throw new InvalidDataException("The model was packed by another version.");
-        var parts = new ModelPart[reader.ReadInt32()];
+        var parts = new ModelPart[ReadCount(reader, SmallestPart)];
         var name = reader.ReadString();
         for (var i = 0; i < parts.Length; i++)
         {
@@ -139,9 +143,17 @@ public sealed record ModelData(string Name, IReadOnlyList<ModelPart> Parts)
         writer.Write(MemoryMarshal.AsBytes(CollectionsMarshal.AsSpan(values)));
     }
 
+    /// <summary>No file is believed to hold more than its own size.</summary>
+    private static int ReadCount(BinaryReader reader, int size)
+    {
+        var count = reader.ReadInt32();
+        var left = reader.BaseStream.Length - reader.BaseStream.Position;
+        return count >= 0 && count <= left / size ? count : throw new InvalidDataException($"The model is damaged: {left} bytes can't hold {count} values.");
+    }
+
     private static void Read<T>(BinaryReader reader, List<T> values) where T : unmanaged
     {
-        CollectionsMarshal.SetCount(values, reader.ReadInt32());
+        CollectionsMarshal.SetCount(values, ReadCount(reader, Unsafe.SizeOf<T>()));
         reader.BaseStream.ReadExactly(MemoryMarshal.AsBytes(CollectionsMarshal.AsSpan(values)));
     }
 }

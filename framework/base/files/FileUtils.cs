@@ -1,3 +1,4 @@
+using System.Text;
 using Engine.Content;
 using Engine.Machine;
 
@@ -10,6 +11,9 @@ namespace Framework.Base;
 public static class FileUtils
 {
     private const string PackagePath = "Assets/GameResources/";
+
+    /// <summary>Refuses what it can't write, and puts nothing before the text.</summary>
+    private static readonly UTF8Encoding Utf8 = new(encoderShouldEmitUTF8Identifier: false, throwOnInvalidBytes: true);
 
     public static string FormatToEnginePath(string path) => path.Replace('\\', '/');
 
@@ -50,11 +54,12 @@ public static class FileUtils
             Directory.CreateDirectory(folderPath);
     }
 
-    public static bool SafeWriteAllBytes(string? outFile, byte[] bytes) => Write(nameof(SafeWriteAllBytes), outFile, path => File.WriteAllBytes(path, bytes));
+    public static bool SafeWriteAllBytes(string? outFile, byte[] bytes) => Write(nameof(SafeWriteAllBytes), outFile, () => bytes);
 
-    public static bool SafeWriteAllLines(string? outFile, string[] lines) => Write(nameof(SafeWriteAllLines), outFile, path => File.WriteAllLines(path, lines));
+    public static bool SafeWriteAllLines(string? outFile, string[] lines) => Write(nameof(SafeWriteAllLines), outFile,
+        () => Utf8.GetBytes(string.Concat(lines.Select(line => line + Environment.NewLine))));
 
-    public static bool SafeWriteAllText(string? outFile, string text) => Write(nameof(SafeWriteAllText), outFile, path => File.WriteAllText(path, text));
+    public static bool SafeWriteAllText(string? outFile, string text) => Write(nameof(SafeWriteAllText), outFile, () => Utf8.GetBytes(text));
 
     public static byte[]? SafeReadAllBytes(string? inFile) => Read(nameof(SafeReadAllBytes), inFile, File.ReadAllBytes);
 
@@ -127,13 +132,13 @@ public static class FileUtils
         return assetPath;
     }
 
-    private static bool Write(string operation, string? path, Action<string> write) => !string.IsNullOrEmpty(path) &&
+    private static bool Write(string operation, string? path, Func<byte[]> content) => !string.IsNullOrEmpty(path) &&
         Try($"{operation} failed! path = {path} with err = ", () =>
         {
             CheckFileAndCreateDirWhenNeeded(path);
             if (File.Exists(path))
                 ClearAttributes(path);
-            write(path);
+            AtomicFile.Write(path, content());
         });
 
     private static T? Read<T>(string operation, string? path, Func<string, T> read) where T : class

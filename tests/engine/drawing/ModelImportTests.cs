@@ -113,6 +113,12 @@ public class ModelImportTests
         Assert.Equal(before.Occlusion, after.Occlusion);
         Assert.Equal(before.Indices, after.Indices);
         Assert.Equal(memory.Length, memory.Position);
+
+        // The number of parts.
+        memory.Position = sizeof(int);
+        memory.Write(BitConverter.GetBytes(int.MaxValue));
+        memory.Position = 0;
+        Assert.Throws<InvalidDataException>(() => ModelData.Read(new(memory)));
     }
 
     /// <summary>Clockwise from outside, so that the device shows the right side.</summary>

@@ -4,18 +4,20 @@ namespace Engine.Tests.Machine;
 
 public sealed class ConsoleLogTests
 {
-    private sealed class FullDisk : StringWriter
+    private sealed class BrokenOutput(Type problem) : StringWriter
     {
-        public override void WriteLine(string? value) => throw new IOException("No space left on device");
+        public override void WriteLine(string? value) => throw (Exception)Activator.CreateInstance(problem)!;
     }
 
-    [Fact]
-    public void AFullDiskBehindTheOutputStopsNeitherTheProgramNorTheOtherListeners()
+    [Theory]
+    [InlineData(typeof(IOException))] // a full disk
+    [InlineData(typeof(UnauthorizedAccessException))] // a closed output
+    public void AnOutputThatTakesNothingStopsNeitherTheProgramNorTheOtherListeners(Type problem)
     {
         var (before, heard) = (Console.Error, new List<string>());
         void Listen(LogLevel level, string text) => heard.Add(text);
         ConsoleLog.Written += Listen;
-        Console.SetError(new FullDisk());
+        Console.SetError(new BrokenOutput(problem));
         try { ConsoleLog.Warning("nearly full"); }
         finally
         {

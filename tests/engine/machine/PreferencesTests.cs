@@ -41,12 +41,13 @@ public sealed class PreferencesTests : IDisposable
     public void AnUnreadableFileIsSetAsideAndNeverOverwritten(string content)
     {
         File.WriteAllText(FilePath, content);
+        Directory.CreateDirectory(FilePath + ".damaged-1");
         var preferences = new Preferences(FilePath);
         preferences.SetInt("level", 1);
         preferences.Save();
 
         Assert.Equal(1, new Preferences(FilePath).GetInt("level"));
-        Assert.Equal(content, File.ReadAllText(FilePath + ".damaged-1"));
+        Assert.Equal(content, File.ReadAllText(FilePath + ".damaged-2"));
     }
 
     [Fact]

@@ -6,6 +6,20 @@ namespace Engine.Tests.Memory;
 
 public class ParallelHashMapTests
 {
+    private readonly record struct Moody(int Number)
+    {
+        public override int GetHashCode() => Number >= 0 ? Number : throw new InvalidOperationException("no hash today");
+    }
+
+    [Fact]
+    public void A_key_that_throws_does_not_lock_the_map()
+    {
+        var map = new ParallelHashMap<Moody, int>(4, AllocatorKind.Temporary);
+        Assert.Throws<InvalidOperationException>(() => map.Remove(new(-1)));
+        Assert.True(map.Add(new(1), 1) && map.Remove(new(1)));
+        map.Dispose();
+    }
+
     [Fact]
     public void A_key_keeps_its_first_value_until_it_is_set_or_removed()
     {

@@ -196,6 +196,17 @@ public sealed class SoundTests : Stage
         Assert.DoesNotContain(played.Zip(played.Skip(1)), pair => pair.First == pair.Second);
     }
 
+    [Theory]
+    [InlineData(2534, 2604)] // amid a page
+    [InlineData(3984, 8242)] // a whole page
+    [InlineData(8242, 10936)] // the last one
+    public void A_sound_that_lacks_a_part_is_refused(int from, int to)
+    {
+        var file = File.ReadAllBytes(Path.Combine(AppContext.BaseDirectory, "../../../../content/sound/effects/star_2.ogg"));
+        Assert.Single(Recording.Read(file));
+        Assert.Throws<InvalidDataException>(() => Recording.Read([.. file[..from], .. file[to..]]));
+    }
+
     [Fact]
     public void Playing_makes_no_garbage()
     {

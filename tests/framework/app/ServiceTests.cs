@@ -69,6 +69,19 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
+    public void WhoeverReadsAFileWhileItIsWrittenGetsAllOfTheOldOne()
+    {
+        var file = Path.Combine(_folder.FullName, "a.txt");
+        Assert.True(FileUtils.SafeWriteAllText(file, "old"));
+        var link = Path.Combine(_folder.FullName, "link.txt");
+        File.CreateSymbolicLink(link, file);
+        using var reader = new StreamReader(new FileStream(file, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete));
+        Assert.True(FileUtils.SafeWriteAllLines(link, ["new", "城"]));
+        Assert.Equal("old", reader.ReadToEnd());
+        Assert.Equal(["new", "城"], FileUtils.SafeReadAllLines(file)!);
+    }
+
+    [Fact]
     public void DeletingAFolderLeavesAloneWhatItsLinksLeadTo()
     {
         var outside = _folder.CreateSubdirectory("outside");
