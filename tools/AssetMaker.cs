@@ -60,17 +60,22 @@ public sealed class AssetMaker(ContentFolder content)
     private AssetSource Find(AuthoredValue reference) =>
         content.Find(reference.Text) ?? throw reference.Error($"there is no asset {reference.Text}");
 
+    /// <summary>An asset that is loaded later, if ever; it may still have to be made. Null where there is none.</summary>
+    private AssetSource? FindNamed(AuthoredValue reference) =>
+        reference.AsText().Length == 0 || content.Find(reference.Text) == null && content.Awaited.Covers(reference.Text) ? null : Find(reference);
+
     /// <summary>Notes what an asset refers to, and refuses what isn't there or doesn't fit.</summary>
     private sealed class References(AssetMaker maker, AssetSource source) : IAssetResolver
     {
-        public string FindGuid(AuthoredValue reference) => reference.AsText().Length == 0 ? "" : maker.Find(reference).Guid;
+        public string FindGuid(AuthoredValue reference) => maker.FindNamed(reference)?.Guid ?? "";
 
         public string FindGuid(AuthoredValue reference, Type type)
         {
-            var guid = FindGuid(reference);
-            var found = guid.Length == 0 ? type : maker.Find(reference).AssetType;
+            var named = maker.FindNamed(reference);
+            var found = named?.AssetType ?? type;
             var isComponent = found == typeof(GameObject) && type.IsAssignableTo(typeof(Component));
-            return isComponent || found.IsAssignableTo(type) ? guid : throw reference.Error($"{reference.Text} is a {found.Name} and no {type.Name}");
+            return isComponent || found.IsAssignableTo(type)
+                ? named?.Guid ?? "" : throw reference.Error($"{reference.Text} is a {found.Name} and no {type.Name}");
         }
 
         public EngineObject? Find(AuthoredValue reference, Type type)

@@ -16,8 +16,8 @@ public sealed partial class ContentFolder
     /// <summary>Beside a file that has no place for a header of its own stands one with this ending.</summary>
     public const string HeaderEnding = ".meta";
 
-    /// <summary>Built into the engine, not packed.</summary>
-    private static readonly string[] Foreign = ["shaders/", "models/palette.json"];
+    /// <summary>Built into the engine, or for the tools alone; not packed.</summary>
+    private static readonly string[] Foreign = ["shaders/", "models/palette.json", AwaitedAssets.FileName];
 
     /// <summary>Without the hidden files, which editors keep beside those that are open.</summary>
     private static readonly EnumerationOptions Everywhere = new() { RecurseSubdirectories = true, IgnoreInaccessible = false, AttributesToSkip = FileAttributes.Hidden };
@@ -28,6 +28,7 @@ public sealed partial class ContentFolder
     public ContentFolder(string root, bool complete)
     {
         (Root, _complete) = (root, complete);
+        Awaited = new(Path.Combine(root, AwaitedAssets.FileName));
         foreach (var path in Directory.GetFiles(root, "*", Everywhere).Order(StringComparer.Ordinal))
         {
             var file = Path.GetRelativePath(root, path).Replace('\\', '/');
@@ -42,6 +43,7 @@ public sealed partial class ContentFolder
     public string Root { get; }
     public List<AssetSource> Assets { get; } = [];
     public List<string> Problems { get; } = [];
+    public AwaitedAssets Awaited { get; }
 
     public AssetSource? Find(string key) => _byKey.GetValueOrDefault(key);
 

@@ -24,9 +24,14 @@ public static class Packer
             if (type.IsClass && type.IsAssignableTo(typeof(IContentCheck)))
                 content.Problems.AddRange(((IContentCheck)Activator.CreateInstance(type)!).FindProblems(content));
         }
-        if (content.Problems.Count == 0)
-            Write(content.Assets, target, record);
-        return content.Problems;
+        if (content.Problems.Count > 0)
+            return content.Problems;
+        if (complete)
+            content.Awaited.Shorten();
+        if (content.Awaited.Count > 0)
+            Console.WriteLine($"{content.Awaited.Count} assets are still to come: content/{AwaitedAssets.FileName} lists them.");
+        Write(content.Assets, target, record);
+        return [];
     }
 
     /// <summary>The catalog comes last: whoever is stopped before leaves files that the old one refuses.</summary>

@@ -30,14 +30,20 @@ public sealed class TableTests
     public void WhatIsWrongIsNamedWithItsLine(string rows, string problem) =>
         Assert.StartsWith(problem, Assert.Throws<ContentException>(() => Pack(Head + rows)).Message);
 
-    [Fact]
-    public void ADamagedTableEndsWithWhatItHas()
+    /// <summary>Cut off in the text of the second row; or with a first number that asks for more rows than there are.</summary>
+    [Theory]
+    [InlineData(8, 2, new[] { 1, 2 }, "b\0\0")]
+    [InlineData(0, int.MaxValue, new[] { 1, 2, 0 }, "bcd")]
+    [InlineData(0, -1, new int[0], null)]
+    public void DamagedDataReadsAsZeroBehindItsEnd(int missing, int count, int[] keys, string? second)
     {
-        var packed = Pack(Head + "1,a,0,\n2,b,0,\n");
+        var packed = Pack(Head + "1,a,0,\n2,bcd,0,\n");
+        BitConverter.TryWriteBytes(packed, count);
         var table = new CommonTipDBModelGen();
-        using var stream = new M_MemoryStream(packed[..^3]);
+        using var stream = new M_MemoryStream(packed[..^missing]);
         table.LoadList(stream);
-        Assert.InRange(table.Count, 1, 2);
+        Assert.Equal(keys, table.Values.Select(row => row.Id));
+        Assert.Equal(second, table.GetData(2)?.Content);
     }
 
     private static byte[] Pack(string sheet) => new TableKind().Pack(Encoding.UTF8.GetBytes(sheet), "t.csv", new NoAssets());

@@ -163,7 +163,7 @@ public sealed class PackerTests : IDisposable
         Write("LoadingTip.csv", "Id,Content\nint,string\n1,a\n");
         Assert.Empty(Pack(complete: true));
         Write("LoadingTip.csv", "Id,Place,Content\nint,int,string\n1,2,a\n");
-        Assert.Equal("LoadingTip.csv: it has the columns int Id, int Place, string Content, but LoadingTipEntityGen reads int Id, string Content",
+        Assert.Equal("LoadingTip.csv: it has the columns Id, Place, Content, but LoadingTipEntityGen reads Id, Content",
             Assert.Single(Pack(complete: true)));
     }
 

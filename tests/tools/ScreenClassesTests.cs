@@ -74,7 +74,7 @@ public sealed class ScreenClassesTests
             .Select(problem => problem.GetMessage()).Distinct());
     }
 
-    private sealed class Source(string path, string text) : AdditionalText
+    internal sealed class Source(string path, string text) : AdditionalText
     {
         public override string Path { get; } = path;
 

@@ -17,18 +17,10 @@ public sealed class TableColumns : IContentCheck
                 yield return $"{table}: there is no class {table.Address}EntityGen for its rows";
                 continue;
             }
-            var sheet = TableKind.ReadSheet(table.Bytes, table.File);
-            var has = string.Join(", ", sheet[0].Zip(sheet[1], (name, type) => $"{type.Text} {name.Text}"));
-            var reads = string.Join(", ",
-                from field in row.GetFields()
-                where !field.IsDefined(typeof(NonSerializedAttribute), false)
-                orderby field.MetadataToken
-                select $"{TypeOf(field.FieldType)} {field.Name}");
-            if (has != reads)
-                yield return $"{table}: it has the columns {has}, but {row.Name} reads {reads}";
+            var has = TableKind.ReadSheet(table.Bytes, table.File)[0].Select(name => name.Text);
+            var reads = row.GetFields().Where(field => !field.IsDefined(typeof(NonSerializedAttribute), false)).OrderBy(field => field.MetadataToken).Select(field => field.Name);
+            if (!has.SequenceEqual(reads))
+                yield return $"{table}: it has the columns {string.Join(", ", has)}, but {row.Name} reads {string.Join(", ", reads)}";
         }
     }
-
-    private static string TypeOf(Type field) =>
-        field == typeof(int) ? "int" : field == typeof(float) ? "float" : field == typeof(bool) ? "bool" : field == typeof(string) ? "string" : "asset";
 }

@@ -8,6 +8,15 @@ namespace Game.Data;
 public abstract class GenDataTableEntityBase : IDataElement<int>
 {
     public abstract int Key { get; }
+
+    /// <summary>The key of a row that is known by a text: the same on every machine.</summary>
+    public static int KeyOf(string name)
+    {
+        var hash = 2166136261;
+        foreach (var letter in name)
+            hash = (hash ^ letter) * 16777619;
+        return (int)hash;
+    }
 }
 
 /// <summary>A table with its rows by key. It is loaded with its node and doesn't change afterwards.</summary>
@@ -15,6 +24,17 @@ public abstract class GenDataTableDBModelBase<TData> : DataManager<int, TData>, 
 {
     /// <summary>The address of the table.</summary>
     public abstract string DataTableName { get; }
+
+    /// <summary>All rows, in their order.</summary>
+    public List<TData> Values
+    {
+        get
+        {
+            var rows = new List<TData>(Count);
+            Select(null, null, rows);
+            return rows;
+        }
+    }
 
     /// <summary>Null where there is no such row.</summary>
     public TData? GetData(int key) => this[key];
@@ -35,9 +55,14 @@ public abstract class GenDataTableDBModelBase<TData> : DataManager<int, TData>, 
     {
         var count = stream.ReadInt();
         stream.ReadInt();
-        // A damaged count can't ask for more rows than there are bytes.
-        for (var row = 0; row < count && stream.Position < stream.Length; row++)
+        for (var row = 0; row < count; row++)
+        {
+            var isPastTheEnd = stream.Position >= stream.Length;
             Update(ReadRow(stream), false);
+            // All further rows would be the same empty one: a damaged count may ask for billions.
+            if (isPastTheEnd)
+                break;
+        }
     }
 
     protected abstract TData ReadRow(M_MemoryStream stream);

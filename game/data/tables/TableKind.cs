@@ -1,16 +1,27 @@
 using System.Globalization;
 using System.Text;
 using Engine.Content;
+using Engine.Drawing;
 using Engine.Objects;
+using Engine.Sound;
+using Framework.Base;
 
 namespace Game.Data;
 
 /// <summary>
 /// A table as a text sheet, which is packed into bytes. The first line names the columns, the second their types: int, float, bool,
-/// string or asset. Cells with commas, quotes or line breaks stand in quotes.
+/// string, or the kind of asset that a cell names. Cells with commas, quotes or line breaks stand in quotes.
 /// </summary>
 public sealed class TableKind : AssetKind
 {
+    private static readonly Dictionary<string, Type> AssetTypes = new()
+    {
+        ["sprite"] = typeof(Sprite),
+        ["template"] = typeof(GameObject),
+        ["audio"] = typeof(AudioClip),
+        ["entity"] = typeof(ConfigAsset),
+    };
+
     public override string Extension => ".csv";
     public override Type AssetType => typeof(TextAsset);
 
@@ -24,16 +35,20 @@ public sealed class TableKind : AssetKind
         packed.WriteInt(rows.Count - 2);
         packed.WriteInt(0);
         var keys = new HashSet<string>();
+        var problems = new List<string>();
         foreach (var row in rows[2..])
         {
             if (row.Count != names.Count)
                 throw row[0].Error($"this row has {row.Count} cells in place of {names.Count}");
             if (!keys.Add(row[0].Text))
-                throw row[0].Error($"there is another row with the key {row[0].Text}");
+                problems.Add(row[0].Error($"there is another row with the key {row[0].Text}").Message);
             for (var column = 0; column < row.Count; column++)
-                Write(packed, types[column], row[column], assets);
+            {
+                try { Write(packed, types[column], row[column], assets); }
+                catch (ContentException problem) { problems.Add(problem.Message); }
+            }
         }
-        return packed.ToArray();
+        return problems.Count == 0 ? packed.ToArray() : throw new ContentException(string.Join('\n', problems));
     }
 
     public override EngineObject Create(object prepared, IAssetResolver assets) => new TextAsset((byte[])prepared);
@@ -46,19 +61,20 @@ public sealed class TableKind : AssetKind
                 packed.WriteInt(int.TryParse(cell.Text, CultureInfo.InvariantCulture, out var whole) ? whole : throw cell.Error($"'{cell.Text}' is no whole number"));
                 break;
             case "float":
-                packed.WriteFloat(float.TryParse(cell.Text, CultureInfo.InvariantCulture, out var number) ? number : throw cell.Error($"'{cell.Text}' is no number"));
+                var isNumber = float.TryParse(cell.Text, NumberStyles.Float, CultureInfo.InvariantCulture, out var number) && float.IsFinite(number);
+                packed.WriteFloat(isNumber ? number : throw cell.Error($"'{cell.Text}' is no number"));
                 break;
             case "bool":
                 packed.WriteBool(bool.TryParse(cell.Text, out var truth) ? truth : throw cell.Error($"'{cell.Text}' is neither true nor false"));
                 break;
             case "string":
-                packed.WriteUTF8String(cell.Text);
-                break;
-            case "asset":
-                packed.WriteUTF8String(assets.FindGuid(cell));
+                try { packed.WriteUTF8String(cell.Text); }
+                catch (InvalidCastException exception) { throw cell.Error("this text is too long", exception); }
                 break;
             default:
-                throw type.Error($"there is no type {type.Text} for columns");
+                var asset = AssetTypes.GetValueOrDefault(type.Text) ?? throw type.Error($"there is no type {type.Text} for columns");
+                packed.WriteUTF8String(assets.FindGuid(cell, asset));
+                break;
         }
     }
 
