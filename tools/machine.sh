@@ -77,5 +77,6 @@ pack_content() {
     cat "$log" >&2
     die "The content has faults."
   fi
+  cat "$log" >&2
   mv "$stamp.new" "$stamp"
 }
