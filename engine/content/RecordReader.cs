@@ -2,6 +2,7 @@ using System.Collections;
 using System.Reflection;
 using System.Runtime.CompilerServices;
 using Engine.Drawing;
+using Engine.Drawing.Models;
 using Engine.Maths;
 using Engine.Objects;
 
@@ -174,9 +175,10 @@ public class RecordReader(IAssetResolver assets)
         return items.Count == count ? make(items.ConvertAll(item => item.AsNumber<int>())) : throw value.Error($"{count} whole numbers belong here");
     }
 
+    /// <summary>A value like "#RRGGBB", or the name of a colour of the palette.</summary>
     private static object ReadColour(AuthoredValue value)
     {
-        try { return Colour.FromHex(value.Text); }
+        try { return value.Text.StartsWith('#') ? Colour.FromHex(value.Text) : Palette.Shared[value.Text]; }
         catch (FormatException exception) { throw value.Error(exception.Message); }
     }
 

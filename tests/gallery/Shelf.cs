@@ -10,7 +10,7 @@ namespace Gallery.Tests;
 public static class Shelf
 {
     private static readonly LocalCatalog Catalog = new(Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../Client/release/content/catalog.json")));
-    private static readonly Dictionary<string, GameObject> Templates = [];
+    private static readonly Dictionary<string, EngineObject> Assets = [];
 
     static Shelf()
     {
@@ -28,16 +28,22 @@ public static class Shelf
         return handle.Result ?? throw new InvalidOperationException($"There is no scene {scene}.", handle.Exception);
     }
 
-    public static GameObject Find(string name)
+    public static GameObject Find(string name) => Load<GameObject>(name);
+
+    /// <summary>Kept for all tests.</summary>
+    public static T Load<T>(string name) where T : EngineObject
     {
-        if (!Templates.TryGetValue(name, out var template))
+        if (!Assets.TryGetValue(name, out var asset))
         {
-            var handle = Catalog.Load<GameObject>(name);
+            var handle = Catalog.Load<T>(name);
             handle.WaitForCompletion();
-            Templates.Add(name, template = handle.Result ?? throw new InvalidOperationException($"There is no model {name}.", handle.Exception));
+            Assets.Add(name, asset = handle.Result ?? throw new InvalidOperationException($"There is no {name}.", handle.Exception));
         }
-        return template;
+        return (T)asset;
     }
+
+    /// <summary>Where authors keep content of one kind.</summary>
+    public static string Folder(string kind) => Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../../../content", kind));
 
     /// <summary>Moves the model to this place of the picture and makes it as large as its area allows.</summary>
     public static void Fit(GameObject model, Camera camera, float2 place, float2 area)

@@ -51,6 +51,16 @@ public sealed class Palette
         return Parse(reader.ReadToEnd());
     }
 
+    /// <summary>The colour of this name in linear light.</summary>
+    public float4 this[string colour]
+    {
+        get
+        {
+            var texel = Texture.Pixels.Slice((int)(Find(colour, isEdge: false).X * TextureWidth) * 4, 3);
+            return Colour.FromBytes(texel[0], texel[1], texel[2]);
+        }
+    }
+
     /// <summary>Where models find the colour in the texture.</summary>
     internal float2 Find(string colour, bool isEdge)
     {
