@@ -91,6 +91,8 @@ public class RecordReader(IAssetResolver assets)
             return ReadArray(type.GetElementType()!, value);
         if (FindCollection(type) is { } collection)
             return ReadCollection(type, collection, value, made);
+        if (value.Kind != AuthoredKind.Record && FindConversion(type) is { } conversion)
+            return conversion.Invoke(null, [Read(conversion.GetParameters()[0].ParameterType, value)]);
         return ReadRecord(type, value);
     }
 
@@ -193,6 +195,14 @@ public class RecordReader(IAssetResolver assets)
 
     private static Type? FindCollection(Type type) => type == typeof(string) || type.IsArray ? null : Array.Find(
         [type, .. type.GetInterfaces()], i => i.IsGenericType && i.GetGenericTypeDefinition() == typeof(ICollection<>));
+
+    /// <summary>A record that code makes of one plain value, by its only implicit conversion, may be written as that value too.</summary>
+    private static MethodInfo? FindConversion(Type type)
+    {
+        var conversions = type.GetMember("op_Implicit", BindingFlags.Static | BindingFlags.Public).Cast<MethodInfo>()
+            .Where(method => method.ReturnType == type).ToArray();
+        return conversions.Length == 1 ? conversions[0] : null;
+    }
 
     private Array ReadArray(Type element, AuthoredValue value)
     {

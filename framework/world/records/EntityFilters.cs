@@ -40,7 +40,7 @@ public readonly record struct EntityFilterEntry(byte Options, int Value)
     public bool IsAnd => (Options & LogicAnd) != 0;
 }
 
-/// <summary>Up to six tests, joined from left to right, of whether an entity will do as another one sees it. Without one, all pass.</summary>
+/// <summary>Up to six tests of whether an entity will do as another one sees it, joined from left to right. Without one, all do.</summary>
 public unsafe struct EntityFilterCombination
 {
     public const int MAX = 6;

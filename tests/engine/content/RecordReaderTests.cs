@@ -37,8 +37,17 @@ public struct Slot
     public List<Slot>? Slots;
 }
 
+public struct Amount
+{
+    public float Value;
+    public string? Unit;
+
+    public static implicit operator Amount(float value) => new() { Value = value };
+}
+
 public class Basket : ScriptableAsset
 {
+    public Amount Juice;
     public Slot Slot;
     public List<Fruit> Fruits = [];
     public Apple[] Apples = [];
@@ -57,6 +66,15 @@ public sealed class RecordReaderTests : IAssetResolver
     private static readonly TextAsset Text = new("hello"u8.ToArray());
 
     static RecordReaderTests() => ContentAssembly.Register(typeof(Basket).Assembly);
+
+    [Theory]
+    [InlineData("5", null)]
+    [InlineData("{ \"Value\": 5, \"Unit\": \"l\" }", "l")]
+    public void ARecordThatCodeMakesOfAValueMayBeWrittenAsThatValue(string written, string? unit)
+    {
+        var juice = Read($$"""{ "$type": "Basket", "Juice": {{written}} }""").Juice;
+        Assert.Equal((5, unit), (juice.Value, juice.Unit));
+    }
 
     [Fact]
     public void ARecordKeepsDefaultsTypesAndSharedObjects()

@@ -53,6 +53,18 @@ public class RecordSizeTests
     [InlineData(typeof(NativeVertexPath), 32)]
     [InlineData(typeof(VertexPathIterator), 12)]
     [InlineData(typeof(WeightedIntElement), 12)]
+    [InlineData(typeof(GroupFormationHeader), 64)]
+    [InlineData(typeof(GroupFormationSeat), 48)]
+    [InlineData(typeof(GroupFormation), 8)]
+    [InlineData(typeof(PathFindingTask), 36)]
+    [InlineData(typeof(AccessoryPresentationAttachment), 36)]
+    [InlineData(typeof(AiMotionPeriod), 24)]
+    [InlineData(typeof(AiTilePeriod), 36)]
+    [InlineData(typeof(ActorTransform), 48)]
+    [InlineData(typeof(PresentationEvent), 8)]
+    [InlineData(typeof(PresentationEvents), 132)]
+    [InlineData(typeof(EntitySetting), 8)]
+    [InlineData(typeof(EntityFixedSubNode), 8)]
     public void Every_record_has_its_size(Type type, int bytes)
     {
         Assert.Equal(bytes, RuntimeHelpers.SizeOf(type.TypeHandle));

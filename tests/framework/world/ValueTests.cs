@@ -128,4 +128,29 @@ public class ValueTests
         Assert.Equal("Can't random any element", Assert.Throws<Exception>(() => WeightedDraw.RandomInt([], ref random)).Message);
         Assert.Equal(before, random.State);
     }
+
+    [Fact]
+    public void A_body_that_is_told_too_much_forgets_the_last()
+    {
+        var events = new PresentationEvents();
+        events.Add(PresentationEvent.RunEvent(EntityEventType.ON_KILL));
+        for (var i = 1; i < 20; i++)
+            events.Add(PresentationEvent.Run(i, i, 100, 0));
+
+        Assert.Equal(16, events.Count);
+        Assert.Equal((true, EntityEventType.ON_KILL), (events[0].IsActorEvent, events[0].EventType));
+        Assert.Equal(PresentationEvent.Run(15, 15, 100, 0), events[15]);
+        Assert.False(PresentationEvent.Stop(15, 15).IsRun);
+    }
+
+    [Fact]
+    public void A_unit_rests_and_walks_in_turn()
+    {
+        var random = new XorShift(1);
+        var period = new AiMotionPeriod(40, 0, 10, 0);
+        var walked = string.Concat(Enumerable.Range(1, 102).Select(age => period.Update(ref random, age)));
+
+        Assert.Equal(new string('0', 10) + new string('1', 41) + new string('0', 10) + new string('1', 41), walked);
+        Assert.Equal(new XorShift(1), random);
+    }
 }

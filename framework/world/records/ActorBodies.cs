@@ -1,0 +1,135 @@
+using System.Runtime.CompilerServices;
+
+namespace Framework.World;
+
+/// <summary>What of an entity its appearance follows, and how an effect lives.</summary>
+[Flags]
+public enum AppearanceOptions
+{
+    Position = 1,
+    Rotation = 2,
+    Scale = 4,
+    Speed = 8,
+    HeadRotation = 16,
+    SpeedY = 32,
+    SpeedZ = 64,
+    Moving = 128,
+    StartMoveEvent = 256,
+    Important = 65536,
+    /// <summary>Skills may show something on it.</summary>
+    Presentable = 131072,
+    IgnorePlaySpeed = 262144,
+    Renewable = 524288,
+    OnlyOncePosition = 1048576,
+    OnlyOnceRotation = 2097152,
+    OnlyOnceScale = 4194304,
+    OnlyOnceHeadRotation = 8388608,
+    NeedContextAlive = 268435456,
+    NeedContextDead = 536870912,
+
+    FX = Position | Rotation | Scale,
+    FXMap = FX | Important,
+    Role = FX | Moving | Important,
+    Equipment = FX | Important,
+}
+
+/// <summary>Where an actor stands and looks.</summary>
+public struct ActorTransform
+{
+    public float3 Position;
+    public float Scale;
+    public Quaternion Rotation;
+
+    /// <summary>How its head or its weapon is turned.</summary>
+    public Quaternion Facing;
+}
+
+/// <summary>Tells a body to begin or to stop showing something, or what happened to its entity.</summary>
+public readonly record struct PresentationEvent(short Index, ushort Instance, ushort Speed, ushort Target)
+{
+    public const int SIZE = 8;
+
+    /// <summary>The speed of something that runs as it was made.</summary>
+    public const int NormalSpeed = 100;
+    private const int LifeEvents = -100;
+
+    public bool IsActorEvent => Index < 0;
+
+    public EntityEventType EventType => (EntityEventType)(Index - LifeEvents);
+
+    public bool IsRun => Speed != 0;
+
+    public static PresentationEvent Run(int index, int instance, int speed, int target) =>
+        new((short)index, (ushort)instance, (ushort)speed, (ushort)target);
+
+    public static PresentationEvent Stop(int index, int instance) => Run(index, instance, 0, 0);
+
+    public static PresentationEvent RunEvent(EntityEventType type) => Run((int)type + LifeEvents, ushort.MaxValue, NormalSpeed, 0);
+}
+
+/// <summary>What has been told to a body since it was last drawn. Jobs add to it at once; what has no room is lost.</summary>
+public struct PresentationEvents
+{
+    public const int Capacity = 16;
+
+    private Events _events;
+    public int Count;
+
+    public readonly PresentationEvent this[int index] => (uint)index < (uint)Count ? _events[index] : throw new IndexOutOfRangeException();
+
+    public void Add(PresentationEvent added)
+    {
+        var index = Interlocked.Increment(ref Count) - 1;
+        if (index < Capacity)
+            _events[index] = added;
+        else
+            Interlocked.Decrement(ref Count);
+    }
+
+    public void Clear() => Count = 0;
+
+    [InlineArray(Capacity)]
+    private struct Events
+    {
+        private PresentationEvent _00;
+    }
+}
+
+/// <summary>What jobs and the body that is drawn tell each other. It stays where it is as long as the body lives.</summary>
+public struct ActorBodyNative
+{
+    /// <summary>The kind of the body. Set to 0 it goes at once with its entity.</summary>
+    public int Id;
+    public int Level;
+    public EntityAbbr Entity;
+
+    /// <summary>Between the last two ticks, as the frame is.</summary>
+    public ActorTransform Transform;
+    public PresentationEvents Events;
+    public AppearanceOptions Options;
+
+    /// <summary>A bit for each <see cref="ActorStatusType"/>.</summary>
+    public uint Status;
+    public float3 Offset;
+
+    /// <summary>The parts that are left of life, of the bar behind it, and of mana.</summary>
+    public float4 Values;
+    public float Velocity;
+    public float3 LocalScale;
+
+    /// <summary>The seconds since the entity went, or 0.</summary>
+    public float Disposing;
+    private int _instanceGetter;
+    public bool Reset;
+
+    /// <summary>The number of the next thing that is shown on it.</summary>
+    public ushort GetInstance() => (ushort)Interlocked.Increment(ref _instanceGetter);
+}
+
+/// <summary>A number that is to float up from a place.</summary>
+public struct FlutterEvent
+{
+    public float3 Position;
+    public EntityCamp Camp;
+    public HitResult Value;
+}
