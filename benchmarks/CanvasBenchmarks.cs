@@ -35,7 +35,7 @@ public class CanvasBenchmarks
     }
 
     [Benchmark(Baseline = true)]
-    [Bound(Nanoseconds = 300_000)]
+    [Bound("A frame of 2,000 interface elements, nothing changing", Nanoseconds = 300_000)]
     public void NothingChanges() => FrameLoop.Run();
 
     [Benchmark]

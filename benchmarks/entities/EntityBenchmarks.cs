@@ -24,6 +24,7 @@ public unsafe class MovementBenchmarks
     private readonly Velocity* _velocities = NativeMemory.AllocateZeroed<Velocity>(Entities, AllocatorKind.Persistent);
     private EntityQuery _moving;
     private Move _move;
+    private MoveAsVectors _moveAsVectors;
 
     [GlobalSetup]
     public void Fill()
@@ -35,6 +36,7 @@ public unsafe class MovementBenchmarks
             manager.Create(archetype);
         _moving = manager.GetQuery(new QueryDescription().All(ComponentType.ReadWrite<Translation>(), ComponentType.ReadOnly<Velocity>()));
         _move = new(manager.GetComponentHandle<Translation>(), manager.GetComponentHandle<Velocity>(true));
+        _moveAsVectors = new(manager.GetComponentHandle<Translation>(), manager.GetComponentHandle<Velocity>(true));
     }
 
     [Benchmark(Baseline = true)]
@@ -46,8 +48,11 @@ public unsafe class MovementBenchmarks
             positions[i].Value += velocities[i].Value;
     }
 
-    [Benchmark, Bound(TimesBaseline = 1.5)]
+    [Benchmark, Bound("position += velocity, 100,000 entities, beside plain arrays", TimesBaseline = 1.05)]
     public void Chunks() => _moving.RunBatches(_move);
+
+    [Benchmark, Bound("position += velocity × time, as vectors", TimesBaseline = 0.6)]
+    public void ChunksAsVectors() => _moving.RunBatches(_moveAsVectors);
 
     private readonly struct Move(ComponentHandle<Translation> translation, ComponentHandle<Velocity> velocity) : IBatchJob
     {
@@ -58,6 +63,12 @@ public unsafe class MovementBenchmarks
             for (var i = 0; i < positions.Length; i++)
                 positions[i].Value += velocities[i].Value;
         }
+    }
+
+    private readonly struct MoveAsVectors(ComponentHandle<Translation> translation, ComponentHandle<Velocity> velocity) : IBatchJob
+    {
+        public void Execute(ChunkView batch, int index) =>
+            MotionLoops.AddScaled(batch.Get(translation), (ReadOnlySpan<Velocity>)batch.Get(velocity), 1 / 30f);
     }
 }
 
@@ -80,7 +91,7 @@ public class StructureBenchmarks
             _entities[i] = _world.EntityManager.Create(_archetype);
     }
 
-    [Benchmark(OperationsPerInvoke = Entities), Bound(Nanoseconds = 60)]
+    [Benchmark(OperationsPerInvoke = Entities), Bound("Create and destroy an entity with three components", Nanoseconds = 20)]
     public void CreateAndDestroyWithThreeComponents()
     {
         var manager = _world.EntityManager;
@@ -88,7 +99,7 @@ public class StructureBenchmarks
             manager.Destroy(manager.Create(_archetype));
     }
 
-    [Benchmark(OperationsPerInvoke = Entities), Bound(Nanoseconds = 80)]
+    [Benchmark(OperationsPerInvoke = Entities), Bound("Add a component and remove it", Nanoseconds = 40)]
     public void AddAndRemoveComponent()
     {
         var manager = _world.EntityManager;

@@ -1,4 +1,3 @@
-using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using Engine.Memory;
 using NativeMemory = Engine.Memory.NativeMemory;
@@ -9,13 +8,19 @@ namespace Engine.Entities;
 public readonly unsafe record struct EntityArchetype
 {
     private readonly nint _record;
+    /// <summary>The number of the world that it belongs to.</summary>
+    internal readonly int World;
 
-    internal EntityArchetype(Archetype* record) => _record = (nint)record;
+    internal EntityArchetype(Archetype* record, int world)
+    {
+        _record = (nint)record;
+        World = world;
+    }
 
     public Archetype* Record => (Archetype*)_record;
 
     /// <summary>The numbers of the types, in the order in which the chunks hold them. The first is the entity's own.</summary>
-    public ReadOnlySpan<int> Types => new(Record->Types, Record->TypesCount);
+    public ReadOnlySpan<int> Types => Record->AllTypes;
 }
 
 /// <summary>
@@ -28,7 +33,11 @@ public unsafe struct Archetype
 {
     internal const int Absent = 255;
     internal const int MaxTypes = 254;
-    private const int ArrayAlignment = 64;
+    /// <summary>
+    /// A processor takes a read for one of a write that it still holds back when both addresses end in nearly the same 12 bits, and
+    /// waits. Arrays that begin 64 or 128 bytes apart, whole pages aside, would make it do so in every step of a loop over both.
+    /// </summary>
+    private const int ArrayAlignment = 256;
 
     [FieldOffset(136)] public int* Types;
     [FieldOffset(200)] public int TypesCount;
@@ -47,11 +56,13 @@ public unsafe struct Archetype
     [FieldOffset(60)] internal int FirstBuffer;
     [FieldOffset(64)] internal int FirstManaged;
     [FieldOffset(68)] internal int FirstEmpty;
-    [FieldOffset(256)] internal UnmanagedList<nint> Chunks;
-    /// <summary>Where an entity goes that gains or loses a type.</summary>
-    [FieldOffset(320)] internal UnmanagedList<Neighbour> Neighbours;
+    /// <summary>Where an entity goes that gains or loses a type: the first of a chain.</summary>
+    [FieldOffset(72)] internal Neighbour* Neighbours;
     /// <summary>How a row moves within the archetype.</summary>
-    [FieldOffset(384)] internal RowCopy Copy;
+    [FieldOffset(80)] internal RowMove Move;
+    [FieldOffset(256)] internal UnmanagedList<nint> Chunks;
+
+    internal readonly ReadOnlySpan<int> AllTypes => new(Types, TypesCount);
 
     internal readonly int EntityCount => LastChunk == null ? 0 : (Chunks.Count - 1) * ChunkCapacity + LastChunk->Count;
 
@@ -70,7 +81,6 @@ public unsafe struct Archetype
             throw new InvalidOperationException("An archetype can't have two shared types: a chunk has room for one value.");
         var archetype = NativeMemory.AllocateZeroed<Archetype>(1, AllocatorKind.Persistent);
         archetype->Chunks = new(1, AllocatorKind.Persistent);
-        archetype->Neighbours = new(4, AllocatorKind.Persistent);
         archetype->SharedValue = sharedValue;
         archetype->TypesCount = types.Length;
         archetype->Types = NativeMemory.AllocateZeroed<int>(types.Length, AllocatorKind.Persistent);
@@ -98,7 +108,7 @@ public unsafe struct Archetype
             Free(archetype);
             throw;
         }
-        archetype->Copy = new(archetype, archetype);
+        archetype->Move = new(archetype, archetype);
         return archetype;
     }
 
@@ -110,10 +120,14 @@ public unsafe struct Archetype
         NativeMemory.Free(archetype->BufferCapacities, AllocatorKind.Persistent);
         NativeMemory.Free(archetype->Places, AllocatorKind.Persistent);
         archetype->Chunks.Dispose();
-        archetype->Copy.Free();
-        for (var i = 0; i < archetype->Neighbours.Count; i++)
-            archetype->Neighbours.Array[i].Copy.Free();
-        archetype->Neighbours.Dispose();
+        archetype->Move.Free();
+        while (archetype->Neighbours != null)
+        {
+            var neighbour = archetype->Neighbours;
+            archetype->Neighbours = neighbour->Next;
+            neighbour->Move.Free();
+            NativeMemory.Free(neighbour, AllocatorKind.Persistent);
+        }
         NativeMemory.Free(archetype, AllocatorKind.Persistent);
     }
 
@@ -151,67 +165,14 @@ public unsafe struct Archetype
         return offset <= Chunk.Bytes - Chunk.DataOffset;
     }
 
-    internal readonly struct Neighbour(int typeIndex, Archetype* archetype, int place, RowCopy copy)
+    internal struct Neighbour
     {
-        public readonly int TypeIndex = typeIndex;
-        /// <summary>Where the neighbour has the type, if it does.</summary>
-        public readonly int Place = place;
-        public readonly Archetype* Archetype = archetype;
-        public readonly RowCopy Copy = copy;
+        public Neighbour* Next;
+        public Archetype* Archetype;
+        public int TypeIndex;
+        /// <summary>Where the one of the two that has the type has it.</summary>
+        public int Place;
+        public bool Adds;
+        public RowMove Move;
     }
-}
-
-/// <summary>Carries over what two archetypes have in common.</summary>
-internal readonly unsafe struct RowCopy
-{
-    private readonly Part* _parts;
-    private readonly int _count;
-
-    public RowCopy(Archetype* from, Archetype* to)
-    {
-        _parts = NativeMemory.AllocateZeroed<Part>(to->FirstEmpty, AllocatorKind.Persistent);
-        for (var place = 0; place < to->FirstEmpty; place++)
-        {
-            var source = from->PlaceOf(to->Types[place]);
-            if (source != Archetype.Absent)
-                _parts[_count++] = new(Chunk.DataOffset + from->Offsets[source], Chunk.DataOffset + to->Offsets[place], to->SizeOfs[place]);
-        }
-    }
-
-    public void Free() => NativeMemory.Free(_parts, AllocatorKind.Persistent);
-
-    [MethodImpl(MethodImplOptions.NoInlining)]
-    public void Copy(Chunk* from, int fromRow, Chunk* to, int toRow, int rows = 1)
-    {
-        var end = _parts + _count;
-        for (var part = _parts; part < end; part++)
-            CopyBytes((byte*)from + part->From + fromRow * part->Size, (byte*)to + part->To + toRow * part->Size, rows * part->Size);
-    }
-
-    /// <summary>Most components are a few words, for which a call costs more than the copying.</summary>
-    [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    private static void CopyBytes(byte* from, byte* to, int bytes)
-    {
-        switch (bytes)
-        {
-            case 4:
-                *(int*)to = *(int*)from;
-                break;
-            case 8:
-                *(long*)to = *(long*)from;
-                break;
-            case 12:
-                *(long*)to = *(long*)from;
-                *(int*)(to + 8) = *(int*)(from + 8);
-                break;
-            case 16:
-                *(Int128*)to = *(Int128*)from;
-                break;
-            default:
-                Unsafe.CopyBlockUnaligned(to, from, (uint)bytes);
-                break;
-        }
-    }
-
-    private readonly record struct Part(int From, int To, int Size);
 }

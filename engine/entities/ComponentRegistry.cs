@@ -103,9 +103,13 @@ public static class ComponentRegistry
 
         if (!type.IsValueType || HasReferences(type))
             throw new InvalidOperationException($"{type} must be a struct without references: it lies in native memory.");
-        if (type.GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic).Length == 0 && kind == ComponentKind.Value)
-            return new(type, ComponentKind.Tag, 0, 0, 0);
         var elementSize = RuntimeHelpers.SizeOf(type.TypeHandle);
+        if (kind == ComponentKind.Value && type.GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic).Length == 0)
+        {
+            return elementSize == 1
+                ? new(type, ComponentKind.Tag, 0, 0, 0)
+                : throw new InvalidOperationException($"{type} has a size but no fields: give it some, or take the size away to make it a tag.");
+        }
         var inlineCapacity = 0;
         var size = elementSize;
         if (kind == ComponentKind.Buffer)

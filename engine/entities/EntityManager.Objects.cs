@@ -43,7 +43,7 @@ public sealed unsafe partial class EntityManager
             return;
         BeginChange();
         // Both archetypes have the same types, so their chunks are laid out alike.
-        MoveRow(entity, chunk, row, FindArchetype([.. new EntityArchetype(chunk->Archetype).Types], index), chunk->Archetype->Copy);
+        MoveRow(entity, chunk, row, FindArchetype([.. chunk->Archetype->AllTypes], index), chunk->Archetype->Move);
     }
 
     private void RemoveManaged(int index)

@@ -17,10 +17,10 @@ public sealed unsafe partial class EntityManager
         var holders = FindHolders(ComponentRegistry.IndexOf<T>());
         if (holders.Count != 1)
             throw new InvalidOperationException($"{holders.Count} entities have {typeof(T).Name}, not one.");
-        var place = 0;
-        while (holders.ArchetypeAt(place).LastChunk == null)
-            place++;
-        return *Chunk.Entities(holders.ArchetypeAt(place).LastChunk);
+        var archetype = (Archetype**)holders.Archetypes.Array;
+        while ((*archetype)->LastChunk == null)
+            archetype++;
+        return *Chunk.Entities((*archetype)->LastChunk);
     }
 
     public T GetSingleton<T>() where T : unmanaged, IEntityComponent => Get<T>(GetSingletonEntity<T>());
@@ -48,13 +48,13 @@ public sealed unsafe partial class EntityManager
 
     private EntityQuery FindQuery(int[] required, int[] alternatives, int[] excluded)
     {
-        ObjectDisposedException.ThrowIf(_archetypes.IsNull, _world);
+        ThrowIfEnded();
         foreach (var known in _queries)
         {
             if (known.Required.AsSpan().SequenceEqual(required) &&
                 known.Alternatives.AsSpan().SequenceEqual(alternatives) &&
                 known.Excluded.AsSpan().SequenceEqual(excluded))
-                return new(known.Archetypes, _world.Number);
+                return new(known.Archetypes, _worldNumber);
         }
         var archetypes = NativeMemory.AllocateZeroed<UnmanagedList<nint>>(1, AllocatorKind.Persistent);
         *archetypes = new(4, AllocatorKind.Persistent);
@@ -62,7 +62,7 @@ public sealed unsafe partial class EntityManager
         for (var i = 0; i < _archetypes.Count; i++)
             query.Join((Archetype*)_archetypes.Array[i]);
         _queries.Add(query);
-        return new(archetypes, _world.Number);
+        return new(archetypes, _worldNumber);
     }
 
     private void JoinQueries(Archetype* archetype)

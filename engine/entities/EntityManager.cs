@@ -12,11 +12,17 @@ namespace Engine.Entities;
 public sealed unsafe partial class EntityManager
 {
     private readonly EntityWorld _world;
+    /// <summary>That of the world, as long as it lives. Archetypes and queries name theirs, and no other may be used here.</summary>
+    private int _worldNumber;
     private EntityTable _table = new(1024);
     private UnmanagedList<nint> _archetypes = new(64, AllocatorKind.Persistent);
     private Chunk* _unusedChunks;
 
-    internal EntityManager(EntityWorld world) => _world = world;
+    internal EntityManager(EntityWorld world)
+    {
+        _world = world;
+        _worldNumber = world.Number;
+    }
 
     /// <summary>Above every index in use.</summary>
     public int EntityCapacity => _table.Capacity;
@@ -32,18 +38,19 @@ public sealed unsafe partial class EntityManager
             if (!indexes.Contains(type.TypeIndex))
                 indexes.Add(type.TypeIndex);
         }
-        return new(FindArchetype(indexes, 0));
+        return new(FindArchetype(indexes, 0), _worldNumber);
     }
 
     /// <summary>Makes an entity whose components are zero and whose buffers are empty.</summary>
     public Entity Create(EntityArchetype archetype)
     {
-        BeginChange();
+        BeginChange(archetype.World);
         var record = archetype.Record;
         var chunk = MakeRoom(record);
         var row = chunk->Count++;
-        for (var place = 1; place < record->FirstEmpty; place++)
-            Clear(chunk, place, row, 1);
+        record->Move.Clear(chunk, row);
+        for (var place = record->FirstBuffer; place < record->FirstManaged; place++)
+            InitializeBuffers(chunk, place, row, 1);
         return Chunk.Entities(chunk)[row] = _table.Add(chunk, row);
     }
 
@@ -53,23 +60,22 @@ public sealed unsafe partial class EntityManager
         Find(entity, out var chunk, out var row);
         ReleaseAll(chunk, row, 1);
         _table.Remove(entity);
-        RemoveRow(chunk, row);
+        FillGap(chunk, row);
     }
 
     public void Destroy(EntityQuery query)
     {
-        BeginChange();
-        for (var i = 0; i < query.ArchetypeCount; i++)
+        BeginChange(query.World);
+        foreach (Archetype* archetype in query.Archetypes.AsArray())
         {
-            ref var archetype = ref query.ArchetypeAt(i);
-            for (var c = 0; c < archetype.Chunks.Count; c++)
+            for (var c = 0; c < archetype->Chunks.Count; c++)
             {
-                var chunk = archetype.ChunkAt(c).Record;
+                var chunk = archetype->ChunkAt(c).Record;
                 ReleaseAll(chunk, 0, chunk->Count);
                 for (var row = 0; row < chunk->Count; row++)
                     _table.Remove(Chunk.Entities(chunk)[row]);
             }
-            RemoveAllChunks(ref archetype);
+            RemoveAllChunks(archetype);
         }
     }
 
@@ -127,7 +133,7 @@ public sealed unsafe partial class EntityManager
                 var chunk = archetype->ChunkAt(c).Record;
                 ReleaseAll(chunk, 0, chunk->Count);
             }
-            RemoveAllChunks(ref *archetype);
+            RemoveAllChunks(archetype);
             Archetype.Free(archetype);
         }
         while (_unusedChunks != null)
@@ -137,6 +143,7 @@ public sealed unsafe partial class EntityManager
             NativeMemory.Free(chunk, AllocatorKind.Persistent);
         }
         _archetypes.Dispose();
+        _worldNumber = 0;
         // Whoever still holds an entity of this world, a screen perhaps, must not reach into the next one.
         _table.Free();
         _table = default;
@@ -144,19 +151,36 @@ public sealed unsafe partial class EntityManager
     }
 
     /// <summary>Jobs that run at once, on this thread: the chunks that they walk through must stay as they are.</summary>
-    internal static int RunningJobs { get; set; }
+    internal int RunningJobs { get; set; }
 
-    private void BeginChange()
+    /// <summary>Waits for all jobs, and refuses a change in the midst of one.</summary>
+    internal void BeginChange()
     {
-        ObjectDisposedException.ThrowIf(_archetypes.IsNull, _world);
         JobSystem.CompleteAll();
         if (RunningJobs != 0)
             ThrowInsideJob();
     }
 
+    /// <summary>The same for a change by an archetype or a query, which must be of this world.</summary>
+    private void BeginChange(int worldNumber)
+    {
+        if (worldNumber != _worldNumber)
+            ThrowForeign(worldNumber);
+        BeginChange();
+    }
+
     [DoesNotReturn]
     private static void ThrowInsideJob() =>
         throw new InvalidOperationException("A job can't create, destroy or change entities: note them, and do that after it.");
+
+    [DoesNotReturn]
+    private void ThrowForeign(int worldNumber)
+    {
+        ThrowIfEnded();
+        throw new ArgumentException($"Something of the world \"{EntityWorld.At(worldNumber).Name}\" was used in the world \"{_world.Name}\".");
+    }
+
+    private void ThrowIfEnded() => ObjectDisposedException.ThrowIf(_worldNumber == 0, _world);
 
     private void Find(Entity entity, out Chunk* chunk, out int row)
     {
@@ -183,83 +207,78 @@ public sealed unsafe partial class EntityManager
     {
         JobSystem.CompleteAll();
         Find(entity, out var chunk, out var row);
-        var place = chunk->Archetype->PlaceOf(typeIndex);
-        if (place != Archetype.Absent == adds)
+        var neighbour = FindNeighbour(chunk->Archetype, typeIndex, adds);
+        if (neighbour == null)
             return;
         if (RunningJobs != 0)
             ThrowInsideJob();
-        ref var neighbour = ref FindNeighbour(chunk->Archetype, typeIndex);
         if (!adds)
-            Release(chunk, row, 1, place);
-        MoveRow(entity, chunk, row, neighbour.Archetype, neighbour.Copy);
-        var added = neighbour.Archetype->LastChunk;
+            Release(chunk, row, 1, neighbour->Place);
+        MoveRow(entity, chunk, row, neighbour->Archetype, neighbour->Move);
         if (adds)
-            Clear(added, neighbour.Place, added->Count - 1, 1);
+            InitializeBuffers(neighbour->Archetype->LastChunk, neighbour->Place, neighbour->Archetype->LastChunk->Count - 1, 1);
     }
 
     private void Change(EntityQuery query, int typeIndex, bool adds)
     {
-        BeginChange();
+        BeginChange(query.World);
         // The change may make an archetype that fits the query too. Its entities have changed already.
-        var count = query.ArchetypeCount;
+        var archetypes = query.Archetypes;
+        var count = archetypes.Count;
         for (var i = 0; i < count; i++)
         {
-            ref var archetype = ref query.ArchetypeAt(i);
-            var place = archetype.PlaceOf(typeIndex);
-            if (archetype.LastChunk == null || place != Archetype.Absent == adds)
+            var archetype = (Archetype*)archetypes.Array[i];
+            var neighbour = archetype->LastChunk == null ? null : FindNeighbour(archetype, typeIndex, adds);
+            if (neighbour == null)
                 continue;
-            ref var neighbour = ref FindNeighbour((Archetype*)Unsafe.AsPointer(ref archetype), typeIndex);
-            for (var c = 0; c < archetype.Chunks.Count; c++)
+            for (var c = 0; c < archetype->Chunks.Count; c++)
             {
-                var chunk = archetype.ChunkAt(c).Record;
+                var chunk = archetype->ChunkAt(c).Record;
                 if (!adds)
-                    Release(chunk, 0, chunk->Count, place);
-                MoveAllRows(chunk, neighbour, adds);
+                    Release(chunk, 0, chunk->Count, neighbour->Place);
+                MoveAllRows(chunk, neighbour);
             }
-            RemoveAllChunks(ref archetype);
+            RemoveAllChunks(archetype);
         }
     }
 
-    private void MoveRow(Entity entity, Chunk* from, int row, Archetype* to, in RowCopy copy)
+    private void MoveRow(Entity entity, Chunk* from, int row, Archetype* to, in RowMove move)
     {
         var chunk = MakeRoom(to);
-        var target = chunk->Count++;
-        copy.Copy(from, row, chunk, target);
-        _table.Move(entity, chunk, target);
-        RemoveRow(from, row);
+        var last = from->Archetype->LastChunk;
+        // If the last row is this one itself, the second line puts the first right.
+        _table.Move(Chunk.Entities(last)[last->Count - 1], from, row);
+        _table.Move(entity, chunk, chunk->Count);
+        move.Move(from, row, last, chunk);
+        RemoveLastRow(last);
     }
 
     /// <summary>Leaves the old chunk for the caller to remove.</summary>
-    private void MoveAllRows(Chunk* from, in Archetype.Neighbour neighbour, bool adds)
+    private void MoveAllRows(Chunk* from, Archetype.Neighbour* neighbour)
     {
         for (var row = 0; row < from->Count;)
         {
-            var chunk = MakeRoom(neighbour.Archetype);
+            var chunk = MakeRoom(neighbour->Archetype);
             var first = chunk->Count;
             var moved = Math.Min(from->Count - row, chunk->Capacity - first);
             chunk->Count += moved;
-            neighbour.Copy.Copy(from, row, chunk, first, moved);
-            if (adds)
-                Clear(chunk, neighbour.Place, first, moved);
+            neighbour->Move.Copy(from, row, chunk, first, moved);
+            if (neighbour->Adds)
+                InitializeBuffers(chunk, neighbour->Place, first, moved);
             for (var i = first; i < chunk->Count; i++)
                 _table.Move(Chunk.Entities(chunk)[i], chunk, i);
             row += moved;
         }
     }
 
-    /// <summary>Zeroes a component of new rows; a buffer becomes empty.</summary>
-    private static void Clear(Chunk* chunk, int place, int row, int count)
+    /// <summary>Makes zeroed buffers empty ones. What isn't a buffer is left alone.</summary>
+    private static void InitializeBuffers(Chunk* chunk, int place, int row, int count)
     {
         var archetype = chunk->Archetype;
-        if (place >= archetype->FirstEmpty)
-            return;
-        int size = archetype->SizeOfs[place];
-        var value = Chunk.At(chunk, place, row);
-        Unsafe.InitBlockUnaligned(value, 0, (uint)(count * size));
         if (place < archetype->FirstBuffer || place >= archetype->FirstManaged)
             return;
-        for (var i = 0; i < count; i++)
-            BufferHeader.Initialize((BufferHeader*)(value + i * size), archetype->BufferCapacities[place]);
+        for (var i = row; i < row + count; i++)
+            BufferHeader.Initialize((BufferHeader*)Chunk.At(chunk, place, i), archetype->BufferCapacities[place]);
     }
 
     private void ReleaseAll(Chunk* chunk, int row, int count)
@@ -303,20 +322,23 @@ public sealed unsafe partial class EntityManager
         return archetype->LastChunk = chunk;
     }
 
-    /// <summary>Moves the archetype's last row into the place of this one, so that only the last chunk has room.</summary>
-    private void RemoveRow(Chunk* chunk, int row)
+    /// <summary>Moves the archetype's last row into the place of one that has gone, so that only the last chunk has room.</summary>
+    private void FillGap(Chunk* chunk, int row)
     {
         var archetype = chunk->Archetype;
         var last = archetype->LastChunk;
-        var lastRow = last->Count - 1;
-        if (last != chunk || lastRow != row)
+        if (last != chunk || last->Count - 1 != row)
         {
-            archetype->Copy.Copy(last, lastRow, chunk, row, 1);
+            archetype->Move.Fill(chunk, row, last);
             _table.Move(Chunk.Entities(chunk)[row], chunk, row);
         }
-        last->Count = lastRow;
-        if (lastRow == 0)
-            RemoveLastChunk(archetype);
+        RemoveLastRow(last);
+    }
+
+    private void RemoveLastRow(Chunk* last)
+    {
+        if (--last->Count == 0)
+            RemoveLastChunk(last->Archetype);
     }
 
     [MethodImpl(MethodImplOptions.NoInlining)]
@@ -327,12 +349,12 @@ public sealed unsafe partial class EntityManager
         archetype->LastChunk = archetype->Chunks.Count == 0 ? null : archetype->ChunkAt(archetype->Chunks.Count - 1).Record;
     }
 
-    private void RemoveAllChunks(ref Archetype archetype)
+    private void RemoveAllChunks(Archetype* archetype)
     {
-        for (var i = 0; i < archetype.Chunks.Count; i++)
-            Keep(archetype.ChunkAt(i).Record);
-        archetype.Chunks.Count = 0;
-        archetype.LastChunk = null;
+        for (var i = 0; i < archetype->Chunks.Count; i++)
+            Keep(archetype->ChunkAt(i).Record);
+        archetype->Chunks.Count = 0;
+        archetype->LastChunk = null;
     }
 
     private void Keep(Chunk* chunk)
@@ -341,34 +363,51 @@ public sealed unsafe partial class EntityManager
         _unusedChunks = chunk;
     }
 
-    private ref Archetype.Neighbour FindNeighbour(Archetype* archetype, int typeIndex)
+    /// <summary>Finds where entities go that gain or lose the type. Null if they have or lack it already.</summary>
+    private Archetype.Neighbour* FindNeighbour(Archetype* archetype, int typeIndex, bool adds)
     {
-        ref var neighbours = ref archetype->Neighbours;
-        for (var i = 0; i < neighbours.Count; i++)
-        {
-            if (neighbours.Array[i].TypeIndex == typeIndex)
-                return ref neighbours.Array[i];
-        }
-        var types = new List<int>(new EntityArchetype(archetype).Types.ToArray());
+        var neighbour = archetype->Neighbours;
+        while (neighbour != null && neighbour->TypeIndex != typeIndex)
+            neighbour = neighbour->Next;
+        if (neighbour == null && archetype->Has(typeIndex) != adds)
+            neighbour = AddNeighbour(archetype, typeIndex, adds);
+        return neighbour != null && neighbour->Adds == adds ? neighbour : null;
+    }
+
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    private Archetype.Neighbour* AddNeighbour(Archetype* archetype, int typeIndex, bool adds)
+    {
+        var types = new List<int>(archetype->AllTypes.ToArray());
         var sharedValue = archetype->SharedValue;
-        if (!types.Remove(typeIndex))
+        if (adds)
             types.Add(typeIndex);
-        else if (ComponentRegistry.Info(typeIndex).Kind == ComponentKind.Shared)
+        else
+            types.Remove(typeIndex);
+        if (ComponentRegistry.Info(typeIndex).Kind == ComponentKind.Shared)
             sharedValue = 0;
         var found = FindArchetype(types, sharedValue);
-        neighbours.Add(new Archetype.Neighbour(typeIndex, found, found->PlaceOf(typeIndex), new(archetype, found)));
-        return ref neighbours.Array[neighbours.Count - 1];
+        var neighbour = NativeMemory.AllocateZeroed<Archetype.Neighbour>(1, AllocatorKind.Persistent);
+        *neighbour = new()
+        {
+            Next = archetype->Neighbours,
+            Archetype = found,
+            TypeIndex = typeIndex,
+            Place = (adds ? found : archetype)->PlaceOf(typeIndex),
+            Adds = adds,
+            Move = new(archetype, found),
+        };
+        return archetype->Neighbours = neighbour;
     }
 
     private Archetype* FindArchetype(List<int> types, int sharedValue)
     {
-        ObjectDisposedException.ThrowIf(_archetypes.IsNull, _world);
+        ThrowIfEnded();
         types.Sort(Archetype.Order);
         var ordered = System.Runtime.InteropServices.CollectionsMarshal.AsSpan(types);
         for (var i = 0; i < _archetypes.Count; i++)
         {
             var archetype = (Archetype*)_archetypes.Array[i];
-            if (archetype->SharedValue == sharedValue && ordered.SequenceEqual(new EntityArchetype(archetype).Types))
+            if (archetype->SharedValue == sharedValue && ordered.SequenceEqual(archetype->AllTypes))
                 return archetype;
         }
         // Running jobs walk the lists of archetypes that a new one joins.

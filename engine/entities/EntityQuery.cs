@@ -48,12 +48,12 @@ public sealed class QueryDescription
 public readonly unsafe partial record struct EntityQuery
 {
     private readonly nint _archetypes;
-    private readonly int _world;
+    internal readonly int World;
 
     internal EntityQuery(UnmanagedList<nint>* archetypes, int world)
     {
         _archetypes = (nint)archetypes;
-        _world = world;
+        World = world;
     }
 
     public int Count
@@ -61,8 +61,8 @@ public readonly unsafe partial record struct EntityQuery
         get
         {
             var count = 0;
-            for (var i = 0; i < ArchetypeCount; i++)
-                count += ArchetypeAt(i).EntityCount;
+            foreach (Archetype* archetype in Archetypes.AsArray())
+                count += archetype->EntityCount;
             return count;
         }
     }
@@ -71,36 +71,32 @@ public readonly unsafe partial record struct EntityQuery
     {
         get
         {
-            for (var i = 0; i < ArchetypeCount; i++)
+            foreach (Archetype* archetype in Archetypes.AsArray())
             {
-                if (ArchetypeAt(i).EntityCount != 0)
+                if (archetype->LastChunk != null)
                     return false;
             }
             return true;
         }
     }
 
-    /// <summary>Everything asks for it before it looks at an archetype, so a query whose world has ended is refused here.</summary>
-    internal int ArchetypeCount
+    /// <summary>Those that fit. Everything begins with them, so a query whose world has ended is refused here.</summary>
+    internal UnmanagedList<nint> Archetypes
     {
         get
         {
-            EntityWorld.At(_world);
-            return Archetypes->Count;
+            EntityWorld.At(World);
+            return *(UnmanagedList<nint>*)_archetypes;
         }
     }
-
-    private UnmanagedList<nint>* Archetypes => (UnmanagedList<nint>*)_archetypes;
 
     /// <summary>A copy that outlives structural changes. The caller disposes it.</summary>
     public UnmanagedArray<Entity> ToArray(AllocatorKind allocator)
     {
         var entities = new UnmanagedArray<Entity>(Count, allocator);
-        var chunks = new ChunkWalk(this);
+        var chunks = new ChunkWalk(Archetypes);
         for (var i = 0; chunks.MoveTo(i); i++)
             chunks.Current.Get(default(EntityHandle)).CopyTo(new(entities.GetArray + chunks.FirstEntity, chunks.Current.Count));
         return entities;
     }
-
-    internal ref Archetype ArchetypeAt(int index) => ref *(Archetype*)Archetypes->Array[index];
 }

@@ -11,13 +11,14 @@ public sealed unsafe class EntityWorld : IDisposable
 
     private readonly List<WorldSystem> _systems = [];
     private SystemState* _state;
+    private bool _isEnding;
 
     public EntityWorld(string name)
     {
         Name = name;
-        EntityManager = new(this);
         Number = Worlds.Count;
         Worlds.Add(this);
+        EntityManager = new(this);
         _state = NativeMemory.AllocateZeroed<SystemState>(1, AllocatorKind.Persistent);
         *_state = new(Number);
     }
@@ -42,25 +43,39 @@ public sealed unsafe class EntityWorld : IDisposable
 
     internal JobHandle Dependency { get; set; }
 
+    /// <summary>Takes what its systems and their jobs throw.</summary>
+    internal FailureLog Failures { get; } = new();
+
+    /// <summary>How many unmanaged systems are in the midst of an update.</summary>
+    internal int UnmanagedUpdates { get; set; }
+
     /// <summary>Runs the system's create step. Nothing but a group, or the owner, updates it.</summary>
     public SystemHandle Add(WorldSystem system)
     {
+        ObjectDisposedException.ThrowIf(_state == null, this);
         system.Create(this);
         _systems.Add(system);
-        return new(_systems.Count);
+        return new(_systems.Count, Number);
     }
 
     /// <summary>Makes a zeroed system and runs its create step.</summary>
     public SystemHandle Add<T>() where T : unmanaged, IUnmanagedSystem => Add(new UnmanagedSystem<T>());
 
-    public ref T Get<T>(SystemHandle system) where T : unmanaged, IUnmanagedSystem => ref *((UnmanagedSystem<T>)Find(system)).Value;
+    /// <summary>The record of an unmanaged system, for as long as the world lives.</summary>
+    public ref T Get<T>(SystemHandle system) where T : unmanaged, IUnmanagedSystem => ref ((UnmanagedSystem<T>)Find(system)).Value;
 
-    /// <summary>Destroys the systems, the last first and with the entities still there, and then everything else.</summary>
+    /// <summary>
+    /// Destroys the systems, the last first and with the entities still there, and then everything else. A managed system may end its
+    /// own world; a job and an unmanaged system may not.
+    /// </summary>
     public void Dispose()
     {
-        if (_state == null)
+        if (_state == null || _isEnding)
             return;
-        JobSystem.CompleteAll();
+        EntityManager.BeginChange();
+        if (UnmanagedUpdates != 0)
+            throw new InvalidOperationException("An unmanaged system can't end its own world: it lies in that world's memory.");
+        _isEnding = true;
         for (var i = _systems.Count - 1; i >= 0; i--)
             _systems[i].Destroy();
         JobSystem.CompleteAll();
@@ -73,5 +88,11 @@ public sealed unsafe class EntityWorld : IDisposable
     internal static EntityWorld At(int number) => Worlds[number]
         ?? throw new ObjectDisposedException(nameof(EntityWorld), "This belongs to a world that has ended, or it was never made.");
 
-    internal WorldSystem Find(SystemHandle system) => _systems[system.Number - 1];
+    internal WorldSystem Find(SystemHandle system)
+    {
+        ObjectDisposedException.ThrowIf(_state == null, this);
+        return system.World == Number
+            ? _systems[system.Number - 1]
+            : throw new ArgumentException("The system belongs to another world, or the handle was never made.", nameof(system));
+    }
 }

@@ -1,5 +1,5 @@
 using Engine.Jobs;
-using Engine.Machine;
+using Engine.Memory;
 
 namespace Engine.Entities;
 
@@ -15,7 +15,7 @@ public interface IChunkJob
     void Execute(ChunkView chunk, int index, int firstEntity);
 }
 
-public readonly partial record struct EntityQuery
+public readonly unsafe partial record struct EntityQuery
 {
     /// <inheritdoc cref="ScheduleChunks"/>
     public JobHandle ScheduleBatches<T>(T job, JobHandle after = default, bool parallel = true) where T : struct, IBatchJob =>
@@ -25,9 +25,11 @@ public readonly partial record struct EntityQuery
     /// Spreads the chunks over the workers, or lets one worker visit them in order with one copy of the job. An exception ends the work
     /// on its chunk.
     /// </summary>
-    public JobHandle ScheduleChunks<T>(T job, JobHandle after = default, bool parallel = true) where T : struct, IChunkJob => parallel
-        ? JobSystem.ScheduleParallelFor(new AnyOrder<T>(this, job), CountChunks(), 1, after)
-        : JobSystem.Schedule(new InOrder<T>(this, job), after);
+    public JobHandle ScheduleChunks<T>(T job, JobHandle after = default, bool parallel = true) where T : struct, IChunkJob
+    {
+        var chunks = new Chunks<T>(Archetypes, job);
+        return parallel ? JobSystem.ScheduleParallelFor(chunks, CountChunks(), 1, after) : JobSystem.ScheduleInOrder(chunks, CountChunks(), after);
+    }
 
     /// <inheritdoc cref="RunChunks"/>
     public void RunBatches<T>(T job) where T : struct, IBatchJob => RunChunks(new Batches<T>(job));
@@ -36,21 +38,27 @@ public readonly partial record struct EntityQuery
     public void RunChunks<T>(T job) where T : struct, IChunkJob
     {
         JobSystem.CompleteAll();
-        EntityManager.RunningJobs++;
-        try
+        var manager = EntityWorld.At(World).EntityManager;
+        var memory = BatchMemory.OfThisThread;
+        var chunks = new ChunkWalk(Archetypes);
+        for (var i = 0; chunks.MoveTo(i); i++)
         {
-            var chunks = new ChunkWalk(this);
-            for (var i = 0; chunks.MoveTo(i); i++)
-                job.Execute(chunks.Current, i, chunks.FirstEntity);
+            manager.RunningJobs++;
+            var begin = memory.Begin();
+            try { job.Execute(chunks.Current, i, chunks.FirstEntity); }
+            finally
+            {
+                memory.End(begin);
+                manager.RunningJobs--;
+            }
         }
-        finally { EntityManager.RunningJobs--; }
     }
 
     private int CountChunks()
     {
         var count = 0;
-        for (var i = 0; i < ArchetypeCount; i++)
-            count += ArchetypeAt(i).Chunks.Count;
+        foreach (Archetype* archetype in Archetypes.AsArray())
+            count += archetype->Chunks.Count;
         return count;
     }
 
@@ -61,9 +69,9 @@ public readonly partial record struct EntityQuery
         public void Execute(ChunkView chunk, int index, int firstEntity) => _job.Execute(chunk, index);
     }
 
-    private struct AnyOrder<T>(EntityQuery query, T job) : IJobFor where T : struct, IChunkJob
+    private struct Chunks<T>(UnmanagedList<nint> archetypes, T job) : IJobFor where T : struct, IChunkJob
     {
-        private ChunkWalk _chunks = new(query);
+        private ChunkWalk _chunks = new(archetypes);
         private T _job = job;
 
         public void Execute(int index)
@@ -72,25 +80,10 @@ public readonly partial record struct EntityQuery
             _job.Execute(_chunks.Current, index, _chunks.FirstEntity);
         }
     }
-
-    private struct InOrder<T>(EntityQuery query, T job) : IJob where T : struct, IChunkJob
-    {
-        private ChunkWalk _chunks = new(query);
-        private T _job = job;
-
-        public void Execute()
-        {
-            for (var i = 0; _chunks.MoveTo(i); i++)
-            {
-                try { _job.Execute(_chunks.Current, i, _chunks.FirstEntity); }
-                catch (Exception exception) { ConsoleLog.Exception(exception); }
-            }
-        }
-    }
 }
 
-/// <summary>Goes forward over the chunks of a query.</summary>
-internal struct ChunkWalk(EntityQuery query)
+/// <summary>Goes forward over the chunks of a query's archetypes.</summary>
+internal unsafe struct ChunkWalk(UnmanagedList<nint> archetypes)
 {
     private int _archetype;
     private int _chunksBefore;
@@ -103,18 +96,18 @@ internal struct ChunkWalk(EntityQuery query)
     /// <summary>Goes to a chunk by its place in the query, at or after the current one. False behind the last.</summary>
     public bool MoveTo(int index)
     {
-        for (; _archetype < query.ArchetypeCount; _archetype++)
+        for (; _archetype < archetypes.Count; _archetype++)
         {
-            ref var archetype = ref query.ArchetypeAt(_archetype);
+            var archetype = (Archetype*)archetypes.Array[_archetype];
             var place = index - _chunksBefore;
-            if (place < archetype.Chunks.Count)
+            if (place < archetype->Chunks.Count)
             {
-                Current = archetype.ChunkAt(place);
-                FirstEntity = _entitiesBefore + place * archetype.ChunkCapacity;
+                Current = archetype->ChunkAt(place);
+                FirstEntity = _entitiesBefore + place * archetype->ChunkCapacity;
                 return true;
             }
-            _chunksBefore += archetype.Chunks.Count;
-            _entitiesBefore += archetype.EntityCount;
+            _chunksBefore += archetype->Chunks.Count;
+            _entitiesBefore += archetype->EntityCount;
         }
         return false;
     }

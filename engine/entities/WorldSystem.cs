@@ -15,13 +15,20 @@ public abstract class WorldSystem
 
     public void Update()
     {
-        State.World.Version++;
-        if (!_isRunning)
+        var world = State.World;
+        world.Version++;
+        var outer = JobSystem.Failures;
+        JobSystem.Failures = world.Failures;
+        try
         {
-            _isRunning = true;
-            OnStartRunning();
+            if (!_isRunning)
+            {
+                _isRunning = true;
+                OnStartRunning();
+            }
+            OnUpdate();
         }
-        OnUpdate();
+        finally { JobSystem.Failures = outer; }
     }
 
     protected virtual void OnCreate() { }
@@ -65,25 +72,47 @@ public interface IUnmanagedSystem
 
 internal sealed unsafe class UnmanagedSystem<T> : WorldSystem where T : unmanaged, IUnmanagedSystem
 {
-    public T* Value { get; private set; }
+    private T* _value;
+
+    public ref T Value
+    {
+        get
+        {
+            if (_value == null)
+                throw new ObjectDisposedException(typeof(T).Name);
+            return ref *_value;
+        }
+    }
 
     protected override void OnCreate()
     {
-        Value = NativeMemory.AllocateZeroed<T>(1, AllocatorKind.Persistent);
-        try { Value->OnCreate(ref State); }
+        _value = NativeMemory.AllocateZeroed<T>(1, AllocatorKind.Persistent);
+        try { Value.OnCreate(ref State); }
         catch
         {
-            NativeMemory.Free(Value, AllocatorKind.Persistent);
+            Free();
             throw;
         }
     }
 
-    protected override void OnUpdate() => Value->OnUpdate(ref State);
+    protected override void OnUpdate()
+    {
+        var world = State.World;
+        world.UnmanagedUpdates++;
+        try { Value.OnUpdate(ref State); }
+        finally { world.UnmanagedUpdates--; }
+    }
 
     protected override void OnDestroy()
     {
-        try { Value->OnDestroy(ref State); }
-        finally { NativeMemory.Free(Value, AllocatorKind.Persistent); }
+        try { Value.OnDestroy(ref State); }
+        finally { Free(); }
+    }
+
+    private void Free()
+    {
+        NativeMemory.Free(_value, AllocatorKind.Persistent);
+        _value = null;
     }
 }
 
@@ -92,8 +121,13 @@ public readonly record struct SystemHandle
 {
     /// <summary>From 1, so that the empty handle names no system.</summary>
     internal readonly int Number;
+    internal readonly int World;
 
-    internal SystemHandle(int number) => Number = number;
+    internal SystemHandle(int number, int world)
+    {
+        Number = number;
+        World = world;
+    }
 }
 
 /// <summary>
@@ -113,10 +147,11 @@ public class SystemGroup : WorldSystem
 
     protected override void OnUpdate()
     {
+        var failures = State.World.Failures;
         for (var i = 0; i < _systems.Count; i++)
         {
             try { _systems[i].Update(); }
-            catch (Exception exception) { ConsoleLog.Exception(exception); }
+            catch (Exception exception) { failures.Add(exception); }
         }
         JobSystem.CompleteAll();
     }

@@ -27,6 +27,9 @@ public static unsafe class JobSystem
     private static int _sleeping;
     private static int _waiting;
 
+    /// <summary>Takes what the jobs throw that are scheduled from now on. Without one, all of it is logged in full.</summary>
+    internal static FailureLog? Failures { get; set; }
+
     /// <summary>Setting it waits for all jobs.</summary>
     public static int WorkerCount
     {
@@ -53,7 +56,7 @@ public static unsafe class JobSystem
     }
 
     public static JobHandle Schedule<T>(T job, JobHandle after = default) where T : struct, IJob =>
-        Schedule(new Once<T>(job), 1, null, 1, after);
+        Schedule(new Once<T>(job), 1, null, 1, isInOrder: false, after);
 
     /// <summary>One worker runs the indexes in ascending order. An exception ends them all.</summary>
     public static JobHandle ScheduleFor<T>(T job, int length, JobHandle after = default) where T : struct, IJobFor =>
@@ -63,15 +66,19 @@ public static unsafe class JobSystem
     public static JobHandle ScheduleParallelFor<T>(T job, int length, int run, JobHandle after = default) where T : struct, IJobFor
     {
         ArgumentOutOfRangeException.ThrowIfNegative(length);
-        return Schedule(job, length, null, run, after);
+        return Schedule(job, length, null, run, isInOrder: false, after);
     }
 
     /// <summary>Reads the number of indexes when the job starts, so that a job before it can find it out.</summary>
     public static JobHandle ScheduleParallelFor<T>(T job, int* length, int run, JobHandle after = default) where T : struct, IJobFor
     {
         ArgumentNullException.ThrowIfNull(length);
-        return Schedule(job, 0, length, run, after);
+        return Schedule(job, 0, length, run, isInOrder: false, after);
     }
+
+    /// <summary>One worker runs the indexes in ascending order, with one copy of the job. An exception ends its index.</summary>
+    internal static JobHandle ScheduleInOrder<T>(T job, int length, JobHandle after) where T : struct, IJobFor =>
+        Schedule(job, length, null, 1, isInOrder: true, after);
 
     /// <summary>Lets the workers begin with what has been scheduled.</summary>
     public static void StartScheduled()
@@ -117,7 +124,7 @@ public static unsafe class JobSystem
             unfinished++;
             last = handle;
         }
-        return unfinished < 2 ? last : Schedule(default(Nothing), 0, null, 1, handles);
+        return unfinished < 2 ? last : Schedule(default(Nothing), 0, null, 1, isInOrder: false, handles);
     }
 
     /// <summary>Gives a new job its number, for ever.</summary>
@@ -129,7 +136,8 @@ public static unsafe class JobSystem
         _jobs[_jobCount++] = job;
     }
 
-    private static JobHandle Schedule<T>(in T job, int length, int* deferredLength, int run, params ReadOnlySpan<JobHandle> after)
+    private static JobHandle Schedule<T>(
+        in T job, int length, int* deferredLength, int run, bool isInOrder, params ReadOnlySpan<JobHandle> after)
         where T : struct, IJobFor
     {
         ArgumentOutOfRangeException.ThrowIfNegativeOrZero(run);
@@ -137,7 +145,8 @@ public static unsafe class JobSystem
         JobHandle handle;
         lock (Gate)
         {
-            var scheduled = ScheduledJob<T>.Rent(job, length, deferredLength, run);
+            var scheduled = ScheduledJob<T>.Rent(job, length, deferredLength, run, isInOrder);
+            scheduled.Failures = Failures;
             handle = scheduled.Handle;
             _unfinished++;
             foreach (var dependency in after)

@@ -2,6 +2,7 @@ using System.Diagnostics;
 using System.Numerics;
 using System.Runtime.CompilerServices;
 using Engine.Machine;
+using Engine.Memory;
 
 namespace Engine.Jobs;
 
@@ -15,6 +16,7 @@ internal abstract class ScheduledJob
     public int UnfinishedDependencies;
     public int Threads;
     public ScheduledJob? Next;
+    public FailureLog? Failures;
 
     public JobHandle Handle => new(Id, Version);
 
@@ -52,10 +54,11 @@ internal sealed unsafe class ScheduledJob<T> : ScheduledJob where T : struct, IJ
     private int _length;
     private int* _deferredLength;
     private int _run;
+    private bool _isInOrder;
     private int _batches;
     private int _taken;
 
-    public static ScheduledJob<T> Rent(in T job, int length, int* deferredLength, int run)
+    public static ScheduledJob<T> Rent(in T job, int length, int* deferredLength, int run, bool isInOrder)
     {
         var rented = _free;
         if (rented == null)
@@ -67,6 +70,7 @@ internal sealed unsafe class ScheduledJob<T> : ScheduledJob where T : struct, IJ
         rented._length = length;
         rented._deferredLength = deferredLength;
         rented._run = run;
+        rented._isInOrder = isInOrder;
         return rented;
     }
 
@@ -81,7 +85,9 @@ internal sealed unsafe class ScheduledJob<T> : ScheduledJob where T : struct, IJ
 
     public override bool TryTake(out int batch)
     {
-        batch = Interlocked.Increment(ref _taken) - 1;
+        // Who begins with the first batch of a job in order gets them all.
+        var count = _isInOrder ? _batches : 1;
+        batch = Interlocked.Add(ref _taken, count) - count;
         return batch < _batches;
     }
 
@@ -92,12 +98,15 @@ internal sealed unsafe class ScheduledJob<T> : ScheduledJob where T : struct, IJ
     public override void Work(int batch)
     {
         var job = _job;
+        var memory = BatchMemory.OfThisThread;
         var (start, done, hasCalled) = (Stopwatch.GetTimestamp(), 0, false);
         do
         {
             var first = batch * _run;
+            var begin = memory.Begin();
             try { Work(ref job, first, first + Math.Min(_run, _length - first)); }
-            catch (Exception exception) { ConsoleLog.Exception(exception); }
+            catch (Exception exception) { Log(exception); }
+            memory.End(begin);
 
             // Looking at the clock costs as much as a small batch.
             if (!BitOperations.IsPow2(++done))
@@ -109,7 +118,7 @@ internal sealed unsafe class ScheduledJob<T> : ScheduledJob where T : struct, IJ
                 JobSystem.StartScheduled();
             }
         }
-        while (TryTake(out batch));
+        while (_isInOrder ? ++batch < _batches : TryTake(out batch));
     }
 
     public override void Recycle()
@@ -118,6 +127,14 @@ internal sealed unsafe class ScheduledJob<T> : ScheduledJob where T : struct, IJ
             _job = default;
         Next = _free;
         _free = this;
+    }
+
+    private void Log(Exception exception)
+    {
+        if (Failures == null)
+            ConsoleLog.Exception(exception);
+        else
+            Failures.Add(exception);
     }
 
     private static void Work(ref T job, int first, int end)

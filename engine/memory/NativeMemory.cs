@@ -8,7 +8,7 @@ public enum AllocatorKind
     Invalid,
     /// <summary>The container only looks at the block; somebody else frees it.</summary>
     None,
-    /// <summary>Freed within the frame.</summary>
+    /// <summary>Freed within the frame. What a job allocates so is taken back when its batch ends, freed or not.</summary>
     Temporary,
     /// <summary>Freed when the job that uses it has completed.</summary>
     TemporaryJob,
@@ -30,6 +30,8 @@ public static unsafe class NativeMemory
     {
         Check(kind);
         ArgumentOutOfRangeException.ThrowIfNegative(bytes);
+        if (kind == AllocatorKind.Temporary && BatchMemory.Allocate(bytes, alignment) is var ofBatch && ofBatch != null)
+            return ofBatch;
         var block = System.Runtime.InteropServices.NativeMemory.AlignedAlloc((nuint)Math.Max(bytes, 1), (nuint)alignment);
         Interlocked.Increment(ref LiveBlocks[(int)kind]);
         return block;
@@ -51,6 +53,8 @@ public static unsafe class NativeMemory
         if (block == null)
             return;
         Check(kind);
+        if (kind == AllocatorKind.Temporary && BatchMemory.Owns(block))
+            return;
         if (Interlocked.Decrement(ref LiveBlocks[(int)kind]) < 0)
         {
             Interlocked.Increment(ref LiveBlocks[(int)kind]);
