@@ -1,3 +1,5 @@
+using System.Reflection;
+using System.Reflection.Emit;
 using Engine.Entities;
 
 namespace Engine.Tests.Entities;
@@ -17,6 +19,20 @@ public class ComponentRegistryTests
         Assert.Equal(numbers, ours.Select(ComponentRegistry.IndexOf));
         Assert.Equal(numbers[^1], ComponentRegistry.IndexOf<Velocity>());
         Assert.Throws<InvalidOperationException>(() => ComponentRegistry.IndexOf<string>());
+    }
+
+    /// <summary>It would pass for a tag, which takes no room, and be written over its neighbours.</summary>
+    [Fact]
+    public void A_component_with_a_size_but_without_fields_is_refused()
+    {
+        var assembly = AssemblyBuilder.DefineDynamicAssembly(new("sized"), AssemblyBuilderAccess.RunAndCollect);
+        const TypeAttributes Struct = TypeAttributes.Public | TypeAttributes.Sealed | TypeAttributes.SequentialLayout;
+        var hollow = assembly.DefineDynamicModule("sized").DefineType("Hollow", Struct, typeof(ValueType), PackingSize.Size1, 16);
+        hollow.AddInterfaceImplementation(typeof(IEntityComponent));
+        hollow.CreateType();
+        var count = ComponentRegistry.Count;
+        Assert.Contains("Hollow has a size", Assert.Throws<InvalidOperationException>(() => ComponentRegistry.Register(assembly)).Message);
+        Assert.Equal(count, ComponentRegistry.Count);
     }
 
     [Fact]

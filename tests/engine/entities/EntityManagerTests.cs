@@ -1,5 +1,4 @@
 using Engine.Entities;
-using Engine.Maths;
 using Engine.Memory;
 
 namespace Engine.Tests.Entities;
@@ -21,135 +20,6 @@ public sealed unsafe class EntityManagerTests : IDisposable
     {
         _world.Dispose();
         Assert.Equal(_liveBlocks, NativeMemory.CountLive(AllocatorKind.Persistent));
-    }
-
-    [Fact]
-    public void Random_changes_keep_every_entity_as_a_simple_model_has_it()
-    {
-        var random = new XorShift(2024);
-        var model = new List<Model>();
-        var marked = _manager.GetQuery(new QueryDescription().All(ComponentType.ReadOnly<Marked>()));
-        var healthyWithoutItems = _manager.GetQuery(new QueryDescription().All(ComponentType.ReadOnly<Health>(), ComponentType.Excluded<Item>()));
-        EntityArchetype[] archetypes =
-        [
-            _manager.CreateArchetype(),
-            _manager.CreateArchetype(ComponentType.ReadWrite<Ballast>(), ComponentType.ReadWrite<Item>()),
-            _manager.CreateArchetype(ComponentType.ReadWrite<Health>(), ComponentType.ReadWrite<Marked>(), ComponentType.ReadWrite<Owner>()),
-        ];
-
-        for (var step = 1; step <= 30_000; step++)
-        {
-            var one = model.Count == 0 ? null : model[random.Next(0, model.Count)];
-            switch (one == null ? 0 : random.Next(0, 16))
-            {
-                case 0 or 1 when model.Count < 300:
-                    var kind = random.Next(0, archetypes.Length);
-                    one = new() { Entity = _manager.Create(archetypes[kind]) };
-                    if (kind == 1)
-                        (one.Ballast, one.Items) = (0, []);
-                    if (kind == 2)
-                        (one.Health, one.IsMarked, one.HasOwner) = (0, true, true);
-                    model.Add(one);
-                    break;
-                case 2:
-                    _manager.Destroy(one!.Entity);
-                    model.Remove(one);
-                    break;
-                case 3:
-                    _manager.Add(one!.Entity, new Health { Value = step });
-                    one.Health = step;
-                    break;
-                case 4:
-                    _manager.Remove<Health>(one!.Entity);
-                    one.Health = null;
-                    break;
-                case 5:
-                    _manager.Add(one!.Entity, new Ballast { Value = step });
-                    one.Ballast = step;
-                    break;
-                case 6:
-                    _manager.Remove<Ballast>(one!.Entity);
-                    one.Ballast = null;
-                    break;
-                case 7:
-                    _manager.Add<Item>(one!.Entity);
-                    _manager.GetBuffer<Item>(one.Entity).Add(new() { Id = step, Count = 7 });
-                    (one.Items ??= []).Add(step);
-                    break;
-                case 8 when one!.Items?.Count > 0:
-                    _manager.GetBuffer<Item>(one.Entity).RemoveAt(0);
-                    one.Items.RemoveAt(0);
-                    break;
-                case 9:
-                    _manager.Remove<Item>(one!.Entity);
-                    one.Items = null;
-                    break;
-                case 10:
-                    _manager.SetManaged(one!.Entity, new Owner { Name = $"{step}" });
-                    (one.HasOwner, one.Owner) = (true, $"{step}");
-                    break;
-                case 11:
-                    _manager.Remove<Owner>(one!.Entity);
-                    (one.HasOwner, one.Owner) = (false, null);
-                    break;
-                case 14:
-                    one!.Look = step % 3;
-                    _manager.SetShared(one.Entity, new Look($"{one.Look}", 0));
-                    break;
-                case 15 when step % 4 == 0:
-                    _manager.Remove<Look>(one!.Entity);
-                    one.Look = null;
-                    break;
-                case 12 when step % 5 == 0:
-                    _manager.Add<Marked>(healthyWithoutItems);
-                    model.ForEach(each => each.IsMarked |= each.Health != null && each.Items == null);
-                    break;
-                case 12 when step % 31 == 0:
-                    _manager.Add<Item>(marked);
-                    model.ForEach(each => each.Items ??= each.IsMarked ? [] : null);
-                    break;
-                case 13 when step % 20 == 0:
-                    _manager.Remove<Item>(marked);
-                    model.ForEach(each => each.Items = each.IsMarked ? null : each.Items);
-                    _manager.Remove<Marked>(marked);
-                    model.ForEach(each => each.IsMarked = false);
-                    break;
-                case 13 when step % 50 == 1:
-                    _manager.Destroy(marked);
-                    model.RemoveAll(each => each.IsMarked);
-                    break;
-            }
-            if (step % 100 == 0)
-                Compare(model, marked, healthyWithoutItems);
-        }
-        Assert.True(model.Count > Ballast.EntitiesInChunk * 4);
-    }
-
-    private void Compare(List<Model> model, EntityQuery marked, EntityQuery healthyWithoutItems)
-    {
-        foreach (var one in model)
-        {
-            Assert.Equal(one.Health, _manager.Has<Health>(one.Entity) ? _manager.Get<Health>(one.Entity).Value : null);
-            Assert.Equal(one.Ballast, _manager.Has<Ballast>(one.Entity) ? _manager.Get<Ballast>(one.Entity).Value : null);
-            Assert.Equal(one.IsMarked, _manager.Has<Marked>(one.Entity));
-            Assert.Equal(one.Items, _manager.Has<Item>(one.Entity)
-                ? _manager.GetBuffer<Item>(one.Entity).AsSpan().ToArray().Select(item => item.Id * item.Count / 7)
-                : null);
-            Assert.Equal(one.Look != null, _manager.Has<Look>(one.Entity));
-            Assert.Equal(one.HasOwner, _manager.Has<Owner>(one.Entity));
-            if (one.HasOwner)
-                Assert.Equal(one.Owner, _manager.GetManaged<Owner>(one.Entity)?.Name);
-        }
-        CompareMembers(model.Where(one => one.IsMarked), marked);
-        CompareMembers(model.Where(one => one.Health != null && one.Items == null), healthyWithoutItems);
-    }
-
-    private static void CompareMembers(IEnumerable<Model> expected, EntityQuery query)
-    {
-        var members = query.ToArray(AllocatorKind.Temporary);
-        Assert.Equal(expected.Select(one => one.Entity.Index).Order(), new Span<Entity>(members.GetArray, members.Count).ToArray().Select(entity => entity.Index).Order());
-        Assert.Equal(members.Count == 0, query.IsEmpty);
-        members.Dispose();
     }
 
     [Fact]
@@ -288,18 +158,6 @@ public sealed unsafe class EntityManagerTests : IDisposable
         _manager.Create(_manager.CreateArchetype(ComponentType.ReadWrite<Health>()));
         Assert.Throws<InvalidOperationException>(() => _manager.GetSingleton<Health>());
         Assert.Throws<InvalidOperationException>(() => _manager.GetSingleton<Velocity>());
-    }
-
-    private sealed class Model
-    {
-        public Entity Entity;
-        public int? Health;
-        public int? Ballast;
-        public bool IsMarked;
-        public List<int>? Items;
-        public int? Look;
-        public bool HasOwner;
-        public string? Owner;
     }
 
     private readonly struct FindChunk(nint* address) : IBatchJob

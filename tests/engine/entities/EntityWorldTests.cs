@@ -75,6 +75,78 @@ public sealed unsafe class EntityWorldTests : IDisposable
     }
 
     [Fact]
+    public void What_belongs_to_another_world_is_refused_and_changes_neither()
+    {
+        using var other = new EntityWorld("other");
+        var (ours, theirs) = (_world.EntityManager, other.EntityManager);
+        var archetype = theirs.CreateArchetype(ComponentType.ReadWrite<Health>());
+        var query = theirs.GetQuery(new QueryDescription().All(ComponentType.ReadWrite<Health>()));
+        var system = other.Add<Unmanaged>();
+        _world.Add<Unmanaged>();
+        theirs.Create(archetype);
+        ours.Create(ours.CreateArchetype(ComponentType.ReadWrite<Health>()));
+
+        Assert.Throws<ArgumentException>(() => ours.Create(archetype));
+        Assert.Throws<ArgumentException>(() => ours.Destroy(query));
+        Assert.Throws<ArgumentException>(() => ours.Add<Marked>(query));
+        Assert.Throws<ArgumentException>(() => ours.Remove<Health>(query));
+        Assert.Throws<ArgumentException>(() => _world.Get<Unmanaged>(system).Step);
+        Assert.Throws<ArgumentException>(() => _world.Get<Unmanaged>(default).Step);
+        Assert.Throws<ObjectDisposedException>(() => ours.Create(default));
+        Assert.Throws<ObjectDisposedException>(() => ours.Destroy(default(EntityQuery)));
+        Assert.Equal((1, 1), (CountEntities(_world.State), CountEntities(other.State)));
+
+        other.Dispose();
+        Assert.Throws<ObjectDisposedException>(() => ours.Create(archetype));
+        Assert.Throws<ObjectDisposedException>(() => other.Get<Unmanaged>(system).Step);
+        Assert.Throws<ObjectDisposedException>(() => other.Add(new Managed("late")));
+    }
+
+    [Fact]
+    public void A_world_stays_while_its_own_job_or_unmanaged_system_stands_in_its_memory()
+    {
+        var manager = _world.EntityManager;
+        manager.Create(manager.CreateArchetype(ComponentType.ReadWrite<Health>()));
+        var healthy = manager.GetQuery(new QueryDescription().All(ComponentType.ReadWrite<Health>()));
+        Assert.Throws<InvalidOperationException>(() => healthy.RunBatches(new End(_world)));
+
+        var group = new SystemGroup();
+        _world.Add(group);
+        group.Add(_world.Add<Ender>());
+        group.Update();
+        Assert.Equal(1, CountEntities(_world.State));
+    }
+
+    [Fact]
+    public void A_batch_that_throws_in_every_tick_is_logged_once_and_then_counted()
+    {
+        var manager = _world.EntityManager;
+        manager.Create(manager.CreateArchetype(ComponentType.ReadWrite<Health>()));
+        var group = new SystemGroup();
+        _world.Add(group);
+        group.Add(_world.Add<Failing>());
+
+        var logged = Listen(() =>
+        {
+            for (var tick = 0; tick < 100; tick++)
+                group.Update();
+        });
+
+        Assert.Equal([LogLevel.Exception, LogLevel.Error, LogLevel.Error], logged.Select(entry => entry.Level));
+        Assert.Equal("100 times by now: System.InvalidOperationException: no health", logged[^1].Text);
+    }
+
+    private static List<(LogLevel Level, string Text)> Listen(Action action)
+    {
+        var logged = new List<(LogLevel, string)>();
+        void Add(LogLevel level, string text) => logged.Add((level, text));
+        ConsoleLog.Written += Add;
+        try { action(); }
+        finally { ConsoleLog.Written -= Add; }
+        return logged;
+    }
+
+    [Fact]
     public void A_system_may_end_its_world_and_nothing_of_it_runs_afterwards()
     {
         var group = new SystemGroup();
@@ -89,18 +161,12 @@ public sealed unsafe class EntityWorldTests : IDisposable
     [Fact]
     public void A_system_that_throws_is_logged_and_the_next_goes_on()
     {
-        var logged = new List<LogLevel>();
-        void Listen(LogLevel level, string text) => logged.Add(level);
         var group = new SystemGroup();
         _world.Add(group);
         group.Add(_world.Add(new Managed("a") { Deed = () => throw new InvalidOperationException() }));
         group.Add(_world.Add(new Managed("b")));
 
-        ConsoleLog.Written += Listen;
-        try { group.Update(); }
-        finally { ConsoleLog.Written -= Listen; }
-
-        Assert.Equal([LogLevel.Exception], logged);
+        Assert.Equal(LogLevel.Exception, Assert.Single(Listen(group.Update)).Level);
         Assert.Equal("b update", Steps[^1]);
     }
 
@@ -130,6 +196,37 @@ public sealed unsafe class EntityWorldTests : IDisposable
         public void Execute() => SpinWait.SpinUntil(IsReleased);
 
         private bool IsReleased() => Volatile.Read(ref *isReleased) != 0;
+    }
+
+    private readonly struct End(EntityWorld world) : IBatchJob
+    {
+        public void Execute(ChunkView batch, int index) => world.Dispose();
+    }
+
+    private struct Ender : IUnmanagedSystem
+    {
+        public readonly void OnCreate(ref SystemState state) { }
+
+        public readonly void OnUpdate(ref SystemState state) => state.World.Dispose();
+
+        public readonly void OnDestroy(ref SystemState state) { }
+    }
+
+    private struct Failing : IUnmanagedSystem
+    {
+        private EntityQuery _healthy;
+
+        public void OnCreate(ref SystemState state) =>
+            _healthy = state.GetQuery(new QueryDescription().All(ComponentType.ReadOnly<Health>()));
+
+        public readonly void OnUpdate(ref SystemState state) => state.Dependency = _healthy.ScheduleBatches(default(Fail), state.Dependency);
+
+        public readonly void OnDestroy(ref SystemState state) { }
+    }
+
+    private readonly struct Fail : IBatchJob
+    {
+        public void Execute(ChunkView batch, int index) => throw new InvalidOperationException("no health");
     }
 
     private sealed class Managed(string name) : WorldSystem

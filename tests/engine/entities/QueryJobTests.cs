@@ -142,6 +142,63 @@ public sealed unsafe class QueryJobTests : IDisposable
         _manager.Add<Marked>(_all);
     }
 
+    [Fact]
+    public void A_job_that_runs_at_once_may_change_another_world()
+    {
+        using var other = new EntityWorld("other");
+        var manager = other.EntityManager;
+        _all.RunBatches(new Populate(manager, manager.CreateArchetype()));
+        Assert.Equal(Entities, manager.GetQuery(new QueryDescription()).Count);
+    }
+
+    private readonly struct Populate(EntityManager manager, EntityArchetype archetype) : IBatchJob
+    {
+        public void Execute(ChunkView batch, int index)
+        {
+            for (var i = 0; i < batch.Count; i++)
+                manager.Create(archetype);
+        }
+    }
+
+    /// <summary>Each chunk throws with a list that nobody frees.</summary>
+    [Theory, InlineData(0), InlineData(8)]
+    public void What_a_batch_allocates_as_temporary_is_taken_back_also_when_it_throws(int workers)
+    {
+        JobSystem.WorkerCount = workers;
+        var live = NativeMemory.CountLive(AllocatorKind.Temporary);
+        _all.ScheduleBatches(new Waste(_numbers)).Complete();
+        _all.ScheduleBatches(new Waste(_numbers), parallel: false).Complete();
+        Assert.Equal(16, *_numbers);
+        for (var i = 0; i < 10; i++)
+            Assert.Throws<InvalidOperationException>(() => _all.RunBatches(new Waste(_numbers)));
+        Assert.Equal(live, NativeMemory.CountLive(AllocatorKind.Temporary));
+
+        var kept = new UnmanagedList<int>[1];
+        _all.RunBatches(new Keep(kept));
+        Assert.Throws<InvalidOperationException>(kept[0].Dispose);
+    }
+
+    private readonly struct Waste(int* batches) : IBatchJob
+    {
+        public void Execute(ChunkView batch, int index)
+        {
+            var list = new UnmanagedList<long>(2, AllocatorKind.Temporary);
+            var freed = new UnmanagedArray<byte>(300_000, AllocatorKind.Temporary);
+            for (var i = 0; i < 20_000; i++)
+                list.Add(i);
+            freed.Dispose();
+            for (var i = 0; i < 20_000; i++)
+                Assert.Equal(i, list.Get(i));
+            Interlocked.Increment(ref *batches);
+            throw new InvalidOperationException("wasted");
+        }
+    }
+
+    private readonly struct Keep(UnmanagedList<int>[] place) : IBatchJob
+    {
+        public void Execute(ChunkView batch, int index) => place[0] = new(1, AllocatorKind.Temporary);
+    }
+
     private readonly struct Mark(EntityManager manager) : IBatchJob
     {
         public void Execute(ChunkView batch, int index)

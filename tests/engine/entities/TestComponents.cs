@@ -21,6 +21,14 @@ public unsafe struct Ballast : IEntityComponent
     public fixed byte Rest[4000];
 }
 
+/// <summary>Of a size that no word has.</summary>
+public unsafe struct Badge : IEntityComponent
+{
+    public const int Length = 23;
+
+    public fixed byte Letters[Length];
+}
+
 /// <summary>Leaves no room for anything else.</summary>
 public unsafe struct Boulder : IEntityComponent
 {
