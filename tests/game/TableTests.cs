@@ -23,7 +23,6 @@ public sealed class TableTests
 
     [Theory]
     [InlineData("1,a,x,\n", "t.csv:3: Type: 'x' is no whole number")]
-    [InlineData("1,a,0,\n1,b,0,\n", "t.csv:4: Id: there is another row with the key 1")]
     [InlineData("1,a,0,\n2,\"b,0,\n3,c,0,\n", "t.csv:4: the quotes of a cell are never closed")]
     [InlineData("1,\uFFFD,0,\n", "t.csv: this is no text in UTF-8")]
     [InlineData("1,a\n", "t.csv:3: Id: this row has 2 cells in place of 4")]

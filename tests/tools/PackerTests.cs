@@ -158,13 +158,17 @@ public sealed class PackerTests : IDisposable
     }
 
     [Fact]
-    public void ATableHasTheColumnsThatItsClassReads()
+    public void TheListOfWhatIsStillToComeGetsShorter()
     {
-        Write("LoadingTip.csv", "Id,Content\nint,string\n1,a\n");
+        const string Icon = "<svg viewBox='0 0 1 1'><path d='M0 0H1V1Z'/></svg>";
+        const string Sheet = "Id,Name,IconAssets\nint,string,sprite\n1,直射,soon\n2,范围,later\n";
+        Write("awaited.txt", "# to come\nsoon\nlater\nunknown\n");
+        Write("CardFeature.csv", Sheet);
+        Write("soon.svg", Icon);
         Assert.Empty(Pack(complete: true));
-        Write("LoadingTip.csv", "Id,Place,Content\nint,int,string\n1,2,a\n");
-        Assert.Equal("LoadingTip.csv: it has the columns Id, Place, Content, but LoadingTipEntityGen reads Id, Content",
-            Assert.Single(Pack(complete: true)));
+        Assert.Equal("# to come\nlater\n", File.ReadAllText(Path.Combine(Source, "awaited.txt")));
+        Write("CardFeature.csv", Sheet + "3,控制,never\n");
+        Assert.Equal("CardFeature.csv:5: IconAssets: there is no asset never", Assert.Single(Pack()));
     }
 
     [Fact]

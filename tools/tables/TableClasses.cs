@@ -31,14 +31,18 @@ public sealed class TableClasses : IIncrementalGenerator
         // Rows change often, and their classes don't depend on them.
         var heads = context.AdditionalTextsProvider.Where(file => file.Path.EndsWith(".csv", StringComparison.Ordinal))
             .Select((file, cancel) => new Head(file.Path, ReadLine(file.GetText(cancel)!, 0), ReadLine(file.GetText(cancel)!, 1)));
-        context.RegisterSourceOutput(heads, Write);
+        context.RegisterSourceOutput(heads.Combine(context.CompilationProvider), (output, pair) => Write(output, pair.Left, pair.Right));
         context.RegisterSourceOutput(heads.Select((head, _) => head.Table).Collect(), WriteList);
     }
 
-    private static string ReadLine(SourceText text, int line) => line < text.Lines.Count ? text.Lines[line].ToString().TrimStart('\uFEFF') : "";
+    private static string ReadLine(SourceText text, int line) =>
+        line < text.Lines.Count ? text.Lines[line].ToString().TrimStart('\uFEFF') : "";
 
-    private static void Write(SourceProductionContext output, Head head)
+    private static void Write(SourceProductionContext output, Head head, Compilation compilation)
     {
+        // Tables that are alike may share columns and more in a base that is written by hand.
+        var rowBase = compilation.GetTypeByMetadataName($"Game.Data.{head.Table}EntityGen")?.BaseType;
+        var modelBase = compilation.GetTypeByMetadataName($"Game.Data.{head.Table}DBModelGen")?.BaseType;
         var names = head.Names.Split(',');
         var types = head.Types.Split(',');
         var (fields, reads) = (new StringBuilder(), new StringBuilder());
@@ -47,14 +51,16 @@ public sealed class TableClasses : IIncrementalGenerator
             var name = names[i].Trim('"');
             var type = i < types.Length ? types[i].Trim('"') : "";
             var problem = !SyntaxFacts.IsValidIdentifier(name) ? $"1: '{name}' can't be the name of a column"
-                : Types.ContainsKey(type) ? null : $"2: the column {name} has the type '{type}'; there are {string.Join(", ", Types.Keys)}";
+                : Types.ContainsKey(type) ? null
+                : $"2: the column {name} has the type '{type}'; there are {string.Join(", ", Types.Keys)}";
             if (problem != null)
             {
                 output.ReportDiagnostic(Diagnostic.Create(BrokenTable, null, $"{head.File}:{problem}"));
                 return;
             }
             var (field, empty, read) = Types[type];
-            fields.AppendLine($"    public {field} {name}{empty};");
+            if (rowBase?.GetMembers(name).IsEmpty != false)
+                fields.AppendLine($"    public {field} {name}{empty};");
             reads.AppendLine($"        {name} = {read},");
         }
         var key = types[0] == "int" ? names[0] : $"KeyOf({names[0]})";
@@ -69,13 +75,13 @@ public sealed class TableClasses : IIncrementalGenerator
 
             namespace Game.Data;
 
-            public partial class {{head.Table}}EntityGen : GenDataTableEntityBase
+            public partial class {{head.Table}}EntityGen : {{NameOf(rowBase) ?? "GenDataTableEntityBase"}}
             {
             {{fields}}
                 public override int Key => {{key}};
             }
 
-            public partial class {{head.Table}}DBModelGen : GenDataTableDBModelBase<{{head.Table}}EntityGen>
+            public partial class {{head.Table}}DBModelGen : {{NameOf(modelBase) ?? $"GenDataTableDBModelBase<{head.Table}EntityGen>"}}
             {
                 public override string DataTableName => "{{head.Table}}";
 
@@ -89,22 +95,30 @@ public sealed class TableClasses : IIncrementalGenerator
             """);
     }
 
-    private static void WriteList(SourceProductionContext output, ImmutableArray<string> tables) => output.AddSource("TablesAppData", $$"""
-        // Made from the names of the tables by the build.
-        #nullable enable
-        using Framework.App;
+    private static string? NameOf(INamedTypeSymbol? type) =>
+        type is null or { SpecialType: SpecialType.System_Object } ? null : type.ToDisplayString();
 
-        namespace Game.Data;
+    private static void WriteList(SourceProductionContext output, ImmutableArray<string> tables)
+    {
+        var sorted = tables.Sort(StringComparer.Ordinal);
+        var wrappers = sorted.Select(table => $"        excels.Add(new {table}DBModelGenWrapper());\n");
+        output.AddSource("TablesAppData", $$"""
+            // Made from the names of the tables by the build.
+            #nullable enable
+            using Framework.App;
 
-        /// <summary>Describes an application that has all tables, so that none is forgotten.</summary>
-        public class TablesAppData : AppData
-        {
-            public TablesAppData()
+            namespace Game.Data;
+
+            /// <summary>Describes an application that has all tables, so that none is forgotten.</summary>
+            public class TablesAppData : AppData
             {
-        {{string.Concat(tables.OrderBy(table => table, StringComparer.Ordinal).Select(table => $"        excels.Add(new {table}DBModelGenWrapper());\n"))}}    }
-        }
+                public TablesAppData()
+                {
+            {{string.Concat(wrappers)}}    }
+            }
 
-        """);
+            """);
+    }
 
     private record struct Head(string File, string Names, string Types)
     {

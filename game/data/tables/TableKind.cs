@@ -34,14 +34,11 @@ public sealed class TableKind : AssetKind
         using var packed = new M_MemoryStream();
         packed.WriteInt(rows.Count - 2);
         packed.WriteInt(0);
-        var keys = new HashSet<string>();
         var problems = new List<string>();
         foreach (var row in rows[2..])
         {
             if (row.Count != names.Count)
                 throw row[0].Error($"this row has {row.Count} cells in place of {names.Count}");
-            if (!keys.Add(row[0].Text))
-                problems.Add(row[0].Error($"there is another row with the key {row[0].Text}").Message);
             for (var column = 0; column < row.Count; column++)
             {
                 try { Write(packed, types[column], row[column], assets); }
@@ -58,14 +55,16 @@ public sealed class TableKind : AssetKind
         switch (type.Text)
         {
             case "int":
-                packed.WriteInt(int.TryParse(cell.Text, CultureInfo.InvariantCulture, out var whole) ? whole : throw cell.Error($"'{cell.Text}' is no whole number"));
+                var isWhole = int.TryParse(cell.Text, CultureInfo.InvariantCulture, out var whole);
+                packed.WriteInt(isWhole ? whole : throw cell.Error($"'{cell.Text}' is no whole number"));
                 break;
             case "float":
-                var isNumber = float.TryParse(cell.Text, NumberStyles.Float, CultureInfo.InvariantCulture, out var number) && float.IsFinite(number);
-                packed.WriteFloat(isNumber ? number : throw cell.Error($"'{cell.Text}' is no number"));
+                var isNumber = float.TryParse(cell.Text, NumberStyles.Float, CultureInfo.InvariantCulture, out var number);
+                packed.WriteFloat(isNumber && float.IsFinite(number) ? number : throw cell.Error($"'{cell.Text}' is no number"));
                 break;
             case "bool":
-                packed.WriteBool(bool.TryParse(cell.Text, out var truth) ? truth : throw cell.Error($"'{cell.Text}' is neither true nor false"));
+                var isTruth = bool.TryParse(cell.Text, out var truth);
+                packed.WriteBool(isTruth ? truth : throw cell.Error($"'{cell.Text}' is neither true nor false"));
                 break;
             case "string":
                 try { packed.WriteUTF8String(cell.Text); }
@@ -90,7 +89,10 @@ public sealed class TableKind : AssetKind
             var row = new List<AuthoredValue>();
             var start = line;
             do
-                row.Add(AuthoredValue.Cell(file, start, rows.Count > 0 && row.Count < rows[0].Count ? rows[0][row.Count].Text : "", ReadCell(file, text, ref at, ref line)));
+            {
+                var column = rows.Count > 0 && row.Count < rows[0].Count ? rows[0][row.Count].Text : "";
+                row.Add(AuthoredValue.Cell(file, start, column, ReadCell(file, text, ref at, ref line)));
+            }
             while (at < text.Length && text[at++] == ',');
             line++;
             rows.Add(row);

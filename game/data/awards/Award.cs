@@ -1,0 +1,83 @@
+namespace Game.Data;
+
+/// <summary>What a level or a box gives: some things always, others by luck.</summary>
+public partial class AwardEntityGen
+{
+    /// <summary>Adds what is given the first time only.</summary>
+    public void GetFirstAward(List<ItemInfo> items)
+    {
+        foreach (var entry in FirstAwardList.Split('|'))
+        {
+            if (!entry.Contains('-'))
+                return;
+            if (Cells.ReadPair(entry) is { } item)
+                items.Add(new(item.x, item.y));
+        }
+    }
+
+    /// <summary>Adds what is always given.</summary>
+    public void GetDefaultAward(List<ItemInfo> items)
+    {
+        foreach (var entry in AwardList.Split('|'))
+        {
+            if (!entry.Contains('-'))
+                return;
+            Merge(items, Cells.ReadItem(entry));
+        }
+    }
+
+    /// <summary>Adds what is drawn.</summary>
+    public void GetExpandAward(List<ItemInfo> items)
+    {
+        Draw(items, ExpendAwardList01, ExpendAwardNum01, AwardRepeat01);
+        Draw(items, ExpendAwardList02, ExpendAwardNum02, AwardRepeat02);
+        Draw(items, ExpendAwardList03, ExpendAwardNum03, AwardRepeat03);
+    }
+
+    /// <summary>The items that there may be, apart from those of the first time.</summary>
+    public List<int> GetAllAwardList()
+    {
+        var ids = new List<int>();
+        foreach (var entry in string.Join('|', AwardList, ExpendAwardList01, ExpendAwardList02, ExpendAwardList03).Split('|'))
+        {
+            var parts = entry.Split('-');
+            if (parts.Length >= 2 && Cells.TryRead(parts[0], out int id) && !ids.Contains(id))
+                ids.Add(id);
+        }
+        return ids;
+    }
+
+    private static void Draw(List<ItemInfo> items, string list, int draws, bool mayRepeat)
+    {
+        if (WeightedItems.Read(list, hasCounts: true) is not { } pool)
+            return;
+        for (; draws > 0; draws--)
+            Merge(items, pool.Draw(mayRepeat));
+    }
+
+    private static void Merge(List<ItemInfo> items, ItemInfo more)
+    {
+        if (more.Num <= 0)
+            return;
+        var there = items.FindIndex(item => item.Key == more.Key);
+        if (there < 0)
+            items.Add(more);
+        else
+            items[there] = more with { Num = items[there].Num + more.Num };
+    }
+}
+
+public partial class AwardDBModelGen
+{
+    public List<ItemInfo> GetAwardItemList(int awardId, bool isFirstTime)
+    {
+        var items = new List<ItemInfo>();
+        if (GetData(awardId) is not { } award)
+            return items;
+        if (isFirstTime)
+            award.GetFirstAward(items);
+        award.GetDefaultAward(items);
+        award.GetExpandAward(items);
+        return items;
+    }
+}

@@ -1,0 +1,57 @@
+using Engine.Machine;
+using Engine.Maths;
+
+namespace Game.Data;
+
+/// <summary>Items of which one is drawn at a time.</summary>
+internal sealed class WeightedItems
+{
+    private readonly List<ItemInfo> _items = [];
+    private readonly List<int> _weights = [];
+
+    /// <summary>
+    /// Reads entries of id, count and weight, or of id and weight alone. Null where one is too short; others that are broken are left out.
+    /// </summary>
+    public static WeightedItems? Read(string list, bool hasCounts)
+    {
+        var read = new WeightedItems();
+        foreach (var entry in list.Split('|'))
+        {
+            var parts = entry.Split('-');
+            if (parts.Length < (hasCounts ? 3 : 2))
+                return null;
+            var count = 1;
+            var isWhole = Cells.TryRead(parts[0], out int id) && (!hasCounts || Cells.TryRead(parts[1], out count));
+            if (!isWhole || !Cells.TryRead(parts[hasCounts ? 2 : 1], out int weight))
+                continue;
+            read._items.Add(new(id, count));
+            read._weights.Add(weight);
+        }
+        return read;
+    }
+
+    /// <summary>The empty item where nothing weighs anything.</summary>
+    public ItemInfo Draw(bool mayRepeat)
+    {
+        var place = DrawPlace(_weights);
+        if (place < 0)
+            return ItemInfo.Null;
+        if (!mayRepeat)
+            _weights[place] = 0;
+        return _items[place];
+    }
+
+    /// <summary>The place of the drawn weight, or -1. The moment is the seed: draws within one tick of the clock are alike.</summary>
+    public static int DrawPlace(IReadOnlyList<int> weights)
+    {
+        SharedRandom.SetSeed((int)GameTime.Clock.UtcNow.ToLocalTime().Ticks);
+        var rest = SharedRandom.Next(weights.Sum());
+        for (var place = 0; place < weights.Count; place++)
+        {
+            rest -= weights[place];
+            if (rest < 0)
+                return place;
+        }
+        return -1;
+    }
+}

@@ -1,0 +1,49 @@
+using Framework.Base;
+
+namespace Game.Data;
+
+/// <summary>A level in one of its difficulties.</summary>
+public partial class ChapterSectionLevelEntityGen : LevelRow
+{
+    /// <summary>Where its button stands on the map of the chapter.</summary>
+    public float2 UIPos;
+
+    public static string GetDifficulty(int difficulty) => difficulty switch
+    {
+        1 => "普通",
+        2 => "困难",
+        3 => "地狱",
+        _ => throw new ArgumentOutOfRangeException(nameof(difficulty), difficulty, null),
+    };
+
+    public void Init()
+    {
+        if (Cells.ReadPlace(UIPosSer.Replace('，', ',')) is [var x, var y, ..])
+            UIPos = new(x, y);
+        else
+            Log.Error("ChapterSectionLevel Error Config Data,UIPosSer,Id = {0}", Id);
+    }
+
+    public List<int> GetMonsterBaseInfoIDList() => GetMonsterNumberIndexList().ConvertAll(number => number / 1000);
+}
+
+public partial class ChapterSectionLevelDBModelGen : LevelTable<ChapterSectionLevelEntityGen>
+{
+    /// <summary>For each level the one that opens it.</summary>
+    private Dictionary<int, int> _frontLevelDic = [];
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        _frontLevelDic = [];
+        foreach (var level in Values)
+        {
+            level.Init();
+            foreach (var next in level.GetNextChapterIds())
+                _frontLevelDic[next] = level.Id;
+        }
+    }
+
+    public ChapterSectionLevelEntityGen? GetFrontLevel(int levelId) =>
+        _frontLevelDic.TryGetValue(levelId, out var front) ? GetData(front) : null;
+}

@@ -1,0 +1,125 @@
+using Framework.Base;
+using Framework.World;
+
+namespace Game.Data;
+
+/// <summary>The columns that the tables of chapters and of levels have in common.</summary>
+public abstract class LevelRow : GenDataTableEntityBase
+{
+    public int ChapterId;
+
+    /// <summary>The item that entering costs.</summary>
+    public string NeedResource = "";
+
+    /// <summary>The item that a lost fight gives back.</summary>
+    public string FailedRecovery = "";
+
+    /// <summary>The cards that a victory brings.</summary>
+    public string UnlockHero = "";
+
+    /// <summary>The levels that a victory opens.</summary>
+    public string NextChapterId = "";
+
+    public bool UseInAndroid;
+    public int RewardExp;
+    public int AwardId;
+
+    /// <summary>What each star asks for.</summary>
+    public string Conditions = "";
+
+    public string Name = "";
+
+    /// <summary>Seconds.</summary>
+    public int ChapterAllTime;
+
+    /// <summary>The seconds at which bosses come.</summary>
+    public string BossTimer = "";
+
+    public string MonsterNumberIndex = "";
+
+    public List<int> GetMonsterNumberIndexList() => Cells.ReadNumbers(MonsterNumberIndex);
+
+    public ItemInfo GetNeedResource() => Cells.ReadItem(NeedResource);
+
+    public ItemInfo GetFailedRecovery() => Cells.ReadItem(FailedRecovery);
+
+    public List<int> GetUnlockHeroIds() => Cells.ReadNumbers(UnlockHero);
+
+    public List<int> GetNextChapterIds() => Cells.ReadNumbers(NextChapterId);
+
+    public EntityNumberElements GetChapterMonsterNumber(MonsterNumberEntityGen? row)
+    {
+        if (row == null)
+        {
+            Log.Error("配置错误，entity为空");
+            throw new ArgumentNullException(nameof(row));
+        }
+        return new()
+        {
+            MAX_HP = row.MAX_HP,
+            MAX_MP = row.MAX_MP,
+            Attack = row.Attack,
+            Defence = row.Defence,
+            Regeneration = row.Regeneration,
+            Range = row.Range,
+            AttackTime = row.AttackTime,
+            AttackType = row.AttackType,
+            Attackmode = row.Attackmode,
+            Armor = row.Armor,
+            SpellResistance = row.SpellResistance,
+            Speed = row.Speed,
+            RebornTime = row.RebornTime,
+        };
+    }
+}
+
+/// <summary>A table of chapters or levels, which knows what can be won where.</summary>
+public abstract class LevelTable<T> : GenDataTableDBModelBase<T> where T : LevelRow
+{
+    /// <summary>The rows that can give each item, apart from what is given the first time only.</summary>
+    private Dictionary<int, List<int>>? _awardToChapter;
+
+    protected ConditionDBModelGen m_ConditionDBModelGen = null!;
+    protected ItemDBModelGen m_ItemDBModelGen = null!;
+    protected AwardDBModelGen m_AwardDBModelGen = null!;
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        m_ConditionDBModelGen = Context.FindComponent<ConditionDBModelGen>(true)!;
+        m_ItemDBModelGen = Context.FindComponent<ItemDBModelGen>(true)!;
+        m_AwardDBModelGen = Context.FindComponent<AwardDBModelGen>(true)!;
+        _awardToChapter = [];
+        foreach (var row in Values)
+        {
+            if (m_AwardDBModelGen.GetData(row.AwardId) is not { } award)
+            {
+                Log.Error("{0} {1} has the award {2}, which doesn't exist", DataTableName, row.Key, row.AwardId);
+                continue;
+            }
+            foreach (var item in award.GetAllAwardList())
+            {
+                if (!_awardToChapter.TryGetValue(item, out var rows))
+                    _awardToChapter.Add(item, rows = []);
+                rows.Add(row.Key);
+            }
+        }
+    }
+
+    /// <summary>Where an item can be won; null where that is nowhere.</summary>
+    public List<int>? GetChapterAwardList(int awardId) => _awardToChapter?.GetValueOrDefault(awardId);
+
+    public List<ConditionEntityGen> GetChapterConditions(int id) =>
+        [.. Cells.ReadNumbers(GetData(id)?.Conditions ?? "").Select(m_ConditionDBModelGen.GetData).OfType<ConditionEntityGen>()];
+
+    /// <summary>Adds when the bosses come, in seconds.</summary>
+    public void GetBossIndex(int id, List<int> times) => times.AddRange(Cells.ReadNumbers(GetData(id)?.BossTimer ?? ""));
+
+    /// <summary>Adds when the bosses come, as shares of the whole time.</summary>
+    public void GetBossProgress(int id, List<float> shares) =>
+        shares.AddRange(Cells.ReadNumbers(GetData(id)?.BossTimer ?? "").Select(time => (float)time / GetData(id)!.ChapterAllTime));
+}
+
+public partial class ChapterEntityGen : LevelRow;
+
+public partial class ChapterDBModelGen : LevelTable<ChapterEntityGen>;

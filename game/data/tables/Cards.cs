@@ -1,0 +1,32 @@
+namespace Game.Data;
+
+public partial class BuffSkillInfoEntityGen
+{
+    public int SkillTargetType => SkillType;
+}
+
+public partial class CardBaseInfoEntityGen
+{
+    /// <summary>The bonds that the card belongs to.</summary>
+    public List<int> GetFetters() => Cells.ReadNumbers(FettersIndex);
+}
+
+public partial class CardSkillEntityGen
+{
+    public List<int> GetEntityIds() => Cells.ReadNumbers(EntityID);
+}
+
+public partial class CommonSkillLevelNeedsEntityGen
+{
+    /// <summary>What is no item counts as one with the id -1.</summary>
+    public List<ItemInfo> GetMaterials() => [.. Material.Split('|').Select(item => new ItemInfo(item))];
+}
+
+public partial class SkillNumberEntityGen
+{
+    public float[] GetNumbers() =>
+    [
+        Number0, Number1, Number2, Number3, Number4, Number5, Number6, Number7,
+        Number8, Number9, Number10, Number11, Number12, Number13, Number14, Number15,
+    ];
+}

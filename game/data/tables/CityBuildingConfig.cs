@@ -1,0 +1,44 @@
+namespace Game.Data;
+
+/// <summary>What a building makes, and how long one portion takes.</summary>
+public class SpawnResItem
+{
+    public int ItemKey;
+    public int SpawnUnitTime;
+    public int SpawnUnitCount;
+}
+
+/// <summary>One level of a building. Price and time are those of the step to the next one.</summary>
+public partial class CityBuildingConfigEntityGen
+{
+    /// <summary>In a list of capacities: the item that the building makes.</summary>
+    private const int OwnProduct = -1;
+
+    public int Level => Id % 100;
+
+    public List<ItemInfo> GetBuildNeedResourcesList() => ItemDBModelGen.ReadResItemByString(BuildNeedResources);
+
+    public List<ItemInfo> GetBuildOverRewardList() => ItemDBModelGen.ReadResItemByString(BuildOverReward);
+
+    /// <summary>Null for a building that makes nothing. Of several entries the last one counts.</summary>
+    public SpawnResItem? GetSpawnData()
+    {
+        if (SpawnData == "null")
+            return null;
+        SpawnResItem? made = null;
+        foreach (var entry in SpawnData.Split(';'))
+        {
+            var parts = entry.Split(',');
+            made = new();
+            if (parts.Length != 3 || !Cells.TryRead(parts[0], out made.ItemKey)
+                || !Cells.TryRead(parts[1], out made.SpawnUnitCount) || !Cells.TryRead(parts[2], out made.SpawnUnitTime))
+                throw Broken();
+        }
+        return made;
+    }
+
+    public List<ItemInfo> GetCapacityDataList() => ItemDBModelGen.ReadResItemByString(CapacityData)
+        .ConvertAll(item => item.Key == OwnProduct ? item with { Key = GetSpawnData()?.ItemKey ?? throw Broken() } : item);
+
+    private static FormatException Broken() => new("城建建筑配置出现错误，可能没有按照格式配表，请排查");
+}

@@ -1,0 +1,84 @@
+using System.Text;
+using Engine.Content;
+using Engine.Objects;
+using Framework.App;
+using Game.Data;
+using Game.Start;
+
+namespace Tools.Tests;
+
+/// <summary>The game's own tables, each time with one cell that is wrong.</summary>
+public sealed class TableRulesTests
+{
+    private static readonly ContentFolder Content = ReadContent();
+
+    [Theory]
+    [InlineData("Item", 4001, "Id", "30002", "there is another row with the key 30002", "Id")]
+    [InlineData("Item", 4001, "classification", "9", "there is no ItemClassification 9")]
+    [InlineData("Item", 4001, "subClassification", "21", "this one belongs to another class")]
+    [InlineData("Item", 4001, "ItemType", "9", "energy, steel, stone and gold energy are of type 9, and nothing else")]
+    [InlineData("Item", 10002, "Synthesis", "30003,250", "'30003,250' isn't 2 whole numbers with - between")]
+    [InlineData("Item", 4001, "Desc", "很好 用", "there is a stray blank: 很好 用")]
+    [InlineData("Item", 4001, "Desc", "好,用", "Chinese texts have marks of their own: 好,用")]
+    [InlineData("Item", 4001, "Name", "城里通用的钱城里通用的钱城里通用的钱", "the text is 432 wide, and its place 300: 城里通用的钱城里通用的钱城里通用的钱")]
+    [InlineData("Item", 4001, "Name", "", "this text is missing")]
+    [InlineData("CardBaseInfo", 2001, "Skills", "20011|7", "there is no CardSkill 7")]
+    [InlineData("CardBaseInfo", 2001, "Skills", "20021", "a skill has the card's number and one digit more")]
+    [InlineData("CardBaseInfo", 2001, "PropId", "30000", "there is no config asset with the number 30000")]
+    [InlineData("CardBaseInfo", 2001, "ExpID", "30006", "each card has an experience of its own")]
+    [InlineData("CardBaseInfo", 2001, "DefaultUnlock", "false", "a card of the first formation is owned from the start")]
+    [InlineData("CardBaseInfo", 2001, "Quality", "7", "there is no CommonSkillLevelNeeds 7102", "Skills")]
+    [InlineData("HeroInfo", 2101, "Hp", "1", "the card 2011 has 1060")]
+    [InlineData("HeroInfo", 2101, "ModelAsset", "nobody", "there is no asset nobody")]
+    [InlineData("CardSkill", 20011, "Des", "造成{13}点伤害。", "the text shows the number 13, which is 0")]
+    [InlineData("SkillNumber", 2001302, "Number11", "0.925", "number 11 isn't shown whole, but without parts of a per cent", "Des", "CardSkill")]
+    [InlineData("CommonSkillLevelNeeds", 1102, "Material", "", "a step costs something")]
+    [InlineData("Fetters", 1, "ActiveList", "2005|2001", "the card 2001 doesn't name this bond")]
+    [InlineData("Fetters", 1, "ColorTip", "12%|5", "the text has other places than these fill")]
+    [InlineData("ChapterSectionLevel", 50000000, "NeedResource", "", "entering costs one item; 30000-0 is free")]
+    [InlineData("ChapterSectionLevel", 50000000, "NextChapterId", "", "no way leads to this level", "Id")]
+    [InlineData("ChapterSectionLevel", 50000000, "DefaultSpawnAssetsSer", "DropBix", "the group CombatAsset has no asset DropBix")]
+    [InlineData("ChapterSectionLevel", 50000000, "MonsterNumberIndex", "", "a star asks for 1000, but the bastion has 0", "Conditions")]
+    [InlineData("ChapterSection", 101, "StarAward", "1=15-5011,2=15-5012", "there is one box such as 3=15-5011")]
+    [InlineData("ChapterSection", 101, "StarAward", "1=19-5011,2=15-5012,3=15-5013", "the box asks for 19 stars, but there are 18")]
+    [InlineData("CityBuildingConfig", 1001001, "SpawnData", "", "this is one item with its count and seconds, or null")]
+    [InlineData("CityBuildingConfig", 1001001, "SpawnData", "null", "-1 stands for what is made, but nothing is", "CapacityData")]
+    [InlineData("CityBuildingConfig", 1001001, "BuildTime", "0", "the step to the next level takes some time")]
+    [InlineData("CityBuildingConfig", 1001001, "BuildOverReward", "30003,10", "what warehouses store can't be a reward for building")]
+    [InlineData("CityBuildBaseInfo", 10140, "FunctionalTargetUIName", "Nothing", "there is no screen Nothing")]
+    [InlineData("TaskMain", 101, "TaskParam", "10010", "this type of task has two numbers")]
+    [InlineData("TaskMain", 101, "TaskParam", "10010|50", "there is no CityBuildingConfig 1001050")]
+    [InlineData("TechnologyTree", 1002, "NextTechnology", "1006", "more than one technology leads here", "Id")]
+    [InlineData("TechnologyTree", 1002, "NextTechnology", "", "no technology leads here, but the tree begins with 1001", "Id")]
+    [InlineData("TechnologyTree", 1002, "InstituteLv", "2", "1002 in the same step of the tree has 2", "InstituteLv")]
+    [InlineData("CommonTip", 1000, "Content", "少了{0}", "nothing is put in place of {0}")]
+    [InlineData("Talk", 100, "NextTalkId", "7", "there is no Talk 7")]
+    public void A_wrong_cell_is_named(
+        string table, int row, string column, string text, string problem, string? namedColumn = null, string? namedTable = null)
+    {
+        var source = Content.Find(table)!;
+        var before = source.Bytes;
+        try
+        {
+            var sheet = TableKind.ReadSheet(before, source.File).ConvertAll(line => line.ConvertAll(cell => cell.Text));
+            var line = sheet.FindIndex(line => line[0] == $"{row}");
+            sheet[line][sheet[0].IndexOf(column)] = text;
+            source.Bytes = Encoding.UTF8.GetBytes(string.Join('\n', sheet.Select(cells => $"\"{string.Join("\",\"", cells)}\"")));
+            var place = namedColumn == null ? $"tables/{table}.csv:{line + 1}: {column}: " : "";
+            Assert.Contains(new TableRules().FindProblems(Content), found =>
+                found.StartsWith(place.Length > 0 ? place : $"tables/{namedTable ?? table}.csv:", StringComparison.Ordinal)
+                && found.EndsWith($": {namedColumn ?? column}: {problem}", StringComparison.Ordinal));
+        }
+        finally { source.Bytes = before; }
+    }
+
+    private static ContentFolder ReadContent()
+    {
+        ContentAssembly.Register(typeof(GameApp).Assembly);
+        ContentAssembly.Register(typeof(Init).Assembly);
+        var content = new ContentFolder(Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../../../content")), false);
+        foreach (var table in content.Assets.FindAll(asset => asset.Kind is TableKind))
+            table.Asset = new TextAsset([]);
+        return content;
+    }
+}

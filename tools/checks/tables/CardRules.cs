@@ -1,0 +1,141 @@
+using System.Text.RegularExpressions;
+using Game.Data;
+using Bond = Game.Data.FettersEntityGen;
+using Card = Game.Data.CardBaseInfoEntityGen;
+using CardLevel = Game.Data.CardNumberEntityGen;
+using Hero = Game.Data.HeroInfoEntityGen;
+using Mark = Game.Data.BuffSkillInfoEntityGen;
+using Skill = Game.Data.CardSkillEntityGen;
+using SkillLevel = Game.Data.SkillNumberEntityGen;
+using SkillStep = Game.Data.CommonSkillLevelNeedsEntityGen;
+
+namespace Tools;
+
+/// <summary>Cards, their levels, skills and bonds, and the heroes that walk in the city.</summary>
+internal static partial class CardRules
+{
+    private const int SharedExperience = 30006;
+    private const int MarksToChooseFrom = 3;
+
+    public static void Check(TableRows tables)
+    {
+        foreach (var card in tables.All<Card>())
+            CheckCard(tables, card);
+        foreach (var skill in tables.All<Skill>())
+            CheckSkill(tables, skill);
+        foreach (var need in tables.All<SkillStep>())
+            tables.Hold(tables.ReferDashed(need, need.Material).Count > 0, need, need.Material, "a step costs something");
+        foreach (var bond in tables.All<Bond>())
+            CheckBond(tables, bond);
+        foreach (var hero in tables.All<Hero>())
+        {
+            tables.ReferAll<HeroSkillEntityGen>(hero, hero.SkillIds);
+            tables.ReferAsset(hero, hero.HeroIconAsset);
+            tables.ReferAsset(hero, hero.ModelAsset);
+            tables.ReferAsset(hero, hero.RoleAsset);
+        }
+        foreach (var skill in tables.All<HeroSkillEntityGen>())
+        {
+            tables.ReferAsset(skill, skill.IconAssets);
+            tables.ReferAsset(skill, skill.CardAsset);
+            tables.ReferAsset(skill, skill.SkillAsset);
+        }
+        var marks = tables.All<Mark>().ToList();
+        foreach (var mark in marks)
+        {
+            tables.ReferConfig(mark, mark.Id);
+            var isChoice = marks.Count(other => other.SkillType == 1) >= MarksToChooseFrom;
+            tables.Hold(isChoice, mark, mark.SkillType, "there are too few marks of type 1 to choose from");
+        }
+    }
+
+    private static void CheckCard(TableRows tables, Card card)
+    {
+        tables.ReferConfig(card, card.Id);
+        tables.ReferConfig(card, card.PropId);
+        tables.Hold(card.PropId / 10 == card.Id, card, card.PropId, "the prop has the card's number and one digit more");
+        tables.Refer<ItemEntityGen>(card, card.MoneyID);
+        tables.Refer<ItemEntityGen>(card, card.ExpID);
+        var isItsOwn = card.ExpID != SharedExperience && tables.All<Card>().Count(other => other.ExpID == card.ExpID) == 1;
+        tables.Hold(isItsOwn, card, card.ExpID, "each card has an experience of its own");
+        tables.Refer<CardFeatureEntityGen>(card, card.Feature);
+        tables.ReferAll<Bond>(card, card.FettersIndex);
+        tables.ReferAll<Card>(card, card.Childrens);
+        tables.Refer<CardLevel>(card, card.Id * 1000 + 1, nameof(card.Id));
+        var canStandThere = card.Formation != 2 || card.DefaultUnlock;
+        tables.Hold(canStandThere, card, card.DefaultUnlock, "a card of the first formation is owned from the start");
+        CheckHero(tables, card);
+        var skills = tables.ReferAll<Skill>(card, card.Skills);
+        for (var place = 0; place < skills.Count; place++)
+        {
+            tables.Hold(skills[place] / 10 == card.Id, card, card.Skills, "a skill has the card's number and one digit more");
+            var levels = Enumerable.Range(1, 99).TakeWhile(level => tables.Find<SkillLevel>(skills[place] * 100 + level) != null).Count();
+            for (var level = 2; level <= levels; level++)
+                tables.Refer<SkillStep>(card, card.Quality * 1000 + (place + 1) * 100 + level, nameof(card.Skills));
+        }
+    }
+
+    /// <summary>A card's hero in the city shows the numbers of its first level.</summary>
+    private static void CheckHero(TableRows tables, Card card)
+    {
+        if (card.HomeHeroId == -1)
+            return;
+        tables.ReferConfig(card, card.HomeHeroId);
+        tables.Refer<Hero>(card, card.HomeHeroId);
+        if (tables.Find<Hero>(card.HomeHeroId) is not { } hero || tables.Find<CardLevel>(card.Id * 1000 + 1) is not { } numbers)
+            return;
+        tables.Hold(hero.Hp == numbers.MAX_HP_1, hero, hero.Hp, $"the card {card.Id} has {numbers.MAX_HP_1}");
+        tables.Hold(hero.Attack == numbers.Attack_1, hero, hero.Attack, $"the card {card.Id} has {numbers.Attack_1}");
+        tables.Hold(hero.Defence == numbers.Defence, hero, hero.Defence, $"the card {card.Id} has {numbers.Defence}");
+        tables.Hold(hero.RespawnTime == numbers.RebornTime, hero, hero.RespawnTime, $"the card {card.Id} has {numbers.RebornTime}");
+    }
+
+    private static void CheckSkill(TableRows tables, Skill skill)
+    {
+        foreach (var entity in tables.ReadLists(skill, skill.EntityID, "|", ' ', 1))
+            tables.ReferConfig(skill, entity[0], nameof(skill.EntityID));
+        var levels = tables.All<SkillLevel>().Where(level => level.Id / 100 == skill.Id).ToList();
+        for (var level = 1; level <= levels.Count; level++)
+            tables.Refer<SkillLevel>(skill, skill.Id * 100 + level, nameof(skill.Id));
+        foreach (Match slot in Slot().Matches(skill.Des))
+        {
+            foreach (var place in slot.Value.Trim('{', '}', '[', ']').Split(',').Select(int.Parse))
+            {
+                var isThere = levels.TrueForAll(level => level.GetNumbers()[place] != 0);
+                tables.Hold(isThere, skill, skill.Des, $"the text shows the number {place}, which is 0");
+            }
+        }
+        foreach (Match share in Share().Matches(skill.Des))
+        {
+            var place = int.Parse(share.Groups[1].Value);
+            var shown = levels.ConvertAll(level => 100 * level.GetNumbers()[place]);
+            var steps = shown.Zip(shown.Skip(1), (one, next) => next - one);
+            var isWhole = shown.Concat(steps).All(percent => Math.Abs((int)percent - percent) <= 0.1f);
+            tables.Hold(isWhole, skill, skill.Des, $"number {place} isn't shown whole, but without parts of a per cent");
+        }
+    }
+
+    private static void CheckBond(TableRows tables, Bond bond)
+    {
+        var isNamedFirst = false;
+        foreach (var member in tables.ReferAll<Card>(bond, bond.ActiveList))
+        {
+            if (tables.Find<Card>(member) is not { } card)
+                continue;
+            tables.Hold(card.GetFetters().Contains(bond.Id), bond, bond.ActiveList, $"the card {member} doesn't name this bond");
+            isNamedFirst |= card.GetFetters().FirstOrDefault() == bond.Id;
+        }
+        tables.Hold(isNamedFirst, bond, bond.Id, "no card names this bond first: the search for bonds in force would miss it");
+        var places = Slot().Matches(bond.Desc).Select(slot => int.Parse(slot.Value.Trim('{', '}'))).Distinct().Order();
+        var areFilled = places.SequenceEqual(Enumerable.Range(0, bond.ColorTip.Split('|').Length));
+        tables.Hold(areFilled, bond, bond.ColorTip, "the text has other places than these fill");
+    }
+
+    /// <summary>Where a text shows numbers of its skill.</summary>
+    [GeneratedRegex(@"\{[\d,]+\}|\[\d+\]")]
+    private static partial Regex Slot();
+
+    /// <summary>Where it shows one as per cent.</summary>
+    [GeneratedRegex(@"\[(\d+)\]")]
+    private static partial Regex Share();
+}

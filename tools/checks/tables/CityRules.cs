@@ -1,0 +1,157 @@
+using Framework.Ui;
+using Game.Data;
+using Game.Screens;
+using Building = Game.Data.CityBuildBaseInfoEntityGen;
+using BuildingLevel = Game.Data.CityBuildingConfigEntityGen;
+using Tab = Game.Data.ItemSubClassificationEntityGen;
+using Task = Game.Data.TaskMainEntityGen;
+
+namespace Tools;
+
+/// <summary>Items, buildings, tasks and whatever else the city lives on.</summary>
+internal static class CityRules
+{
+    /// <summary>Energy, steel, stone and gold energy.</summary>
+    private static readonly int[] Goods = [30000, 30003, 30004, 30007];
+
+    /// <summary>Coins, drawings, diamonds, shared experience, parts, batteries and their time, and the player's experience.</summary>
+    private static readonly int[] OtherItems = [4001, 10002, 10003, 10004, 30002, 30006, 30011, 30012, 30013, 30014, 30015];
+
+    private static readonly int[] Drawings = [10002, 10003, 10004];
+
+    /// <summary>The headquarters, the workers' house and the institute.</summary>
+    private static readonly int[] Buildings = [10070, 10080, 10140];
+
+    /// <summary>Tasks that ask for a number of something alone.</summary>
+    private static readonly TaskType[] Counted =
+        [TaskType.UnlockCardCount, TaskType.PassGateCount, TaskType.StudyTechnologyCount, TaskType.BaseCardLevel];
+
+    private const int StoredInWarehouse = 9;
+
+    /// <summary>The row with the price of the first building, or of repairing one.</summary>
+    private const int SpecialLevel = 99;
+
+    public static void Check(TableRows tables)
+    {
+        tables.Need<ItemEntityGen>([.. Goods, .. OtherItems]);
+        tables.Need<Building>(Buildings);
+        tables.Need<Printer3DAwardEntityGen>(Drawings);
+        foreach (var item in tables.All<ItemEntityGen>())
+            CheckItem(tables, item);
+        foreach (var tab in tables.All<Tab>())
+            tables.Refer<ItemClassificationEntityGen>(tab, tab.MasterClassificationId);
+        foreach (var building in tables.All<Building>())
+            CheckBuilding(tables, building);
+        foreach (var level in tables.All<BuildingLevel>())
+            CheckBuildingLevel(tables, level);
+        foreach (var task in tables.All<Task>())
+            CheckTask(tables, task);
+        foreach (var ware in tables.All<ShopEntityGen>())
+        {
+            tables.Refer<ShopTypeEntityGen>(ware, ware.Type);
+            tables.Refer<ItemEntityGen>(ware, ware.BuyItemId);
+            tables.ReferItems(ware, ware.Reward);
+        }
+        foreach (var level in tables.All<LevelRewardsEntityGen>())
+            tables.ReferItems(level, level.toNextReward);
+        foreach (var heap in tables.All<DebrisPilesAwardEntityGen>())
+            tables.ReferDashed(heap, heap.AwardList, 3);
+        foreach (var drawing in tables.All<Printer3DAwardEntityGen>())
+        {
+            tables.Refer<ItemEntityGen>(drawing, drawing.Id);
+            tables.ReferDashed(drawing, drawing.AwardList);
+        }
+        foreach (var settings in tables.All<ConstSettingArgEntityGen>().Skip(1))
+            tables.Refuse(settings, nameof(settings.MaxIntroduce), "there is only one row of settings");
+    }
+
+    private static void CheckItem(TableRows tables, ItemEntityGen item)
+    {
+        tables.Refer<ItemClassificationEntityGen>(item, item.classification);
+        tables.Refer<Tab>(item, item.subClassification);
+        var tab = tables.Find<Tab>(item.subClassification);
+        var fits = tab == null || tab.MasterClassificationId == item.classification;
+        tables.Hold(fits, item, item.subClassification, "this one belongs to another class");
+        tables.ReferDashed(item, item.Synthesis);
+        var isStored = item.ItemType == StoredInWarehouse;
+        var isGood = Goods.Contains(item.Id);
+        tables.Hold(isStored == isGood, item, item.ItemType, "energy, steel, stone and gold energy are of type 9, and nothing else");
+        tables.Hold(item.MaxStackNum > 0, item, item.MaxStackNum, "nobody could have one");
+    }
+
+    private static void CheckBuilding(TableRows tables, Building building)
+    {
+        tables.Refer<BuildingLevel>(building, building.Id * 100 + building.InitBuildLevelLimit, nameof(building.InitBuildLevelLimit));
+        tables.Hold(building.BuildLimitNum > 0, building, building.BuildLimitNum, "nobody could build one");
+        CheckScreen(tables, building, building.UpgradeTargetUIName, nameof(building.UpgradeTargetUIName));
+        CheckScreen(tables, building, building.FunctionalTargetUIName, nameof(building.FunctionalTargetUIName));
+    }
+
+    private static void CheckScreen(TableRows tables, GenDataTableEntityBase row, string name, string column)
+    {
+        UIDefines.Init();
+        tables.Hold(name.Length == 0 || UIKey.All.Any(key => key.Name == name), row, name, $"there is no screen {name}", column);
+    }
+
+    private static void CheckBuildingLevel(TableRows tables, BuildingLevel level)
+    {
+        tables.ReferConfig(level, level.Id);
+        tables.Refer<Building>(level, level.Id / 100, nameof(level.Id));
+        var price = tables.ReferItems(level, level.BuildNeedResources);
+        if (level.Level != SpecialLevel && tables.Find<BuildingLevel>(level.Id + 1) != null)
+        {
+            tables.Hold(price.Count > 0, level, level.BuildNeedResources, "the step to the next level has a price");
+            tables.Hold(level.BuildTime > 0, level, level.BuildTime, "the step to the next level takes some time");
+        }
+        var rewards = tables.ReferItems(level, level.BuildOverReward);
+        var isForWarehouses = rewards.Exists(item => Goods.Contains(item[0]));
+        tables.Hold(!isForWarehouses, level, level.BuildOverReward, "what warehouses store can't be a reward for building");
+        var made = tables.ReadLists(level, level.SpawnData, ";", ',', 3);
+        var isClear = made.Count == 1 || level.SpawnData == "null";
+        tables.Hold(isClear, level, level.SpawnData, "this is one item with its count and seconds, or null");
+        foreach (var item in made)
+            tables.Refer<ItemEntityGen>(level, item[0], nameof(level.SpawnData));
+        var room = tables.ReadLists(level, level.CapacityData, ";|", ',', 2);
+        tables.Hold(made.Count == 0 || room.Count > 0, level, level.CapacityData, "there is no room for what the building makes");
+        foreach (var item in room)
+        {
+            if (item[0] == -1)
+                tables.Hold(made.Count > 0, level, level.CapacityData, "-1 stands for what is made, but nothing is");
+            else
+                tables.Refer<ItemEntityGen>(level, item[0], nameof(level.CapacityData));
+        }
+    }
+
+    private static void CheckTask(TableRows tables, Task task)
+    {
+        tables.ReferAll<Task>(task, task.PrevTask);
+        tables.ReferDashed(task, task.Reward);
+        var type = (TaskType)task.TaskType;
+        tables.Hold(Enum.IsDefined(type), task, task.TaskType, $"there is no type {task.TaskType} of tasks");
+        var parameters = tables.ReadLists(task, task.TaskParam, "|", ' ', 1).ConvertAll(number => number[0]);
+        var isCounted = Array.IndexOf(Counted, type) >= 0;
+        if (parameters.Count != (isCounted ? 1 : 2))
+        {
+            tables.Refuse(task, nameof(task.TaskParam), $"this type of task has {(isCounted ? "one number" : "two numbers")}");
+            return;
+        }
+        switch (type)
+        {
+            case TaskType.BuildUpgradeLevel:
+                tables.Refer<BuildingLevel>(task, parameters[0] * 100 + parameters[1], nameof(task.TaskParam));
+                break;
+            case TaskType.BuildCount:
+                tables.Refer<Building>(task, parameters[0], nameof(task.TaskParam));
+                break;
+            case TaskType.CardUpgradeLevel:
+                tables.Refer<CardNumberEntityGen>(task, parameters[0] * 1000 + parameters[1], nameof(task.TaskParam));
+                break;
+            case TaskType.PassGateWithId:
+                tables.Refer<ChapterSectionLevelEntityGen>(task, parameters[0], nameof(task.TaskParam));
+                break;
+            case TaskType.StudyTechnologyWithId:
+                tables.Refer<TechnologyTreeEntityGen>(task, parameters[0], nameof(task.TaskParam));
+                break;
+        }
+    }
+}

@@ -1,0 +1,95 @@
+using Game.Data;
+using Level = Game.Data.ChapterSectionLevelEntityGen;
+using Section = Game.Data.ChapterSectionEntityGen;
+
+namespace Tools;
+
+/// <summary>Levels, what is met there and what they give.</summary>
+internal static class LevelRules
+{
+    private const int FirstLevel = 50000000;
+    private const int Bastion = 3800;
+
+    public static void Check(TableRows tables)
+    {
+        var levels = tables.All<Level>().ToList();
+        foreach (var level in levels)
+            CheckLevel(tables, level);
+        CheckWays(tables, levels);
+        foreach (var section in tables.All<Section>())
+            CheckSection(tables, section, levels);
+        foreach (var award in tables.All<AwardEntityGen>())
+        {
+            tables.ReferDashed(award, award.FirstAwardList);
+            tables.ReferDashed(award, award.AwardList);
+            tables.ReferDashed(award, award.ExpendAwardList01, 3);
+            tables.ReferDashed(award, award.ExpendAwardList02, 3);
+            tables.ReferDashed(award, award.ExpendAwardList03, 3);
+        }
+        foreach (var numbers in tables.All<MonsterNumberEntityGen>())
+            tables.Refer<MonsterBaseInfoEntityGen>(numbers, numbers.Id / 1000, nameof(numbers.Id));
+        foreach (var monster in tables.All<MonsterBaseInfoEntityGen>())
+        {
+            tables.ReferConfig(monster, monster.Id);
+            if (monster.WikiId > 0)
+                tables.Refer<MonsterWikiEntityGen>(monster, monster.WikiId);
+        }
+    }
+
+    private static void CheckLevel(TableRows tables, Level level)
+    {
+        tables.Refer<Section>(level, level.ChapterId);
+        tables.Refer<AwardEntityGen>(level, level.AwardId);
+        tables.Hold(level.LevelDifficulty is >= 1 and <= 3, level, level.LevelDifficulty, "there are the difficulties 1, 2 and 3");
+        tables.Hold(level.LevelType is 1 or 2, level, level.LevelType, "a level is of type 1, or 2 in the breach");
+        tables.ReferConfig(level, level.MapId);
+        tables.ReferAll<Level>(level, level.NextChapterId);
+        tables.ReferAll<CardBaseInfoEntityGen>(level, level.UnlockHero);
+        tables.ReferDashed(level, level.FailedRecovery);
+        var price = tables.ReferDashed(level, level.NeedResource);
+        tables.Hold(price.Count == 1, level, level.NeedResource, "entering costs one item; 30000-0 is free");
+        tables.Hold(tables.ReadLists(level, level.UIPosSer, "|", ',', 2).Count == 1, level, level.UIPosSer, "the button has one place");
+        tables.ReferShared(level, "CombatAsset", level.DefaultDropAssetsSer);
+        tables.ReferShared(level, "CombatAsset", level.DefaultSpawnAssetsSer);
+        var bastion = tables.ReferAll<MonsterNumberEntityGen>(level, level.MonsterNumberIndex)
+            .Where(number => number / 1000 == Bastion).Max(number => tables.Find<MonsterNumberEntityGen>(number)?.MAX_HP) ?? 0;
+        foreach (var star in tables.ReferAll<ConditionEntityGen>(level, level.Conditions).Select(tables.Find<ConditionEntityGen>))
+        {
+            var canBeMet = star is not { Type: (int)ConditionDBModelGen.ConditionType.BaseHpGreaterOrEqual } || star.Value <= bastion;
+            tables.Hold(canBeMet, level, level.Conditions, $"a star asks for {star?.Value}, but the bastion has {bastion}");
+        }
+    }
+
+    /// <summary>The first level is open, and ways lead from there to all others.</summary>
+    private static void CheckWays(TableRows tables, List<Level> levels)
+    {
+        tables.Need<Level>([FirstLevel]);
+        var open = levels.FindAll(level => level.DefaultUnLock);
+        for (var i = 0; i < open.Count; i++)
+        {
+            var next = open[i].GetNextChapterIds().ConvertAll(tables.Find<Level>);
+            open.AddRange(next.OfType<Level>().Except(open).ToList());
+        }
+        foreach (var level in levels.Except(open))
+            tables.Refuse(level, nameof(level.Id), "no way leads to this level");
+    }
+
+    private static void CheckSection(TableRows tables, Section section, List<Level> levels)
+    {
+        tables.Refer<MapChapterEntityGen>(section, section.ChapterId);
+        tables.Hold(section.MapPosSer.Split(',').Length == 3, section, section.MapPosSer, "a place on the map has three numbers");
+        for (var difficulty = 1; difficulty <= 3; difficulty++)
+        {
+            var boxes = section.StarAward.Split(',').Where(box => box.StartsWith($"{difficulty}=", StringComparison.Ordinal)).ToList();
+            var box = boxes.Count == 1 ? tables.ReadLists(section, boxes[0][2..], "|", '-', 2, nameof(section.StarAward)) : [];
+            tables.Hold(box.Count == 1, section, section.StarAward, $"there is one box such as {difficulty}=15-5011");
+            if (box is not [[var stars, var award]])
+                continue;
+            tables.Refer<AwardEntityGen>(section, award, nameof(section.StarAward));
+            var possible = levels.Where(level => level.ChapterId == section.Id && level.LevelDifficulty == difficulty)
+                .Sum(level => level.Conditions.Split('|').Length);
+            var isEnough = stars <= possible || possible == 0;
+            tables.Hold(isEnough, section, section.StarAward, $"the box asks for {stars} stars, but there are {possible}");
+        }
+    }
+}

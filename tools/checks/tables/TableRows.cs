@@ -1,0 +1,171 @@
+using System.Globalization;
+using System.Runtime.CompilerServices;
+using System.Text.RegularExpressions;
+using Engine.Content;
+using Framework.Assets;
+using Game.Data;
+using Row = Game.Data.GenDataTableEntityBase;
+
+namespace Tools;
+
+/// <summary>
+/// The rows of all tables as the game has them, each with the cells that it was read from. What is wrong with a cell is noted with its
+/// file, line and column: the column is the one that the call names, as in Refer(card, card.MoneyID).
+/// </summary>
+public sealed class TableRows
+{
+    private readonly ContentFolder _content;
+    private readonly Dictionary<Type, Dictionary<int, Row>> _tables = [];
+    private readonly Dictionary<Row, List<AuthoredValue>> _cells = [];
+
+    public TableRows(ContentFolder content)
+    {
+        _content = content;
+        foreach (var table in content.Assets)
+        {
+            if (table.Kind is TableKind && table.Asset != null)
+                Read(table);
+        }
+    }
+
+    public List<string> Problems { get; } = [];
+
+    public IEnumerable<Type> Tables => _tables.Keys;
+
+    public IEnumerable<Row> All(Type table) => _tables.GetValueOrDefault(table)?.Values ?? Enumerable.Empty<Row>();
+
+    public IEnumerable<T> All<T>() where T : Row => All(typeof(T)).Cast<T>();
+
+    public T? Find<T>(int key) where T : Row => (T?)_tables.GetValueOrDefault(typeof(T))?.GetValueOrDefault(key);
+
+    /// <summary>The rows that are there, out of a list with "|" between the keys.</summary>
+    public List<T> FindAll<T>(string keys) where T : Row =>
+        [.. keys.Split('|').Select(key => int.TryParse(key, out var read) ? Find<T>(read) : null).OfType<T>()];
+
+    public void Refuse(Row row, string column, string problem) => Problems.Add(CellOf(row, column).Error(problem).Message);
+
+    /// <summary>Notes a cell for which something doesn't hold.</summary>
+    public void Hold(bool holds, Row row, object? cell, string problem, [CallerArgumentExpression(nameof(cell))] string column = "")
+    {
+        if (!holds)
+            Refuse(row, column, problem);
+    }
+
+    /// <summary>A cell names a row of another table.</summary>
+    public void Refer<T>(Row row, int key, [CallerArgumentExpression(nameof(key))] string column = "") where T : Row
+    {
+        if (_tables.ContainsKey(typeof(T)) && Find<T>(key) == null)
+            Refuse(row, column, $"there is no {NameOf(typeof(T))} {key}");
+    }
+
+    /// <summary>A cell lists rows of another table, with "|" between them.</summary>
+    public List<int> ReferAll<T>(Row row, string keys, [CallerArgumentExpression(nameof(keys))] string column = "") where T : Row
+    {
+        var found = ReadLists(row, keys, "|", ' ', 1, column).ConvertAll(key => key[0]);
+        foreach (var key in found)
+            Refer<T>(row, key, column);
+        return found;
+    }
+
+    /// <summary>A cell lists items with their counts, such as 30003,60;30004,120.</summary>
+    public List<int[]> ReferItems(Row row, string items, [CallerArgumentExpression(nameof(items))] string column = "") =>
+        ReferItems(row, items, ";|", ',', 2, column);
+
+    /// <summary>A cell lists items with their counts, such as 30003-60|30004-120, and perhaps with weights.</summary>
+    public List<int[]> ReferDashed(Row row, string items, int numbers = 2, [CallerArgumentExpression(nameof(items))] string column = "") =>
+        ReferItems(row, items, "|", '-', numbers, column);
+
+    /// <summary>A cell holds the number of a config asset.</summary>
+    public void ReferConfig(Row row, int id, [CallerArgumentExpression(nameof(id))] string column = "") =>
+        Hold(HasConfig(id) || _content.Awaited.Covers($"{id}"), row, id, $"there is no config asset with the number {id}", column);
+
+    /// <summary>A text names an asset.</summary>
+    public void ReferAsset(Row row, string address, [CallerArgumentExpression(nameof(address))] string column = "") =>
+        Hold(_content.Find(address) != null || _content.Awaited.Covers(address), row, address, $"there is no asset {address}", column);
+
+    /// <summary>A cell lists assets of a group that is shared, with "|" between them.</summary>
+    public void ReferShared(Row row, string group, string keys, [CallerArgumentExpression(nameof(keys))] string column = "")
+    {
+        var shared = _content.Assets.Select(asset => asset.Asset).OfType<CommonResDBSO>().SelectMany(assets => assets.CommonResGroupList)
+            .Where(assets => assets.GroupName == group).SelectMany(assets => assets.CommonResList).Select(asset => asset.key).ToHashSet();
+        foreach (var key in keys.Split('|', StringSplitOptions.RemoveEmptyEntries))
+        {
+            var isThere = shared.Contains(key) || _content.Awaited.Covers($"{group}_{key}");
+            Hold(isThere, row, key, $"the group {group} has no asset {key}", column);
+        }
+    }
+
+    /// <summary>The code of the game asks for these rows.</summary>
+    public void Need<T>(IEnumerable<int> keys) where T : Row => Need<T, int>(keys, key => key);
+
+    public void Need<T>(IEnumerable<string> names) where T : Row => Need<T, string>(names, Row.KeyOf);
+
+    /// <summary>Splits a cell into lists of whole numbers. An empty cell has none, and "null" says the same.</summary>
+    public List<int[]> ReadLists(
+        Row row, string cell, string outer, char inner, int numbers, [CallerArgumentExpression(nameof(cell))] string column = "")
+    {
+        var form = numbers == 1 ? "a whole number" : $"{numbers} whole numbers with {inner} between";
+        var lists = new List<int[]>();
+        foreach (var entry in cell is "" or "null" ? [] : Regex.Split(cell, $"[{outer}]"))
+        {
+            var parts = entry.Split(inner);
+            if (parts.Length == numbers && Array.TrueForAll(parts, part => int.TryParse(part, CultureInfo.InvariantCulture, out _)))
+                lists.Add(Array.ConvertAll(parts, part => int.Parse(part, CultureInfo.InvariantCulture)));
+            else
+                Refuse(row, column, $"'{entry}' isn't {form}");
+        }
+        return lists;
+    }
+
+    private void Need<T, TName>(IEnumerable<TName> rows, Func<TName, int> keyOf) where T : Row
+    {
+        var missing = rows.Where(row => _tables.ContainsKey(typeof(T)) && Find<T>(keyOf(row)) == null);
+        Problems.AddRange(missing.Select(row => $"{NameOf(typeof(T))}: the game needs the row {row}"));
+    }
+
+    private bool HasConfig(int id) => _content.Assets.Exists(asset => asset.Id == id);
+
+    private static string NameOf(Type table) => table.Name[..^"EntityGen".Length];
+
+    private List<int[]> ReferItems(Row row, string items, string outer, char inner, int numbers, string column)
+    {
+        var found = ReadLists(row, items, outer, inner, numbers, column);
+        foreach (var item in found)
+        {
+            Refer<ItemEntityGen>(row, item[0], column);
+            Hold(item.All(number => number >= 0), row, null, "an amount can't be negative", column);
+        }
+        return found;
+    }
+
+    private AuthoredValue CellOf(Row row, string column)
+    {
+        var cells = _cells[row];
+        return cells.Find(cell => cell.Name == column[(column.LastIndexOf('.') + 1)..]) ?? cells[0];
+    }
+
+    private void Read(AssetSource table)
+    {
+        var type = typeof(TableKind).Assembly.GetType($"{typeof(TableKind).Namespace}.{table.Address}EntityGen");
+        var sheet = TableKind.ReadSheet(table.Bytes, table.File);
+        if (type == null || sheet[0].Exists(name => type.GetField(name.Text) == null))
+        {
+            Problems.Add($"{table}: the game has no such table yet. The build makes its class, under the name of the file.");
+            return;
+        }
+        var rows = _tables[type] = [];
+        foreach (var cells in sheet.Skip(2))
+        {
+            var row = (Row)Activator.CreateInstance(type)!;
+            foreach (var cell in cells)
+            {
+                var field = type.GetField(cell.Name)!;
+                if (Type.GetTypeCode(field.FieldType) != TypeCode.Object)
+                    field.SetValue(row, Convert.ChangeType(cell.Text, field.FieldType, CultureInfo.InvariantCulture));
+            }
+            _cells.Add(row, cells);
+            if (!rows.TryAdd(row.Key, row))
+                Refuse(row, "", $"there is another row with the key {cells[0].Text}");
+        }
+    }
+}

@@ -1,0 +1,16 @@
+namespace Tools;
+
+/// <summary>The tables fit together, and no cell stops the game.</summary>
+public sealed class TableRules : IContentCheck
+{
+    public IEnumerable<string> FindProblems(ContentFolder content)
+    {
+        var tables = new TableRows(content);
+        TextRules.Check(tables);
+        CardRules.Check(tables);
+        LevelRules.Check(tables);
+        CityRules.Check(tables);
+        TechnologyRules.Check(tables);
+        return tables.Problems;
+    }
+}

@@ -1,0 +1,63 @@
+using Game.Data;
+using Technology = Game.Data.TechnologyTreeEntityGen;
+
+namespace Tools;
+
+/// <summary>The technologies are one tree, which fits the page that shows it.</summary>
+internal static class TechnologyRules
+{
+    private const int MostInOneStep = 5;
+
+    public static void Check(TableRows tables)
+    {
+        var all = tables.All<Technology>().ToList();
+        if (all.Count == 0)
+            return;
+        foreach (var technology in all)
+            CheckTechnology(tables, technology);
+        var followers = all.ToDictionary(technology => technology, technology => tables.FindAll<Technology>(technology.NextTechnology));
+        var leaders = all.ToDictionary(technology => technology, technology => followers.Values.Count(next => next.Contains(technology)));
+        foreach (var technology in all.Where(technology => leaders[technology] > 1))
+            tables.Refuse(technology, nameof(technology.Id), "more than one technology leads here");
+        var roots = all.FindAll(technology => leaders[technology] == 0);
+        foreach (var technology in roots.Skip(1))
+            tables.Refuse(technology, nameof(technology.Id), $"no technology leads here, but the tree begins with {roots[0].Id}");
+        var reached = new HashSet<Technology>();
+        for (var step = roots; step.Count > 0;)
+        {
+            reached.UnionWith(step);
+            CheckStep(tables, step);
+            step = [.. step.SelectMany(technology => followers[technology]).Distinct().Except(reached)];
+        }
+        foreach (var technology in all.Except(reached))
+            tables.Refuse(technology, nameof(technology.NextTechnology), "these technologies lead round in a circle");
+    }
+
+    /// <summary>Technologies that are equally far from the first one stand side by side.</summary>
+    private static void CheckStep(TableRows tables, List<Technology> step)
+    {
+        var first = step[0];
+        foreach (var technology in step.Where(technology => technology.InstituteLv != first.InstituteLv))
+            tables.Refuse(technology, nameof(technology.InstituteLv), $"{first.Id} in the same step of the tree has {first.InstituteLv}");
+        foreach (var technology in step.Skip(MostInOneStep))
+            tables.Refuse(technology, nameof(technology.Id), $"one step of the tree has room for {MostInOneStep} technologies");
+    }
+
+    private static void CheckTechnology(TableRows tables, Technology technology)
+    {
+        tables.ReferAll<Technology>(technology, technology.NextTechnology);
+        var rises = tables.FindAll<Technology>(technology.NextTechnology).TrueForAll(next => next.InstituteLv >= technology.InstituteLv);
+        tables.Hold(rises, technology, technology.NextTechnology, "the institute's levels rise along the tree");
+        tables.ReferItems(technology, technology.ItemList);
+        tables.ReferItems(technology, technology.StudiedAward);
+        tables.Hold(technology.StudyTime > 0, technology, technology.StudyTime, "studying takes some time");
+        if (technology.NewHouse)
+            tables.Refer<CityBuildBaseInfoEntityGen>(technology, technology.NewHouseId);
+        if (!technology.Upgrade)
+            return;
+        var level = technology.UpgradeHouseID * 100 + technology.UnlockLevel;
+        tables.Refer<CityBuildingConfigEntityGen>(technology, level, nameof(technology.UnlockLevel));
+        var open = tables.Find<CityBuildBaseInfoEntityGen>(technology.UpgradeHouseID)?.InitBuildLevelLimit ?? 0;
+        tables.Hold(technology.UnlockLevel > open, technology, technology.UnlockLevel, "this level is open from the start");
+    }
+}
