@@ -1,0 +1,42 @@
+using Engine.Memory;
+
+namespace Framework.World;
+
+public unsafe partial struct SystemEventQueue
+{
+    /// <summary>For fights and rounds, of which few begin or end in a tick.</summary>
+    private const int SmallCapacity = 4;
+
+    /// <param name="capacity">How many events of each type that entities raise fit into a tick.</param>
+    public SystemEventQueue(int capacity)
+    {
+        for (var type = SystemEventType.CombatBegin; type < SystemEventType.MAX; type++)
+            _queues[(int)type] = new(type < SystemEventType.EntitySpawn ? SmallCapacity : capacity, AllocatorKind.Persistent);
+    }
+
+    public readonly UnmanagedBuffer<SystemEvent> this[SystemEventType type] => _queues[(int)type];
+
+    public readonly void Write(SystemEventType type, SystemEvent* events, int count) => this[type].AddRange(events, count);
+
+    /// <summary>False when there are none.</summary>
+    public readonly bool ReadEvents(SystemEventType type, out UnmanagedBuffer<SystemEvent> buffer)
+    {
+        buffer = this[type];
+        return buffer.Count > 0;
+    }
+
+    public readonly void Clear()
+    {
+        foreach (var queue in _queues)
+        {
+            if (queue.Count != 0)
+                queue.Clear();
+        }
+    }
+
+    public void Dispose()
+    {
+        foreach (ref var queue in _queues)
+            queue.Dispose();
+    }
+}

@@ -1,0 +1,20 @@
+using Engine.Entities;
+using Engine.Memory;
+
+namespace Framework.World;
+
+/// <summary>The kinds of entities that a world has made so far. Copies are the same store.</summary>
+public partial struct EntityTemplateManager(int capacity) : IEntityComponent
+{
+    private const int Archetypes = 64;
+
+    private UnmanagedList<EntityTemplate> _templates = new(capacity, AllocatorKind.Persistent);
+    private UnmanagedList<ArchetypeSerializer> _archetypes = new(Archetypes, AllocatorKind.Persistent);
+
+    /// <summary>The children of all kinds, those of each one side by side.</summary>
+    public UnmanagedBuffer<EntityFixedSubNode> SubNodes = new(2 * capacity, AllocatorKind.Persistent);
+
+    public readonly UnmanagedList<EntityTemplate> Templates => _templates;
+
+    public readonly UnmanagedView<ArchetypeSerializer> ArchetypeSerializers => _archetypes.AsArray();
+}
