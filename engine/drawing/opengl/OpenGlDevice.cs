@@ -36,6 +36,7 @@ public sealed unsafe class OpenGlDevice : IDrawingDevice
 
     public OpenGlDevice(GameWindow window)
     {
+        DriverMemory.Keep();
         _window = window;
         _gl = window.Gl;
         _white.SetPixels([255, 255, 255, 255]);

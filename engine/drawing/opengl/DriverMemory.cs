@@ -1,0 +1,31 @@
+using System.Runtime.InteropServices;
+
+namespace Engine.Drawing.OpenGl;
+
+/// <summary>
+/// Lets the C library keep memory that the driver frees. Without a graphics card it takes some megabytes for each draw; asking the system
+/// for them anew every time took longer than the drawing itself.
+/// </summary>
+internal static partial class DriverMemory
+{
+    /// <summary>As the GNU C library numbers its settings.</summary>
+    private const int TrimThreshold = -1, MapThreshold = -3;
+
+    private const int LargestMapThreshold = 32 << 20;
+
+    public static void Keep()
+    {
+        if (!OperatingSystem.IsLinux())
+            return;
+        try
+        {
+            _ = SetOption(MapThreshold, LargestMapThreshold);
+            _ = SetOption(TrimThreshold, int.MaxValue);
+        }
+        // Other C libraries know no such settings.
+        catch (TypeLoadException) { }
+    }
+
+    [LibraryImport("libc", EntryPoint = "mallopt")]
+    private static partial int SetOption(int option, int value);
+}
