@@ -37,8 +37,14 @@ public class StartStartUI : ConfigurableComponent<StartStartUIWrapper>
             return;
         // One that hides another is loaded at once.
         if (screen.loader.LoadingAsync is { } loading)
-            loading.Catch(_ => StartFailure.ReportDamage());
-        else if (screen.View?.Root == null)
+            loading.On(_ => CheckScreen(screen));
+        else
+            CheckScreen(screen);
+    }
+
+    private void CheckScreen(UiNode screen)
+    {
+        if (runner.Started && !screen.Visible)
             StartFailure.ReportDamage();
     }
 }

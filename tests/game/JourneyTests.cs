@@ -180,6 +180,30 @@ public sealed class JourneyTests : IDisposable
     }
 
     [Fact]
+    public void AQuestionCallsWhatWasAnsweredAndNothingElse()
+    {
+        Start();
+        WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
+        var scene = SceneManager.Instance!.FocusScene!;
+        foreach (var (button, expected) in new[] { ("OK", "ok"), ("Cancel", "cancel"), ("CloseBtn", "cancel"), ("BlackBg", "") })
+        {
+            var answer = "";
+            CommonConfirmPanelView.OpenConfirmPanelView(scene, "移动？", () => answer += "ok", () => answer += "cancel");
+            WaitFor("the question", () => IsOpen(UIDefines.CommonConfirmPanel));
+            SceneManager.Instance.FocusScene!.UI!.HasName(UIDefines.CommonConfirmPanel.Name, out var question);
+            var area = ((UiElement)question!.View!.FindUiele(button)!).Element!.RectTransform;
+            InputQueue.PutFinger(1, ScreenSpace.ToScreen(area, button == "BlackBg" ? area.Rect.Min + new float2(1) : area.Rect.Center));
+            InputQueue.LiftFinger(1);
+            RunFrame();
+            RunFrame();
+            Assert.Equal((expected, false), (answer, IsOpen(UIDefines.CommonConfirmPanel)));
+        }
+        // One that is asked wrongly is none, and not the last one again.
+        UIHelper.Show(scene, UIDefines.CommonConfirmPanel);
+        Assert.False(IsOpen(UIDefines.CommonConfirmPanel));
+    }
+
+    [Fact]
     public void ADeadUpdateServerKeepsNobodyOut()
     {
         Start(DispatchProxy.Create<IAssetCatalog, DeadServer>());

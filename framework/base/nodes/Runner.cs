@@ -19,6 +19,9 @@ public class Runner(IRunnable ctx)
 
     public bool Started { get; private set; }
 
+    /// <summary>Whether its last start threw. It runs all the same, unless whoever holds it stops it.</summary>
+    public bool HasFailed { get; private set; }
+
     /// <summary>Starts or stops the object if the rule asks for it now. An unload alone doesn't stop it.</summary>
     public void Restore()
     {
@@ -35,8 +38,13 @@ public class Runner(IRunnable ctx)
     public void Start()
     {
         Started = true;
+        HasFailed = false;
         try { context.OnStart(); }
-        catch (Exception exception) { Log.Exception(exception); }
+        catch (Exception exception)
+        {
+            HasFailed = true;
+            Log.Exception(exception);
+        }
         // It may have been stopped by what it started.
         if (Started)
             DriverHelper.Register(context);

@@ -214,7 +214,11 @@ public class UiNode(string name) : RunnableNode, IUiHandle, IUiManager, IReset
             return;
         Bind();
         MountTo();
+        Parent?.OnMounted(this);
         base.OnStart();
+        // What it shows, and would do, is still that of its last opening; a popup would keep all others waiting.
+        if (VM is IRunnable { runner.HasFailed: true })
+            Close();
     }
 
     public override void OnEnd()
@@ -240,6 +244,9 @@ public class UiNode(string name) : RunnableNode, IUiHandle, IUiManager, IReset
 
     /// <summary>A child has been chosen and is about to start.</summary>
     protected virtual void OnOpening(UiNode node) { }
+
+    /// <summary>A child's view has been hung over those that were there.</summary>
+    protected virtual void OnMounted(UiNode node) { }
 
     protected virtual void MountTo()
     {

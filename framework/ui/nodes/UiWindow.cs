@@ -174,6 +174,12 @@ public class UiWindow : UiNode, IUiWindow, IPageManager, IUiReuseProvider, IConf
             UiRoot.Instance!.RootMount.Mount(View);
     }
 
+    protected override void OnMounted(UiNode node)
+    {
+        if (node.UiType == EnumUiType.Newpage)
+            RaisePopup();
+    }
+
     /// <summary>A page is there before its screen starts: what that opens belongs to it.</summary>
     protected override void OnOpening(UiNode node)
     {
@@ -242,7 +248,15 @@ public class UiWindow : UiNode, IUiWindow, IPageManager, IUiReuseProvider, IConf
             return null;
         var top = _pages[^1];
         top.SetActive(true);
+        RaisePopup();
         return top.MainHandle;
+    }
+
+    /// <summary>It may share its mount with pages, and nobody could close it under one of them.</summary>
+    private void RaisePopup()
+    {
+        if (_popups.TryPeek(out var open) && HasName(open.uiName, out var popup))
+            popup.View?.Mounted?.Mount(popup.View);
     }
 
     /// <summary>A popup that can't be opened makes room for the next. The error of the last one reaches the caller.</summary>

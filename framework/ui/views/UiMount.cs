@@ -18,8 +18,11 @@ public class UiMount : UiBehaviour, IUiMount, IUiDepthContainer, IUiDepthElement
     public int Priority { get; set; }
     public IUiDepthContainer? DepthParent { get; set; }
 
+    /// <summary>Over all that hang here. One of them is only brought to the front.</summary>
     public void Mount(UiView view)
     {
+        if (view.Mounted == this)
+            RemoveDepthElement(view);
         if (view.Root is { } root)
             SetparentHelper.Mount(root.Transform, Transform);
         view.Mounted = this;

@@ -154,6 +154,27 @@ public sealed class WindowTests : IDisposable
         Assert.True(IsShow(award));
     }
 
+    /// <summary>What it shows and does would still be that of its last opening.</summary>
+    [Theory]
+    [InlineData(EnumUiType.Normal)]
+    [InlineData(EnumUiType.Newpage)]
+    [InlineData(EnumUiType.Popup)]
+    public void AScreenThatFailsAtItsStartClosesAgain(EnumUiType type)
+    {
+        var (home, next) = (Show(Declare("Home", EnumUiType.Newpage))!, Declare("Next", type));
+        var picky = Declare("Picky", type);
+        TestScreen.Told = (screen, moment) => _ = moment == "start" && screen is { Name: "Picky", Parameter: null } ? throw new Exception("nothing to show") : 0;
+        var screen = Show(picky, 1)!;
+        Assert.True(screen.Visible);
+        screen.Close();
+        Show(picky);
+        Assert.Equal((false, true), (screen.Visible, home.Visible));
+        Assert.Contains("nothing to show", _stage.Journal.ReadError());
+        Assert.True(Show(next)!.Visible);
+        screen.Close();
+        Assert.True(IsShow(next));
+    }
+
     /// <summary>Nothing hides the scene between two pages; other screens may take their time.</summary>
     [Theory]
     [InlineData(EnumUiType.Newpage, true)]
@@ -195,6 +216,30 @@ public sealed class WindowTests : IDisposable
         Assert.Null(UIHelper.Show(_stage.App, sub));
         inner.Close();
         Assert.False(UIHelper.IsShow(screen, sub));
+    }
+
+    /// <summary>Under a page nobody could close it, and no other popup would ever come.</summary>
+    [Fact]
+    public void APopupLiesOverEveryPageThatOpensOrComesBack()
+    {
+        var home = Declare("Home", EnumUiType.Newpage);
+        Show(home);
+        Show(Declare("Tip", EnumUiType.Normal));
+        var popup = Show(Declare("Award", EnumUiType.Popup))!;
+        var shop = Show(Declare("Shop", EnumUiType.Newpage))!;
+        ShouldBeOnTop(popup);
+        shop.Close();
+        ShouldBeOnTop(popup);
+        ShouldBeOnTop(Show(Declare("Detail", EnumUiType.Normal))!);
+
+        void ShouldBeOnTop(IUiHandle screen)
+        {
+            _stage.Run();
+            var view = ((UiNode)screen).View!;
+            var mount = (UiMount)view.Mounted!;
+            Assert.Same(mount.Transform.GetChild(mount.Transform.ChildCount - 1), view.Root!.Transform);
+            Assert.Equal(mount.DepthElements.Max(element => element.Depth), view.Depth);
+        }
     }
 
     [Fact]
