@@ -41,6 +41,18 @@ public static class UiEventSystem
         return null;
     }
 
+    /// <summary>What a touch at this point of the screen is meant for; nothing in a group that only swallows it.</summary>
+    public static GameObject? FindTarget(float2 screenPoint)
+    {
+        var hit = FindHit(screenPoint)?.GameObject;
+        for (var transform = hit?.Transform; transform != null; transform = transform.Parent)
+        {
+            if (transform.GetComponent<CanvasGroup>() is { SwallowsTouches: true })
+                return null;
+        }
+        return hit;
+    }
+
     internal static void Process()
     {
         foreach (var touch in Touches.All)
@@ -152,18 +164,6 @@ public static class UiEventSystem
             if (component is IScrollHandler handler and Behaviour { IsActiveAndEnabled: true })
                 handler.OnScroll(Pointer.Wheel);
         }
-    }
-
-    /// <summary>What a touch at this point of the screen is meant for; nothing in a group that only swallows it.</summary>
-    private static GameObject? FindTarget(float2 screenPoint)
-    {
-        var hit = FindHit(screenPoint)?.GameObject;
-        for (var transform = hit?.Transform; transform != null; transform = transform.Parent)
-        {
-            if (transform.GetComponent<CanvasGroup>() is { SwallowsTouches: true })
-                return null;
-        }
-        return hit;
     }
 
     /// <summary>The nearest object at or above this one that takes the event.</summary>

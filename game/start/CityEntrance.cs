@@ -40,7 +40,7 @@ public class CityEntrance : ConfigurableComponent<CityEntranceWrapper>, IUpdate
     {
         var touches = Touches.All;
         if (touches.Length > 0 && touches[0].Phase == TouchPhase.Began)
-            _isOnScreen = UiEventSystem.FindHit(touches[0].Position) != null;
+            _isOnScreen = !UiEventSystem.Enabled || UiEventSystem.FindHit(touches[0].Aim) != null;
         if (_isOnScreen || touches.Length == 0)
             return;
         if (touches.Length == 1)

@@ -174,7 +174,7 @@ public class UiEventDispatcher : UiBehaviour, IPointerDownHandler, IPointerUpHan
     private void Pinch()
     {
         var touches = Touches.All;
-        if (touches.Length != 2 || DoubleTouchCallback == null || !IsInside(touches[0]) || !IsInside(touches[1]))
+        if (touches.Length != 2 || DoubleTouchCallback == null || !UiEventSystem.Enabled || !IsMine(touches[0]) || !IsMine(touches[1]))
         {
             EndPinch();
             return;
@@ -216,5 +216,11 @@ public class UiEventDispatcher : UiBehaviour, IPointerDownHandler, IPointerUpHan
         _fingers!.distance = distance;
     }
 
-    private bool IsInside(in Touch touch) => ScreenSpace.Contains(RectTransform, touch.Position, UiRoot.Instance?.UiCamera);
+    /// <summary>Once they pinch, fingers may come over what lies on the area.</summary>
+    private bool IsMine(in Touch touch)
+    {
+        if (_isPinching)
+            return touch.IsWheel || ScreenSpace.Contains(RectTransform, touch.Position, UiRoot.Instance?.UiCamera);
+        return UiEventSystem.FindTarget(touch.Aim)?.GetComponentInParent<UiEventDispatcher>() == this;
+    }
 }

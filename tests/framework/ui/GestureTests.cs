@@ -99,14 +99,38 @@ public sealed class GestureTests : IDisposable
         InputQueue.LiftFinger(1);
         _stage.Run();
 
-        // The wheel pinches where the mouse is, once nothing scrolls there.
+        static void Put(ulong finger, float x) => InputQueue.PutFinger(finger, new(x, 980));
+    }
+
+    /// <summary>Two fingers, and the wheel, which pinches where the mouse is.</summary>
+    [Theory]
+    [InlineData(false, false, true)]
+    [InlineData(true, false, false)]
+    [InlineData(false, true, false)]
+    public void APinchReachesOnlyWhatLiesOnTopAndNothingWhileTheInterfaceIsOff(bool isCovered, bool isOff, bool isHeard)
+    {
+        var area = Add();
+        area.DoubleTouchCallback = (type, _) => _told.Add(type.ToString());
+        if (isCovered)
+            UiStage.Place<TouchArea>(_stage.Root.GameObject, 150, 0, 400, 400);
+        _stage.Run();
+        UiEventSystem.Enabled = !isOff;
+        InputQueue.PutFinger(1, new(100, 980));
+        InputQueue.PutFinger(2, new(300, 980));
+        _stage.Run(2);
+        Assert.Equal(isHeard, Read().Contains("BeginDoubleTouch"));
+        InputQueue.LiftFinger(1);
+        InputQueue.LiftFinger(2);
+        _stage.Run(2);
         _told.Clear();
         _stage.Move(200, 200);
-        InputQueue.TurnWheel(new(0, 1));
-        _stage.Run(30);
-        Assert.Contains("DoubleTouchDragging", Read());
-
-        static void Put(ulong finger, float x) => InputQueue.PutFinger(finger, new(x, 980));
+        foreach (var notch in new[] { 1, -1 })
+        {
+            InputQueue.TurnWheel(new(0, notch));
+            _stage.Run(30);
+            Assert.Equal(isHeard, Read().Contains("DoubleTouchDragging"));
+        }
+        UiEventSystem.Enabled = true;
     }
 
     [Fact]
