@@ -27,12 +27,17 @@ public sealed class PointerEventData
     /// <summary>Whether a handler has said that nothing else should react.</summary>
     public bool IsUsed { get; private set; }
 
-    /// <summary>The objects that took the press, and would take the click and the drag.</summary>
+    /// <summary>The object that takes the drag.</summary>
+    public GameObject? Dragged { get; internal set; }
+
+    /// <summary>The objects that took the press, and would take the click.</summary>
     internal GameObject? Pressed { get; set; }
     internal GameObject? Clicked { get; set; }
-    internal GameObject? Dragged { get; set; }
 
     public void Use() => IsUsed = true;
+
+    /// <summary>For who hears that a drag begins, and has no use for it: the contents follow the finger as though it had touched only them.</summary>
+    public void LeaveTo(ScrollView scroll) => Dragged = scroll.GameObject;
 
     internal void Renew() => IsUsed = false;
 }

@@ -1,5 +1,5 @@
-using Engine.Input;
 using Engine.Machine;
+using Engine.Motion;
 using Engine.Objects;
 
 namespace Engine.Canvas;
@@ -45,6 +45,9 @@ public sealed class ScrollView : UiBehaviour, IPrepareDragHandler, IBeginDragHan
     [NonSerialized]
     private ScrollView? _outer;
 
+    [NonSerialized]
+    private Tween? _scrolling;
+
     /// <summary>The visible part. Without one it is the object itself.</summary>
     public RectTransform? Viewport { get; set; }
 
@@ -76,10 +79,27 @@ public sealed class ScrollView : UiBehaviour, IPrepareDragHandler, IBeginDragHan
         {
             if (Content == null)
                 return;
-            Velocity = _wheel = default;
-            var wanted = View.Min + float2.Min(float2.Zero, View.Size - ContentArea.Size) * value;
-            Move(wanted - ContentArea.Min);
+            Rest();
+            Show(value);
         }
+    }
+
+    /// <summary>The normalized position that shows a part of the contents in the middle, as far as their ends allow.</summary>
+    public float2 FindPosition(RectTransform part)
+    {
+        var middle = Window.ToLocal(part.ToWorld(new(part.Rect.Center, 0)));
+        var free = ContentArea.Size - View.Size;
+        var before = new float2(middle.X, middle.Y) - ContentArea.Min - View.Size / 2;
+        return new(free.X > 0 ? Math.Clamp(before.X / free.X, 0, 1) : 0, free.Y > 0 ? Math.Clamp(before.Y / free.Y, 0, 1) : 1);
+    }
+
+    /// <summary>Brings a part of the contents there, at once or in some seconds, unless a finger or the wheel comes between.</summary>
+    public void ScrollTo(RectTransform part, float seconds = 0)
+    {
+        var (from, to) = (NormalizedPosition, FindPosition(part));
+        NormalizedPosition = seconds > 0 ? from : to;
+        if (seconds > 0)
+            _scrolling = Tween.Run(0, 1, seconds, way => Show(float2.Lerp(from, to, way)));
     }
 
     private RectTransform Window => Viewport ?? RectTransform;
@@ -99,7 +119,7 @@ public sealed class ScrollView : UiBehaviour, IPrepareDragHandler, IBeginDragHan
 
     public void OnPrepareDrag(PointerEventData data)
     {
-        Velocity = _wheel = default;
+        Rest();
         Around?.OnPrepareDrag(data);
     }
 
@@ -108,8 +128,7 @@ public sealed class ScrollView : UiBehaviour, IPrepareDragHandler, IBeginDragHan
         if (_finger != null || Content == null)
             return;
         _finger = data.PointerId;
-        var way = data.Position - data.PressPosition;
-        var goesAcross = MathF.Abs(way.X) > MathF.Abs(way.Y);
+        var goesAcross = GoesAcross(data);
         _outer = MovesWith(goesAcross) ? null : Around;
         while (_outer?.MovesWith(goesAcross) == false)
             _outer = _outer.Around;
@@ -149,6 +168,7 @@ public sealed class ScrollView : UiBehaviour, IPrepareDragHandler, IBeginDragHan
     {
         // An ordinary wheel also moves what only goes across.
         var across = IsHorizontal && !IsVertical && notches.X == 0 ? -notches.Y : notches.X;
+        _scrolling?.Kill();
         Velocity = default;
         _wheel += new float2(-across, -notches.Y) * UnitsPerNotch;
     }
@@ -158,7 +178,7 @@ public sealed class ScrollView : UiBehaviour, IPrepareDragHandler, IBeginDragHan
     protected override void OnDisabled()
     {
         (_outer, _finger) = (null, null);
-        Velocity = _wheel = default;
+        Rest();
     }
 
     protected override void OnLateFrame()
@@ -166,9 +186,6 @@ public sealed class ScrollView : UiBehaviour, IPrepareDragHandler, IBeginDragHan
         // The interface moves on while the game's time stands.
         var seconds = (float)Math.Min(GameTime.Clock.Seconds - _lastSeconds, 0.1);
         _lastSeconds = GameTime.Clock.Seconds;
-        // The list item that passed the drag on may have been hidden since, and nobody tells of its end.
-        if (_finger is { } finger && !Touches.IsDown(finger))
-            (_outer, _finger) = (null, null);
         if (Content == null || seconds <= 0)
             return;
         if (_finger != null && _outer == null)
@@ -177,6 +194,31 @@ public sealed class ScrollView : UiBehaviour, IPrepareDragHandler, IBeginDragHan
             Glide(seconds);
         _lastPosition = Content.AnchoredPosition;
         Tell();
+    }
+
+    /// <summary>Whether a drag that begins so would move the contents.</summary>
+    public bool Follows(PointerEventData data)
+    {
+        var axis = GoesAcross(data) ? 0 : 1;
+        return MovesWith(GoesAcross(data)) && ContentArea.Size[axis] > View.Size[axis];
+    }
+
+    private static bool GoesAcross(PointerEventData data)
+    {
+        var way = data.Position - data.PressPosition;
+        return MathF.Abs(way.X) > MathF.Abs(way.Y);
+    }
+
+    private void Rest()
+    {
+        _scrolling?.Kill();
+        Velocity = _wheel = default;
+    }
+
+    private void Show(float2 position)
+    {
+        var wanted = View.Min + float2.Min(float2.Zero, View.Size - ContentArea.Size) * position;
+        Move(wanted - ContentArea.Min);
     }
 
     private bool MovesWith(bool goesAcross) => goesAcross ? IsHorizontal : IsVertical;

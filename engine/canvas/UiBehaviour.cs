@@ -8,8 +8,13 @@ public abstract class UiBehaviour : Behaviour
     /// <summary>The object's area. An object without one gets it when it is first asked for.</summary>
     public RectTransform RectTransform => Transform as RectTransform ?? GameObject.AddComponent<RectTransform>();
 
-    // Its object may have no area yet.
-    private protected override void MarkTree() => RectTransform.MarkTree();
+    private protected override void MarkTree()
+    {
+        // Its object may have no area yet.
+        RectTransform.MarkTree();
+        if (!IsLive && !GameObject.IsActiveInHierarchy)
+            UiEventSystem.LetGo(GameObject);
+    }
 }
 
 /// <summary>An area that only holds others, so that it can be shown, moved and measured.</summary>

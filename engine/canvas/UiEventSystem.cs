@@ -70,6 +70,22 @@ public static class UiEventSystem
             ScrollHovered();
     }
 
+    /// <summary>For an object that has just been hidden: the touches on it are over, as though the system had taken them.</summary>
+    internal static void LetGo(GameObject thing)
+    {
+        for (var i = Pointers.Count - 1; i >= 0; i--)
+        {
+            var data = Pointers[i];
+            if (data.Pressed != thing && data.Dragged != thing)
+                continue;
+            data.Hit = data.Clicked = null;
+            if (data.Pressed == thing)
+                EndPress(data);
+            if (data.Dragged == thing)
+                EndDrag(data);
+        }
+    }
+
     private static PointerEventData? FindPointer(int id)
     {
         foreach (var pointer in Pointers)
@@ -117,13 +133,16 @@ public static class UiEventSystem
             if ((data.Position - data.PressPosition).LengthSquared() < threshold * threshold)
                 return;
             data.IsDragging = true;
-            Send<IBeginDragHandler>(data.Dragged, data, static (handler, data) => handler.OnBeginDrag(data));
+            var first = data.Dragged;
+            Send<IBeginDragHandler>(first, data, static (handler, data) => handler.OnBeginDrag(data));
             if (data.Pressed != data.Dragged)
             {
                 // The press was the beginning of a drag, and not meant for what lay under it.
-                Send<IPointerUpHandler>(data.Pressed, data, static (handler, data) => handler.OnPointerUp(data));
-                data.Pressed = data.Clicked = null;
+                EndPress(data);
+                data.Clicked = null;
             }
+            if (data.Dragged != first)
+                Send<IBeginDragHandler>(data.Dragged, data, static (handler, data) => handler.OnBeginDrag(data));
         }
         Send<IDragHandler>(data.Dragged, data, static (handler, data) => handler.OnDrag(data));
     }
@@ -133,19 +152,36 @@ public static class UiEventSystem
         // The drag of this very frame may have switched the interface off.
         if (!Pointers.Remove(data))
             return;
-        Send<IPointerUpHandler>(data.Pressed, data, static (handler, data) => handler.OnPointerUp(data));
+        if (isCancelled)
+            data.Hit = null;
+        EndPress(data);
         if (!isCancelled)
         {
             if (data.Clicked != null && data.Clicked == FindHandler<IPointerClickHandler>(data.Hit))
                 Send<IPointerClickHandler>(data.Clicked, data, static (handler, data) => handler.OnPointerClick(data));
-            else if (data.IsDragging)
+            // What only scrolled lets nothing fall.
+            else if (data.IsDragging && !Lifetime.IsMissing(data.Dragged) && data.Dragged.GetComponent<ScrollView>() == null)
                 Send<IDropHandler>(FindHandler<IDropHandler>(data.Hit), data, static (handler, data) => handler.OnDrop(data));
         }
-        if (data.IsDragging)
-            Send<IEndDragHandler>(data.Dragged, data, static (handler, data) => handler.OnEndDrag(data));
-        data.IsDragging = false;
-        data.Hit = data.Pressed = data.Clicked = data.Dragged = null;
+        EndDrag(data);
+        data.Hit = data.Clicked = null;
         Free.Push(data);
+    }
+
+    private static void EndPress(PointerEventData data)
+    {
+        var pressed = data.Pressed;
+        data.Pressed = null;
+        Send<IPointerUpHandler>(pressed, data, static (handler, data) => handler.OnPointerUp(data), isEnd: true);
+    }
+
+    private static void EndDrag(PointerEventData data)
+    {
+        var dragged = data.Dragged;
+        data.Dragged = null;
+        if (data.IsDragging)
+            Send<IEndDragHandler>(dragged, data, static (handler, data) => handler.OnEndDrag(data), isEnd: true);
+        data.IsDragging = false;
     }
 
     private static void ScrollHovered()
@@ -180,14 +216,15 @@ public static class UiEventSystem
         return null;
     }
 
-    private static void Send<T>(GameObject? to, PointerEventData data, Action<T, PointerEventData> call) where T : class
+    /// <summary>Whoever heard of a beginning hears of the end, though it may have been hidden on the way.</summary>
+    private static void Send<T>(GameObject? to, PointerEventData data, Action<T, PointerEventData> call, bool isEnd = false) where T : class
     {
         if (Lifetime.IsMissing(to))
             return;
         data.Renew();
         foreach (var component in to.Components)
         {
-            if (component is not T handler || component is not Behaviour { IsActiveAndEnabled: true })
+            if (component is not T handler || component is not Behaviour { Enabled: true } behaviour || !isEnd && !behaviour.IsActiveAndEnabled)
                 continue;
             try { call(handler, data); }
             catch (Exception exception) { ConsoleLog.Exception(exception); }

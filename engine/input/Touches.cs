@@ -48,16 +48,6 @@ public static class Touches
     /// <summary>While off, only the first finger counts, and the wheel does nothing.</summary>
     public static bool MultiTouchEnabled { get; set; } = true;
 
-    internal static bool IsDown(int id)
-    {
-        foreach (var touch in All)
-        {
-            if (touch.Id == id)
-                return !touch.IsOver;
-        }
-        return false;
-    }
-
     internal static void BeginFrame()
     {
         var kept = 0;

@@ -138,6 +138,25 @@ public sealed class JourneyTests : IDisposable
     }
 
     [Fact]
+    public void TheLoadingScreenStaysUntilTheLastChangeIsOver()
+    {
+        Start();
+        WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
+        for (var change = 0; change < 3; change++)
+        {
+            UIHelper.Show(AppNode.Instance, UIDefines.CombatLoading);
+            for (var frame = 0; frame < 60; frame++)
+            {
+                Assert.True(IsOpen(UIDefines.CombatLoading));
+                RunFrame();
+            }
+            CombatLoading.Finish();
+            RunFrame();
+        }
+        WaitFor("its end", () => !IsOpen(UIDefines.CombatLoading));
+    }
+
+    [Fact]
     public void FingersZoomAsFarOnASlowMachineAsOnAFastOne()
     {
         Start();

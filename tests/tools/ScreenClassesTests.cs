@@ -14,7 +14,8 @@ public sealed class ScreenClassesTests
           <image key="Bar" as="IUiProgress"/>
           <gestures key="mask"><UniqueObject key="the-mask"/></gestures>
           <mount key="Detail"/>
-          <list key="Wares"><items><item name="Ware"><text key="Name"/><button key="Buy" Caption.key="Price"/></item></items></list>
+          <drop key="Slot"/>
+          <list key="Wares"><items><item name="Ware"><drag key="Card"/><text key="Name"/><gestures key="Look"/><button key="Buy" Caption.key="Price"/></item></items></list>
         </view>
         """;
 
@@ -25,6 +26,8 @@ public sealed class ScreenClassesTests
           <element name="image" components="Image"/>
           <element name="button" components="Image Button"><text name="Caption"/></element>
           <element name="gestures" components="TouchArea UiEventDispatcher"/>
+          <element name="drag" components="TouchArea UiDrag"/>
+          <element name="drop" components="TouchArea UiDrop"/>
           <element name="mount" components="UiMount" ownKey="true"/>
           <element name="cells" components="LinearLayout UiList"/>
           <element name="list" components="RectMask ScrollView" control="Cells"><cells name="Cells"/></element>
@@ -42,6 +45,7 @@ public sealed class ScreenClassesTests
     [InlineData("m_Name.Text = \"\";", "The name 'm_Name' does not exist in the current context")]
     [InlineData("m_Detail.Active = false;", "The name 'm_Detail' does not exist in the current context")]
     [InlineData("} protected override void OnMaskClick() { } protected override void OnWaresSelected(int index) {", "")]
+    [InlineData("} protected override void OnSlotDrop(object? record, PointerEventData data) {", "")]
     [InlineData("} protected override void OnMaskClicked() {", "'ShopView.OnMaskClicked()': no suitable method found to override")]
     public void TheCompilerKnowsTheKeysOfTheView(string code, string problem) =>
         Assert.Equal(problem, Compile($"public class ShopView : ShopViewBase {{ public override void OnStart() {{ {code} }} }}"));
@@ -49,6 +53,7 @@ public sealed class ScreenClassesTests
     [Theory]
     [InlineData("m_Name.Text = data.ToString(); m_Price.Text = \"\";", "")]
     [InlineData("} protected override void OnBuyClick() {", "")]
+    [InlineData("} protected override void OnLookClick() { } protected override void OnCardEndDrag(PointerEventData data) {", "")]
     [InlineData("m_Title.Text = \"\";", "The name 'm_Title' does not exist in the current context")]
     public void AListItemHasKeysOfItsOwn(string code, string problem) =>
         Assert.Equal(problem, Compile($"public class WareBusiness : WareBusinessBase<int> {{ protected override void OnRefresh() {{ {code} }} }}"));
@@ -66,7 +71,7 @@ public sealed class ScreenClassesTests
     private static string Compile(string code, string view = View)
     {
         var libraries = ((string)AppContext.GetData("TRUSTED_PLATFORM_ASSEMBLIES")!).Split(Path.PathSeparator);
-        var compilation = CSharpCompilation.Create("Game", [CSharpSyntaxTree.ParseText("namespace Game.Screens;" + code)],
+        var compilation = CSharpCompilation.Create("Game", [CSharpSyntaxTree.ParseText("#nullable enable\nusing Engine.Canvas; namespace Game.Screens;" + code)],
             libraries.Select(path => MetadataReference.CreateFromFile(path)), new(OutputKind.DynamicallyLinkedLibrary, nullableContextOptions: NullableContextOptions.Enable));
         CSharpGeneratorDriver.Create([new ScreenClasses().AsSourceGenerator()], [new Source("Shop.xml", view), new Source("kit.styles", Sheet)])
             .RunGeneratorsAndUpdateCompilation(compilation, out var complete, out var problems);

@@ -104,4 +104,25 @@ internal static class UIViewTemplates
             protected virtual void On${Name}Click() { }
 
         """;
+
+    /// <summary>What can be dragged.</summary>
+    public const string UIDragFuncTemplate = """
+
+            protected virtual void ${KeyEventFuncName}(${Parameters})
+            {
+                if (type == UiPointerEventType.BeginDrag)
+                    On${Name}BeginDrag(data!);
+                else if (type == UiPointerEventType.Dragging)
+                    On${Name}Drag(data!);
+                else if (type == UiPointerEventType.EndDrag)
+                    On${Name}EndDrag(data!);
+            }
+
+            protected virtual void On${Name}BeginDrag(PointerEventData data) { }
+
+            protected virtual void On${Name}Drag(PointerEventData data) { }
+
+            protected virtual void On${Name}EndDrag(PointerEventData data) { }
+
+        """;
 }

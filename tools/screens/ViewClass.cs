@@ -43,6 +43,11 @@ internal record struct ViewClass(string Name, bool IsItem, string Code, string P
         {
             Handler = UIViewTemplates.UIPointerEventFuncTemplate,
         },
+        new("IUiPointerEventHandler", "OnPointer", ", UiPointerEventType type, PointerEventData? data", "Pointer", "UiDrag")
+        {
+            Handler = UIViewTemplates.UIDragFuncTemplate,
+        },
+        new("IUiDroppedEventHandler", "OnDropped", ", object? record, PointerEventData data", "Drop", "UiDrop"),
         new("IUiSelectedIndexEventHandler", "OnSelectedIndex", ", int index", "Selected", "UiList", "UnChangedUiList", "UiTab", "Dropdown"),
         new("IUiUnSelectedIndexEventHandler", "OnUnSelectedIndex", ", int index", "UnSelected", "UiList", "UnChangedUiList"),
         new("IUiSelectedKeyHandler", "OnSelectedKey", ", string? selected", "Selected", "UiFixedMap"),
@@ -123,19 +128,19 @@ internal record struct ViewClass(string Name, bool IsItem, string Code, string P
             fields.AppendFormat(UIViewTemplates.PropertyDeclarationTemplate, element.Property, element.Key);
             assignments.AppendFormat(UIViewTemplates.PropertyAssignmentTemplate, element.Property, element.Key);
         }
-        foreach (var deed in Deeds)
+        foreach (var deeds in Deeds.GroupBy(deed => deed.Interface))
         {
             var (cases, handlers) = (new StringBuilder(), new StringBuilder());
-            foreach (var element in elements.Where(element => deed.Controls.Contains(element.Control)))
+            foreach (var (deed, element) in deeds.SelectMany(deed => elements.Where(one => deed.Controls.Contains(one.Control)), (deed, one) => (deed, one)))
             {
                 cases.Append(Fill(UIViewTemplates.EventHanderTemplate, deed, element));
                 handlers.Append(Fill(deed.Handler, deed, element));
             }
             if (cases.Length == 0)
                 continue;
-            interfaces.Append(", ").Append(deed.Interface);
-            events.Append(UIViewTemplates.EventDispatchTemplate.Replace("${Event}", deed.Method).Replace("${Parameters}", deed.Parameters)
-                .Replace("${Handlers}", cases.ToString())).Append(handlers);
+            interfaces.Append(", ").Append(deeds.Key);
+            events.Append(UIViewTemplates.EventDispatchTemplate.Replace("${Event}", deeds.First().Method)
+                .Replace("${Parameters}", deeds.First().Parameters).Replace("${Handlers}", cases.ToString())).Append(handlers);
         }
         return new(name, isItem, (isItem ? UIViewTemplates.ListItemBusinessBaseTemplate : UIViewTemplates.UIViewBaseTemplate)
             .Replace("${UINAME}", name)

@@ -226,7 +226,7 @@ internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : R
             if (setter == null)
                 throw name.Error($"the element has no component {name.Value}");
         }
-        return new(element.Key.Value, element.Control, setter, element.Parameter);
+        return new(element.Key.Value, element.Thing, element.Control, setter, element.Parameter);
     }
 
     private void ReadComponent(GameObject thing, XElement source)

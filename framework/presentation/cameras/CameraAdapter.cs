@@ -33,7 +33,7 @@ public abstract class ScreenAdapter : Behaviour, ICameraController
     /// <summary>World units to a pixel of the designed window.</summary>
     private float _pixelScale;
 
-    private bool isAnim;
+    private Tween? _anim;
     private Camera? _targetEditor;
 
     /// <summary>Pixels of the window that the scene was designed for.</summary>
@@ -67,6 +67,7 @@ public abstract class ScreenAdapter : Behaviour, ICameraController
     /// <summary>Whether authored scales count from the adapted one.</summary>
     protected abstract bool ScalesFromNormal { get; }
 
+    private bool isAnim => _anim is { IsAlive: true };
     private float Aspect => Target?.Aspect ?? _targetEditor?.Aspect ?? 1;
 
     public void SetTarget(ICamera? camera) => Target = camera;
@@ -158,13 +159,13 @@ public abstract class ScreenAdapter : Behaviour, ICameraController
 
     private void Animate(float time, EaseAlgorithm type, float goal, Action<float> step)
     {
-        isAnim = true;
+        _anim?.Kill();
         var from = _currentScale;
-        Tween.Run(0, 1, time, part =>
+        _anim = Tween.Run(0, 1, time, part =>
         {
             _currentScale = Mathematics.Lerp(from, goal, part);
             step(part);
-        }).SetEase(type).OnComplete(() => isAnim = false);
+        }).SetEase(type);
     }
 
     private void Animate(float time, EaseAlgorithm type, float goal, Action step) => Animate(time, type, goal, _ => step());

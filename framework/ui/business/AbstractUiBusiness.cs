@@ -42,9 +42,16 @@ public abstract class AbstractUiBusiness : RunnableComponent, IUiBusiness, IDest
                 data = typed;
                 return true;
             case string json:
-                try { data = SerializeHelper.FromJson<T>(json); }
-                catch (Exception exception) { Log.Error(exception.Message); }
-                return data != null;
+                try
+                {
+                    data = SerializeHelper.FromJson<T>(json);
+                    return data != null;
+                }
+                catch (Exception exception)
+                {
+                    Log.Error(exception.Message);
+                    return false;
+                }
             default:
                 return false;
         }

@@ -38,11 +38,17 @@ public static class DefaultReactCanvas
             case UiDrag drag when owner is IUiDragEventHandler handler:
                 drag.UiDragEventHandler = handler;
                 break;
+            case UiDrag drag when owner is IUiPointerEventHandler pointer:
+                drag.UiDragEventHandler = new KeyedDrag(key, pointer);
+                break;
             case UiEventDispatcher dispatcher:
                 Wire(dispatcher, key, owner);
                 break;
             case UiDrop drop when owner is IUiDropEventHandler handler:
                 drop.DropEvent = handler;
+                break;
+            case UiDrop drop when owner is IUiDroppedEventHandler handler:
+                drop.DropEvent = new KeyedDrop(key, handler);
                 break;
             case UiPointDownUp point when owner is IUiPointEventHandler handler:
                 point.PointEvent = handler;
@@ -88,5 +94,21 @@ public static class DefaultReactCanvas
         }
         if (owner is IUiClickedIndexEventHandler clicked)
             list.OnClicked += (_, index) => clicked.OnClickedIndex(key, index);
+    }
+
+    private sealed class KeyedDrag(string key, IUiPointerEventHandler owner) : IUiDragEventHandler
+    {
+        public void OnBeginDrag(PointerEventData data) => owner.OnPointer(key, UiPointerEventType.BeginDrag, data);
+        public void OnDrag(PointerEventData data) => owner.OnPointer(key, UiPointerEventType.Dragging, data);
+        public void OnEndDrag(PointerEventData data) => owner.OnPointer(key, UiPointerEventType.EndDrag, data);
+    }
+
+    private sealed class KeyedDrop(string key, IUiDroppedEventHandler owner) : IUiDropEventHandler
+    {
+        public void OnDrop(PointerEventData data)
+        {
+            var cell = data.Dragged?.GetComponentInParent<UiListcell>();
+            owner.OnDropped(key, cell?.Context?.Datacontext?[cell.Index], data);
+        }
     }
 }

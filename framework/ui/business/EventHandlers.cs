@@ -40,6 +40,9 @@ public interface IUiDragEventHandler
 
 public interface IUiDropEventHandler { void OnDrop(PointerEventData data); }
 
+/// <summary>Gets the record of the list item that was dragged, if it was one.</summary>
+public interface IUiDroppedEventHandler { void OnDropped(string key, object? record, PointerEventData data); }
+
 public interface IUiPointEventHandler
 {
     void OnPointerDown(PointerEventData data);

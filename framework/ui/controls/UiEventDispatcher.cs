@@ -100,13 +100,12 @@ public class UiEventDispatcher : UiBehaviour, IPointerDownHandler, IPointerUpHan
         OnClick.Invoke(data);
     }
 
+    /// <summary>In a list it scrolls, unless the screen uses the data for something else.</summary>
     public void OnBeginDrag(PointerEventData data)
     {
-        if (Touches.Count != 1)
-            return;
-        dragging = true;
-        Callback?.Invoke(UiPointerEventType.BeginDrag, data);
-        StopPress();
+        BeginDrag(data);
+        if (!data.IsUsed && GameObject.GetComponentInParent<ScrollView>() is { } scroll)
+            data.LeaveTo(scroll);
     }
 
     public void OnDrag(PointerEventData data)
@@ -118,7 +117,7 @@ public class UiEventDispatcher : UiBehaviour, IPointerDownHandler, IPointerUpHan
         }
         // The other finger of a pinch has gone, and this one goes on.
         if (!dragging)
-            OnBeginDrag(data);
+            BeginDrag(data);
         Callback?.Invoke(UiPointerEventType.Dragging, data);
     }
 
@@ -149,6 +148,15 @@ public class UiEventDispatcher : UiBehaviour, IPointerDownHandler, IPointerUpHan
         dragging = _isPinching = false;
         pressing = float.NaN;
         _lastClick = new(float.NaN);
+    }
+
+    private void BeginDrag(PointerEventData data)
+    {
+        if (Touches.Count != 1)
+            return;
+        dragging = true;
+        Callback?.Invoke(UiPointerEventType.BeginDrag, data);
+        StopPress();
     }
 
     private void StopPress()

@@ -3,21 +3,34 @@ using Framework.Ui;
 
 namespace Orvek.UIControls;
 
-/// <summary>Passes on the drags that begin on it.</summary>
+/// <summary>
+/// Passes on the drags that begin on it. In a list, those along its way scroll, and only those across it take something out.
+/// </summary>
 public class UiDrag : UiBehaviour, IBeginDragHandler, IDragHandler, IEndDragHandler
 {
-    /// <summary>For the screen that handles it, as are the following.</summary>
+    /// <summary>For the screen that handles it, as is the offset.</summary>
     public string Key { get; set; } = "";
 
     public float3 TouchOffset { get; set; }
+
+    /// <summary>Without one it is that around the area.</summary>
     public ScrollView? ScrollView { get; set; }
+
+    /// <summary>Whether every drag takes something out.</summary>
     public bool IsDragItem { get; private set; }
 
     public IUiDragEventHandler? UiDragEventHandler { get; set; }
 
     public void SetDragItem(bool isDragItem) => IsDragItem = isDragItem;
 
-    public void OnBeginDrag(PointerEventData data) => UiDragEventHandler?.OnBeginDrag(data);
+    public void OnBeginDrag(PointerEventData data)
+    {
+        var scroll = ScrollView ?? GameObject.GetComponentInParent<ScrollView>();
+        if (!IsDragItem && scroll?.Follows(data) == true)
+            data.LeaveTo(scroll);
+        else
+            UiDragEventHandler?.OnBeginDrag(data);
+    }
 
     public void OnDrag(PointerEventData data) => UiDragEventHandler?.OnDrag(data);
 

@@ -121,6 +121,9 @@ public class UiList : UiRunnableComponent, IUiDepthElement, IUiDepthContainer, I
         }
     }
 
+    /// <summary>The one that it scrolls in, if any.</summary>
+    public ScrollView? ScrollView => _scroll ?? FindScroll();
+
     /// <summary>For the items' businesses.</summary>
     public object? Extra { get; set; }
 
@@ -198,6 +201,16 @@ public class UiList : UiRunnableComponent, IUiDepthElement, IUiDepthContainer, I
                 return Templates[i];
         }
         return null;
+    }
+
+    /// <summary>Brings an item into the middle, as far as the ends of the list allow.</summary>
+    public void ScrollTo(int index, float seconds = 0)
+    {
+        if (index < 0 || index >= _CellNum)
+            return;
+        // New records have no places yet.
+        LayoutPass.RebuildNow(RectTransform);
+        ScrollView?.ScrollTo(m_Cells[index].RectTransform, seconds);
     }
 
     public void SelectAtIndex(int index)

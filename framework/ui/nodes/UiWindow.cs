@@ -82,7 +82,11 @@ public class UiWindow : UiNode, IUiWindow, IPageManager, IUiReuseProvider, IConf
                 _popups.Enqueue(new(uiName, type, layer, bMulti, arg));
                 return _popups.Count > 1 ? null : ShowNextPopup();
             case EnumUiType.Subui or EnumUiType.Independent:
-                return base.OpenUi(uiName, type, layer, bMulti, arg);
+                var screen = base.OpenUi(uiName, type, layer, bMulti, arg);
+                // It has to be there before what it covers changes.
+                if (layer == UiLayers.Loading.Mount)
+                    (screen as UiNode)?.View?.FinishLoading();
+                return screen;
             default:
                 throw new NotSupportedException($"{type} is not supported");
         }

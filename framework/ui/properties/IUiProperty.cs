@@ -20,7 +20,7 @@ public interface IUiProperty
     /// <summary>Whether it waits for the end of the late frame to be applied.</summary>
     bool HasRegistered { get; set; }
 
-    /// <summary>Whether the element is shown.</summary>
+    /// <summary>Whether the element is shown, with all that belongs to it.</summary>
     bool Active { get; set; }
 }
 
@@ -96,6 +96,12 @@ public interface IUiList : IUiProperty
 
     /// <summary>Called once, when the items of the next data have been laid out.</summary>
     void SetInitCallBack(Action? action);
+
+    /// <summary>What moves the items under the finger.</summary>
+    ScrollView? ScrollView { get; }
+
+    /// <summary>Brings an item into the middle, as far as the ends of the list allow.</summary>
+    void ScrollTo(int index, float seconds = 0);
 }
 
 public interface IUiSelectedIndex : IUiProperty

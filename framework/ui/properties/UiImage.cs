@@ -35,11 +35,11 @@ public class UiImage : UiProperty, IUiImage
 
     public virtual float4 Color
     {
-        get => Face?.Colour ?? throw new Exception("错误的类型");
+        get => Ground?.Colour ?? throw new Exception("错误的类型");
         set
         {
-            if (Face is { } face)
-                face.Colour = value;
+            if (Ground is { } ground)
+                ground.Colour = value;
         }
     }
 
@@ -56,8 +56,11 @@ public class UiImage : UiProperty, IUiImage
 
     protected override object? data => _sprite;
 
-    /// <summary>The control, or what stands for a button: its icon, and its ground where it has none.</summary>
-    private Graphic? Face => Control as Graphic ?? (Control as Button)?.Glyph ?? (Control as Button)?.TargetGraphic;
+    /// <summary>The control, or what its colour is on a button.</summary>
+    private Graphic? Ground => Control as Graphic ?? (Control as Button)?.TargetGraphic;
+
+    /// <summary>What shows the picture: on a button its icon, since its state chooses the ground.</summary>
+    private Graphic? Face => (Control as Button)?.Glyph ?? Ground;
 
     public virtual void SetNativeSize() => (Face as Image)?.SetNativeSize();
 

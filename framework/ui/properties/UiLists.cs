@@ -47,6 +47,7 @@ public class UiList : UiRecordsProperty<IList>, IUiList
     public virtual object? Extra { get => List.Extra; set => List.Extra = value; }
     public virtual List<int> SelectedIndices => List.SelectedIndices;
     public virtual int MaxSelection { get => List.MaxSelection; set => List.MaxSelection = value; }
+    public virtual ScrollView? ScrollView => List.ScrollView;
 
     private UIControls.UiList List => (UIControls.UiList)Control!;
 
@@ -57,6 +58,8 @@ public class UiList : UiRecordsProperty<IList>, IUiList
         else
             List.SelectAtIndex(index);
     }
+
+    public virtual void ScrollTo(int index, float seconds = 0) => List.ScrollTo(index, seconds);
 
     public virtual void SetInitCallBack(Action? action) => initCallBack = action;
 

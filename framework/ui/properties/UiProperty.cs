@@ -1,5 +1,6 @@
 using System.Diagnostics.CodeAnalysis;
 using Engine.Canvas;
+using Engine.Objects;
 using Framework.Base;
 
 namespace Framework.Ui;
@@ -24,16 +25,16 @@ public abstract class UiProperty : IUiProperty, IDestroyable
         set => Set(Flags.Registered, value);
     }
 
-    /// <summary>It stands in the control's object, which other properties of the same element may show or hide, too.</summary>
+    /// <summary>It stands in the element's object, which other properties of the same element may show or hide, too.</summary>
     public virtual bool Active
     {
-        get => Control?.GameObject.IsActive ?? _active;
+        get => Whole?.IsActive ?? _active;
         set
         {
             if (value == Active)
                 return;
             _active = value;
-            Control?.GameObject.SetActive(value);
+            Whole?.SetActive(value);
             ReadBack();
             Execute();
         }
@@ -42,6 +43,7 @@ public abstract class UiProperty : IUiProperty, IDestroyable
     protected UiElement? Element { get; private set; }
     protected UiBehaviour? Control => Element?.Element;
     protected IComponent? Owner { get; private set; }
+    private GameObject? Whole => Element?.Whole ?? Control?.GameObject;
 
     /// <summary>Whether a change waits for the end of the late frame.</summary>
     protected bool IsDirty => Has(Flags.Dirty);

@@ -22,6 +22,9 @@ public class UiElement
 
     public UiBehaviour? Element;
 
+    /// <summary>What is shown and hidden, where the control is a part of more: a list's frame takes touches, too.</summary>
+    public GameObject? Whole;
+
     public UiElement() { }
 
     public UiElement(UiBehaviour element, EngineObject? setter, string parameter) => (Element, Setter, Parameter) = (element, setter, parameter);
@@ -56,8 +59,8 @@ public partial class UiViewComponent : UiBehaviour, IViewRoot
     /// <summary>Takes the parts of a view that was read from its file.</summary>
     public void SetElements(IReadOnlyList<KeyedElement> keyed)
     {
-        foreach (var (key, control, setter, parameter) in keyed)
-            elements.elements.Add(new(control, setter, parameter) { Key = key });
+        foreach (var (key, thing, control, setter, parameter) in keyed)
+            elements.elements.Add(new(control, setter, parameter) { Key = key, Whole = thing });
         Collect(GameObject);
     }
 

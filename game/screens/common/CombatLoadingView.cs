@@ -1,7 +1,6 @@
 using System.Collections;
 using Engine.Maths;
 using Engine.Objects;
-using Framework.App;
 using Framework.Base;
 using Framework.Ui;
 using Game.Data;
@@ -17,29 +16,15 @@ public static class CombatLoading
     /// <summary>Seconds between the news that all is ready and the end of the loading screen.</summary>
     public static readonly float CloseTime = 0.2f;
 
-    /// <summary>The news may come while the loading screen itself is still being loaded.</summary>
-    public static bool IsFinished { get; private set; }
-
-    /// <summary>For whoever is about to change the scene.</summary>
-    public static void Open()
-    {
-        IsFinished = false;
-        UIHelper.Show(AppNode.Instance, UIDefines.CombatLoading);
-    }
-
     /// <summary>For the main screen of a scene that has just come up.</summary>
-    public static void Finish()
-    {
-        IsFinished = true;
-        UIEventSystemExtend.Broadcast(nameof(CombatLoading), CombatLoadingState.Finish);
-    }
+    public static void Finish() => UIEventSystemExtend.Broadcast(nameof(CombatLoading), CombatLoadingState.Finish);
 }
 
 /// <summary>
 /// Covers the change of scenes. Its bar creeps on by itself, since nobody knows how far the change is; it closes once the new scene says
 /// that it is ready.
 /// </summary>
-public class CombatLoadingView : CombatLoadingViewBase, IUpdate
+public class CombatLoadingView : CombatLoadingViewBase, IUpdate, IVMRefresh
 {
     private const float CreepEnd = 0.9f;
     private const float MostBeforeEnd = 0.95f;
@@ -50,24 +35,29 @@ public class CombatLoadingView : CombatLoadingViewBase, IUpdate
     private bool isClose;
     private float loadingTimer;
     private int loadingCount = 2;
+    private Routine? _closing;
+
+    /// <summary>Never the one that it is asked with: so it hears of everyone who asks.</summary>
+    public override object? Parameter { get => this; set { } }
 
     public override void OnStart()
     {
         base.OnStart();
         UIEventSystemExtend.AddListener<CombatLoadingState>(nameof(CombatLoading), CloseView);
-        _scale = 0;
-        isClose = false;
-        SetProcess(0, true);
-        var tips = new List<LoadingTipEntityGen>();
-        Context.FindComponent<LoadingTipDBModelGen>(true)?.Select(null, null, tips);
-        m_CombatTip.Text = tips.Count > 0 ? tips[SharedRandom.Next(tips.Count)].Content : "";
-        if (CombatLoading.IsFinished)
-            CloseView(CombatLoadingState.Finish);
+        Begin();
+    }
+
+    /// <summary>The next change may begin while it waits for its end after the last.</summary>
+    public void Refresh()
+    {
+        if (isClose)
+            Begin();
     }
 
     public override void OnEnd()
     {
         base.OnEnd();
+        StopClosing();
         UIEventSystemExtend.RemoveListener<CombatLoadingState>(nameof(CombatLoading), CloseView);
     }
 
@@ -88,6 +78,24 @@ public class CombatLoadingView : CombatLoadingViewBase, IUpdate
         m_LoadingText.Text = loadingCount == 0 ? Loading : m_LoadingText.Text + ".";
     }
 
+    private void Begin()
+    {
+        StopClosing();
+        _scale = 0;
+        isClose = false;
+        SetProcess(0, true);
+        var tips = new List<LoadingTipEntityGen>();
+        Context.FindComponent<LoadingTipDBModelGen>(true)?.Select(null, null, tips);
+        m_CombatTip.Text = tips.Count > 0 ? tips[SharedRandom.Next(tips.Count)].Content : "";
+    }
+
+    private void StopClosing()
+    {
+        if (_closing != null)
+            RoutineManager.Instance.Stop(_closing);
+        _closing = null;
+    }
+
     private void SetProcess(float detail, bool limit)
     {
         if (limit)
@@ -103,7 +111,7 @@ public class CombatLoadingView : CombatLoadingViewBase, IUpdate
         isClose = true;
         _scale = 1;
         SetProcess(1, false);
-        RoutineManager.Instance.Start(StartClose());
+        _closing = RoutineManager.Instance.Start(StartClose());
     }
 
     private IEnumerator StartClose()

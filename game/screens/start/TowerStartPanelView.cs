@@ -56,7 +56,7 @@ public class TowerStartPanelView : TowerStartPanelViewBase
     {
         UiRoot.Instance!.SetBackground(PlainBackground);
         PlayerDataManger.Instance.Login(user.UserId);
-        CombatLoading.Open();
+        UIHelper.Show(AppNode.Instance, UIDefines.CombatLoading);
         AppNode.Instance.SwitchDomain("Game");
     }
 

@@ -41,6 +41,31 @@ public class PointerTests
         Assert.Equal("a.down a.up a.click", stage.Read());
     }
 
+    [Theory]
+    [InlineData("none", "a.down a.begin a.drag a.up a.end")]
+    [InlineData("drag", "a.down a.begin a.drag a.up a.end")]
+    [InlineData("up", "a.down a.begin a.drag a.up b.drop a.end")]
+    public void What_is_hidden_under_the_finger_hears_that_the_touch_is_over(string moment, string heard)
+    {
+        using var stage = new CanvasStage();
+        var group = stage.Add<Engine.Objects.RectTransform>(0, 0, 100, 100);
+        var dragged = stage.Add<Image>(0, 0, 100, 100, group).GameObject.AddComponent<Listener>();
+        var target = stage.Add<Image>(200, 0, 100, 100).GameObject.AddComponent<DropTarget>();
+        (dragged.Name, target.Name, dragged.HidesAt) = ("a", "b", moment);
+        stage.Run();
+        stage.Drag(50, 50, 250, 50, lift: moment == "up");
+        group.GameObject.SetActive(false);
+        Assert.Equal(heard, stage.Read());
+
+        // The touch has nothing to do with its next showing.
+        group.GameObject.SetActive(true);
+        InputQueue.MoveFinger(1, new(60, 1030));
+        stage.Run();
+        InputQueue.LiftFinger(1);
+        stage.Run();
+        Assert.Equal("", stage.Read());
+    }
+
     [Fact]
     public void Touches_find_what_is_seen()
     {
@@ -126,12 +151,15 @@ public class PointerTests
     public class Clicker : UiBehaviour, IPointerClickHandler
     {
         public string? SwitchesOffAt { get; set; }
+        public string? HidesAt { get; set; }
 
         protected void Note(string what)
         {
             Tests.Objects.Actor.Stage!.Note($"{Name}.{what}");
             if (what == SwitchesOffAt)
                 UiEventSystem.Enabled = false;
+            if (what == HidesAt)
+                Transform.Parent!.GameObject.SetActive(false);
         }
 
         public void OnPointerClick(PointerEventData data) => Note("click");

@@ -1,6 +1,7 @@
 using Engine.Drawing;
 using Engine.Input;
 using Engine.Machine;
+using Engine.Maths;
 using Engine.Motion;
 using Engine.Objects;
 using Engine.Tests;
@@ -64,6 +65,24 @@ public sealed class CameraTests : IDisposable
             _view.ScaleView(-5);
         Assert.Equal(7.5, _camera.OrthographicSize, 0.001);
         Assert.Equal(17.778 - 13.333, _camera.Transform.Position.X, 0.001);
+    }
+
+    [Fact]
+    public void OfTwoAnimationsTheLastOneWins()
+    {
+        _view.SetCameraAnim(2, EaseAlgorithm.Linear, float.NaN, 0.5f);
+        Run(10);
+        _view.SetCameraAnim(1, EaseAlgorithm.Linear, float.NaN, 1.5f);
+        Run(70);
+        _view.ScaleView(0.01f);
+        Run(60);
+        Assert.Equal(7.5, _camera.OrthographicSize, 0.1);
+
+        static void Run(int frames)
+        {
+            for (var i = 0; i < frames; i++)
+                FrameLoop.Run();
+        }
     }
 
     [Fact]

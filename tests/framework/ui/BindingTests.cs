@@ -122,6 +122,18 @@ public sealed class BindingTests : IDisposable
         }
     }
 
+    /// <summary>Its state chooses the picture of its ground, and the colour of its icon.</summary>
+    [Fact]
+    public void TheColourOfAButtonIsThatOfItsGround()
+    {
+        var button = Open<Button>(out var screen, it => (it.TargetGraphic, it.Glyph) = (Part(it), Part(it)));
+        var picture = screen.GetProperty<IUiImage>("It")!;
+        picture.Color = new(1, 0, 0, 1);
+        Assert.Equal((picture.Color, Colour.White), (button.TargetGraphic!.Colour, button.Glyph!.Colour));
+
+        static Image Part(Button button) => UiStage.Place<Image>(button.GameObject, 0, 0, 10, 10);
+    }
+
     [Fact]
     public void AScreensArgumentMayBeARecordOrItsText()
     {
@@ -136,6 +148,8 @@ public sealed class BindingTests : IDisposable
             screen.Parameter = wrong;
             Assert.False(screen.RequireParameter(out order));
         }
+        _stage.Journal.ReadError();
+        Assert.False(screen.RequireParameter<DateTime>(out _));
         _stage.Journal.ReadError();
     }
 

@@ -28,6 +28,15 @@ public sealed class ControlTests : IDisposable
         Assert.Equal(told, Read());
         Assert.Equal((chosen, chosen < 0 ? "" : "b"), (tab.SelectedIndex, tab.SelectedKey));
 
+        // A hidden one leaves its place to its neighbour.
+        var hidden = UiStage.Place<UiTabItem>(tab.GameObject, 100, 0, 100, 100);
+        hidden.GameObject.SetActive(false);
+        hidden.Transform.SiblingIndex = 1;
+        tab.SelectedIndex = 0;
+        _stage.Click(150, 50);
+        Assert.Equal("b", tab.SelectedKey);
+        Lifetime.DestroyNow(hidden.GameObject);
+
         Lifetime.Destroy(tab.Transform.Find("UiTabItem")!.GameObject);
         tab.SelectedKey = "c";
         Assert.Equal(1, tab.SelectedIndex);

@@ -67,7 +67,7 @@ public sealed class GestureTests : IDisposable
         _stage.Press(100, 100);
         CloseAndOpen();
         _stage.Run(20, 0.1);
-        Assert.Equal("Down", Read());
+        Assert.Equal("Down Up", Read());
         _stage.Release();
 
         void CloseAndOpen()
@@ -155,6 +155,40 @@ public sealed class GestureTests : IDisposable
         Assert.Equal(default, stick.Value);
     }
 
+    [Fact]
+    public void AScreenHearsOfDragsDropsAndPressesWhileItIsThere()
+    {
+        var key = _stage.Declare<Desk>("Desk", EnumUiType.Newpage);
+        var page = _stage.Declare<TestScreen>("Page", EnumUiType.Newpage);
+        var view = UiStage.MakeView();
+        Keep(Area<UiDrag>(0));
+        Keep(Area<UiDrop>(200));
+        Keep(Area<UiPointDownUp>(400));
+        _stage.Catalog.Provide("Desk", view);
+        Desk.Told = _told;
+        UIHelper.Show(_stage.Focus, key);
+        _stage.Run(2);
+
+        _stage.Click(450, 50);
+        Assert.Equal("down up", Read());
+        _stage.Press(50, 50);
+        _stage.Move(250, 50);
+        Assert.Equal("begin drag", Read());
+        _stage.Release();
+        Assert.Equal("drop end", Read());
+
+        // A page that covers it takes the drag away.
+        _stage.Press(50, 50);
+        _stage.Move(250, 50);
+        UIHelper.Show(_stage.Focus, page);
+        Assert.Equal("begin drag end over", Read());
+        _stage.Release();
+        Assert.Equal("", Read());
+
+        T Area<T>(float x) where T : UiBehaviour, new() => UiStage.Place<TouchArea>(view, x, 0, 100, 100).GameObject.AddComponent<T>();
+        void Keep(UiBehaviour control) => view.GetComponent<UiViewComponent>()!.elements.elements.Add(new(control, null, "") { Key = control.GetType().Name });
+    }
+
     private UiEventDispatcher Add()
     {
         var area = UiStage.Place<TouchArea>(_stage.Root.GameObject, 0, 0, 400, 400).GameObject.AddComponent<UiEventDispatcher>();
@@ -168,6 +202,24 @@ public sealed class GestureTests : IDisposable
         var text = string.Join(" ", _told);
         _told.Clear();
         return text;
+    }
+
+    public sealed class Desk : AbstractUiBusiness, IUiDragEventHandler, IUiDropEventHandler, IUiPointEventHandler
+    {
+        public static List<string> Told { get; set; } = [];
+
+        public override void OnEnd()
+        {
+            base.OnEnd();
+            Told.Add("over");
+        }
+
+        public void OnBeginDrag(PointerEventData data) => Told.Add("begin");
+        public void OnDrag(PointerEventData data) => Told.Add("drag");
+        public void OnEndDrag(PointerEventData data) => Told.Add("end");
+        public void OnDrop(PointerEventData data) => Told.Add("drop");
+        public void OnPointerDown(PointerEventData data) => Told.Add("down");
+        public void OnPointerUp(PointerEventData data) => Told.Add("up");
     }
 
     private sealed class Stick(List<string> told) : IUiJoystickEventHandler
