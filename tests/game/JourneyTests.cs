@@ -10,6 +10,7 @@ using Framework.App;
 using Framework.Presentation;
 using Framework.Services;
 using Framework.Ui;
+using Game.Data;
 using Game.Screens;
 using Game.Start;
 using Orvek.UIControls;
@@ -62,6 +63,24 @@ public sealed class JourneyTests : IDisposable
         }
         WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel) && !IsOpen(UIDefines.CombatLoading));
         Assert.Equal(before, Count());
+    }
+
+    /// <summary>What is won in the very frame of the logout counts, too.</summary>
+    [Fact]
+    public void EachUserKeepsTheirOwnItems()
+    {
+        const int coin = 4001;
+        Start();
+        foreach (var (user, before) in new[] { ("anna", 0), ("boris", 0), ("anna", 5), ("boris", 5) })
+        {
+            WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel) && !IsOpen(UIDefines.CombatLoading));
+            UIEventSystemExtend.Broadcast(ChannelLoginManager.LoginSuccess, new LoginUser("", user, user, ""));
+            WaitFor("the city", () => SceneManager.Instance?.FocusScene is { Name: "City", runner.Started: true });
+            var items = SceneManager.Instance!.FocusScene!.FindComponent<ItemDataManager>(true)!;
+            Assert.Equal(before, items.GetItemNum(coin));
+            items.AddItem(coin, 5, true);
+            UIEventSystemExtend.Broadcast(ChannelLoginManager.Logout);
+        }
     }
 
     [Fact]

@@ -1,0 +1,213 @@
+using Framework.Base;
+using Framework.Services;
+
+namespace Game.Data;
+
+public class ItemDataManagerWrapper : ConfigurableComponentWrapper<ItemDataManager>
+{
+    /// <summary>How many different items there may be at least; there is always room for those of the table.</summary>
+    public int Capacity;
+}
+
+/// <summary>Keeps the items of the player, saves what has changed once in a frame, and then tells about it.</summary>
+public class ItemDataManager : ConfigurableComponent<ItemDataManagerWrapper>, IInitializable, IDestroyable, IUpdate
+{
+    public const string LocalSaveName = "L_ItemInfos";
+
+    private readonly Dictionary<int, List<ItemSubClassificationEntityGen>> subClassifyDict = [];
+    private readonly IterateSafeArrayList<Action<int>> _changedListen = new(4);
+
+    /// <summary>The changes that are being told.</summary>
+    private readonly List<int> _told = [];
+
+    private ItemDBModelGen _items = null!;
+
+    public ItemController Controller;
+
+    public virtual void Initialize()
+    {
+        _items = Context.FindComponent<ItemDBModelGen>(true)!;
+        Controller = new(Math.Max(data.Capacity, _items.Count));
+    }
+
+    public virtual void Destroy() => Controller.Dispose();
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        subClassifyDict.Clear();
+        foreach (var tab in Context.FindComponent<ItemSubClassificationDBModelGen>(true)!.Values)
+        {
+            if (!subClassifyDict.TryGetValue(tab.MasterClassificationId, out var tabs))
+                subClassifyDict.Add(tab.MasterClassificationId, tabs = []);
+            tabs.Add(tab);
+        }
+        GetInfo();
+    }
+
+    public override void OnEnd()
+    {
+        base.OnEnd();
+        SaveInfo();
+    }
+
+    /// <summary>Loads what was saved.</summary>
+    public void GetInfo()
+    {
+        Controller.Clear();
+        foreach (var row in _items.Values)
+        {
+            Controller.Update(new(row.Id, ReadCount(row.Id)), false);
+            Controller.BaseInfos.Add(row.Id, new() { Max = row.MaxStackNum, ItemType = row.ItemType });
+            if (row.ItemType == (int)ItemType.WarehouseStorage)
+                Controller.MaxMap.Add(row.Id, 0);
+        }
+    }
+
+    public void SaveInfo()
+    {
+        for (var i = 0; i < Controller.Datas.Count; i++)
+            Save(Controller.Datas.Get(i));
+    }
+
+    public void SaveInfo(int id)
+    {
+        if (Controller.Dic.TryGetValue(id, out var place))
+            Save(Controller.Datas.Get(place));
+    }
+
+    /// <summary>What listeners change is saved and told in the next frame.</summary>
+    public virtual void Update()
+    {
+        if (Controller.Changed.Count == 0)
+            return;
+        _told.Clear();
+        for (var i = 0; i < Controller.Changed.Count; i++)
+            _told.Add(Controller.Changed.Get(i));
+        Controller.Changed.Clear();
+        foreach (var id in _told)
+            SaveInfo(id);
+        foreach (var id in _told)
+            Tell(id);
+    }
+
+    public void Update(ItemInfo data, bool save) => Controller.Update(data, save);
+
+    public bool AddItem(int id, int num, bool alwaysAdd) => Controller.AddItem(id, num, out _, alwaysAdd);
+
+    public bool AddItem(int id, int num, out int surplus) => Controller.AddItem(id, num, out surplus, true);
+
+    public bool RemoveItem(int id, int num) => Controller.RemoveItem(id, num);
+
+    public bool AddItems(List<ItemInfo> items) => Controller.AddItems(items);
+
+    public bool RemoveItems(List<ItemInfo> items) => Controller.RemoveItems(items);
+
+    public bool CheckItems(List<ItemInfo> items, bool isRemove) => Controller.CheckItems(items, isRemove);
+
+    public bool CheckItem(ItemInfo item, bool isRemove) => Controller.CheckItem(item, isRemove);
+
+    public int GetItemNum(int id) => Controller.GetItemNum(id);
+
+    /// <summary>The room of the warehouses for what they store, and the most that one may have of everything else.</summary>
+    public int GetMax(int key) => Row(key).ItemType == (int)ItemType.WarehouseStorage ? Controller.GetMax(key) : Row(key).MaxStackNum;
+
+    public bool CheckItemIsFull(int id) => GetItemNum(id) >= Row(id).MaxStackNum;
+
+    public ItemEntityGen? GetItemInfo(int id) => _items.GetData(id);
+
+    /// <summary>Everything that warehouses store, whatever type is asked for.</summary>
+    public List<ItemEntityGen> GetItemInfosWithItemType(int itemType) => Select(new WarehouseItemSelectedFilter(), null);
+
+    /// <summary>What a tab of the warehouse shows, by quality; 0 stands for all tabs of a class.</summary>
+    public List<ItemEntityGen> GetItemInfoWithClassification(int classification, int subClassification, bool Incremental) => Select(
+        new WarehouseItemClassifyFilter { tragetClassification = classification, tragetSubClassification = subClassification },
+        Incremental ? new WarehouseItemQuantityCampareUp() : new WarehouseItemQuantityCampareDown());
+
+    /// <summary>Fills the list with what the player has of these items.</summary>
+    public void CheckItemInfoForEntity(List<ItemEntityGen> rows, List<ItemInfo> found)
+    {
+        found.Clear();
+        foreach (var row in rows)
+        {
+            if (GetItemNum(row.Id) > 0)
+                found.Add(new(row.Id, GetItemNum(row.Id)));
+        }
+    }
+
+    /// <summary>Fills the list with the tabs of a class.</summary>
+    public void getSubClassifyBy(int masterClassification, List<ItemSubClassificationEntityGen> tabs)
+    {
+        tabs.Clear();
+        tabs.AddRange(subClassifyDict.GetValueOrDefault(masterClassification) ?? []);
+    }
+
+    public void AddChangedListen(Action<int> listener) => _changedListen.Add(listener);
+
+    public void RemoveChangedListen(Action<int> listener) => _changedListen.Remove(listener);
+
+    private static void Save(ItemInfo item) => PlayerDataManger.Instance.SetString(LocalSaveName + item.Key, item.ToString());
+
+    /// <summary>A damaged record costs no other: the item counts as one that the player never had.</summary>
+    private static int ReadCount(int id)
+    {
+        var text = PlayerDataManger.Instance.GetString(LocalSaveName + id);
+        var saved = new ItemInfo(text);
+        if (text.Length == 0 || saved.Key == id && saved.Num >= 0)
+            return Math.Max(saved.Num, 0);
+        Log.Error("The saved count of the item {0} is damaged: {1}", id, text);
+        return 0;
+    }
+
+    private void Tell(int id)
+    {
+        foreach (var listener in _changedListen)
+        {
+            try { listener(id); }
+            catch (Exception exception) { Log.Exception(exception); }
+        }
+    }
+
+    private ItemEntityGen Row(int id) => _items.GetData(id) ?? throw new KeyNotFoundException($"There is no item {id}.");
+
+    private List<ItemEntityGen> Select(IDataFilter<ItemEntityGen> filter, IDatacompare<ItemEntityGen>? compare)
+    {
+        var rows = new List<ItemEntityGen>();
+        _items.Select(filter, compare, rows);
+        return rows;
+    }
+
+    /// <summary>What warehouses store, for good or for a while.</summary>
+    public class WarehouseItemSelectedFilter : IDataFilter<ItemEntityGen>
+    {
+        public bool Pass(ItemEntityGen data) => (ItemType)data.ItemType is ItemType.TemporaryStorageWarehouse or ItemType.WarehouseStorage;
+    }
+
+    /// <summary>What a tab of the warehouse shows.</summary>
+    public class WarehouseItemClassifyFilter : IDataFilter<ItemEntityGen>
+    {
+        public int tragetClassification;
+
+        /// <summary>0 for any.</summary>
+        public int tragetSubClassification;
+
+        public bool Pass(ItemEntityGen data) => data.inPack && data.classification == tragetClassification
+            && (tragetSubClassification == 0 || data.subClassification == tragetSubClassification);
+    }
+
+    public class WarehouseItemQuantityCampareUp : IDatacompare<ItemEntityGen>
+    {
+        public int Compare(ItemEntityGen a, ItemEntityGen b) => a.Quality.CompareTo(b.Quality);
+    }
+
+    public class WarehouseItemQuantityCampareDown : IDatacompare<ItemEntityGen>
+    {
+        public int Compare(ItemEntityGen a, ItemEntityGen b) => b.Quality.CompareTo(a.Quality);
+    }
+}
+
+/// <summary>What warehouses store for good.</summary>
+public class WarehouseStorageFilter : IDataFilter<ItemEntityGen>
+{
+    public bool Pass(ItemEntityGen data) => data.ItemType == (int)ItemType.WarehouseStorage;
+}
