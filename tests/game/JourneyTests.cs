@@ -71,15 +71,16 @@ public sealed class JourneyTests : IDisposable
     {
         const int coin = 4001;
         Start();
+        WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
         foreach (var (user, before) in new[] { ("anna", 0), ("boris", 0), ("anna", 5), ("boris", 5) })
         {
-            WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel) && !IsOpen(UIDefines.CombatLoading));
             UIEventSystemExtend.Broadcast(ChannelLoginManager.LoginSuccess, new LoginUser("", user, user, ""));
             WaitFor("the city", () => SceneManager.Instance?.FocusScene is { Name: "City", runner.Started: true });
             var items = SceneManager.Instance!.FocusScene!.FindComponent<ItemDataManager>(true)!;
             Assert.Equal(before, items.GetItemNum(coin));
             items.AddItem(coin, 5, true);
             UIEventSystemExtend.Broadcast(ChannelLoginManager.Logout);
+            WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel) && !IsOpen(UIDefines.CombatLoading));
         }
     }
 
