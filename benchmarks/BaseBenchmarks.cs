@@ -3,7 +3,7 @@ using Framework.Base;
 
 namespace Benchmarks;
 
-/// <summary>A frame's tick of 10,000 registered objects beside the bare calls: at most a few times as long, and nothing allocated.</summary>
+/// <summary>A tick of 10,000 registered objects beside the bare calls: at most a few times as long, and nothing allocated.</summary>
 [MemoryDiagnoser]
 public class TickBenchmarks
 {

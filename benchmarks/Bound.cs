@@ -62,7 +62,8 @@ internal static class BoundTable
             var isRatio = bound.TimesBaseline > 0;
             var measured = isRatio ? run.Nanoseconds / runs.Single(other => IsBaseline(other.Method)).Nanoseconds : run.Nanoseconds;
             var most = isRatio ? bound.TimesBaseline : bound.Nanoseconds;
-            Console.WriteLine($"{bound.What + suffix,-64}{Format(measured, isRatio),12}{Format(most, isRatio),12}{(measured > most ? "  TOO LONG" : "")}");
+            var verdict = measured > most ? "  TOO LONG" : "";
+            Console.WriteLine($"{bound.What + suffix,-64}{Format(measured, isRatio),12}{Format(most, isRatio),12}{verdict}");
         }
     }
 

@@ -14,6 +14,12 @@ public struct Marked : IEntityComponent
     public int Frame;
 }
 
+internal static class Mover
+{
+    public static EntityArchetype CreateArchetype(EntityManager manager) => manager.CreateArchetype(
+        ComponentType.ReadWrite<Translation>(), ComponentType.ReadWrite<Velocity>(), ComponentType.ReadWrite<Rotation>());
+}
+
 /// <summary>position += velocity over the chunks of a world, beside the same loop over two plain native arrays.</summary>
 public unsafe class MovementBenchmarks
 {
@@ -31,7 +37,7 @@ public unsafe class MovementBenchmarks
     {
         ComponentRegistry.Register(typeof(Velocity).Assembly);
         var manager = _world.EntityManager;
-        var archetype = manager.CreateArchetype(ComponentType.ReadWrite<Translation>(), ComponentType.ReadWrite<Velocity>(), ComponentType.ReadWrite<Rotation>());
+        var archetype = Mover.CreateArchetype(manager);
         for (var i = 0; i < Entities; i++)
             manager.Create(archetype);
         _moving = manager.GetQuery(new QueryDescription().All(ComponentType.ReadWrite<Translation>(), ComponentType.ReadOnly<Velocity>()));
@@ -86,7 +92,7 @@ public class StructureBenchmarks
     public void Fill()
     {
         ComponentRegistry.Register(typeof(Velocity).Assembly);
-        _archetype = _world.EntityManager.CreateArchetype(ComponentType.ReadWrite<Translation>(), ComponentType.ReadWrite<Velocity>(), ComponentType.ReadWrite<Rotation>());
+        _archetype = Mover.CreateArchetype(_world.EntityManager);
         for (var i = 0; i < Entities; i++)
             _entities[i] = _world.EntityManager.Create(_archetype);
     }

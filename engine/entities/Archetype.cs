@@ -45,6 +45,10 @@ public unsafe struct Archetype
     [FieldOffset(240)] public ushort* SizeOfs;
     [FieldOffset(248)] public int* BufferCapacities;
 
+    // A walk over a query looks at these of every archetype, most of which are empty.
+    [FieldOffset(0)] internal Chunk** Chunks;
+    [FieldOffset(8)] internal int ChunkCount;
+    [FieldOffset(12)] private int _chunkRoom;
     [FieldOffset(32)] internal Chunk* LastChunk;
     [FieldOffset(40)] internal int ChunkCapacity;
     /// <summary>The index of the value that all entities share, or 0.</summary>
@@ -60,13 +64,10 @@ public unsafe struct Archetype
     [FieldOffset(72)] internal Neighbour* Neighbours;
     /// <summary>How a row moves within the archetype.</summary>
     [FieldOffset(80)] internal RowMove Move;
-    [FieldOffset(256)] internal UnmanagedList<nint> Chunks;
 
     internal readonly ReadOnlySpan<int> AllTypes => new(Types, TypesCount);
 
-    internal readonly int EntityCount => LastChunk == null ? 0 : (Chunks.Count - 1) * ChunkCapacity + LastChunk->Count;
-
-    internal readonly ChunkView ChunkAt(int index) => new((Chunk*)Chunks.Array[index]);
+    internal readonly int EntityCount => LastChunk == null ? 0 : (ChunkCount - 1) * ChunkCapacity + LastChunk->Count;
 
     internal readonly int PlaceOf(int typeIndex) => (uint)typeIndex < (uint)PlacesCount ? Places[typeIndex] : Absent;
 
@@ -79,8 +80,7 @@ public unsafe struct Archetype
             throw new InvalidOperationException($"An archetype can't have {types.Length} types; {MaxTypes} are the most.");
         if (types.Length > 1 && ComponentRegistry.Info(types[^2]).Kind == ComponentKind.Shared)
             throw new InvalidOperationException("An archetype can't have two shared types: a chunk has room for one value.");
-        var archetype = NativeMemory.AllocateZeroed<Archetype>(1, AllocatorKind.Persistent);
-        archetype->Chunks = new(1, AllocatorKind.Persistent);
+        var archetype = (Archetype*)NativeMemory.AllocateZeroed(sizeof(Archetype), 64, AllocatorKind.Persistent);
         archetype->SharedValue = sharedValue;
         archetype->TypesCount = types.Length;
         archetype->Types = NativeMemory.AllocateZeroed<int>(types.Length, AllocatorKind.Persistent);
@@ -119,7 +119,7 @@ public unsafe struct Archetype
         NativeMemory.Free(archetype->SizeOfs, AllocatorKind.Persistent);
         NativeMemory.Free(archetype->BufferCapacities, AllocatorKind.Persistent);
         NativeMemory.Free(archetype->Places, AllocatorKind.Persistent);
-        archetype->Chunks.Dispose();
+        NativeMemory.Free(archetype->Chunks, AllocatorKind.Persistent);
         archetype->Move.Free();
         while (archetype->Neighbours != null)
         {
@@ -129,6 +129,19 @@ public unsafe struct Archetype
             NativeMemory.Free(neighbour, AllocatorKind.Persistent);
         }
         NativeMemory.Free(archetype, AllocatorKind.Persistent);
+    }
+
+    internal void Append(Chunk* chunk)
+    {
+        if (ChunkCount == _chunkRoom)
+        {
+            _chunkRoom = Math.Max(4, _chunkRoom * 2);
+            var grown = (Chunk**)NativeMemory.AllocateZeroed<nint>(_chunkRoom, AllocatorKind.Persistent);
+            NativeMemory.Copy(Chunks, grown, ChunkCount * sizeof(nint));
+            NativeMemory.Free(Chunks, AllocatorKind.Persistent);
+            Chunks = grown;
+        }
+        Chunks[ChunkCount++] = LastChunk = chunk;
     }
 
     /// <summary>The entity first, then by kind, then by number.</summary>

@@ -40,7 +40,9 @@ public unsafe struct BufferHeader
         if (count == header->Capacity)
             return;
         var old = GetElementPointer(header);
-        var block = count <= inlineCapacity ? null : (byte*)NativeMemory.Allocate((long)count * elementSize, alignment, AllocatorKind.Persistent);
+        var block = count <= inlineCapacity
+            ? null
+            : (byte*)NativeMemory.Allocate((long)count * elementSize, alignment, AllocatorKind.Persistent);
         var elements = block != null ? block : (byte*)(header + 1);
         if (elements != old)
         {

@@ -9,7 +9,7 @@ public interface IEntityComponent;
 /// <summary>An element of a list that every entity has for itself.</summary>
 public interface IEntityBufferElement;
 
-/// <summary>A value that all entities of a chunk share. Entities whose values are equal, by the type's own equality, lie together.</summary>
+/// <summary>A value that all entities of a chunk share. Entities whose values are equal, by its own equality, lie together.</summary>
 public interface ISharedEntityComponent;
 
 /// <summary>An object that belongs to an entity. It is meant for the few that a world's singleton carries.</summary>
@@ -104,11 +104,11 @@ public static class ComponentRegistry
         if (!type.IsValueType || HasReferences(type))
             throw new InvalidOperationException($"{type} must be a struct without references: it lies in native memory.");
         var elementSize = RuntimeHelpers.SizeOf(type.TypeHandle);
-        if (kind == ComponentKind.Value && type.GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic).Length == 0)
+        if (kind == ComponentKind.Value && !HasFields(type))
         {
             return elementSize == 1
                 ? new(type, ComponentKind.Tag, 0, 0, 0)
-                : throw new InvalidOperationException($"{type} has a size but no fields: give it some, or take the size away to make it a tag.");
+                : throw new InvalidOperationException($"{type} has a size but no fields: give it fields, or no size to make it a tag.");
         }
         var inlineCapacity = 0;
         var size = elementSize;
@@ -121,6 +121,9 @@ public static class ComponentRegistry
             throw new InvalidOperationException($"{type} takes {size} bytes an entity; {ushort.MaxValue} is the most.");
         return new(type, kind, size, elementSize, inlineCapacity);
     }
+
+    private static bool HasFields(Type type) =>
+        type.GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic).Length != 0;
 
     private static bool HasReferences(Type type) => (bool)typeof(RuntimeHelpers)
         .GetMethod(nameof(RuntimeHelpers.IsReferenceOrContainsReferences))!.MakeGenericMethod(type).Invoke(null, null)!;

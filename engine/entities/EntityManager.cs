@@ -68,9 +68,9 @@ public sealed unsafe partial class EntityManager
         BeginChange(query.World);
         foreach (Archetype* archetype in query.Archetypes.AsArray())
         {
-            for (var c = 0; c < archetype->Chunks.Count; c++)
+            for (var c = 0; c < archetype->ChunkCount; c++)
             {
-                var chunk = archetype->ChunkAt(c).Record;
+                var chunk = archetype->Chunks[c];
                 ReleaseAll(chunk, 0, chunk->Count);
                 for (var row = 0; row < chunk->Count; row++)
                     _table.Remove(Chunk.Entities(chunk)[row]);
@@ -128,9 +128,9 @@ public sealed unsafe partial class EntityManager
         for (var i = 0; i < _archetypes.Count; i++)
         {
             var archetype = (Archetype*)_archetypes.Array[i];
-            for (var c = 0; c < archetype->Chunks.Count; c++)
+            for (var c = 0; c < archetype->ChunkCount; c++)
             {
-                var chunk = archetype->ChunkAt(c).Record;
+                var chunk = archetype->Chunks[c];
                 ReleaseAll(chunk, 0, chunk->Count);
             }
             RemoveAllChunks(archetype);
@@ -177,7 +177,8 @@ public sealed unsafe partial class EntityManager
     private void ThrowForeign(int worldNumber)
     {
         ThrowIfEnded();
-        throw new ArgumentException($"Something of the world \"{EntityWorld.At(worldNumber).Name}\" was used in the world \"{_world.Name}\".");
+        var owner = EntityWorld.At(worldNumber);
+        throw new ArgumentException($"What belongs to the world \"{owner.Name}\" can't be used in the world \"{_world.Name}\".");
     }
 
     private void ThrowIfEnded() => ObjectDisposedException.ThrowIf(_worldNumber == 0, _world);
@@ -231,9 +232,9 @@ public sealed unsafe partial class EntityManager
             var neighbour = archetype->LastChunk == null ? null : FindNeighbour(archetype, typeIndex, adds);
             if (neighbour == null)
                 continue;
-            for (var c = 0; c < archetype->Chunks.Count; c++)
+            for (var c = 0; c < archetype->ChunkCount; c++)
             {
-                var chunk = archetype->ChunkAt(c).Record;
+                var chunk = archetype->Chunks[c];
                 if (!adds)
                     Release(chunk, 0, chunk->Count, neighbour->Place);
                 MoveAllRows(chunk, neighbour);
@@ -317,9 +318,9 @@ public sealed unsafe partial class EntityManager
             _unusedChunks = chunk->NextUnused;
         else
             chunk = (Chunk*)NativeMemory.Allocate(Chunk.Bytes, Chunk.DataOffset, AllocatorKind.Persistent);
-        *chunk = new() { Archetype = archetype, Capacity = archetype->ChunkCapacity, ListIndex = archetype->Chunks.Count };
-        archetype->Chunks.Add((nint)chunk);
-        return archetype->LastChunk = chunk;
+        *chunk = new() { Archetype = archetype, Capacity = archetype->ChunkCapacity, ListIndex = archetype->ChunkCount };
+        archetype->Append(chunk);
+        return chunk;
     }
 
     /// <summary>Moves the archetype's last row into the place of one that has gone, so that only the last chunk has room.</summary>
@@ -345,15 +346,15 @@ public sealed unsafe partial class EntityManager
     private void RemoveLastChunk(Archetype* archetype)
     {
         Keep(archetype->LastChunk);
-        archetype->Chunks.Count--;
-        archetype->LastChunk = archetype->Chunks.Count == 0 ? null : archetype->ChunkAt(archetype->Chunks.Count - 1).Record;
+        archetype->ChunkCount--;
+        archetype->LastChunk = archetype->ChunkCount == 0 ? null : archetype->Chunks[archetype->ChunkCount - 1];
     }
 
     private void RemoveAllChunks(Archetype* archetype)
     {
-        for (var i = 0; i < archetype->Chunks.Count; i++)
-            Keep(archetype->ChunkAt(i).Record);
-        archetype->Chunks.Count = 0;
+        for (var i = 0; i < archetype->ChunkCount; i++)
+            Keep(archetype->Chunks[i]);
+        archetype->ChunkCount = 0;
         archetype->LastChunk = null;
     }
 

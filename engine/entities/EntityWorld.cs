@@ -52,7 +52,7 @@ public sealed unsafe class EntityWorld : IDisposable
     /// <summary>Runs the system's create step. Nothing but a group, or the owner, updates it.</summary>
     public SystemHandle Add(WorldSystem system)
     {
-        ObjectDisposedException.ThrowIf(_state == null, this);
+        ObjectDisposedException.ThrowIf(_state == null || _isEnding, this);
         system.Create(this);
         _systems.Add(system);
         return new(_systems.Count, Number);

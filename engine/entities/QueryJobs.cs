@@ -28,7 +28,9 @@ public readonly unsafe partial record struct EntityQuery
     public JobHandle ScheduleChunks<T>(T job, JobHandle after = default, bool parallel = true) where T : struct, IChunkJob
     {
         var chunks = new Chunks<T>(Archetypes, job);
-        return parallel ? JobSystem.ScheduleParallelFor(chunks, CountChunks(), 1, after) : JobSystem.ScheduleInOrder(chunks, CountChunks(), after);
+        return parallel
+            ? JobSystem.ScheduleParallelFor(chunks, CountChunks(), 1, after)
+            : JobSystem.ScheduleInOrder(chunks, CountChunks(), after);
     }
 
     /// <inheritdoc cref="RunChunks"/>
@@ -58,7 +60,7 @@ public readonly unsafe partial record struct EntityQuery
     {
         var count = 0;
         foreach (Archetype* archetype in Archetypes.AsArray())
-            count += archetype->Chunks.Count;
+            count += archetype->ChunkCount;
         return count;
     }
 
@@ -100,13 +102,13 @@ internal unsafe struct ChunkWalk(UnmanagedList<nint> archetypes)
         {
             var archetype = (Archetype*)archetypes.Array[_archetype];
             var place = index - _chunksBefore;
-            if (place < archetype->Chunks.Count)
+            if (place < archetype->ChunkCount)
             {
-                Current = archetype->ChunkAt(place);
+                Current = new(archetype->Chunks[place]);
                 FirstEntity = _entitiesBefore + place * archetype->ChunkCapacity;
                 return true;
             }
-            _chunksBefore += archetype->Chunks.Count;
+            _chunksBefore += archetype->ChunkCount;
             _entitiesBefore += archetype->EntityCount;
         }
         return false;

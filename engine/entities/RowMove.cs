@@ -4,7 +4,7 @@ using Engine.Memory;
 
 namespace Engine.Entities;
 
-/// <summary>How the values of a row get from one archetype to another: those that both have, those left behind, and new ones, zeroed.</summary>
+/// <summary>How a row gets from one archetype to another: values that both have, those left behind, and new ones, zeroed.</summary>
 internal readonly unsafe struct RowMove
 {
     private readonly Column* _common;

@@ -99,7 +99,11 @@ internal sealed unsafe class ScheduledJob<T> : ScheduledJob where T : struct, IJ
     {
         var job = _job;
         var memory = BatchMemory.OfThisThread;
-        var (start, done, hasCalled) = (Stopwatch.GetTimestamp(), 0, false);
+        // Looking at the clock costs as much as a small batch, and is for finding out whether others should help.
+        var isAlone = JobSystem.WorkerCount == 0;
+        var start = isAlone ? 0 : Stopwatch.GetTimestamp();
+        var done = 0;
+        var hasCalled = false;
         do
         {
             var first = batch * _run;
@@ -108,8 +112,7 @@ internal sealed unsafe class ScheduledJob<T> : ScheduledJob where T : struct, IJ
             catch (Exception exception) { Log(exception); }
             memory.End(begin);
 
-            // Looking at the clock costs as much as a small batch.
-            if (!BitOperations.IsPow2(++done))
+            if (isAlone || !BitOperations.IsPow2(++done))
                 continue;
             _batchNanoseconds = (Stopwatch.GetTimestamp() - start) * NanosecondsPerTick / done;
             if (!hasCalled && done * _batchNanoseconds >= WorthWaking && NeedsHelp)

@@ -3,8 +3,8 @@ using RawMemory = System.Runtime.InteropServices.NativeMemory;
 namespace Engine.Memory;
 
 /// <summary>
-/// What a thread allocates as temporary while it works on a batch of a job. All of it goes when the batch ends, also when that threw;
-/// freeing it earlier does nothing.
+/// Holds what a thread allocates as temporary while it works on a batch of a job. All of it goes when the batch ends, also when that
+/// threw; freeing it earlier does nothing.
 /// </summary>
 internal sealed unsafe class BatchMemory
 {

@@ -4,7 +4,9 @@ namespace Engine.Memory;
 public static unsafe class UnmanagedUtility
 {
     public static byte* New(long byteSize, int alignment, AllocatorKind allocator, bool clear) =>
-        (byte*)(clear ? NativeMemory.AllocateZeroed(byteSize, alignment, allocator) : NativeMemory.Allocate(byteSize, alignment, allocator));
+        clear
+            ? (byte*)NativeMemory.AllocateZeroed(byteSize, alignment, allocator)
+            : (byte*)NativeMemory.Allocate(byteSize, alignment, allocator);
 
     public static T* New<T>(AllocatorKind allocator, int arraySize, int alignment, bool clear) where T : unmanaged =>
         (T*)New((long)arraySize * sizeof(T), alignment, allocator, clear);

@@ -79,15 +79,16 @@ public sealed unsafe class EntityLivesTests : IDisposable
         {
             World = new(name);
             _manager = World.EntityManager;
+            var (health, marked) = (ComponentType.ReadWrite<Health>(), ComponentType.ReadWrite<Marked>());
             _kinds =
             [
                 _manager.CreateArchetype(),
                 _manager.CreateArchetype(ComponentType.ReadWrite<Ballast>(), ComponentType.ReadWrite<Item>()),
-                _manager.CreateArchetype(ComponentType.ReadWrite<Health>(), ComponentType.ReadWrite<Marked>(), ComponentType.ReadWrite<Owner>()),
+                _manager.CreateArchetype(health, marked, ComponentType.ReadWrite<Owner>()),
             ];
             _all = _manager.GetQuery(new QueryDescription());
-            _marked = _manager.GetQuery(new QueryDescription().All(ComponentType.ReadOnly<Marked>()));
-            _healthyWithoutItems = _manager.GetQuery(new QueryDescription().All(ComponentType.ReadOnly<Health>(), ComponentType.Excluded<Item>()));
+            _marked = _manager.GetQuery(new QueryDescription().All(marked));
+            _healthyWithoutItems = _manager.GetQuery(new QueryDescription().All(health, ComponentType.Excluded<Item>()));
         }
 
         public void Change(int step, ref XorShift random)

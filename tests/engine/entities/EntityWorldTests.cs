@@ -219,7 +219,7 @@ public sealed unsafe class EntityWorldTests : IDisposable
         public void OnCreate(ref SystemState state) =>
             _healthy = state.GetQuery(new QueryDescription().All(ComponentType.ReadOnly<Health>()));
 
-        public readonly void OnUpdate(ref SystemState state) => state.Dependency = _healthy.ScheduleBatches(default(Fail), state.Dependency);
+        public readonly void OnUpdate(ref SystemState state) => state.Dependency = _healthy.ScheduleBatches(default(Fail));
 
         public readonly void OnDestroy(ref SystemState state) { }
     }
