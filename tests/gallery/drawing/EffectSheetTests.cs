@@ -21,6 +21,7 @@ public class EffectSheetTests
     public void All_effects(int page)
     {
         using var gallery = new Gallery(1440, 720);
+        gallery.Run(); // The window has its new size from the next frame on, and the places below are found by it.
         var camera = new GameObject("Camera").AddComponent<Camera>();
         (camera.IsOrthographic, camera.OrthographicSize, camera.ClearColour) = (true, Cell * Rows / 2, Colour.FromHex("#4F6A62"));
         camera.Transform.Rotation = Mathematics.FromEuler(new(50, -30, 0));
