@@ -44,15 +44,22 @@ public unsafe struct UnmanagedRingBuffer<T> where T : unmanaged
 
     public readonly void Add(T value)
     {
+        if (!TryAdd(value))
+            throw new OutOfMemoryException();
+    }
+
+    /// <summary>False where there is no room.</summary>
+    public readonly bool TryAdd(T value)
+    {
         while (true)
         {
             var position = Volatile.Read(ref _header[WriteIndex]);
             if (position - _header[ReadIndex] >= Capacity)
-                throw new OutOfMemoryException();
+                return false;
             if (Interlocked.CompareExchange(ref _header[WriteIndex], position + 1, position) != position)
                 continue;
             _array[position & Mask] = value;
-            return;
+            return true;
         }
     }
 

@@ -1,3 +1,5 @@
+using Engine.Entities;
+
 namespace Framework.World;
 
 /// <summary>What happens to an entity that others may react to.</summary>
@@ -76,3 +78,5 @@ public enum EventExecutorType { Parent, Self, Group }
 
 /// <summary>How far a fight is.</summary>
 public enum CombatStatus { Prepare = 1, Combat, Succeed, Failed, End }
+
+public record struct CombatMapMainComponent(CombatStatus Status) : IEntityComponent;

@@ -1,3 +1,5 @@
+using Engine.Entities;
+
 namespace Framework.World;
 
 /// <summary>At what a skill is aimed.</summary>
@@ -77,4 +79,12 @@ public struct Operation
     public OperationTargeting Targeting;
     public OperationPointing Pointing;
     public TiledPattern FitRequire;
+}
+
+/// <summary>How an entity is aimed, if it can be. All entities of a kind share the record.</summary>
+public unsafe struct Operational(Operation* record) : IEntityComponent
+{
+    private readonly Operation* _record = record;
+
+    public readonly Operation Operation => *_record;
 }

@@ -1,0 +1,27 @@
+using Engine.Drawing;
+using Engine.Entities;
+
+namespace Framework.World;
+
+/// <summary>What entities that are only drawn look like. Those that look alike lie together, whatever their shadows.</summary>
+public sealed class SharedInstancingRenderer : ISharedEntityComponent, IEquatable<SharedInstancingRenderer>
+{
+    public Mesh? Mesh;
+    public int SubIndex;
+    public Material? Material;
+    public int Layer;
+    public ShadowCasting CastingMode;
+    public bool ReceiveShadow;
+
+    public bool Equals(SharedInstancingRenderer? other) =>
+        other != null && Mesh == other.Mesh && SubIndex == other.SubIndex && Material == other.Material && Layer == other.Layer;
+
+    public override bool Equals(object? other) => Equals(other as SharedInstancingRenderer);
+
+    public override int GetHashCode() => HashCode.Combine(Mesh, SubIndex, Material, Layer);
+}
+
+public record struct MainColor(float4 Value) : IEntityComponent;
+
+/// <summary>Scale and offset of the main texture.</summary>
+public record struct MainTextureST(float4 Value) : IEntityComponent;
