@@ -42,39 +42,21 @@ public class ItemDataManager : ConfigurableComponent<ItemDataManagerWrapper>, II
                 subClassifyDict.Add(tab.MasterClassificationId, tabs = []);
             tabs.Add(tab);
         }
-        GetInfo();
+        GetLocalInfo();
     }
 
     public override void OnEnd()
     {
         base.OnEnd();
-        SaveInfo();
+        SaveInfoToLocal();
     }
 
     /// <summary>Loads what was saved.</summary>
-    public void GetInfo()
-    {
-        Controller.Clear();
-        foreach (var row in _items.Values)
-        {
-            Controller.Update(new(row.Id, ReadCount(row.Id)), false);
-            Controller.BaseInfos.Add(row.Id, new() { Max = row.MaxStackNum, ItemType = row.ItemType });
-            if (row.ItemType == (int)ItemType.WarehouseStorage)
-                Controller.MaxMap.Add(row.Id, 0);
-        }
-    }
+    public void GetInfo() => GetLocalInfo();
 
-    public void SaveInfo()
-    {
-        for (var i = 0; i < Controller.Datas.Count; i++)
-            Save(Controller.Datas.Get(i));
-    }
+    public void SaveInfo() => SaveInfoToLocal();
 
-    public void SaveInfo(int id)
-    {
-        if (Controller.Dic.TryGetValue(id, out var place))
-            Save(Controller.Datas.Get(place));
-    }
+    public void SaveInfo(int id) => SaveInfoToLocal(id);
 
     /// <summary>What listeners change is saved and told in the next frame.</summary>
     public virtual void Update()
@@ -86,7 +68,7 @@ public class ItemDataManager : ConfigurableComponent<ItemDataManagerWrapper>, II
             _told.Add(Controller.Changed.Get(i));
         Controller.Changed.Clear();
         foreach (var id in _told)
-            SaveInfo(id);
+            SaveInfoToLocal(id);
         foreach (var id in _told)
             Tell(id);
     }
@@ -145,6 +127,30 @@ public class ItemDataManager : ConfigurableComponent<ItemDataManagerWrapper>, II
     public void AddChangedListen(Action<int> listener) => _changedListen.Add(listener);
 
     public void RemoveChangedListen(Action<int> listener) => _changedListen.Remove(listener);
+
+    private void GetLocalInfo()
+    {
+        Controller.Clear();
+        foreach (var row in _items.Values)
+        {
+            Controller.Update(new(row.Id, ReadCount(row.Id)), false);
+            Controller.BaseInfos.Add(row.Id, new() { Max = row.MaxStackNum, ItemType = row.ItemType });
+            if (row.ItemType == (int)ItemType.WarehouseStorage)
+                Controller.MaxMap.Add(row.Id, 0);
+        }
+    }
+
+    private void SaveInfoToLocal()
+    {
+        for (var i = 0; i < Controller.Datas.Count; i++)
+            Save(Controller.Datas.Get(i));
+    }
+
+    private void SaveInfoToLocal(int id)
+    {
+        if (Controller.Dic.TryGetValue(id, out var place))
+            Save(Controller.Datas.Get(place));
+    }
 
     private static void Save(ItemInfo item) => PlayerDataManger.Instance.SetString(LocalSaveName + item.Key, item.ToString());
 
