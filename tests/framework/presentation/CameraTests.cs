@@ -20,6 +20,9 @@ public sealed class CameraTests : IDisposable
 
     public CameraTests()
     {
+        // Other tests leave windows of their own behind.
+        InputQueue.Resize(1920, 1080);
+        FrameLoop.Run();
         _host.SetActive(false);
         _camera = _host.AddComponent<Camera>();
         (_camera.IsOrthographic, _camera.OrthographicSize, _camera.Aspect) = (true, 5, 16 / 9f);
