@@ -65,6 +65,19 @@ public sealed unsafe class EntityWorld : IDisposable
     public ref T Get<T>(SystemHandle system) where T : unmanaged, IUnmanagedSystem => ref ((UnmanagedSystem<T>)Find(system)).Value;
 
     /// <summary>
+    /// Does something for the world outside its systems' updates, with the same care: what it and its jobs throw is logged once, and then
+    /// only counted.
+    /// </summary>
+    public void Guard<T>(T subject, Action<T> action)
+    {
+        var outer = JobSystem.Failures;
+        JobSystem.Failures = Failures;
+        try { action(subject); }
+        catch (Exception exception) { Failures.Add(exception); }
+        finally { JobSystem.Failures = outer; }
+    }
+
+    /// <summary>
     /// Destroys the systems, the last first and with the entities still there, and then everything else. A managed system may end its
     /// own world; a job and an unmanaged system may not.
     /// </summary>

@@ -67,7 +67,7 @@ public interface IUnmanagedSystem
 {
     void OnCreate(ref SystemState state);
     void OnUpdate(ref SystemState state);
-    void OnDestroy(ref SystemState state);
+    void OnDestroy(ref SystemState state) { }
 }
 
 internal sealed unsafe class UnmanagedSystem<T> : WorldSystem where T : unmanaged, IUnmanagedSystem

@@ -1,3 +1,5 @@
+using Engine.Entities;
+using Engine.Machine;
 using Engine.Memory;
 
 namespace Framework.World;
@@ -11,11 +13,165 @@ public unsafe partial struct EntityNodeStorage
         IdEntities = new(capacity, AllocatorKind.Persistent);
     }
 
+    public readonly bool IsCreated => _storage.IsValidate;
+
     public readonly int Max => _storage.Count;
+
+    /// <summary>The address of all nodes, for those who read stored components.</summary>
+    public readonly nint GetIntPtr => _storage.GetIntPtr;
+
+    /// <summary>Null for no entity. One that has gone is refused; one that has been disposed isn't.</summary>
+    public readonly EntityNode* this[EntityAbbr entity] => Get(entity);
+
+    /// <inheritdoc cref="this[EntityAbbr]"/>
+    public readonly EntityNode* this[Entity entity] => Get(entity);
+
+    /// <summary>The nodes behind that address, without their instance ids.</summary>
+    public static EntityNodeStorage FromIntPtr(nint address) => new() { _storage = new(address, -1) };
+
+    /// <inheritdoc cref="this[EntityAbbr]"/>
+    public readonly EntityNode* Get(EntityAbbr entity)
+    {
+        CheckCreated();
+        if (entity.IsNull)
+            return null;
+        var node = _storage[entity.Index];
+        return entity == node->Entity ? node : throw new Exception($"{entity} doesn't match {node->Entity}");
+    }
+
+    public readonly bool TryGet(Entity entity, out EntityNode* node, EntityRequireLevel level) => TryGet((EntityAbbr)entity, out node, level);
+
+    /// <summary>Finds an entity that hasn't gone; unless any will do, one that hasn't been disposed either.</summary>
+    public readonly bool TryGet(EntityAbbr entity, out EntityNode* node, EntityRequireLevel level)
+    {
+        CheckCreated();
+        node = null;
+        if (entity.IsNull)
+            return false;
+        if (entity.Index >= Max)
+        {
+            var message = $"EntityStorage {entity.Index} out of {Max}";
+            ConsoleLog.Error(message);
+            throw new IndexOutOfRangeException(message);
+        }
+        var found = _storage.GetArray + entity.Index;
+        if (entity != found->Entity || !Meets(found, level))
+            return false;
+        node = found;
+        return true;
+    }
+
+    /// <summary>The same for a reference that was stored.</summary>
+    public readonly bool TryGet(EntitySerialized entity, out EntityNode* node, EntityRequireLevel level)
+    {
+        CheckCreated();
+        node = null;
+        if (entity.IsEntity)
+            return TryGet(entity.Entity, out node, level);
+        if (entity.InstanceId == 0)
+            return false;
+        if (IdEntities.TryGetValue(entity.InstanceId, out var found))
+            return TryGet(found, out node, level);
+        ConsoleLog.Error($"{entity.InstanceId} doesn't exist");
+        return false;
+    }
+
+    /// <summary>
+    /// For a walk over all indexes: false where no entity with an instance id is. Unlike <see cref="TryGet(EntityAbbr, out EntityNode*,
+    /// EntityRequireLevel)"/>, it passes over entities that are only about to be disposed.
+    /// </summary>
+    public readonly bool TryIterate(int index, out EntityNode* node, EntityRequireLevel level)
+    {
+        CheckCreated();
+        if ((uint)index >= (uint)Max)
+            throw new IndexOutOfRangeException();
+        node = _storage.GetArray + index;
+        if (node->Entity == Entity.Null || node->Entity.Index != index || node->Instance == 0)
+            return false;
+        return level switch
+        {
+            EntityRequireLevel.MustAlive => node->LiveState == EntityLiveState.Alive,
+            EntityRequireLevel.NotDispose => !node->NeedDispose,
+            _ => true,
+        };
+    }
+
+    /// <summary>The first child of this kind, or null.</summary>
+    public readonly EntityNode* FindChildren(EntityNode* node, int id)
+    {
+        CheckCreated();
+        if (node == null)
+            return null;
+        var child = Get(node->ChildRoot);
+        while (child != null && child->Id != id)
+            child = Get(child->NextSibling);
+        return child;
+    }
+
+    /// <summary>Sets up the node of a new entity. An instance id that somebody has already stays with that one.</summary>
+    /// <param name="entity">The new entity.</param>
+    /// <param name="id">Its kind.</param>
+    /// <param name="instance">Its instance id.</param>
+    /// <param name="parent">Null for none.</param>
+    /// <param name="group">Null for none.</param>
+    /// <param name="template">It may be null where there is no parent.</param>
+    public readonly EntityNode* Create(Entity entity, int id, int instance, EntityNode* parent, EntityNode* group, EntityTemplate* template)
+    {
+        CheckCreated();
+        if (entity.Index >= Max)
+            throw new OutOfMemoryException($"{entity.Index} is out of storage count {Max}");
+        var node = _storage.GetArray + entity.Index;
+        *node = new() { Entity = entity, Id = id, Instance = instance, Accessor = AccessorIndex.Null };
+        if (template != null)
+        {
+            node->Classify = template->TemplateClassify;
+            node->TypeId = template->TypeId;
+            node->Options = template->Setting.Options;
+        }
+        IdEntities.Add(instance, entity);
+        if (parent != null)
+            parent->Add(node, node->HasOptions(EntityOptions.CachedInventory));
+        if (group != null)
+            group->AddMember(node, true);
+        return node;
+    }
+
+    /// <summary>Clears the node of an entity that is being destroyed. It must have been taken out of its parent and group.</summary>
+    public readonly void Remove(EntityAbbr entity)
+    {
+        CheckCreated();
+        var node = _storage[entity.Index];
+        // The id may stand for another entity that had it first.
+        if (IdEntities.TryGetValue(node->Instance, out var owner) && owner == node->Entity)
+            IdEntities.Remove(node->Instance);
+        *node = default;
+    }
+
+    public readonly void Remove(int instance)
+    {
+        CheckCreated();
+        IdEntities.Remove(instance);
+    }
 
     public void Dispose()
     {
+        CheckCreated();
         _storage.Dispose();
         IdEntities.Dispose();
+    }
+
+    private static bool Meets(EntityNode* node, EntityRequireLevel level) => level switch
+    {
+        EntityRequireLevel.NotNull => true,
+        EntityRequireLevel.MustAlive => !node->Disposed && node->LiveState == EntityLiveState.Alive,
+        _ => !node->Disposed,
+    };
+
+    private readonly void CheckCreated()
+    {
+        if (IsCreated)
+            return;
+        ConsoleLog.Error("EntityNode Storage Is Null");
+        throw new NullReferenceException("EntityNode Storage Is Null");
     }
 }

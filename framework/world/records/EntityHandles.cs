@@ -6,7 +6,7 @@ namespace Framework.World;
 /// A reference to an entity in half the room: its index below 1,048,576 and the low 12 bits of its version. It goes stale when the entity
 /// is gone. The empty one names none.
 /// </summary>
-public readonly record struct EntityAbbr
+public readonly partial record struct EntityAbbr
 {
     private const int IndexBits = 20;
     private const uint _indexMask = (1 << IndexBits) - 1;

@@ -48,7 +48,7 @@ public enum EntityRequireLevel { Nullable, NotNull, NotDispose, MustAlive }
 /// What the game needs to know of an entity without its components. The nodes of a world lie in one array, by the entities' indexes, which
 /// never moves: others keep pointers to them and find neighbours by the difference of the indexes.
 /// </summary>
-public struct EntityNode
+public partial struct EntityNode
 {
     /// <summary>What one request for disposal adds. Requests add up to <see cref="TOBE_DISPOSE"/>.</summary>
     private const int Request = 8;

@@ -1,0 +1,60 @@
+using Engine.Entities;
+
+namespace Framework.World;
+
+/// <summary>A system of a world.</summary>
+public interface ICombatSystem;
+
+/// <summary>Runs once a frame, before the ticks that are due.</summary>
+public interface IInputUpdate
+{
+    void InputUpdate();
+}
+
+/// <summary>Runs once a frame, after the ticks that were due, also while the world is paused.</summary>
+public interface IRenderUpdate
+{
+    void RenderUpdate();
+}
+
+/// <summary>
+/// A system that is an object and works on the main thread: for what is shown, for the player's hand, and for the rules of a map. It
+/// makes its queries when it is created, and updates once a tick.
+/// </summary>
+public abstract unsafe class CombatSystem : WorldSystem, ICombatSystem
+{
+    /// <summary>For the system's own use.</summary>
+    public int SystemId { get; set; }
+
+    public CombatWorld World { get; internal set; } = null!;
+
+    public CombatTime Time => World.Time;
+
+    public CombatTick Tick => World.Tick;
+
+    /// <summary>Empty before the first tick.</summary>
+    public EntityNodeStorage Nodes => World.Values->Nodes;
+
+    /// <inheritdoc cref="Nodes"/>
+    public EntityAccessor Accessor => World.Values->Accessor;
+
+    public static ComponentType RW<T>() => ComponentType.ReadWrite<T>();
+
+    public static ComponentType RO<T>() => ComponentType.ReadOnly<T>();
+
+    public static ComponentType EX<T>() => ComponentType.Excluded<T>();
+}
+
+/// <summary>A system that reads its settings from the wrapper that made it.</summary>
+public abstract class CombatSystem<TWrapper> : CombatSystem, IConfiguredSystem where TWrapper : ICombatSystemWrapper
+{
+    public TWrapper data = default!;
+
+    void IConfiguredSystem.Configure(ICombatSystemWrapper settings) => data = (TWrapper)settings;
+}
+
+/// <summary>Takes its settings from the wrapper that made it.</summary>
+internal interface IConfiguredSystem
+{
+    void Configure(ICombatSystemWrapper settings);
+}

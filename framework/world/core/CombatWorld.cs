@@ -1,0 +1,224 @@
+using Engine.Entities;
+using Engine.Jobs;
+using Engine.Machine;
+using Engine.Memory;
+using Framework.Base;
+
+namespace Framework.World;
+
+/// <summary>
+/// Owns a world of entities and plays it. Each frame it lets the input systems run, then the ticks that are due, and at last the render
+/// systems. All that lives in it counts its time in ticks.
+/// </summary>
+public sealed unsafe class CombatWorld(int uid, CombatWorldData info, CombatRuntimeType type) : ConfigurableNode<CombatWorldData>(uid, info), IUpdate
+{
+    /// <summary>Seconds of real time that a frame may bring at most.</summary>
+    private const float LongestFrame = 0.1f;
+
+    private static int _lastVersion = 99;
+
+    private readonly CombatTimer _timer = new(info.TickRate, 1, LongestFrame);
+    private readonly Dictionary<Type, CombatSystem> _managed = [];
+    private readonly List<SysItem> _systems = [];
+    private readonly List<CombatSystemGroup> _groups = [];
+    private readonly List<IInputUpdate> _inputs = [];
+    private readonly List<IRenderUpdate> _renders = [];
+
+    /// <summary>There from the initialisation on.</summary>
+    public EntityWorld World { get; private set; } = null!;
+
+    public EntityManager EntityManager => World.EntityManager;
+
+    /// <summary>What all systems read. It goes with the world.</summary>
+    public WorldValues* Values { get; private set; }
+
+    public CombatRuntimeType RuntimeType { get; } = type;
+
+    public CombatTick Tick { get; } = new(info.TickRate);
+
+    public CombatTime Time { get; private set; }
+
+    /// <summary>The world's own entity, the first of all.</summary>
+    public Entity Singleton { get; private set; }
+
+    public EntityNode* SingletonNode => Values->Nodes[Singleton];
+
+    /// <summary>A number that no other world of this run has.</summary>
+    public int Version { get; } = ++_lastVersion;
+
+    /// <inheritdoc cref="CombatTimer.PlaySpeed"/>
+    public float PlaySpeed { get => _timer.PlaySpeed; set => _timer.PlaySpeed = value; }
+
+    /// <inheritdoc cref="CombatTimer.fTime"/>
+    public float fTime => _timer.fTime;
+
+    /// <summary>Seconds of game time that the last frame brought.</summary>
+    public float Delta => _timer.fDelta;
+
+    /// <summary>Seconds of real time that the last frame took.</summary>
+    public float RealDelta => _timer.fUnlimitedDelta;
+
+    /// <inheritdoc cref="CombatTimer.Interpolate"/>
+    public float Interpolate => (float)_timer.Interpolate;
+
+    /// <summary>Only the render systems go on.</summary>
+    public void Pause() => _timer.Pause();
+
+    /// <inheritdoc cref="CombatTimer.Start"/>
+    public void Resume() => _timer.Start();
+
+    /// <inheritdoc cref="CombatTimer.Stop"/>
+    public void Stop() => _timer.Stop();
+
+    public T GetSingleton<T>() where T : unmanaged, IEntityComponent => EntityManager.Get<T>(Singleton);
+
+    public void SetSingleton<T>(T value) where T : unmanaged, IEntityComponent
+    {
+        EntityManager.Set(Singleton, value);
+        if (typeof(T) == typeof(SystemEnabledComponent))
+            Values->Enabled = *(SystemEnabledComponent*)&value;
+    }
+
+    /// <summary>The managed system of exactly this type.</summary>
+    public T? GetEcsSystem<T>() where T : CombatSystem => _managed.GetValueOrDefault(typeof(T)) as T;
+
+    /// <summary>The first managed system that is a T, in the order of their updates.</summary>
+    public T? FindSystem<T>() where T : class
+    {
+        foreach (var item in _systems)
+        {
+            if (item.System is T found)
+                return found;
+        }
+        return null;
+    }
+
+    public void SetSystemsEnabled(SystemTagMask mask, bool enabled)
+    {
+        var value = Values->Enabled;
+        value.SetSystemsEnabled(mask, enabled);
+        SetSingleton(value);
+    }
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        _timer.Start();
+    }
+
+    public override void OnEnd()
+    {
+        base.OnEnd();
+        _timer.Stop();
+    }
+
+    public void Update()
+    {
+        if (GameTime.Delta > 0 && _timer.IsRunning)
+        {
+            var due = _timer.Tick();
+            for (var i = 0; i < _inputs.Count; i++)
+                World.Guard(_inputs[i], static system => system.InputUpdate());
+            JobSystem.StartScheduled();
+            for (; due > 0 && _timer.IsRunning; due--)
+                _NewFrame();
+        }
+        for (var i = 0; i < _renders.Count; i++)
+            World.Guard(_renders[i], static system => system.RenderUpdate());
+    }
+
+    protected override IConfigurableComponent? CreateComponent(IConfigurableComponentWrapper? wrapper) =>
+        wrapper is { Enabled: true } and ICombatRuntimeTypeFilter filter && !filter.CanRun(RuntimeType) ? null : base.CreateComponent(wrapper);
+
+    protected override void OnAfterInitialized()
+    {
+        base.OnAfterInitialized();
+        World = new(Info.Name);
+        Values = NativeMemory.AllocateZeroed<WorldValues>(1, AllocatorKind.Persistent);
+        Values->Tick = Tick;
+        Values->RuntimeType = RuntimeType;
+        Values->Enabled = new(SystemEnabledComponent.All);
+        foreach (var wrapper in Info.groups)
+        {
+            if (wrapper is not { Enabled: true } || wrapper.Create() is not { } group)
+                continue;
+            _groups.Add(group);
+            World.Add(group);
+            group.GenerateSystems(_systems, RuntimeType);
+        }
+        CreateSingleton();
+        // Systems find each other in their create steps, so all of them are made first.
+        foreach (var item in _systems)
+        {
+            if (!item.Wrapper.Unmanaged)
+                Register(item);
+        }
+        foreach (var item in _systems)
+        {
+            if (item.Wrapper.Unmanaged)
+                item.Group.Add(((UnmanagedCombatSystemWrapper)item.Wrapper).CreateUnmanaged(World));
+            else if (item.System != null)
+                item.Group.Add(World.Add(item.System));
+        }
+    }
+
+    protected override void OnDestroy()
+    {
+        // A system may end its own world: then the rest of its frame isn't played any more.
+        _timer.Stop();
+        _inputs.Clear();
+        _renders.Clear();
+        _groups.Clear();
+        World?.Dispose();
+        NativeMemory.Free(Values, AllocatorKind.Persistent);
+        Values = null;
+        base.OnDestroy();
+    }
+
+    private void CreateSingleton()
+    {
+        var types = new List<ComponentType>();
+        types.Attach<EntitySetting>();
+        types.Attach<EntityId>();
+        types.Attach<EntityInstanceId>();
+        types.Attach<CombatTime>();
+        types.Attach<CombatTick>();
+        types.Attach<EntityBlackboard>();
+        types.Attach<CombatType>();
+        types.Attach<SystemEnabledComponent>();
+        types.Attach<WorldNodeContext>();
+        types.Attach<WorldValuesAddress>();
+        foreach (var item in _systems)
+            (item.Wrapper as ISingletonArchetypeBuilder)?.BuildArchetype(types);
+
+        Singleton = EntityManager.Create(EntityManager.CreateArchetype([.. types]));
+        SetSingleton(new EntitySetting(0, EntityExclusion.Independent, -1, 0));
+        SetSingleton(Tick);
+        SetSingleton(new CombatType(RuntimeType));
+        SetSingleton(Values->Enabled);
+        SetSingleton(new WorldValuesAddress(Values));
+        EntityManager.SetManaged(Singleton, new WorldNodeContext(this));
+    }
+
+    private void Register(SysItem item)
+    {
+        if (item.Wrapper.Create() is not { } system)
+            return;
+        _managed.Add(system.GetType(), system);
+        system.World = this;
+        item.System = system;
+        if (system is IInputUpdate input)
+            _inputs.Add(input);
+        if (system is IRenderUpdate render)
+            _renders.Add(render);
+    }
+
+    private void _NewFrame()
+    {
+        Time = new(Time.Frame + 1);
+        Values->Time = Time;
+        SetSingleton(Time);
+        for (var i = 0; i < _groups.Count; i++)
+            _groups[i].Update();
+    }
+}

@@ -1,0 +1,64 @@
+using Engine.Content;
+using Framework.Assets;
+using Framework.Base;
+
+namespace Framework.World;
+
+/// <summary>What a world is made of.</summary>
+public class CombatWorldData : ConfigurableNodeInfo
+{
+    public string Name = "";
+
+    /// <summary>Ticks in a second of game time.</summary>
+    public int TickRate = 30;
+
+    /// <summary>Components of the world's node.</summary>
+    public ConfigurableComponentList components = [];
+
+    /// <summary>The systems, in the order in which they update.</summary>
+    public CombatSystemGroupList groups = [];
+
+    public override IList<IConfigurableComponentWrapper> Components => components;
+
+    public override void CollectAssets(List<AssetReference> assets)
+    {
+        base.CollectAssets(assets);
+        foreach (var group in groups)
+        {
+            (group as IAssetCollector)?.CollectAssets(assets);
+            foreach (var system in group.Systems)
+                (system as IAssetCollector)?.CollectAssets(assets);
+        }
+    }
+}
+
+public class CombatWorldAsset : ConfigAsset<CombatWorldData>;
+
+public class CombatWorldAssetReference(string guid = "") : ConfigAssetReference<CombatWorldAsset>(guid);
+
+/// <summary>Gives a map its world.</summary>
+public class EcsWorldWrapper : ConfigurableComponentWrapper, ICombatRuntimeTypeFilter, IAssetCollector
+{
+    private CombatRuntimeType _runtimeType;
+
+    /// <summary>For authors only.</summary>
+    public string Name = "";
+
+    public CombatWorldAssetReference WorldAsset = new();
+
+    /// <summary>Takes the map's kind over for the world. Every map may have one.</summary>
+    public bool CanRun(CombatRuntimeType type)
+    {
+        _runtimeType = type;
+        return true;
+    }
+
+    public override IConfigurableComponent Create()
+    {
+        var data = ConfigsManager.Instance.Read<CombatWorldData>(WorldAsset.GetKey())
+            ?? throw new InvalidOperationException($"The world {WorldAsset.Guid} of the map isn't loaded.");
+        return new CombatWorld(1, data, _runtimeType);
+    }
+
+    public void CollectAssets(List<AssetReference> assets) => assets.Add(WorldAsset);
+}

@@ -1,0 +1,163 @@
+using System.Runtime.CompilerServices;
+
+namespace Framework.World;
+
+/// <summary>
+/// Two trees of nodes, that of parents and their children and that of groups and their members, as lists whose newest entry comes first.
+/// Links change only on the main thread, while no job uses the nodes; the versions tell others that a list has changed.
+/// </summary>
+public unsafe partial struct EntityNode
+{
+    private EntityNode* Address => (EntityNode*)Unsafe.AsPointer(ref this);
+
+    /// <summary>Makes the node a child of this one.</summary>
+    public void Add(EntityNode* node, bool updateVersion)
+    {
+        if (node->PrevSibling.NotNull || node->NextSibling.NotNull || node->Parent.NotNull)
+            throw new Exception($"结点{node->Entity}已经被加入到Parent{node->Parent}");
+        var head = ChildRoot.By(node, safety: false);
+        if (head != null)
+            head->PrevSibling = node;
+        node->NextSibling = ChildRoot;
+        node->Parent = Entity;
+        ChildRoot = node;
+        if (updateVersion)
+            Interlocked.Increment(ref InventoryVersion);
+    }
+
+    /// <summary>Takes a child out of the list. Its own links stay as they are: a child leaves only to be cleared.</summary>
+    public void Remove(EntityNode* node, bool updateVersion)
+    {
+        if (updateVersion)
+            Interlocked.Increment(ref InventoryVersion);
+        var next = node->NextSibling.By(node, safety: false);
+        if (ChildRoot == node->Entity)
+        {
+            ChildRoot = node->NextSibling;
+            if (next != null)
+                next->PrevSibling = EntityAbbr.Null;
+            return;
+        }
+        var previous = node->PrevSibling.By(node, safety: false);
+        if (previous != null)
+            previous->NextSibling = node->NextSibling;
+        if (next != null)
+            next->PrevSibling = node->PrevSibling;
+    }
+
+    /// <summary>Makes the node a member of this group.</summary>
+    public void AddMember(EntityNode* node, bool updateVersion)
+    {
+        if (node->PrevMate.NotNull || node->NextMate.NotNull || node->Group.NotNull)
+            throw new Exception($"结点{node->Entity}已经被加入到Group{node->Group}");
+        var head = MemberRoot.By(node, safety: false);
+        if (head != null)
+            head->PrevMate = node;
+        node->NextMate = MemberRoot;
+        node->Group = Entity;
+        MemberRoot = node;
+        if (updateVersion)
+            Interlocked.Increment(ref MemberVersion);
+    }
+
+    /// <inheritdoc cref="Remove"/>
+    public void RemoveMember(EntityNode* node, bool updateVersion)
+    {
+        if (updateVersion)
+            Interlocked.Increment(ref MemberVersion);
+        var next = node->NextMate.By(node, safety: false);
+        if (MemberRoot == node->Entity)
+        {
+            MemberRoot = node->NextMate;
+            if (next != null)
+                next->PrevMate = EntityAbbr.Null;
+            return;
+        }
+        var previous = node->PrevMate.By(node, safety: false);
+        if (previous != null)
+            previous->NextMate = node->NextMate;
+        if (next != null)
+            next->PrevMate = node->PrevMate;
+    }
+
+    /// <summary>Its children, the newest first: <c>foreach (EntityNode* child in node->Children)</c>.</summary>
+    public EntityNodeWalk Children => new(Address, ChildRoot, areMembers: false);
+
+    /// <summary>The members of the group that it is, the newest first.</summary>
+    public EntityNodeWalk Members => new(Address, MemberRoot, areMembers: true);
+
+    public static List<EntityAbbr> GetChildrenByFilter(EntityNode* node, EntityClassifyFilter filter) => GetByFilter(node, filter, areMembers: false);
+
+    public static List<EntityAbbr> GetMemberByFilter(EntityNode* node, EntityClassifyFilter filter) => GetByFilter(node, filter, areMembers: true);
+
+    public static EntityAbbr GetFirstFilterChild(EntityNode* node, EntityClassifyFilter filter) => GetFirst(node, filter, areMembers: false);
+
+    public static EntityAbbr GetFirstFilterMember(EntityNode* node, EntityClassifyFilter filter) => GetFirst(node, filter, areMembers: true);
+
+    private static List<EntityAbbr> GetByFilter(EntityNode* node, EntityClassifyFilter filter, bool areMembers)
+    {
+        var found = new List<EntityAbbr>();
+        foreach (EntityNode* one in Walk(node, areMembers))
+        {
+            if (filter.Have(one->Classify))
+                found.Add(one);
+        }
+        return found;
+    }
+
+    private static EntityAbbr GetFirst(EntityNode* node, EntityClassifyFilter filter, bool areMembers)
+    {
+        foreach (EntityNode* one in Walk(node, areMembers))
+        {
+            if (filter.Have(one->Classify))
+                return one;
+        }
+        return EntityAbbr.Null;
+    }
+
+    /// <summary>Nothing for no node and for one that has been disposed.</summary>
+    private static EntityNodeWalk Walk(EntityNode* node, bool areMembers)
+    {
+        if (node == null || node->Disposed)
+            return default;
+        return areMembers ? node->Members : node->Children;
+    }
+}
+
+/// <summary>Goes along a list of nodes. A link that leads to another entity than it should is an error.</summary>
+public unsafe struct EntityNodeWalk(EntityNode* owner, EntityAbbr first, bool areMembers)
+{
+    private EntityNode* _from = owner;
+    private EntityAbbr _next = first;
+
+    public readonly EntityNode* Current => _from;
+
+    public readonly EntityNodeWalk GetEnumerator() => this;
+
+    public bool MoveNext()
+    {
+        var next = _next.By(_from, safety: false);
+        if (next == null)
+            return false;
+        _from = next;
+        _next = areMembers ? next->NextMate : next->NextSibling;
+        return true;
+    }
+}
+
+public readonly unsafe partial record struct EntityAbbr
+{
+    /// <summary>
+    /// The node of this entity, found from any other node of the same world. Null for no entity; one that has gone gives null too if
+    /// that is safe for the caller, and otherwise an error.
+    /// </summary>
+    public EntityNode* By(EntityNode* relative, bool safety)
+    {
+        if (relative == null || IsNull)
+            return null;
+        var node = relative + (Index - relative->Entity.Index);
+        if (this == node->Entity)
+            return node;
+        return safety ? null : throw new Exception($"{this} doesn't match Node {node->Entity}");
+    }
+}
