@@ -34,8 +34,7 @@ public sealed class JourneyTests : IDisposable
     public void Dispose()
     {
         FrameLoop.Quit();
-        RunFrame();
-        AppNode.Instance?.Destroy();
+        WaitFor("the end", () => AppNode.Instance == null);
         while (Scenes.Loaded.Count > 1)
             Scenes.Unload(Scenes.Loaded[^1]);
         while (Scenes.Base.Roots.Count > 0)

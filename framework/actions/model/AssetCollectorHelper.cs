@@ -68,15 +68,20 @@ public static class AssetCollectorHelper
     private static void Walk<TCollector>(IAction action, Action<TCollector> collect) where TCollector : class
     {
         stack.Push(action);
-        while (stack.TryPop(out var item))
+        try
         {
-            if (item is IActionContainer container)
+            while (stack.TryPop(out var item))
             {
-                foreach (var child in container.Actions ?? [])
-                    stack.Push(child);
+                if (item is IActionContainer container)
+                {
+                    foreach (var child in container.Actions ?? [])
+                        stack.Push(child);
+                }
+                else if (item is TCollector collector)
+                    collect(collector);
             }
-            else if (item is TCollector collector)
-                collect(collector);
         }
+        // What is left behind one that throws is not the next walk's.
+        finally { stack.Clear(); }
     }
 }

@@ -12,6 +12,7 @@ public class AppNode : ConfigurableNode<AppData>, IRootNode
 
     private AppNode(AppData data) : base(0, data) { }
 
+    /// <summary>That of the application, from its first moment to its last.</summary>
     public static AppNode Instance { get; private set; } = null!;
 
     public AppDomainNode? Active { get; private set; }
@@ -57,6 +58,11 @@ public class AppNode : ConfigurableNode<AppData>, IRootNode
     {
         base.OnDestroy();
         InstanceIDHelper.Dispose();
+        if (Instance != this)
+            return;
+        Instance = null!;
+        UIHelper.FindWindow = null;
+        PlayerDataManger.EndGame = null;
     }
 
     private UiWindow? FindWindow(RunnableNode node, bool global)
@@ -76,6 +82,9 @@ public class AppNode : ConfigurableNode<AppData>, IRootNode
             RemoveComponent(old);
             old.Destroy();
         }
+        // What ended may have entered another domain, or left the application: that was asked for later.
+        if (Active != null || loader.IsLeaving)
+            return;
         var domain = Active = new(0, Info.DomainAssets[index].data);
         AddComponent(domain);
         domain.loader.LoadingAsync.Catch(_ =>

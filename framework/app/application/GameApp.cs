@@ -62,10 +62,15 @@ public class GameApp : Behaviour
 
     protected override void OnQuit()
     {
-        if (_app == null)
-            return;
-        _app.AppStop();
-        LoadableHelper.UnloadAsync(_app);
+        _app?.AppStop();
+        _app?.Destroy();
+        _app = null;
+    }
+
+    protected override void OnDestroyed()
+    {
+        OnQuit();
+        RoutineManager.Dispose();
     }
 
     private IEnumerator StartApplication()

@@ -48,6 +48,7 @@ public class TimeAction
     private Action? m_OnStart;
     private Action<int>? m_OnUpdate;
     private Action? m_OnComplete;
+    private bool _isStopped;
 
     public bool IsRuning { get; private set; }
 
@@ -69,6 +70,7 @@ public class TimeAction
 
     public void Run()
     {
+        _isStopped = false;
         m_TimeManager.RegisterTimeAction(this);
         m_CurrRunTime = DriverHelper.time;
     }
@@ -76,8 +78,12 @@ public class TimeAction
     /// <summary>It goes on by itself once its delay has passed again.</summary>
     public void Pause() => IsRuning = false;
 
+    /// <summary>Completes the action, once for each run.</summary>
     public void Stop()
     {
+        if (_isStopped)
+            return;
+        _isStopped = true;
         try { m_OnComplete?.Invoke(); }
         finally
         {
@@ -100,8 +106,15 @@ public class TimeAction
         if (now <= m_CurrRunTime)
             return;
         m_CurrRunTime = now + m_Interval;
-        m_OnUpdate?.Invoke(m_Loop - m_CurrLoop);
-        if (m_Loop >= 1 && ++m_CurrLoop == m_Loop)
-            Stop();
+        var left = m_Loop - m_CurrLoop;
+        // Before the call: a tick that throws counts too.
+        if (m_Loop >= 1)
+            m_CurrLoop++;
+        try { m_OnUpdate?.Invoke(left); }
+        finally
+        {
+            if (m_Loop >= 1 && left <= 1)
+                Stop();
+        }
     }
 }

@@ -17,10 +17,13 @@ public class SceneManagerWrapper : ConfigurableComponentWrapper<SceneManager>
 /// <summary>Runs one scene of its domain at a time.</summary>
 public class SceneManager : ConfigurableComponent<SceneManagerWrapper>, IInitializable, IDestroyable
 {
-    private List<SceneNode> _scenes = null!;
+    private readonly List<SceneNode> _scenes = new(4);
 
     /// <summary>That of the running domain.</summary>
     public static SceneManager? Instance { get; private set; }
+
+    /// <summary>A domain that goes runs no more scenes.</summary>
+    private bool HasLeft => Context is not { loader.IsLeaving: false };
 
     /// <summary>The scene that was run last. Screens without a place of their own open there.</summary>
     public SceneNode? FocusScene { get; set; }
@@ -32,11 +35,7 @@ public class SceneManager : ConfigurableComponent<SceneManagerWrapper>, IInitial
             RunAsync(data.Scenes[data.StartIndex].data.Name);
     }
 
-    public virtual void Initialize()
-    {
-        Instance = this;
-        _scenes = new(4);
-    }
+    public virtual void Initialize() => Instance = this;
 
     public virtual void Destroy()
     {
@@ -55,6 +54,8 @@ public class SceneManager : ConfigurableComponent<SceneManagerWrapper>, IInitial
             return;
         }
         Log.Info("RunWithScene {0}", name);
+        if (HasLeft)
+            return;
         if (_scenes.Find(scene => scene.Name == name) is { } held)
         {
             FocusScene = held;
@@ -64,20 +65,23 @@ public class SceneManager : ConfigurableComponent<SceneManagerWrapper>, IInitial
         var info = Array.Find(data.Scenes, asset => asset?.data?.Name == name)?.data
             ?? throw new NullReferenceException("Scene" + name + " is null");
 
-        foreach (var old in _scenes)
-        {
-            Context.RemoveComponent(old);
-            UnloadScene(old);
-        }
-        _scenes.Clear();
+        foreach (var old in _scenes.ToArray())
+            Leave(old);
+        // What ended may have run another scene, or left the domain: that was asked for later.
+        if (_scenes.Count > 0 || HasLeft)
+            return;
         var scene = new SceneNode(StableHash(name), info);
         _scenes.Add(scene);
         Context.AddComponent(scene);
         scene.loader.LoadingAsync.Catch(_ =>
         {
             // A load that its domain cuts short is no damage.
-            if (_scenes.Contains(scene) && LoadableHelper.IsLoaded(Context))
-                StartFailure.ReportDamage();
+            if (!_scenes.Contains(scene) || !LoadableHelper.IsLoaded(Context))
+                return;
+            StartFailure.ReportDamage();
+            // It can be run again.
+            Leave(scene);
+            FocusScene = null;
         });
         // What started in it may have run another scene.
         if (_scenes.Contains(scene))
@@ -85,6 +89,13 @@ public class SceneManager : ConfigurableComponent<SceneManagerWrapper>, IInitial
     }
 
     public static void UnloadScene(SceneNode node) => node.Destroy();
+
+    private void Leave(SceneNode scene)
+    {
+        _scenes.Remove(scene);
+        Context.RemoveComponent(scene);
+        UnloadScene(scene);
+    }
 
     /// <summary>The same in every run, which the runtime's own hash is not.</summary>
     private static int StableHash(string text)

@@ -19,7 +19,12 @@ public class StoryManager : FullyComponent, IInitializable, IDestroyable, IUpdat
         _manager.Initialize();
     }
 
-    public virtual void Destroy() => _manager.Destroy();
+    public virtual void Destroy()
+    {
+        _manager.Destroy();
+        if (Instance == this)
+            Instance = null!;
+    }
 
     public virtual void Update() => _manager.OnUpdate(DriverHelper.delta);
 

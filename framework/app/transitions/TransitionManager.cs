@@ -21,7 +21,7 @@ public class TransitionManagerWrapper : ConfigurableComponentWrapper<TransitionM
 /// Makes changes of scenes and screens for everyone, so that a story could play over them. So far no transition has one, and a change
 /// is made at once.
 /// </summary>
-public class TransitionManager : ConfigurableComponent<TransitionManagerWrapper>, IInitializable, ITransitions
+public class TransitionManager : ConfigurableComponent<TransitionManagerWrapper>, IInitializable, IDestroyable, ITransitions
 {
     /// <summary>The number of each transition's story; 0 for none.</summary>
     private readonly int[] Keys = new int[(int)TransitionKey.MAX_NONE];
@@ -39,6 +39,14 @@ public class TransitionManager : ConfigurableComponent<TransitionManagerWrapper>
             ConfigsManager.Instance.Update(story, true);
             Keys[(int)preset.Key] = story.Key;
         }
+    }
+
+    public virtual void Destroy()
+    {
+        if (Instance != this)
+            return;
+        Instance = null!;
+        UIHelper.Transitions = null;
     }
 
     public void DoTransition(TransitionKey key, StoryInvokeFunction? execution, StoryInvokeFunction? waiting, float speed)

@@ -27,7 +27,8 @@ public class ResourcesCenter : ConfigurableComponent<ResourcesCenterWrapper>, IR
 
     public virtual void StopAsync(IResAsync? async) => _proxy.StopAsync(async);
 
-    public virtual void Destroy() => _proxy.Destroy();
+    /// <summary>Its node may go before it was initialised.</summary>
+    public virtual void Destroy() => _proxy?.Destroy();
 
     public virtual void Initialize()
     {

@@ -131,6 +131,8 @@ public class ConfigsManager : DataManager<int, IIdentityData>, IDestroyable, ICo
         }
         Clear(false);
         _loaders.Clear();
+        if (Instance == this)
+            Instance = null!;
     }
 
     /// <summary>What relies on the other records waits until they are all there.</summary>

@@ -63,7 +63,7 @@ public class ContentLoaderAsync : Async, IAsyncChecker, IProgressable
     public void AddConfig(IIdentityData record)
     {
         ConfigsManager.Instance.Update(record, true);
-        (record as IAssetCollector)?.CollectAssets(_lstAppending);
+        Guard(record, () => (record as IAssetCollector)?.CollectAssets(_lstAppending));
     }
 
     /// <summary>Takes an asset once, however often it is named.</summary>
@@ -124,12 +124,15 @@ public class ContentLoaderAsync : Async, IAsyncChecker, IProgressable
         foreach (var nested in _lstNestedSwap)
         {
             if (nested is IConfigAsset config)
-                Take(config, nested.InstanceId);
+                Guard(nested, () => Take(config, nested.InstanceId));
         }
         _lstNestedSwap.Clear();
 
         for (var i = 0; i < _lstAppending.Count; i++)
-            AddAssetReference(_lstAppending[i]);
+        {
+            var reference = _lstAppending[i];
+            Guard(reference, () => AddAssetReference(reference));
+        }
         _lstAppending.Clear();
 
         if (_loading.Count > 0 && Progress < (float)_loaded / _loading.Count)
@@ -163,6 +166,15 @@ public class ContentLoaderAsync : Async, IAsyncChecker, IProgressable
         Completed();
     }
 
+    /// <summary>What is broken is named, and holds up nothing else.</summary>
+    private static void Guard(object thing, Action take)
+    {
+        try { take(); }
+        catch (Exception exception) { Log.Exception(new Exception($"Broken content: {Describe(thing)}", exception)); }
+    }
+
+    private static string Describe(object thing) => thing is IIdentityData record ? $"record {record.Key}, {record}" : thing.ToString()!;
+
     private void Load(ILoadingItem item)
     {
         var unloads = _unloads;
@@ -175,7 +187,7 @@ public class ContentLoaderAsync : Async, IAsyncChecker, IProgressable
             else
                 _assets.Add(asset);
             if (isWanted)
-                OnItem(asset, path);
+                Guard(item, () => OnItem(asset, path));
         });
     }
 
@@ -214,11 +226,11 @@ public class ContentLoaderAsync : Async, IAsyncChecker, IProgressable
         Follow(record);
     }
 
-    private void Follow(IIdentityData record)
+    private void Follow(IIdentityData record) => Guard(record, () =>
     {
         (record as IAssetCollector)?.CollectAssets(_lstAppending);
         (record as INestedAssetCollector)?.CollectNestedAsset(_lstNested);
-    }
+    });
 
     /// <summary>What another loader has brought must not go with that one.</summary>
     private void Share(IIdentityData record)

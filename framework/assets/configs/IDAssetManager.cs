@@ -27,7 +27,7 @@ public class IDAssetManagerWrapper : ConfigurableComponentWrapper<IDAssetManager
 }
 
 /// <summary>Turns the GUIDs of config assets into the numbers by which content and tables name them, and back.</summary>
-public class IDAssetManager : ConfigurableComponent<IDAssetManagerWrapper>, IInitializable
+public class IDAssetManager : ConfigurableComponent<IDAssetManagerWrapper>, IInitializable, IDestroyable
 {
     private const int GuidLength = 32;
 
@@ -60,6 +60,14 @@ public class IDAssetManager : ConfigurableComponent<IDAssetManagerWrapper>, IIni
             _keyIds.Add(pair.Key, pair.Id);
             _idKeys.Add(pair.Id, pair.Key);
         }
+    }
+
+    public virtual void Destroy()
+    {
+        if (Instance != this)
+            return;
+        Instance = null!;
+        ConfigAssetIds.Find = null;
     }
 
     public bool TryGet(int id, out string? guid) => _idKeys.TryGetValue(id, out guid);

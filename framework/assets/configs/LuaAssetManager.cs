@@ -7,7 +7,7 @@ namespace Framework.Assets;
 public class LuaAssetManagerWrapper : ConfigurableComponentWrapper<LuaAssetManager>;
 
 /// <summary>Keeps the script texts that a list in the content names.</summary>
-public class LuaAssetManager : ConfigurableComponent<LuaAssetManagerWrapper>
+public class LuaAssetManager : ConfigurableComponent<LuaAssetManagerWrapper>, IDestroyable
 {
     /// <summary>The list: one address a line.</summary>
     public const string LuaAssetsPathMapPath = "Assets/GameResources/Config/LuaMap/LuaAssetsMap.bytes";
@@ -36,6 +36,12 @@ public class LuaAssetManager : ConfigurableComponent<LuaAssetManagerWrapper>
         base.OnAsyncUnload(group);
         ReleaseMap();
         ReleaseAllLuaAsset();
+    }
+
+    public virtual void Destroy()
+    {
+        if (Instance == this)
+            Instance = null!;
     }
 
     /// <summary>The group lasts until the list and all that it names have arrived.</summary>

@@ -1,7 +1,9 @@
+using Engine.Objects;
+
 namespace Framework.Base;
 
-/// <summary>The base of every operation. Whoever runs it sets the exception, if any, and then calls <see cref="Completed"/>.</summary>
-public class Async : IAsync
+/// <summary>The base of every operation; routines wait for one by yielding it. Whoever runs it sets the exception, if any, and then calls <see cref="Completed"/>.</summary>
+public class Async : IAsync, IWaitable
 {
     private OnAsyncCompleted? completedAction;
     private List<ListenerKV>? completedList;
@@ -14,6 +16,8 @@ public class Async : IAsync
 
     /// <summary>An operation that can run again clears it; its listeners stay.</summary>
     public bool IsCompleted { get; protected set; }
+
+    bool IWaitable.IsDone => IsCompleted;
 
     public IAsync On(OnAsyncCompleted? action)
     {

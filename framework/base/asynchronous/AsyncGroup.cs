@@ -56,7 +56,8 @@ public class AsyncGroup<TAwaiter> : AsyncAwaitable<TAwaiter>, IAsyncGroup, IAsyn
         // An operation that runs again still calls the groups of its former runs.
         if (elements?.Remove(aAsync) != true)
             return;
-        if (aAsync.Exception != null)
+        // What somebody gave up is not missing.
+        if (aAsync.Exception is not (null or AsyncCanelException))
         {
             if (Exception is not AsyncGroupException failures)
                 Exception = failures = new();
@@ -83,7 +84,8 @@ public class AsyncGroupException : Exception
 {
     public readonly List<Exception> elementExceptions = [];
 
-    private bool _reported;
+    /// <summary>Whether the causes are in the log.</summary>
+    internal bool IsReported { get; set; }
 
     public void AddException(Exception exception) => elementExceptions.Add(exception);
 
@@ -100,9 +102,9 @@ public class AsyncGroupException : Exception
             Log.Exception(new Exception(headline, failure));
             return;
         }
-        if (group._reported)
+        if (group.IsReported)
             return;
-        group._reported = true;
+        group.IsReported = true;
         foreach (var cause in group.elementExceptions)
             Report(cause, headline);
     }

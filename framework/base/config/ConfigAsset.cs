@@ -1,3 +1,4 @@
+using System.Diagnostics.CodeAnalysis;
 using Engine.Content;
 using Engine.Objects;
 
@@ -40,11 +41,15 @@ public class ConfigAssetReference<T>(string guid = "") : AssetReference<T>(guid)
     }
 }
 
-/// <summary>Where references learn the numbers of config assets from. The application's map of ids puts itself here.</summary>
+/// <summary>Where references learn the numbers of config assets from. The application's map of ids puts itself here while it is there.</summary>
 public static class ConfigAssetIds
 {
-    public static Func<string, int> Find { get; set; } = guid =>
-        throw new InvalidOperationException($"The number of the asset {guid} was asked for before there is a map of ids.");
+    [AllowNull]
+    public static Func<string, int> Find
+    {
+        get => field ?? (guid => throw new InvalidOperationException($"The number of the asset {guid} was asked for without a map of ids."));
+        set;
+    }
 }
 
 /// <summary>An asset that holds the rows of a table.</summary>

@@ -17,13 +17,16 @@ public class Loader(ILoadable contex)
 {
     private readonly ILoadable _loadable = contex;
 
-    /// <summary>The unload that is running, or that waits for the load to end.</summary>
-    private AsyncGroup? _unloadingAsync;
-
     /// <summary>The load that is running.</summary>
     public AsyncGroup? LoadingAsync { get; private set; }
 
+    /// <summary>The unload that is running, or that waits for the load to end.</summary>
+    internal AsyncGroup? UnloadingAsync { get; private set; }
+
     public ELoadStatus LoadStatus { get; private set; }
+
+    /// <summary>Whether the owner unloads, or has been unloaded.</summary>
+    public bool IsLeaving => LoadStatus is ELoadStatus.Unloading or ELoadStatus.Unloaded;
 
     /// <summary>Returns what there is to wait for: null where the load finished at once or was refused.</summary>
     public IAsync? LoadAsync()
@@ -57,10 +60,10 @@ public class Loader(ILoadable contex)
         }
         if (LoadStatus is ELoadStatus.None or ELoadStatus.Unloading)
             Log.Fatal("Can't UnloadAsync On State {0}", LoadStatus);
-        if (_unloadingAsync != null)
-            return _unloadingAsync;
+        if (UnloadingAsync != null)
+            return UnloadingAsync;
 
-        var group = _unloadingAsync = new() { State = this };
+        var group = UnloadingAsync = new() { State = this };
         group.On(FinishUnload);
         if (LoadStatus == ELoadStatus.Loading)
         {
@@ -77,10 +80,20 @@ public class Loader(ILoadable contex)
 
     public override string ToString() => $"The loader of {_loadable}";
 
+    /// <summary>What was never loaded has nothing to unload.</summary>
+    internal void SkipUnload()
+    {
+        if (LoadStatus == ELoadStatus.None)
+            LoadStatus = ELoadStatus.Unloaded;
+    }
+
+    /// <summary>Lets what the group stands for fail.</summary>
+    internal static void Fail(IAsyncGroup group, Exception cause) => group.AddAsync(new Failure { Exception = cause });
+
     private static void Run(Action<IAsyncGroup> hook, AsyncGroup group)
     {
         try { hook(group); }
-        catch (Exception exception) { group.AddAsync(new Failure { Exception = exception }); }
+        catch (Exception exception) { Fail(group, exception); }
     }
 
     private static AsyncGroup? Close(AsyncGroup group)
@@ -111,14 +124,14 @@ public class Loader(ILoadable contex)
 
     private void FinishUnload(IAsync group)
     {
-        _unloadingAsync = null;
+        UnloadingAsync = null;
         LoadStatus = ELoadStatus.Unloaded;
         if (group.Exception != null)
             AsyncGroupException.Report(group.Exception, $"{_loadable} failed to unload.");
         _loadable.OnUnloaded();
     }
 
-    /// <summary>A hook that threw. It fails in the next frame, once all who wait for the owner have joined.</summary>
+    /// <summary>It fails in the next frame, once all who wait for the owner have joined.</summary>
     private sealed class Failure : Async, IAsyncChecker
     {
         public void UpdateAsync() => Completed();

@@ -10,6 +10,9 @@ public class RunnableNode : ILoadable, IRunnable, IDestroyable, IComponent, IIni
     /// <summary>Components come and go while hooks walk them; this list keeps the walks whole.</summary>
     private readonly IterateSafeArrayList<IComponent> _components = new(4);
 
+    /// <summary>Why the node could not be initialised as a whole. They let its load fail.</summary>
+    private AsyncGroupException? _faults;
+
     public RunnableNode()
     {
         loader = new(this);
@@ -28,20 +31,27 @@ public class RunnableNode : ILoadable, IRunnable, IDestroyable, IComponent, IIni
         runner.Restore();
     }
 
+    /// <summary>A component that can't be initialised is let go. The others are loaded, but the node never starts.</summary>
     public void Initialize()
     {
         if (Initialized)
             return;
-        // What is added in this hook is initialised below, together with the rest.
-        OnInitialized();
+        // What is added in this hook is initialised below, together with the rest. What they add in turn is initialised at once.
+        Initialize(this, OnInitialized);
         Initialized = true;
-        foreach (var component in _components)
-            (component as IInitializable)?.Initialize();
-        OnAfterInitialized();
+        var components = new List<IInitializable>();
+        GetComponents(components);
+        foreach (var component in components)
+        {
+            if (_components.Contains((IComponent)component))
+                Initialize((IComponent)component, component.Initialize);
+        }
+        Initialize(this, OnAfterInitialized);
     }
 
     /// <summary>
-    /// Attaches a component or a child node. Where this node is further on, the component is initialised, loaded and started too.
+    /// Attaches a component or a child node. Where this node is further on, the component is initialised, loaded and started too, and
+    /// unloaded again where the node unloads. One that can't be initialised is let go, and the caller hears why.
     /// </summary>
     public bool AddComponent(IComponent? business)
     {
@@ -56,7 +66,17 @@ public class RunnableNode : ILoadable, IRunnable, IDestroyable, IComponent, IIni
         _components.Add(business);
         business.SetContext(this);
         if (Initialized)
-            (business as IInitializable)?.Initialize();
+        {
+            try { (business as IInitializable)?.Initialize(); }
+            catch
+            {
+                Drop(business);
+                throw;
+            }
+            // It may have been taken out again meanwhile.
+            if (!_components.Contains(business))
+                return false;
+        }
         if (loader.LoadStatus == ELoadStatus.None)
             return true;
 
@@ -64,6 +84,8 @@ public class RunnableNode : ILoadable, IRunnable, IDestroyable, IComponent, IIni
             LoadLate(loadable!);
         if (LoadableHelper.IsLoaded(loadable) && LoadableHelper.IsLoaded(this))
             RunnableHelper.Restore(business as IRunnable);
+        else if (loader.LoadStatus == ELoadStatus.Unloading && _components.Remove(business))
+            Unload(business).Join(loader.UnloadingAsync);
         return true;
     }
 
@@ -174,6 +196,7 @@ public class RunnableNode : ILoadable, IRunnable, IDestroyable, IComponent, IIni
     /// <summary>Unloads what is not yet unloaded, then lets go. It neither stops the node nor takes it from its parent.</summary>
     public virtual void Destroy()
     {
+        loader.SkipUnload();
         if (LoadableHelper.IsUnloaded(this))
             DestroyOnce();
         else
@@ -184,9 +207,11 @@ public class RunnableNode : ILoadable, IRunnable, IDestroyable, IComponent, IIni
 
     public virtual void OnAsyncLoad(IAsyncGroup group)
     {
+        if (_faults != null)
+            Loader.Fail(group, _faults);
         foreach (var component in _components)
         {
-            if (component is ILoadable loadable)
+            if (component is ILoadable loadable && !LoadableHelper.IsLoaded(loadable))
                 LoadableHelper.LoadAsync(loadable).Join(group);
         }
     }
@@ -195,9 +220,10 @@ public class RunnableNode : ILoadable, IRunnable, IDestroyable, IComponent, IIni
 
     public virtual void OnAsyncUnload(IAsyncGroup group)
     {
+        // Whoever asked for the unload may have done so in the middle of the node's end.
+        RestoreComponents();
         BeforeUnload();
-        while (_components.Count > 0)
-            Unload(_components.RemoveAt(_components.Count - 1)).Join(group);
+        UnloadComponents(group);
     }
 
     public virtual void OnLoaded() { }
@@ -212,18 +238,36 @@ public class RunnableNode : ILoadable, IRunnable, IDestroyable, IComponent, IIni
 
     protected virtual void OnAfterInitialized() { }
 
+    /// <summary>Starts or stops each as this node's state asks for.</summary>
+    internal void RestoreComponents()
+    {
+        foreach (var component in _components)
+            RunnableHelper.Restore(component as IRunnable);
+    }
+
+    /// <summary>The last one first.</summary>
+    private void UnloadComponents(IAsyncGroup? group)
+    {
+        while (_components.Count > 0)
+            Unload(_components.RemoveAt(_components.Count - 1)).Join(group);
+    }
+
     private static IAsync? Unload(IComponent component)
     {
-        var unloading = component is ILoadable loadable ? LoadableHelper.UnloadAsync(loadable) : null;
+        var loadable = component as ILoadable;
+        loadable?.loader.SkipUnload();
+        var unloading = loadable == null || LoadableHelper.IsUnloaded(loadable) ? null : LoadableHelper.UnloadAsync(loadable);
         if (unloading != null)
             unloading.State = component;
-        After(unloading, () =>
-        {
-            try { Instantiation.Delete(component); }
-            catch (Exception exception) { Log.Exception(exception); }
-            component.SetContext(null);
-        });
+        After(unloading, () => Delete(component));
         return unloading;
+    }
+
+    private static void Delete(IComponent component)
+    {
+        try { Instantiation.Delete(component); }
+        catch (Exception exception) { Log.Exception(exception); }
+        component.SetContext(null);
     }
 
     /// <summary>Also after an unload that failed: what it holds is to be let go all the same.</summary>
@@ -233,6 +277,24 @@ public class RunnableNode : ILoadable, IRunnable, IDestroyable, IComponent, IIni
             action();
         else
             unloading.On(_ => action());
+    }
+
+    private void Initialize(IComponent component, Action hook)
+    {
+        try { hook(); }
+        catch (Exception exception)
+        {
+            Log.Exception(new Exception($"{component} can't be initialised.", exception));
+            _faults ??= new() { IsReported = true };
+            _faults.AddException(exception);
+            Drop(component);
+        }
+    }
+
+    private void Drop(IComponent component)
+    {
+        if (_components.Remove(component))
+            Unload(component);
     }
 
     private void LoadLate(ILoadable business)
@@ -247,12 +309,6 @@ public class RunnableNode : ILoadable, IRunnable, IDestroyable, IComponent, IIni
             loading.Then(_ => RunnableHelper.Restore(business as IRunnable));
     }
 
-    private void RestoreComponents()
-    {
-        foreach (var component in _components)
-            RunnableHelper.Restore(component as IRunnable);
-    }
-
     private void DestroyOnce()
     {
         if (bDestroyed)
@@ -261,6 +317,9 @@ public class RunnableNode : ILoadable, IRunnable, IDestroyable, IComponent, IIni
             return;
         }
         bDestroyed = true;
-        OnDestroy();
+        // Those of a node that was never loaded, or whose hook threw before it let them go.
+        UnloadComponents(null);
+        try { OnDestroy(); }
+        catch (Exception exception) { Log.Exception(exception); }
     }
 }

@@ -55,7 +55,12 @@ public class Runner(IRunnable ctx)
         DriverHelper.UnRegister(context);
         Started = false;
         try { context.OnEnd(); }
-        catch (Exception exception) { Log.Exception(exception); }
+        catch (Exception exception)
+        {
+            Log.Exception(exception);
+            // It may have thrown before it stopped them.
+            (context as RunnableNode)?.RestoreComponents();
+        }
     }
 
     private bool IsParentStarted() => context is IRootNode || context is IComponent { Context.runner.Started: true };

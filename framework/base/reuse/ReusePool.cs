@@ -22,15 +22,20 @@ public class ReusePool<TRole, TKey, TParameter>(IReuseFactory<TRole, TKey, TPara
             _factory.Destroy(role);
     }
 
-    /// <summary>Destroys all idle roles.</summary>
+    /// <summary>Destroys all idle roles, and those that come back from them.</summary>
     public void Release()
     {
-        foreach (var role in _warehouse)
+        // One that gives itself back while it goes is not destroyed again.
+        var gone = new HashSet<TRole>(ReferenceEqualityComparer.Instance);
+        while (_warehouse.ToArray() is { Length: > 0 } idle)
         {
-            try { _factory.Destroy(role); }
-            catch (Exception exception) { Log.Exception(exception); }
+            _warehouse.Clear();
+            foreach (var role in idle.Where(gone.Add))
+            {
+                try { _factory.Destroy(role); }
+                catch (Exception exception) { Log.Exception(exception); }
+            }
         }
-        _warehouse.Clear();
     }
 
     public void Destroy() => Release();

@@ -10,10 +10,12 @@ public class RoutineManager
 
     private RoutineManager(Behaviour host) => _host = host;
 
-    /// <summary>There from the application's first moment on.</summary>
+    /// <summary>There from the application's first moment to its last.</summary>
     public static RoutineManager Instance { get; private set; } = null!;
 
     public static void Create(Behaviour host) => Instance = new(host);
+
+    public static void Dispose() => Instance = null!;
 
     public Routine Start(IEnumerator routine) => _host.StartRoutine(routine);
 

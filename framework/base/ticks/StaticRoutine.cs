@@ -18,6 +18,15 @@ public static class StaticRoutine
         }
         return _runner.StartRoutine(routine);
     }
+
+    internal static void Leave(RoutineHolder host)
+    {
+        if (_runner == host)
+            _runner = null;
+    }
 }
 
-public class RoutineHolder : Behaviour;
+public class RoutineHolder : Behaviour
+{
+    protected override void OnDestroyed() => StaticRoutine.Leave(this);
+}

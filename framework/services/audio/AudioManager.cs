@@ -111,6 +111,8 @@ public class AudioManager : Behaviour, IDummy
         base.OnDestroyed();
         while (_playing.Count > 0)
             RemoveAt(_playing.Count - 1);
+        // Those that wait for their next sound have an object each.
+        Singleton<ClassPool<AudioInstance>>.Instance.Release();
         if (Instance == this)
             Instance = null;
     }

@@ -39,7 +39,7 @@ public class LocalizationComponentItem
 public delegate void LocalizationChangeHandler();
 
 /// <summary>Keeps the texts of the chosen language, and puts them into the elements of views.</summary>
-public class LocalizationManager : RunnableComponent
+public class LocalizationManager : RunnableComponent, IDestroyable
 {
     public const string LocalizeLanKey = "Localization_Current_Language";
 
@@ -93,6 +93,12 @@ public class LocalizationManager : RunnableComponent
             var number = Array.FindLastIndex(Languages, language => language.Contains(system) || language.Contains(system.Split('_')[0]));
             return number < 0 ? Unknown : number == Chinese ? ChineseSimplified : number;
         }
+    }
+
+    public virtual void Destroy()
+    {
+        if (Instance == this)
+            Instance = null;
     }
 
     public void Init(ILocalizationTextLoader loader)

@@ -38,8 +38,10 @@ public class ChannelLoginManager : ChannelLoginListener
     protected override void OnDestroyed()
     {
         base.OnDestroyed();
-        if (Instance == this)
-            Instance = null;
+        if (Instance != this)
+            return;
+        Instance = null;
+        ChannelLogin.Instance.SetListener(null);
     }
 
     private static void EnterGame(LoginUser user) => ChannelLogin.Instance.EnterGame(new()

@@ -34,7 +34,7 @@ public class PlayerDataMangerWrapper : ConfigurableComponentWrapper<PlayerDataMa
 /// Keeps the texts and numbers of each user apart, knows who is logged in, and reports play events. Before a login the keys belong
 /// to nobody.
 /// </summary>
-public class PlayerDataManger : ConfigurableComponent<PlayerDataMangerWrapper>, IInitializable
+public class PlayerDataManger : ConfigurableComponent<PlayerDataMangerWrapper>, IInitializable, IDestroyable
 {
     private const string FirstLogin = "UIDTime";
 
@@ -54,6 +54,12 @@ public class PlayerDataManger : ConfigurableComponent<PlayerDataMangerWrapper>, 
     public bool IsLogin => isLogin;
 
     public virtual void Initialize() => Instance = this;
+
+    public virtual void Destroy()
+    {
+        if (Instance == this)
+            Instance = null!;
+    }
 
     public override void OnStart()
     {
@@ -90,13 +96,13 @@ public class PlayerDataManger : ConfigurableComponent<PlayerDataMangerWrapper>, 
         Event(GAType.START_GAME);
     }
 
-    /// <summary>Leaves the game for the title. The application sets it.</summary>
-    public static Action EndGame { private get; set; } = () => { };
+    /// <summary>Leaves the game for the title. Set by the application while it runs.</summary>
+    public static Action? EndGame { private get; set; }
 
     /// <summary>The game ends while its user is still known: its managers save their last state on the way.</summary>
     public void Logout()
     {
-        EndGame();
+        EndGame?.Invoke();
         uid = "";
         isLogin = false;
         uidTime = "";

@@ -19,8 +19,8 @@ public interface ITransitions
 /// <summary>Opens, closes and asks for screens from any node of the tree.</summary>
 public static class UIHelper
 {
-    /// <summary>Finds the window of the scene that a node belongs to, or the global one. The application sets it.</summary>
-    public static Func<RunnableNode, bool, UiWindow?> FindWindow { private get; set; } = (_, _) => null;
+    /// <summary>Finds the window of the scene that a node belongs to, or the global one. Set by the application while it runs.</summary>
+    public static Func<RunnableNode, bool, UiWindow?>? FindWindow { private get; set; }
 
     /// <summary>Set by the application while it runs.</summary>
     public static ITransitions? Transitions { get; set; }
@@ -50,7 +50,7 @@ public static class UIHelper
         Transitions!.OpenUi(context, key, arg, transition, speed);
 
     /// <summary>The window that serves a node: its scene's, or the application's.</summary>
-    public static UiWindow? GetWindow(RunnableNode context, bool global) => FindWindow(context, global);
+    public static UiWindow? GetWindow(RunnableNode context, bool global) => FindWindow?.Invoke(context, global);
 
     public static UiNode? GetUiNode(RunnableNode node) => node.FindParent<UiNode>(true);
 

@@ -1,3 +1,4 @@
+using Engine.Content;
 using Engine.Objects;
 using Engine.Tests;
 using Framework.Actions;
@@ -157,6 +158,15 @@ public sealed class StoryTests : IDisposable
         manager.Destroy();
     }
 
+    [Fact]
+    public void AStepThatCanNotTellItsAssetsLeavesNoneToTheNextStory()
+    {
+        Assert.Throws<InvalidOperationException>(() => Record(new Prop("first"), new Prop(null), new Prop("last")).CollectAssets([]));
+        var assets = new List<AssetReference>();
+        Record(new Prop("next")).CollectAssets(assets);
+        Assert.Equal(["next"], assets.Select(asset => asset.Guid));
+    }
+
     private static Story Record(params IAction[] tracks) => new() { Action = new() { Actions = [.. tracks] } };
 
     private static StoryInstance Make(params IAction[] tracks)
@@ -177,6 +187,14 @@ public sealed class StoryTests : IDisposable
             result = instance.Update(time, Frame);
         }
         return result;
+    }
+
+    /// <summary>Needs an asset, and may not know which.</summary>
+    private sealed class Prop(string? asset) : InstantAction, IAssetCollector
+    {
+        public void CollectAssets(List<AssetReference> assets) => assets.Add(new(asset ?? throw new InvalidOperationException("lost label")));
+
+        public override IActionRuntime Runtime() => throw new NotSupportedException();
     }
 
     private sealed class Call(Action action) : InstantAction

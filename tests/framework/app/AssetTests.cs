@@ -243,10 +243,11 @@ public sealed class AssetTests : IDisposable
         _catalog.Answer(Broken, new FragileAsset { data = new() });
         _catalog.Answer(Whole, new FragileAsset { data = new() { Whole = true } });
 
-        Assert.NotNull(ConfigsManager.Instance.Read<FragileRecord>(42));
+        var store = ConfigsManager.Instance;
+        Assert.NotNull(store.Read<FragileRecord>(42));
         Assert.Contains("41", _journal.ReadError());
         node.Destroy();
-        Assert.Equal(0, ConfigsManager.Instance.Count);
+        Assert.Equal(0, store.Count);
     }
 
     [Fact]
@@ -284,9 +285,69 @@ public sealed class AssetTests : IDisposable
         Assert.True(loader.Finished);
         Assert.NotNull(ConfigsManager.Instance.Read<NeedyRecord>(1));
         Assert.NotNull(ConfigsManager.Instance.Read<NeedyRecord>(77));
-        Assert.NotNull(ConfigsManager.Instance.Read<AppearanceAsset>(IDAssetManager.Instance[Model]));
+        var store = ConfigsManager.Instance;
+        Assert.NotNull(store.Read<AppearanceAsset>(IDAssetManager.Instance[Model]));
         node.Destroy();
-        Assert.Equal(0, ConfigsManager.Instance.Count);
+        Assert.Equal(0, store.Count);
+    }
+
+    /// <summary>A broken record may be in the store, in a file or inside another record, and is named there.</summary>
+    [Theory]
+    [InlineData("stored")]
+    [InlineData("loaded")]
+    [InlineData("nested")]
+    public void ARecordThatCanNotTellItsAssetsIsNamedAndHoldsUpNoOther(string place)
+    {
+        const string Mute = "00000000000000000000000000000031", Whole = "00000000000000000000000000000032", Icon = "0000000000000000000000000000003a";
+        var node = Host((Mute, 31), (Whole, 32));
+        var mute = new MuteAsset { data = new() { Id = 31 } };
+        _catalog.Provide(Mute, mute);
+        _catalog.Provide(Icon, new Texture2D(1, 1));
+        _catalog.Provide(Whole, new NeedyAsset
+        {
+            data = new()
+            {
+                Needs = [new ConfigAssetReference<MuteAsset>(Mute), new AssetReference<Texture>(Icon)],
+                Parts = place == "nested" ? [mute] : [],
+            },
+        });
+        if (place == "stored")
+            ConfigsManager.Instance.Update(mute.data, false);
+
+        var loader = node.GetComponent<ContentLoader>()!;
+        loader.AddConfig(32);
+        loader.StartLoad();
+        RunSecond();
+        Assert.True(loader.Finished);
+        Assert.Contains(Icon, _catalog.Loads);
+        Assert.Contains(_journal.Errors, error => error.Contains("31") && error.Contains("lost voice"));
+        node.Destroy();
+    }
+
+    [Fact]
+    public void AContentLoaderCanLoadMoreAndBeginAnew()
+    {
+        const string First = "00000000000000000000000000000041", Second = "00000000000000000000000000000042";
+        var node = Host((First, 41), (Second, 42));
+        _catalog.Provide(First, () => new NeedyAsset { data = new() });
+        _catalog.Provide(Second, () => new NeedyAsset { data = new() });
+        var loader = new ContentLoaderAsync(ConfigsManager.Instance, node.GetComponent<ResourcesCenter>()!, autoStart: false);
+        Assert.Equal("41", Load(41));
+        Assert.Equal("41 42", Load(42));
+        loader.UnloadConfigs();
+        Assert.Equal("42", Load(42));
+        Assert.Equal("41 42", Load(41));
+        node.Destroy();
+
+        string Load(int id)
+        {
+            loader.AddConfig(id);
+            loader.StartLoad();
+            Assert.False(loader.IsCompleted);
+            RunSecond();
+            Assert.True(loader.IsCompleted);
+            return string.Join(" ", new[] { 41, 42 }.Where(ConfigsManager.Instance.Have));
+        }
     }
 
     [Fact]
@@ -394,7 +455,39 @@ public sealed class AssetTests : IDisposable
             return new(resources);
         }
     }
+
+    /// <summary>A loaded node that can load these config assets.</summary>
+    private static RunnableNode Host(params (string Guid, int Id)[] configs)
+    {
+        var node = new RunnableNode();
+        var map = new IDAssetMapAsset { elements = [.. configs.Select(config => new IDAssetPair { Key = config.Guid, Id = config.Id })] };
+        node.AddComponent(new IDAssetManager { data = new() { Asset = map } });
+        node.AddComponent(new ConfigsManager());
+        node.AddComponent(new ResourcesCenter { data = new() });
+        node.AddComponent(new ContentLoader());
+        node.Initialize();
+        LoadableHelper.LoadAsync(node);
+        return node;
+    }
+
+    private static void RunSecond()
+    {
+        using var clock = new FastClock();
+        for (var frame = 0; frame < 60; frame++)
+        {
+            FrameLoop.Run();
+            DriverHelper.Update();
+        }
+    }
 }
+
+/// <summary>Can't say what it needs.</summary>
+public class MuteRecord : NeedyRecord
+{
+    public override void CollectAssets(List<AssetReference> assets) => throw new InvalidOperationException("lost voice");
+}
+
+public class MuteAsset : ConfigAsset<MuteRecord>;
 
 /// <summary>Loads an asset from its node's parents.</summary>
 public class Borrower : FullyComponent
@@ -434,11 +527,14 @@ public class FragileRecord : SerializedIdentityData, ILaterInitializable, IIniti
 
 public class FragileAsset : ConfigAsset<FragileRecord>;
 
-public class NeedyRecord : SerializedIdentityData, IAssetCollector
+public class NeedyRecord : SerializedIdentityData, IAssetCollector, INestedAssetCollector
 {
     public AssetReference[] Needs = [];
+    public ScriptableAsset[] Parts = [];
 
-    public void CollectAssets(List<AssetReference> assets) => AssetCollectorHelper.Collect(assets, Needs);
+    public virtual void CollectAssets(List<AssetReference> assets) => AssetCollectorHelper.Collect(assets, Needs);
+
+    public void CollectNestedAsset(List<ScriptableAsset> assets) => AssetCollectorHelper.Collect(assets, Parts);
 }
 
 public class NeedyAsset : ConfigAsset<NeedyRecord>;

@@ -1,3 +1,5 @@
+using System.Collections.Concurrent;
+using System.Collections.Specialized;
 using System.Net;
 using System.Text;
 using Engine.Canvas;
@@ -18,7 +20,11 @@ public sealed class ServiceTests : IDisposable
 {
     private readonly DirectoryInfo _folder = Directory.CreateTempSubdirectory("services");
 
-    public void Dispose() => _folder.Delete(recursive: true);
+    public void Dispose()
+    {
+        LocalizationManager.Instance?.Destroy();
+        _folder.Delete(recursive: true);
+    }
 
     [Theory]
     [InlineData(59.2f, "1<size=26>分</size> 0<size=26>秒</size>")]
@@ -43,6 +49,33 @@ public sealed class ServiceTests : IDisposable
             manager.Update();
         }
         Assert.Equal(["start", "3", "2", "1", "end"], calls);
+    }
+
+    [Theory]
+    [InlineData(false, "2 1 end")]
+    [InlineData(true, "2 1 end")]
+    public void ATimedActionEndsOnceAlsoWhenItsTicksThrowOrStopIt(bool throws, string expected)
+    {
+        using var clock = new FastClock();
+        var manager = new TimeManager();
+        var calls = new List<string>();
+        TimeAction action = null!;
+        action = manager.CreateTimeAction(0, 0, 2, null, left =>
+        {
+            calls.Add(left.ToString());
+            if (throws)
+                throw new InvalidOperationException("crack");
+            if (left == 1)
+                action.Stop();
+        }, () => calls.Add("end"));
+        action.Run();
+        for (var frame = 0; frame < 10; frame++)
+        {
+            FrameLoop.Run();
+            DriverHelper.Update();
+            manager.Update();
+        }
+        Assert.Equal(expected, string.Join(" ", calls));
     }
 
     [Fact]
@@ -164,6 +197,31 @@ public sealed class ServiceTests : IDisposable
         Assert.Equal((hasResponse, code, text), (reply!.HasResponse, reply.Code, reply.Text));
     }
 
+    [Fact]
+    public void WhatAPlayEventHoldsStaysInItsPlaceInTheLogsAddress()
+    {
+        const string User = "mia&eventid=1#?/ä", Task = "12&uid=tom";
+        using var server = new Server();
+        Environment.SetEnvironmentVariable("CITY_LogEndpoint", server.Address);
+        Preferences.Current = new(Path.Combine(_folder.FullName, "preferences.json"));
+        var host = new GameObject();
+        RoutineManager.Create(host.AddComponent<RoutineHolder>());
+        var store = new PlayerDataManger();
+        store.Login(User);
+        store.Event(GAType.MISSION_COMPLETE, [Task]);
+        Assert.True(SpinWait.SpinUntil(() =>
+        {
+            FrameLoop.Run();
+            return server.Queries.Count == 2;
+        }, TimeSpan.FromSeconds(20)));
+        Environment.SetEnvironmentVariable("CITY_LogEndpoint", null);
+        Lifetime.DestroyNow(host);
+        RoutineManager.Dispose();
+
+        var query = server.Queries.Single(query => query["TaskID"] != null);
+        Assert.Equal((User + store.GetString("UIDTime"), "3000", Task), (query["uid"], query["eventid"], query["TaskID"]));
+    }
+
     /// <summary>Keeps who waits for the texts of each language.</summary>
     private sealed class Texts : Dictionary<string, Action<Dictionary<string, string>>>, ILocalizationTextLoader
     {
@@ -202,6 +260,9 @@ public sealed class ServiceTests : IDisposable
 
         public string Address { get; }
 
+        /// <summary>What came behind the question marks.</summary>
+        public ConcurrentBag<NameValueCollection> Queries { get; } = [];
+
         public void Dispose() => _listener.Close();
 
         private async Task Serve()
@@ -211,6 +272,7 @@ public sealed class ServiceTests : IDisposable
                 HttpListenerContext context;
                 try { context = await _listener.GetContextAsync(); }
                 catch (Exception exception) when (exception is HttpListenerException or ObjectDisposedException) { return; }
+                Queries.Add(context.Request.QueryString);
                 var path = context.Request.Url!.AbsolutePath;
                 context.Response.StatusCode = path == "/missing" ? 404 : 200;
                 context.Response.Close(Encoding.UTF8.GetBytes(path == "/good" ? "\"hello\"" : "?"), willBlock: true);

@@ -1,3 +1,5 @@
+using System.Reflection;
+using System.Security.Cryptography;
 using Engine.Machine;
 using Engine.Objects;
 using Engine.Tests;
@@ -19,6 +21,8 @@ public sealed class ShellTests : IDisposable
 
     public void Dispose()
     {
+        (Marker.Initialising, Marker.Ending) = (null, null);
+        _app?.AppStop();
         _app?.Destroy();
         _catalog.Dispose();
         _journal.Dispose();
@@ -105,15 +109,37 @@ public sealed class ShellTests : IDisposable
         }
     }
 
-    /// <summary>The tests lack the record of the assemblies that may run.</summary>
     [Fact]
-    public void ThePlayerIsToldWhenTheGameCanNotBeTakenIn()
+    public void OnlyCodeThatWasShippedWithTheProgramIsTakenIn()
     {
-        _catalog.Provide("game", new TextAsset([]));
-        var steps = new HotfixAssembliesData { assemblies = [new("game")] }.LoadInto([]);
-        Assert.True(steps.MoveNext());
-        Assert.False(steps.MoveNext());
-        Assert.Contains(_journal.Errors, error => error.Contains("请重新安装游戏"));
+        var (shipped, foreign) = (typeof(AppNode).Assembly, typeof(GameObject).Assembly);
+        var record = Path.Combine(AppContext.BaseDirectory, HotUpdate.RecordFile);
+        File.WriteAllText(record, Convert.ToHexStringLower(SHA256.HashData(File.ReadAllBytes(shipped.Location))));
+        foreach (var assembly in new[] { shipped, foreign })
+            _catalog.Provide(assembly.GetName().Name!, new TextAsset(File.ReadAllBytes(assembly.Location)) { Name = assembly.GetName().Name! });
+
+        var loaded = new List<Assembly>();
+        var steps = new HotfixAssembliesData { assemblies = [new("Engine"), new("Framework")] }.LoadInto(loaded);
+        while (steps.MoveNext()) { }
+        File.Delete(record);
+        Assert.Equal([shipped], loaded);
+        Assert.Equal("程序文件 Engine 与安装时不一致，已拒绝运行。请重新安装游戏。", _journal.ReadError());
+    }
+
+    [Fact]
+    public void ThePlayerIsToldWhenAPartOfTheApplicationCanNotBeInitialised()
+    {
+        Marker.Initialising = _ => throw new InvalidOperationException("no such table");
+        var engine = new GameObject();
+        engine.SetActive(false);
+        engine.AddComponent<GameApp>().AppAsset = new() { data = new() { components = { new MarkerWrapper() } } };
+        engine.SetActive(true);
+        for (var frame = 0; frame < 3; frame++)
+            FrameLoop.Run();
+        Assert.Single(_journal.Errors, error => error.Contains($"{typeof(Marker)} can't be initialised") && error.Contains("no such table"));
+        Assert.Contains("游戏内容已损坏，请重新安装。", _journal.Errors);
+        Assert.False(AppNode.Instance.runner.Started);
+        Lifetime.DestroyNow(engine);
     }
 
     [Fact]
@@ -125,7 +151,69 @@ public sealed class ShellTests : IDisposable
         Assert.DoesNotContain("游戏内容已损坏，请重新安装。", _journal.Errors);
         _catalog.Answer("broken too", null);
         Assert.Contains("游戏内容已损坏，请重新安装。", _journal.Errors);
-        Assert.Equal("destroy-LoginScene", _journal.Read());
+        Assert.Equal("destroy-LoginScene destroy-City", _journal.Read());
+    }
+
+    [Fact]
+    public void ASceneThatFailedCanBeRunAgain()
+    {
+        Start(Domain("Game", Scene("City"), Scene("Combat", "late")));
+        Marker.Initialising = name => Assert.NotEqual("Combat", name);
+        SceneManager.Instance!.RunAsync("Combat");
+        DriverHelper.Update();
+        _catalog.Answer("late", GameObject.CreateTemplate());
+        Assert.Contains(_journal.Errors, error => error.Contains($"{typeof(Marker)} can't be initialised"));
+        Assert.Contains("游戏内容已损坏，请重新安装。", _journal.Errors);
+
+        Marker.Initialising = null;
+        _journal.Errors.Clear();
+        SceneManager.Instance.RunAsync("Combat");
+        _catalog.Answer("late", GameObject.CreateTemplate());
+        Assert.EndsWith("start-Combat", _journal.Read());
+        Assert.Equal(["RunWithScene Combat"], _journal.Errors);
+    }
+
+    [Fact]
+    public void ARequestThatIsGivenUpWhileItsSceneLoadsIsNoDamage()
+    {
+        Start(Domain("Game", Scene("City"), Scene("Combat", "late")));
+        SceneManager.Instance!.RunAsync("Combat");
+        var request = new ResAsync<GameObject>(new ClonedAssetAgent("effect"));
+        request.Join(SceneManager.Instance.FocusScene!.loader.LoadingAsync);
+        request.CancelAsync();
+        _catalog.Answer("late", GameObject.CreateTemplate());
+        Assert.EndsWith("start-Combat", _journal.Read());
+        Assert.DoesNotContain("游戏内容已损坏，请重新安装。", _journal.Errors);
+    }
+
+    [Fact]
+    public void AChangeThatBeginsWhileSomethingEndsCountsAsTheLastWish()
+    {
+        Start(Domain("Login", Scene("LoginScene")), Domain("Game", Scene("City"), Scene("Combat"), Scene("Lobby")), Domain("Shop", Scene("Shelf")));
+        _app!.SwitchDomain("Game");
+        _journal.Read();
+        Marker.Ending = Once(() => SceneManager.Instance!.RunAsync("Combat"));
+        SceneManager.Instance!.RunAsync("Lobby");
+        Assert.Equal("end-City start-Combat destroy-City", _journal.Read());
+        Assert.Equal("Combat", SceneManager.Instance.FocusScene!.Name);
+
+        Marker.Ending = Once(() => _app.SwitchDomain("Shop"));
+        _app.SwitchDomain("Login");
+        Assert.Equal("end-Combat start-Shelf destroy-Combat", _journal.Read());
+
+        Marker.Ending = Once(() => _app.SwitchDomain("Game"));
+        SceneManager.Instance.RunAsync("Shelf");
+        _app.SwitchDomain("Game");
+        var domains = new List<AppDomainNode>();
+        _app.GetComponents(domains);
+        Assert.Equal([_app.Active!], domains);
+        Assert.DoesNotContain(_journal.Errors, error => !error.StartsWith("RunWithScene", StringComparison.Ordinal));
+
+        static Action Once(Action change) => () =>
+        {
+            Marker.Ending = null;
+            change();
+        };
     }
 
     private void Start(params AppDomainAsset[] domains)
@@ -167,10 +255,13 @@ public class MarkerWrapper : ConfigurableComponentWrapper<Marker>
 }
 
 /// <summary>Writes down when its scene starts, ends and goes.</summary>
-public class Marker : ConfigurableComponent<MarkerWrapper>, IDestroyable
+public class Marker : ConfigurableComponent<MarkerWrapper>, IInitializable, IDestroyable
 {
     public static Journal? Journal { get; set; }
+    public static Action<string>? Initialising { get; set; }
     public static Action? Ending { get; set; }
+
+    public void Initialize() => Initialising?.Invoke(data.Name);
 
     public override void OnStart() => Journal?.Write($"start-{data.Name}");
 

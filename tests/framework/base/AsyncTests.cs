@@ -1,3 +1,5 @@
+using System.Collections;
+using Engine.Objects;
 using Framework.Base;
 
 namespace Framework.Tests.Base;
@@ -81,6 +83,38 @@ public sealed class AsyncTests : IDisposable
         _work.Completed();
         good.Completed();
         Assert.Equal([failure], Assert.IsType<AsyncGroupException>(group.Exception).elementExceptions);
+    }
+
+    [Fact]
+    public void What_is_given_up_is_no_failure_of_its_group()
+    {
+        var group = new AsyncGroup();
+        _work.Join(group);
+        group.End();
+        _work.Exception = new AsyncCanelException();
+        _work.Completed();
+        Assert.True(group.IsCompleted);
+        Assert.Null(group.Exception);
+    }
+
+    [Fact]
+    public void A_routine_waits_for_what_it_yields()
+    {
+        var host = new GameObject();
+        host.AddComponent<RoutineHolder>().StartRoutine(Steps());
+        FrameLoop.Run();
+        Assert.Equal("asked", _journal.Read());
+        _work.Completed();
+        FrameLoop.Run();
+        Assert.Equal("answered", _journal.Read());
+        Lifetime.DestroyNow(host);
+
+        IEnumerator Steps()
+        {
+            _journal.Write("asked");
+            yield return _work;
+            _journal.Write("answered");
+        }
     }
 
     [Fact]

@@ -87,7 +87,6 @@ public class ConfigTests : IAssetResolver
     [Fact]
     public void A_reference_asks_for_its_number_until_it_gets_one()
     {
-        var find = ConfigAssetIds.Find;
         var (asked, known) = (0, false);
         ConfigAssetIds.Find = _ =>
         {
@@ -104,7 +103,7 @@ public class ConfigTests : IAssetResolver
         }
         finally
         {
-            ConfigAssetIds.Find = find;
+            ConfigAssetIds.Find = null;
         }
     }
 

@@ -126,6 +126,50 @@ public sealed class NodeTreeTests : IDisposable
     }
 
     [Fact]
+    public void What_can_not_be_initialised_is_named_and_keeps_the_tree_from_starting()
+    {
+        _b.Initializing = () => throw new InvalidDataException("no such table");
+        _root.Initialize();
+        Assert.Equal("init-root init-a init-child init-b destroy-b after-init-child init-c after-init-root", _journal.Read());
+        var error = _journal.ReadError();
+        Assert.Contains("b can't be initialised", error);
+        Assert.Contains("no such table", error);
+
+        LoadableHelper.LoadAsync(_root).Then(_ => _root.runner.Restore());
+        DriverHelper.Update();
+        Assert.Equal("load-a loaded-a load-c loaded-c loaded-child loaded-root", _journal.Read());
+        Assert.False(_root.runner.Started);
+        Assert.Empty(_journal.Errors);
+    }
+
+    [Fact]
+    public void What_is_added_while_others_are_initialised_is_initialised_once()
+    {
+        _a.Initializing = () => _root.AddComponent(new Actor(_journal, "added"));
+        _root.Initialize();
+        Assert.Equal("init-root init-a init-added init-child init-b after-init-child init-c after-init-root", _journal.Read());
+    }
+
+    [Fact]
+    public void What_is_added_while_the_tree_goes_goes_with_it()
+    {
+        _root.Initialize();
+        LoadableHelper.LoadAsync(_root);
+        _a.Unloading = new();
+        _root.Destroy();
+        _journal.Read();
+        var (quick, slow) = (new Actor(_journal, "quick"), new Actor(_journal, "slow") { Loading = new() });
+        _root.AddComponent(quick);
+        _root.AddComponent(slow);
+        Assert.Equal("init-quick load-quick loaded-quick unload-quick unloaded-quick destroy-quick init-slow load-slow", _journal.Read());
+
+        _a.Unloading.Completed();
+        Assert.Equal("unloaded-a destroy-a", _journal.Read());
+        slow.Loading.Completed();
+        Assert.Equal("loaded-slow unload-slow unloaded-slow destroy-slow unloaded-root destroy-root", _journal.Read());
+    }
+
+    [Fact]
     public void What_is_added_while_the_tree_loads_delays_it()
     {
         _b.Loading = new();

@@ -119,13 +119,36 @@ public sealed class ReuseTests : IDisposable
         Assert.NotSame(idle, pool.Get("boat", 1));
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void What_comes_back_from_one_that_is_destroyed_goes_too(bool pooled)
+    {
+        IReuseProxy<Building, string, int> owner = pooled ? new ReusePool<Building, string, int>(new Yard()) : _a;
+        var (ferry, car) = (owner.Get("boat", 1)!, owner.Get("boat", 1)!);
+        ferry.Going = () => owner.Recycle(car);
+        owner.Recycle(ferry);
+        owner.Release();
+        Assert.True(ferry.IsGone && car.IsGone);
+        Assert.Empty(_journal.Errors);
+    }
+
     private abstract class Building(string key) : IReset
     {
         public string Key => key;
         public int Resets { get; private set; }
-        public bool IsGone { get; set; }
+        public bool IsGone { get; private set; }
+        public Action? Going { get; set; }
 
         public void Reset() => Resets++;
+
+        public void Go()
+        {
+            if (Key == "wreck")
+                throw new InvalidOperationException("stuck in the mud");
+            IsGone = true;
+            Going?.Invoke();
+        }
     }
 
     private sealed class Boat(string key) : Building(key);
@@ -141,8 +164,7 @@ public sealed class ReuseTests : IDisposable
             _ => null,
         };
 
-        public void Destroy(Building role) =>
-            role.IsGone = role.Key != "wreck" ? true : throw new InvalidOperationException("stuck in the mud");
+        public void Destroy(Building role) => role.Go();
 
         public string IdentifyKey(Building role) => role.Key;
     }

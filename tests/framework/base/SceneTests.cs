@@ -48,6 +48,7 @@ public sealed class SceneTests : IDisposable
         RoutineManager.Instance.Stop(routine);
         FrameLoop.Run();
         Assert.Equal("0 1", _journal.Read());
+        RoutineManager.Dispose();
 
         IEnumerator Count()
         {

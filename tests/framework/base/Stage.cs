@@ -45,11 +45,16 @@ public class Actor(Journal journal, string name) : FullyComponent, IInitializabl
 {
     public Async? Loading { get; set; }
     public Async? Unloading { get; set; }
+    public Action? Initializing { get; set; }
     public Action? Starting { get; set; }
 
     public override string ToString() => name;
 
-    public void Initialize() => journal.Write($"init-{name}");
+    public void Initialize()
+    {
+        journal.Write($"init-{name}");
+        Initializing?.Invoke();
+    }
 
     public override void OnAsyncLoad(IAsyncGroup group)
     {

@@ -22,7 +22,7 @@ public sealed class ListTests : IDisposable
     [Fact]
     public void TenThousandRecordsNeedAsManyItemsAsFitAndScrollWithoutGarbage()
     {
-        _ = new LocalizationManager(); // With one, items listen for a change of the language.
+        _stage.App.AddComponent(new LocalizationManager()); // With one, items listen for a change of the language.
         var shelf = Open<UiList>();
         string[] words = ["铁", "钢", "石", "城"];
         shelf.Goods.Datacontext = Enumerable.Range(0, 10_000).Select(i => words[i % 4]).ToList();
