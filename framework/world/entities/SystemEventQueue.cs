@@ -1,3 +1,4 @@
+using Engine.Machine;
 using Engine.Memory;
 
 namespace Framework.World;
@@ -15,6 +16,16 @@ public unsafe partial struct SystemEventQueue
     }
 
     public readonly UnmanagedBuffer<SystemEvent> this[SystemEventType type] => _queues[(int)type];
+
+    /// <summary>One more than fits is logged and lost, so that whoever tells of it can go on.</summary>
+    public readonly void Raise(SystemEventType type, SystemEvent raised)
+    {
+        var queue = this[type];
+        if (queue.Count < queue.Capacity)
+            queue.Add(raised);
+        else
+            ConsoleLog.Error($"{type} of {raised.Entity} is lost: {queue.Capacity} such events fit into a tick");
+    }
 
     public readonly void Write(SystemEventType type, SystemEvent* events, int count) => this[type].AddRange(events, count);
 

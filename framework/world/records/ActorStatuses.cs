@@ -1,3 +1,6 @@
+using System.Runtime.CompilerServices;
+using Engine.Entities;
+
 namespace Framework.World;
 
 /// <summary>What may be the matter with an actor. Each is counted, and is on while its counter is above 0.</summary>
@@ -74,4 +77,18 @@ public struct ActorStaticDummy
 {
     public float3 Offset;
     public ActorStaticDummyFollowType Follow;
+}
+
+/// <summary>How many things cause each status of an actor: it is on while there is one.</summary>
+[InlineArray(Capacity)]
+public struct ActorStatusComponent : IEntityComponent
+{
+    public const int Capacity = (int)ActorStatusType.MAX_NONE;
+    public const int Size = Capacity * sizeof(int);
+
+    private int _first;
+
+    public readonly bool HasStatus(ActorStatusType type) => this[(int)type] > 0;
+
+    public void Set(ActorStatusType type, bool on) => Interlocked.Exchange(ref this[(int)type], on ? 1 : 0);
 }

@@ -41,7 +41,7 @@ public readonly record struct EntityFilterEntry(byte Options, int Value)
 }
 
 /// <summary>Up to six tests of whether an entity will do as another one sees it, joined from left to right. Without one, all do.</summary>
-public unsafe struct EntityFilterCombination
+public unsafe partial struct EntityFilterCombination
 {
     public const int MAX = 6;
 

@@ -90,13 +90,31 @@ public partial struct EntityNode
 
     public readonly bool IsReset => _disposing < 0;
 
+    /// <summary>It wins over all resets, whichever come first.</summary>
     public void SetDispose()
     {
-        if (Interlocked.Add(ref _disposing, Request) > TOBE_DISPOSE)
-            Interlocked.Add(ref _disposing, -Request);
+        int seen, asked;
+        do
+        {
+            seen = Volatile.Read(ref _disposing);
+            asked = Math.Max(seen, 0) + Request;
+            if (asked > TOBE_DISPOSE)
+                return;
+        }
+        while (Interlocked.CompareExchange(ref _disposing, asked, seen) != seen);
     }
 
-    public void SetReset() => Interlocked.Decrement(ref _disposing);
+    public void SetReset()
+    {
+        int seen;
+        do
+        {
+            seen = Volatile.Read(ref _disposing);
+            if (seen is 1 or DISPOSED)
+                return;
+        }
+        while (Interlocked.CompareExchange(ref _disposing, seen - 1, seen) != seen);
+    }
 
     public void SetAlive() => _disposing = 0;
 

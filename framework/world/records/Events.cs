@@ -68,7 +68,12 @@ public enum SystemEventMask
 }
 
 /// <summary>Something that happened in a world, to this entity.</summary>
-public record struct SystemEvent(EntityAbbr Entity);
+public record struct SystemEvent(EntityAbbr Entity)
+{
+    public static implicit operator SystemEvent(EntityAbbr entity) => new(entity);
+
+    public static implicit operator SystemEvent(Entity entity) => new(entity);
+}
 
 /// <summary>Whose events a launcher hears.</summary>
 public enum EventSourcesType { Parent, Self, Group, System }

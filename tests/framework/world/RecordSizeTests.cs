@@ -87,6 +87,7 @@ public class RecordSizeTests
     [InlineData(typeof(WeightedSpawnCountElement), 12)]
     [InlineData(typeof(WeightedSpawnEntityElement), 12)]
     [InlineData(typeof(ActorStaticDummies), 48)]
+    [InlineData(typeof(ActorStatusComponent), 104)]
     [InlineData(typeof(MainPlayerComponent), 8)]
     [InlineData(typeof(EntitySnap), 8)]
     [InlineData(typeof(ComponentSnap), 8)]

@@ -1,0 +1,77 @@
+using Framework.Assets;
+using Framework.Base;
+
+namespace Framework.World;
+
+public enum EntityFilterType { Include, Exclude }
+
+public enum EntityFilterLogicNext { Or, And }
+
+/// <summary>One test of an authored filter. Only the field of its match type counts.</summary>
+public class EntityFilterInfo : IdentityData
+{
+    public EntityMatchType MatchType = EntityMatchType.Classify;
+    public EntityFilterType Include;
+
+    /// <summary>Whether the next test must pass too, or would do instead.</summary>
+    public EntityFilterLogicNext LogicNext;
+
+    public EntityDataAssetReference? Asset;
+    public int TypeId;
+    public EntityRelationshipFilter Relationship;
+    public EntityLiveStateMask LifeCycle;
+    public EntityClassifyFilterList Filters = [];
+
+    public EntityFilterEntry Entry => new(MatchType, Value, Include == EntityFilterType.Exclude, LogicNext == EntityFilterLogicNext.And);
+
+    private int Value => MatchType switch
+    {
+        EntityMatchType.Id => Asset.GetAssetIdentity(),
+        EntityMatchType.TypeId => TypeId,
+        EntityMatchType.Classify => (int)ClassifyHelper.GetClassifyFilter(Filters).Value,
+        EntityMatchType.Relationship => (int)Relationship,
+        EntityMatchType.LifeCycle => (int)LifeCycle,
+        _ => 0,
+    };
+}
+
+/// <summary>An authored filter of up to six tests. What comes after the sixth is left out.</summary>
+public class EntityFilterCombinationInfo : IdentityData
+{
+    /// <summary>For authors only.</summary>
+    public string _Name = "";
+    public EntityFilterCombinationOption _option;
+    public EntityFilterInfo[] _filters = [];
+
+    private EntityFilterCombination _data;
+
+    /// <summary>It is made when it is first asked for, and again when the number of tests has changed.</summary>
+    public EntityFilterCombination Data
+    {
+        get
+        {
+            if (_data.Count != _filters.Length)
+                _data = CreateCombination(_filters, _option);
+            return _data;
+        }
+    }
+
+    /// <summary>Without tests the option doesn't count either: all pass.</summary>
+    public static EntityFilterCombination CreateCombination(EntityFilterInfo[]? entries, EntityFilterCombinationOption option) =>
+        entries is { Length: > 0 }
+            ? new(option, [.. entries.Take(EntityFilterCombination.MAX).Select(entry => entry.Entry)])
+            : default;
+}
+
+public class EntityFilterCombinationAsset : ConfigAsset<EntityFilterCombinationInfo>;
+
+public class EntityFilterCombinationAssetReference(string guid = "") : ConfigAssetReference<EntityFilterCombinationAsset>(guid);
+
+public static class EntityFilterCombinationAssetHelper
+{
+    /// <summary>Without a filter all pass.</summary>
+    public static EntityFilterCombination Get(EntityFilterCombinationAsset? asset) => Get(asset?.data);
+
+    /// <inheritdoc cref="Get(EntityFilterCombinationAsset)"/>
+    public static EntityFilterCombination Get(EntityFilterCombinationInfo? info) => info?.Data ?? default;
+}
