@@ -23,8 +23,10 @@ public sealed class AssetMaker(ContentFolder content)
         try
         {
             var references = new References(this, source);
-            source.Packed = source.Kind.Recipe is { } recipe
+            source.Packed = source.Kind.GetRecipe(source.Bytes, source.File, references) is { } recipe
                 ? PackOnce(source, recipe, references) : source.Kind.Pack(source.Bytes, source.File, references);
+            // What only went into the packed file isn't loaded with it.
+            source.Needs.Clear();
             var asset = source.Kind.Create(source.Kind.Prepare(source.Packed, source.File), references);
             // The game gives most holders of a record a copy of their own.
             if (asset is ScriptableAsset)

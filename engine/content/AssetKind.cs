@@ -3,6 +3,7 @@ using System.Text.Json;
 using Engine.Canvas.Screens;
 using Engine.Drawing;
 using Engine.Drawing.Models;
+using Engine.Motion;
 using Engine.Objects;
 using Engine.Sound;
 
@@ -32,6 +33,7 @@ public abstract class AssetKind
         Add(new PictureKind(".png"));
         Add(new PictureKind(".jpg"));
         Add(new MaterialKind());
+        Add(new ClipSetKind());
         Add(ModelKind.Text);
         Add(ModelKind.Gltf);
     }
@@ -68,9 +70,9 @@ public abstract class AssetKind
     public virtual byte[] Pack(byte[] source, string file, IAssetResolver assets) => source;
 
     /// <summary>
-    /// Where packing takes long and asks for no other asset: what the result depends on besides the file. The packer then keeps it.
+    /// Where packing takes long: all that the result depends on besides the file. The packer then keeps it.
     /// </summary>
-    public virtual string? Recipe => null;
+    public virtual string? GetRecipe(byte[] source, string file, IAssetResolver assets) => null;
 
     /// <summary>The part of the work that needs no other object; on any thread.</summary>
     public virtual object Prepare(byte[] packed, string file) => packed;

@@ -117,7 +117,7 @@ public sealed class Culling
         var command = new Command
         {
             Kind = CommandKind.Draw,
-            Mesh = mesh,
+            Mesh = mesh.Plain is { } plain && (settings.CastersOnly || Pipeline.IsQuick) ? plain : mesh,
             SubMesh = subMesh,
             Material = material,
             First = firstMatrix,

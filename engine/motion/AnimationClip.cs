@@ -16,6 +16,15 @@ public sealed class AnimationClip : ScriptableAsset
     public bool Loops;
 
     public AnimationTrack[] Tracks = [];
+
+    /// <summary>Seconds until a blow lands or a shot leaves; below 0 where none does.</summary>
+    public float Hit = -1;
+
+    /// <summary>The moments in seconds at which feet touch the ground.</summary>
+    public float[] Steps = [];
+
+    /// <summary>How far the ground passes in one round; 0 where feet don't care.</summary>
+    public float Stride;
 }
 
 /// <summary>What a track moves, and how its three numbers are read.</summary>
@@ -42,7 +51,7 @@ public sealed class AnimationTrack
 
     public AnimatedValue Value;
 
-    /// <summary>The curve from each key to the next.</summary>
+    /// <summary>The curve from each key to the next, but for keys with one of their own.</summary>
     public EaseAlgorithm Ease = EaseAlgorithm.sine_EaseInOut;
 
     /// <summary>In the order of their times.</summary>
@@ -60,12 +69,15 @@ public sealed class AnimationTrack
         if (next == Keys.Length)
             return from.Value;
         var to = Keys[next];
-        return Mathematics.Lerp(from.Value, to.Value, EaserMath.tweenTo((time - from.Time) / (to.Time - from.Time), Ease, 1));
+        return Mathematics.Lerp(from.Value, to.Value, EaserMath.tweenTo((time - from.Time) / (to.Time - from.Time), to.Ease ?? Ease, 1));
     }
 }
 
-public record struct AnimationKey(float Time, float3 Value)
+public record struct AnimationKey(float Time, float3 Value, EaseAlgorithm? Ease = null)
 {
     public float Time = Time;
     public float3 Value = Value;
+
+    /// <summary>The curve that leads to this key, where it isn't that of the track.</summary>
+    public EaseAlgorithm? Ease = Ease;
 }

@@ -1,80 +1,124 @@
 using System.Runtime.InteropServices;
+using Engine.Machine;
+using Engine.Maths;
 using Engine.Motion;
 using Engine.Objects;
 
 namespace Engine.Drawing.Models;
 
 /// <summary>The frames of a baked model that show one clip.</summary>
-public readonly record struct BakedClip(string Name, int First, int Count, float SecondsPerFrame);
+public sealed record BakedClip(AnimationClip Animation, int First, int Count)
+{
+    public string Name => Animation.Name;
+    public float SecondsPerFrame => Animation.Seconds / Count;
+
+    /// <summary>Between which frames a moment lies, and how near to the second one. Time runs from 0 to 1.</summary>
+    public (int From, int To, float Part) Find(float time)
+    {
+        var moment = time * (Animation.Loops ? Count : Count - 1);
+        var from = Math.Clamp((int)moment, 0, Count - 1);
+        return (First + from, First + (from + 1 < Count ? from + 1 : Animation.Loops ? 0 : from), Math.Clamp(moment - from, 0, 1));
+    }
+}
+
+/// <summary>A part of a baked model. The pivot is where it hangs on its parent, in the space of the model at rest.</summary>
+public readonly record struct BakedPart(string Name, int Parent, float4x4 Place)
+{
+    public float3 Pivot => Place.Translation;
+}
 
 /// <summary>
-/// A model for crowds: all its parts in one mesh, and how clips move them written down frame by frame. A hundred of them in a hundred
-/// poses are one draw. Frame 0 shows the model at rest.
+/// A model for crowds: all its parts in one mesh, and a texture with a row for each frame of its clips. A hundred of them in a hundred
+/// poses are one draw. Frame 0 shows the model at rest. What lies between two frames or clips gets a row of its own for one picture.
 /// </summary>
 public sealed class BakedModel : EngineObject
 {
-    private const int TexelsPerPart = 3;
+    internal const int RowsPerPart = 3;
 
-    private BakedModel(string name, Mesh mesh, Material material, BakedClip[] clips) => (Name, Mesh, Material, Clips) = (name, mesh, material, clips);
+    private readonly Lazy<Mesh> _mesh;
+    private readonly float4[] _motions;
+    private int _mixedIn;
+    private int _mixed;
 
-    public Mesh Mesh { get; }
+    internal BakedModel(ModelData model)
+    {
+        var crowd = model.Crowd!;
+        Name = model.Name;
+        Clips = crowd.Clips;
+        _motions = [.. crowd.Motions];
+        var parts = new BakedPart[model.Parts.Count];
+        for (var i = 0; i < parts.Length; i++)
+        {
+            var part = model.Parts[i];
+            var place = float4x4.Transformation(part.Position, part.Rotation, part.Scale);
+            parts[i] = new(part.Name, part.Parent, part.Parent < 0 ? place : parts[part.Parent].Place * place);
+        }
+        Parts = parts;
+        // Much of what has clips is never seen in a crowd.
+        _mesh = new(() => MakeMesh(crowd));
+    }
 
-    /// <summary>That of the model's parts, with the keyword by which baked models are known.</summary>
-    public Material Material { get; }
+    public Mesh Mesh => _mesh.Value;
+
+    public IReadOnlyList<BakedPart> Parts { get; }
 
     public IReadOnlyList<BakedClip> Clips { get; }
 
-    /// <summary>Plays the clips on the model, which rests afterwards.</summary>
-    public static BakedModel Bake(GameObject model, ReadOnlySpan<AnimationClip> clips, int framesPerSecond = 20)
+    public int FrameCount => _motions.Length / Width;
+
+    private int Width => Parts.Count * RowsPerPart;
+
+    /// <summary>The upper rows of the matrices that carry the parts away from where they rest.</summary>
+    public ReadOnlySpan<float4> GetPose(int frame) => _motions.AsSpan(frame * Width, Width);
+
+    /// <summary>The number under which this frame's draws find the pose. It isn't known any longer in the next one.</summary>
+    public int Add(ReadOnlySpan<float4> pose)
     {
-        var parts = new List<MeshRenderer>();
-        model.GetComponentsInChildren(parts, includeInactive: true);
-        parts.RemoveAll(part => part.Mesh is null);
-        if (parts.Count == 0)
-            throw new ArgumentException($"{model} has nothing to be seen.", nameof(model));
-
-        var fromWorld = model.Transform.LocalToWorld.Inverse();
-        var rest = parts.ConvertAll(part => fromWorld * part.Transform.LocalToWorld);
-        var fromRest = rest.ConvertAll(place => place.Inverse());
-        var frames = new List<float4>();
-        void AddFrame()
-        {
-            for (var i = 0; i < parts.Count; i++)
-            {
-                var moved = (fromWorld * parts[i].Transform.LocalToWorld * fromRest[i]).Transposed();
-                frames.AddRange([moved.c0, moved.c1, moved.c2]);
-            }
-        }
-
-        AddFrame();
-        var puppet = new Puppet(model.Transform);
-        var baked = new BakedClip[clips.Length];
-        for (var i = 0; i < clips.Length; i++)
-        {
-            var clip = clips[i];
-            puppet.Add(clip);
-            var count = Math.Max(1, (int)MathF.Round(clip.Seconds * framesPerSecond));
-            baked[i] = new(clip.Name, frames.Count / (parts.Count * TexelsPerPart), count, clip.Seconds / count);
-            for (var frame = 0; frame < count; frame++)
-            {
-                puppet.Show(clip, frame * baked[i].SecondsPerFrame);
-                AddFrame();
-            }
-        }
-        puppet.Show(null, 0);
-
-        var mesh = JoinedMesh.Make(model.Name, [.. parts.Select((part, i) => new MeshPiece(part.Mesh!, rest[i], Part: i))]);
-        mesh.Motions = new(parts.Count * TexelsPerPart, frames.Count / (parts.Count * TexelsPerPart), TextureFormat.RgbaFloat) { Filter = TextureFilter.Point };
-        mesh.Motions.SetPixels(MemoryMarshal.AsBytes(CollectionsMarshal.AsSpan(frames)));
-        var material = new Material(parts[0].SharedMaterial!);
-        material.SetKeyword("SKINNING_ANIMATION", true);
-        return new(model.Name, mesh, material, baked);
+        if (_mixedIn != GameTime.Frame)
+            (_mixedIn, _mixed) = (GameTime.Frame, 0);
+        var row = FrameCount + _mixed++;
+        if (row == Mesh.Motions!.Height)
+            GrowMotions();
+        Mesh.Motions.SetPixels(0, row, Width, 1, MemoryMarshal.AsBytes(pose));
+        return row;
     }
 
     protected internal override void OnDestroyed()
     {
+        if (!_mesh.IsValueCreated)
+            return;
         Lifetime.Destroy(Mesh.Motions);
+        Lifetime.Destroy(Mesh.Plain);
         Lifetime.Destroy(Mesh);
-        Lifetime.Destroy(Material);
     }
+
+    private Mesh MakeMesh(CrowdData crowd)
+    {
+        var mesh = crowd.Surface.MakeMesh(Name);
+        mesh.Plain = crowd.Plain.MakeMesh($"{Name}/plain");
+        const int fewMixed = 16;
+        SetMotions(mesh, FrameCount + fewMixed, MemoryMarshal.AsBytes(_motions.AsSpan()));
+        return mesh;
+    }
+
+    private void GrowMotions()
+    {
+        var old = Mesh.Motions!;
+        SetMotions(Mesh, old.Height + (old.Height - FrameCount), old.Pixels);
+        Lifetime.Destroy(old);
+    }
+
+    private void SetMotions(Mesh mesh, int height, ReadOnlySpan<byte> rows)
+    {
+        var motions = new Texture2D(Width, height, TextureFormat.RgbaFloat) { Name = $"{Name}/motions", Filter = TextureFilter.Point };
+        motions.SetPixels(0, 0, Width, rows.Length / (Width * Texture.BytesPerPixel(TextureFormat.RgbaFloat)), rows);
+        mesh.Motions = mesh.Plain!.Motions = motions;
+    }
+}
+
+/// <summary>Stands on the root of a model that has clips.</summary>
+public sealed class MovingModel : Component
+{
+    /// <summary>The model for crowds, with its clips. Its copies share it.</summary>
+    public BakedModel? Baked { get; set; }
 }

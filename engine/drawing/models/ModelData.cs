@@ -1,4 +1,3 @@
-using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using Engine.Maths;
 using Engine.Objects;
@@ -31,7 +30,10 @@ public sealed record ModelPart(string Name, int Parent, float3 Position, Quatern
 public sealed record ModelData(string Name, IReadOnlyList<ModelPart> Parts)
 {
     /// <summary>To be raised when models are made or written otherwise, so that they are packed anew.</summary>
-    public const int Format = 2;
+    public const int Format = 3;
+
+    /// <summary>What crowds need of it; null for a model without clips.</summary>
+    internal CrowdData? Crowd { get; init; }
 
     /// <summary>Bytes of a part without a name and triangles: its place, and the sizes of its lists.</summary>
     private const int SmallestPart = 1 + 11 * sizeof(int) + 9 * sizeof(int);
@@ -40,7 +42,7 @@ public sealed record ModelData(string Name, IReadOnlyList<ModelPart> Parts)
     {
         if (reader.ReadInt32() != Format)
             throw new InvalidDataException("The model was packed by another version.");
-        var parts = new ModelPart[ReadCount(reader, SmallestPart)];
+        var parts = new ModelPart[Packed.ReadCount(reader, SmallestPart)];
         var name = reader.ReadString();
         for (var i = 0; i < parts.Length; i++)
         {
@@ -49,17 +51,17 @@ public sealed record ModelData(string Name, IReadOnlyList<ModelPart> Parts)
             var parent = reader.ReadInt32();
             reader.BaseStream.ReadExactly(MemoryMarshal.AsBytes(place.AsSpan()));
             parts[i] = new(part, parent, new(place.AsSpan(0, 3)), new(place[3], place[4], place[5], place[6]), new(place.AsSpan(7, 3)));
-            Read(reader, parts[i].Positions);
-            Read(reader, parts[i].Normals);
-            Read(reader, parts[i].Uv);
-            Read(reader, parts[i].Glow);
-            Read(reader, parts[i].Occlusion);
-            Read(reader, parts[i].Indices);
-            Read(reader, parts[i].Bones);
-            Read(reader, parts[i].ToBones);
-            Read(reader, parts[i].Weights);
+            Packed.Read(reader, parts[i].Positions);
+            Packed.Read(reader, parts[i].Normals);
+            Packed.Read(reader, parts[i].Uv);
+            Packed.Read(reader, parts[i].Glow);
+            Packed.Read(reader, parts[i].Occlusion);
+            Packed.Read(reader, parts[i].Indices);
+            Packed.Read(reader, parts[i].Bones);
+            Packed.Read(reader, parts[i].ToBones);
+            Packed.Read(reader, parts[i].Weights);
         }
-        return new(name, parts);
+        return new(name, parts) { Crowd = reader.ReadBoolean() ? CrowdData.Read(reader) : null };
     }
 
     public void Write(BinaryWriter writer)
@@ -74,16 +76,18 @@ public sealed record ModelData(string Name, IReadOnlyList<ModelPart> Parts)
             var (p, r, s) = (part.Position, part.Rotation, part.Scale);
             foreach (var number in (ReadOnlySpan<float>)[p.X, p.Y, p.Z, r.X, r.Y, r.Z, r.W, s.X, s.Y, s.Z])
                 writer.Write(number);
-            Write(writer, part.Positions);
-            Write(writer, part.Normals);
-            Write(writer, part.Uv);
-            Write(writer, part.Glow);
-            Write(writer, part.Occlusion);
-            Write(writer, part.Indices);
-            Write(writer, part.Bones);
-            Write(writer, part.ToBones);
-            Write(writer, part.Weights);
+            Packed.Write(writer, part.Positions);
+            Packed.Write(writer, part.Normals);
+            Packed.Write(writer, part.Uv);
+            Packed.Write(writer, part.Glow);
+            Packed.Write(writer, part.Occlusion);
+            Packed.Write(writer, part.Indices);
+            Packed.Write(writer, part.Bones);
+            Packed.Write(writer, part.ToBones);
+            Packed.Write(writer, part.Weights);
         }
+        writer.Write(Crowd != null);
+        Crowd?.Write(writer);
     }
 
     /// <summary>Makes a template with a child for each part, all with one material. Its copies share the meshes.</summary>
@@ -104,6 +108,8 @@ public sealed record ModelData(string Name, IReadOnlyList<ModelPart> Parts)
                 continue;
             AddRenderer(made[i], part, made).SharedMaterial = material;
         }
+        if (Crowd != null)
+            root.AddComponent<MovingModel>().Baked = new(this);
         return root;
     }
 
@@ -135,25 +141,5 @@ public sealed record ModelData(string Name, IReadOnlyList<ModelPart> Parts)
         };
         mesh.SetIndices(CollectionsMarshal.AsSpan(part.Indices));
         return mesh;
-    }
-
-    private static void Write<T>(BinaryWriter writer, List<T> values) where T : unmanaged
-    {
-        writer.Write(values.Count);
-        writer.Write(MemoryMarshal.AsBytes(CollectionsMarshal.AsSpan(values)));
-    }
-
-    /// <summary>No file is believed to hold more than its own size.</summary>
-    private static int ReadCount(BinaryReader reader, int size)
-    {
-        var count = reader.ReadInt32();
-        var left = reader.BaseStream.Length - reader.BaseStream.Position;
-        return count >= 0 && count <= left / size ? count : throw new InvalidDataException($"The model is damaged: {left} bytes can't hold {count} values.");
-    }
-
-    private static void Read<T>(BinaryReader reader, List<T> values) where T : unmanaged
-    {
-        CollectionsMarshal.SetCount(values, ReadCount(reader, Unsafe.SizeOf<T>()));
-        reader.BaseStream.ReadExactly(MemoryMarshal.AsBytes(CollectionsMarshal.AsSpan(values)));
     }
 }

@@ -1,5 +1,7 @@
+using System.Security.Cryptography;
 using System.Text;
 using Engine.Content;
+using Engine.Motion;
 using Engine.Objects;
 
 namespace Engine.Drawing.Models;
@@ -14,15 +16,29 @@ internal sealed class ModelKind(string extension, Func<string, byte[], Palette, 
     public override Type AssetType => typeof(GameObject);
     public override bool HasHeader => this == Text;
 
-    public override string Recipe => $"{ModelData.Format} {Palette.Shared.Recipe}";
+    public override string GetRecipe(byte[] source, string file, IAssetResolver assets)
+    {
+        using var clips = new MemoryStream();
+        using var writer = new BinaryWriter(clips);
+        foreach (var clip in FindClips(source, file, assets)?.Clips ?? [])
+            CrowdData.WriteClip(writer, clip);
+        return $"{ModelData.Format} {Palette.Shared.Recipe} {Convert.ToHexString(SHA256.HashData(clips.ToArray()))}";
+    }
 
     public override byte[] Pack(byte[] source, string file, IAssetResolver assets)
     {
         try
         {
+            var model = parse(Path.GetFileNameWithoutExtension(file), source, Palette.Shared);
+            if (FindClips(source, file, assets) is { } clips)
+            {
+                var plain = TextModel.Parse(model.Name, Encoding.UTF8.GetString(source), Palette.Shared, isPlain: true);
+                var scale = AuthoredValue.Parse(source, file)["scale"]?.AsNumber<float>() ?? 1;
+                model = model with { Crowd = CrowdBaker.Bake(model, plain, clips.Clips, scale) };
+            }
             using var memory = new MemoryStream();
             using (var writer = new BinaryWriter(memory))
-                parse(Path.GetFileNameWithoutExtension(file), source, Palette.Shared).Write(writer);
+                model.Write(writer);
             return memory.ToArray();
         }
         catch (FormatException error)
@@ -43,8 +59,13 @@ internal sealed class ModelKind(string extension, Func<string, byte[], Palette, 
     {
         var renderers = new List<Renderer>();
         ((GameObject)asset).GetComponentsInChildren(renderers, includeInactive: true);
+        Lifetime.Destroy(((GameObject)asset).GetComponent<MovingModel>()?.Baked);
         foreach (var renderer in renderers)
             Lifetime.Destroy((renderer as MeshRenderer)?.Mesh ?? (renderer as SkinnedMeshRenderer)?.Mesh);
         base.Destroy(asset);
     }
+
+    /// <summary>Text models name their clips. Artists' files have no place for that.</summary>
+    private ClipSet? FindClips(byte[] source, string file, IAssetResolver assets) =>
+        HasHeader && AuthoredValue.Parse(source, file)["clips"] is { } clips ? (ClipSet?)assets.Find(clips, typeof(ClipSet)) : null;
 }

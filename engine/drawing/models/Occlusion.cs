@@ -16,14 +16,16 @@ internal static class Occlusion
     /// <summary>Faces are divided as long as the middle of an edge is so much lighter or darker than its ends say.</summary>
     private const float Tolerance = 0.08f;
     private const float ShortestEdge = 0.24f;
-    private const int Rounds = 4;
+    public const int MostRounds = 4;
 
     /// <summary>Samples lie a little inside and above their faces, clear of what touches there.</summary>
     private const float Clearance = 0.01f;
 
     private static readonly float3[] Directions = [.. Enumerable.Range(0, Rays).Select(SpreadDirection)];
 
-    public static ModelData Bake(ModelData model)
+    /// <param name="model">A model as it was made.</param>
+    /// <param name="rounds">How often faces may be divided.</param>
+    public static ModelData Bake(ModelData model, int rounds = MostRounds)
     {
         var places = new float4x4[model.Parts.Count];
         for (var i = 0; i < places.Length; i++)
@@ -35,7 +37,7 @@ internal static class Occlusion
         var faces = model.Parts.Select(Faces).ToArray();
         var tree = new RayTree([.. faces.SelectMany((part, i) => part.Select(face =>
             (places[i].Point(face.A), places[i].Point(face.B), places[i].Point(face.C))))]);
-        return model with { Parts = [.. model.Parts.Select((part, i) => part.Bones.Count > 0 || IsRound(part) ? BakeCorners(part, places[i], tree) : Bake(part, faces[i], places[i], tree))] };
+        return model with { Parts = [.. model.Parts.Select((part, i) => part.Bones.Count > 0 || IsRound(part) ? BakeCorners(part, places[i], tree) : Bake(part, faces[i], places[i], tree, rounds))] };
     }
 
     /// <summary>Whether light is meant to run smoothly over the edges of a part.</summary>
@@ -59,7 +61,7 @@ internal static class Occlusion
         return part;
     }
 
-    private static ModelPart Bake(ModelPart part, List<Face> faces, float4x4 place, RayTree tree)
+    private static ModelPart Bake(ModelPart part, List<Face> faces, float4x4 place, RayTree tree, int rounds)
     {
         var samples = new Dictionary<Spot, float>();
         for (var round = 0; ; round++)
@@ -77,7 +79,7 @@ internal static class Occlusion
                         divided.Add(new(a, b));
                 }
             }
-            if (round == Rounds || divided.Count == 0)
+            if (round == rounds || divided.Count == 0)
                 return Weld(part, faces, samples);
             faces = [.. faces.SelectMany(face => face.Divide(divided))];
         }

@@ -23,8 +23,11 @@ public static class TextModel
         RespectRequiredConstructorParameters = true,
     };
 
-    /// <summary>An error names the model, the part and the shape.</summary>
-    public static ModelData Parse(string name, string json, Palette palette)
+    /// <summary>
+    /// An error names the model, the part and the shape. A plain model is the same without bevelled edges and soft shades, in a few
+    /// triangles.
+    /// </summary>
+    public static ModelData Parse(string name, string json, Palette palette, bool isPlain = false)
     {
         FileRecord file;
         try { file = JsonSerializer.Deserialize<FileRecord>(json, Options)!; }
@@ -40,7 +43,7 @@ public static class TextModel
             var part = new ModelPart(record.Name, parent, Mirror(Vector(record.At, 0)) * file.Scale, new(turn.X, -turn.Y, -turn.Z, turn.W), float3.One);
             for (var i = 0; i < record.Shapes.Length; i++)
             {
-                try { AddCopies(part, record.Shapes[i], file.Scale, palette); }
+                try { AddCopies(part, isPlain ? record.Shapes[i] with { Chamfer = 0 } : record.Shapes[i], file.Scale, palette); }
                 catch (Exception error) when (error is FormatException or IndexOutOfRangeException)
                 {
                     throw new FormatException($"The model '{name}', part '{record.Name}', shape {i + 1}: {error.Message}.", error);
@@ -48,7 +51,7 @@ public static class TextModel
             }
             parts.Add(part);
         }
-        return Occlusion.Bake(new(name, parts));
+        return Occlusion.Bake(new(name, parts), isPlain ? 0 : Occlusion.MostRounds);
     }
 
     private static void AddCopies(ModelPart part, ShapeRecord shape, float scale, Palette palette)
@@ -142,6 +145,8 @@ public static class TextModel
         public string? Guid { get; init; }
         [JsonPropertyName("$address")]
         public string? Address { get; init; }
+        /// <summary>The address of the clips that move it.</summary>
+        public string? Clips { get; init; }
     }
 
     private sealed record PartRecord(string Name, ShapeRecord[] Shapes, string? Parent = null, float[]? At = null, float[]? Rotate = null);

@@ -1,7 +1,6 @@
 using Engine.Drawing;
 using Engine.Drawing.Models;
 using Engine.Maths;
-using Engine.Motion;
 using Engine.Objects;
 
 namespace Gallery.Tests.Drawing;
@@ -17,17 +16,10 @@ public class CrowdTests
         camera.FieldOfView = 24;
         camera.Transform.Rotation = Mathematics.FromEuler(new(40, -30, 0));
         camera.Transform.Position = camera.Transform.Forward * -26;
-        var worker = Shelf.Put("worker");
-        var model = BakedModel.Bake(worker, [new AnimationClip
-        {
-            Name = "run",
-            Seconds = 0.8f,
-            Tracks = [Swing("leg_left", 40), Swing("leg_right", -40), Swing("arm_left", -50), Swing("arm_right", 50)],
-        }]);
-        Lifetime.DestroyNow(worker);
+        var model = Shelf.Find("worker").GetComponent<MovingModel>()!.Baked!;
 
         const int side = 5;
-        var run = model.Clips[0];
+        var run = model.Clips.First(clip => clip.Name == "walk");
         var places = new float4x4[side * side];
         var frames = new float[places.Length];
         for (var i = 0; i < places.Length; i++)
@@ -38,18 +30,10 @@ public class CrowdTests
         }
         var block = new PropertyBlock();
         block.SetFloats(ShaderProperty.Id("_frame"), frames);
-        DrawRequests.DrawInstanced(model.Mesh, 0, model.Material, places, block);
+        DrawRequests.DrawInstanced(model.Mesh, 0, Palette.Shared.Material, places, block);
         gallery.Run();
 
         Assert.Single(Gallery.Device.Draws, draw => draw.Call.Mesh != Mesh.Quad);
         gallery.ShouldLookLike("crowd");
-        Lifetime.DestroyNow(model);
     }
-
-    private static AnimationTrack Swing(string part, float degrees) => new()
-    {
-        Part = part,
-        Value = AnimatedValue.Rotation,
-        Keys = [new(0, new(degrees, 0, 0)), new(0.4f, new(-degrees, 0, 0)), new(0.8f, new(degrees, 0, 0))],
-    };
 }

@@ -1,0 +1,172 @@
+using Engine.Maths;
+using Engine.Motion;
+
+namespace Engine.Drawing.Models;
+
+/// <summary>Makes of a model and its clips what crowds need.</summary>
+internal sealed class CrowdBaker
+{
+    private const float FramesPerSecond = 30;
+
+    /// <summary>Of the directions in which a surface may be seen.</summary>
+    private const int Looks = 24;
+
+    /// <summary>Nothing of a model is farther from the rest of it.</summary>
+    private const float Beyond = 1000;
+
+    private readonly ModelData _model;
+    private readonly CrowdData _crowd = new();
+    private readonly float4x4[] _rest;
+    private readonly float4x4[] _fromRest;
+    private readonly Dictionary<string, int> _places = new(StringComparer.Ordinal);
+
+    private CrowdBaker(ModelData model)
+    {
+        _model = model;
+        _rest = Pose(null, 0);
+        _fromRest = [.. _rest.Select(place => place.Inverse())];
+    }
+
+    /// <summary>Shifts of the clips are in the units in which the model was written; it has been enlarged since by this scale.</summary>
+    public static CrowdData Bake(ModelData model, ModelData plain, IEnumerable<AnimationClip> clips, float scale)
+    {
+        var baker = new CrowdBaker(model);
+        for (var i = 0; i < model.Parts.Count; i++)
+        {
+            baker._places.TryAdd(model.Parts[i].Name, i);
+            AddSurface(baker._crowd.Surface, model.Parts[i], baker._rest[i], i);
+            AddSurface(baker._crowd.Plain, plain.Parts[i], baker._rest[i], i);
+        }
+        baker.AddFrame(null, 0);
+        foreach (var clip in clips)
+            baker.Add(Enlarge(clip, scale));
+        return baker._crowd;
+    }
+
+    private static AnimationClip Enlarge(AnimationClip clip, float scale) => new()
+    {
+        Name = clip.Name,
+        Seconds = clip.Seconds,
+        Loops = clip.Loops,
+        Hit = clip.Hit,
+        Steps = clip.Steps,
+        Stride = clip.Stride,
+        Tracks = [.. clip.Tracks.Select(track => track.Value != AnimatedValue.Position ? track : new()
+        {
+            Part = track.Part,
+            Value = track.Value,
+            Ease = track.Ease,
+            Keys = [.. track.Keys.Select(key => key with { Value = key.Value * scale })],
+        })],
+    };
+
+    private void Add(AnimationClip clip)
+    {
+        var count = CountFrames(clip);
+        _crowd.Clips.Add(new(clip, _crowd.Motions.Count / (_model.Parts.Count * BakedModel.RowsPerPart), count));
+        // The last frame of a loop is followed by its first, and that of any other clip is its end.
+        var step = clip.Seconds / (clip.Loops ? count : count - 1);
+        for (var frame = 0; frame < count; frame++)
+            AddFrame(clip, frame * step);
+    }
+
+    /// <summary>So many that the moment of the hit, where the pose is strongest, is one of them.</summary>
+    private static int CountFrames(AnimationClip clip)
+    {
+        var least = Math.Max(2, (int)MathF.Ceiling(clip.Seconds * FramesPerSecond) + 1);
+        if (clip.Hit <= 0 || clip.Loops)
+            return least;
+        var part = clip.Hit / clip.Seconds;
+        return Enumerable.Range(least, least / 2).MinBy(count => MathF.Abs(part * (count - 1) - MathF.Round(part * (count - 1))));
+    }
+
+    private void AddFrame(AnimationClip? clip, float time)
+    {
+        var places = Pose(clip, time);
+        for (var i = 0; i < places.Length; i++)
+        {
+            var moved = (places[i] * _fromRest[i]).Transposed();
+            _crowd.Motions.AddRange([moved.c0, moved.c1, moved.c2]);
+        }
+    }
+
+    /// <summary>Where the parts are at one moment, in the space of the model.</summary>
+    private float4x4[] Pose(AnimationClip? clip, float time)
+    {
+        var shifts = new float3[_model.Parts.Count + 1];
+        var turns = new float3[shifts.Length];
+        var sizes = new float3[shifts.Length];
+        Array.Fill(sizes, float3.One);
+        foreach (var track in clip?.Tracks ?? [])
+        {
+            // The last place stands for the model as a whole.
+            var part = track.Part.Length == 0 ? _model.Parts.Count : _places.GetValueOrDefault(track.Part, -1);
+            if (part < 0)
+                continue;
+            var values = track.Value switch { AnimatedValue.Position => shifts, AnimatedValue.Rotation => turns, _ => sizes };
+            values[part] = track.Evaluate(time);
+        }
+        var whole = float4x4.Transformation(shifts[^1], Mathematics.FromEuler(turns[^1]), sizes[^1]);
+        var places = new float4x4[_model.Parts.Count];
+        for (var i = 0; i < places.Length; i++)
+        {
+            var part = _model.Parts[i];
+            var turn = Mathematics.Multiply(part.Rotation, Mathematics.FromEuler(turns[i]));
+            places[i] = (part.Parent < 0 ? whole : places[part.Parent]) * float4x4.Transformation(part.Position + shifts[i], turn, part.Scale * sizes[i]);
+        }
+        return places;
+    }
+
+    private static void AddSurface(CrowdSurface surface, ModelPart part, float4x4 place, int number)
+    {
+        var tree = new RayTree([.. Enumerable.Range(0, part.Indices.Count / 3).Select(i =>
+            (part.Positions[part.Indices[i * 3]], part.Positions[part.Indices[i * 3 + 1]], part.Positions[part.Indices[i * 3 + 2]]))]);
+        var isSeen = new bool[part.Indices.Count / 3];
+        Parallel.For(0, isSeen.Length, i => isSeen[i] = CanBeSeen(part, i * 3, tree));
+        var corners = new Dictionary<int, int>();
+        for (var i = 0; i < part.Indices.Count; i++)
+        {
+            if (!isSeen[i / 3])
+                continue;
+            var corner = part.Indices[i];
+            if (!corners.TryGetValue(corner, out var index))
+            {
+                corners.Add(corner, index = surface.Positions.Count);
+                surface.Positions.Add(place.Point(part.Positions[corner]));
+                surface.Normals.Add(Mathematics.Normalise(place.Direction(part.Normals[corner])));
+                surface.Uv.Add(part.Uv[corner]);
+                surface.Occlusion.Add(part.Occlusion[corner]);
+                surface.GlowAndPart.Add(new(part.Glow[corner], number));
+            }
+            surface.Indices.Add(index);
+        }
+    }
+
+    /// <summary>False for surfaces that lie inside their part, where one shape stands in another. How parts move changes nothing of that.</summary>
+    private static bool CanBeSeen(ModelPart part, int first, RayTree tree)
+    {
+        var (a, b, c) = (part.Positions[part.Indices[first]], part.Positions[part.Indices[first + 1]], part.Positions[part.Indices[first + 2]]);
+        var middle = (a + b + c) / 3;
+        var normal = Mathematics.Normalise(Mathematics.Cross(b - a, c - a));
+        foreach (var point in (ReadOnlySpan<float3>)[middle, a, b, c, (a + b) / 2, (b + c) / 2, (c + a) / 2])
+        {
+            var from = Mathematics.Lerp(point, middle, 0.1f) + normal * 0.001f;
+            for (var i = 0; i < Looks; i++)
+            {
+                if (tree.Reach(from, Look(normal, i), Beyond) >= Beyond)
+                    return true;
+            }
+        }
+        return false;
+    }
+
+    /// <summary>One of the directions that are evenly spread before a surface.</summary>
+    private static float3 Look(float3 normal, int index)
+    {
+        const float goldenTurn = 2.3999632f;
+        var side = Mathematics.Normalise(Mathematics.Cross(normal, MathF.Abs(normal.Y) < 0.9f ? new(0, 1, 0) : new(1, 0, 0)));
+        var up = (index + 0.5f) / Looks;
+        var radius = MathF.Sqrt(1 - up * up);
+        return side * (radius * MathF.Cos(index * goldenTurn)) + Mathematics.Cross(normal, side) * (radius * MathF.Sin(index * goldenTurn)) + normal * up;
+    }
+}

@@ -1,0 +1,160 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using Engine.Motion;
+
+namespace Engine.Drawing.Models;
+
+/// <summary>
+/// What crowds need of a model that moves, as it is packed: the triangles of all parts as one mesh, which bears the numbers of the parts,
+/// and the clips written down frame by frame.
+/// </summary>
+internal sealed class CrowdData
+{
+    public CrowdSurface Surface { get; init; } = new();
+
+    /// <summary>The same in a few triangles.</summary>
+    public CrowdSurface Plain { get; init; } = new();
+
+    /// <summary>For each frame the upper three rows of each part's matrix, which carries it away from where it rests. The first frame is rest.</summary>
+    public List<float4> Motions { get; } = [];
+
+    public List<BakedClip> Clips { get; } = [];
+
+    public void Write(BinaryWriter writer)
+    {
+        Surface.Write(writer);
+        Plain.Write(writer);
+        Packed.Write(writer, Motions);
+        writer.Write(Clips.Count);
+        foreach (var clip in Clips)
+        {
+            WriteClip(writer, clip.Animation);
+            writer.Write(clip.First);
+            writer.Write(clip.Count);
+        }
+    }
+
+    public static CrowdData Read(BinaryReader reader)
+    {
+        var crowd = new CrowdData { Surface = CrowdSurface.Read(reader), Plain = CrowdSurface.Read(reader) };
+        Packed.Read(reader, crowd.Motions);
+        var count = Packed.ReadCount(reader, sizeof(int));
+        for (var i = 0; i < count; i++)
+            crowd.Clips.Add(new(ReadClip(reader), reader.ReadInt32(), reader.ReadInt32()));
+        return crowd;
+    }
+
+    internal static void WriteClip(BinaryWriter writer, AnimationClip clip)
+    {
+        writer.Write(clip.Name);
+        writer.Write(clip.Seconds);
+        writer.Write(clip.Loops);
+        writer.Write(clip.Hit);
+        writer.Write(clip.Stride);
+        Packed.Write(writer, [.. clip.Steps]);
+        writer.Write(clip.Tracks.Length);
+        foreach (var track in clip.Tracks)
+        {
+            writer.Write(track.Part);
+            writer.Write((int)track.Value);
+            Packed.Write(writer, [.. track.Keys]);
+        }
+    }
+
+    private static AnimationClip ReadClip(BinaryReader reader)
+    {
+        var clip = new AnimationClip
+        {
+            Name = reader.ReadString(),
+            Seconds = reader.ReadSingle(),
+            Loops = reader.ReadBoolean(),
+            Hit = reader.ReadSingle(),
+            Stride = reader.ReadSingle(),
+        };
+        var steps = new List<float>();
+        Packed.Read(reader, steps);
+        clip.Steps = [.. steps];
+        clip.Tracks = new AnimationTrack[Packed.ReadCount(reader, sizeof(int))];
+        for (var i = 0; i < clip.Tracks.Length; i++)
+        {
+            var track = clip.Tracks[i] = new() { Part = reader.ReadString(), Value = (AnimatedValue)reader.ReadInt32() };
+            var keys = new List<AnimationKey>();
+            Packed.Read(reader, keys);
+            track.Keys = [.. keys];
+        }
+        return clip;
+    }
+}
+
+/// <summary>The triangles of all parts of a model, which stand as they rest.</summary>
+internal sealed class CrowdSurface
+{
+    public List<float3> Positions { get; } = [];
+    public List<float3> Normals { get; } = [];
+    public List<float2> Uv { get; } = [];
+    public List<float> Occlusion { get; } = [];
+    /// <summary>How much a corner gives off, and the number of its part.</summary>
+    public List<float2> GlowAndPart { get; } = [];
+    public List<int> Indices { get; } = [];
+
+    public void Write(BinaryWriter writer)
+    {
+        Packed.Write(writer, Positions);
+        Packed.Write(writer, Normals);
+        Packed.Write(writer, Uv);
+        Packed.Write(writer, Occlusion);
+        Packed.Write(writer, GlowAndPart);
+        Packed.Write(writer, Indices);
+    }
+
+    public static CrowdSurface Read(BinaryReader reader)
+    {
+        var surface = new CrowdSurface();
+        Packed.Read(reader, surface.Positions);
+        Packed.Read(reader, surface.Normals);
+        Packed.Read(reader, surface.Uv);
+        Packed.Read(reader, surface.Occlusion);
+        Packed.Read(reader, surface.GlowAndPart);
+        Packed.Read(reader, surface.Indices);
+        return surface;
+    }
+
+    public Mesh MakeMesh(string name)
+    {
+        var mesh = new Mesh
+        {
+            Name = name,
+            Positions = CollectionsMarshal.AsSpan(Positions),
+            Normals = CollectionsMarshal.AsSpan(Normals),
+            Uv = CollectionsMarshal.AsSpan(Uv),
+            Uv2 = CollectionsMarshal.AsSpan(GlowAndPart),
+            Colours = Occlusion.Select(open => new float4(1, 1, 1, open)).ToArray(),
+        };
+        mesh.SetIndices(CollectionsMarshal.AsSpan(Indices));
+        return mesh;
+    }
+}
+
+/// <summary>Lists of plain values in packed files.</summary>
+internal static class Packed
+{
+    public static void Write<T>(BinaryWriter writer, List<T> values) where T : unmanaged
+    {
+        writer.Write(values.Count);
+        writer.Write(MemoryMarshal.AsBytes(CollectionsMarshal.AsSpan(values)));
+    }
+
+    public static void Read<T>(BinaryReader reader, List<T> values) where T : unmanaged
+    {
+        CollectionsMarshal.SetCount(values, ReadCount(reader, Unsafe.SizeOf<T>()));
+        reader.BaseStream.ReadExactly(MemoryMarshal.AsBytes(CollectionsMarshal.AsSpan(values)));
+    }
+
+    /// <summary>No file is believed to hold more than its own size.</summary>
+    public static int ReadCount(BinaryReader reader, int size)
+    {
+        var count = reader.ReadInt32();
+        var left = reader.BaseStream.Length - reader.BaseStream.Position;
+        return count >= 0 && count <= left / size ? count : throw new InvalidDataException($"The model is damaged: {left} bytes can't hold {count} values.");
+    }
+}
