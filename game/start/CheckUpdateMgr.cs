@@ -19,13 +19,13 @@ public class CheckUpdateMgr : ConfigurableComponent<CheckUpdateWrapper>, IInitia
     {
         base.OnStart();
         // The screen does the update. The game goes on without either.
-        if (UIHelper.Show(Context, _uiKey!) is UiNode screen)
-            screen.loader.LoadingAsync.Catch(_ => OnUpdateDone());
+        NeededScreen.Open(this, _uiKey, OnUpdateDone);
     }
 
     public void OnUpdateDone()
     {
-        UIHelper.Hide(Context, _uiKey!);
+        if (_uiKey != null)
+            UIHelper.Hide(Context, _uiKey);
         AppNode.Instance.SwitchDomain("Login");
     }
 }

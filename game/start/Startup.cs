@@ -33,18 +33,35 @@ public class StartStartUI : ConfigurableComponent<StartStartUIWrapper>
     public override void OnStart()
     {
         base.OnStart();
-        if (UIKey.GetKey(data.UI) is not { } key || UIHelper.Show(Context, key) is not UiNode screen)
-            return;
-        // One that hides another is loaded at once.
-        if (screen.loader.LoadingAsync is { } loading)
-            loading.On(_ => CheckScreen(screen));
-        else
-            CheckScreen(screen);
+        NeededScreen.Open(this, UIKey.GetKey(data.UI), () => StartFailure.ReportDamage());
     }
+}
 
-    private void CheckScreen(UiNode screen)
+/// <summary>Opens a screen that its phase of the start can't do without.</summary>
+internal static class NeededScreen
+{
+    /// <summary>Calls back where the screen can't be had, or doesn't run once it is loaded.</summary>
+    public static void Open(ConfigurableComponent owner, UIKey? key, Action onLost)
     {
-        if (runner.Started && !screen.Visible)
-            StartFailure.ReportDamage();
+        UiNode? screen = null;
+        try
+        {
+            if (key != null)
+                screen = UIHelper.Show(owner.Context, key) as UiNode;
+            else
+                Log.Error("{0} opens a screen that is not registered", owner);
+        }
+        catch (Exception exception) { Log.Exception(exception); }
+        // One that hides another is loaded at once.
+        if (screen?.loader.LoadingAsync is { } loading)
+            loading.On(_ => Check());
+        else
+            Check();
+
+        void Check()
+        {
+            if (owner.runner.Started && screen is not { Visible: true })
+                onLost();
+        }
     }
 }

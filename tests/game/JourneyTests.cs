@@ -255,9 +255,14 @@ public sealed class JourneyTests : IDisposable
         Start();
         WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
         _ = new UIKey("Nowhere", new UiBusinessWrapper<AgeTipsPanelView>(), EnumUiType.Newpage);
-        SceneManager.Instance!.FocusScene!.AddComponent(new StartStartUIWrapper { UI = "Nowhere" }.Create());
-        WaitFor("the message", () => _errors.Contains("游戏内容已损坏，请重新安装。"));
-        UIKey.RemoveKey("Nowhere");
+        _ = new UIKey("Broken", new UiBusinessWrapper<BrokenScreen>(), EnumUiType.Newpage);
+        foreach (var screen in new[] { "Nowhere", "Broken", "Unknown" })
+        {
+            _errors.Clear();
+            SceneManager.Instance!.FocusScene!.AddComponent(new StartStartUIWrapper { UI = screen }.Create());
+            WaitFor("the message", () => _errors.Contains("游戏内容已损坏，请重新安装。"));
+            UIKey.RemoveKey(screen);
+        }
     }
 
     private void Start(IAssetCatalog? catalog = null)
@@ -323,6 +328,11 @@ public sealed class JourneyTests : IDisposable
     {
         if (level >= LogLevel.Error)
             _errors.Add(text);
+    }
+
+    private sealed class BrokenScreen : AbstractUiBusiness
+    {
+        public BrokenScreen() => throw new InvalidOperationException("a crack");
     }
 
     /// <summary>The packed content, and an update that can't be had.</summary>
