@@ -1,5 +1,5 @@
-using System.Runtime.CompilerServices;
 using Engine.Entities;
+using Engine.Machine;
 
 namespace Framework.World;
 
@@ -79,16 +79,65 @@ public struct ActorStaticDummy
     public ActorStaticDummyFollowType Follow;
 }
 
-/// <summary>How many things cause each status of an actor: it is on while there is one.</summary>
-[InlineArray(Capacity)]
-public struct ActorStatusComponent : IEntityComponent
+/// <summary>What is the matter with an actor: a counter for each status, which is on above 0. Jobs may change them at once.</summary>
+public unsafe struct ActorStatusComponent : IEntityComponent
 {
     public const int Capacity = (int)ActorStatusType.MAX_NONE;
     public const int Size = Capacity * sizeof(int);
+    private const uint All = (1u << Capacity) - 1;
 
-    private int _first;
+    private fixed int _counters[Capacity];
 
-    public readonly bool HasStatus(ActorStatusType type) => this[(int)type] > 0;
+    public readonly int NotDetected => this[ActorStatusType.NotDetected];
 
-    public void Set(ActorStatusType type, bool on) => Interlocked.Exchange(ref this[(int)type], on ? 1 : 0);
+    public readonly int RefuseFighting => this[ActorStatusType.RefuseFighting];
+
+    private readonly int this[ActorStatusType type] => _counters[Check((int)type)];
+
+    public readonly bool HasStatus(ActorStatusType type) => this[type] > 0;
+
+    public readonly bool HasNone(ActorStatusType type) => !HasStatus(type);
+
+    /// <summary>A bit for each status that is on.</summary>
+    public readonly uint GetMask()
+    {
+        var mask = 0u;
+        for (var i = 0; i < Capacity; i++)
+        {
+            if (_counters[i] > 0)
+                mask |= 1u << i;
+        }
+        return mask;
+    }
+
+    public readonly bool HasAny(ActorStatusMask mask) => (GetMask() & (uint)mask) != 0;
+
+    public readonly bool HasAll(ActorStatusMask mask) => ((uint)mask & All & ~GetMask()) == 0;
+
+    public void Set(ActorStatusType type, bool on) => ForceSet(type, on ? 1 : 0);
+
+    public void ForceSet(ActorStatusType type, int value) => _Set((int)type, value);
+
+    public void _Set(int type, int value) => Interlocked.Exchange(ref _counters[Check(type)], value);
+
+    public void Add(ActorStatusType type, int level) => Interlocked.Add(ref _counters[Check((int)type)], level);
+
+    /// <summary>Takes back what was added. The counter may fall below 0; that is logged.</summary>
+    public void Remove(int entityId, ActorStatusType type, int level)
+    {
+        var left = Interlocked.Add(ref _counters[Check((int)type)], -level);
+        if (left < 0)
+            ConsoleLog.Error($"Remove {entityId}'s status {type} by level {level} is out of exist {left + level}");
+    }
+
+    /// <summary>Takes away so much, but no more than there is.</summary>
+    public void ForceSubtract(ActorStatusType type, int value)
+    {
+        ref var counter = ref _counters[Check((int)type)];
+        var taken = Math.Min(value, Volatile.Read(ref counter));
+        if (Interlocked.Add(ref counter, -taken) < 0)
+            ConsoleLog.Error("ForceSubtract Out of 0");
+    }
+
+    private static int Check(int type) => (uint)type < Capacity ? type : throw new IndexOutOfRangeException();
 }

@@ -1,0 +1,54 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using Engine.Entities;
+
+namespace Framework.World;
+
+/// <summary>The numbers of a fighter as they are now.</summary>
+public record struct EntityNumber(EntityNumberElements Value) : IEntityComponent;
+
+/// <summary>The numbers of a fighter without what others add to them.</summary>
+/// <param name="Value">The numbers.</param>
+/// <param name="Dynamic">Whether they come from the tables, by kind and level.</param>
+public record struct EntityNumberOrigin(EntityNumberElements Value, bool Dynamic) : IEntityComponent
+{
+    public readonly float this[int index] => Value[index];
+
+    public readonly float this[EntityNumberTypes type] => Value[type];
+}
+
+/// <summary>What a fighter has, in the order of <see cref="EntityResourceType"/>. It is stored as it is.</summary>
+[StructLayout(LayoutKind.Sequential)]
+public struct EntityResources : IEntityComponent
+{
+    /// <summary>Below 0 a new fighter gets all that it can have. The same holds for the next one.</summary>
+    public int Hp;
+    public int Mp;
+    public int Fury;
+    public int Energy;
+    public int Coin;
+    public int Diamond;
+
+    public int this[EntityResourceType type]
+    {
+        readonly get => At(ref Unsafe.AsRef(in this), type);
+        set => At(ref this, type) = value;
+    }
+
+    private static ref int At(ref EntityResources resources, EntityResourceType type)
+    {
+        if ((uint)type >= (uint)EntityResourceType.MAX_NONE)
+            throw new IndexOutOfRangeException();
+        return ref Unsafe.Add(ref resources.Hp, (int)type);
+    }
+}
+
+/// <summary>One of the numbers that an accessory adds to those of its parent.</summary>
+public struct AccessoryNumberModifer : IEntityBufferElement
+{
+    public EntityNumberTypes Property;
+    public Variable<float> Data;
+
+    /// <summary>What it has added, to be taken away again.</summary>
+    public float AppliedValue;
+}

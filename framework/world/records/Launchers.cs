@@ -1,0 +1,121 @@
+using System.Runtime.CompilerServices;
+using Engine.Entities;
+using Engine.Memory;
+
+namespace Framework.World;
+
+[Flags]
+public enum RoutineLauncherStatus { Disabled = 1 }
+
+/// <summary>What an entity that launches a skill knows of it.</summary>
+public struct RoutineLauncher : IEntityComponent
+{
+    /// <summary>Frames until it may launch again.</summary>
+    public int CoolingDown;
+
+    /// <summary>Units launch the skill with the highest first.</summary>
+    public int Priority;
+    public int SoloPriority;
+    public RoutineLauncherStatus Status;
+
+    /// <summary>The place of its template.</summary>
+    public int RoutineIndex;
+
+    public readonly bool Active => CoolingDown < 1 && !HasStatus(RoutineLauncherStatus.Disabled);
+
+    public readonly bool IsSolo => SoloPriority > 0;
+
+    public readonly bool HasStatus(RoutineLauncherStatus status) => (Status & status) != 0;
+
+    public void SetStatus(RoutineLauncherStatus status, bool value) => Status = value ? Status | status : Status & ~status;
+}
+
+/// <summary>Asks for a skill to be launched in one frame. The last request counts.</summary>
+public struct LauncherInput : IEntityComponent
+{
+    public const int MAX_TAR = 8;
+
+    private Targets _targets;
+
+    /// <summary>The frame in which the skills read the request.</summary>
+    public int Frame;
+
+    /// <summary>For whom the skill acts; it must live.</summary>
+    public EntityAbbr Master;
+    public int Count;
+    public OperationType Operation;
+
+    /// <summary>A point or direction, or the bytes of the tiles.</summary>
+    public float4 Vector;
+
+    public readonly TiledRect Rect => Unsafe.BitCast<float4, TiledRect>(Vector);
+
+    /// <summary>What the skill finds in the first places of its input, whichever of the two was given.</summary>
+    public readonly float4 InputVector => Vector;
+
+    public readonly EntityAbbr this[int index] => (uint)index < (uint)Count ? _targets[index] : throw new IndexOutOfRangeException();
+
+    public readonly bool HasInput(int frame) => Frame == frame;
+
+    public void Launch(EntityAbbr master, int frame, float4 vector, EntityAbbr target) =>
+        Launch(master, frame, vector, target.IsNull ? [] : [target]);
+
+    /// <summary>The first eight targets are kept.</summary>
+    public void Launch(EntityAbbr master, int frame, float4 vector, ReadOnlySpan<EntityAbbr> targets)
+    {
+        Master = master;
+        Frame = frame;
+        Vector = vector;
+        Operation = OperationType.Free;
+        Count = Math.Min(targets.Length, MAX_TAR);
+        _targets = default;
+        targets[..Count].CopyTo(_targets);
+    }
+
+    /// <inheritdoc cref="Launch(EntityAbbr, int, float4, ReadOnlySpan{EntityAbbr})"/>
+    public void Launch(EntityAbbr master, int frame, TiledRect rect, ReadOnlySpan<EntityAbbr> targets)
+    {
+        Launch(master, frame, Unsafe.BitCast<TiledRect, float4>(rect), targets);
+        Operation = OperationType.Rect;
+    }
+
+    public void AddTarget(EntityAbbr target)
+    {
+        if (Count >= MAX_TAR)
+            throw new OutOfMemoryException();
+        _targets[Count++] = target;
+    }
+
+    [InlineArray(MAX_TAR)]
+    private struct Targets
+    {
+        private EntityAbbr _00;
+    }
+}
+
+/// <summary>The actions that must succeed before a skill is launched, and whose entity they run for.</summary>
+public record struct LauncherCondition(EventExecutorType Checker, IndexScope Index) : IEntityComponent;
+
+/// <summary>A routine that a launcher has under way.</summary>
+public record struct LaunchedRoutine(VersionedIndex Index) : IEntityBufferElement;
+
+/// <summary>The one routine of its kind that an entity runs. A new one takes its place only with a higher priority.</summary>
+public struct SoloTaskComponent : IEntityComponent
+{
+    /// <summary>0 for none.</summary>
+    public int SoloInstance;
+    public int Priority;
+
+    public readonly bool IsIdle => SoloInstance == 0;
+
+    public readonly bool IsExecuting(int instance) => SoloInstance == instance;
+
+    public void Clear() => this = default;
+
+    /// <summary>Ends it if it is still this one. Jobs may do so at once.</summary>
+    public void ResetByExecuting(int instance)
+    {
+        if (Interlocked.CompareExchange(ref SoloInstance, 0, instance) == instance)
+            Priority = 0;
+    }
+}

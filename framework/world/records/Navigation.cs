@@ -1,0 +1,134 @@
+using System.Numerics;
+using Engine.Entities;
+using Engine.Machine;
+using Engine.Maths;
+using Engine.Memory;
+using Engine.Navigation;
+
+namespace Framework.World;
+
+/// <summary>Keeps an entity on the ground.</summary>
+public struct NavigationAgent : IEntityComponent
+{
+    public int AgentType;
+    public int AreaMask;
+
+    /// <summary>How far it had to be pulled back to the ground: the sum of the squares.</summary>
+    public float Error;
+    public NavMeshLocation Location;
+}
+
+/// <summary>An entity's task of getting somewhere, and the way that was found.</summary>
+public unsafe struct PathFindingComponent : IEntityComponent
+{
+    private const float SamePlaceSq = 0.25f;
+    private const float CornerSq = 1e-4f;
+    private const float EndDistance = 0.2f;
+
+    public PathFindingTask Task;
+    public NavigationExecution Execution;
+
+    /// <summary>Which of the shared searches it has borrowed, or -1. New entities must have -1.</summary>
+    public int QueryId;
+    private UnmanagedArray<float3> _way;
+
+    /// <summary>Not-a-number for the usual one.</summary>
+    public float MoveSpeed;
+    private int _current;
+
+    /// <summary>Asks for a way to a point and returns the number of the task, or 0 if the point is none.</summary>
+    /// <param name="task">The point, and as w how far beside it will do.</param>
+    /// <param name="moveSpeed">Not-a-number for the usual one.</param>
+    /// <param name="finder">Where to go if there is no ground at the point; not-a-number for nowhere.</param>
+    public int FindPath(float4 task, float moveSpeed, float4 finder)
+    {
+        MoveSpeed = moveSpeed;
+        if (CombatUtility.IsNaN(task))
+        {
+            ConsoleLog.Error($"ERROR:Intend moving to {task}");
+            return 0;
+        }
+        var change = (task - Task.Preferred).AsVector3();
+        return Task.Id > 0 && Mathematics.Dot(change, change) < SamePlaceSq ? Task.Id : Task.Update(task, finder);
+    }
+
+    /// <summary>A task that nobody has begun goes on.</summary>
+    public void Cancel()
+    {
+        if (Execution.Status != PathFindingStatus.None)
+            Execution.Status = PathFindingStatus.Canceling;
+    }
+
+    public readonly bool IsMoving(int task) =>
+        task != 0 && task == Task.Id && Execution.Status is PathFindingStatus.Finding or PathFindingStatus.Moving;
+
+    /// <summary>Whether the task has ended, well or not.</summary>
+    public readonly bool IsMovingFinished(int task) => task != 0 && Task.Id == -task;
+
+    public readonly bool IsExecuting(int task) => task >= 1 && task == Task.Id;
+
+    public void SetSpeed(float speed) => MoveSpeed = speed;
+
+    /// <summary>Begins the way anew.</summary>
+    public void Reset() => _current = 0;
+
+    /// <summary>Ends the task. A borrowed search must have been given back.</summary>
+    public void Clear()
+    {
+        Execution.Clear();
+        Task.Clear();
+        _way.Dispose();
+        QueryId = -1;
+        Reset();
+    }
+
+    public void SetWaypoints(float3* points, int count)
+    {
+        _way.Dispose();
+        if (count <= 0)
+            return;
+        _way = new(count, AllocatorKind.Persistent);
+        NativeMemory.Copy(points, _way.GetArray, (long)count * sizeof(float3));
+    }
+
+    /// <summary>The direction to the next corner with the distance as w, and whether it is the last one; false at the end.</summary>
+    public bool Move(float3 position, out float4 towards, out bool toEnd)
+    {
+        towards = default;
+        toEnd = false;
+        var count = _way.IsNull ? 0 : _way.Count;
+        for (; _current <= count - 2; _current++)
+        {
+            var corner = _way.GetArray[_current + 1];
+            var way = corner - position;
+            var lengthSq = Mathematics.Dot(way, way);
+            if (lengthSq < CornerSq || Mathematics.Dot(_way.GetArray[_current] - corner, position - corner) < 0)
+                continue;
+            var length = MathF.Sqrt(lengthSq);
+            towards = new(way / length, length);
+            toEnd = count == _current + 2;
+            return !toEnd || length > EndDistance;
+        }
+        return false;
+    }
+}
+
+/// <summary>Finds the ground of a world for systems and screens.</summary>
+public sealed class NavMeshQueryComponent(NavMeshQuery value) : IManagedEntityComponent
+{
+    public NavMeshQuery Value { get; } = value;
+}
+
+/// <summary>The frame in which the ground of a world last changed.</summary>
+public record struct NavVersion(int Value) : IEntityComponent;
+
+/// <summary>Cuts the ground under an entity that stands in the way.</summary>
+public struct GroundHole : IEntityComponent
+{
+    public NavMeshObstacleShape Shape;
+    public float3 Size;
+    public float3 Center;
+
+    /// <summary>The obstacle that cuts it.</summary>
+    public VersionedIndex Value;
+}

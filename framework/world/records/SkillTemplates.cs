@@ -1,0 +1,52 @@
+using Engine.Entities;
+using Engine.Memory;
+
+namespace Framework.World;
+
+/// <summary>A compiled skill.</summary>
+public struct SkillTemplate
+{
+    /// <summary>The key of its routine.</summary>
+    public int Id;
+
+    /// <summary>Its place in the list of templates.</summary>
+    public int Index;
+    public NativeRoutineData Static;
+}
+
+/// <summary>The skills that a world has compiled so far, and the conditions of launching them. Copies are the same store.</summary>
+public unsafe partial struct SkillTemplateManager : IEntityComponent
+{
+    private const int ActionsPerSkill = 16;
+
+    /// <summary>The places of templates by their routines.</summary>
+    private ParallelHashMap<int, int> _idIndex;
+
+    /// <summary>The slots of conditions by their keys.</summary>
+    private ParallelHashMap<int, IndexScope> _conditionsMap;
+    private UnmanagedList<SkillTemplate> _templates;
+
+    /// <summary>The actions of all skills and conditions.</summary>
+    public UnmanagedList<NativeAction> Actions;
+
+    public SkillTemplateManager(int capacity)
+    {
+        _idIndex = new(capacity, AllocatorKind.Persistent);
+        _conditionsMap = new(capacity, AllocatorKind.Persistent);
+        _templates = new(capacity, AllocatorKind.Persistent);
+        Actions = new(ActionsPerSkill * capacity, AllocatorKind.Persistent);
+    }
+
+    /// <summary>The templates, until one is added.</summary>
+    public readonly UnmanagedView<SkillTemplate> NativeArray => _templates.AsArray();
+
+    public readonly SkillTemplate this[int index] => *_templates[index];
+
+    public void Destroy()
+    {
+        _idIndex.Dispose();
+        _conditionsMap.Dispose();
+        _templates.Dispose();
+        Actions.Dispose();
+    }
+}
