@@ -10,11 +10,33 @@ const string FirstScene = "Start";
 
 try
 {
-    DataFolder.UseNamed(Title);
     using var window = new GameWindow(Title, 1280, 720);
     using var splash = new Splash(window, Title);
-    using var sound = SoundOutput.Open();
-    Preferences.Current = new(Path.Combine(DataFolder.Path, "preferences.json"));
+    try
+    {
+        splash.Draw();
+        DataFolder.UseNamed(Title);
+        using var sound = SoundOutput.Open();
+        Preferences.Current = new(Path.Combine(DataFolder.Path, "preferences.json"));
+        LoadFirstScene();
+        GameLoop.Run(window, splash);
+        return 0;
+    }
+    catch (PlatformException problem)
+    {
+        ConsoleLog.Error(problem.Message);
+        splash.Explain(problem);
+        return 1;
+    }
+}
+catch (PlatformException missing)
+{
+    ConsoleLog.Error(missing.Message);
+    return 1;
+}
+
+static void LoadFirstScene()
+{
     JobSystem.WorkerCount = Environment.ProcessorCount - 1;
     ContentAssembly.Register(typeof(GameApp).Assembly);
     AssetCatalog.RuntimePath = Path.Combine(AppContext.BaseDirectory, "content");
@@ -31,11 +53,4 @@ try
     {
         StartFailure.Report("找不到游戏内容，请重新安装。", exception);
     }
-    GameLoop.Run(window, splash);
-    return 0;
-}
-catch (PlatformException missing)
-{
-    Console.Error.WriteLine(missing.Message);
-    return 1;
 }

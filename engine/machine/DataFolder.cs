@@ -5,6 +5,13 @@ namespace Engine.Machine;
 /// <summary>The folder that keeps what the player must not lose.</summary>
 public static class DataFolder
 {
+    /// <summary>What the player is told when nothing can be kept there.</summary>
+    public const string Unwritable = "游戏数据无法保存，请检查磁盘空间和写入权限。";
+
+    // What the systems answer where another program holds a file.
+    private const int HeldOnLinux = 11;
+    private const int HeldOnWindows = unchecked((int)0x80070020);
+
     private static string? _path;
 
     /// <summary>Held as long as the program runs.</summary>
@@ -19,17 +26,18 @@ public static class DataFolder
         {
             Use(System.IO.Path.Combine(
                 Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), name));
+            // Two programs would overwrite each other's preferences.
+            _lock?.Dispose();
+            _lock = new(System.IO.Path.Combine(Path, "running"), FileMode.OpenOrCreate, FileAccess.Write, FileShare.None);
+        }
+        catch (IOException exception) when (exception.HResult is HeldOnLinux or HeldOnWindows)
+        {
+            throw new PlatformException("游戏已经在运行。");
         }
         catch (Exception exception) when (exception is IOException or UnauthorizedAccessException)
         {
-            throw new PlatformException($"There is no place to keep the game's data: {exception.Message}");
-        }
-        // Two programs would overwrite each other's preferences.
-        _lock?.Dispose();
-        try { _lock = new(System.IO.Path.Combine(Path, "running"), FileMode.OpenOrCreate, FileAccess.Write, FileShare.None); }
-        catch (Exception exception) when (exception is IOException or UnauthorizedAccessException)
-        {
-            throw new PlatformException($"The game is running already, or can't write its data: {exception.Message}");
+            ConsoleLog.Error($"There is no place to keep the game's data: {exception.Message}");
+            throw new PlatformException(Unwritable);
         }
     }
 

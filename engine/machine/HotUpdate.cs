@@ -3,6 +3,7 @@ using System.Reflection.Metadata;
 using System.Reflection.PortableExecutable;
 using System.Runtime.Loader;
 using System.Security.Cryptography;
+using Engine.Window;
 
 namespace Engine.Machine;
 
@@ -34,13 +35,7 @@ public static class HotUpdate
             if (loaded.GetName().Name == name && loaded.ManifestModule.ModuleVersionId == module)
                 return loaded;
         }
-        var folder = Directory.CreateDirectory(Path.Combine(DataFolder.Path, "assemblies"));
-        if (!OperatingSystem.IsWindows())
-            folder.UnixFileMode = UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute;
-        var path = Path.Combine(folder.FullName, name + ".dll");
-        if (!File.Exists(path) || !image.AsSpan().SequenceEqual(File.ReadAllBytes(path)))
-            AtomicFile.Write(path, image);
-        return AssemblyLoadContext.Default.LoadFromAssemblyPath(path);
+        return AssemblyLoadContext.Default.LoadFromAssemblyPath(Keep(name + ".dll", image));
     }
 
     /// <summary>
@@ -57,6 +52,25 @@ public static class HotUpdate
         catch (BadImageFormatException)
         {
             return MetadataResult.BadImage;
+        }
+    }
+
+    private static string Keep(string file, byte[] image)
+    {
+        try
+        {
+            var folder = Directory.CreateDirectory(Path.Combine(DataFolder.Path, "assemblies"));
+            if (!OperatingSystem.IsWindows())
+                folder.UnixFileMode = UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute;
+            var path = Path.Combine(folder.FullName, file);
+            if (!File.Exists(path) || !image.AsSpan().SequenceEqual(File.ReadAllBytes(path)))
+                AtomicFile.Write(path, image);
+            return path;
+        }
+        catch (Exception exception) when (exception is IOException or UnauthorizedAccessException)
+        {
+            ConsoleLog.Error($"{file} can't be kept among the player's data: {exception.Message}");
+            throw new PlatformException(DataFolder.Unwritable);
         }
     }
 

@@ -19,10 +19,13 @@ public sealed class Preferences
     private readonly SortedDictionary<string, object> _values = new(StringComparer.Ordinal);
     private Task _writing = Task.CompletedTask;
     private double _changedAt = double.NaN;
-    private volatile bool _hasFailed;
+    private volatile bool _areUnsaved;
 
     /// <summary>Those of the running program.</summary>
     public static Preferences Current { get; set; } = null!;
+
+    /// <summary>Whether the last batch could not be written. It is tried again and again.</summary>
+    public bool AreUnsaved => _areUnsaved;
 
     public Preferences(string path)
     {
@@ -90,7 +93,8 @@ public sealed class Preferences
         try { return AtomicFile.SetAside(path); }
         catch (Exception exception) when (exception is IOException or UnauthorizedAccessException)
         {
-            throw new PlatformException($"The player's data in {path} can neither be read nor set aside: {exception.Message}");
+            ConsoleLog.Error($"The player's data in {path} can neither be read nor set aside: {exception.Message}");
+            throw new PlatformException(DataFolder.Unwritable);
         }
     }
 
@@ -111,9 +115,8 @@ public sealed class Preferences
     /// <summary>What could not be written has still to be.</summary>
     private void TakeBackFailed()
     {
-        if (_hasFailed)
+        if (_areUnsaved)
             MarkChanged();
-        _hasFailed = false;
     }
 
     /// <summary>What the next batch holds. To put it into words takes longer than a frame has.</summary>
@@ -146,11 +149,13 @@ public sealed class Preferences
         try
         {
             AtomicFile.Write(_path, Write(values));
+            _areUnsaved = false;
         }
         catch (Exception exception) when (exception is IOException or UnauthorizedAccessException)
         {
-            ConsoleLog.Error($"The preferences could not be written to {_path}: {exception.Message}");
-            _hasFailed = true;
+            if (!_areUnsaved)
+                ConsoleLog.Error($"The preferences can't be written to {_path}: {exception.Message}");
+            _areUnsaved = true;
         }
     }
 

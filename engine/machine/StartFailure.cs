@@ -1,3 +1,5 @@
+using Engine.Window;
+
 namespace Engine.Machine;
 
 /// <summary>Why the program can't start or go on. The window shows the text in place of the game.</summary>
@@ -10,6 +12,12 @@ public static class StartFailure
 
     public static void Report(string text, Exception? cause = null)
     {
+        // That says by itself what the player can do.
+        if (cause is PlatformException problem)
+        {
+            text = problem.Message;
+            cause = null;
+        }
         ConsoleLog.Error(text);
         if (cause != null)
             ConsoleLog.Exception(cause);

@@ -6,11 +6,20 @@ namespace Engine.Text;
 /// <summary>Finds the machine's typeface for Simplified Chinese.</summary>
 internal static class ChineseFace
 {
+    public const string Missing = "缺少中文字体，请安装 Noto Sans CJK SC（fonts-noto-cjk）。";
+
     private const string PreferredFamily = "Noto Sans CJK SC";
 
+    public static SKTypeface Find(SKFontStyle style) => Search(style) ?? throw new PlatformException(Missing);
+
+    /// <summary>
+    /// Where the machine has none, one that knows just the letters that say so, and those of the game's title. It was cut out of the
+    /// preferred one: <c>pyftsubset NotoSansCJK-Bold.ttc --font-number=2 --text=... --no-hinting --output-file=spare.otf</c>.
+    /// </summary>
+    public static SKTypeface FindOrSpare(SKFontStyle style) =>
+        Search(style) ?? SKTypeface.FromStream(typeof(ChineseFace).Assembly.GetManifestResourceStream("spare.otf"));
+
     // By name first: asked only for a character, fontconfig often answers with the Japanese face, whose glyphs differ.
-    public static SKTypeface Find(SKFontStyle style) =>
-        SKFontManager.Default.MatchFamily(PreferredFamily, style)
-        ?? SKFontManager.Default.MatchCharacter(null, style, ["zh-Hans"], '城')
-        ?? throw new PlatformException($"No font with Chinese glyphs is installed: install \"{PreferredFamily}\" (Debian, Ubuntu: fonts-noto-cjk).");
+    private static SKTypeface? Search(SKFontStyle style) => SKFontManager.Default.MatchFamily(PreferredFamily, style)
+        ?? SKFontManager.Default.MatchCharacter(null, style, ["zh-Hans"], '城');
 }

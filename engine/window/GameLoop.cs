@@ -11,13 +11,14 @@ public static class GameLoop
 {
     public static void Run(GameWindow window, Splash splash)
     {
-        splash.Draw();
+        GameWindow.Lost = End;
         var frameStart = Stopwatch.GetTimestamp();
         DrawingPace? pace = null; // The pipeline takes over from the splash with the first camera.
         while (window.TakeEvents())
         {
             FrameLoop.Run();
             Preferences.Current.SaveWhenDue();
+            window.Notice = Preferences.Current.AreUnsaved ? DataFolder.Unwritable : "";
             Device.WatchMemory();
             if (StartFailure.Text != null)
             {
@@ -35,6 +36,12 @@ public static class GameLoop
             }
             Wait(ref frameStart);
         }
+        End();
+    }
+
+    private static void End()
+    {
+        GameWindow.Lost = null;
         FrameLoop.Quit();
         Preferences.Current.Save();
     }

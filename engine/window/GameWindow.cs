@@ -1,5 +1,6 @@
 using System.Runtime.InteropServices;
 using Engine.Input;
+using Engine.Machine;
 using SDL;
 using Silk.NET.OpenGL;
 using static SDL.SDL3;
@@ -11,14 +12,18 @@ public sealed unsafe class GameWindow : IDisposable
 {
     private readonly SDL_Window* _window;
     private readonly SDL_GLContextState* _context;
-    private readonly PosixSignalRegistration _interrupt = PosixSignalRegistration.Create(PosixSignal.SIGINT, CloseLikeThePlayer);
-    private readonly PosixSignalRegistration _terminate = PosixSignalRegistration.Create(PosixSignal.SIGTERM, CloseLikeThePlayer);
+    private readonly Notice? _notice;
+
+    /// <summary>Whatever asks the program to end, a terminal that is closed too.</summary>
+    private readonly PosixSignalRegistration[] _signals = Array.ConvertAll(
+        [PosixSignal.SIGHUP, PosixSignal.SIGINT, PosixSignal.SIGQUIT, PosixSignal.SIGTERM],
+        signal => PosixSignalRegistration.Create(signal, CloseLikeThePlayer));
 
     public GameWindow(string title, int width, int height)
     {
         try
         {
-            SurviveWindowSystemErrors();
+            HearWindowSystemErrors();
             // Text fields show by themselves what is being composed; the system shows only the candidates.
             SDL_SetHint(SDL_HINT_IME_IMPLEMENTED_UI, "composition");
             if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO))
@@ -35,6 +40,7 @@ public sealed unsafe class GameWindow : IDisposable
             // Pictures change between two of the screen's own frames. Where the driver can't do that, they are torn and as good.
             SDL_GL_SetSwapInterval(1);
             Gl = GL.GetApi(name => SDL_GL_GetProcAddress(name));
+            _notice = new(this);
             InputQueue.Resize(PixelSize.Width, PixelSize.Height);
         }
         catch
@@ -43,6 +49,12 @@ public sealed unsafe class GameWindow : IDisposable
             throw;
         }
     }
+
+    /// <summary>Called when the display has gone, and the window with it. The program ends as soon as it returns.</summary>
+    public static Action? Lost { get; set; }
+
+    /// <summary>Some trouble that the player has to know of while the game goes on.</summary>
+    public string Notice { set => _notice!.Text = value; }
 
     internal GL Gl { get; } = null!;
 
@@ -93,14 +105,28 @@ public sealed unsafe class GameWindow : IDisposable
         _ = Machine.Screen.NeverSleeps ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
     }
 
-    /// <summary>Where graphics drivers are missing, X ends the program before anything can be said about it, unless somebody else listens.</summary>
-    private static void SurviveWindowSystemErrors()
+    /// <summary>
+    /// Where graphics drivers are missing, X ends the program before anything can be said about it, unless somebody else listens. Where the
+    /// display itself has gone, it ends the program anyway, but not before the listener is done.
+    /// </summary>
+    private static void HearWindowSystemErrors()
     {
-        if (OperatingSystem.IsLinux() && NativeLibrary.TryLoad("libX11.so.6", out var library))
-            ((delegate* unmanaged<nint, nint>)NativeLibrary.GetExport(library, "XSetErrorHandler"))((nint)(delegate* unmanaged<nint, nint, int>)&Ignore);
+        if (!OperatingSystem.IsLinux() || !NativeLibrary.TryLoad("libX11.so.6", out var library))
+            return;
+        ((delegate* unmanaged<nint, nint>)NativeLibrary.GetExport(library, "XSetErrorHandler"))((nint)(delegate* unmanaged<nint, nint, int>)&Ignore);
+        ((delegate* unmanaged<nint, nint>)NativeLibrary.GetExport(library, "XSetIOErrorHandler"))((nint)(delegate* unmanaged<nint, int>)&Lose);
 
         [UnmanagedCallersOnly]
         static int Ignore(nint display, nint error) => 0;
+
+        [UnmanagedCallersOnly]
+        static int Lose(nint display)
+        {
+            ConsoleLog.Error("The display has gone.");
+            try { Lost?.Invoke(); }
+            catch (Exception exception) { ConsoleLog.Exception(exception); }
+            return 0;
+        }
     }
 
     private static void CloseLikeThePlayer(PosixSignalContext request)
@@ -110,12 +136,16 @@ public sealed unsafe class GameWindow : IDisposable
         request.Cancel = SDL_PushEvent(&close);
     }
 
-    internal void Present() => SDL_GL_SwapWindow(_window);
+    internal void Present()
+    {
+        _notice!.Draw();
+        SDL_GL_SwapWindow(_window);
+    }
 
     public void Dispose()
     {
-        _interrupt.Dispose();
-        _terminate.Dispose();
+        Array.ForEach(_signals, signal => signal.Dispose());
+        _notice?.Dispose();
         if (_context is not null)
             SDL_GL_DestroyContext(_context);
         if (_window is not null)

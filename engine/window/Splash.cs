@@ -1,6 +1,5 @@
 using Engine.Canvas;
 using Engine.Text;
-using Silk.NET.OpenGL;
 using SkiaSharp;
 
 namespace Engine.Window;
@@ -25,44 +24,37 @@ public sealed class Splash : IDisposable
 
     private readonly GameWindow _window;
     private readonly string _title;
-    private readonly SKTypeface _face = ChineseFace.Find(SKFontStyle.Bold);
-    private readonly uint _texture;
-    private readonly uint _framebuffer;
-    private (int Width, int Height, string Message) _painted;
+    private readonly WindowPicture _picture;
+    private SKTypeface? _face;
 
     public Splash(GameWindow window, string title)
     {
         _window = window;
         _title = title;
-        _texture = window.Gl.GenTexture();
-        _framebuffer = window.Gl.GenFramebuffer();
+        _picture = new(window.Gl);
     }
 
     /// <summary>What the player has to know, below the title.</summary>
     public string Message { get; set; } = "";
 
-    /// <summary>Shows the picture, which is painted anew only when the window has another size.</summary>
     public void Draw()
     {
-        var size = _window.PixelSize;
-        if (size.Width == 0 || size.Height == 0)
+        _face ??= ChineseFace.Find(SKFontStyle.Bold);
+        var (width, height) = _window.PixelSize;
+        if (width == 0 || height == 0)
             return;
-        if ((size.Width, size.Height, Message) != _painted)
-        {
-            using var picture = new SKBitmap(size.Width, size.Height, SKColorType.Rgba8888, SKAlphaType.Premul);
-            using (var canvas = new SKCanvas(picture))
-                Paint(canvas, size.Width, size.Height);
-            Upload(picture);
-            _painted = (size.Width, size.Height, Message);
-        }
-        // The game may have drawn before it failed.
-        _window.Gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, _framebuffer);
-        _window.Gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, 0);
-        _window.Gl.Disable(EnableCap.ScissorTest);
-        // Pictures start at the top, the window's pixels at the bottom.
-        _window.Gl.BlitFramebuffer(0, 0, size.Width, size.Height, 0, size.Height, size.Width, 0,
-            ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Nearest);
+        _picture.Draw(width, height, Message, Paint);
         _window.Present();
+    }
+
+    /// <summary>Tells the player why there is no game, until the window is closed.</summary>
+    public void Explain(PlatformException problem)
+    {
+        _face ??= ChineseFace.FindOrSpare(SKFontStyle.Bold);
+        Message = problem.Message;
+        do
+            Draw();
+        while (_window.WaitForEvents());
     }
 
     private void Paint(SKCanvas canvas, int width, int height)
@@ -106,21 +98,9 @@ public sealed class Splash : IDisposable
         canvas.DrawRect(area, paint);
     }
 
-    private void Upload(SKBitmap picture)
-    {
-        var gl = _window.Gl;
-        gl.BindTexture(TextureTarget.Texture2D, _texture);
-        gl.PixelStore(PixelStoreParameter.UnpackRowLength, 0);
-        gl.TexImage2D<byte>(TextureTarget.Texture2D, 0, InternalFormat.Rgba8, (uint)picture.Width, (uint)picture.Height, 0,
-            PixelFormat.Rgba, PixelType.UnsignedByte, picture.GetPixelSpan());
-        gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, _framebuffer);
-        gl.FramebufferTexture2D(FramebufferTarget.ReadFramebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, _texture, 0);
-    }
-
     public void Dispose()
     {
-        _window.Gl.DeleteFramebuffer(_framebuffer);
-        _window.Gl.DeleteTexture(_texture);
-        _face.Dispose();
+        _picture.Dispose();
+        _face?.Dispose();
     }
 }

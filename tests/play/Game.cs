@@ -6,6 +6,9 @@ namespace Play.Tests;
 /// <summary>The real program on a display of its own, with an own folder for what it stores. The test looks at pixels and clicks.</summary>
 public sealed partial class Game : IDisposable
 {
+    /// <summary>What a program hears when its terminal is closed.</summary>
+    public const int HangUp = 1;
+
     private const int Terminate = 15;
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(60);
     public static readonly string Client = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../Client/release/Client"));
@@ -52,9 +55,9 @@ public sealed partial class Game : IDisposable
     public void Click(int x, int y) => _display!.Click(x, y);
 
     /// <summary>As a system does that shuts down.</summary>
-    public async Task<int> End()
+    public async Task<int> End(int signal = Terminate)
     {
-        Assert.Equal(0, Kill(_process.Id, Terminate));
+        Assert.Equal(0, Kill(_process.Id, signal));
         return await WaitForEnd();
     }
 

@@ -83,8 +83,7 @@ public sealed class StartTests : IDisposable
         File.Delete(Path.Combine(content, (string)entries.Single(entry => (string?)entry!["Address"] == "TowerStartPanel")!["File"]!));
 
         using var game = new Game(Path.Combine(copy, "Client"), _display, _data.FullName);
-        // Below the word mark, which stands in the middle.
-        await game.See("message", screen => Count(screen, 480, 500, 320, 26, pixel => IsNear(pixel, 0xF4F1E8, 20)) > 100);
+        await game.See("message", HasMessage);
         Assert.Equal(0, await game.End());
     }
 
@@ -108,11 +107,21 @@ public sealed class StartTests : IDisposable
     }
 
     [Fact]
-    public async Task One_sentence_says_that_there_is_no_place_for_the_data()
+    public async Task The_window_says_that_there_is_no_place_for_the_data()
     {
         using var game = new Game(_display, "/dev/null");
-        Assert.Equal(1, await game.WaitForEnd());
-        Assert.StartsWith("There is no place to keep the game's data", Assert.Single(game.Said.Trim().Split('\n')));
+        await SeeWhy(game, "游戏数据无法保存，请检查磁盘空间和写入权限。");
+    }
+
+    [Fact]
+    public async Task The_window_says_that_there_is_no_chinese_font()
+    {
+        var fonts = Path.Combine(_data.FullName, "fonts.conf");
+        File.WriteAllText(fonts, "<fontconfig/>");
+        Environment.SetEnvironmentVariable("FONTCONFIG_FILE", fonts);
+        using var game = new Game(_display, _data.FullName);
+        Environment.SetEnvironmentVariable("FONTCONFIG_FILE", null);
+        await SeeWhy(game, "缺少中文字体，请安装 Noto Sans CJK SC（fonts-noto-cjk）。");
     }
 
     [Fact]
@@ -121,10 +130,49 @@ public sealed class StartTests : IDisposable
         using var first = new Game(_display, _data.FullName);
         await first.See("start button", IsTitle);
         using var second = new Game(_display, _data.FullName);
-        Assert.Equal(1, await second.WaitForEnd());
-        Assert.StartsWith("The game is running already", Assert.Single(second.Said.Trim().Split('\n')));
+        await SeeWhy(second, "游戏已经在运行。");
         Assert.Equal(0, await first.End());
     }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public async Task What_has_just_changed_is_kept_when_the_terminal_is_closed_or_the_display_vanishes(bool vanishes)
+    {
+        using var game = new Game(_display, _data.FullName);
+        await game.See("start button", IsTitle);
+        game.Click(200, 266);
+        await game.See("login", _ => game.Said.Contains("RunWithScene City"));
+        if (vanishes)
+            _display.Vanish();
+        Assert.Equal(vanishes ? 1 : 0, vanishes ? await game.WaitForEnd() : await game.End(Game.HangUp));
+        Assert.Contains("_UIDTime", File.ReadAllText(Directory.GetFiles(_data.FullName, "preferences.json", SearchOption.AllDirectories).Single()));
+    }
+
+    [Fact]
+    public async Task The_window_says_so_as_long_as_nothing_can_be_saved()
+    {
+        using var game = new Game(_display, _data.FullName);
+        await game.See("start button", IsTitle);
+        var obstacle = Directory.CreateDirectory(Path.Combine(_data.GetDirectories().Single().FullName, "preferences.json.new"));
+        game.Click(200, 266);
+        await game.See("notice below the game", IsTroubled);
+        obstacle.Delete();
+        await game.See("game without a notice", screen => !IsTroubled(screen));
+    }
+
+    /// <summary>Below the word mark, which stands in the middle.</summary>
+    private static bool HasMessage(int[,] screen) => Count(screen, 480, 500, 320, 26, pixel => IsNear(pixel, 0xF4F1E8, 20)) > 100;
+
+    private static async Task SeeWhy(Game game, string sentence)
+    {
+        await game.See("message", HasMessage);
+        Assert.Equal(1, await game.End());
+        Assert.Contains(sentence, game.Said);
+    }
+
+    /// <summary>The reddish line along the lower edge.</summary>
+    private static bool IsTroubled(int[,] screen) => Count(screen, 0, 700, 100, 20, pixel => pixel == 0x7A2E22) == 2000;
 
     /// <summary>The amber button stands on its place.</summary>
     private static bool IsTitle(int[,] screen) => IsNear(screen[245, 90], Amber);

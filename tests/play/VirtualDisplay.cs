@@ -44,10 +44,16 @@ public sealed class VirtualDisplay : IDisposable
     /// <summary>Presses and lets go of the left button at a pixel from the upper left corner.</summary>
     public void Click(int x, int y) => Run("mousemove", $"{x}", $"{y}", "click", "1");
 
-    public void Dispose()
+    /// <summary>As when the connection to it breaks.</summary>
+    public void Vanish()
     {
         _server.Kill();
         _server.WaitForExit();
+    }
+
+    public void Dispose()
+    {
+        Vanish();
         _server.Dispose();
         _folder.Delete(recursive: true);
     }

@@ -10,7 +10,7 @@ namespace Engine.Drawing.OpenGl;
 /// <summary>Draws in a window with OpenGL 4.3.</summary>
 public sealed unsafe class OpenGlDevice : IDrawingDevice
 {
-    private const TextureUnit SpareUnit = TextureUnit.Texture31;
+    internal const TextureUnit SpareUnit = TextureUnit.Texture31;
 
     private readonly GameWindow _window;
     private readonly GL _gl;
