@@ -4,8 +4,22 @@
 export DOTNET_CLI_TELEMETRY_OPTOUT=1 TESTINGPLATFORM_TELEMETRY_OPTOUT=1 DOTNET_NOLOGO=1
 export DOTNET_SYSTEM_GLOBALIZATION_INVARIANT=1 # a fresh machine has no ICU library
 
+# Whoever closes an output doesn't want to read it: nothing else may open in its place, and no message may end the start.
+for stream in 0 1 2; do
+  [ -e "/dev/fd/$stream" ] || eval "exec $stream<>/dev/null"
+done
+
 say() { printf '%s\n' "$*" >&2; }
 die() { say "$*"; exit 1; }
+
+# alone COMMAND...: only one at a time in this copy. Whoever waited finds most of it done.
+alone() {
+  mkdir -p artifacts
+  (
+    flock -n 9 || { say "Waiting for another start."; flock 9; }
+    "$@" 9>&- # not for the compiler, which stays in the background
+  ) 9>artifacts/lock
+}
 
 need_sdk() {
   dotnet --list-sdks 2>/dev/null | grep -q '^10\.' ||
@@ -53,14 +67,15 @@ unchanged_since() {
   [ -e "$1" ] && [ -z "$(find . \( -path ./artifacts -o -path ./.git \) -prune -o -newer "$1" -print -quit)" ]
 }
 
-# build PROJECT: builds it, unless nothing has changed since it or the whole solution was built.
+# build PROJECT: builds it, unless nothing has changed since it or the whole solution was built. In that no warning is let through.
 build() {
-  local stamp=artifacts/built-${1##*/} log=artifacts/build.log
+  local stamp=artifacts/built-${1##*/} log=artifacts/build.log refuse=false
+  [ "$1" != City.slnx ] || refuse=true
   if unchanged_since "$stamp" || unchanged_since artifacts/built-City.slnx; then return 0; fi
   say "Building."
   mkdir -p artifacts
   touch "$stamp.new" # before the build: what changes while it runs is built next time
-  if ! dotnet build "$1" -c Release -v quiet >"$log" 2>&1; then
+  if ! dotnet build "$1" -c Release -v quiet "-p:RefuseWarnings=$refuse" >"$log" 2>&1; then
     grep ' error ' "$log" | sort -u >&2 || cat "$log" >&2
     die "The build failed."
   fi
