@@ -43,6 +43,7 @@ public unsafe class CombatWorldTests
                 new CombatInitializeGroupWrapper { systems = { new EmptyNoteWrapper(), new PlayedNoteWrapper(), new CensusSystemWrapper() } },
             },
         };
+        Notes.Read(); // what the tests before have left
         using (var stage = new WorldStage(CombatRuntimeType.Simulation, data))
         {
             Assert.Equal("first-finds-LastNote create-first create-native create-last", Notes.Read());
