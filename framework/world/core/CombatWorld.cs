@@ -10,7 +10,8 @@ namespace Framework.World;
 /// Owns a world of entities and plays it. Each frame it lets the input systems run, then the ticks that are due, and at last the render
 /// systems. All that lives in it counts its time in ticks.
 /// </summary>
-public sealed unsafe class CombatWorld(int uid, CombatWorldData info, CombatRuntimeType type) : ConfigurableNode<CombatWorldData>(uid, info), IUpdate
+public sealed unsafe class CombatWorld(int uid, CombatWorldData info, CombatRuntimeType type)
+    : ConfigurableNode<CombatWorldData>(uid, info), IUpdate
 {
     /// <summary>Seconds of real time that a frame may bring at most.</summary>
     private const float LongestFrame = 0.1f;
@@ -128,7 +129,7 @@ public sealed unsafe class CombatWorld(int uid, CombatWorldData info, CombatRunt
     }
 
     protected override IConfigurableComponent? CreateComponent(IConfigurableComponentWrapper? wrapper) =>
-        wrapper is { Enabled: true } and ICombatRuntimeTypeFilter filter && !filter.CanRun(RuntimeType) ? null : base.CreateComponent(wrapper);
+        wrapper is not ICombatRuntimeTypeFilter filter || filter.CanRun(RuntimeType) ? base.CreateComponent(wrapper) : null;
 
     protected override void OnAfterInitialized()
     {

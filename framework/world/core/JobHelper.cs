@@ -13,8 +13,8 @@ public static unsafe class JobHelper
     /// <param name="job">It works on a chunk at a time.</param>
     /// <param name="query">Whose entities it works on.</param>
     /// <param name="parallel">False lets one worker visit the chunks in order, with one copy of the job.</param>
-    public static JobHandle Dispatch<T>(this ref SystemState state, in T job, EntityQuery query, bool parallel = true) where T : struct, IBatchJob =>
-        state.Dependency = query.ScheduleBatches(job, state.Dependency, parallel);
+    public static JobHandle Dispatch<T>(this ref SystemState state, in T job, EntityQuery query, bool parallel = true)
+        where T : struct, IBatchJob => state.Dependency = query.ScheduleBatches(job, state.Dependency, parallel);
 
     /// <summary>The same for a job that needs to know how many entities of the query come before the chunk.</summary>
     public static JobHandle DispatchChunks<T>(this ref SystemState state, in T job, EntityQuery query, bool parallel = true)

@@ -39,7 +39,8 @@ public unsafe partial struct EntityNodeStorage
         return entity == node->Entity ? node : throw new Exception($"{entity} doesn't match {node->Entity}");
     }
 
-    public readonly bool TryGet(Entity entity, out EntityNode* node, EntityRequireLevel level) => TryGet((EntityAbbr)entity, out node, level);
+    public readonly bool TryGet(Entity entity, out EntityNode* node, EntityRequireLevel level) =>
+        TryGet((EntityAbbr)entity, out node, level);
 
     /// <summary>Finds an entity that hasn't gone; unless any will do, one that hasn't been disposed either.</summary>
     public readonly bool TryGet(EntityAbbr entity, out EntityNode* node, EntityRequireLevel level)
@@ -115,7 +116,8 @@ public unsafe partial struct EntityNodeStorage
     /// <param name="parent">Null for none.</param>
     /// <param name="group">Null for none.</param>
     /// <param name="template">It may be null where there is no parent.</param>
-    public readonly EntityNode* Create(Entity entity, int id, int instance, EntityNode* parent, EntityNode* group, EntityTemplate* template)
+    public readonly EntityNode* Create(
+        Entity entity, int id, int instance, EntityNode* parent, EntityNode* group, EntityTemplate* template)
     {
         CheckCreated();
         if (entity.Index >= Max)

@@ -86,13 +86,19 @@ public unsafe partial struct EntityNode
     /// <summary>The members of the group that it is, the newest first.</summary>
     public EntityNodeWalk Members => new(Address, MemberRoot, areMembers: true);
 
-    public static List<EntityAbbr> GetChildrenByFilter(EntityNode* node, EntityClassifyFilter filter) => GetByFilter(node, filter, areMembers: false);
+    /// <summary>The children that pass, the newest first. No node has none, and neither has one that was disposed.</summary>
+    public static List<EntityAbbr> GetChildrenByFilter(EntityNode* node, EntityClassifyFilter filter) =>
+        GetByFilter(node, filter, areMembers: false);
 
-    public static List<EntityAbbr> GetMemberByFilter(EntityNode* node, EntityClassifyFilter filter) => GetByFilter(node, filter, areMembers: true);
+    /// <inheritdoc cref="GetChildrenByFilter"/>
+    public static List<EntityAbbr> GetMemberByFilter(EntityNode* node, EntityClassifyFilter filter) =>
+        GetByFilter(node, filter, areMembers: true);
 
-    public static EntityAbbr GetFirstFilterChild(EntityNode* node, EntityClassifyFilter filter) => GetFirst(node, filter, areMembers: false);
+    public static EntityAbbr GetFirstFilterChild(EntityNode* node, EntityClassifyFilter filter) =>
+        GetFirst(node, filter, areMembers: false);
 
-    public static EntityAbbr GetFirstFilterMember(EntityNode* node, EntityClassifyFilter filter) => GetFirst(node, filter, areMembers: true);
+    public static EntityAbbr GetFirstFilterMember(EntityNode* node, EntityClassifyFilter filter) =>
+        GetFirst(node, filter, areMembers: true);
 
     private static List<EntityAbbr> GetByFilter(EntityNode* node, EntityClassifyFilter filter, bool areMembers)
     {
@@ -115,7 +121,6 @@ public unsafe partial struct EntityNode
         return EntityAbbr.Null;
     }
 
-    /// <summary>Nothing for no node and for one that has been disposed.</summary>
     private static EntityNodeWalk Walk(EntityNode* node, bool areMembers)
     {
         if (node == null || node->Disposed)

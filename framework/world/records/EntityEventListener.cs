@@ -4,8 +4,8 @@ using Engine.Maths;
 namespace Framework.World;
 
 /// <summary>Which events launch a skill, whose they are, and who then acts.</summary>
-public struct EntityEventListener(EventSourcesType listen, EventExecutorType executor, EntityEventMask events, int timer, float probability,
-    EntityFilterCombination filter) : IEntityComponent
+public struct EntityEventListener(EventSourcesType listen, EventExecutorType executor, EntityEventMask events, int timer,
+    float probability, EntityFilterCombination filter) : IEntityComponent
 {
     private const int Certain = ushort.MaxValue;
 

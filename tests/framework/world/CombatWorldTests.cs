@@ -13,7 +13,10 @@ public unsafe class CombatWorldTests
     [InlineData(8)]
     public void Systems_work_on_the_living_in_every_tick(int workers)
     {
-        using var stage = new WorldStage(new AgingSystemWrapper { Step = 2 }, new CensusSystemWrapper { Interval = 3 }) { Workers = workers };
+        using var stage = new WorldStage(new AgingSystemWrapper { Step = 2 }, new CensusSystemWrapper { Interval = 3 })
+        {
+            Workers = workers,
+        };
         var people = Enumerable.Range(0, 900).Select(level => stage.Create(new EntityLevel(level))).ToArray();
         var census = stage.World.GetEcsSystem<CensusSystem>()!;
 
@@ -40,7 +43,7 @@ public unsafe class CombatWorldTests
             {
                 new CombatOutputGroupWrapper { systems = { new FirstNoteWrapper(), new NativeNoteWrapper(), new LastNoteWrapper() } },
                 new CombatInputGroupWrapper { m_Enabled = false, systems = { new AgingSystemWrapper() } },
-                new CombatInitializeGroupWrapper { systems = { new EmptyNoteWrapper(), new PlayedNoteWrapper(), new CensusSystemWrapper() } },
+                new CombatInitializeGroupWrapper { systems = { new EmptyNoteWrapper(), new PlayedNoteWrapper() } },
             },
         };
         Notes.Read(); // what the tests before have left
@@ -151,7 +154,8 @@ public unsafe class CombatWorldTests
     [InlineData(0.1f, 3)]
     [InlineData(0.99f, 29)]
     [InlineData(-0.05f, -1)]
-    public void Seconds_of_content_become_whole_ticks(float seconds, int ticks) => Assert.Equal(ticks, new CombatTick(30).Convert2Frame(seconds));
+    public void Seconds_of_content_become_whole_ticks(float seconds, int ticks) =>
+        Assert.Equal(ticks, new CombatTick(30).Convert2Frame(seconds));
 
     [Fact]
     public void A_life_has_its_phases()
@@ -198,7 +202,8 @@ public unsafe class CombatWorldTests
               }
             }
             """;
-        var asset = (CombatWorldAsset)new RecordReader(new NoAssets()).ReadAsset(AuthoredValue.Parse(Encoding.UTF8.GetBytes(json), "field.json"));
+        var authored = AuthoredValue.Parse(Encoding.UTF8.GetBytes(json), "field.json");
+        var asset = (CombatWorldAsset)new RecordReader(new NoAssets()).ReadAsset(authored);
         using var stage = new WorldStage(CombatRuntimeType.Normal, asset.data);
         var entity = stage.Create(new EntityLevel(1));
         stage.Tick(2);

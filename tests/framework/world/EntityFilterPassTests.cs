@@ -91,7 +91,11 @@ public unsafe class EntityFilterPassTests
         {
             _filters =
             [
-                new() { LogicNext = EntityFilterLogicNext.And, Filters = { new EntityCampFilterSegment { Value = EntityCampFilterRelative.CampA } } },
+                new()
+                {
+                    LogicNext = EntityFilterLogicNext.And,
+                    Filters = { new EntityCampFilterSegment { Value = EntityCampFilterRelative.CampA } },
+                },
                 new() { MatchType = EntityMatchType.LifeCycle, LifeCycle = EntityLiveStateMask.Alive },
             ],
         };

@@ -6,7 +6,7 @@ namespace Framework.Tests.World;
 
 public class LifeSystemWrapper : CombatSystemWrapper<LifeSystem>;
 
-/// <summary>What the entity system does with lives: what the check has disposed of loses its life at once, and itself in the next tick.</summary>
+/// <summary>Does with lives what the entity system does: who was disposed of loses its life at once, and is destroyed in the next tick.</summary>
 public unsafe class LifeSystem : CombatSystem
 {
     private EntityQuery _living;

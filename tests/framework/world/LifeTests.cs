@@ -107,7 +107,8 @@ public unsafe class LifeTests
             beings.RemoveAll(disposed.Contains);
 
             Assert.Equal(Sorted(disposed), system.Disposed.OrderBy(entity => entity.Index));
-            Assert.Equal(Sorted(beings.Where(being => being.WasReset)), system.Resets.Except(system.Disposed).OrderBy(entity => entity.Index));
+            var resets = system.Resets.Except(system.Disposed).OrderBy(entity => entity.Index);
+            Assert.Equal(Sorted(beings.Where(being => being.WasReset)), resets);
             foreach (var being in beings)
                 being.Compare(stage);
         }
@@ -116,7 +117,8 @@ public unsafe class LifeTests
         static IEnumerable<Entity> Sorted(IEnumerable<Being> all) => all.Select(being => being.Entity).OrderBy(entity => entity.Index);
     }
 
-    internal static Entity Spawn(WorldStage stage, EntityOptions options, EntityTimeData time, Entity parent = default, Entity group = default)
+    private static Entity Spawn(
+        WorldStage stage, EntityOptions options, EntityTimeData time, Entity parent = default, Entity group = default)
     {
         var entity = stage.Create(0, parent, group);
         var lived = default(EntityLived);
@@ -133,6 +135,8 @@ public unsafe class LifeTests
 
     private sealed class Being
     {
+        private const EntityOptions Tried = EntityOptions.MinusAndResetTime | EntityOptions.Resuscitable | EntityOptions.Resetable;
+
         private readonly List<Being> _children = [];
         private readonly List<Being> _members = [];
         private Being? _parent;
@@ -153,7 +157,7 @@ public unsafe class LifeTests
             var being = new Being
             {
                 _time = new(random.Next(1, 60), random.Next(0, 5), random.Next(0, 5)),
-                _options = (EntityOptions)random.Next() & (EntityOptions.MinusAndResetTime | EntityOptions.Resuscitable | EntityOptions.Resetable),
+                _options = (EntityOptions)random.Next() & Tried,
                 _parent = Pick(ref random),
                 _group = Pick(ref random),
                 _count = random.Next(1, 4),
@@ -161,7 +165,8 @@ public unsafe class LifeTests
             being._left = being._time.Life;
             being._parent?._children.Insert(0, being);
             being._group?._members.Insert(0, being);
-            being.Entity = LifeTests.Spawn(stage, being._options, being._time, being._parent?.Entity ?? default, being._group?.Entity ?? default);
+            var parent = being._parent?.Entity ?? default;
+            being.Entity = LifeTests.Spawn(stage, being._options, being._time, parent, being._group?.Entity ?? default);
             stage.Set(being.Entity, new EntityCount(being._count));
             return being;
 

@@ -1,0 +1,91 @@
+using Engine.Maths;
+using Framework.World;
+
+namespace Framework.Tests.World;
+
+public unsafe class EventTests
+{
+    [Fact]
+    public void Events_wait_until_the_queue_is_cleared()
+    {
+        using var stage = new WorldStage();
+        var queue = new SystemEventQueue(2);
+        var copy = queue;
+        var entity = stage.Create();
+        SystemEvent raised = entity;
+        Assert.False(queue.ReadEvents(SystemEventType.EntityDie, out _));
+
+        for (var i = 0; i < 3; i++)
+            copy.Raise(SystemEventType.EntityDie, raised);
+        Assert.StartsWith("EntityDie of", stage.ReadError());
+        Assert.True(queue.ReadEvents(SystemEventType.EntityDie, out var deaths));
+        Assert.Equal((2, raised), (deaths.Count, deaths.Get(1)));
+
+        for (var i = 0; i < 4; i++)
+            BeginRound(raised);
+        Assert.Throws<OutOfMemoryException>(() => BeginRound(raised));
+        Assert.Equal("Add to Unmanaged Buffer 4 out of Capacity 4", stage.ReadError());
+
+        queue.Clear();
+        Assert.False(copy.ReadEvents(SystemEventType.EntityDie, out _));
+        Assert.Equal(0, copy[SystemEventType.RoundBegin].Count);
+        queue.Dispose();
+
+        void BeginRound(SystemEvent world) => copy.Write(SystemEventType.RoundBegin, &world, 1);
+    }
+
+    [Theory]
+    [InlineData(100, 10000, 10000)]
+    [InlineData(0, 0, 5)]
+    [InlineData(25, 2300, 2700)]
+    public void A_listener_reacts_as_often_as_it_is_told_to(float percent, int least, int most)
+    {
+        var listener = new EntityEventListener(EventSourcesType.System, EventExecutorType.Group, 0, 30, percent, default)
+        {
+            SystemEvent = SystemEventMask.EntityDie | SystemEventMask.EntityDispose,
+        };
+        var random = new XorShift(7);
+        var reactions = 0;
+        for (var i = 0; i < 10000; i++)
+            reactions += listener.ProbabilityTest(ref random) ? 1 : 0;
+        Assert.InRange(reactions, least, most);
+        Assert.Equal((EventSourcesType.System, EventExecutorType.Group, 30), (listener.Listen, listener.Executor, listener.Timer));
+        Assert.Equal((EntityEventMask)(64 | 256), listener.Event);
+    }
+
+    [Fact]
+    public void Handlers_hear_of_their_key()
+    {
+        var events = new CommonEvent();
+        var heard = new List<object?>();
+        events.AddEventListener(3, heard.Add);
+        events.AddEventListener(3, Leave);
+        events.AddEventListener(4, heard.Add);
+        events.Dispatch(3, "first");
+        events.Dispatch(3);
+        events.RemoveEventListener(3, heard.Add);
+        events.Dispatch(3, "late");
+        Assert.Equal(["first", "first", null], heard);
+
+        void Leave(object? user)
+        {
+            heard.Add(user);
+            events.RemoveEventListener(3, Leave);
+        }
+    }
+
+    [Fact]
+    public void A_value_tells_of_its_changes()
+    {
+        var value = new NoticeableWrapperFloat(1);
+        var heard = new List<(float, float)>();
+        void Hear(float now, float before) => heard.Add((now, before));
+        value.AddListener(Hear);
+        value.Value = 1;
+        value.Value = 2;
+        value.RemoveLListener(Hear);
+        value.Value = 3;
+        Assert.Equal([(2, 1)], heard);
+        Assert.Equal(3, (float)value);
+    }
+}
