@@ -31,7 +31,7 @@ public readonly unsafe record struct EntityArchetype
 [StructLayout(LayoutKind.Explicit)]
 public unsafe struct Archetype
 {
-    internal const int Absent = 255;
+    public const int Absent = 255;
     internal const int MaxTypes = 254;
     /// <summary>
     /// A processor takes a read for one of a write that it still holds back when both addresses end in nearly the same 12 bits, and
@@ -69,7 +69,8 @@ public unsafe struct Archetype
 
     internal readonly int EntityCount => LastChunk == null ? 0 : (ChunkCount - 1) * ChunkCapacity + LastChunk->Count;
 
-    internal readonly int PlaceOf(int typeIndex) => (uint)typeIndex < (uint)PlacesCount ? Places[typeIndex] : Absent;
+    /// <summary>Where the lists have a type, or <see cref="Absent"/>.</summary>
+    public readonly int PlaceOf(int typeIndex) => (uint)typeIndex < (uint)PlacesCount ? Places[typeIndex] : Absent;
 
     internal readonly bool Has(int typeIndex) => PlaceOf(typeIndex) != Absent;
 

@@ -88,5 +88,9 @@ public readonly record struct AccessorIndex(ushort Chunk, ushort Index)
 {
     public static AccessorIndex Null => new(ushort.MaxValue, ushort.MaxValue);
 
-    public bool IsNull => this == Null;
+    public bool IsNull => Chunk == ushort.MaxValue;
+
+    public static unsafe implicit operator AccessorIndex(EntityNode* node) => node->Accessor;
+
+    public override string ToString() => $"AccessorIndex({Chunk},[{Index})";
 }

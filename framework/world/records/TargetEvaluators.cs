@@ -6,21 +6,23 @@ using Engine.Memory;
 namespace Framework.World;
 
 /// <summary>Where a chunk has the components that are asked for most, by their numbers in that list.</summary>
-public unsafe struct RandomAccessor
+public unsafe partial struct RandomAccessor
 {
     public const int Bytes = 48;
     public const int ELE = 40;
     public const byte NotHasComponent = 255;
 
-    public void* Chunk;
+    public Chunk* Chunk;
     public fixed byte Indices[ELE];
 }
 
 /// <summary>Reaches any component of any entity of a world. Copies share the table of chunks.</summary>
-public struct EntityAccessor : IEntityComponent
+public partial struct EntityAccessor(int capacity) : IEntityComponent
 {
-    public UnmanagedBuffer<RandomAccessor> Chunks;
-    public int Version;
+    public UnmanagedBuffer<RandomAccessor> Chunks = new(capacity, AllocatorKind.Persistent);
+
+    /// <summary>The frame in which the table was last filled.</summary>
+    public int Version = 1;
 }
 
 /// <summary>

@@ -2,6 +2,7 @@ using Engine.Content;
 using Engine.Entities;
 using Engine.Jobs;
 using Engine.Machine;
+using Engine.Memory;
 using Engine.Objects;
 using Framework.Base;
 using Framework.World;
@@ -23,6 +24,7 @@ public sealed unsafe class WorldStage : IClock, IDisposable
     private readonly IClock _clockBefore = GameTime.Clock;
     private readonly Root _root = new();
     private readonly bool _ownsNodes;
+    private UnmanagedArray<int> _accessedTypes;
     private EntityArchetype _living;
     private int _instances = 100;
 
@@ -33,16 +35,22 @@ public sealed unsafe class WorldStage : IClock, IDisposable
         ContentAssembly.Register(typeof(CombatWorld).Assembly);
         ContentAssembly.Register(typeof(WorldStage).Assembly);
         ConsoleLog.Written += Logged;
+        Notes.Read(); // Those of another test.
         GameTime.Clock = this;
         FrameLoop.Run();
 
         World = new(1, data, type);
         _root.AddComponent(World);
         _root.Initialize();
-        // Without the entity system there are nodes all the same.
+        // Without the entity system there are nodes and access all the same.
         _ownsNodes = !World.Values->Nodes.IsCreated;
         if (_ownsNodes)
+        {
             World.Values->Nodes = new(1024);
+            World.Values->Accessor = new(128);
+            _accessedTypes = new((int)FastAccessorIndex.MAX_NONE, AllocatorKind.Persistent);
+            FastAccessorIndexInitializer.InitFastAccessorIndexArray(_accessedTypes);
+        }
         LoadableHelper.LoadAsync(_root);
         _root.runner.Restore();
     }
@@ -70,7 +78,20 @@ public sealed unsafe class WorldStage : IClock, IDisposable
     public void RunFrame(double seconds)
     {
         Wind(seconds);
+        Refresh();
         World.Update();
+    }
+
+    /// <summary>Lets the accessor find all entities where they are now, as before every frame.</summary>
+    public void Refresh()
+    {
+        if (!_ownsNodes)
+            return;
+        ref var state = ref World.World.State;
+        var query = state.Begin().All<EntityNodeComponent, EntityInstanceId>().Finish(state);
+        var chunks = World.Values->Accessor.Chunks;
+        chunks.Clear();
+        state.Dispatch(new RandomAccessorJob { TypeIndices = _accessedTypes, Chunks = chunks, Nodes = World.Values->Nodes }, query).Complete();
     }
 
     /// <summary>Begins a frame, in which the world hasn't been updated yet.</summary>
@@ -86,7 +107,11 @@ public sealed unsafe class WorldStage : IClock, IDisposable
         if (_root.bDestroyed)
             return;
         if (_ownsNodes)
+        {
             World.Values->Nodes.Dispose();
+            World.Values->Accessor.Chunks.Dispose();
+            _accessedTypes.Dispose();
+        }
         _root.runner.Active = false;
         _root.Destroy();
     }

@@ -1,0 +1,67 @@
+using System.Diagnostics.CodeAnalysis;
+using System.Runtime.CompilerServices;
+using Engine.Entities;
+
+namespace Framework.World;
+
+public unsafe partial struct EntityAccessor
+{
+    /// <summary>
+    /// Finds a component that is asked for often, by its slot, which must be that of the type. Without one the result is null where that
+    /// is safe, and an error otherwise. The address is valid until the next structural change of the world.
+    /// </summary>
+    public readonly T* Get<T>(AccessorIndex index, FastAccessorIndex typeCached, bool safety = false) where T : unmanaged
+    {
+        var chunk = _Get(index);
+        return chunk->_Get<T>(index.Index, chunk->GetComponent(typeCached), safety);
+    }
+
+    /// <summary>The same for a component of any type.</summary>
+    public readonly T* Get<T>(AccessorIndex index, ComponentType type, bool safety = false) where T : unmanaged
+    {
+        var chunk = _Get(index);
+        return chunk->_Get<T>(index.Index, chunk->FindComponent(type.TypeIndex), safety);
+    }
+
+    /// <inheritdoc cref="Get{T}(AccessorIndex, ComponentType, bool)"/>
+    public readonly T* Get<T>(AccessorIndex index, bool safety = false) where T : unmanaged
+    {
+        var chunk = _Get(index);
+        return chunk->_Get<T>(index.Index, chunk->FindComponent(ComponentRegistry.IndexOf<T>()), safety);
+    }
+
+    /// <summary>Finds a list as <see cref="Get{T}(AccessorIndex, FastAccessorIndex, bool)"/> finds a component.</summary>
+    public readonly DynamicReader<T> GetBuffer<T>(AccessorIndex index, FastAccessorIndex typeCached, bool safety = false)
+        where T : unmanaged, IEntityBufferElement
+    {
+        var chunk = _Get(index);
+        return chunk->_GetBuffer<T>(index.Index, chunk->GetComponent(typeCached), safety);
+    }
+
+    /// <summary>Finds a list of any type.</summary>
+    public readonly DynamicReader<T> GetBuffer<T>(AccessorIndex index, ComponentType type, bool safety = false)
+        where T : unmanaged, IEntityBufferElement
+    {
+        var chunk = _Get(index);
+        return chunk->_GetBuffer<T>(index.Index, chunk->FindComponent(type.TypeIndex), safety);
+    }
+
+    /// <inheritdoc cref="GetBuffer{T}(AccessorIndex, ComponentType, bool)"/>
+    public readonly DynamicReader<T> GetBuffer<T>(AccessorIndex index, bool safety = false) where T : unmanaged, IEntityBufferElement
+    {
+        var chunk = _Get(index);
+        return chunk->_GetBuffer<T>(index.Index, chunk->FindComponent(ComponentRegistry.IndexOf<T>()), safety);
+    }
+
+    private readonly RandomAccessor* _Get(AccessorIndex index)
+    {
+        if (index.Chunk >= Chunks.Count)
+            ThrowUnknown(index);
+        return Chunks.GetArray + index.Chunk;
+    }
+
+    [DoesNotReturn]
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    private readonly void ThrowUnknown(AccessorIndex index) =>
+        throw new IndexOutOfRangeException($"{index} but chunks count = {Chunks.Count}");
+}

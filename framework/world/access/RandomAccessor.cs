@@ -1,0 +1,104 @@
+using System.Diagnostics.CodeAnalysis;
+using System.Runtime.CompilerServices;
+using Engine.Entities;
+using Engine.Memory;
+
+namespace Framework.World;
+
+public unsafe partial struct RandomAccessor
+{
+    /// <summary>The place of a component in the chunk's archetype, by its number among those that are asked for most.</summary>
+    public int this[int slot]
+    {
+        readonly get => Indices[slot];
+        set => Indices[slot] = (byte)value;
+    }
+
+    public void Clear()
+    {
+        for (var i = 0; i < ELE; i++)
+            Indices[i] = NotHasComponent;
+    }
+
+    public readonly int GetComponent(FastAccessorIndex slot) => Indices[(int)slot];
+
+    /// <summary>The place of a component in the chunk's archetype, by the number that the running program gives its type.</summary>
+    public readonly int FindComponent(int typeIndex) => typeIndex == 0 ? NotHasComponent : Chunk->Archetype->PlaceOf(typeIndex);
+
+    /// <summary>The component in a row of the chunk. Without one it is null where that is safe, and an error otherwise.</summary>
+    public readonly T* _Get<T>(int entityIndex, int componentIndex, bool safety) where T : unmanaged
+    {
+        if (componentIndex == NotHasComponent)
+            return safety ? null : ThrowMissing<T>(entityIndex);
+        var archetype = Chunk->Archetype;
+        if (componentIndex >= archetype->TypesCount)
+            throw new IndexOutOfRangeException($"component Index {componentIndex} out of typeCount {archetype->TypesCount}");
+        return (T*)(Data + archetype->Offsets[componentIndex]) + entityIndex;
+    }
+
+    public readonly DynamicReader<T> _GetBuffer<T>(int index, int component, bool safety) where T : unmanaged, IEntityBufferElement
+    {
+        if (component == NotHasComponent)
+        {
+            if (!safety)
+                ThrowMissing<T>(index);
+            return default;
+        }
+        var archetype = Chunk->Archetype;
+        var header = Data + archetype->Offsets[component] + archetype->SizeOfs[component] * index;
+        return new((BufferHeader*)header, archetype->BufferCapacities[component]);
+    }
+
+    private readonly byte* Data => (byte*)Chunk + Engine.Entities.Chunk.DataOffset;
+
+    [DoesNotReturn]
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    private readonly T* ThrowMissing<T>(int row) where T : unmanaged =>
+        throw new InvalidOperationException($"{((Entity*)Data)[row]} doesn't have component {typeof(T).Name}");
+}
+
+/// <summary>
+/// Gives every chunk a record in the table of an accessor, which must be empty, and tells the nodes of the chunk's entities where they
+/// are. It has to run after every structural change, over all entities that have an instance id.
+/// </summary>
+public unsafe struct RandomAccessorJob : IBatchJob
+{
+    /// <summary>Those of <see cref="FastAccessorIndexInitializer"/>.</summary>
+    public UnmanagedArray<int> TypeIndices;
+    public UnmanagedBuffer<RandomAccessor> Chunks;
+    public EntityNodeStorage Nodes;
+
+    public void Execute(ChunkView batch, int index)
+    {
+        var chunk = AccessorIndex.Null.Chunk;
+        try
+        {
+            chunk = (ushort)Chunks.Add();
+            var record = Chunks.GetArray + chunk;
+            record->Chunk = batch.Record;
+            record->Clear();
+            for (var slot = 0; slot < TypeIndices.Count; slot++)
+                (*record)[slot] = record->FindComponent(TypeIndices.GetArray[slot]);
+        }
+        finally
+        {
+            // Where there was no room for the chunk its entities must not be taken for those of another one.
+            TellNodes(batch, chunk);
+        }
+    }
+
+    private readonly void TellNodes(ChunkView batch, ushort chunk)
+    {
+        var lost = Entity.Null;
+        var entities = batch.Get(default(EntityHandle));
+        for (var row = 0; row < entities.Length; row++)
+        {
+            if (Nodes.TryGet(entities[row], out var node, EntityRequireLevel.NotNull))
+                node->Accessor = new(chunk, (ushort)row);
+            else
+                lost = entities[row];
+        }
+        if (lost != Entity.Null)
+            throw new InvalidOperationException($"{lost} has an instance id but no node.");
+    }
+}
