@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using Engine.Jobs;
 using Engine.Memory;
 
@@ -47,7 +48,7 @@ public readonly unsafe partial record struct EntityQuery
         {
             manager.RunningJobs++;
             var begin = memory.Begin();
-            try { job.Execute(chunks.Current, i, chunks.FirstEntity); }
+            try { Run(ref job, chunks, i); }
             finally
             {
                 memory.End(begin);
@@ -55,6 +56,14 @@ public readonly unsafe partial record struct EntityQuery
             }
         }
     }
+
+    /// <summary>
+    /// Stays a method of its own. The job's loops would else be compiled into the loop over the chunks and its try block, where they
+    /// keep checks in every step and aren't aligned.
+    /// </summary>
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    private static void Run<T>(ref T job, in ChunkWalk chunks, int index) where T : struct, IChunkJob =>
+        job.Execute(chunks.Current, index, chunks.FirstEntity);
 
     private int CountChunks()
     {
@@ -79,7 +88,7 @@ public readonly unsafe partial record struct EntityQuery
         public void Execute(int index)
         {
             _chunks.MoveTo(index);
-            _job.Execute(_chunks.Current, index, _chunks.FirstEntity);
+            Run(ref _job, _chunks, index);
         }
     }
 }
@@ -91,9 +100,9 @@ internal unsafe struct ChunkWalk(UnmanagedList<nint> archetypes)
     private int _chunksBefore;
     private int _entitiesBefore;
 
-    public ChunkView Current { get; private set; }
+    public ChunkView Current { readonly get; private set; }
 
-    public int FirstEntity { get; private set; }
+    public int FirstEntity { readonly get; private set; }
 
     /// <summary>Goes to a chunk by its place in the query, at or after the current one. False behind the last.</summary>
     public bool MoveTo(int index)

@@ -140,6 +140,8 @@ internal sealed unsafe class ScheduledJob<T> : ScheduledJob where T : struct, IJ
             Failures.Add(exception);
     }
 
+    /// <summary>Stays a method of its own: loops within a try block keep checks in every step that they lose elsewhere.</summary>
+    [MethodImpl(MethodImplOptions.NoInlining)]
     private static void Work(ref T job, int first, int end)
     {
         for (var i = first; i < end; i++)
