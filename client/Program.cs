@@ -8,6 +8,14 @@ using Framework.App;
 const string Title = "钢石之城";
 const string FirstScene = "Start";
 
+if (args is ["--screen", var screen, .. { Length: < 2 } argument])
+    GameApp.SingleScreen = (screen, argument.FirstOrDefault());
+else if (args.Length > 0)
+{
+    Console.Error.WriteLine("There is one option: --screen NAME [ARGUMENT] shows a screen by itself.");
+    return 1;
+}
+
 try
 {
     using var window = new GameWindow(Title, 1280, 720);
@@ -15,7 +23,8 @@ try
     try
     {
         splash.Draw();
-        DataFolder.UseNamed(Title);
+        // Whoever looks at a screen changes nothing for the player.
+        DataFolder.UseNamed(GameApp.SingleScreen == null ? Title : Title + " --screen");
         using var sound = SoundOutput.Open();
         Preferences.Current = new(Path.Combine(DataFolder.Path, "preferences.json"));
         LoadFirstScene();

@@ -20,6 +20,9 @@ public class GameApp : Behaviour
     private AppNode? _app;
     private bool _applicationPaused;
 
+    /// <summary>A screen that is to be shown by itself in place of the game, and the text of its argument.</summary>
+    public static (string Name, string? Argument)? SingleScreen { get; set; }
+
     public AppDataAsset AppAsset = null!;
 
     /// <summary>For interface graphics without a material of their own.</summary>

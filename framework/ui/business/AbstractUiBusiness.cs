@@ -57,6 +57,11 @@ public abstract class AbstractUiBusiness : RunnableComponent, IUiBusiness, IDest
         }
     }
 
+    /// <summary>
+    /// An argument for where the screen is shown by itself, to its author or for its picture. The node finds tables and managers.
+    /// </summary>
+    public virtual object? MakeExample(RunnableNode context) => null;
+
     public override void OnStart()
     {
         base.OnStart();

@@ -1,5 +1,6 @@
 using Engine.Canvas;
 using Engine.Motion;
+using Framework.Base;
 
 namespace Game.Screens;
 
@@ -17,6 +18,8 @@ public class CombatTipInfoPanelView : CombatTipInfoPanelViewBase
     private const float FadeTime = 0.3f;
 
     private TweenSequence? _sequence;
+
+    public override object MakeExample(RunnableNode context) => new CommonTipObject(CommonTipObject.ReadyText, ["资源不足"]);
 
     public override void OnStart()
     {

@@ -11,6 +11,8 @@ public class CommonConfirmPanelView : CommonConfirmPanelViewBase
     public static void OpenConfirmPanelView(RunnableNode context, string tips, Action? ok, Action? cancel) =>
         UIHelper.Show(context, UIDefines.CommonConfirmPanel, new object?[] { tips, ok, cancel });
 
+    public override object MakeExample(RunnableNode context) => new object?[] { "正在进行的研究会暂停，放好以后自动继续。要现在移动吗？", null, null };
+
     public override void OnStart()
     {
         base.OnStart();
@@ -32,6 +34,8 @@ public class CommonConfirmWithFunctionPanelView : CommonConfirmWithFunctionPanel
     public static void OpenConfirmPanelView(
         RunnableNode context, string tips, Action? ok, Action? cancel, string functionName, Action? function) =>
         UIHelper.Show(context, UIDefines.CommonConfirmWithFunctionPanel, new object?[] { tips, ok, cancel, functionName, function });
+
+    public override object MakeExample(RunnableNode context) => new object?[] { "建造还要 12 分钟。要等，还是现在完成？", null, null, "加速", null };
 
     public override void OnStart()
     {

@@ -1,6 +1,8 @@
 using Engine.Canvas;
+using Engine.Drawing;
 using Engine.Maths;
 using Engine.Objects;
+using Framework.Base;
 using Framework.Ui;
 
 namespace Game.Screens;
@@ -23,6 +25,13 @@ public class CommonIntroducePanelView : CommonIntroducePanelViewBase
 {
     /// <summary>How far the arrow's picture reaches into the edges of the box.</summary>
     private const float ArrowBelow = -9.5f, ArrowAbove = 12.5f, ArrowBeside = 12.6f;
+
+    public override object MakeExample(RunnableNode context) => new IntroduceParmaInfo
+    {
+        Pos = new(Display.Width / 2, Display.Height / 2, 0),
+        Name = "钢材",
+        Introduce = "由炼钢厂炼出，用来建造和升级。",
+    };
 
     public override void OnStart()
     {

@@ -1,0 +1,59 @@
+using Engine.Machine;
+using Engine.Objects;
+using Framework.App;
+using Framework.Assets;
+using Framework.Base;
+using Framework.Services;
+using Framework.Ui;
+
+namespace Game.Start;
+
+public class SingleScreenWrapper : ConfigurableComponentWrapper<SingleScreen>;
+
+/// <summary>Leads past title and login, to the scene that shows one screen by itself, where the program was asked for one.</summary>
+public class SingleScreen : ConfigurableComponent<SingleScreenWrapper>
+{
+    public override void OnStart()
+    {
+        base.OnStart();
+        if (GameApp.SingleScreen == null)
+            return;
+        var app = AppNode.Instance.Info;
+        app.StartDomain = Array.FindIndex(app.DomainAssets, domain => domain.data.Name == "Game");
+        var scenes = app.DomainAssets[app.StartDomain].data.GetWrapper<SceneManagerWrapper>()!;
+        scenes.StartIndex = Array.FindIndex(scenes.Scenes, scene => scene.data.Name == "Screen");
+        PlayerDataManger.Instance.Login("screen");
+    }
+}
+
+public class ScreenStageWrapper : ConfigurableComponentWrapper<ScreenStage>;
+
+/// <summary>Shows any screen file by itself: a screen with its class, and what only stands in others as it is.</summary>
+public class ScreenStage : ConfigurableComponent<ScreenStageWrapper>
+{
+    public override void OnStart()
+    {
+        base.OnStart();
+        if (GameApp.SingleScreen is var (name, argument))
+            Show(name, argument);
+    }
+
+    public void Show(string name, string? argument = null)
+    {
+        var window = Context.FindComponent<UiWindow>(false)!;
+        if (UIKey.GetKey(name) is { BusinessProvider: { } provider })
+        {
+            // Those that need another screen around them get none.
+            window.OpenUi(name, EnumUiType.Independent, UiLayers.Normal, false, argument ?? (provider.Create() as AbstractUiBusiness)?.MakeExample(Context));
+            return;
+        }
+        var request = ResManager.Instance.GetResAsync<GameObject>(name);
+        request.On(_ =>
+        {
+            if (request.GetResult() is { } part)
+                part.Transform.SetParent(((UiMount)window.View!.GetMount(UiLayers.Normal)!).Transform, keepWorldPlace: false);
+            else
+                StartFailure.Report($"没有界面 {name}。", request.Exception);
+        });
+    }
+}
