@@ -17,6 +17,13 @@ public static class ScreenSpace
     public static bool Contains(RectTransform rect, float2 screenPoint, Camera? camera = null) =>
         Matrix3x2.Invert(FromLocal(rect, camera), out var toLocal) && rect.Rect.Contains(Vector2.Transform(screenPoint, toLocal));
 
+    /// <summary>Brings the rectangle's pivot to a point of the screen: under the finger, or to a thing in the world.</summary>
+    public static void Move(RectTransform rect, float2 screenPoint, Camera? camera = null)
+    {
+        if (rect.Parent is RectTransform parent)
+            rect.LocalPosition = new(ToLocal(parent, screenPoint, camera), 0);
+    }
+
     /// <summary>Long enough that the rounding of two near points doesn't show far away.</summary>
     private const float Step = 1000;
 

@@ -40,10 +40,10 @@ public class UiHudBar : UiBehaviour
     public void SetWorldPosition(float3 position, Camera? camera = null)
     {
         _main = camera ?? (Lifetime.IsMissing(_main) ? Camera.Main : _main);
-        if (_main == null || Transform.Parent is not Engine.Objects.RectTransform parent)
+        if (_main == null)
             return;
         var screen = _main.WorldToScreen(position + offset);
-        Transform.LocalPosition = new(ScreenSpace.ToLocal(parent, new(screen.X, screen.Y), UiRoot.Instance?.UiCamera), 0);
+        ScreenSpace.Move(RectTransform, new(screen.X, screen.Y), UiRoot.Instance?.UiCamera);
     }
 
     public void SetBlood(float health, float maximum)

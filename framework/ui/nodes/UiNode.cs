@@ -214,6 +214,11 @@ public class UiNode(string name) : RunnableNode, IUiHandle, IUiManager, IReset
             return;
         Bind();
         MountTo();
+        if (View is { Mounted: null })
+        {
+            Close();
+            return;
+        }
         Parent?.OnMounted(this);
         base.OnStart();
         // What it shows, and would do, is still that of its last opening; a popup would keep all others waiting.

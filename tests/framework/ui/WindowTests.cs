@@ -214,6 +214,7 @@ public sealed class WindowTests : IDisposable
         Assert.Equal("Inner", inner.View!.Root!.Transform.Parent!.Name);
         Assert.True(UIHelper.IsShow(screen, sub));
         Assert.Null(UIHelper.Show(_stage.App, sub));
+        Assert.False(UIHelper.Show(screen, Declare("Lost", EnumUiType.Subui, new UiLayer("Other")))!.Visible);
         inner.Close();
         Assert.False(UIHelper.IsShow(screen, sub));
     }
