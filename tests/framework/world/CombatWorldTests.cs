@@ -37,6 +37,7 @@ public unsafe class CombatWorldTests
     [Fact]
     public void All_systems_are_there_before_the_first_is_created_and_run_in_the_order_of_their_wrappers()
     {
+        Notes.Read();
         var data = new CombatWorldData
         {
             groups =

@@ -66,8 +66,6 @@ public sealed class ScreenTests(ScreenTests.Program program) : IClassFixture<Scr
         public void Dispose()
         {
             FrameLoop.Quit();
-            Gallery.Run();
-            AppNode.Instance.Destroy();
             Gallery.Dispose();
             _data.Delete(recursive: true);
         }
