@@ -14,11 +14,15 @@ public unsafe partial struct ComponentSerializer
     /// <summary>The bytes of the component, or of one element of a buffer.</summary>
     public int TypeSize;
 
-    /// <summary>Takes the component, the bytes, and the entities' instance ids; gives the number of bytes written.</summary>
-    public delegate*<void*, void*, void*, int> Serializer;
+    /// <summary>The fewest and the most bytes that a component, or each element of a list, may have there.</summary>
+    public int SmallestBody;
+    public int LargestBody;
 
-    /// <summary>Takes the component, the bytes, the entities by instance id, and the nodes; gives the number of bytes read.</summary>
-    public delegate*<void*, void*, void*, void*, int> DeSerializer;
+    /// <summary>Writes the component, or the list that begins there, and gives the number of bytes.</summary>
+    public delegate*<void*, ComponentSnap, EntityInstanceQuery, int> Serializer;
+
+    /// <summary>Reads it, with the entities by their instance ids. <see cref="Read"/> looks at the size first.</summary>
+    public delegate*<void*, ComponentSnap, ParallelHashMap<int, Entity>, void> DeSerializer;
 }
 
 /// <summary>The components that can be stored, by the numbers that stand for them there. Copies are the same registry.</summary>

@@ -1,0 +1,152 @@
+using Engine.Entities;
+using Engine.Machine;
+using Engine.Memory;
+
+namespace Framework.World;
+
+public unsafe partial struct ComponentSerializer
+{
+    /// <summary>Reads a component, or a list that has been given its length. Bytes that can't be those of one are refused.</summary>
+    public readonly void Read(void* component, ComponentSnap snap, ParallelHashMap<int, Entity> entities)
+    {
+        if (FindFault(snap) is { } fault)
+            throw new InvalidDataException(fault);
+        DeSerializer(component, snap, entities);
+    }
+
+    /// <summary>What is wrong with the size of some bytes, or null.</summary>
+    public readonly string? FindFault(ComponentSnap snap)
+    {
+        var isBuffer = ComponentRegistry.IsBuffer(Type.TypeIndex);
+        if (isBuffer != snap.IsBuffer)
+            return isBuffer ? "Snapshot is not a buffer but component is" : "Snapshot is a buffer but component is not";
+        var stride = LargestBody * Math.Max(snap.ElementCount, 1);
+        var fits = isBuffer ? snap.BodyBytes == stride : snap.BodyBytes >= SmallestBody && snap.BodyBytes <= stride;
+        return fits ? null : $"SnapBytes:{snap.BodyBytes} != stride:{stride} type is {Type}";
+    }
+}
+
+/// <summary>The numbers of the serialisers that others write for without asking.</summary>
+public static class ComponentSerializerConstant
+{
+    public const int EntityParent = 0;
+    public const int EntityGroup = 1;
+    public const int EntityTarget = 2;
+    public const int Classify = 3;
+    public const int EntityLived = 4;
+    public const int EntityCount = 5;
+    public const int CombatTime = 6;
+    public const int Translation = 7;
+    public const int Rotation = 8;
+    public const int Scale = 9;
+    public const int Velocity = 10;
+    public const int Number = 11;
+    public const int Resources = 12;
+    public const int CustomData = 14;
+}
+
+public partial struct ComponentSerializerManager
+{
+    public ComponentSerializerManager(int capacity, AllocatorKind allocator)
+    {
+        Serializers = new(capacity, allocator);
+        Type2Index = new(capacity, allocator);
+        ManuallyInitialize();
+    }
+
+    /// <summary>-1 for a component that can't be stored.</summary>
+    public readonly int GetSerializerIndex<T>() => GetSerializerIndex(ComponentType.ReadWrite<T>());
+
+    public readonly int GetSerializerIndex(ComponentType type) => Type2Index.TryGetValue(type.TypeIndex, out var index) ? index : -1;
+
+    public readonly ComponentSerializer GetSerializerByIndex(int index) => (uint)index < (uint)Count
+        ? Serializers.Get(index)
+        : throw new IndexOutOfRangeException($"{index} out of {Count}");
+
+    public void AddSerializer<T>() where T : IComponentSerializerProvider, new()
+    {
+        var provider = new T();
+        AddSerializer(provider.Type, provider.CreateSerializer());
+    }
+
+    public void AddSerializer(ComponentType type, ComponentSerializer serializer)
+    {
+        if (Type2Index.ContainsKey(type.TypeIndex))
+        {
+            ConsoleLog.Error($"{type} serializer has been added");
+            return;
+        }
+        serializer.Index = Count;
+        unsafe { *Serializers[Count] = serializer; }
+        Type2Index.Add(type.TypeIndex, Count);
+        Count++;
+    }
+
+    public void Dispose()
+    {
+        Serializers.Dispose();
+        Type2Index.Dispose();
+    }
+
+    /// <summary>Saves know the components by their places here: new ones go to the end, and none ever goes away.</summary>
+    private void ManuallyInitialize()
+    {
+        _InitFixed();
+        AddSerializer<TileOccupierSer>();
+        AddSerializer<OutputEntitySer>();
+        AddSerializer<MainPlayerComponentSer>();
+        AddSerializer<AccessoryAttachmentSer>();
+        AddSerializer<GroupFormationOccupierSer>();
+        AddSerializer<VertexPathRefComponentSer>();
+        AddSerializer<BuildElementSerializer>();
+        AddSerializer<CollisionEventSerializerProvider>();
+        AddSerializer<InitElementSerializer>();
+        AddSerializer<WarehouseEntitySerializerProvider>();
+        AddSerializer<ConstructionSer>();
+        AddSerializer<ConstructionTimerSerializerProvider>();
+        AddSerializer<CityTimerSer>();
+        AddSerializer<TechnologyTreeEntitySer>();
+        AddSerializer<RobotEntitySer>();
+        AddSerializer<OccupyWorkEntitySer>();
+        AddSerializer<EntityTimeDataSer>();
+        AddSerializer<EntityBlackboardSer>();
+    }
+
+    /// <summary>Those of <see cref="ComponentSerializerConstant"/>.</summary>
+    private void _InitFixed()
+    {
+        AddSerializer<EntityParentSer>();
+        AddSerializer<EntityGroupSer>();
+        AddSerializer<EntityTargetSer>();
+        AddSerializer<EntityClassifySerializerProvider>();
+        AddSerializer<EntityLivedSer>();
+        AddSerializer<CountSer>();
+        AddSerializer<CombatTimerSer>();
+        AddSerializer<TranslationSer>();
+        AddSerializer<RotationSer>();
+        AddSerializer<ScaleSer>();
+        AddSerializer<VelocitySer>();
+        AddSerializer<NumberSer>();
+        AddSerializer<EntityResourcesSer>();
+        AddSerializer<EntityLevelSer>();
+        AddSerializer<CustomDataSer>();
+    }
+}
+
+/// <summary>The registry for those who write entities without a world.</summary>
+public sealed class SharedComponentSerializerManager
+{
+    private const int Capacity = 64;
+
+    private static SharedComponentSerializerManager? _instance;
+
+    public ComponentSerializerManager Value = new(Capacity, AllocatorKind.Persistent);
+
+    public static ComponentSerializerManager Instance => (_instance ??= new()).Value;
+
+    public static void Dispose()
+    {
+        _instance?.Value.Dispose();
+        _instance = null;
+    }
+}

@@ -1,0 +1,194 @@
+using Engine.Memory;
+
+namespace Framework.World;
+
+// The bytes, which saves keep: the length in 4, the number of components in 2, the type in 2, the kind and the instance id in 4 each, and
+// then the components. Of those: the length in 2, the serialiser's number in 1, the number of a buffer's elements in 1, and the body.
+public readonly unsafe partial struct EntitySnap
+{
+    public const int SnapHead = 16;
+
+    /// <summary>Of all, with the head.</summary>
+    public int Bytes { get => *(int*)Pointer; set => *(int*)Pointer = value; }
+
+    public int ComponentCount { get => *(short*)(Pointer + 4); set => *(short*)(Pointer + 4) = checked((short)value); }
+
+    public EntitySnapType Type { get => (EntitySnapType)(*(short*)(Pointer + 6)); set => *(short*)(Pointer + 6) = (short)value; }
+
+    /// <summary>The kind: the id of the entity's config.</summary>
+    public int Id { get => *(int*)(Pointer + 8); set => *(int*)(Pointer + 8) = value; }
+
+    public int InstanceId { get => *(int*)(Pointer + 12); set => *(int*)(Pointer + 12) = value; }
+
+    /// <summary>Makes it an entity without components.</summary>
+    public void Reset()
+    {
+        NativeMemory.Clear(Pointer, SnapHead);
+        Bytes = SnapHead;
+    }
+
+    public void SetData(EntitySnapType type, int id, int instance)
+    {
+        Type = type;
+        Id = id;
+        InstanceId = instance;
+    }
+
+    public void SetDataBy(EntitySnap other) => SetData(other.Type, other.Id, other.InstanceId);
+
+    public ComponentIterator First() => ComponentCount == 0 ? ComponentIterator.Null : At(0, SnapHead);
+
+    public ComponentIterator Next(ComponentIterator iterator)
+    {
+        if (iterator.IsNull)
+            throw new ArgumentException("There is nothing behind the last component.", nameof(iterator));
+        return iterator.Index >= ComponentCount - 1
+            ? ComponentIterator.Null
+            : At(iterator.Index + 1, iterator.ByteOffset + iterator.Bytes);
+    }
+
+    public ComponentSnap Get(ComponentIterator iterator)
+    {
+        if (iterator.IsNull)
+            throw new ArgumentNullException(nameof(iterator));
+        return iterator.ByteOffset + iterator.Bytes <= Bytes
+            ? new(Pointer + iterator.ByteOffset)
+            : throw new IndexOutOfRangeException($"Component {iterator.Index} ends behind the entity's {Bytes} bytes.");
+    }
+
+    /// <summary>The first component with this serialiser.</summary>
+    public ComponentIterator Find(int type)
+    {
+        var iterator = First();
+        while (!iterator.IsNull && Get(iterator).Type != type)
+            iterator = Next(iterator);
+        return iterator;
+    }
+
+    public bool TryFind(int type, out ComponentSnap component)
+    {
+        var iterator = Find(type);
+        component = iterator.IsNull ? default : Get(iterator);
+        return !iterator.IsNull;
+    }
+
+    // Those that append need room behind the last component: they can't see where the block ends. The writer looks after that.
+
+    /// <summary>Appends a component, or a list with so many elements. One that the serialiser leaves out is none.</summary>
+    public void Append(ComponentSerializer serializer, EntityInstanceQuery instances, void* data, int count)
+    {
+        var component = new ComponentSnap(Pointer + Bytes) { Type = serializer.Index, ElementCount = count };
+        var written = serializer.Serializer(data, component, instances);
+        if (written == 0)
+            return;
+        component.BodyBytes = written;
+        ComponentCount++;
+        Bytes += component.Bytes;
+    }
+
+    public ComponentSnap AppendRaw(int type, int bodyBytes, void* data, int elementCount)
+    {
+        var component = new ComponentSnap(Pointer + Bytes) { Type = type, ElementCount = elementCount, BodyBytes = bodyBytes };
+        NativeMemory.Copy(data, component.Data, bodyBytes);
+        ComponentCount++;
+        Bytes += component.Bytes;
+        return component;
+    }
+
+    public void Append(ComponentSnap component) =>
+        AppendRaw(component.Type, component.BodyBytes, component.Data, component.ElementCount);
+
+    /// <summary>Writes a component anew, in its old place.</summary>
+    public void Update(ComponentSerializer serializer, void* data, bool appendIfNotExist)
+    {
+        if (!TryFind(serializer.Index, out var component))
+        {
+            if (appendIfNotExist)
+                Append(serializer, default, data, 0);
+            return;
+        }
+        // A body of another size would run into the next component.
+        if (component.BodyBytes != serializer.LargestBody)
+            throw new InvalidOperationException($"{serializer.Type} has {component.BodyBytes} bytes there, not {serializer.LargestBody}.");
+        serializer.Serializer(data, component, default);
+    }
+
+    /// <summary>Takes a component over from another entity, if both have it.</summary>
+    public void UpdateComponent(EntitySnap from, int serializerIndex)
+    {
+        if (!TryFind(serializerIndex, out var component) || !from.TryFind(serializerIndex, out var source))
+            return;
+        if (component.Bytes != source.Bytes)
+            throw new NotImplementedException();
+        NativeMemory.Copy(source.Data, component.Data, source.BodyBytes);
+    }
+
+    public string Serialize() => Convert.ToBase64String(new ReadOnlySpan<byte>(Pointer, Bytes));
+
+    /// <summary>
+    /// Reads an entity from a text, which may be anybody's: one that doesn't fit into the room, or isn't an entity from end to end, is
+    /// refused with the reason and leaves an empty one.
+    /// </summary>
+    public void DeSerialize(string text, int room, ComponentSerializerManager serializers)
+    {
+        var isText = Convert.TryFromBase64String(text, new(Pointer, room), out var bytes);
+        var fault = isText ? FindFault(bytes, serializers) : $"it is no text of at most {room} bytes";
+        if (fault == null)
+            return;
+        Reset();
+        throw new InvalidDataException($"A stored entity can't be read: {fault}.");
+    }
+
+    private string? FindFault(int bytes, ComponentSerializerManager serializers)
+    {
+        if (bytes < SnapHead || Bytes != bytes)
+            return $"it has {bytes} bytes, which isn't what it says";
+        if (Type is < EntitySnapType.Create or > EntitySnapType.Error)
+            return $"its type is {Type}";
+        var offset = SnapHead;
+        for (var i = 0; i < ComponentCount; i++)
+        {
+            var component = new ComponentSnap(Pointer + offset);
+            if (offset + ComponentSnap.HeadSize > bytes || component.BodyBytes < 0 || offset + component.Bytes > bytes)
+                return $"it ends within component {i} of {ComponentCount}";
+            if (component.Type >= serializers.Count)
+                return $"there is no component {component.Type}";
+            var fault = serializers.GetSerializerByIndex(component.Type).FindFault(component);
+            if (fault != null)
+                return fault;
+            offset += component.Bytes;
+        }
+        return offset == bytes && ComponentCount >= 0 ? null : $"{bytes - offset} bytes follow its {ComponentCount} components";
+    }
+
+    private ComponentIterator At(int index, int offset) => new(index, offset, new ComponentSnap(Pointer + offset).Bytes);
+
+    /// <summary>A component's place among those of its entity.</summary>
+    public readonly record struct ComponentIterator(int Index, int ByteOffset, int Bytes)
+    {
+        public static ComponentIterator Null => new(-1, 0, 0);
+
+        /// <summary>Whether it is behind the last one.</summary>
+        public bool IsNull => Index < 0;
+    }
+}
+
+public readonly unsafe partial struct ComponentSnap
+{
+    public const int HeadSize = 4;
+
+    /// <summary>With the head.</summary>
+    public int Bytes { get => *(ushort*)Pointer; set => *(ushort*)Pointer = checked((ushort)value); }
+
+    public int BodyBytes { get => Bytes - HeadSize; set => Bytes = value + HeadSize; }
+
+    /// <summary>The number of the serialiser.</summary>
+    public int Type { get => Pointer[2]; set => Pointer[2] = checked((byte)value); }
+
+    /// <summary>0 where it isn't a list.</summary>
+    public int ElementCount { get => Pointer[3]; set => Pointer[3] = checked((byte)value); }
+
+    public bool IsBuffer => ElementCount != 0;
+
+    public byte* Data => Pointer + HeadSize;
+}

@@ -1,0 +1,132 @@
+using Engine.Memory;
+
+namespace Framework.World;
+
+/// <summary>
+/// Writes one entity after another into a block of its own, from which each is copied to where it is wanted. Copies share the block, which
+/// is disposed once. What has no room in it is refused.
+/// </summary>
+public readonly unsafe struct EntitySnapWriter : IDisposable
+{
+    public const int IdealSize = 1024;
+
+    public readonly ComponentSerializerManager Serializer;
+
+    /// <summary>The entity that is being written.</summary>
+    public readonly EntitySnap Snap;
+    private readonly AllocatorKind _allocator;
+    private readonly int _room;
+
+    public EntitySnapWriter(int bytes, AllocatorKind allocator, ComponentSerializerManager serializers)
+    {
+        ArgumentOutOfRangeException.ThrowIfLessThan(bytes, EntitySnap.SnapHead);
+        Serializer = serializers;
+        Snap = new((byte*)NativeMemory.Allocate(bytes, 8, allocator));
+        _allocator = allocator;
+        _room = bytes;
+        Reset();
+    }
+
+    /// <summary>For a moment, and without a world.</summary>
+    public static EntitySnapWriter FastTemp() => new(IdealSize, AllocatorKind.Temporary, SharedComponentSerializerManager.Instance);
+
+    public void Reset() => Snap.Reset();
+
+    public void Dispose() => NativeMemory.Free(Snap.Pointer, _allocator);
+
+    /// <summary>Begins a request for a new entity.</summary>
+    /// <param name="id">The kind: the id of its config.</param>
+    /// <param name="instance">Its instance id.</param>
+    /// <param name="parent">Null for none.</param>
+    /// <param name="group">Null for none.</param>
+    public void Spawn(int id, int instance, EntitySerialized parent, EntitySerialized group)
+    {
+        Reset();
+        if (instance == 0)
+            throw new ArgumentException($"{id}' InstanceId Can't be zero");
+        CheckId(id);
+        if (parent.IsInstanceId && parent.InstanceId == 0)
+            throw new ArgumentException("parent Error");
+        Snap.SetData(EntitySnapType.Create, id, instance);
+        AppendReference(ComponentSerializerConstant.EntityParent, parent);
+        AppendReference(ComponentSerializerConstant.EntityGroup, group);
+    }
+
+    /// <inheritdoc cref="Spawn(int, int, EntitySerialized, EntitySerialized)"/>
+    public void Spawn(int id, int instance, EntitySerialized parent, EntitySerialized group, EntityClassify classify,
+        EntitySerialized target = default)
+    {
+        Spawn(id, instance, parent, group);
+        AppendRaw(ComponentSerializerConstant.Classify, sizeof(EntityClassify), &classify, 0);
+        AppendReference(ComponentSerializerConstant.EntityTarget, target);
+    }
+
+    /// <summary>Says what the entity is and leaves its components as they are.</summary>
+    public void SpawnEmptySnap(EntitySnapType type, int id, int instance)
+    {
+        CheckId(id);
+        Snap.SetData(type, id, instance);
+    }
+
+    /// <summary>Adds the components of another entity, but for some, and becomes that entity.</summary>
+    /// <param name="exist">The other entity.</param>
+    /// <param name="excludes">The numbers of the serialisers whose components are left out.</param>
+    public void SpawnBySnap(EntitySnap exist, ReadOnlySpan<int> excludes = default)
+    {
+        Snap.SetDataBy(exist);
+        for (var iterator = exist.First(); !iterator.IsNull; iterator = exist.Next(iterator))
+        {
+            var component = exist.Get(iterator);
+            if (!excludes.Contains(component.Type))
+                AppendRaw(component.Type, component.BodyBytes, component.Data, component.ElementCount);
+        }
+    }
+
+    /// <inheritdoc cref="EntitySnap.DeSerialize"/>
+    public void SpawnPersistent(string text) => Snap.DeSerialize(text, _room, Serializer);
+
+    public int GetSerializerIndex<T>() => Serializer.GetSerializerIndex<T>();
+
+    public ComponentSnap AppendRaw(int serializerIndex, int bodyBytes, void* data, int elementCount)
+    {
+        CheckRoom(bodyBytes);
+        return Snap.AppendRaw(serializerIndex, bodyBytes, data, elementCount);
+    }
+
+    public void Write<T>(T data) where T : unmanaged => Append(Find<T, T>(data), &data, 0);
+
+    public void WriteBuffer<T>(T* data, int count) where T : unmanaged => Append(Find<T, Type>(typeof(T)), data, count);
+
+    /// <summary>Writes a component as it lies in memory: entities in it must be <see cref="EntitySerialized"/> already.</summary>
+    public void WriteRaw<T>(T data) where T : unmanaged => AppendRaw(Find<T, T>(data).Index, sizeof(T), &data, 0);
+
+    private void Append(ComponentSerializer serializer, void* data, int count)
+    {
+        CheckRoom(serializer.TypeSize * Math.Max(count, 1));
+        Snap.Append(serializer, default, data, count);
+    }
+
+    private ComponentSerializer Find<T, TNamed>(TNamed named)
+    {
+        var index = GetSerializerIndex<T>();
+        return index >= 0 ? Serializer.GetSerializerByIndex(index) : throw new ArgumentException($"Can't Write data{named} to snap");
+    }
+
+    private void AppendReference(int serializerIndex, EntitySerialized entity)
+    {
+        if (!entity.IsNull)
+            AppendRaw(serializerIndex, sizeof(EntitySerialized), &entity, 0);
+    }
+
+    private void CheckRoom(int bodyBytes)
+    {
+        if (bodyBytes > _room - Snap.Bytes - ComponentSnap.HeadSize)
+            throw new OutOfMemoryException($"No room for {bodyBytes} bytes more: the entity has {Snap.Bytes} of {_room}.");
+    }
+
+    private static void CheckId(int id)
+    {
+        if (id is 0 or -1)
+            throw new ArgumentException($"Spawn Entity but id == {id}");
+    }
+}

@@ -1,0 +1,321 @@
+using Engine.Entities;
+using Engine.Memory;
+
+namespace Framework.World;
+
+/// <summary>Makes the serialiser of a type of component.</summary>
+public interface IComponentSerializerProvider
+{
+    ComponentType Type { get; }
+
+    ComponentSerializer CreateSerializer();
+}
+
+/// <summary>The common part of all: a serialiser is two static functions and the sizes that it accepts.</summary>
+public abstract unsafe class AbstractComponentSerializerProvider<T> : IComponentSerializerProvider where T : unmanaged
+{
+    public ComponentType Type => ComponentType.ReadWrite<T>();
+
+    /// <summary>The bytes of a component or an element, as they are written.</summary>
+    protected virtual int BodyBytes => sizeof(T);
+
+    /// <summary>Shorter ones leave the end of the component as it is.</summary>
+    protected virtual int SmallestBody => BodyBytes;
+
+    protected abstract delegate*<void*, ComponentSnap, EntityInstanceQuery, int> Serializer { get; }
+
+    protected abstract delegate*<void*, ComponentSnap, ParallelHashMap<int, Entity>, void> DeSerializer { get; }
+
+    public ComponentSerializer CreateSerializer() => new()
+    {
+        Type = Type,
+        TypeSize = sizeof(T),
+        SmallestBody = SmallestBody,
+        LargestBody = BodyBytes,
+        Serializer = Serializer,
+        DeSerializer = DeSerializer,
+    };
+
+    /// <summary>The entity that has this instance id, or the empty one for 0.</summary>
+    protected static Entity Find(ParallelHashMap<int, Entity> entities, int instance)
+    {
+        if (instance == 0)
+            return Entity.Null;
+        return entities.TryGetValue(instance, out var entity)
+            ? entity
+            : throw new InvalidDataException($"Can't find entity by instance {instance}");
+    }
+
+    protected static Exception WithoutInstance<TEntity>(TEntity entity) =>
+        new InvalidOperationException($"Can't find {entity}'s InstanceId");
+}
+
+/// <summary>Stores a component as it lies in memory.</summary>
+public unsafe class ComponentSerializerProvider<T> : AbstractComponentSerializerProvider<T> where T : unmanaged
+{
+    protected override delegate*<void*, ComponentSnap, EntityInstanceQuery, int> Serializer => &Write;
+
+    protected override delegate*<void*, ComponentSnap, ParallelHashMap<int, Entity>, void> DeSerializer => &Read;
+
+    private static int Write(void* component, ComponentSnap snap, EntityInstanceQuery instances)
+    {
+        *(T*)snap.Data = *(T*)component;
+        return sizeof(T);
+    }
+
+    private static void Read(void* component, ComponentSnap snap, ParallelHashMap<int, Entity> entities) =>
+        *(T*)component = *(T*)snap.Data;
+}
+
+/// <summary>Stores the first 8 bytes of a component.</summary>
+public unsafe class ComponentSerializerProvider8<T> : AbstractComponentSerializerProvider<T> where T : unmanaged
+{
+    protected override int BodyBytes => sizeof(long);
+
+    protected override delegate*<void*, ComponentSnap, EntityInstanceQuery, int> Serializer => &Write;
+
+    protected override delegate*<void*, ComponentSnap, ParallelHashMap<int, Entity>, void> DeSerializer => &Read;
+
+    private static int Write(void* component, ComponentSnap snap, EntityInstanceQuery instances)
+    {
+        *(long*)snap.Data = *(long*)component;
+        return sizeof(long);
+    }
+
+    private static void Read(void* component, ComponentSnap snap, ParallelHashMap<int, Entity> entities) =>
+        *(long*)component = *(long*)snap.Data;
+}
+
+/// <summary>Stores a component of whole numbers, of which those below 0 leave what is there.</summary>
+public unsafe class IntsSerializerProviderIgnoreNegativeValue<T> : ComponentSerializerProvider<T> where T : unmanaged
+{
+    protected override delegate*<void*, ComponentSnap, ParallelHashMap<int, Entity>, void> DeSerializer => &Read;
+
+    private static void Read(void* component, ComponentSnap snap, ParallelHashMap<int, Entity> entities)
+    {
+        for (var i = 0; i < sizeof(T) / sizeof(int); i++)
+        {
+            if (((int*)snap.Data)[i] >= 0)
+                ((int*)component)[i] = ((int*)snap.Data)[i];
+        }
+    }
+}
+
+/// <summary>Stores a list as it lies in memory; an empty one not at all.</summary>
+public unsafe class BufferSerializerProvider<T> : AbstractComponentSerializerProvider<T> where T : unmanaged, IEntityBufferElement
+{
+    protected override delegate*<void*, ComponentSnap, EntityInstanceQuery, int> Serializer => &Write;
+
+    protected override delegate*<void*, ComponentSnap, ParallelHashMap<int, Entity>, void> DeSerializer => &Read;
+
+    private static int Write(void* component, ComponentSnap snap, EntityInstanceQuery instances)
+    {
+        var bytes = snap.ElementCount * sizeof(T);
+        NativeMemory.Copy(component, snap.Data, bytes);
+        return bytes;
+    }
+
+    private static void Read(void* component, ComponentSnap snap, ParallelHashMap<int, Entity> entities) =>
+        NativeMemory.Copy(snap.Data, component, snap.BodyBytes);
+}
+
+/// <summary>Stores a component that begins with an <see cref="EntityAbbr"/>, which becomes an <see cref="EntitySerialized"/>.</summary>
+public unsafe class EntityAbbrSerializerProvider<T> : AbstractComponentSerializerProvider<T> where T : unmanaged
+{
+    protected override int SmallestBody => sizeof(EntityAbbr);
+
+    protected override delegate*<void*, ComponentSnap, EntityInstanceQuery, int> Serializer => &Write;
+
+    protected override delegate*<void*, ComponentSnap, ParallelHashMap<int, Entity>, void> DeSerializer => &Read;
+
+    protected static int Write(void* component, ComponentSnap snap, EntityInstanceQuery instances)
+    {
+        var entity = *(EntityAbbr*)component;
+        if (!instances.TryGet(entity, out var instance) && entity.NotNull)
+            throw WithoutInstance(entity);
+        *(T*)snap.Data = *(T*)component;
+        *(EntitySerialized*)snap.Data = instance;
+        return sizeof(T);
+    }
+
+    protected static void Read(void* component, ComponentSnap snap, ParallelHashMap<int, Entity> entities)
+    {
+        var stored = *(EntitySerialized*)snap.Data;
+        var entity = stored.IsInstanceId ? Find(entities, stored.InstanceId) : stored.Entity;
+        NativeMemory.Copy(snap.Data, component, snap.BodyBytes);
+        *(EntityAbbr*)component = entity;
+    }
+}
+
+/// <summary>Stores a component that is an <see cref="Entity"/>, by its instance id.</summary>
+public unsafe class EntitySerializerProvider<T> : AbstractComponentSerializerProvider<T> where T : unmanaged
+{
+    protected override int BodyBytes => sizeof(int);
+
+    protected override delegate*<void*, ComponentSnap, EntityInstanceQuery, int> Serializer => &Write;
+
+    protected override delegate*<void*, ComponentSnap, ParallelHashMap<int, Entity>, void> DeSerializer => &Read;
+
+    private static int Write(void* component, ComponentSnap snap, EntityInstanceQuery instances)
+    {
+        var entity = *(Entity*)component;
+        if (!instances.TryGet(entity, out var instance) && entity != Entity.Null)
+            throw WithoutInstance(entity);
+        *(int*)snap.Data = instance;
+        return sizeof(int);
+    }
+
+    private static void Read(void* component, ComponentSnap snap, ParallelHashMap<int, Entity> entities) =>
+        *(Entity*)component = Find(entities, *(int*)snap.Data);
+}
+
+/// <summary>Stores what an entity is. A new one keeps what it is by its kind, but not its camp.</summary>
+public unsafe class EntityClassifySerializerProvider : ComponentSerializerProvider<EntityClassify>
+{
+    private const uint WithoutCamp = 0x0FFFFFFF;
+
+    protected override delegate*<void*, ComponentSnap, ParallelHashMap<int, Entity>, void> DeSerializer => &Read;
+
+    private static void Read(void* component, ComponentSnap snap, ParallelHashMap<int, Entity> entities) =>
+        *(uint*)component = (*(uint*)component & WithoutCamp) | *(uint*)snap.Data;
+}
+
+/// <summary>Stores how far a building is. How long it takes stands in its kind.</summary>
+public unsafe class ConstructionTimerSerializerProvider : ComponentSerializerProvider<ConstructionTimer>
+{
+    protected override delegate*<void*, ComponentSnap, ParallelHashMap<int, Entity>, void> DeSerializer => &Read;
+
+    private static void Read(void* component, ComponentSnap snap, ParallelHashMap<int, Entity> entities) =>
+        ((ConstructionTimer*)component)->Timer = ((ConstructionTimer*)snap.Data)->Timer;
+}
+
+/// <summary>Stores how much is in a store. What it holds, and how much at most, stands in its kind.</summary>
+public unsafe class WarehouseEntitySerializerProvider : ComponentSerializerProvider<WarehouseEntity>
+{
+    protected override delegate*<void*, ComponentSnap, ParallelHashMap<int, Entity>, void> DeSerializer => &Read;
+
+    private static void Read(void* component, ComponentSnap snap, ParallelHashMap<int, Entity> entities) =>
+        ((WarehouseEntity*)component)->CurrentStorage = ((WarehouseEntity*)snap.Data)->CurrentStorage;
+}
+
+/// <summary>Stores the contacts with entities that have an instance id, and forgets the others.</summary>
+public unsafe class CollisionEventSerializerProvider : AbstractComponentSerializerProvider<CollisionEvent>
+{
+    protected override delegate*<void*, ComponentSnap, EntityInstanceQuery, int> Serializer => &Write;
+
+    protected override delegate*<void*, ComponentSnap, ParallelHashMap<int, Entity>, void> DeSerializer => &Read;
+
+    private static int Write(void* component, ComponentSnap snap, EntityInstanceQuery instances)
+    {
+        var events = new ReadOnlySpan<CollisionEvent>(component, snap.ElementCount);
+        var stored = (Stored*)snap.Data;
+        snap.ElementCount = 0;
+        foreach (var contact in events)
+        {
+            if (instances.TryGet(contact.To, out var instance))
+                stored[snap.ElementCount++] = new(contact.Enter, contact.Exit, instance);
+        }
+        return snap.ElementCount * sizeof(Stored);
+    }
+
+    private static void Read(void* component, ComponentSnap snap, ParallelHashMap<int, Entity> entities)
+    {
+        for (var i = 0; i < snap.ElementCount; i++)
+        {
+            var (enter, exit, instance) = ((Stored*)snap.Data)[i];
+            ((CollisionEvent*)component)[i] = new() { Enter = enter, Exit = exit, To = Find(entities, instance) };
+        }
+    }
+
+    private readonly record struct Stored(int Enter, int Exit, int Instance);
+}
+
+/// <summary>
+/// Stores what accessories have done, but not the functions that do it: their addresses change with every start, and a save must not say
+/// what is run. A restored one keeps those of its kind.
+/// </summary>
+public unsafe class AccessoryAttachmentSer : BufferSerializerProvider<AccessoryAttachment>
+{
+    protected override delegate*<void*, ComponentSnap, EntityInstanceQuery, int> Serializer => &Write;
+
+    protected override delegate*<void*, ComponentSnap, ParallelHashMap<int, Entity>, void> DeSerializer => &Read;
+
+    private static int Write(void* component, ComponentSnap snap, EntityInstanceQuery instances)
+    {
+        var stored = (AccessoryAttachment*)snap.Data;
+        for (var i = 0; i < snap.ElementCount; i++)
+        {
+            stored[i] = ((AccessoryAttachment*)component)[i];
+            stored[i].OnReset = stored[i].OnAttach = stored[i].OnDetach = null;
+        }
+        return snap.ElementCount * sizeof(AccessoryAttachment);
+    }
+
+    private static void Read(void* component, ComponentSnap snap, ParallelHashMap<int, Entity> entities)
+    {
+        for (var i = 0; i < snap.ElementCount; i++)
+        {
+            var attachment = (AccessoryAttachment*)component + i;
+            var ofKind = *attachment;
+            *attachment = ((AccessoryAttachment*)snap.Data)[i];
+            attachment->OnReset = ofKind.OnReset;
+            attachment->OnAttach = ofKind.OnAttach == null ? &DoNothing : ofKind.OnAttach;
+            attachment->OnDetach = ofKind.OnDetach == null ? &DoNothing : ofKind.OnDetach;
+        }
+    }
+
+    /// <summary>For one that the kind has no longer.</summary>
+    private static void DoNothing(AccessoryAttachment* attachment, EntityNode* accessory, EntityNode* parent, EntityAccessor* accessor) { }
+}
+
+/// <summary>Stores how far an entity is on its path, but not where the path lies in memory.</summary>
+public unsafe class VertexPathRefComponentSer : EntityAbbrSerializerProvider<VertexPathRefComponent>
+{
+    protected override delegate*<void*, ComponentSnap, EntityInstanceQuery, int> Serializer => &WriteWithoutPath;
+
+    protected override delegate*<void*, ComponentSnap, ParallelHashMap<int, Entity>, void> DeSerializer => &ReadWithoutPath;
+
+    private static int WriteWithoutPath(void* component, ComponentSnap snap, EntityInstanceQuery instances)
+    {
+        var bytes = Write(component, snap, instances);
+        ((VertexPathRefComponent*)snap.Data)->Ref.Vertices = default;
+        return bytes;
+    }
+
+    private static void ReadWithoutPath(void* component, ComponentSnap snap, ParallelHashMap<int, Entity> entities)
+    {
+        Read(component, snap, entities);
+        ((VertexPathRefComponent*)component)->Ref.Vertices = default;
+    }
+}
+
+public class EntityParentSer : EntityAbbrSerializerProvider<EntityParent>;
+public class EntityGroupSer : EntityAbbrSerializerProvider<EntityGroup>;
+public class EntityTargetSer : EntityAbbrSerializerProvider<EntityTarget>;
+public class TileOccupierSer : EntityAbbrSerializerProvider<TileOccupier>;
+
+public class MainPlayerComponentSer : EntitySerializerProvider<MainPlayerComponent>;
+public class OccupyWorkEntitySer : EntitySerializerProvider<OccupyWorkEntity>;
+
+public class EntityLivedSer : ComponentSerializerProvider<EntityLived>;
+public class CountSer : ComponentSerializerProvider<EntityCount>;
+public class CombatTimerSer : ComponentSerializerProvider<CombatTime>;
+public class TranslationSer : ComponentSerializerProvider<Translation>;
+public class RotationSer : ComponentSerializerProvider<Rotation>;
+public class ScaleSer : ComponentSerializerProvider<Scale>;
+public class VelocitySer : ComponentSerializerProvider<Velocity>;
+public class NumberSer : ComponentSerializerProvider<EntityNumber>;
+public class EntityResourcesSer : ComponentSerializerProvider<EntityResources>;
+public class EntityLevelSer : ComponentSerializerProvider<EntityLevel>;
+public class ConstructionSer : ComponentSerializerProvider<ConstructionState>;
+public class CityTimerSer : ComponentSerializerProvider<CityTimer>;
+public class TechnologyTreeEntitySer : ComponentSerializerProvider<TechnologyTreeEntity>;
+public class RobotEntitySer : ComponentSerializerProvider<RobotEntity>;
+public class EntityBlackboardSer : ComponentSerializerProvider<EntityBlackboard>;
+public class GroupFormationOccupierSer : ComponentSerializerProvider8<GroupFormationOccupier>;
+public class EntityTimeDataSer : IntsSerializerProviderIgnoreNegativeValue<EntityTimeData>;
+
+public class CustomDataSer : BufferSerializerProvider<EntityCustomData>;
+public class OutputEntitySer : BufferSerializerProvider<WeightedSpawnEntityElement>;
+public class BuildElementSerializer : BufferSerializerProvider<BuildElement>;
+public class InitElementSerializer : BufferSerializerProvider<InitElement>;
