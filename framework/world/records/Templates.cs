@@ -41,7 +41,7 @@ public readonly struct EntityFixedSubNode(EntityFixedSubNodeSpawnOption option, 
 }
 
 /// <summary>All that is needed to make entities of one kind.</summary>
-public unsafe struct EntityTemplate
+public partial struct EntityTemplate
 {
     public int Index;
     public int Id;
@@ -55,5 +55,5 @@ public unsafe struct EntityTemplate
     public IndexScope Subs;
 
     /// <summary>The bytes of its components, which belong to it.</summary>
-    public byte* StaticDataBuffer;
+    public EntityTemplateBufferPtr StaticDataBuffer;
 }

@@ -20,6 +20,9 @@ public readonly record struct CombatTick : IEntityComponent
 
     /// <summary>Nothing inside a world counts in seconds: what content says in seconds goes through here.</summary>
     public int Convert2Frame(float seconds) => Mathematics.ToInt(Rate * seconds);
+
+    /// <summary>The same for a limit, which 0 or less takes away.</summary>
+    public int Convert2Limit(float seconds) => seconds > 0 ? Convert2Frame(seconds) : int.MaxValue;
 }
 
 /// <summary>The number of the current tick; 0 before the first.</summary>

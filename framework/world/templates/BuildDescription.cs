@@ -1,0 +1,10 @@
+namespace Framework.World;
+
+public enum TaragetLevel { Lv1 = 1, Lv2, Lv3 }
+
+/// <summary>Of which tower, at which level, a kind is. For authors only.</summary>
+public class BuildDescription : ControllerWrapper
+{
+    public int TowerKey;
+    public TaragetLevel TaragetLevel = TaragetLevel.Lv1;
+}

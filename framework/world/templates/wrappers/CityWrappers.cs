@@ -1,0 +1,61 @@
+using Engine.Entities;
+
+namespace Framework.World;
+
+/// <summary>A ruin that can be searched.</summary>
+public class DebrisPilesEntityWrapper : SettingsComponentWrapper<DebrisPilesEntity>
+{
+    /// <summary>Seconds that a search takes; without end below 1.</summary>
+    public int Time;
+    public int RewardIndex;
+
+    protected override DebrisPilesEntity Create(CombatTick tick) => new() { SearchTime = tick.Convert2Limit(Time), RewardIndex = RewardIndex };
+}
+
+/// <summary>A building that produces something.</summary>
+public class ProductionEntityWrapper : SettingsComponentWrapper<ProductionEntity>
+{
+    public int ItemKey;
+
+    /// <summary>Seconds until the next items are there; without end below 1.</summary>
+    public int ProductionTime;
+
+    /// <summary>How many there are each time.</summary>
+    public int UnitCount;
+
+    protected override ProductionEntity Create(CombatTick tick) =>
+        new() { ItemKey = ItemKey, UnitTimer = tick.Convert2Limit(ProductionTime), UnitCount = UnitCount };
+}
+
+/// <summary>A worker of the city.</summary>
+public class RobotEntityWrapper : SettingsComponentWrapper<RobotEntity>
+{
+    public RobotType Type;
+
+    public override void BuildArchetypes(List<ComponentType> types)
+    {
+        base.BuildArchetypes(types);
+        types.Attach<OccupyWorkEntity>();
+    }
+
+    protected override RobotEntity Create(CombatTick tick) => new() { Type = Type };
+}
+
+/// <summary>An item's store.</summary>
+public class WarehouseEntityWrapper : SettingsComponentWrapper<WarehouseEntity>
+{
+    /// <summary>The item.</summary>
+    public int Key;
+    public int MaxStorageCapacity;
+
+    protected override WarehouseEntity Create(CombatTick tick) => new() { ItemKey = Key, MaxStorageCapacity = MaxStorageCapacity };
+}
+
+/// <summary>Lets a building study technologies.</summary>
+public class TechnologyTreeEntityWrapper : EmptyComponentWrapper<TechnologyTreeEntity>;
+
+/// <summary>Marks the entity of a player.</summary>
+public class PlayerComponentWrapper : EmptyComponentWrapper<PlayerComponent>;
+
+/// <summary>Marks what the player can interact with.</summary>
+public class InteractableWrapper : EmptyComponentWrapper<Interactable>;
