@@ -1,4 +1,8 @@
 using Engine.Content;
+using Engine.Entities;
+using Engine.Maths;
+using Engine.Memory;
+using Framework.Assets;
 using Framework.World;
 
 namespace Framework.Actions;
@@ -12,6 +16,109 @@ public abstract class VariableAccessor
 
     /// <summary>Places of four bytes that the value takes.</summary>
     public abstract int Dimension { get; }
+
+    public static VariableValueType GetVariableType(Type type) => type switch
+    {
+        _ when type == typeof(int) || type.IsEnum && type != typeof(SpawnEntityCamp) => VariableValueType.Int,
+        _ when type == typeof(int2) => VariableValueType.Int2,
+        _ when type == typeof(int3) => VariableValueType.Int3,
+        _ when type == typeof(int4) => VariableValueType.Int4,
+        _ when type == typeof(float) => VariableValueType.Float,
+        _ when type == typeof(float2) => VariableValueType.Float2,
+        _ when type == typeof(float3) => VariableValueType.Float3,
+        _ when type == typeof(float4) || type == typeof(Quaternion) => VariableValueType.Float4,
+        _ when type == typeof(EntityAbbr) || type == typeof(EntitySerialized) => VariableValueType.EntitySerialized,
+        _ when type == typeof(Entity) => VariableValueType.Entity,
+        _ when type == typeof(HitResult) => VariableValueType.HitResult,
+        _ when type == typeof(VersionedIndex) => VariableValueType.VersionedIndex,
+        _ when type == typeof(TiledRect) => VariableValueType.TiledRect,
+        _ when type == typeof(SpawnEntityCamp) => VariableValueType.EntityCamp,
+        _ when type.IsPointer => VariableValueType.Pointer,
+        _ => throw new NotSupportedException($"{type} is not supported"),
+    };
+
+    public static int GetVariableDimension(Type type) => GetVariableDimension(GetVariableType(type));
+
+    public static int GetVariableDimension(VariableValueType type) => type switch
+    {
+        >= VariableValueType.Int and <= VariableValueType.EntityCamp => 1,
+        >= VariableValueType.Int2 and <= VariableValueType.Pointer => 2,
+        VariableValueType.Int3 or VariableValueType.Float3 => 3,
+        >= VariableValueType.Int4 and <= VariableValueType.TiledRect => 4,
+        _ => throw new NotSupportedException($"{type} is not supported"),
+    };
+
+    protected BlackboardAccessor To(VariableValueType type) => new(Scope, Index, Dimension, type);
+}
+
+/// <summary>A parameter with a plain value. Content may write the value alone: <c>"Speed": 5</c>.</summary>
+public class VariableInfo<T> : VariableAccessor where T : unmanaged
+{
+    private static readonly VariableValueType Type = GetVariableType(typeof(T));
+
+    public T Value;
+
+    public override int Dimension => GetVariableDimension(Type);
+
+    public static VariableInfo<T> Blackboard(int index, RoutineScope scope) => new() { Scope = scope, Index = index };
+
+    public static implicit operator VariableInfo<T>(T value) => new() { Value = value };
+
+    public static implicit operator Variable<T>(VariableInfo<T> info) => new(info.To(Type), info.Value);
+}
+
+/// <summary>A parameter that names an entity. Content may write a constant one alone: <c>"Entity": "Master"</c>.</summary>
+public class VariableEntitySelector : VariableAccessor
+{
+    public TrackTargetType Value;
+    public EntityRelation Relation;
+
+    public override int Dimension => 1;
+
+    /// <summary>The entity that the track runs on.</summary>
+    public static VariableEntitySelector ConstantMySelf => TrackTargetType.My;
+
+    public static VariableEntitySelector ConstantMaster => TrackTargetType.Master;
+
+    public static VariableEntitySelector Constant(TrackTargetType target, EntityRelation relation) => new() { Value = target, Relation = relation };
+
+    public static VariableEntitySelector Blackboard(RoutineScope scope, int index) => new() { Scope = scope, Index = index };
+
+    public static implicit operator VariableEntitySelector(TrackTargetType target) => Constant(target, EntityRelation.Self);
+
+    /// <summary>A missing one names nobody.</summary>
+    public static implicit operator Variable<EntitySelector>(VariableEntitySelector? selector) =>
+        selector == null ? default : new(selector.To(VariableValueType.EntitySerialized), new(selector.Value, selector.Relation));
+}
+
+/// <summary>A parameter that names a kind of entity by its asset.</summary>
+public class VariableEntityReference
+{
+    public EntityDataAssetReference? Asset;
+    public RoutineScope Scope;
+    public int Index;
+
+    public static implicit operator VariableEntityReference(EntityDataAssetReference asset) => new() { Asset = asset };
+
+    /// <summary>The number of the kind, 0 for none.</summary>
+    public static implicit operator Variable<int>(VariableEntityReference info) => new(
+        new(info.Scope, info.Index, 1, VariableValueType.Int), info.Scope == RoutineScope.None ? info.Asset.GetAssetIdentity() : info.Index);
+}
+
+/// <summary>A number of a formula: one of a fighter, times something, plus something. Content may write a constant one alone.</summary>
+public class VariableFormulaNumberAccessor : VariableAccessor
+{
+    public FormulaNumberSourceType Source = FormulaNumberSourceType.ConstantZero;
+    public EntityNumberTypes Number;
+    public float Times = 1;
+    public float Plus;
+
+    public override int Dimension => 1;
+
+    public static implicit operator VariableFormulaNumberAccessor(float value) => new() { Plus = value };
+
+    public static implicit operator Variable<FormulaNumberAccessor>(VariableFormulaNumberAccessor info) => new(
+        info.To(VariableValueType.Float), new() { Source = info.Source, Number = info.Number, Times = info.Times, Plus = info.Plus });
 }
 
 public abstract class VariableInfoObject : VariableAccessor

@@ -1,0 +1,35 @@
+using Engine.Maths;
+using Framework.World;
+
+namespace Framework.Actions;
+
+/// <summary>Writes what two numbers give together.</summary>
+public struct CalculateFloatAction : INativeAction
+{
+    public Variable<float> A;
+    public NumberCalculationType CalculateType;
+    public Variable<float> B;
+    public BlackboardAccessor Write;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        call.Set(Write, NumberHelper.Calculate(call.Get(A), CalculateType, call.Get(B)));
+        return NativeActionNodeReturn.Succeed;
+    }
+}
+
+public class SkillCalculateFloatAction : NativeInstantWrapper<CalculateFloatAction>
+{
+    public VariableInfo<float> A = 0;
+    public NumberCalculationType CalculateType;
+    public VariableInfo<float> B = 0;
+    public BlackboardIndexFloat Write;
+
+    protected override void SetNativeData(ref CalculateFloatAction data, in NativeActionCreateEssential essential)
+    {
+        data.A = A;
+        data.CalculateType = CalculateType;
+        data.B = B;
+        data.Write = Write;
+    }
+}

@@ -1,0 +1,29 @@
+using Engine.Maths;
+using Framework.World;
+
+namespace Framework.Actions;
+
+/// <summary>Holds up its track until one number compares with another as it should, or ends it.</summary>
+public struct FloatCompareAction : INativeAction
+{
+    public Variable<float> A;
+    public NumberCompareType Compare;
+    public Variable<float> B;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call) =>
+        NumberHelper.Compare(call.Get(A), Compare, call.Get(B)) ? NativeActionNodeReturn.Succeed : NativeActionNodeReturn.Failed;
+}
+
+public class SkillFloatCompareAction : SkillNativeConditionWrapper<FloatCompareAction>
+{
+    public VariableInfo<float> A = VariableInfo<float>.Blackboard(0, RoutineScope.Track);
+    public NumberCompareType Compare = NumberCompareType.Equal;
+    public VariableInfo<float> B = 0;
+
+    protected override void SetNativeData(ref FloatCompareAction data, in NativeActionCreateEssential essential)
+    {
+        data.A = A;
+        data.Compare = Compare;
+        data.B = B;
+    }
+}

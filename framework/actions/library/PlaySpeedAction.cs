@@ -1,0 +1,23 @@
+using Framework.World;
+
+namespace Framework.Actions;
+
+/// <summary>Sets how fast the routine runs, counted from its start: it catches up, or stands still until its time has come.</summary>
+public unsafe struct PlaySpeedAction : INativeAction
+{
+    public Variable<float> Value;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        var speed = call.Get(Value);
+        call.Track->Root->PlaySpeed = speed > 0 ? speed : throw new Exception($"Play Speed Cannot be {speed}");
+        return NativeActionNodeReturn.Succeed;
+    }
+}
+
+public class SkillPlaySpeedAction : NativeInstantWrapper<PlaySpeedAction>
+{
+    public VariableInfo<float> Value = 0;
+
+    protected override void SetNativeData(ref PlaySpeedAction data, in NativeActionCreateEssential essential) => data.Value = Value;
+}

@@ -1,0 +1,78 @@
+using System.Collections.Concurrent;
+using Engine.Jobs;
+using Engine.Memory;
+using Framework.World;
+
+namespace Framework.Actions;
+
+/// <summary>The function of all actions with this body.</summary>
+public static unsafe class NativeActionEntry<T> where T : unmanaged, INativeAction
+{
+    private static readonly nint Function = NativeActionHelper.Register<T>(Invoke);
+
+    /// <param name="action">Where it stands.</param>
+    /// <param name="slots">With all that it holds.</param>
+    /// <param name="authored">Tells when it begins.</param>
+    /// <param name="duration">Seconds.</param>
+    /// <param name="tick">That of the world.</param>
+    public static void WriteHeader(NativeAction* action, int slots, IAction authored, float duration, CombatTick tick)
+    {
+        action->Header.Begin = tick.Convert2Frame(authored.Time);
+        action->Header.End = tick.Convert2Frame(authored.Time + duration);
+        action->Header.NodeMemory = (byte)slots;
+        action->Header.Invoke = Function;
+    }
+
+    private static NativeActionNodeReturn Invoke(
+        NativeAction* action, NativeTrackRuntime* track, NativeActionEx* context, NativeActionUpdateIntent intent) =>
+        action->Body<T>()->Execute(new(action, track, context, intent));
+}
+
+public static unsafe class NativeActionHelper
+{
+    private static readonly ConcurrentDictionary<nint, string> Names = [];
+
+    /// <summary>What an action is called in the log.</summary>
+    public static string GetName(in NativeAction action) => Names.GetValueOrDefault(action.Header.Invoke, "an unknown action");
+
+    /// <summary>Compiles an action to the end of a list and returns how many slots it takes there.</summary>
+    public static int Append(
+        UnmanagedList<NativeAction> actions, INativeActionWrapper action, CombatTick tick, CombatRuntimeType runtimeType)
+    {
+        var room = stackalloc NativeAction[byte.MaxValue];
+        new Span<NativeAction>(room, byte.MaxValue).Clear();
+        action.CreateNative(room, new(tick, runtimeType, room + byte.MaxValue));
+        for (var i = 0; i < room->Header.NodeMemory; i++)
+            actions.Add(room + i);
+        return room->Header.NodeMemory;
+    }
+
+    /// <summary>Compiles the actions inside another, one behind the other.</summary>
+    /// <returns>How many slots they take, and how many they are.</returns>
+    public static (int Slots, int Count) CreateAll(
+        IEnumerable<IAction>? actions, NativeAction* first, in NativeActionCreateEssential essential, bool alsoDisabled = false)
+    {
+        var slots = 0;
+        var count = 0;
+        foreach (var action in actions ?? [])
+        {
+            if (!action.Enabled && !alsoDisabled)
+                continue;
+            essential.CheckRoom(first + slots, 1);
+            ToNative(action).CreateNative(first + slots, essential);
+            slots += first[slots].Header.NodeMemory;
+            count++;
+        }
+        return (slots, count);
+    }
+
+    internal static INativeActionWrapper ToNative(IAction action) =>
+        action as INativeActionWrapper ?? throw new InvalidCastException($"{action.GetType().Name} can't run in a routine of a world.");
+
+    internal static nint Register<T>(NativeActionInvoke function)
+    {
+        var pointer = StaticFunction.GetPointer(function);
+        Names[pointer] = typeof(T).Name;
+        return pointer;
+    }
+}

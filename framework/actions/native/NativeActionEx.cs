@@ -1,0 +1,114 @@
+using Engine.Entities;
+using Engine.Maths;
+using Engine.Memory;
+using Framework.World;
+
+namespace Framework.Actions;
+
+/// <summary>What the actions of a world see of it while they run. Each job has a copy.</summary>
+public unsafe partial struct NativeActionEx
+{
+    /// <summary>The world's singleton.</summary>
+    public Entity World;
+    public EntityBlackboard* SystemBlackboard;
+    public CombatTime Time;
+    public CombatTick Tick;
+    public EntitySpawner Spawner;
+    public EntityAccessor Accessor;
+    public EntityNodeStorage Nodes;
+
+    /// <summary>All compiled actions of the world.</summary>
+    public UnmanagedList<NativeAction> Actions;
+
+    /// <summary>Takes the hits of this frame.</summary>
+    public UnmanagedBuffer<Hit> HitWriter;
+
+    /// <summary>The action that was called last, to name the one that has thrown.</summary>
+    public NativeAction* Called;
+
+    /// <summary>Calls an action for one frame of its track or container. One that lasts also learns of its first and last frame.</summary>
+    public static NativeActionNodeReturn TickAction(NativeAction* action, NativeTrackRuntime* track, NativeActionEx* context, int frame)
+    {
+        if (!action->HasOptions(NativeActionOptions.PersistentAction))
+            return Invoke(action, track, context, NativeActionUpdateIntent.Update);
+
+        if (frame == action->Begin && Invoke(action, track, context, NativeActionUpdateIntent.Enter) != NativeActionNodeReturn.Succeed)
+            return NativeActionNodeReturn.Failed;
+        var result = Invoke(action, track, context, NativeActionUpdateIntent.Update);
+        if (result == NativeActionNodeReturn.Running && frame != action->End)
+            return result;
+        Invoke(action, track, context, NativeActionUpdateIntent.Exit);
+        return result == NativeActionNodeReturn.Running ? NativeActionNodeReturn.Succeed : result;
+    }
+
+    /// <summary>Calls an action whatever the frame is.</summary>
+    public static NativeActionNodeReturn Invoke(
+        NativeAction* action, NativeTrackRuntime* track, NativeActionEx* context, NativeActionUpdateIntent intent)
+    {
+        if (action->Header.Invoke == 0)
+            throw new Exception($"action Invoke is null master = {track->Root->Master} launcher= {track->Root->Launcher}");
+        context->Called = action;
+        return ((delegate*<NativeAction*, NativeTrackRuntime*, NativeActionEx*, NativeActionUpdateIntent, NativeActionNodeReturn>)
+            action->Header.Invoke)(action, track, context, intent);
+    }
+
+    /// <summary>What the result of its current action makes of a track.</summary>
+    public static void ExecuteActionResult(NativeTrackRuntime* track, NativeAction* action, NativeActionNodeReturn result)
+    {
+        if (track->Code.Has(NativeActionCode.Exited))
+            return;
+        if (result == NativeActionNodeReturn.Succeed)
+            track->Code = NativeActionCode.Succeed;
+        else if (result == NativeActionNodeReturn.Failed)
+        {
+            track->Code = action->Header.Waiting switch
+            {
+                NativeActionWaiting.None => NativeActionCode.Failed | NativeActionCode.Exited,
+                NativeActionWaiting.Global => NativeActionCode.WaitingGlobally,
+                _ => NativeActionCode.WaitingLocally,
+            };
+        }
+    }
+
+    /// <summary>The entity that an action means. Null for a selector that names none, and at level Nullable if there is none.</summary>
+    public readonly EntityNode* GetEntity(NativeTrackRuntime* track, Variable<EntitySelector> variable, EntityRequireLevel level)
+    {
+        var entity = EntityAbbr.Null;
+        var relation = EntityRelation.Self;
+        if (!variable.IsConstant)
+            entity = GetBlackboard<EntitySerialized>(track, variable.Accessor);
+        else
+        {
+            relation = variable.Value.Relation;
+            switch (variable.Value.Type)
+            {
+                case TrackTargetType.None: return null;
+                case TrackTargetType.My: entity = track->GetBelongs(Nodes); break;
+                case TrackTargetType.Master: entity = track->Root->Master; break;
+                case TrackTargetType.Launcher: entity = track->Root->Launcher; break;
+                default: throw new NotSupportedException($"{variable.Value.Type} is Not Supported");
+            }
+        }
+        if (!Nodes.TryGet(entity, out var node, level))
+        {
+            return level == EntityRequireLevel.Nullable
+                ? null : throw new NullReferenceException($"Get {variable.Accessor} But Get Null Node!!!");
+        }
+        var related = GetRelated(node, relation);
+        if (related == null && level != EntityRequireLevel.Nullable)
+            throw new NullReferenceException($"{node->Entity}'s {relation} Is Null");
+        return related;
+    }
+
+    /// <summary>The same draws for all actions of a launcher in one frame.</summary>
+    public readonly XorShift GetRandom(NativeAction* action, NativeTrackRuntime* track) =>
+        DeterministicRandom.Create(Time.Frame, Nodes[track->Root->Launcher]->Instance, action->GetUniqueId());
+
+    private static EntityNode* GetRelated(EntityNode* node, EntityRelation relation)
+    {
+        if (relation == EntityRelation.Self)
+            return node;
+        var related = (relation == EntityRelation.Parent ? node->Parent : node->Group).By(node, safety: false);
+        return related == null || related->Disposed ? null : related;
+    }
+}

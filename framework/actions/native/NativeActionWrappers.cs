@@ -1,0 +1,124 @@
+using Engine.Content;
+using Framework.Base;
+using Framework.World;
+
+namespace Framework.Actions;
+
+/// <summary>The function by which tracks, containers and trees call a compiled action.</summary>
+public unsafe delegate NativeActionNodeReturn NativeActionInvoke(
+    NativeAction* action, NativeTrackRuntime* track, NativeActionEx* context, NativeActionUpdateIntent intent);
+
+/// <summary>An authored action that is compiled into records.</summary>
+public unsafe interface INativeActionWrapper : IAction
+{
+    /// <summary>Writes the action from this free slot on. Its header tells how many it has taken.</summary>
+    void CreateNative(NativeAction* action, NativeActionCreateEssential essential);
+}
+
+/// <summary>The actions in a container.</summary>
+public class NativeActionList : PolySerializedList<INativeActionWrapper>, IAssetCollector
+{
+    public void CollectAssets(List<AssetReference> assets)
+    {
+        foreach (var action in this)
+            (action as IAssetCollector)?.CollectAssets(assets);
+    }
+}
+
+/// <summary>For which world an action is compiled, and how much room there is.</summary>
+/// <param name="tick">That of the world.</param>
+/// <param name="runtimeType">The kind of the world.</param>
+/// <param name="end">The first slot behind the room.</param>
+public readonly unsafe struct NativeActionCreateEssential(CombatTick tick, CombatRuntimeType runtimeType, NativeAction* end)
+{
+    public readonly CombatTick Tick = tick;
+    public readonly CombatRuntimeType RuntimeType = runtimeType;
+    private readonly NativeAction* _end = end;
+
+    /// <summary>To be asked before anything is written there.</summary>
+    public void CheckRoom(NativeAction* action, int slots)
+    {
+        if (slots > _end - action)
+            throw new InvalidOperationException($"An action and those inside it can't take more than {byte.MaxValue} slots.");
+    }
+}
+
+/// <summary>An action of one moment.</summary>
+public abstract unsafe class NativeInstantWrapper : InstantAction, INativeActionWrapper
+{
+    public override IActionRuntime? Runtime() => null;
+
+    public abstract void CreateNative(NativeAction* action, NativeActionCreateEssential essential);
+}
+
+/// <inheritdoc/>
+/// <remarks>
+/// To write another action: its body with its <see cref="INativeAction.Execute"/>, and a class of this kind with the authored fields, in
+/// one file of <c>library/</c>.
+/// </remarks>
+public abstract unsafe class NativeInstantWrapper<T> : NativeInstantWrapper where T : unmanaged, INativeAction
+{
+    /// <summary>The slots that the action takes.</summary>
+    public virtual int NativeCount => NativeAction.Need(sizeof(T), NativeAction.SIZE);
+
+    public override void CreateNative(NativeAction* action, NativeActionCreateEssential essential)
+    {
+        essential.CheckRoom(action, NativeAction.Need(sizeof(T), NativeAction.SIZE));
+        SetNativeData(ref *action->Body<T>(), essential);
+        NativeActionEntry<T>.WriteHeader(action, NativeCount, this, 0, essential.Tick);
+        SetOptions(ref action->Header);
+    }
+
+    /// <summary>Copies the authored fields into the body.</summary>
+    protected abstract void SetNativeData(ref T data, in NativeActionCreateEssential essential);
+
+    protected virtual void SetOptions(ref NativeActionHeader data) { }
+}
+
+/// <summary>An action that lasts.</summary>
+public abstract unsafe class NativeIntervalWrapper : PersistenceAction, INativeActionWrapper
+{
+    public override IActionRuntime? Runtime() => null;
+
+    public abstract void CreateNative(NativeAction* action, NativeActionCreateEssential essential);
+}
+
+/// <inheritdoc/>
+public abstract unsafe class NativeIntervalWrapper<T> : NativeIntervalWrapper where T : unmanaged, INativeAction
+{
+    protected virtual int NativeCount => NativeAction.Need(sizeof(T), NativeAction.SIZE);
+
+    public override void CreateNative(NativeAction* action, NativeActionCreateEssential essential)
+    {
+        essential.CheckRoom(action, NativeCount);
+        var data = default(T);
+        SetNativeData(ref data, essential);
+        action->Write(data);
+        NativeActionEntry<T>.WriteHeader(action, NativeCount, this, m_Duration, essential.Tick);
+        SetOptions(ref action->Header);
+    }
+
+    /// <inheritdoc cref="NativeInstantWrapper{T}.SetNativeData"/>
+    protected abstract void SetNativeData(ref T data, in NativeActionCreateEssential essential);
+
+    protected virtual void SetOptions(ref NativeActionHeader data) => data.Options = NativeActionOptions.PersistentAction;
+}
+
+/// <summary>What happens when a condition doesn't hold.</summary>
+public enum SkillConditionOptions
+{
+    /// <summary>The track fails.</summary>
+    Once,
+    /// <summary>The track waits until it holds.</summary>
+    WaitingLocally,
+    /// <summary>The whole routine waits.</summary>
+    WaitingGlobally,
+}
+
+/// <summary>An action that its track can wait for.</summary>
+public abstract class SkillNativeConditionWrapper<T> : NativeInstantWrapper<T> where T : unmanaged, INativeAction
+{
+    public SkillConditionOptions options;
+
+    protected override void SetOptions(ref NativeActionHeader data) => data.Waiting = (NativeActionWaiting)options;
+}

@@ -1,0 +1,163 @@
+using System.Runtime.CompilerServices;
+using Engine.Memory;
+using Framework.World;
+
+namespace Framework.Actions;
+
+public unsafe partial struct NativeTrackRuntime
+{
+    private const NativeActionCode Ended = NativeActionCode.Failed | NativeActionCode.Exited;
+
+    /// <summary>Whether the track or its routine is over.</summary>
+    public readonly bool Exited => (Code | Root->Code).Has(Ended);
+
+    private NativeTrackRuntime* Address => (NativeTrackRuntime*)Unsafe.AsPointer(ref this);
+
+    private readonly bool HasActionsAhead => _executingIndex < Static.Nodes.Count;
+
+    public void Enter()
+    {
+        Code = NativeActionCode.Running;
+        _late = 0;
+        _executingIndex = (ushort)Static.Start;
+        _executingEnd = None;
+    }
+
+    public void Exit() => Code |= NativeActionCode.Exited;
+
+    public void Interrupt() => Code = Ended;
+
+    /// <summary>Runs all actions that begin in the routine's current frame, up to the first that goes on or has to wait.</summary>
+    public void Tick(NativeActionEx* context)
+    {
+        if (_IsNewFrame(context))
+            Run(context);
+    }
+
+    /// <summary>Calls the action again that holds up the whole routine, and runs on if it holds it up no longer.</summary>
+    public void TickWaiting(NativeActionEx* context) => Run(context);
+
+    /// <summary>Tells the current action that it is over, if it is under way and lasts.</summary>
+    public void TickExited(NativeActionEx* context)
+    {
+        var action = GetExecuting(context->Actions);
+        if (action == null || !action->HasOptions(NativeActionOptions.PersistentAction))
+            return;
+        _executing = 0;
+        StartTimeStack();
+        NativeActionEx.Invoke(action, Address, context, NativeActionUpdateIntent.Exit);
+    }
+
+    /// <summary>The outcome as the routine sees it.</summary>
+    public readonly NativeActionCode GetTrackCode()
+    {
+        if (Code.Has(NativeActionCode.Succeed) && HasActionsAhead)
+            return NativeActionCode.Running;
+        return Code.Has(NativeActionCode.Failed) && Static.HasOptions(ActionSequenceOptions.NotAffect) ? NativeActionCode.Succeed : Code;
+    }
+
+    /// <summary>The current action while it is under way.</summary>
+    public readonly NativeAction* GetExecuting(UnmanagedList<NativeAction> actions) =>
+        _executing != 0 && HasActionsAhead ? _GetAction(actions, _executingIndex) : null;
+
+    /// <summary>How much of an action's time has passed, from 0 to 1, on the clock of the track or container that it stands in.</summary>
+    public readonly float GetActionProgress(NativeAction* action)
+    {
+        var frame = TimeStack.Count > 1 ? TimeStack.Fetch() : Time;
+        if (frame < action->Begin)
+            return 0;
+        return frame > action->End || action->Begin == action->End ? 1 : (float)(frame - action->Begin) / (action->End - action->Begin);
+    }
+
+    /// <summary>
+    /// To be called before an action is run. One that lasts, but is reached only after its first frame, is never told that it begins: it
+    /// finds nothing that others have kept.
+    /// </summary>
+    public void Reach(NativeAction* action, int frame, bool isUnderWay)
+    {
+        if (!isUnderWay && frame > action->Begin && action->HasOptions(NativeActionOptions.PersistentAction))
+            Stack.Clear(TimeStack.Count);
+    }
+
+    private void Run(NativeActionEx* context)
+    {
+        StartTimeStack();
+        while (!Exited && _GetCurrent(context->Actions) is var action && action != null)
+        {
+            Reach(action, Time, _executing != 0 || Code.Has(NativeActionCode.IsWaiting));
+            var result = NativeActionEx.TickAction(action, Address, context, Time);
+            _executing = result == NativeActionNodeReturn.Running ? (byte)1 : (byte)0;
+            NativeActionEx.ExecuteActionResult(Address, action, result);
+            if (Code.Has(NativeActionCode.IsWaiting) || _executing != 0 && Time < _executingEnd)
+                break;
+            _executing = 0;
+            _executingIndex += action->Header.NodeMemory;
+        }
+        Finished(context->Time.Frame);
+    }
+
+    private bool _IsNewFrame(NativeActionEx* context)
+    {
+        var now = Root->Time;
+        if (now < 0 || Code.Has(NativeActionCode.Exited))
+            return false;
+        if (Code == NativeActionCode.NotStart)
+        {
+            Enter();
+            Time = now - 1;
+        }
+        if (now <= Time + _late)
+            return false;
+        if (Code.Has(NativeActionCode.WaitingLocally))
+            _late++;
+        Time = now - _late;
+        if (Code == NativeActionCode.Running)
+            _UpdateConditionActions(context);
+        return true;
+    }
+
+    /// <summary>
+    /// A condition that has to wait holds up nothing: it is asked again in every frame until an action has succeeded, and ends the track
+    /// if it fails for good.
+    /// </summary>
+    private void _UpdateConditionActions(NativeActionEx* context)
+    {
+        StartTimeStack();
+        for (var i = 0; i < Static.Start && !Exited;)
+        {
+            var action = _GetAction(context->Actions, i);
+            var result = NativeActionEx.Invoke(action, Address, context, NativeActionUpdateIntent.Update);
+            NativeActionEx.ExecuteActionResult(Address, action, result);
+            i += action->Header.NodeMemory;
+        }
+        if (Code.Has(NativeActionCode.IsWaiting))
+            Code = NativeActionCode.Running;
+    }
+
+    /// <summary>Null where none is left, or the next hasn't begun yet.</summary>
+    private NativeAction* _GetCurrent(UnmanagedList<NativeAction> actions)
+    {
+        if (!HasActionsAhead)
+            return null;
+        var action = _GetAction(actions, _executingIndex);
+        _executingEnd = (ushort)action->End;
+        return Time >= action->Begin ? action : null;
+    }
+
+    private readonly NativeAction* _GetAction(UnmanagedList<NativeAction> actions, int index) =>
+        (uint)index < (uint)Static.Nodes.Count ? actions.Array + Static.Nodes.Index + index : throw new IndexOutOfRangeException();
+
+    private bool Finished(int frame)
+    {
+        if (!Code.Has(NativeActionCode.Failed) && (frame < _executingEnd || HasActionsAhead))
+            return false;
+        Exit();
+        return true;
+    }
+
+    private void StartTimeStack()
+    {
+        TimeStack.Clear();
+        TimeStack.Push(Time);
+    }
+}

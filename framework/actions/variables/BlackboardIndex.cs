@@ -1,0 +1,15 @@
+using Framework.World;
+
+namespace Framework.Actions;
+
+/// <summary>An authored address of a value of type T. Without a scope nothing is written.</summary>
+public struct BlackboardIndex<T>(RoutineScope scope, int index) where T : unmanaged
+{
+    private static readonly VariableValueType Type = VariableAccessor.GetVariableType(typeof(T));
+
+    public RoutineScope Scope = scope;
+    public int Index = index;
+
+    public static implicit operator BlackboardAccessor(BlackboardIndex<T> address) =>
+        new(address.Scope, address.Index, VariableAccessor.GetVariableDimension(Type), Type);
+}

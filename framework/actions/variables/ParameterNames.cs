@@ -1,0 +1,19 @@
+// What parameters of native actions and the addresses of their results are called, by their values. All are here, used or not.
+#pragma warning disable IDE0005
+global using BlackboardIndexEntity = Framework.Actions.BlackboardIndex<Engine.Entities.Entity>;
+global using BlackboardIndexEntityAbbr = Framework.Actions.BlackboardIndex<Framework.World.EntityAbbr>;
+global using BlackboardIndexFloat = Framework.Actions.BlackboardIndex<float>;
+global using BlackboardIndexFloat2 = Framework.Actions.BlackboardIndex<System.Numerics.Vector2>;
+global using BlackboardIndexFloat3 = Framework.Actions.BlackboardIndex<System.Numerics.Vector3>;
+global using BlackboardIndexFloat4 = Framework.Actions.BlackboardIndex<System.Numerics.Vector4>;
+global using BlackboardIndexInt = Framework.Actions.BlackboardIndex<int>;
+global using BlackboardIndexInt2 = Framework.Actions.BlackboardIndex<Engine.Maths.int2>;
+global using BlackboardIndexInt3 = Framework.Actions.BlackboardIndex<Engine.Maths.int3>;
+global using BlackboardIndexInt4 = Framework.Actions.BlackboardIndex<Engine.Maths.int4>;
+global using BlackboardIndexTileRect = Framework.Actions.BlackboardIndex<Framework.World.TiledRect>;
+global using VariableInfoFloat = Framework.Actions.VariableInfo<float>;
+global using VariableInfoInt = Framework.Actions.VariableInfo<int>;
+global using VariableInfoQuaternion = Framework.Actions.VariableInfo<System.Numerics.Quaternion>;
+global using VariableInfoVector2 = Framework.Actions.VariableInfo<System.Numerics.Vector2>;
+global using VariableInfoVector3 = Framework.Actions.VariableInfo<System.Numerics.Vector3>;
+global using VariableInfoVector4 = Framework.Actions.VariableInfo<System.Numerics.Vector4>;
