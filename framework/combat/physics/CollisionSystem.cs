@@ -1,0 +1,181 @@
+using Engine.Entities;
+using Engine.Maths;
+using Engine.Memory;
+using Framework.World;
+
+namespace Framework.Combat;
+
+public class CollisionSystemWrapper : UnmanagedCombatSystemWrapper<UnmanagedCollisionSystem>;
+
+/// <summary>
+/// Keeps the contacts of all triggers with the bodies that can be detected. A contact lasts from the tick in which the trigger first takes
+/// the body to the first in which it doesn't touch it any more, can be seen in that one with its end, and is gone in the next.
+/// </summary>
+public unsafe struct UnmanagedCollisionSystem : IUnmanagedSystem
+{
+    public CollisionCollection Collisions;
+    private EntityQuery _triggers;
+    private BodyCircles _circles;
+    private CollisionCheckJob _check;
+
+    public void OnCreate(ref SystemState state)
+    {
+        Collisions = state.GetSingleton<CollisionCollection>();
+        _triggers = state.Begin().Active().All<PhysicsTrigger, EntityClassify>().Finish(state);
+        _circles = new(Collisions.Detectable.Capacity);
+        _check = new(state, Collisions, _circles);
+    }
+
+    public void OnUpdate(ref SystemState state)
+    {
+        state.Dispatch(new BodyCirclesJob(_circles, Collisions.Bodies, Collisions.Detectable));
+        state.Dispatch(_check, _triggers);
+    }
+
+    public void OnDestroy(ref SystemState state) => _circles.Dispose();
+}
+
+/// <summary>Finds out which bodies each trigger of a chunk touches, and leads its contacts on.</summary>
+public unsafe struct CollisionCheckJob(in SystemState state, CollisionCollection collisions, BodyCircles circles) : IBatchJob
+{
+    private const int Candidates = 32;
+    private const float Thousandths = 1000;
+
+    private readonly WorldValues* _world = WorldValues.Of(state);
+    private readonly PlacementHandles _placement = new(state);
+    private readonly ComponentHandle<PhysicsTrigger> _triggers = state.GetComponentHandle<PhysicsTrigger>(isReadOnly: true);
+    private readonly ComponentHandle<EntityAbilitySwitch> _switches = state.GetComponentHandle<EntityAbilitySwitch>(isReadOnly: true);
+    private readonly ComponentHandle<PhysicsTriggerCounter> _counters = state.GetComponentHandle<PhysicsTriggerCounter>();
+    private readonly ComponentHandle<EntityLived> _lived = state.GetComponentHandle<EntityLived>();
+    private readonly BufferHandle<CollisionEvent> _events = state.GetBufferHandle<CollisionEvent>();
+
+    public readonly void Execute(ChunkView batch, int index)
+    {
+        var entities = batch.Get(default(EntityHandle));
+        var placements = new Placements(batch, _placement);
+        var triggers = batch.Get(_triggers);
+        var switches = batch.Get(_switches);
+        var counters = batch.Get(_counters);
+        var lived = batch.Get(_lived);
+        var events = batch.Get(_events);
+        var candidates = new UnmanagedList<Candidate>(Candidates, AllocatorKind.Temporary);
+        var near = (ushort*)NativeMemory.Allocate(collisions.Detectable.Count * sizeof(ushort), sizeof(ushort), AllocatorKind.Temporary);
+        for (var i = 0; i < entities.Length; i++)
+        {
+            candidates.Count = 0;
+            ref var trigger = ref triggers[i];
+            var node = _world->Nodes[entities[i]];
+            if (switches[i].RequireAbility(EntitySwitchableAbility.PhysicsTrigger))
+                CheckAll(placements.Place(i, trigger.Shape), trigger.Options, trigger.Filter, node, near, candidates);
+
+            var room = trigger.Capacity - GoOn(events[i], candidates);
+            var needed = Math.Min(room, counters[i].MaxApply - counters[i].Applied);
+            if (needed < 1 || candidates.Count == 0)
+                continue;
+            SortNeeded(candidates, needed, node, ref trigger.Evaluator);
+            needed = Math.Min(needed, candidates.Count);
+            for (var k = 0; k < needed; k++)
+                events[i].Add(new() { Enter = _world->Time.Frame, Exit = -1, To = candidates.Array[k].Entity });
+            counters[i].Applied += (ushort)needed;
+            if (counters[i].Applied >= counters[i].MaxApply)
+                lived[i].Kill(0);
+        }
+    }
+
+    /// <summary>Ends contacts, and takes those that last out of the candidates. It returns how many last.</summary>
+    private readonly int GoOn(DynamicBuffer<CollisionEvent> events, UnmanagedList<Candidate> candidates)
+    {
+        var lasting = 0;
+        for (var i = events.Length - 1; i >= 0; i--)
+        {
+            ref var contact = ref events[i];
+            if (contact.Exit > 0)
+                events.RemoveAt(i);
+            else if (Take(candidates, contact.To))
+                lasting++;
+            else
+                contact.Exit = _world->Time.Frame;
+        }
+        return lasting;
+    }
+
+    private static bool Take(UnmanagedList<Candidate> candidates, EntityAbbr entity)
+    {
+        for (var i = 0; i < candidates.Count; i++)
+        {
+            if (candidates.Array[i].Entity != entity)
+                continue;
+            candidates.RemoveAt(i);
+            return true;
+        }
+        return false;
+    }
+
+    /// <summary>Lists the bodies that the trigger touches.</summary>
+    private readonly void CheckAll(CollisionBody trigger, PhysicsTriggerOptions options, in EntityFilterCombination filter,
+        EntityNode* node, ushort* near, UnmanagedList<Candidate> candidates)
+    {
+        var counted = new float3(
+            (options & PhysicsTriggerOptions.IgnoreAxisX) == 0 ? 1 : 0,
+            (options & PhysicsTriggerOptions.IgnoreAxisY) == 0 ? 1 : 0,
+            (options & PhysicsTriggerOptions.IgnoreAxisZ) == 0 ? 1 : 0);
+        var count = circles.Find(trigger, options, collisions.Detectable.Count, near);
+        trigger.Position *= counted;
+        for (var i = 0; i < count; i++)
+        {
+            ref var body = ref collisions.Bodies.GetArray[collisions.Detectable.GetArray[near[i]]];
+            if (body.Entity == node->Entity || !_world->Nodes.TryGet(body.Entity, out var target, EntityRequireLevel.NotNull) ||
+                !filter.Pass(node, target))
+                continue;
+            var placed = (options & PhysicsTriggerOptions.IgnoreTargetVolume) == 0
+                ? body.Body
+                : new() { ShapeType = PhysicsShapeType.Point, Position = body.Body.Position };
+            placed.Position *= counted;
+            if (!TriggerCasters.Cast(trigger, placed, out _))
+                continue;
+            var offset = placed.Position - trigger.Position;
+            candidates.Add(new Candidate { Entity = body.Entity, DistanceSq = Mathematics.Dot(offset, offset) });
+        }
+    }
+
+    /// <summary>
+    /// Drops those that the evaluators refuse and brings good ones to the front: the nearest, without evaluators. A candidate that has
+    /// been pushed back once isn't compared again, so that a better one than the last may stay behind.
+    /// </summary>
+    private readonly void SortNeeded(UnmanagedList<Candidate> candidates, int needed, EntityNode* master, ref BlobEvaluators evaluators)
+    {
+        for (var i = candidates.Count - 1; i >= 0; i--)
+        {
+            ref var candidate = ref candidates.Array[i];
+            if (evaluators.Count < 1)
+            {
+                candidate.Priority = long.MaxValue - (long)(candidate.DistanceSq * Thousandths);
+                continue;
+            }
+            var target = _world->Nodes[candidate.Entity];
+            var random = DeterministicRandom.Create(_world->Time.Frame, master->Instance, target->Instance);
+            candidate.Priority = evaluators.Evaluate(master, target, &_world->Accessor, &random);
+            if (candidate.Priority < 0)
+                candidates.RemoveAt(i);
+        }
+        for (var i = needed; i < candidates.Count; i++)
+        {
+            ref var candidate = ref candidates.Array[i];
+            for (var k = 0; k < needed; k++)
+            {
+                ref var before = ref candidates.Array[k];
+                if (candidate.Priority < before.Priority)
+                    continue;
+                (candidate, before) = (before, candidate);
+                break;
+            }
+        }
+    }
+
+    private struct Candidate
+    {
+        public EntityAbbr Entity;
+        public float DistanceSq;
+        public long Priority;
+    }
+}
