@@ -78,6 +78,8 @@ public sealed unsafe class CombatWorld(int uid, CombatWorldData info, CombatRunt
         EntityManager.Set(Singleton, value);
         if (typeof(T) == typeof(SystemEnabledComponent))
             Values->Enabled = *(SystemEnabledComponent*)&value;
+        if (typeof(T) == typeof(SpeedNumberComponent))
+            Values->SpeedNumber = *(SpeedNumberComponent*)&value;
     }
 
     /// <summary>The managed system of exactly this type.</summary>

@@ -18,6 +18,9 @@ public unsafe struct WorldValues
 
     /// <summary>A system with a tag does nothing in a tick in which the tag is switched off.</summary>
     public SystemEnabledComponent Enabled;
+
+    /// <summary>From what movers have their highest speed.</summary>
+    public SpeedNumberComponent SpeedNumber;
     public EntityNodeStorage Nodes;
     public EntityAccessor Accessor;
     public EntitySpawner Spawner;

@@ -92,6 +92,8 @@ public unsafe struct ActorStatusComponent : IEntityComponent
 
     public readonly int RefuseFighting => this[ActorStatusType.RefuseFighting];
 
+    public readonly bool CanMove => HasNone(ActorStatusType.Dead) && HasNone(ActorStatusType.CannotMove);
+
     private readonly int this[ActorStatusType type] => _counters[Check((int)type)];
 
     public readonly bool HasStatus(ActorStatusType type) => this[type] > 0;

@@ -1,0 +1,45 @@
+using Engine.Entities;
+using Framework.World;
+
+namespace Framework.Combat;
+
+public class PhysicsMovementSystemWrapper : UnmanagedCombatSystemWrapper<UnmanagedPhysicsMovementSystem>;
+
+/// <summary>Moves whoever can move by its velocity.</summary>
+public struct UnmanagedPhysicsMovementSystem : IUnmanagedSystem
+{
+    private EntityQuery _movers;
+    private MovementJob _job;
+
+    public void OnCreate(ref SystemState state)
+    {
+        _movers = state.Begin().Active().All<Movement, Velocity, Acceleration>().All<Translation, ActorStatusComponent>().Finish(state);
+        _job = new(state);
+    }
+
+    public void OnUpdate(ref SystemState state) => state.Dispatch(_job, _movers);
+}
+
+public readonly struct MovementJob(in SystemState state) : IBatchJob
+{
+    private readonly float _delta = state.GetSingleton<CombatTick>().Delta;
+    private readonly ComponentHandle<Translation> _translations = state.GetComponentHandle<Translation>();
+    private readonly ComponentHandle<Velocity> _velocities = state.GetComponentHandle<Velocity>(isReadOnly: true);
+    private readonly ComponentHandle<ActorStatusComponent> _statuses = state.GetComponentHandle<ActorStatusComponent>(isReadOnly: true);
+
+    /// <summary>Nearly all can move: those between two that can't are moved in one run.</summary>
+    public void Execute(ChunkView batch, int index)
+    {
+        var translations = batch.Get(_translations);
+        ReadOnlySpan<Velocity> velocities = batch.Get(_velocities);
+        var statuses = batch.Get(_statuses);
+        for (var first = 0; first < statuses.Length; first++)
+        {
+            var end = first;
+            while (end < statuses.Length && statuses[end].CanMove)
+                end++;
+            MotionLoops.Advance(translations[first..end], velocities[first..end], _delta);
+            first = end;
+        }
+    }
+}

@@ -1,0 +1,123 @@
+using System.Numerics;
+using Engine.Entities;
+using Engine.Maths;
+using Framework.World;
+
+namespace Framework.Combat;
+
+public class RotationSystemWrapper : UnmanagedCombatSystemWrapper<RotationSystem>;
+
+/// <summary>Turns bodies to where they move, and heads to where they aim.</summary>
+public struct RotationSystem : IUnmanagedSystem
+{
+    private EntityQuery _turning;
+    private RotationJob _job;
+
+    public void OnCreate(ref SystemState state)
+    {
+        _turning = state.Begin().Active().All<Rotation, Facing>().All<ActorStatusComponent, MotionSteering>().Finish(state);
+        _job = new(state);
+    }
+
+    public void OnUpdate(ref SystemState state) => state.Dispatch(_job, _turning);
+}
+
+public readonly unsafe struct RotationJob(in SystemState state) : IBatchJob
+{
+    /// <summary>Directions that are shorter in each component turn nobody.</summary>
+    private const float SmallestDirection = 0.0001f;
+
+    /// <summary>Forward is taken for vertical from here on.</summary>
+    private const float Steep = 0.95f;
+
+    private readonly WorldValues* _world = WorldValues.Of(state);
+    private readonly ComponentHandle<Rotation> _rotations = state.GetComponentHandle<Rotation>();
+    private readonly ComponentHandle<Facing> _facings = state.GetComponentHandle<Facing>();
+    private readonly ComponentHandle<MotionSteering> _steering = state.GetComponentHandle<MotionSteering>();
+    private readonly ComponentHandle<ActorStatusComponent> _statuses = state.GetComponentHandle<ActorStatusComponent>(isReadOnly: true);
+    private readonly ComponentHandle<Velocity> _velocities = state.GetComponentHandle<Velocity>(isReadOnly: true);
+
+    /// <summary>The rotation that looks along a direction with a length of 1, whatever that is.</summary>
+    public static Quaternion LookRotation(float3 forward)
+    {
+        var up = forward.Y > Steep ? new(0, 0, -1) : forward.Y < -Steep ? new(0, 0, 1) : CombatUtility.Up;
+        return Mathematics.LookRotation(forward, up);
+    }
+
+    /// <summary>The rotation that looks along a direction as far as turns around some axes can.</summary>
+    /// <param name="toward">The direction. It needn't have a length of 1.</param>
+    /// <param name="options">Has the flags of the axes around which it may turn.</param>
+    /// <param name="flagX">That of the x axis.</param>
+    /// <param name="flagY">That of the y axis.</param>
+    /// <param name="flagZ">That of the z axis.</param>
+    /// <param name="to">The rotation; none where the result is false.</param>
+    /// <returns>Whether there is anything to turn to.</returns>
+    public static bool Toward(float3 toward, int options, int flagX, int flagY, int flagZ, out Quaternion to)
+    {
+        to = Quaternion.Identity;
+        var all = flagX | flagY | flagZ;
+        if ((options & all) == 0 || CombatUtility.IsZero(toward, SmallestDirection))
+            return false;
+        var look = LookRotation(Mathematics.Normalise(toward));
+        if (!IsRotation(look))
+            return false;
+        to = look;
+        if ((options & all) == all)
+            return true;
+        var angles = Mathematics.ToEuler(look);
+        to = Mathematics.FromEuler(new(
+            (options & flagX) != 0 ? angles.X : 0,
+            (options & flagY) != 0 ? angles.Y : 0,
+            (options & flagZ) != 0 ? angles.Z : 0));
+        return true;
+    }
+
+    public void Execute(ChunkView batch, int index)
+    {
+        var rotations = batch.Get(_rotations);
+        var facings = batch.Get(_facings);
+        var steering = batch.Get(_steering);
+        var statuses = batch.Get(_statuses);
+        var velocities = batch.Get(_velocities);
+        for (var i = 0; i < rotations.Length; i++)
+        {
+            if (statuses[i].HasStatus(ActorStatusType.CannotRotate))
+                continue;
+            ref var rotation = ref rotations[i].Value;
+            if (!IsRotation(rotation))
+                rotation = Quaternion.Identity;
+            if (!velocities.IsEmpty)
+                TurnBody(ref rotation, velocities[i].Value.AsVector3(), steering[i]);
+            facings[i] = new(steering[i].Starable ? TurnHead(facings[i].Value, rotation, ref steering[i]) : rotation);
+        }
+    }
+
+    private void TurnBody(ref Quaternion rotation, float3 direction, in MotionSteering steering)
+    {
+        if (!Toward(direction, (int)steering.Options,
+            (int)MotionOptions.RotatableX, (int)MotionOptions.RotatableY, (int)MotionOptions.RotatableZ, out var to))
+            return;
+        rotation = steering.HasOption(MotionOptions.InstantRotate)
+            ? to
+            : MathUtility.Rotate(rotation, to, steering.RotationSpeed, _world->Tick.Delta, out _);
+    }
+
+    private Quaternion TurnHead(Quaternion facing, Quaternion body, ref MotionSteering steering)
+    {
+        if (!IsRotation(facing))
+            facing = body;
+        if (steering.StareTime != _world->Time.Frame || !Toward(steering.Staring.AsVector3(), (int)steering.Options,
+            (int)MotionOptions.StareX, (int)MotionOptions.StareY, (int)MotionOptions.StareZ, out var to))
+            return facing;
+        if (steering.HasOption(MotionOptions.InstantStare))
+            return to;
+        facing = MathUtility.Rotate(facing, to, steering.StareSpeed, _world->Tick.Delta, out var hasArrived);
+        // Until then it goes on by itself.
+        if (!hasArrived)
+            steering.StareTime++;
+        return facing;
+    }
+
+    /// <summary>Neither that of a new entity, which is all zero, nor one that has become no number.</summary>
+    private static bool IsRotation(Quaternion rotation) => Mathematics.Dot(rotation, rotation) is > 0.01f and < float.PositiveInfinity;
+}
