@@ -1,0 +1,64 @@
+using System.Numerics;
+using Engine.Entities;
+using Engine.Maths;
+using Framework.World;
+
+namespace Framework.Combat;
+
+public class PropulsionSystemSystemWrapper : UnmanagedCombatSystemWrapper<PropulsionSystem>;
+
+/// <summary>Drives what pushes itself, such as a rocket: along its way, along the axes of the world, and as its age says.</summary>
+public unsafe struct PropulsionSystem : IUnmanagedSystem
+{
+    private EntityQuery _driven;
+    private SteeringAccelerationJob _job;
+
+    public void OnCreate(ref SystemState state)
+    {
+        _driven = state.Begin().Active().All<Velocity, Propulsion, Acceleration>().Finish(state);
+        _job = new(state);
+    }
+
+    public void OnUpdate(ref SystemState state) => state.Dispatch(_job, _driven);
+
+    public readonly struct SteeringAccelerationJob(in SystemState state) : IBatchJob
+    {
+        private const float Smallest = 0.0001f;
+
+        private readonly WorldValues* _world = WorldValues.Of(state);
+        private readonly ComponentHandle<Acceleration> _accelerations = state.GetComponentHandle<Acceleration>();
+        private readonly ComponentHandle<Velocity> _velocities = state.GetComponentHandle<Velocity>(isReadOnly: true);
+        private readonly ComponentHandle<Propulsion> _propulsions = state.GetComponentHandle<Propulsion>(isReadOnly: true);
+        private readonly ComponentHandle<EntityLived> _lived = state.GetComponentHandle<EntityLived>(isReadOnly: true);
+
+        public void Execute(ChunkView batch, int index)
+        {
+            var accelerations = batch.Get(_accelerations);
+            var velocities = batch.Get(_velocities);
+            var propulsions = batch.Get(_propulsions);
+            var lived = batch.Get(_lived);
+            for (var i = 0; i < accelerations.Length; i++)
+            {
+                ref var propulsion = ref propulsions[i];
+                var age = _world->Tick.Delta * (_world->Time.Frame - lived[i].Birth);
+                var thrust = propulsion.GlobalAcceleration + Turn(propulsion.LocalAcceleration, velocities[i].Value.AsVector3());
+                thrust *= propulsion.TimeVariate.Convert(age);
+                // Some curves have no value at some times.
+                if (float.IsFinite(Mathematics.Dot(thrust, thrust)))
+                    accelerations[i].Value += thrust;
+            }
+        }
+
+        /// <summary>Turns a thrust whose z is forward as a direction of motion says. Without a direction there is none.</summary>
+        private static float3 Turn(float3 local, float3 direction)
+        {
+            var length = Mathematics.Length(direction);
+            if (!(Mathematics.Length(local) > Smallest && length > Smallest))
+                return default;
+            var forward = direction / length;
+            var isVertical = MathF.Abs(forward.X) < Smallest && MathF.Abs(forward.Z) < Smallest;
+            var look = isVertical ? RotationJob.LookRotation(forward) : Mathematics.LookRotation(forward, CombatUtility.Up);
+            return Mathematics.Rotate(look, local);
+        }
+    }
+}
