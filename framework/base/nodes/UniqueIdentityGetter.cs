@@ -19,6 +19,13 @@ public unsafe struct UniqueIdentityGetter : IDisposable
 
     public readonly int Get() => Interlocked.Add(ref *_shared, Increment);
 
+    /// <summary>Keeps an id that is in use already, from a save perhaps, from being drawn again. Not while others draw.</summary>
+    public readonly void Pass(int id)
+    {
+        if (id > *_shared)
+            *_shared += (id - *_shared + Increment - 1) / Increment * Increment;
+    }
+
     public void Dispose()
     {
         NativeMemory.Free(_shared, AllocatorKind.Persistent);

@@ -42,6 +42,9 @@ public sealed unsafe class CombatWorld(int uid, CombatWorldData info, CombatRunt
     /// <summary>The world's own entity, the first of all.</summary>
     public Entity Singleton { get; private set; }
 
+    /// <summary>For those who aren't systems. Only worlds with an entity system have it.</summary>
+    public EntitySystemBusinessHelper EntitySystem { get; private set; } = null!;
+
     public EntityNode* SingletonNode => Values->Nodes[Singleton];
 
     /// <summary>A number that no other world of this run has.</summary>
@@ -163,6 +166,8 @@ public sealed unsafe class CombatWorld(int uid, CombatWorldData info, CombatRunt
             else if (item.System != null)
                 item.Group.Add(World.Add(item.System));
         }
+        if (Values->Nodes.IsCreated)
+            EntitySystem = new(this);
     }
 
     protected override void OnDestroy()

@@ -68,6 +68,9 @@ public unsafe partial struct EntitySnapsStream
         }
     }
 
+    /// <summary>Whether so many entities more have room, of so many bytes each.</summary>
+    public readonly bool HasRoom(int snaps, int bytes) => snaps <= Capacity - SnapCount && (long)snaps * bytes <= Room - DataBytes;
+
     public readonly void CopyFrom(EntitySnapsStream stream)
     {
         if (Capacity < stream.SnapCount)

@@ -100,7 +100,10 @@ public class EntityDataTemplateAsset : ConfigAsset<EntityDataTemplate>;
 
 public class EntityDataTemplateAssetReference(string guid = "") : ConfigAssetReference<EntityDataTemplateAsset>(guid);
 
-/// <summary>How a child comes with each entity of a kind.</summary>
+/// <summary>
+/// A child that comes with each entity of a kind. Whatever its fields say, it comes once, under that entity and without a group: only the
+/// kind counts so far.
+/// </summary>
 public abstract class EntitySubData
 {
     public EntityFixedSubNodeSpawnOption Option = EntityFixedSubNodeSpawnOption.OnlySpawn;

@@ -52,5 +52,6 @@ public class IndicatorStateAssetInfo
 public static class EntityDescriptionHelper
 {
     /// <summary>Null for a kind that isn't loaded or has no description.</summary>
-    public static EntityDescription? ReadEntityDesc(this ConfigsManager configs, int id) => configs.Read<EntityData>(id)?.Read<EntityDescription>();
+    public static EntityDescription? ReadEntityDesc(this ConfigsManager configs, int id) =>
+        configs.Read<EntityData>(id)?.Read<EntityDescription>();
 }

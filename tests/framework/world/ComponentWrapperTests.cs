@@ -10,7 +10,8 @@ public sealed unsafe class ComponentWrapperTests : IDisposable
 {
     private readonly WorldStage _stage = new();
     private readonly EntityKinds _kinds = new();
-    private readonly EntityTemplateBuffer* _values = (EntityTemplateBuffer*)NativeMemory.Allocate(EntityTemplateBuffer.MaxBytes, 8, AllocatorKind.Persistent);
+    private readonly EntityTemplateBuffer* _values =
+        (EntityTemplateBuffer*)NativeMemory.Allocate(EntityTemplateBuffer.MaxBytes, 8, AllocatorKind.Persistent);
 
     public void Dispose()
     {
@@ -26,7 +27,8 @@ public sealed unsafe class ComponentWrapperTests : IDisposable
 
         var steering = Get<MotionSteering>();
         Assert.Equal(MotionOptions.RotatableY | MotionOptions.InstantStare, steering.Options);
-        Assert.Equal((12.566f, 62.83f), (steering.RotationSpeed, steering.StareSpeed), (a, b) => Math.Abs(a.Item1 - b.Item1) + Math.Abs(a.Item2 - b.Item2) < 0.01f);
+        Assert.Equal(12.566f, steering.RotationSpeed, 0.01f);
+        Assert.Equal(62.83f, steering.StareSpeed, 0.01f);
         Assert.Equal((uint)(ActorStatusMask.Dead | ActorStatusMask.RefuseFighting), Get<ActorStatusComponent>().GetMask());
         Assert.Equal(1, Get<Scale>().Value);
 

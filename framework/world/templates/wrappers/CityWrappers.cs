@@ -9,7 +9,8 @@ public class DebrisPilesEntityWrapper : SettingsComponentWrapper<DebrisPilesEnti
     public int Time;
     public int RewardIndex;
 
-    protected override DebrisPilesEntity Create(CombatTick tick) => new() { SearchTime = tick.Convert2Limit(Time), RewardIndex = RewardIndex };
+    protected override DebrisPilesEntity Create(CombatTick tick) =>
+        new() { SearchTime = tick.Convert2Limit(Time), RewardIndex = RewardIndex };
 }
 
 /// <summary>A building that produces something.</summary>

@@ -1,0 +1,42 @@
+using Engine.Entities;
+using Engine.Machine;
+
+namespace Framework.World;
+
+/// <summary>
+/// Takes entities that go out of the lists of their parents and groups. Their own links stay, for the neighbours that follow.
+/// </summary>
+public readonly unsafe struct DisposingJob(EntityNodeStorage nodes) : IBatchJob
+{
+    public void Execute(ChunkView batch, int index)
+    {
+        foreach (var entity in batch.Get(default(EntityHandle)))
+        {
+            if (!nodes.TryGet(entity, out var node, EntityRequireLevel.NotNull))
+                continue;
+            var parent = Find(entity, node->Parent, "parent");
+            if (parent != null)
+                parent->Remove(node, node->HasOptions(EntityOptions.CachedInventory));
+            var group = Find(entity, node->Group, "group");
+            if (group != null)
+                group->RemoveMember(node, true);
+        }
+    }
+
+    private EntityNode* Find(Entity entity, EntityAbbr owner, string relation)
+    {
+        if (!nodes.TryGet(owner, out var found, EntityRequireLevel.NotNull) && owner.NotNull)
+            ConsoleLog.Error($"Disposing{entity} it's {relation} {owner} get Null");
+        return found;
+    }
+}
+
+/// <summary>Clears the nodes of entities that go, once all of them are out of the lists.</summary>
+public readonly struct DisposingClearJob(EntityNodeStorage nodes) : IBatchJob
+{
+    public void Execute(ChunkView batch, int index)
+    {
+        foreach (var entity in batch.Get(default(EntityHandle)))
+            nodes.Remove(entity);
+    }
+}
