@@ -7,6 +7,31 @@ namespace Framework.Combat;
 
 public class PhysicsReflectionSystemWrapper : UnmanagedCombatSystemWrapper<PhysicsReflectionSystem>;
 
+/// <summary>Lets the shots of a kind bounce off reflective bodies.</summary>
+public class PhysicsReflectionWrapper : SettingsComponentWrapper<PhysicsReflectionRay>
+{
+    /// <summary>The bounce with which a shot ends; 0 for none.</summary>
+    public int MaxReflection;
+
+    /// <inheritdoc cref="PhysicsReflectionRay.SpeedRate"/>
+    public float SpeedRate = 1;
+
+    public override void BuildArchetypes(List<ComponentType> types)
+    {
+        base.BuildArchetypes(types);
+        types.Attach<Velocity>();
+        types.Attach<PhysicsReflectionCounter>();
+    }
+
+    public override void BuildTemplate(EntityTemplateBuildEssential build)
+    {
+        base.BuildTemplate(build);
+        build.AddComponent(new PhysicsReflectionCounter { MaxReflection = MaxReflection > 0 ? MaxReflection : int.MaxValue });
+    }
+
+    protected override PhysicsReflectionRay Create(CombatTick tick) => new() { SpeedRate = SpeedRate };
+}
+
 /// <summary>
 /// Lets shots bounce off reflective bodies. A shot looks ahead once, remembers the surface that it will meet, and bounces in the tick in
 /// which it has reached it. It looks again after a bounce, and when it has turned.
