@@ -1,9 +1,41 @@
 using Engine.Entities;
 using Engine.Maths;
 using Engine.Memory;
+using Framework.Base;
 using Framework.World;
 
 namespace Framework.Combat;
+
+/// <summary>Lets a kind pull or push the movers around it.</summary>
+public class MagneticFieldWrapper : SettingsComponentWrapper<MagneticField>
+{
+    /// <summary>On whom it acts, as seen from its own camp.</summary>
+    public EntityClassifyFilterList Filters = [];
+
+    public TimeVibrate TimeVibrate = new() { Type = VibrateType.Constant };
+
+    /// <summary>The strength at the lowest and at the highest point of the pulse; below 0 it pulls.</summary>
+    public float2 Acceleration = new(10, 10);
+
+    /// <summary>The inner and the outer radius of the ring in which it acts.</summary>
+    public float2 Range = new(1, 10);
+
+    /// <summary>How the strength changes with each unit of distance.</summary>
+    public float Attenuation;
+
+    /// <summary>Seconds from its birth.</summary>
+    public float Delay;
+
+    protected override MagneticField Create(CombatTick tick) => new()
+    {
+        Filter = ClassifyHelper.GetClassifyFilter(Filters),
+        TimeVibrate = TimeVibrate,
+        RangeSq = Range * Range,
+        Acceleration = Acceleration,
+        Attenuation = Attenuation,
+        Delay = tick.Convert2Frame(Delay),
+    };
+}
 
 public class MagneticFieldSystemWrapper : UnmanagedCombatSystemWrapper<MagneticFieldSystem>
 {

@@ -3,6 +3,34 @@ using Framework.World;
 
 namespace Framework.Combat;
 
+/// <summary>Lets a kind move.</summary>
+public class PhysicsMovementWrapper : ComponentWrapper
+{
+    /// <summary>In units per second squared.</summary>
+    public float MaxAcceleration = 20;
+
+    /// <summary>In units per second. A dynamic speed takes its place.</summary>
+    public float MaxSpeed = 20;
+    public float ResistanceFactor;
+    public MovementOptions Options = MovementOptions.DynamicSpeed | MovementOptions.LinerResistance;
+
+    public override void BuildArchetypes(List<ComponentType> types)
+    {
+        types.Attach<Movement>();
+        types.Attach<Acceleration>();
+        types.Attach<Velocity>();
+        types.Attach<Facing>();
+    }
+
+    public override void BuildTemplate(EntityTemplateBuildEssential build) => build.AddComponent(new Movement
+    {
+        MaxAcceleration = MaxAcceleration,
+        MaxSpeed = MaxSpeed,
+        ResistanceFactor = ResistanceFactor,
+        Options = Options,
+    });
+}
+
 public class PhysicsMovementSystemWrapper : UnmanagedCombatSystemWrapper<UnmanagedPhysicsMovementSystem>;
 
 /// <summary>Moves whoever can move by its velocity.</summary>

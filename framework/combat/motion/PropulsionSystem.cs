@@ -5,6 +5,26 @@ using Framework.World;
 
 namespace Framework.Combat;
 
+/// <summary>Lets a kind push itself.</summary>
+public class IndividualSteeringAccelerationWrapper : SettingsComponentWrapper<Propulsion>
+{
+    /// <summary>In units per second squared; z is forward along its way.</summary>
+    public float3 LocalAcceleration;
+
+    /// <summary>The same along the axes of the world.</summary>
+    public float3 GlobalAcceleration;
+
+    /// <summary>By what both are multiplied at an age in seconds.</summary>
+    public PiecewiseTimeVariate2 TimeVariate = PiecewiseTimeVariate2.Constant();
+
+    protected override Propulsion Create(CombatTick tick) => new()
+    {
+        LocalAcceleration = LocalAcceleration,
+        GlobalAcceleration = GlobalAcceleration,
+        TimeVariate = TimeVariate,
+    };
+}
+
 public class PropulsionSystemSystemWrapper : UnmanagedCombatSystemWrapper<PropulsionSystem>;
 
 /// <summary>Drives what pushes itself, such as a rocket: along its way, along the axes of the world, and as its age says.</summary>

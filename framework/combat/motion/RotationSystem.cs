@@ -30,6 +30,9 @@ public readonly unsafe struct RotationJob(in SystemState state) : IBatchJob
     /// <summary>Forward is taken for vertical from here on.</summary>
     private const float Steep = 0.95f;
 
+    /// <summary>A direction is nearly vertical where its part along the ground is shorter. This is the square.</summary>
+    private const float SmallestHeadingSq = 0.002f;
+
     private readonly WorldValues* _world = WorldValues.Of(state);
     private readonly ComponentHandle<Rotation> _rotations = state.GetComponentHandle<Rotation>();
     private readonly ComponentHandle<Facing> _facings = state.GetComponentHandle<Facing>();
@@ -58,7 +61,13 @@ public readonly unsafe struct RotationJob(in SystemState state) : IBatchJob
         var all = flagX | flagY | flagZ;
         if ((options & all) == 0 || CombatUtility.IsZero(toward, SmallestDirection))
             return false;
-        var look = LookRotation(Mathematics.Normalise(toward));
+        var forward = Mathematics.Normalise(toward);
+        if ((options & all) == flagY && forward.X * forward.X + forward.Z * forward.Z > SmallestHeadingSq)
+        {
+            to = Heading(forward);
+            return true;
+        }
+        var look = LookRotation(forward);
         if (!IsRotation(look))
             return false;
         to = look;
@@ -90,6 +99,18 @@ public readonly unsafe struct RotationJob(in SystemState state) : IBatchJob
                 TurnBody(ref rotation, velocities[i].Value.AsVector3(), steering[i]);
             facings[i] = new(steering[i].Starable ? TurnHead(facings[i].Value, rotation, ref steering[i]) : rotation);
         }
+    }
+
+    /// <summary>The turn around y alone, which is how nearly all units turn: it comes without sines and angles.</summary>
+    private static Quaternion Heading(float3 forward)
+    {
+        var length = MathF.Sqrt(forward.X * forward.X + forward.Z * forward.Z);
+        var cosine = forward.Z / length;
+        // Sine and cosine of half the angle; the smaller one would lose digits in a root.
+        var larger = MathF.Sqrt((1 + MathF.Abs(cosine)) / 2);
+        var smaller = MathF.Abs(forward.X) / length / (2 * larger);
+        var (y, w) = cosine < 0 ? (larger, smaller) : (smaller, larger);
+        return new(0, y, 0, forward.X < 0 ? -w : w);
     }
 
     private void TurnBody(ref Quaternion rotation, float3 direction, in MotionSteering steering)

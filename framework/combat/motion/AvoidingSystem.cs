@@ -1,0 +1,199 @@
+using System.Numerics;
+using System.Runtime.Intrinsics;
+using Engine.Entities;
+using Engine.Machine;
+using Engine.Maths;
+using Engine.Memory;
+using Framework.World;
+
+namespace Framework.Combat;
+
+public class CollisionAvoidingSystemWrapper : UnmanagedCombatSystemWrapper<UnmanagedCollisionAvoidingSystem>
+{
+    /// <summary>Room that is kept between two bodies.</summary>
+    public float CommGap = 0.6f;
+
+    /// <summary>The most that one obstacle pushes, in units per second.</summary>
+    public float MaxExclusion = 16;
+
+    protected override void UpdateData(ref UnmanagedCollisionAvoidingSystem system)
+    {
+        system.CommGap = CommGap;
+        system.MaxExclusion = MaxExclusion;
+    }
+}
+
+/// <summary>
+/// Keeps units apart, and leads them around obstacles. It moves them without changing their velocities, and reads where the obstacles
+/// were when the bodies were collected.
+/// </summary>
+public struct UnmanagedCollisionAvoidingSystem : IUnmanagedSystem
+{
+    public float CommGap;
+    public float MaxExclusion;
+    private EntityQuery _avoiding;
+    private AvoidingJob _job;
+
+    public void OnCreate(ref SystemState state)
+    {
+        _avoiding = state.Begin().Active().All<MiniPhysicsBody, Translation, Avoidable>().All<EntityAbilitySwitch>().Finish(state);
+        _job = new(state, state.GetSingleton<CollisionCollection>());
+    }
+
+    public void OnUpdate(ref SystemState state) => state.Dispatch(_job with { CommGap = CommGap, MaxExclusion = MaxExclusion }, _avoiding);
+}
+
+public struct AvoidingJob(in SystemState state, CollisionCollection collection) : IBatchJob
+{
+    /// <summary>Bodies whose centres are nearer, in square units, are on top of each other: there is no way apart.</summary>
+    private const float SamePlaceSq = 0.001f;
+    private const float Standing = 0.01f;
+
+    public CollisionCollection Collection = collection;
+    public float CommGap;
+    public float MaxExclusion;
+    private readonly float _delta = state.GetSingleton<CombatTick>().Delta;
+    private readonly ComponentHandle<Translation> _translations = state.GetComponentHandle<Translation>();
+    private readonly ComponentHandle<MiniPhysicsBody> _bodies = state.GetComponentHandle<MiniPhysicsBody>(isReadOnly: true);
+    private readonly ComponentHandle<EntityAbilitySwitch> _switches = state.GetComponentHandle<EntityAbilitySwitch>(isReadOnly: true);
+    private readonly ComponentHandle<Velocity> _velocities = state.GetComponentHandle<Velocity>(isReadOnly: true);
+    private readonly ComponentHandle<Scale> _scales = state.GetComponentHandle<Scale>(isReadOnly: true);
+
+    /// <summary>The middle of a body that is never turned.</summary>
+    public static float3 GetCenter(float3 translation, in MiniPhysicsBody body, float scale) =>
+        translation + (new float3(0.5f) - body.Shape.offset) * body.Shape.Size * scale;
+
+    public static bool _Avoidable(PhysicsBodyFeatures features) =>
+        (features & (PhysicsBodyFeatures.Avoidable | PhysicsBodyFeatures.Static)) == PhysicsBodyFeatures.Avoidable;
+
+    /// <summary>Of the two directions at right angles to forward and up, the one that the velocity rather has.</summary>
+    public static float3 getPerpendicular(float3 forward, float3 up, float3 velocity)
+    {
+        var side = Mathematics.Cross(forward, up);
+        return Mathematics.Dot(velocity, side) > 0 ? side : -side;
+    }
+
+    public readonly void Execute(ChunkView batch, int index)
+    {
+        var entities = batch.Get(default(EntityHandle));
+        var translations = batch.Get(_translations);
+        var bodies = batch.Get(_bodies);
+        var switches = batch.Get(_switches);
+        var velocities = batch.Get(_velocities);
+        var scales = batch.Get(_scales);
+        var circles = new ObstacleCircles(Collection, CommGap);
+        for (var i = 0; i < entities.Length; i++)
+        {
+            if (!switches[i].RequireAbility(EntitySwitchableAbility.PhysicsBody))
+                continue;
+            ref var body = ref bodies[i];
+            var scale = scales.IsEmpty ? 1 : scales[i].Value;
+            var place = translations[i].Value + CalculateAvoid(
+                circles,
+                entities[i],
+                GetCenter(translations[i].Value, body, scale),
+                velocities.IsEmpty ? default : velocities[i].Value,
+                scale * body.Shape.Values.X * 0.5f,
+                scale * body.Shape.Values.Y,
+                body.Weight);
+            if (CombatUtility.IsNaN(place))
+                ConsoleLog.Error($"ERROR{place}");
+            else
+                translations[i].Value = place;
+        }
+    }
+
+    /// <summary>How far a body moves in this tick to keep away from all that it comes too near to.</summary>
+    private readonly float3 CalculateAvoid(in ObstacleCircles circles, EntityAbbr entity, float3 position, float4 velocity,
+        float bodyRadius, float bodyH, float bodyWeight)
+    {
+        var push = default(float3);
+        for (var i = 0; i < circles.Count; i += ObstacleCircles.AtOnce)
+        {
+            for (var near = circles.FindNear(i, position, bodyRadius, bodyH); near != 0; near &= near - 1)
+            {
+                ref var obstacle = ref circles[i + BitOperations.TrailingZeroCount(near)];
+                if (obstacle.Entity != entity)
+                    push += Push(obstacle.Body, position, velocity, bodyRadius, bodyWeight);
+            }
+        }
+        return push * _delta;
+    }
+
+    private readonly float3 Push(in CollisionBody obstacle, float3 position, float4 velocity, float bodyRadius, float bodyWeight)
+    {
+        var offset = new float3(position.X - obstacle.Position.X, 0, position.Z - obstacle.Position.Z);
+        var distanceSq = offset.X * offset.X + offset.Z * offset.Z;
+        if (!(distanceSq >= SamePlaceSq))
+            return default;
+        var distance = MathF.Sqrt(distanceSq);
+        // 1 at the edge of the reach, and 121 in the middle.
+        var part = distance / (CommGap + obstacle.Radius + bodyRadius) + 0.1f;
+        var strength = Mathematics.Min(1.21f / (part * part), MaxExclusion);
+        if (_Avoidable(obstacle.Features))
+            strength *= Share(obstacle.Weight, bodyWeight);
+
+        var away = offset / distance;
+        var direction = velocity.AsVector3();
+        if (!(velocity.W > Standing))
+            return away * strength;
+        if (direction.X * offset.X + direction.Z * offset.Z < 0)
+            return getPerpendicular(away, CombatUtility.Up, new(direction.X, direction.Z, direction.Y)) * strength;
+        return new float3(direction.X, 0, direction.Z) * strength;
+    }
+
+    /// <summary>The lighter one gives way more; without any weight both do alike.</summary>
+    private static float Share(float other, float own) => other + own > 0 ? other / (other + own) : 0.5f;
+}
+
+/// <summary>The obstacles of a tick as circles seen from above, of which eight are compared at once. They last as long as a batch.</summary>
+internal readonly unsafe ref struct ObstacleCircles
+{
+    public const int AtOnce = 8;
+
+    private readonly CollisionCollection _collection;
+    private readonly float* _x;
+    private readonly float* _z;
+    private readonly float* _reach;
+    private readonly float* _y;
+    private readonly float* _height;
+
+    public ObstacleCircles(CollisionCollection collection, float gap)
+    {
+        _collection = collection;
+        Count = collection.ObstacleIndices.Count;
+        var room = (Count + AtOnce - 1) / AtOnce * AtOnce;
+        _x = (float*)NativeMemory.Allocate(5L * room * sizeof(float), AtOnce * sizeof(float), AllocatorKind.Temporary);
+        _z = _x + room;
+        _reach = _z + room;
+        _y = _reach + room;
+        _height = _y + room;
+        for (var i = 0; i < Count; i++)
+        {
+            ref var body = ref this[i].Body;
+            _x[i] = body.Position.X;
+            _z[i] = body.Position.Z;
+            _reach[i] = gap + body.Radius;
+            _y[i] = body.Position.Y;
+            _height[i] = body.ShapeValues.Y;
+        }
+        // What is no number is near to nothing.
+        new Span<float>(_x + Count, room - Count).Fill(float.NaN);
+    }
+
+    public int Count { get; }
+
+    public ref CollisionNode this[int index] => ref _collection.Bodies.GetArray[_collection.ObstacleIndices.GetArray[index]];
+
+    /// <summary>A bit for each of the eight from the first on that a body may have to avoid.</summary>
+    public uint FindNear(int first, float3 position, float radius, float height)
+    {
+        var x = Vector256.Create(position.X) - Vector256.LoadAligned(_x + first);
+        var z = Vector256.Create(position.Z) - Vector256.LoadAligned(_z + first);
+        var reach = Vector256.Create(radius) + Vector256.LoadAligned(_reach + first);
+        var y = Vector256.Abs(Vector256.Create(position.Y) - Vector256.LoadAligned(_y + first));
+        var heights = Vector256.Create(height) + Vector256.LoadAligned(_height + first);
+        var isNear = Vector256.LessThanOrEqual(x * x + z * z, reach * reach) & Vector256.LessThanOrEqual(y, heights * 0.5f);
+        return isNear.ExtractMostSignificantBits();
+    }
+}
