@@ -19,11 +19,14 @@ public unsafe struct UniqueIdentityGetter : IDisposable
 
     public readonly int Get() => Interlocked.Add(ref *_shared, Increment);
 
-    /// <summary>Keeps an id that is in use already, from a save perhaps, from being drawn again. Not while others draw.</summary>
+    /// <summary>
+    /// Keeps an id that is in use already, from a save perhaps, from being drawn again. One that this getter never gives changes nothing.
+    /// Not while others draw.
+    /// </summary>
     public readonly void Pass(int id)
     {
-        if (id > *_shared)
-            *_shared += (id - *_shared + Increment - 1) / Increment * Increment;
+        if (id > *_shared && (id - *_shared) % Increment == 0)
+            *_shared = id;
     }
 
     public void Dispose()

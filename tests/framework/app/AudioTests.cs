@@ -26,10 +26,10 @@ public sealed class AudioTests : IDisposable
     [Fact]
     public void AClipThatComesAfterItsSoundWasStoppedIsGivenBackAndHeardByNobody()
     {
-        _audio.Stop(_audio.PlaySound("late", 1), 0);
+        _audio.Stop(_audio.PlaySound("late clip", 1), 0);
         var next = _audio.PlaySound("next", 1);
-        if (_catalog.IsAwaited("late"))
-            _catalog.Answer("late", MakeClip());
+        if (_catalog.IsAwaited("late clip"))
+            _catalog.Answer("late clip", MakeClip());
         Assert.Equal(float.MaxValue, _audio.Find(next)!.Duration);
 
         _catalog.Answer("next", MakeClip());

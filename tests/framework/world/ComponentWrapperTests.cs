@@ -78,10 +78,16 @@ public sealed unsafe class ComponentWrapperTests : IDisposable
     [Fact]
     public void Wrappers_that_set_a_component_share_its_value()
     {
-        Build(new SetPlace { Place = 3, Value = 30 }, new SetPlace { Place = 5, Value = 50 }, new EntityStaticWrapper());
+        var sheet = new VariableSheet
+        {
+            Variables = { new VariableDefinitionInt { Value = 30 }, new VariableDefinitionVector2 { Value = new(1, 2) } },
+        };
+        Build(new EntityVariableWrapper { Sheet = sheet }, new SetPlace { Place = 5, Value = 50 }, new EntityStaticWrapper());
 
         Assert.Equal(1, _values->Count);
-        Assert.Equal((30, 50), (Get<EntityBlackboard>().GetProperty<int>(3), Get<EntityBlackboard>().GetProperty<int>(5)));
+        var blackboard = Get<EntityBlackboard>();
+        Assert.Equal((30, 50), (blackboard.GetProperty<int>(0), blackboard.GetProperty<int>(5)));
+        Assert.Equal(new(1, 2), blackboard.GetProperty<float2>(1));
     }
 
     [Fact]

@@ -140,6 +140,7 @@ public sealed unsafe class SpawnTests : IDisposable
         System.Spawner.AddSnap(writer.Snap, EntitySnapType.WorldSingleton);
         writer.Dispose();
         System.Spawner.Spawn(Soldier, 10001 + 32 * 100, new EntitySerialized(9), default).Finish();
+        System.Spawner.Spawn(Soldier, 10000 + 32 * 900, default, default).Finish(); // Somebody else's id.
         _stage.Tick();
 
         var world = _stage.World.Singleton;
