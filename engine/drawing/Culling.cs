@@ -117,7 +117,7 @@ public sealed class Culling
         var command = new Command
         {
             Kind = CommandKind.Draw,
-            Mesh = mesh.Plain is { } plain && (settings.CastersOnly || Pipeline.IsQuick) ? plain : mesh,
+            Mesh = Simplify(mesh, settings),
             SubMesh = subMesh,
             Material = material,
             First = firstMatrix,
@@ -137,6 +137,13 @@ public sealed class Culling
             command.Pass = material.Shader.FindPass(settings.Tag);
         if (command.Pass >= 0)
             commands.Add(command);
+    }
+
+    private static Mesh Simplify(Mesh mesh, in DrawSettings settings)
+    {
+        if (mesh.Simpler is not { } simpler || !settings.CastersOnly && !Pipeline.IsQuick)
+            return mesh;
+        return settings.CastersOnly || Pipeline.WorldScale < 1 ? simpler.Simpler ?? simpler : simpler;
     }
 
     private void Add(Renderer renderer, in Frustum planes, Camera camera)

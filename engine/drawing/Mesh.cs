@@ -41,8 +41,8 @@ public sealed class Mesh : EngineObject
     /// </summary>
     public Texture2D? Motions { get; set; }
 
-    /// <summary>The same in a few triangles, for shadows and for quick pictures.</summary>
-    public Mesh? Plain { get; set; }
+    /// <summary>The same in fewer triangles, for quick pictures. That one's own is for small ones, and for shadows.</summary>
+    public Mesh? Simpler { get; set; }
 
     /// <summary>How the mesh hangs on bones; see <see cref="SkinnedMeshRenderer"/>.</summary>
     public Skin? Skin { get; set; }

@@ -88,17 +88,22 @@ public sealed class BakedModel : EngineObject
         if (!_mesh.IsValueCreated)
             return;
         Lifetime.Destroy(Mesh.Motions);
-        Lifetime.Destroy(Mesh.Plain);
-        Lifetime.Destroy(Mesh);
+        for (var mesh = Mesh; mesh != null; mesh = mesh.Simpler)
+            Lifetime.Destroy(mesh);
     }
 
     private Mesh MakeMesh(CrowdData crowd)
     {
-        var mesh = crowd.Surface.MakeMesh(Name);
-        mesh.Plain = crowd.Plain.MakeMesh($"{Name}/plain");
+        Mesh? mesh = null;
+        for (var detail = ModelDetail.Plain; detail >= ModelDetail.Full; detail--)
+        {
+            var simpler = mesh;
+            mesh = crowd.Surfaces[(int)detail].MakeMesh(Name);
+            mesh.Simpler = simpler;
+        }
         const int fewMixed = 16;
-        SetMotions(mesh, FrameCount + fewMixed, MemoryMarshal.AsBytes(_motions.AsSpan()));
-        return mesh;
+        SetMotions(mesh!, FrameCount + fewMixed, MemoryMarshal.AsBytes(_motions.AsSpan()));
+        return mesh!;
     }
 
     private void GrowMotions()
@@ -112,7 +117,8 @@ public sealed class BakedModel : EngineObject
     {
         var motions = new Texture2D(Width, height, TextureFormat.RgbaFloat) { Name = $"{Name}/motions", Filter = TextureFilter.Point };
         motions.SetPixels(0, 0, Width, rows.Length / (Width * Texture.BytesPerPixel(TextureFormat.RgbaFloat)), rows);
-        mesh.Motions = mesh.Plain!.Motions = motions;
+        for (var one = mesh; one != null; one = one.Simpler)
+            one.Motions = motions;
     }
 }
 
@@ -121,4 +127,7 @@ public sealed class MovingModel : Component
 {
     /// <summary>The model for crowds, with its clips. Its copies share it.</summary>
     public BakedModel? Baked { get; set; }
+
+    /// <summary>The objects of its parts, in the same order as there.</summary>
+    public Transform[] Parts { get; set; } = [];
 }

@@ -27,15 +27,17 @@ internal sealed class CrowdBaker
         _fromRest = [.. _rest.Select(place => place.Inverse())];
     }
 
-    /// <summary>Shifts of the clips are in the units in which the model was written; it has been enlarged since by this scale.</summary>
-    public static CrowdData Bake(ModelData model, ModelData plain, IEnumerable<AnimationClip> clips, float scale)
+    /// <param name="models">The same model in each detail.</param>
+    /// <param name="clips">Their shifts are in the units in which the model was written.</param>
+    /// <param name="scale">By which it has been enlarged since.</param>
+    public static CrowdData Bake(ModelData[] models, IEnumerable<AnimationClip> clips, float scale)
     {
-        var baker = new CrowdBaker(model);
-        for (var i = 0; i < model.Parts.Count; i++)
+        var baker = new CrowdBaker(models[0]);
+        for (var i = 0; i < models[0].Parts.Count; i++)
         {
-            baker._places.TryAdd(model.Parts[i].Name, i);
-            AddSurface(baker._crowd.Surface, model.Parts[i], baker._rest[i], i);
-            AddSurface(baker._crowd.Plain, plain.Parts[i], baker._rest[i], i);
+            baker._places.TryAdd(models[0].Parts[i].Name, i);
+            for (var detail = 0; detail < models.Length; detail++)
+                AddSurface(baker._crowd.Surfaces[detail], models[detail].Parts[i], baker._rest[i], i);
         }
         baker.AddFrame(null, 0);
         foreach (var clip in clips)
@@ -83,11 +85,30 @@ internal sealed class CrowdBaker
     private void AddFrame(AnimationClip? clip, float time)
     {
         var places = Pose(clip, time);
+        var lift = clip is { Stride: > 0 } ? FindSunken(places) : 0;
         for (var i = 0; i < places.Length; i++)
         {
+            places[i].c3 += new float4(0, lift, 0, 0);
             var moved = (places[i] * _fromRest[i]).Transposed();
             _crowd.Motions.AddRange([moved.c0, moved.c1, moved.c2]);
         }
+    }
+
+    /// <summary>
+    /// How deep the legs would be in the ground. Who walks is lifted by that: the foot that carries it then rolls, and the body rises and
+    /// falls over it.
+    /// </summary>
+    private float FindSunken(float4x4[] places)
+    {
+        var lowest = 0f;
+        for (var i = 0; i < places.Length; i++)
+        {
+            if (!_model.Parts[i].Name.StartsWith("leg", StringComparison.Ordinal))
+                continue;
+            foreach (var corner in _model.Parts[i].Positions)
+                lowest = MathF.Min(lowest, places[i].Point(corner).Y);
+        }
+        return -lowest;
     }
 
     /// <summary>Where the parts are at one moment, in the space of the model.</summary>

@@ -10,10 +10,8 @@ namespace Engine.Drawing.Models;
 /// </summary>
 internal sealed class CrowdData
 {
-    public CrowdSurface Surface { get; init; } = new();
-
-    /// <summary>The same in a few triangles.</summary>
-    public CrowdSurface Plain { get; init; } = new();
+    /// <summary>One for each detail.</summary>
+    public CrowdSurface[] Surfaces { get; init; } = [.. Enum.GetValues<ModelDetail>().Select(_ => new CrowdSurface())];
 
     /// <summary>For each frame the upper three rows of each part's matrix, which carries it away from where it rests. The first frame is rest.</summary>
     public List<float4> Motions { get; } = [];
@@ -22,8 +20,8 @@ internal sealed class CrowdData
 
     public void Write(BinaryWriter writer)
     {
-        Surface.Write(writer);
-        Plain.Write(writer);
+        foreach (var surface in Surfaces)
+            surface.Write(writer);
         Packed.Write(writer, Motions);
         writer.Write(Clips.Count);
         foreach (var clip in Clips)
@@ -36,7 +34,7 @@ internal sealed class CrowdData
 
     public static CrowdData Read(BinaryReader reader)
     {
-        var crowd = new CrowdData { Surface = CrowdSurface.Read(reader), Plain = CrowdSurface.Read(reader) };
+        var crowd = new CrowdData { Surfaces = [.. Enum.GetValues<ModelDetail>().Select(_ => CrowdSurface.Read(reader))] };
         Packed.Read(reader, crowd.Motions);
         var count = Packed.ReadCount(reader, sizeof(int));
         for (var i = 0; i < count; i++)

@@ -32,9 +32,12 @@ internal sealed class ModelKind(string extension, Func<string, byte[], Palette, 
             var model = parse(Path.GetFileNameWithoutExtension(file), source, Palette.Shared);
             if (FindClips(source, file, assets) is { } clips)
             {
-                var plain = TextModel.Parse(model.Name, Encoding.UTF8.GetString(source), Palette.Shared, isPlain: true);
+                var text = Encoding.UTF8.GetString(source);
+                ModelData[] details = [
+                    model, TextModel.Parse(model.Name, text, Palette.Shared, ModelDetail.Hard), TextModel.Parse(model.Name, text, Palette.Shared, ModelDetail.Plain),
+                ];
                 var scale = AuthoredValue.Parse(source, file)["scale"]?.AsNumber<float>() ?? 1;
-                model = model with { Crowd = CrowdBaker.Bake(model, plain, clips.Clips, scale) };
+                model = model with { Crowd = CrowdBaker.Bake(details, clips.Clips, scale) };
             }
             using var memory = new MemoryStream();
             using (var writer = new BinaryWriter(memory))

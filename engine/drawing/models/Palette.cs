@@ -15,6 +15,7 @@ public sealed class Palette
 
     private readonly Dictionary<string, int> _places = [];
     private Material? _material;
+    private Material? _crowdMaterial;
 
     private Palette(IReadOnlyDictionary<string, string> colours)
     {
@@ -41,6 +42,20 @@ public sealed class Palette
 
     /// <summary>The one material of all models that take their colours from here.</summary>
     public Material Material => _material ??= new(Shader.Get("Lit")) { Name = "Palette", MainTexture = Texture };
+
+    /// <summary>The same for baked models. They are known by its keyword.</summary>
+    public Material CrowdMaterial
+    {
+        get
+        {
+            if (_crowdMaterial == null)
+            {
+                _crowdMaterial = new(Material) { Name = "Crowd" };
+                _crowdMaterial.SetKeyword("SKINNING_ANIMATION", true);
+            }
+            return _crowdMaterial;
+        }
+    }
 
     /// <summary>Reads an object of names and "#RRGGBB".</summary>
     public static Palette Parse(string json) => new(JsonSerializer.Deserialize<Dictionary<string, string>>(json)!);

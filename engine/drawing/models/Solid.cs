@@ -21,7 +21,7 @@ internal sealed class Solid
     public float Volume => Triangles.Sum(t => Mathematics.Dot(t.A, Mathematics.Cross(t.B, t.C))) / 6;
 
     /// <summary>Stands on the ground; the top may be smaller or larger than the bottom.</summary>
-    public static Solid Box(float3 size, float2 top, float chamfer)
+    public static Solid Box(float3 size, float2 top, float chamfer, bool isWornBelow = true)
     {
         var solid = new Solid();
         var half = size / 2;
@@ -33,7 +33,7 @@ internal sealed class Solid
             var corner = sides * half;
             for (var other = 0; other < 3; other++)
             {
-                if (other != axis)
+                if (other != axis && (isWornBelow || sides.Y > 0))
                     corner[other] -= sides[other] * cut;
             }
             return corner;
@@ -78,12 +78,12 @@ internal sealed class Solid
         return solid;
     }
 
-    public static Solid Cone(float below, float above, float height, int sides, float chamfer)
+    public static Solid Cone(float below, float above, float height, int sides, float chamfer, bool isWornBelow = true)
     {
         var cut = MathF.Min(chamfer, MathF.Min(height, MathF.Max(below, above)) * LargestChamfer);
         float RadiusAt(float y) => below + (above - below) * y / height;
         var profile = new List<Ring>();
-        if (below > cut)
+        if (below > cut && isWornBelow)
             profile.AddRange([new(below - cut, 0, true), new(RadiusAt(cut), cut)]);
         else
             profile.Add(new(below, 0));

@@ -4,6 +4,16 @@ using Engine.Maths;
 
 namespace Engine.Drawing.Models;
 
+/// <summary>The same model in ever fewer triangles.</summary>
+public enum ModelDetail
+{
+    Full,
+    /// <summary>Without soft shades, and with bevelled edges only where light falls on them from above.</summary>
+    Hard,
+    /// <summary>Without any bevelled edges.</summary>
+    Plain,
+}
+
 /// <summary>
 /// Reads models that are written as a list of simple shapes. Their x axis points left of what looks along z, so that everything is
 /// mirrored on the way in.
@@ -23,11 +33,8 @@ public static class TextModel
         RespectRequiredConstructorParameters = true,
     };
 
-    /// <summary>
-    /// An error names the model, the part and the shape. A plain model is the same without bevelled edges and soft shades, in a few
-    /// triangles.
-    /// </summary>
-    public static ModelData Parse(string name, string json, Palette palette, bool isPlain = false)
+    /// <summary>An error names the model, the part and the shape.</summary>
+    public static ModelData Parse(string name, string json, Palette palette, ModelDetail detail = ModelDetail.Full)
     {
         FileRecord file;
         try { file = JsonSerializer.Deserialize<FileRecord>(json, Options)!; }
@@ -41,9 +48,9 @@ public static class TextModel
                 throw new FormatException($"The model '{name}', part '{record.Name}': its parent '{record.Parent}' has to stand before it.");
             var turn = Mathematics.FromEuler(Vector(record.Rotate, 0));
             var part = new ModelPart(record.Name, parent, Mirror(Vector(record.At, 0)) * file.Scale, new(turn.X, -turn.Y, -turn.Z, turn.W), float3.One);
-            for (var i = 0; i < record.Shapes.Length; i++)
+            for (var i = 0; i < record.Shapes?.Length; i++)
             {
-                try { AddCopies(part, isPlain ? record.Shapes[i] with { Chamfer = 0 } : record.Shapes[i], file.Scale, palette); }
+                try { AddCopies(part, detail == ModelDetail.Plain ? record.Shapes[i] with { Chamfer = 0 } : record.Shapes[i], file.Scale, palette, detail); }
                 catch (Exception error) when (error is FormatException or IndexOutOfRangeException)
                 {
                     throw new FormatException($"The model '{name}', part '{record.Name}', shape {i + 1}: {error.Message}.", error);
@@ -51,14 +58,14 @@ public static class TextModel
             }
             parts.Add(part);
         }
-        return Occlusion.Bake(new(name, parts), isPlain ? 0 : Occlusion.MostRounds);
+        return Occlusion.Bake(new(name, parts), detail == ModelDetail.Full ? Occlusion.MostRounds : 0);
     }
 
-    private static void AddCopies(ModelPart part, ShapeRecord shape, float scale, Palette palette)
+    private static void AddCopies(ModelPart part, ShapeRecord shape, float scale, Palette palette, ModelDetail detail)
     {
         if (shape.Sides > MostSides)
             throw new FormatException($"it has {shape.Sides} sides; {MostSides} are the most");
-        var solid = MakeSolid(shape);
+        var solid = MakeSolid(shape, isWornBelow: detail == ModelDetail.Full);
         if (shape.Rough > 0)
             solid.Roughen(shape.Rough, shape.Color.Length * 31, Vector(shape.At, 0) is var at ? at.X * 977 + at.Z * 613 + 5000 : 0);
         if (solid.Volume < -1e-6f)
@@ -104,7 +111,7 @@ public static class TextModel
         }
     }
 
-    private static Solid MakeSolid(ShapeRecord shape)
+    private static Solid MakeSolid(ShapeRecord shape, bool isWornBelow)
     {
         var primitives = (ReadOnlySpan<object?>)[shape.Box, shape.Prism, shape.Cone, shape.Wedge, shape.Lathe, shape.Extrude];
         var count = 0;
@@ -114,9 +121,9 @@ public static class TextModel
             throw new FormatException($"it needs one primitive and has {count}");
         return shape switch
         {
-            { Box: [var width, var height, var depth] } => Solid.Box(new(width, height, depth), shape.Top is { Length: > 0 } top ? new(top[0], top[^1]) : float2.One, shape.Chamfer),
-            { Prism: [var radius, var height] } => Solid.Cone(radius, radius, height, shape.Sides, shape.Chamfer),
-            { Cone: [var below, var above, var height] } => Solid.Cone(below, above, height, shape.Sides, shape.Chamfer),
+            { Box: [var width, var height, var depth] } => Solid.Box(new(width, height, depth), shape.Top is { Length: > 0 } top ? new(top[0], top[^1]) : float2.One, shape.Chamfer, isWornBelow),
+            { Prism: [var radius, var height] } => Solid.Cone(radius, radius, height, shape.Sides, shape.Chamfer, isWornBelow),
+            { Cone: [var below, var above, var height] } => Solid.Cone(below, above, height, shape.Sides, shape.Chamfer, isWornBelow),
             { Wedge: [var width, var height, var depth] } => Solid.Wedge(width, height, depth, shape.Top is [var flat, ..] ? flat : 0, shape.Chamfer),
             { Lathe: { } profile } => Solid.Lathe(profile, shape.Sides),
             { Extrude: { } outline } => Solid.Extrude([.. outline.Select(point => new float2(point[0], point[1]))], shape.Depth, shape.Chamfer),
@@ -149,7 +156,8 @@ public static class TextModel
         public string? Clips { get; init; }
     }
 
-    private sealed record PartRecord(string Name, ShapeRecord[] Shapes, string? Parent = null, float[]? At = null, float[]? Rotate = null);
+    /// <summary>Without shapes it is only a place.</summary>
+    private sealed record PartRecord(string Name, ShapeRecord[]? Shapes = null, string? Parent = null, float[]? At = null, float[]? Rotate = null);
 
     private sealed record ShapeRecord
     {

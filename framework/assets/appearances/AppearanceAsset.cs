@@ -1,5 +1,6 @@
 using Engine.Content;
 using Engine.Drawing;
+using Engine.Drawing.Models;
 using Engine.Motion;
 using Engine.Objects;
 using Framework.Base;
@@ -32,19 +33,34 @@ public class AppearanceAsset : PrefabAsset, IIdentityData
     private readonly List<TrailRenderer> trails = [];
     private readonly List<SkinnedMeshRenderer> skins = [];
     private readonly List<MeshRenderer> meshes = [];
+    private readonly List<AppearanceVariable> _variables = [];
+
+    /// <summary>Which trails and particle systems are cleared: a bit for each.</summary>
+    private int _trailsFlags, _particlesFlags;
 
     public virtual int Key { get; private set; }
 
     public DummiesBase? dummys { get; private set; }
 
+    /// <summary>How the model moves in crowds; null where it has no clips.</summary>
+    public SkinningAnimator? _skinningAnimator { get; private set; }
+
+    /// <summary>The model as crowds draw it, in one piece.</summary>
+    public MovingModel? Crowd { get; private set; }
+
     /// <summary>The speed that was set last.</summary>
     public float PlaySpeed { get; private set; } = 1;
 
     public IReadOnlyList<MeshRenderer> Meshes => meshes;
+    public IReadOnlyList<SkinnedMeshRenderer> Skins => skins;
     public IReadOnlyList<Animator> Animators => animators;
+    public IReadOnlyList<AppearanceVariable> Variables => _variables;
 
-    /// <summary>Whether many can be drawn in one go: it has nothing but meshes.</summary>
-    public bool Sharable => animators.Count + animations.Count + trails.Count + skins.Count + particles.Count == 0;
+    /// <summary>
+    /// Whether many can be drawn in one go: it has nothing but meshes. The animator of a model with baked clips moves only its copies.
+    /// </summary>
+    public bool Sharable =>
+        (animators.Count == 0 || _skinningAnimator is { Null: false }) && animations.Count + trails.Count + skins.Count + particles.Count == 0;
 
     public virtual void SetKey(int key) => Key = key;
 
@@ -56,7 +72,11 @@ public class AppearanceAsset : PrefabAsset, IIdentityData
         Find(trails);
         Find(skins);
         Find(meshes);
+        Find(_variables);
         dummys = GetComponent<DummiesBase>();
+        _skinningAnimator = GetComponent<SkinningAnimator>();
+        Crowd = GetComponent<MovingModel>();
+        (_trailsFlags, _particlesFlags) = (FindCleared(trails), FindCleared(particles));
     }
 
     public virtual AppearanceAsset Clone()
@@ -69,15 +89,15 @@ public class AppearanceAsset : PrefabAsset, IIdentityData
 
     public void ResetAppearance()
     {
-        foreach (var trail in trails)
+        for (var i = 0; i < trails.Count; i++)
         {
-            if (IsCleared(trail))
-                trail.Clear();
+            if ((_trailsFlags >> i & 1) != 0 && !Lifetime.IsMissing(trails[i]))
+                trails[i].Clear();
         }
-        foreach (var system in particles)
+        for (var i = 0; i < particles.Count; i++)
         {
-            if (IsCleared(system))
-                system.Clear();
+            if ((_particlesFlags >> i & 1) != 0 && !Lifetime.IsMissing(particles[i]))
+                particles[i].Clear();
         }
     }
 
@@ -115,7 +135,13 @@ public class AppearanceAsset : PrefabAsset, IIdentityData
         GameObject.GetComponentsInChildren(parts, includeInactive: true);
     }
 
-    private static bool IsCleared(Component part) => !Lifetime.IsMissing(part) && !part.GameObject.Name.Contains(Unclean, StringComparison.Ordinal);
+    private static int FindCleared<T>(List<T> parts) where T : Component
+    {
+        var flags = 0;
+        for (var i = 0; i < parts.Count; i++)
+            flags |= parts[i].GameObject.Name.Contains(Unclean, StringComparison.Ordinal) ? 0 : 1 << i;
+        return flags;
+    }
 }
 
 /// <summary>Loads a template for its appearance, which everyone shares.</summary>
@@ -129,6 +155,8 @@ public class AppearanceAssetAgent(string path) : SharedAssetAgent(path)
         template.Transform.LocalPosition = default;
         template.Transform.LocalRotation = Quaternion.Identity;
         template.Transform.LocalScale = float3.One;
+        if (template.GetComponent<MovingModel>() is { } moving)
+            MovingAppearance.Complete(template, moving);
         var appearance = template.GetComponent<AppearanceAsset>() ?? template.AddComponent<AppearanceAsset>();
         appearance.Rebuild();
         base._SetAsset(appearance);

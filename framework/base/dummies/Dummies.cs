@@ -1,3 +1,4 @@
+using Engine.Maths;
 using Engine.Objects;
 
 namespace Framework.Base;
@@ -30,6 +31,38 @@ public class Dummies : DummiesBase
 
     /// <summary>Always the same object for the same point.</summary>
     public override IDummy this[DummyId id] => _dummies[(int)id] ??= new(id, GetTransform(id));
+
+    /// <summary>For authors. Ids that stand for no point are ignored.</summary>
+    public void SetDummy(DummyId id, Transform? transform)
+    {
+        switch (id)
+        {
+            case DummyId.ROOT: ROOT = transform; break;
+            case DummyId.TOP: TOP = transform; break;
+            case DummyId.CHEST: CHEST = transform; break;
+            case DummyId.HEAD: HEAD = transform; break;
+            case DummyId.HAND_L: HAND_L = transform; break;
+            case DummyId.HAND_R: HAND_R = transform; break;
+            case DummyId.FOOT_L: FOOT_L = transform; break;
+            case DummyId.FOOT_R: FOOT_R = transform; break;
+            case DummyId.WEAPON: WEAPON = transform; break;
+            case DummyId.WEAPON_2: WEAPON_2 = transform; break;
+            case DummyId.SHOOT: SHOOT = transform; break;
+            case DummyId.SHOOT_2: SHOOT_2 = transform; break;
+            default: return;
+        }
+        _dummies[(int)id] = null;
+    }
+
+    /// <summary>The axes about which a joint of this name turns with its owner's facing; none where it doesn't.</summary>
+    public static AxisMask GetAxis(string name)
+    {
+        if (name is "ROTATION" or "ROTATE")
+            return AxisMask.X | AxisMask.Y | AxisMask.Z;
+        if (!name.Contains("ROTATE", StringComparison.Ordinal) && !name.Contains("ROTATION", StringComparison.Ordinal))
+            return 0;
+        return (name.Contains('X') ? AxisMask.X : 0) | (name.Contains('Y') ? AxisMask.Y : 0) | (name.Contains('Z') ? AxisMask.Z : 0);
+    }
 
     public Transform? GetTransform(DummyId id)
     {

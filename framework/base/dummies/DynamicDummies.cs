@@ -43,6 +43,16 @@ public class DynamicDummy : IDummy
         Position = position + Mathematics.Rotate(rotation, m_offset);
     }
 
+    /// <summary>The same for a point on a part that is carried away from where it rests.</summary>
+    public void Update(float3 position, Quaternion rotation, float3 scale, int version, bool visible, in float4x4 moved)
+    {
+        (Version, Scale, Visible) = (version, scale, visible);
+        var (right, up, forward) = (moved.Direction(float3.UnitX), moved.Direction(float3.UnitY), moved.Direction(float3.UnitZ));
+        var turn = Mathematics.FromAxes(Mathematics.Normalise(right), Mathematics.Normalise(up), Mathematics.Normalise(forward));
+        Rotation = Mathematics.Multiply(rotation, Mathematics.Multiply(turn, m_rotated));
+        Position = position + Mathematics.Rotate(rotation, moved.Point(m_offset));
+    }
+
     private static bool IsNothing(float3 difference) => MathF.Abs(difference.X) < Nothing && MathF.Abs(difference.Y) < Nothing && MathF.Abs(difference.Z) < Nothing;
 }
 

@@ -34,7 +34,7 @@ public class BakedModelTests
 
         Assert.Equal((0, 2), (mesh.Positions.ToArray().Min(p => p.Y), Part(0).Max(p => p.Y)));
         Assert.Equal(1, Part(1).Max(p => p.Z), 0.001);
-        Assert.Equal(12 + 12, mesh.Plain!.Indices.Length / 3);
+        Assert.Equal(12 + 12, mesh.Simpler!.Simpler!.Indices.Length / 3);
         Assert.Contains(new float2(2, 1), mesh.Uv2.ToArray());
 
         float3[] Part(int number) => [.. mesh.Positions.ToArray().Where((_, i) => mesh.Uv2[i].Y == number)];

@@ -1,0 +1,108 @@
+using Framework.Assets;
+using Framework.Base;
+using Framework.World;
+
+namespace Framework.Presentation;
+
+/// <summary>What is seen of a body or an effect. Whoever moves it doesn't know how it is drawn.</summary>
+public interface IAppearance : IReset
+{
+    /// <summary>The number of its asset.</summary>
+    int Key { get; }
+    float3 Position { get; }
+    Quaternion Rotation { get; }
+    float3 Scale { get; }
+
+    /// <summary>Seconds that it has been updated for.</summary>
+    float Lived { get; }
+    bool Visible { get; set; }
+    IDummies? Dummies { get; }
+    void Start();
+    void Stop();
+    void Update(float delta, float3 position, Quaternion rotation, float3 scale, Quaternion facing, AppearanceOptions mask);
+    void SetAppearanceSpeed(float speed);
+    void Clear();
+    void SetAppearanceVariant(AppearanceVariants? variants);
+    string Name { get; set; }
+}
+
+public abstract class AbstractAppearance : IAppearance
+{
+    private bool _visible = true;
+
+    public int Key { get; protected init; }
+    public float3 Position { get; private set; }
+    public Quaternion Rotation { get; private set; } = Quaternion.Identity;
+
+    /// <summary>Where its head or its weapon looks.</summary>
+    public Quaternion Facing { get; private set; } = Quaternion.Identity;
+    public float3 Scale { get; private set; } = float3.One;
+    public float Lived { get; private set; }
+
+    public bool Visible
+    {
+        get => _visible;
+        set
+        {
+            if (_visible == value)
+                return;
+            _visible = value;
+            OnVisibleUpdated();
+        }
+    }
+
+    public abstract IDummies? Dummies { get; }
+    public abstract string Name { get; set; }
+
+    public abstract void Start();
+    public abstract void Stop();
+
+    /// <summary>What is to follow only once is taken over by the first update after a reset.</summary>
+    public void Update(float delta, float3 position, Quaternion rotation, float3 scale, Quaternion facing, AppearanceOptions mask)
+    {
+        (Position, Rotation, Scale, Facing) = (position, rotation, scale, facing);
+        var isFirst = Lived <= 0;
+        OnTransformUpdated(isFirst ? mask | FindOnce(mask) : mask);
+        if (isFirst)
+            Clear();
+        Lived += delta;
+    }
+
+    public virtual void Reset() => Lived = 0;
+
+    public virtual void Clear() { }
+
+    public abstract void SetAppearanceVariant(AppearanceVariants? variants);
+
+    public virtual void SetAppearanceSpeed(float speed) { }
+
+    protected virtual void OnTransformUpdated(AppearanceOptions mask) { }
+
+    protected virtual void OnVisibleUpdated() { }
+
+    private static AppearanceOptions FindOnce(AppearanceOptions mask)
+    {
+        var once = default(AppearanceOptions);
+        if ((mask & AppearanceOptions.OnlyOncePosition) != 0)
+            once |= AppearanceOptions.Position;
+        if ((mask & AppearanceOptions.OnlyOnceRotation) != 0)
+            once |= AppearanceOptions.Rotation;
+        if ((mask & AppearanceOptions.OnlyOnceScale) != 0)
+            once |= AppearanceOptions.Scale;
+        if ((mask & AppearanceOptions.OnlyOnceHeadRotation) != 0)
+            once |= AppearanceOptions.HeadRotation;
+        return once;
+    }
+}
+
+/// <summary>The usual sets of what an appearance follows.</summary>
+public static class AppearanceMaskDefine
+{
+    public const AppearanceOptions FX = AppearanceOptions.FX;
+    public const AppearanceOptions FXMap = AppearanceOptions.FXMap;
+    public const AppearanceOptions Role = AppearanceOptions.Role;
+    public const AppearanceOptions Equipment = AppearanceOptions.Equipment;
+
+    /// <summary>Whether the options have any of these.</summary>
+    public static bool Has(AppearanceOptions options, AppearanceOptions value) => (options & value) != 0;
+}

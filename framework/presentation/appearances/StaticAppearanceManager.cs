@@ -1,0 +1,32 @@
+using Framework.Assets;
+using Framework.Base;
+
+namespace Framework.Presentation;
+
+public class StaticAppearanceManagerWrapper : ConfigurableComponentWrapper<StaticAppearanceManager>
+{
+    /// <summary>For how many there is room from the start.</summary>
+    public int Capacity = 32;
+}
+
+/// <summary>The appearances of what stands in a scene from its beginning.</summary>
+public class StaticAppearanceManager : ConfigurableComponent<StaticAppearanceManagerWrapper>, IInitializable, IDestroyable
+{
+    private List<CommonAppearance> _appearances = [];
+
+    public CommonAppearance this[int index] => _appearances[index];
+
+    public void Initialize() => _appearances = new(data.Capacity);
+
+    /// <summary>The asset itself is shown, not a copy.</summary>
+    public void Register(AppearanceAsset asset) => _appearances.Add(new(asset));
+
+    public void UnRegister(AppearanceAsset asset)
+    {
+        var last = _appearances.FindLastIndex(appearance => appearance.Asset == asset);
+        if (last >= 0)
+            _appearances.RemoveAt(last);
+    }
+
+    public void Destroy() => _appearances.Clear();
+}
