@@ -30,6 +30,8 @@ public sealed partial class Gallery : IClock, IDisposable
         Resize(width, height);
         Pipeline.Start(Device);
         Device.Forget();
+        // Whoever told it last may have gone.
+        ShaderGlobals.Set(ShaderProperty.Id("_GlobalTime"), float4.Zero);
     }
 
     public double Seconds { get; private set; }

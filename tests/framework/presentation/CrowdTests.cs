@@ -20,6 +20,7 @@ public sealed class CrowdTests : IDisposable
     private readonly RenderingStage _stage = new();
     private readonly TestCatalog _catalog = new();
     private readonly InstancingRendererManager _manager = new();
+    private readonly List<AppearanceAsset> _loaded = [];
 
     public CrowdTests()
     {
@@ -30,6 +31,7 @@ public sealed class CrowdTests : IDisposable
     public void Dispose()
     {
         _manager.Destroy();
+        _loaded.ForEach(ResManager.Instance.RecycleRes);
         _catalog.Dispose();
         _stage.Dispose();
     }
@@ -152,7 +154,8 @@ public sealed class CrowdTests : IDisposable
     private AppearanceAsset Load(GameObject template)
     {
         _catalog.Provide(template.Name, template);
-        return ResManager.Instance.GetResAsync<AppearanceAsset>(template.Name).GetResult()!;
+        _loaded.Add(ResManager.Instance.GetResAsync<AppearanceAsset>(template.Name).GetResult()!);
+        return _loaded[^1];
     }
 
     private static void ShouldBeNear(float3 expected, float3 actual) =>
