@@ -9,6 +9,9 @@ public sealed class AnimatorController : ScriptableAsset
 {
     public AnimatorParameter[] Parameters = [];
 
+    /// <summary>Where states find the clips that have their names, written with a small first letter.</summary>
+    public ClipSet? Clips;
+
     /// <summary>It starts in the first.</summary>
     public AnimatorState[] States = [];
 
@@ -27,6 +30,8 @@ public sealed class AnimatorController : ScriptableAsset
             transition.Resolve(this, ids);
         foreach (var state in States)
         {
+            if (Clips != null && state.Name.Length > 0)
+                state.Clip ??= Clips.Find(char.ToLowerInvariant(state.Name[0]) + state.Name[1..]);
             foreach (var transition in state.Transitions)
                 transition.Resolve(this, ids);
         }
@@ -59,7 +64,7 @@ public sealed class AnimatorState
 {
     public string Name = "";
 
-    /// <summary>Without one, all parts rest.</summary>
+    /// <summary>Without one, and without one of its name, all parts rest.</summary>
     public AnimationClip? Clip;
 
     public float Speed = 1;

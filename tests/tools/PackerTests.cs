@@ -112,6 +112,9 @@ public sealed class PackerTests : IDisposable
     [InlineData("a.template", """{ "template": "a" }""", "a.template:2: template: a.template would be a part of itself")]
     [InlineData("a.scene", """{ "objects": [ {}, { "scale": "big" } ] }""", "a.scene:2: objects[1].scale: a list belongs here")]
     [InlineData("a.ogg", "no sound", "a.ogg: ")]
+    [InlineData("a.model", """{ "about": "", "clips": "nobody", "tiles": [1, 1], "parts": [] }""", "a.model:2: clips: there is no asset nobody")]
+    [InlineData("legs.clips", """{ "clips": { "walk": { "seconds": 1, "parts": { "lag": { "turn": [[0, 0, 0, 0]] } } } } }""",
+        "legs.clips:2: clips.walk.parts.lag: no model has a part of this name")]
     [InlineData("a.doc", "", "a.doc: there is no kind of asset for .doc files")]
     [InlineData("a.txt.meta", "{}", "a.txt.meta: the file that this header belongs to is missing")]
     [InlineData("note.txt.meta", """{ "$adress": "letter" }""", "note.txt.meta:1: $adress: a header has no such field")]
@@ -120,6 +123,8 @@ public sealed class PackerTests : IDisposable
         Write("b.json", """{ "$type": "MixerGroup", "Parent": "a" }""");
         Write("c.json", """{ "$type": "MixerGroup", "$id": 5 }""");
         Write("note.txt", "hello");
+        Write("walker.model", """{ "about": "", "clips": "legs", "tiles": [1, 1], "parts": [ { "name": "leg" } ] }""");
+        Write("legs.clips", """{ "clips": {} }""");
         Write(file, text);
         Assert.Contains(Pack(complete: true), found => found.StartsWith(problem, StringComparison.Ordinal));
     }

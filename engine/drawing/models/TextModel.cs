@@ -159,26 +159,44 @@ public static class TextModel
     /// <summary>Without shapes it is only a place.</summary>
     private sealed record PartRecord(string Name, ShapeRecord[]? Shapes = null, string? Parent = null, float[]? At = null, float[]? Rotate = null);
 
+    /// <summary>One of the first six says what it is. All but the last two of these stand on their place and grow upwards.</summary>
     private sealed record ShapeRecord
     {
+        /// <summary>Width, height and depth.</summary>
         public float[]? Box { get; init; }
+        /// <summary>The radius of the corners, and the height.</summary>
         public float[]? Prism { get; init; }
+        /// <summary>The radius below and above, and the height.</summary>
         public float[]? Cone { get; init; }
+        /// <summary>Width, height at the back, and depth; it slopes to the front.</summary>
         public float[]? Wedge { get; init; }
+        /// <summary>Radius and height of each point, from the bottom up the outside; ending where it began, it is a ring.</summary>
         public float[][]? Lathe { get; init; }
+        /// <summary>The x and y of each corner.</summary>
         public float[][]? Extrude { get; init; }
+        /// <summary>Of what is round.</summary>
         public int Sides { get; init; } = 8;
+        /// <summary>Of what is extruded, half to each side.</summary>
         public float Depth { get; init; } = 0.2f;
+        /// <summary>The size of a box's top against its bottom, in x and z; of a wedge, how deep its top is flat.</summary>
         public float[]? Top { get; init; }
         public float[]? At { get; init; }
+        /// <summary>In degrees about x, y and z.</summary>
         public float[]? Rotate { get; init; }
         public float[]? Scale { get; init; }
+        /// <summary>A name in palette.json.</summary>
         public required string Color { get; init; }
+        /// <summary>How much of its colour it gives off.</summary>
         public float Glow { get; init; }
+        /// <summary>How wide its edges are worn.</summary>
         public float Chamfer { get; init; } = 0.05f;
+        /// <summary>By how much corners are shifted, for rock and leaves.</summary>
         public float Rough { get; init; }
+        /// <summary>Copies it across the middle of the part: "x", "z" or "xz".</summary>
         public string? Mirror { get; init; }
+        /// <summary>How many copies stand round the middle of the part.</summary>
         public int Ring { get; init; } = 1;
+        /// <summary>How many copies stand in a row, and the way from each to the next.</summary>
         public float[]? Row { get; init; }
     }
 }

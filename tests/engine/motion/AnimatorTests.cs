@@ -90,6 +90,18 @@ public sealed class AnimatorTests : Stage
     }
 
     [Fact]
+    public void States_without_a_clip_find_one_of_their_name()
+    {
+        var soldier = Soldier();
+        var run = Clip("leg", AnimatedValue.Position, 0.5f, true, new(0, default), new(0.5f, new(0, 1, 0)));
+        run.Name = "idle";
+        soldier.Clips = new([run]);
+        Make(soldier, out var leg, out _);
+        this.Play(0.25);
+        Assert.Equal(0.5f, leg.LocalPosition.Y, 1e-4f);
+    }
+
+    [Fact]
     public void What_else_moves_a_part_moves_its_rest()
     {
         var soldier = Make(Soldier(), out var leg, out _);

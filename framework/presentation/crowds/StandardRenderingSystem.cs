@@ -1,0 +1,100 @@
+using System.Runtime.InteropServices;
+using Engine.Drawing;
+using Engine.Entities;
+using Engine.Maths;
+using Framework.Assets;
+using Framework.Rendering;
+using Framework.World;
+
+namespace Framework.Presentation;
+
+public class StandardRenderingSystemWrapper : CombatSystemWrapper<StandardRenderingSystem>;
+
+/// <summary>Draws the entities that are nothing but scenery, those that look alike in one go.</summary>
+public sealed class StandardRenderingSystem : CombatSystem<StandardRenderingSystemWrapper>, IRenderUpdate
+{
+    /// <summary>The most instances of one draw.</summary>
+    private const int Capacity = 1023;
+
+    private readonly float4x4[] Matrices = new float4x4[Capacity];
+    private readonly float4[] Colors = new float4[Capacity];
+    private readonly float4[] MainSTs = new float4[Capacity];
+    private readonly PropertyBlock Block = new();
+    private EntityQuery _query;
+
+    /// <summary>How many wait to be drawn.</summary>
+    private int Count;
+
+    /// <summary>The number of what they look like; -1 for nothing.</summary>
+    private int LastRender;
+
+    public void RenderUpdate()
+    {
+        (Count, LastRender) = (0, -1);
+        _query.RunBatches(new RenderingJob
+        {
+            System = this,
+            Places = State.GetComponentHandle<WorldMatrix>(isReadOnly: true),
+            Colors = State.GetComponentHandle<MainColor>(isReadOnly: true),
+            MainSTs = State.GetComponentHandle<MainTextureST>(isReadOnly: true),
+        });
+        Draw();
+    }
+
+    protected override void OnCreate() => _query = this.GetEntityQuery(RO<WorldMatrix>(), RO<SharedInstancingRenderer>());
+
+    /// <summary>New scenery casts shadows.</summary>
+    protected override void OnStartRunning() => ShadowMapBaker.StaticDirty = true;
+
+    /// <summary>What only ticks drew would be missing from the frames between them.</summary>
+    protected override void OnUpdate() { }
+
+    private void Collect(ChunkView chunk, in RenderingJob job)
+    {
+        if (chunk.SharedValue != LastRender)
+        {
+            Draw();
+            LastRender = chunk.SharedValue;
+        }
+        for (var first = 0; first < chunk.Count;)
+        {
+            var count = Math.Min(Capacity - Count, chunk.Count - first);
+            MemoryMarshal.Cast<WorldMatrix, float4x4>(chunk.Get(job.Places)).Slice(first, count).CopyTo(Matrices.AsSpan(Count));
+            if (chunk.Has(job.Colors))
+                MemoryMarshal.Cast<MainColor, float4>(chunk.Get(job.Colors)).Slice(first, count).CopyTo(Colors.AsSpan(Count));
+            else
+                Colors.AsSpan(Count, count).Fill(Colour.White);
+            if (chunk.Has(job.MainSTs))
+                MemoryMarshal.Cast<MainTextureST, float4>(chunk.Get(job.MainSTs)).Slice(first, count).CopyTo(MainSTs.AsSpan(Count));
+            else
+                MainSTs.AsSpan(Count, count).Fill(new(1, 1, 0, 0));
+            first += count;
+            Count += count;
+            if (Count == Capacity)
+                Draw();
+        }
+    }
+
+    private void Draw()
+    {
+        if (Count == 0)
+            return;
+        var look = State.EntityManager.GetShared<SharedInstancingRenderer>(LastRender);
+        Block.Clear();
+        Block.SetVectors(MaterialConstant.COLOR, Colors);
+        Block.SetVectors(MaterialConstant.BASE_MAP_ST, MainSTs);
+        if (look is { Mesh: { } mesh, Material: { } material })
+            DrawRequests.DrawInstanced(mesh, look.SubIndex, material, Matrices.AsSpan(0, Count), Block, look.CastingMode, look.ReceiveShadow, look.Layer);
+        Count = 0;
+    }
+
+    private struct RenderingJob : IBatchJob
+    {
+        public StandardRenderingSystem System;
+        public ComponentHandle<WorldMatrix> Places;
+        public ComponentHandle<MainColor> Colors;
+        public ComponentHandle<MainTextureST> MainSTs;
+
+        public readonly void Execute(ChunkView batch, int index) => System.Collect(batch, this);
+    }
+}
