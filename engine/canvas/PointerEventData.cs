@@ -36,7 +36,7 @@ public sealed class PointerEventData
 
     public void Use() => IsUsed = true;
 
-    /// <summary>For who hears that a drag begins, and has no use for it: the contents follow the finger as though it had touched only them.</summary>
+    /// <summary>For who hears that a drag begins, and has no use for it: the contents follow the finger from now on.</summary>
     public void LeaveTo(ScrollView scroll) => Dragged = scroll.GameObject;
 
     internal void Renew() => IsUsed = false;

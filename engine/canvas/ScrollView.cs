@@ -200,7 +200,7 @@ public sealed class ScrollView : UiBehaviour, IPrepareDragHandler, IBeginDragHan
     public bool Follows(PointerEventData data)
     {
         var axis = GoesAcross(data) ? 0 : 1;
-        return MovesWith(GoesAcross(data)) && ContentArea.Size[axis] > View.Size[axis];
+        return IsActiveAndEnabled && MovesWith(GoesAcross(data)) && ContentArea.Size[axis] > View.Size[axis];
     }
 
     private static bool GoesAcross(PointerEventData data)

@@ -70,7 +70,10 @@ public static class UiEventSystem
             ScrollHovered();
     }
 
-    /// <summary>For an object that has just been hidden: the touches on it are over, as though the system had taken them.</summary>
+    /// <summary>
+    /// For an object that has just been hidden: presses and drags are over, as though the system had taken the touch. A click still comes
+    /// if it is back in time, as a list item is whose list was filled anew.
+    /// </summary>
     internal static void LetGo(GameObject thing)
     {
         for (var i = Pointers.Count - 1; i >= 0; i--)
@@ -78,7 +81,9 @@ public static class UiEventSystem
             var data = Pointers[i];
             if (data.Pressed != thing && data.Dragged != thing)
                 continue;
-            data.Hit = data.Clicked = null;
+            data.Hit = null;
+            if (data.IsDragging)
+                data.Clicked = null;
             if (data.Pressed == thing)
                 EndPress(data);
             if (data.Dragged == thing)

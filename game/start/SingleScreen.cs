@@ -43,8 +43,9 @@ public class ScreenStage : ConfigurableComponent<ScreenStageWrapper>
         var window = Context.FindComponent<UiWindow>(false)!;
         if (UIKey.GetKey(name) is { BusinessProvider: { } provider })
         {
+            var example = argument ?? (provider.Create() as AbstractUiBusiness)?.MakeExample(Context);
             // Those that need another screen around them get none.
-            window.OpenUi(name, EnumUiType.Independent, UiLayers.Normal, false, argument ?? (provider.Create() as AbstractUiBusiness)?.MakeExample(Context));
+            window.OpenUi(name, EnumUiType.Independent, UiLayers.Normal, false, example);
             return;
         }
         var request = ResManager.Instance.GetResAsync<GameObject>(name);

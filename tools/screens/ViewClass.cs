@@ -131,7 +131,7 @@ internal record struct ViewClass(string Name, bool IsItem, string Code, string P
         foreach (var deeds in Deeds.GroupBy(deed => deed.Interface))
         {
             var (cases, handlers) = (new StringBuilder(), new StringBuilder());
-            foreach (var (deed, element) in deeds.SelectMany(deed => elements.Where(one => deed.Controls.Contains(one.Control)), (deed, one) => (deed, one)))
+            foreach (var (deed, element) in from one in deeds from keyed in elements where one.Controls.Contains(keyed.Control) select (one, keyed))
             {
                 cases.Append(Fill(UIViewTemplates.EventHanderTemplate, deed, element));
                 handlers.Append(Fill(deed.Handler, deed, element));

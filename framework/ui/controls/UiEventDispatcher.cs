@@ -104,7 +104,7 @@ public class UiEventDispatcher : UiBehaviour, IPointerDownHandler, IPointerUpHan
     public void OnBeginDrag(PointerEventData data)
     {
         BeginDrag(data);
-        if (!data.IsUsed && GameObject.GetComponentInParent<ScrollView>() is { } scroll)
+        if (!data.IsUsed && GameObject.GetComponentInParent<ScrollView>() is { IsActiveAndEnabled: true } scroll)
             data.LeaveTo(scroll);
     }
 

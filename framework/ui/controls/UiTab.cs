@@ -82,7 +82,8 @@ public class UiTab : UiBehaviour, IPointerClickHandler
 
     public void OnPointerClick(PointerEventData data)
     {
-        var hit = items.Find(item => item is { Interactable: true, IsActiveAndEnabled: true } && ScreenSpace.Contains(item.RectTransform, data.Position, UiRoot.Instance?.UiCamera));
+        var hit = items.Find(item => item is { Interactable: true, IsActiveAndEnabled: true }
+            && ScreenSpace.Contains(item.RectTransform, data.Position, UiRoot.Instance?.UiCamera));
         if (hit == null)
             return;
         hit.OnClicked();

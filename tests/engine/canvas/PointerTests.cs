@@ -67,6 +67,22 @@ public class PointerTests
     }
 
     [Fact]
+    public void A_click_lasts_while_its_list_is_filled_anew()
+    {
+        using var stage = new CanvasStage();
+        var item = stage.Add<Image>(0, 0, 100, 100).GameObject.AddComponent<Listener>();
+        item.Name = "a";
+        stage.Run();
+        InputQueue.PutFinger(1, new(50, 1030));
+        stage.Run();
+        item.GameObject.SetActive(false);
+        item.GameObject.SetActive(true);
+        InputQueue.LiftFinger(1);
+        stage.Run(2);
+        Assert.Equal("a.down a.up a.click", stage.Read());
+    }
+
+    [Fact]
     public void Touches_find_what_is_seen()
     {
         using var stage = new CanvasStage();

@@ -186,7 +186,8 @@ public sealed class GestureTests : IDisposable
         Assert.Equal("", Read());
 
         T Area<T>(float x) where T : UiBehaviour, new() => UiStage.Place<TouchArea>(view, x, 0, 100, 100).GameObject.AddComponent<T>();
-        void Keep(UiBehaviour control) => view.GetComponent<UiViewComponent>()!.elements.elements.Add(new(control, null, "") { Key = control.GetType().Name });
+        void Keep(UiBehaviour control) =>
+            view.GetComponent<UiViewComponent>()!.elements.elements.Add(new(control, null, "") { Key = control.GetType().Name });
     }
 
     private UiEventDispatcher Add()

@@ -163,7 +163,11 @@ public sealed class WindowTests : IDisposable
     {
         var (home, next) = (Show(Declare("Home", EnumUiType.Newpage))!, Declare("Next", type));
         var picky = Declare("Picky", type);
-        TestScreen.Told = (screen, moment) => _ = moment == "start" && screen is { Name: "Picky", Parameter: null } ? throw new Exception("nothing to show") : 0;
+        TestScreen.Told = (screen, moment) =>
+        {
+            if (moment == "start" && screen is { Name: "Picky", Parameter: null })
+                throw new Exception("nothing to show");
+        };
         var screen = Show(picky, 1)!;
         Assert.True(screen.Visible);
         screen.Close();

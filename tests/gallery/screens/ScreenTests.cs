@@ -16,7 +16,7 @@ public sealed class ScreenTests(ScreenTests.Program program) : IClassFixture<Scr
     private static readonly string Files = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../../../content/screens"));
 
     public static TheoryData<string> All =>
-        [.. Directory.GetFiles(Files, "*.xml", SearchOption.AllDirectories).Select(file => Path.GetFileNameWithoutExtension(file)).Order(StringComparer.Ordinal)];
+        [.. from file in Directory.GetFiles(Files, "*.xml", SearchOption.AllDirectories) orderby file select Path.GetFileNameWithoutExtension(file)];
 
     [Theory]
     [MemberData(nameof(All))]
