@@ -10,7 +10,7 @@ public unsafe struct PlaySpeedAction : INativeAction
     public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
     {
         var speed = call.Get(Value);
-        call.Track->Root->PlaySpeed = speed > 0 ? speed : throw new Exception($"Play Speed Cannot be {speed}");
+        call.Track->Root->PlaySpeed = speed > 0 && float.IsFinite(speed) ? speed : throw new Exception($"Play Speed Cannot be {speed}");
         return NativeActionNodeReturn.Succeed;
     }
 }

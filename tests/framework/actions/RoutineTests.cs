@@ -114,6 +114,23 @@ public sealed unsafe class RoutineTests : IDisposable
         Assert.True(_stage.Get(routine)->HasCode(NativeActionCode.Succeed));
     }
 
+    /// <summary>In a container an action's frames count from the container's own beginning.</summary>
+    [Theory]
+    [InlineData(15, null, 0.5f)]
+    [InlineData(9, null, 0f)]
+    [InlineData(21, null, 1f)]
+    [InlineData(21, 12, 0.2f)]
+    public void An_action_knows_how_far_it_is(int frame, int? inContainer, float progress)
+    {
+        var track = new NativeTrackRuntime { Time = frame };
+        track.TimeStack.Clear();
+        track.TimeStack.Push(frame);
+        if (inContainer != null)
+            track.TimeStack.Push(inContainer.Value);
+        var action = new NativeAction { Header = { Begin = 10, End = 20 } };
+        Assert.Equal(progress, track.GetActionProgress(&action));
+    }
+
     [Fact]
     public void Running_routines_allocate_nothing()
     {
