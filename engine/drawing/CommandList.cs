@@ -162,4 +162,5 @@ internal struct Command
     public bool ReceivesShadows;
     public (CompareFunction Compare, bool Writes)? Depth;
     public StencilState? Stencil;
+    public CullMode? Cull;
 }

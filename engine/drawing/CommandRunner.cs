@@ -114,6 +114,8 @@ internal sealed class CommandRunner(IDrawingDevice device)
             state = state with { Depth = depth.Compare, WritesDepth = depth.Writes };
         if (command.Stencil is { } stencil)
             state = state with { Stencil = stencil };
+        if (command.Cull is { } cull)
+            state = state with { Cull = cull };
         Draw(new DrawCall(command.Mesh!, command.SubMesh, material, command.Pass, state, command.Count, command.First,
             command.FirstArray, command.ArrayCount, command.ReceivesShadows)
         { Source = command.Source.Texture });

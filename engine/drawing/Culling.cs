@@ -127,6 +127,8 @@ public sealed class Culling
             ReceivesShadows = receivesShadows,
             Depth = settings.Depth,
             Stencil = settings.Stencil,
+            // Baked models are closed: what faces away from the light lies behind what doesn't.
+            Cull = settings.CastersOnly && mesh.Simpler != null ? CullMode.Back : null,
         };
         if (settings.OverrideMaterial is { } other)
         {

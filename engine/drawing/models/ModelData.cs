@@ -30,7 +30,7 @@ public sealed record ModelPart(string Name, int Parent, float3 Position, Quatern
 public sealed record ModelData(string Name, IReadOnlyList<ModelPart> Parts)
 {
     /// <summary>To be raised when models are made or written otherwise, so that they are packed anew.</summary>
-    public const int Format = 6;
+    public const int Format = 7;
 
     /// <summary>What crowds need of it; null for a model without clips.</summary>
     internal CrowdData? Crowd { get; init; }

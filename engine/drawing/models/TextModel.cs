@@ -25,6 +25,8 @@ public static class TextModel
     /// <summary>Of one shape with its copies. A slip in a number must not fill the memory.</summary>
     private const int MostTriangles = 100_000;
 
+    private const float SmallestWorn = 0.25f;
+
     private static readonly JsonSerializerOptions Options = new()
     {
         PropertyNamingPolicy = JsonNamingPolicy.CamelCase,
@@ -50,7 +52,7 @@ public static class TextModel
             var part = new ModelPart(record.Name, parent, Mirror(Vector(record.At, 0)) * file.Scale, new(turn.X, -turn.Y, -turn.Z, turn.W), float3.One);
             for (var i = 0; i < record.Shapes?.Length; i++)
             {
-                try { AddCopies(part, detail == ModelDetail.Plain ? record.Shapes[i] with { Chamfer = 0 } : record.Shapes[i], file.Scale, palette, detail); }
+                try { AddCopies(part, IsWorn(record.Shapes[i], detail) ? record.Shapes[i] : record.Shapes[i] with { Chamfer = 0 }, file.Scale, palette, detail); }
                 catch (Exception error) when (error is FormatException or IndexOutOfRangeException)
                 {
                     throw new FormatException($"The model '{name}', part '{record.Name}', shape {i + 1}: {error.Message}.", error);
@@ -60,6 +62,14 @@ public static class TextModel
         }
         return Occlusion.Bake(new(name, parts), detail == ModelDetail.Full ? Occlusion.MostRounds : 0);
     }
+
+    /// <summary>The edges of small things can't be told from their faces in quick pictures.</summary>
+    private static bool IsWorn(ShapeRecord shape, ModelDetail detail) => detail switch
+    {
+        ModelDetail.Full => true,
+        ModelDetail.Hard => (shape.Box ?? shape.Prism ?? shape.Cone ?? shape.Wedge)?.Min() > SmallestWorn,
+        _ => false,
+    };
 
     private static void AddCopies(ModelPart part, ShapeRecord shape, float scale, Palette palette, ModelDetail detail)
     {

@@ -43,7 +43,6 @@ public sealed class FightTests
         var before = GC.GetAllocatedBytesForCurrentThread();
         Run();
         var garbage = GC.GetAllocatedBytesForCurrentThread() - before;
-        (Pipeline.IsQuick, Gallery.Device.IsRecording) = (false, true);
 
         TestContext.Current.TestOutputHelper?.WriteLine($"{fighters.Length} fighters: {draws} draws, {cost:0.0} ms");
         // Each kind and its shadows, the ground, and the picture as a whole.

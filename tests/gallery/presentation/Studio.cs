@@ -52,6 +52,7 @@ public sealed class Studio : IDisposable
 
     public void Dispose()
     {
+        (Pipeline.IsQuick, Gallery.Device.IsRecording) = (false, true);
         Manager.Destroy();
         Lifetime.DestroyNow(_stage);
         Pipeline.Remove(_shadows);
