@@ -9,22 +9,31 @@ namespace Gallery.Tests.Presentation;
 
 public sealed class FightTests
 {
-    private const int EachKind = 12;
+    private const int EachKind = 12, Shots = 60;
     private const float Step = 1 / 60f;
 
     /// <summary>In milliseconds.</summary>
     private const double Bound = 33;
 
+    /// <summary>Of a whole frame. The ground, scenery and bars of a real fight need the rest of 60.</summary>
+    private const int MostDraws = 36;
+
     private static readonly string[] Kinds = [
         "enemy_runner", "enemy_brute", "enemy_shell", "enemy_spitter", "enemy_wasp", "hero_lancer", "hero_mason", "tower_bolt", "tower_mortar", "tower_arc",
     ];
 
+    private static readonly (string Model, string Flight, string Hit)[] Missiles = [
+        ("projectile", "bolt_fly", "bolt_hit"), ("fx_stone", "mortar_fly", "mortar_hit"), ("fx_arrow", "hero_arrow", "hit_physics"),
+    ];
+
     [Fact]
-    public void A_hundred_and_twenty_fighters_of_ten_kinds_with_their_shadows_are_few_draws_and_quickly_drawn_without_a_graphics_card()
+    public void A_hundred_and_twenty_fighters_with_sixty_shots_are_few_draws_and_quickly_drawn_without_a_graphics_card()
     {
         using var gallery = new Gallery(1280, 720);
         using var studio = new Studio(30, 30);
         var fighters = Kinds.SelectMany((kind, row) => Enumerable.Range(0, EachKind).Select(i => new Fighter(studio.Put(kind), kind, row, i))).ToArray();
+        Shelf.Put("Effects");
+        var shots = Enumerable.Range(0, Shots).Select(i => new Shot(studio.Put(Missiles[i % Missiles.Length].Model), Missiles[i % Missiles.Length], i)).ToArray();
         Pipeline.IsQuick = true;
         for (var i = 0; i < 100; i++)
             Run();
@@ -44,9 +53,8 @@ public sealed class FightTests
         Run();
         var garbage = GC.GetAllocatedBytesForCurrentThread() - before;
 
-        TestContext.Current.TestOutputHelper?.WriteLine($"{fighters.Length} fighters: {draws} draws, {cost:0.0} ms");
-        // Each kind and its shadows, the ground, and the picture as a whole.
-        Assert.Equal(Kinds.Length * 2 + 2, draws);
+        TestContext.Current.TestOutputHelper?.WriteLine($"{fighters.Length} fighters, {shots.Length} shots: {draws} draws, {cost:0.0} ms");
+        Assert.InRange(draws, 0, MostDraws);
         Assert.InRange(cost, 0, Bound);
         Assert.Equal(0, garbage);
 
@@ -54,6 +62,8 @@ public sealed class FightTests
         {
             foreach (var fighter in fighters)
                 fighter.Act();
+            foreach (var shot in shots)
+                shot.Fly();
             studio.Manager.LateUpdate();
             gallery.Run();
         }
@@ -84,6 +94,33 @@ public sealed class FightTests
             appearance.Update(Step, at, turn, float3.One, facing, AppearanceOptions.Role | AppearanceOptions.HeadRotation);
             appearance.Animator!.SetStatus(walks ? SkinningAnimatorStateCondition.Moving : 0);
             appearance.Animator.Update(Step);
+        }
+    }
+
+    /// <summary>Flies from the towers to the enemies, bursts there and is shot again.</summary>
+    private sealed class Shot(InstancingAppearance appearance, (string Model, string Flight, string Hit) kind, int number)
+    {
+        private const float Seconds = 1.2f, Way = 18;
+
+        private readonly Effect _flight = Shelf.Load<Effect>("effect/" + kind.Flight), _hit = Shelf.Load<Effect>("effect/" + kind.Hit);
+        private readonly Quaternion _turn = Mathematics.FromEuler(new(0, 180, 0));
+        private PlayingEffect _trail;
+        private float _time = number * 0.37f % Seconds;
+
+        public void Fly()
+        {
+            _time += Step;
+            if (_time >= Seconds)
+            {
+                EffectStage.Instance!.Stop(_trail);
+                EffectStage.Instance.Play(_hit, appearance.Position, _turn);
+                (_time, _trail) = (0, default);
+            }
+            var at = new float3((number % 20 - 9.5f) * 1.7f, 1.5f, 12 - _time / Seconds * Way);
+            if (_trail == default)
+                _trail = EffectStage.Instance!.Play(_flight, at, _turn);
+            EffectStage.Instance!.Move(_trail, at, _turn);
+            appearance.Update(Step, at, _turn, float3.One, _turn, AppearanceOptions.FX);
         }
     }
 }
