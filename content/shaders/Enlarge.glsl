@@ -22,11 +22,9 @@ void smoothen(vec4 green) {
 void main() { smoothen(textureGather(_MainTex, uv, 1)); }
 @pass Same
 @fragment
-// The place is the middle of a pixel, whose own corners tell more than its neighbours.
-float greenAt(int x, int y) { return texelFetch(_MainTex, ivec2(gl_FragCoord.xy) + ivec2(x, y), 0).g; }
-
+// The place is the middle of a pixel, whose own corners tell more than its neighbours. Each look mixes the four pixels round one.
 void main() {
-    float up = greenAt(0, 1), down = greenAt(0, -1), left = greenAt(-1, 0), right = greenAt(1, 0);
-    vec4 corners = vec4(greenAt(-1, 1), greenAt(1, 1), greenAt(1, -1), greenAt(-1, -1));
-    smoothen((corners + vec4(left, up, right, down) + vec4(up, right, down, left) + greenAt(0, 0)) * 0.25);
+    vec2 corner = vec2(0.5) / vec2(textureSize(_MainTex, 0));
+    smoothen(vec4(texture(_MainTex, uv + vec2(-corner.x, corner.y)).g, texture(_MainTex, uv + corner).g,
+        texture(_MainTex, uv + vec2(corner.x, -corner.y)).g, texture(_MainTex, uv - corner).g));
 }

@@ -19,5 +19,5 @@ void main() {
     vec3 light = mix(_Color.rgb, skyAt(normalize(vec3(mirrored.x, abs(mirrored.y), mirrored.z))), part);
     float away = max(0.0, length((place.xz - _Shore.xy) / _Shore.zw) - 1.0) * _Shore.w;
     light = mix(light, _ShoreColor.rgb, exp(-away / 7.0) * _ShoreColor.a);
-    show(light);
+    show(light, 0.0);
 }

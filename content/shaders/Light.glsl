@@ -5,7 +5,7 @@ uniform vec4 _SkyColour;        // ambient light from above and from below
 uniform vec4 _GroundColour;
 uniform vec4 _HazeColour;
 uniform vec4 _HazeSunColour;    // towards the sun
-uniform vec4 _HazeReach;        // where it starts, how far it reaches, and the height at which it thins out (0: never)
+uniform vec4 _HazeReach;        // where it starts, how far it reaches, the height at which it thins out, and how far away the ground was then
 
 // The shadow map holds, for each place that the sun sees, how much of it is covered (red) and that times how near to the sun its cover is
 // (green: 1 at the sun, 0 at the far plane), so that it can be blurred. Nothing is covered where there is no map.
@@ -61,17 +61,19 @@ vec2 slopeOf(vec3 normal) {
 bool hasShadows(vec2 uv) { return receivesShadows && _MyShadowParameter.w > 0.0 && uv == clamp(uv, 0.0, 1.0); }
 
 #ifdef QUICK
-// The part of the sun that reaches a surface.
-vec3 sunOn(vec3 seen) {
-    if (!hasShadows(seen.xy)) return vec3(1.0);
+// How much of the sun a surface lacks.
+float coveredAt(vec3 seen) {
+    if (!hasShadows(seen.xy)) return 0.0;
     // The edge is as wide as a pixel of the map. Where nothing covers, the height is 0, which is at the far plane: ground beyond it is lit too.
     vec4 shadows = step(shadowBias(), min(seen.z, 1.0) - 1.0 + textureGather(_MyShadowMap, seen.xy, 1));
     vec2 part = fract(seen.xy * vec2(textureSize(_MyShadowMap, 0)) - 0.5);
     vec2 across = mix(shadows.wx, shadows.zy, part.x);
-    return mix(vec3(1.0), _MyShadowColor.rgb, mix(across.x, across.y, part.y) * _MyShadowColor.a);
+    return mix(across.x, across.y, part.y);
 }
 
-vec3 sunlight(vec3 place, vec3 normal) { return _SunColour.rgb * sunOn(seenBySun(place, normal)); }
+vec3 sunInShadow() { return mix(vec3(1.0), _MyShadowColor.rgb, _MyShadowColor.a); }
+
+vec3 sunlight(vec3 place, vec3 normal) { return _SunColour.rgb * mix(vec3(1.0), sunInShadow(), coveredAt(seenBySun(place, normal))); }
 #else
 vec3 sunlight(vec3 place, vec3 normal) {
     vec3 seen = seenBySun(place, normal);
@@ -115,12 +117,15 @@ vec3 lightOn(vec3 place, vec3 normal, float occlusion) {
     return (facing > 0.0 ? sunlight(place, normal) * facing : vec3(0.0)) + ambientOn(normal, occlusion);
 }
 
+// Seen from farther away the ground looks as it did.
+float hazeStart() { return _HazeReach.w > 0.0 && ahead.y < -0.1 ? _HazeReach.x * eye.y / (-ahead.y * _HazeReach.w) : _HazeReach.x; }
+
 // The colour and, in w, the part of the haze between the eye and a place.
 vec4 hazeTo(vec3 place) {
     if (_HazeReach.y <= 0.0 || finished.y < 0.5) return vec4(0.0);
     vec3 way = place - eye.xyz;
     float distance = length(way);
-    float amount = 1.0 - exp(-max(0.0, distance - _HazeReach.x) / _HazeReach.y);
+    float amount = 1.0 - exp(-max(0.0, distance - hazeStart()) / _HazeReach.y);
     if (_HazeReach.z > 0.0) amount *= exp(-max(0.0, place.y) / _HazeReach.z);
     vec3 sunwards = normalize(vec3(_SunDirection.x, 0.02, _SunDirection.z));
     float facing = max(0.0, dot(way, sunwards) / distance);

@@ -16,10 +16,10 @@ in vec3 place;
 layout(location = 0) out vec4 picture;
 layout(location = 1) out vec4 glow;
 
-void show(vec3 light) {
+// It may give off a part of its light. What glows behind it has no halo here.
+void show(vec3 light, float glowing) {
     vec4 haze = hazeTo(place);
-    picture = vec4(asDrawn(mix(light, haze.rgb, haze.a)), 1.0);
-    // What glows behind it has no halo here.
-    glow = vec4(0.0, 0.0, 0.0, 1.0);
+    picture = vec4(asDrawn(mix(light * (1.0 + glowing), haze.rgb, haze.a)), 1.0);
+    glow = vec4(light * glowing * (1.0 - haze.a), 1.0);
 }
 #endif

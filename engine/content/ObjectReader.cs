@@ -8,7 +8,7 @@ namespace Engine.Content;
 /// Makes the game objects of a template or a scene. Inside the file, objects and components are named by "#" and their key, and what
 /// stands below an object by its path: "#lamp/arm/bulb". A field that takes a component finds it on the named object.
 /// </summary>
-public sealed class ObjectReader(IAssetResolver assets) : RecordReader(assets)
+public class ObjectReader(IAssetResolver assets) : RecordReader(assets)
 {
     private readonly IAssetResolver _assets = assets;
     private readonly Dictionary<AuthoredValue, EngineObject> _things = [];
@@ -32,8 +32,13 @@ public sealed class ObjectReader(IAssetResolver assets) : RecordReader(assets)
                 throw item.Error("a scene has only objects");
         }
         FindKeys(root);
+        return ReadObjects(root["objects"] ?? throw root.Error("the list of objects is missing"));
+    }
+
+    protected GameObject ReadObjects(AuthoredValue list)
+    {
         var holder = GameObject.CreateTemplate();
-        foreach (var thing in root["objects"]?.AsList() ?? throw root.Error("the list of objects is missing"))
+        foreach (var thing in list.AsList())
             ReadThing(thing, holder);
         FillComponents();
         return holder;
@@ -94,8 +99,12 @@ public sealed class ObjectReader(IAssetResolver assets) : RecordReader(assets)
                 thing.Tag = item.AsText();
                 break;
             case "layer":
+                // What comes with a template lies there too.
+                var parts = new List<Transform>();
+                thing.GetComponentsInChildren(parts, includeInactive: true);
                 var layer = Layers.Find(item.AsText());
-                thing.Layer = layer >= 0 ? layer : throw item.Error($"there is no layer {item.Text}");
+                foreach (var part in parts)
+                    part.GameObject.Layer = layer >= 0 ? layer : throw item.Error($"there is no layer {item.Text}");
                 break;
             case "active":
                 thing.SetActive(item.AsTruth());
@@ -119,6 +128,14 @@ public sealed class ObjectReader(IAssetResolver assets) : RecordReader(assets)
             case "children":
                 foreach (var child in item.AsList())
                     ReadThing(child, thing);
+                break;
+            case "parts":
+                // Objects that came with the template, by their paths below it.
+                foreach (var part in item.AsRecord().Items)
+                {
+                    var place = thing.Transform.Find(part.Name) ?? throw part.Error($"{thing.Name} has no part {part.Name}");
+                    part.AsRecord().Items.ForEach(value => ReadPart(place.GameObject, value));
+                }
                 break;
             default:
                 throw item.Error($"a game object has no {item.Name}");

@@ -160,6 +160,8 @@ internal struct Command
     public float4 Vector;
     public int SubMesh, Pass, First, Count, FirstArray, ArrayCount;
     public bool ReceivesShadows;
+    /// <summary>Whether it is drawn through another view than that of the list, as shadows are.</summary>
+    public bool IsWhole;
     public (CompareFunction Compare, bool Writes)? Depth;
     public StencilState? Stencil;
     public CullMode? Cull;

@@ -10,6 +10,7 @@ internal sealed class CommandRunner(IDrawingDevice device)
     private readonly Dictionary<int, RenderTexture> _temporaries = [];
     private readonly Material _copy = new(Shader.Get("Copy"));
     private ViewValues _view;
+    private SubMesh[] _seen = new SubMesh[64];
     /// <summary>Chosen, but not told to the device yet: passes that draw nothing shall cost nothing.</summary>
     private (RenderTexture Colour, RenderTexture? Depth)? _nextTarget;
 
@@ -75,7 +76,7 @@ internal sealed class CommandRunner(IDrawingDevice device)
                 Blit(command);
                 break;
             case CommandKind.Draw:
-                Draw(command, command.Material!);
+                Draw(commands, command);
                 break;
             case CommandKind.SetView:
                 var matrices = MemoryMarshal.Cast<float4, float4x4>(commands.Instances.Data.Slice(command.First, 8));
@@ -107,8 +108,16 @@ internal sealed class CommandRunner(IDrawingDevice device)
         device.SetTarget(colour, depth);
     }
 
-    private void Draw(in Command command, Material material)
+    private void Draw(CommandList commands, in Command command)
     {
+        var (mesh, material) = (command.Mesh!, command.Material!);
+        ReadOnlyMemory<SubMesh> seen = default;
+        if (!command.IsWhole && command.Count == 1 && mesh.Cells.Length > 0)
+        {
+            seen = FindSeen(mesh.Cells, MemoryMarshal.Cast<float4, float4x4>(commands.Instances.Data.Slice(command.First, 4))[0]);
+            if (seen.IsEmpty)
+                return;
+        }
         var state = material.State;
         if (command.Depth is { } depth)
             state = state with { Depth = depth.Compare, WritesDepth = depth.Writes };
@@ -116,9 +125,27 @@ internal sealed class CommandRunner(IDrawingDevice device)
             state = state with { Stencil = stencil };
         if (command.Cull is { } cull)
             state = state with { Cull = cull };
-        Draw(new DrawCall(command.Mesh!, command.SubMesh, material, command.Pass, state, command.Count, command.First,
+        Draw(new DrawCall(mesh, command.SubMesh, material, command.Pass, state, command.Count, command.First,
             command.FirstArray, command.ArrayCount, command.ReceivesShadows)
-        { Source = command.Source.Texture });
+        { Source = command.Source.Texture, Seen = seen });
+    }
+
+    /// <summary>Neighbours in the mesh are one part.</summary>
+    private ReadOnlyMemory<SubMesh> FindSeen(ReadOnlySpan<MeshCell> cells, in float4x4 toWorld)
+    {
+        if (_seen.Length < cells.Length)
+            _seen = new SubMesh[cells.Length];
+        var (planes, count) = (new Frustum(_view.Projection * _view.View), 0);
+        foreach (ref readonly var cell in cells)
+        {
+            if (!planes.Sees((cell.Min, cell.Max), toWorld, out _))
+                continue;
+            if (count > 0 && _seen[count - 1] is var last && last.FirstIndex + last.IndexCount == cell.Part.FirstIndex)
+                _seen[count - 1] = last with { IndexCount = last.IndexCount + cell.Part.IndexCount };
+            else
+                _seen[count++] = cell.Part;
+        }
+        return _seen.AsMemory(0, count);
     }
 
     /// <summary>Pass -1 stands for all.</summary>

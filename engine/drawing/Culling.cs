@@ -125,6 +125,7 @@ public sealed class Culling
             FirstArray = firstArray,
             ArrayCount = group.Arrays,
             ReceivesShadows = receivesShadows,
+            IsWhole = settings.CastersOnly,
             Depth = settings.Depth,
             Stencil = settings.Stencil,
             // Baked models are closed: what faces away from the light lies behind what doesn't.

@@ -14,6 +14,9 @@ public readonly record struct DrawCall(
 {
     /// <summary>A picture that takes the place of the material's "_MainTex".</summary>
     public Texture? Source { get; init; }
+
+    /// <summary>Where only these parts of the mesh are seen.</summary>
+    public ReadOnlyMemory<SubMesh> Seen { get; init; }
 }
 
 /// <summary>

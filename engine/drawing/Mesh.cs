@@ -1,9 +1,13 @@
+using System.Runtime.InteropServices;
 using Engine.Objects;
 
 namespace Engine.Drawing;
 
 /// <summary>A part of a mesh's triangles that has a material of its own.</summary>
 public readonly record struct SubMesh(int FirstIndex, int IndexCount);
+
+/// <summary>Triangles that lie near each other, which a view leaves out where it doesn't see them.</summary>
+internal readonly record struct MeshCell(float3 Min, float3 Max, SubMesh Part);
 
 /// <summary>
 /// Triangles. Only positions are needed; a mesh without indices takes three vertices in a row for each triangle. Seen from the front a
@@ -19,6 +23,7 @@ public sealed class Mesh : EngineObject
     private readonly Stream<float2> _uv2 = new();
     private readonly Stream<int> _indices = new();
     private readonly List<SubMesh> _subMeshes = [];
+    private MeshCell[] _cells = [];
     private uint _boundsVersion;
     private (float3 Min, float3 Max) _bounds;
 
@@ -50,6 +55,9 @@ public sealed class Mesh : EngineObject
     public ReadOnlySpan<int> Indices => _indices.Values;
     public int SubMeshCount => Math.Max(1, _subMeshes.Count);
 
+    /// <summary>None where the mesh is always drawn as a whole.</summary>
+    internal ReadOnlySpan<MeshCell> Cells => _cells;
+
     /// <summary>Grows with every change.</summary>
     internal uint Version { get; private set; } = 1;
 
@@ -76,7 +84,49 @@ public sealed class Mesh : EngineObject
         }
         _subMeshes.Clear();
         _subMeshes.AddRange(subMeshes);
+        _cells = [];
         Change(_indices, indices);
+    }
+
+    /// <summary>
+    /// For large meshes that lie spread over the ground: from now on each view draws only the cells of this size that it sees. They are
+    /// still one draw. A later change of the triangles undoes it.
+    /// </summary>
+    public void SplitIntoCells(float size)
+    {
+        if (_subMeshes.Count > 0)
+            throw new InvalidOperationException($"The mesh '{Name}' has parts of its own.");
+        var places = _positions.Values;
+        var indices = Indices.IsEmpty ? [.. Enumerable.Range(0, VertexCount)] : Indices.ToArray();
+        var (cellOf, known) = (new int[indices.Length / 3], new Dictionary<(int Z, int X), int>());
+        for (var i = 0; i < cellOf.Length; i++)
+        {
+            var place = places[indices[i * 3]] / size;
+            ref var cell = ref CollectionsMarshal.GetValueRefOrAddDefault(known, ((int)MathF.Floor(place.Z), (int)MathF.Floor(place.X)), out var isKnown);
+            cellOf[i] = cell = isKnown ? cell : known.Count - 1;
+        }
+
+        // Neighbours come one after the other, so that what is seen is in few pieces.
+        var counts = new int[known.Count];
+        foreach (var cell in cellOf)
+            counts[cell] += 3;
+        var (cells, next, first) = (new MeshCell[known.Count], new int[known.Count], 0);
+        foreach (var (_, cell) in known.OrderBy(pair => pair.Key))
+        {
+            cells[cell] = new(new(float.MaxValue), new(float.MinValue), new(first, counts[cell]));
+            next[cell] = first;
+            first += counts[cell];
+        }
+        var ordered = new int[indices.Length];
+        for (var i = 0; i < indices.Length; i++)
+        {
+            ref var cell = ref cells[cellOf[i / 3]];
+            ordered[next[cellOf[i / 3]]++] = indices[i];
+            cell = cell with { Min = float3.Min(cell.Min, places[indices[i]]), Max = float3.Max(cell.Max, places[indices[i]]) };
+        }
+        Array.Sort(cells, (a, b) => a.Part.FirstIndex - b.Part.FirstIndex);
+        SetIndices(ordered);
+        _cells = cells;
     }
 
     public SubMesh GetSubMesh(int index)

@@ -29,6 +29,8 @@ public sealed record Daylight
     public float4 HazeSunColour { get; init; } = Colour.FromHex("#B59A88");
     /// <summary>The distance from which on there is haze.</summary>
     public float HazeStart { get; init; } = 80;
+    /// <summary>How far away the ground was when that was chosen: from farther away the haze begins later. 0 where it always begins there.</summary>
+    public float ViewDistance { get; init; }
     /// <summary>How much farther a third of a thing's own colour is left; 0 for no haze at all.</summary>
     public float HazeRange { get; init; } = 110;
     /// <summary>The height at which the haze thins out; 0 where it doesn't.</summary>
@@ -42,7 +44,7 @@ public sealed record Daylight
         ShaderGlobals.Set(GroundColourId, GroundColour);
         ShaderGlobals.Set(HazeColourId, HazeColour);
         ShaderGlobals.Set(HazeSunColourId, HazeSunColour);
-        ShaderGlobals.Set(HazeReachId, new float4(HazeStart, HazeRange, HazeTop, 0));
+        ShaderGlobals.Set(HazeReachId, new float4(HazeStart, HazeRange, HazeTop, ViewDistance));
     }
 }
 

@@ -3,135 +3,225 @@ using Engine.Maths;
 
 namespace Game.Places;
 
-/// <summary>
-/// Collects triangles of plain colours. Places are as a plan of the scene has them: x to the right, z towards the camera, corners
-/// counter-clockwise from the front.
-/// </summary>
+/// <summary>Collects surfaces of plain colours.</summary>
 public sealed class Paint
 {
     private readonly List<float3> _positions = [], _normals = [];
     private readonly List<float4> _colours = [];
-    private readonly List<float2> _glow = [];
+    private readonly List<float2> _uv = [], _glow = [];
     private readonly List<int> _indices = [];
 
-    public static float3 ToWorld(float3 plan) => new(plan.X, plan.Y, -plan.Z);
-
-    /// <summary>A normal can be given to what is lit otherwise than it stands, such as grass.</summary>
-    public void Triangle(float3 a, float3 b, float3 c, float4 colour, float glow = 0, float3? normal = null) => Polygon([a, b, c], colour, glow, normal);
-
-    /// <summary>What is narrower than a pixel is a dotted line where edges can't be smoothed, unless it is lit as the ground round it: 1 is quite so.</summary>
-    public void Quad(float3 a, float3 b, float3 c, float3 d, float4 colour, float glow = 0, float blends = 0) => Polygon([a, b, c, d], colour, glow, null, blends);
-
-    private void Polygon(ReadOnlySpan<float3> corners, float4 colour, float glow, float3? normal, float blends = 0)
+    /// <summary>
+    /// Adds a flat surface that is seen from a direction. What is narrower than a pixel is a dotted line where edges can't be smoothed,
+    /// unless it is lit as the ground round it: as much as it blends. A normal can be given to what is lit otherwise than it stands, and how
+    /// open to the sky it is.
+    /// </summary>
+    public void Face(ReadOnlySpan<float3> corners, float3 from, float4 colour, float glow = 0, float blends = 0, float3? normal = null, float open = 1)
     {
-        var across = Mathematics.Cross(corners[2] - corners[0], corners[1] - corners[0]);
+        var across = Mathematics.Cross(corners[1] - corners[0], corners[2] - corners[0]);
         if (Mathematics.Length(across) < 1e-7f)
-            across = Mathematics.Cross(corners[^1] - corners[0], corners[2] - corners[0]);
+            across = Mathematics.Cross(corners[2] - corners[0], corners[^1] - corners[0]);
+        var isTurned = Mathematics.Dot(across, from) < 0;
+        across = Mathematics.Normalise(isTurned ? -across : across);
         var first = _positions.Count;
         foreach (var corner in corners)
-        {
-            _positions.Add(ToWorld(corner));
-            _normals.Add(normal ?? Mathematics.Normalise(new float3(-across.X, -across.Y, across.Z)));
-            _colours.Add(colour with { W = 1 });
-            _glow.Add(new(glow, blends));
-        }
+            Add(corner, normal ?? across, colour with { W = open }, GroundPicture.Plain, new(glow, blends));
         for (var i = 2; i < corners.Length; i++)
-            _indices.AddRange([first, first + i, first + i - 1]);
+            _indices.AddRange(isTurned ? [first, first + i, first + i - 1] : [first, first + i - 1, first + i]);
     }
 
-    /// <summary>Without its underside, which nobody sees.</summary>
-    public void Box(float x, float z, float width, float depth, float y, float height, float4 colour, float glow = 0)
+    /// <summary>A tile of the ground, 2 x 2 round a place, whose colour runs from corner to corner: left, then right, the near ones first.</summary>
+    public void Tile(float3 middle, ReadOnlySpan<float4> colours, float2 picture)
     {
-        float3 Corner(int a, int b, int c) => new(x + (a - 0.5f) * width, y + b * height, z + (c - 0.5f) * depth);
-        Quad(Corner(0, 1, 0), Corner(0, 1, 1), Corner(1, 1, 1), Corner(1, 1, 0), colour, glow);
-        Quad(Corner(0, 0, 1), Corner(1, 0, 1), Corner(1, 1, 1), Corner(0, 1, 1), colour, glow);
-        Quad(Corner(1, 0, 0), Corner(0, 0, 0), Corner(0, 1, 0), Corner(1, 1, 0), colour, glow);
-        Quad(Corner(1, 0, 1), Corner(1, 0, 0), Corner(1, 1, 0), Corner(1, 1, 1), colour, glow);
-        Quad(Corner(0, 0, 0), Corner(0, 0, 1), Corner(0, 1, 1), Corner(0, 1, 0), colour, glow);
+        // Tiles overlap a little: some have more corners than their neighbours, and nothing may be seen between them.
+        const float half = 1.005f;
+        var first = _positions.Count;
+        for (var i = 0; i < 4; i++)
+        {
+            var corner = new float2(i / 2, i % 2);
+            Add(middle + new float3(corner.X * 2 - 1, 0, corner.Y * 2 - 1) * half, float3.UnitY, colours[i] with { W = 1 }, picture + corner * GroundPicture.TileSize, default);
+        }
+        _indices.AddRange([first, first + 1, first + 3, first + 3, first + 2, first]);
+    }
+
+    /// <summary>Stands on its place. Its underside, which nobody sees, is left out.</summary>
+    public void Box(float3 place, float3 size, float4 colour, float glow = 0)
+    {
+        var middle = place + new float3(0, size.Y / 2, 0);
+        foreach (var side in (ReadOnlySpan<float3>)[new(0, 1, 0), new(1, 0, 0), new(-1, 0, 0), new(0, 0, 1), new(0, 0, -1)])
+        {
+            var right = new float3(side.Y, side.Z, side.X);
+            var up = Mathematics.Cross(side, right);
+            Face([Corner(-1, -1), Corner(-1, 1), Corner(1, 1), Corner(1, -1)], side, colour, glow);
+
+            float3 Corner(int u, int v) => middle + (side + right * u + up * v) * size / 2;
+        }
     }
 
     /// <summary>A flat stone with worn edges.</summary>
-    public void Slab(float x, float z, float size, float height, float4 colour, float floor = 0)
+    public void Slab(float3 place, float size, float height, float4 colour, float open = 1)
     {
         const float worn = 0.05f;
         var (outer, inner, edge) = (size / 2, size / 2 - worn, WornEdge(colour) * 0.92f);
-        Quad(At(-inner, height, -inner), At(-inner, height, inner), At(inner, height, inner), At(inner, height, -inner), colour);
+        Face([At(-inner, height, -inner), At(-inner, height, inner), At(inner, height, inner), At(inner, height, -inner)], float3.UnitY, colour, open: open);
         for (var side = 0; side < 4; side++)
         {
-            Quad(Turned(-inner, height, inner), Turned(-outer, height - 0.04f, outer), Turned(outer, height - 0.04f, outer), Turned(inner, height, inner), edge, blends: side / 2);
-            Quad(Turned(-outer, height - 0.04f, outer), Turned(-outer, 0, outer), Turned(outer, 0, outer), Turned(outer, height - 0.04f, outer), colour, blends: 0.7f);
+            var outwards = Turned(0, 0, 1) - place;
+            Face([Turned(-inner, height, inner), Turned(-outer, height - 0.04f, outer), Turned(outer, height - 0.04f, outer), Turned(inner, height, inner)],
+                outwards + float3.UnitY, edge, blends: side / 2);
+            Face([Turned(-outer, height - 0.04f, outer), Turned(-outer, 0, outer), Turned(outer, 0, outer), Turned(outer, height - 0.04f, outer)], outwards, colour, blends: 0.7f);
 
             float3 Turned(float u, float y, float v) => side switch
             {
-                0 => At(u, y, v),
-                1 => At(v, y, -u),
-                2 => At(-u, y, -v),
-                _ => At(-v, y, u),
+                0 => At(u, y, -v),
+                1 => At(v, y, u),
+                2 => At(-u, y, v),
+                _ => At(-v, y, -u),
             };
         }
 
-        float3 At(float u, float y, float v) => new(x + u, y + floor, z + v);
+        float3 At(float u, float y, float v) => place + new float3(u, y, v);
     }
 
-    /// <summary>Tufts of three blades, thicker where the noise says so. They are lit as the ground that they stand on.</summary>
-    public void Tufts(int count, float range, Func<float, float, bool> grows, float4 dark, float4 light, int seed, float3 viewer)
+    /// <summary>Lit as the ground that it stands on. It has one side only: the one that is seen.</summary>
+    public void Blade(float3 foot, float3 side, float3 tip, float4 colour, float3 eye) =>
+        Face([foot - side, foot + side, tip], eye - foot, colour, normal: float3.UnitY);
+
+    /// <summary>Tufts of three blades, thicker where the noise says so.</summary>
+    public void Tufts(int count, float range, Func<float3, bool> grows, float4 dark, float4 light, float3 eye)
     {
-        var random = new Random(seed);
+        var random = new Random(5);
         for (var i = 0; i < count; i++)
         {
             float x = (random.NextSingle() * 2 - 1) * range, z = (random.NextSingle() * 2 - 1) * range;
-            if (Noise.Clouds(x * 0.22f + 8, z * 0.22f) < 0.53f + 0.1f * random.NextSingle() || !grows(x, z))
+            if (Noise.Clouds(x * 0.22f + 8, z * 0.22f) < 0.53f + 0.1f * random.NextSingle() || !grows(new(x, 0, -z)))
                 continue;
             var colour = float4.Lerp(dark, light, random.NextSingle());
             for (var blade = 0; blade < 3; blade++)
             {
                 var turn = random.NextSingle() * MathF.Tau;
                 var height = 0.18f + 0.22f * random.NextSingle();
-                var foot = new float3(x + MathF.Cos(turn * 3) * 0.08f, 0, z + MathF.Sin(turn * 3) * 0.08f);
+                var foot = new float3(x + MathF.Cos(turn * 3) * 0.08f, 0, -z - MathF.Sin(turn * 3) * 0.08f);
                 var side = new float3(MathF.Cos(turn), 0, MathF.Sin(turn)) * 0.055f;
-                Blade(foot, side, foot + new float3(MathF.Sin(turn * 3) * 0.12f, height, MathF.Cos(turn * 5) * 0.12f), colour, viewer);
+                Blade(foot, side, foot + new float3(MathF.Sin(turn * 3) * 0.12f, height, MathF.Cos(turn * 5) * 0.12f), colour, eye);
             }
         }
     }
 
-    public void Blade(float3 foot, float3 side, float3 tip, float4 colour, float3 viewer)
+    /// <summary>Lets lamps shine on all that lies flat near them.</summary>
+    public void Shine(IReadOnlyCollection<GroundLamp> lamps)
     {
-        // It has one side only: the one that is seen.
-        if (Mathematics.Dot(Mathematics.Cross(side, tip - foot), viewer - foot) < 0)
-            side = -side;
-        Triangle(foot - side, foot + side, tip, colour, normal: float3.UnitY);
+        // Light changes faster than the corners of a tile can show. What is larger than a tile has no need of it.
+        const float finest = 0.9f, largest = 3;
+        var (indices, first) = (_indices.ToArray(), _positions.Count);
+        _indices.Clear();
+        for (var i = 0; i < indices.Length; i += 3)
+        {
+            var (a, b, c) = (indices[i], indices[i + 1], indices[i + 2]);
+            var middle = (_positions[a] + _positions[b] + _positions[c]) / 3;
+            var longest = MathF.Max((_positions[a] - _positions[b]).Length(), MathF.Max((_positions[b] - _positions[c]).Length(), (_positions[c] - _positions[a]).Length()));
+            if (_normals[a].Y > 0.9f && _glow[a].X == 0 && longest < largest && lamps.Any(lamp => lamp.Reaches(middle, longest / 2)))
+                Divide(a, b, c, Math.Max(1, (int)MathF.Ceiling(longest / finest)));
+            else
+                _indices.AddRange([a, b, c]);
+        }
+        for (var i = first; i < _positions.Count; i++)
+            _glow[i] = _glow[i] with { X = -lamps.Sum(lamp => lamp.LightAt(_positions[i])) };
     }
 
     public Mesh MakeMesh(string name)
     {
-        var mesh = new Mesh { Name = name, Positions = _positions.ToArray(), Normals = _normals.ToArray(), Colours = _colours.ToArray(), Uv2 = _glow.ToArray() };
+        var mesh = new Mesh
+        {
+            Name = name,
+            Positions = _positions.ToArray(),
+            Normals = _normals.ToArray(),
+            Colours = _colours.ToArray(),
+            Uv = _uv.ToArray(),
+            Uv2 = _glow.ToArray(),
+        };
         mesh.SetIndices(_indices.ToArray());
         return mesh;
+    }
+
+    /// <summary>Puts smaller triangles in the place of one, so many along each side.</summary>
+    private void Divide(int a, int b, int c, int count)
+    {
+        var first = _positions.Count;
+        for (var row = 0; row <= count; row++)
+        {
+            for (var column = 0; column <= row; column++)
+            {
+                var (toB, toC) = ((row - column) / (float)count, column / (float)count);
+                var part = 1 - toB - toC;
+                Add(_positions[a] * part + _positions[b] * toB + _positions[c] * toC, _normals[a], _colours[a] * part + _colours[b] * toB + _colours[c] * toC,
+                    _uv[a] * part + _uv[b] * toB + _uv[c] * toC, _glow[a]);
+                if (row == 0 || column == row)
+                    continue;
+                // A row begins after all corners of those before it.
+                var (above, here) = (first + row * (row - 1) / 2 + column, first + row * (row + 1) / 2 + column);
+                _indices.AddRange([above, here, here + 1]);
+                if (column > 0)
+                    _indices.AddRange([above - 1, here, above]);
+            }
+        }
+    }
+
+    private void Add(float3 position, float3 normal, float4 colour, float2 uv, float2 glow)
+    {
+        _positions.Add(position);
+        _normals.Add(normal);
+        _colours.Add(colour);
+        _uv.Add(uv);
+        _glow.Add(glow);
     }
 
     /// <summary>The lighter tone of worn edges that catch the light.</summary>
     private static float4 WornEdge(float4 colour) => colour * 1.28f + new float4(0.012f);
 }
 
-/// <summary>Soft noise over the plan, between 0 and 1.</summary>
-public static class Noise
+/// <summary>Collects sheets of light in the air, which fade towards their edges.</summary>
+public sealed class LightPaint
 {
-    public static float At(float x, float z)
+    private readonly List<float3> _positions = [];
+    private readonly List<float4> _colours = [];
+    private readonly List<float2> _uv = [];
+
+    public void Beam(float3 from, float3 to, float width, float4 atFrom, float4 atTo, float3 eye)
     {
-        int ix = (int)MathF.Floor(x), iz = (int)MathF.Floor(z);
-        float fx = x - ix, fz = z - iz;
-        fx = fx * fx * (3 - 2 * fx);
-        fz = fz * fz * (3 - 2 * fz);
-        return Mathematics.Lerp(
-            Mathematics.Lerp(Corner(ix, iz), Corner(ix + 1, iz), fx), Mathematics.Lerp(Corner(ix, iz + 1), Corner(ix + 1, iz + 1), fx), fz);
+        var side = Mathematics.Normalise(Mathematics.Cross(to - from, eye - (from + to) / 2)) * (width / 2);
+        Square(from - side, from + side, to + side, to - side, atFrom, atTo, new(0, 0.5f), new(1, 0.5f));
     }
 
-    public static float Clouds(float x, float z) => At(x, z) * 0.55f + At(x * 2.1f + 7, z * 2.1f) * 0.3f + At(x * 4.3f, z * 4.3f + 3) * 0.15f;
-
-    private static float Corner(int x, int z)
+    public void Halo(float3 at, float radius, float4 colour, float3 eye)
     {
-        var hash = (uint)(x * 374761393 + z * 668265263);
-        hash = (hash ^ hash >> 13) * 1274126177;
-        return ((hash ^ hash >> 16) & 0xFFFF) / 65535f;
+        var ahead = Mathematics.Normalise(eye - at);
+        var right = Mathematics.Normalise(Mathematics.Cross(float3.UnitY, ahead)) * radius;
+        var up = Mathematics.Normalise(Mathematics.Cross(ahead, right)) * radius;
+        Square(at - right - up, at + right - up, at + right + up, at - right + up, colour, colour, default, float2.One);
+    }
+
+    public Mesh MakeMesh(string name) => new() { Name = name, Positions = _positions.ToArray(), Colours = _colours.ToArray(), Uv = _uv.ToArray() };
+
+    private void Square(float3 a, float3 b, float3 c, float3 d, float4 lower, float4 upper, float2 low, float2 high)
+    {
+        _positions.AddRange([a, b, c, c, d, a]);
+        _colours.AddRange([lower with { W = 1 }, lower with { W = 1 }, upper with { W = 1 }, upper with { W = 1 }, upper with { W = 1 }, lower with { W = 1 }]);
+        _uv.AddRange([low, new(high.X, low.Y), high, high, new(low.X, high.Y), low]);
+    }
+}
+
+/// <summary>A lamp that lights the ground round it.</summary>
+public readonly record struct GroundLamp(float3 Place, float Reach, float Strength)
+{
+    /// <summary>How much higher or lower than the lamp's foot the ground may be.</summary>
+    private const float Height = 0.9f;
+
+    public bool Reaches(float3 place, float near) => (place - Place).Length() < Reach + near;
+
+    public float LightAt(float3 place)
+    {
+        var part = MathF.Max(0, 1 - new float2(place.X - Place.X, place.Z - Place.Z).LengthSquared() / (Reach * Reach));
+        return MathF.Abs(place.Y - Place.Y) < Height ? Strength * part * part : 0;
     }
 }

@@ -53,7 +53,7 @@ public sealed class JourneyTests : IDisposable
         {
             WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel) && !IsOpen(UIDefines.CombatLoading));
             if (frames == 4)
-                before = Count();
+                before = CountAtRest();
             ChannelLogin.Instance.Login();
             WaitFor("the login", () => PlayerDataManger.Instance.IsLogin);
             for (var frame = 0; frame < frames; frame++)
@@ -61,7 +61,7 @@ public sealed class JourneyTests : IDisposable
             UIEventSystemExtend.Broadcast(ChannelLoginManager.Logout);
         }
         WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel) && !IsOpen(UIDefines.CombatLoading));
-        Assert.Equal(before, Count());
+        Assert.Equal(before, CountAtRest());
     }
 
     /// <summary>What is won in the very frame of the logout counts, too.</summary>
@@ -305,6 +305,14 @@ public sealed class JourneyTests : IDisposable
 
     private static bool IsOpen(UIKey screen) =>
         UIHelper.GetWindow(AppNode.Instance, screen.IsGlobal)?.HasName(screen.Name, out var node) == true && node.runner.Started;
+
+    /// <summary>The title may be there before the last window of the city has gone.</summary>
+    private static (int Scenes, int Objects, int Blocks) CountAtRest()
+    {
+        for (var frame = 0; frame < 60; frame++)
+            RunFrame();
+        return Count();
+    }
 
     private static (int Scenes, int Objects, int Blocks) Count() => (Scenes.Loaded.Count,
         Scenes.Loaded.Sum(scene => scene.Roots.Sum(Count)), NativeMemory.CountLive(AllocatorKind.Persistent));

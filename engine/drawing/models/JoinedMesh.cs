@@ -3,7 +3,11 @@ using Engine.Maths;
 namespace Engine.Drawing.Models;
 
 /// <summary>A mesh at its place in a joined one. Its light counts as much as Glow says; Part is its number in a mesh with motions.</summary>
-public readonly record struct MeshPiece(Mesh Mesh, float4x4 Place, float Glow = 1, int Part = 0);
+public readonly record struct MeshPiece(Mesh Mesh, float4x4 Place, float Glow = 1, int Part = 0)
+{
+    /// <summary>Multiplies the mesh's own colours.</summary>
+    public float4 Tint { get; init; } = Colour.White;
+}
 
 /// <summary>Makes one mesh of several, so that they are one draw.</summary>
 public static class JoinedMesh
@@ -19,27 +23,27 @@ public static class JoinedMesh
         var (positions, normals, colours, uv, uv2) = (new float3[count], new float3[count], new float4[count], new float2[count], new float2[count]);
         var indices = new int[indexCount];
         var (first, firstIndex) = (0, 0);
-        foreach (var (mesh, place, glow, part) in pieces)
+        foreach (var piece in pieces)
         {
+            var (mesh, place, glow, part) = piece;
             var isMirrored = PlaceVertices(mesh, place, positions.AsSpan(first), normals.AsSpan(first));
-            if (mesh.Colours.IsEmpty)
-                colours.AsSpan(first, mesh.VertexCount).Fill(Colour.White);
-            else
-                mesh.Colours.CopyTo(colours.AsSpan(first));
+            var own = mesh.Colours;
+            for (var i = 0; i < mesh.VertexCount; i++)
+                colours[first + i] = own.IsEmpty ? piece.Tint : own[i] * piece.Tint;
             mesh.Uv.CopyTo(uv.AsSpan(first));
             var light = mesh.Uv2;
             for (var i = 0; i < mesh.VertexCount; i++)
                 uv2[first + i] = (light.IsEmpty ? default : light[i] * glow) + new float2(0, part);
             var order = mesh.Indices;
-            var own = indices.AsSpan(firstIndex, IndexCount(mesh));
-            for (var i = 0; i < own.Length; i++)
+            var corners = indices.AsSpan(firstIndex, IndexCount(mesh));
+            for (var i = 0; i < corners.Length; i++)
             {
                 // A mirrored triangle has to be read the other way round.
                 var at = isMirrored ? i + (i % 3 == 1 ? 1 : i % 3 == 2 ? -1 : 0) : i;
-                own[i] = first + (order.IsEmpty ? at : order[at]);
+                corners[i] = first + (order.IsEmpty ? at : order[at]);
             }
             first += mesh.VertexCount;
-            firstIndex += own.Length;
+            firstIndex += corners.Length;
         }
         var joined = new Mesh { Name = name, Positions = positions, Normals = normals, Colours = colours, Uv = uv, Uv2 = uv2 };
         joined.SetIndices(indices);

@@ -67,11 +67,14 @@ public sealed class Palette
     }
 
     /// <summary>The colour of this name in linear light.</summary>
-    public float4 this[string colour]
+    public float4 this[string colour] => this[Find(colour, isEdge: false)];
+
+    /// <summary>The colour that a model finds at this place of the texture.</summary>
+    public float4 this[float2 uv]
     {
         get
         {
-            var texel = Texture.Pixels.Slice((int)(Find(colour, isEdge: false).X * TextureWidth) * 4, 3);
+            var texel = Texture.Pixels.Slice((int)(uv.X * TextureWidth) * 4, 3);
             return Colour.FromBytes(texel[0], texel[1], texel[2]);
         }
     }

@@ -155,11 +155,23 @@ public sealed unsafe class OpenGlDevice : IDrawingDevice
         if (!mesh.Bind(call.Mesh))
             return;
         GlMesh.BindMatrices(_gl, _instances, call.FirstMatrix);
-        if (call.Mesh.Indices.IsEmpty)
+        if (!call.Seen.IsEmpty)
+            DrawSeen(call.Seen.Span);
+        else if (call.Mesh.Indices.IsEmpty)
             _gl.DrawArraysInstanced(PrimitiveType.Triangles, part.FirstIndex, (uint)part.IndexCount, (uint)call.Count);
         else
             _gl.DrawElementsInstanced(PrimitiveType.Triangles, (uint)part.IndexCount, DrawElementsType.UnsignedInt, (void*)(part.FirstIndex * sizeof(int)), (uint)call.Count);
         MarkDrawn();
+    }
+
+    private void DrawSeen(ReadOnlySpan<SubMesh> parts)
+    {
+        Span<uint> counts = stackalloc uint[parts.Length];
+        Span<nint> places = stackalloc nint[parts.Length];
+        for (var i = 0; i < parts.Length; i++)
+            (counts[i], places[i]) = ((uint)parts[i].IndexCount, parts[i].FirstIndex * sizeof(int));
+        fixed (nint* first = places)
+            _gl.MultiDrawElements(PrimitiveType.Triangles, counts, DrawElementsType.UnsignedInt, (void**)first, (uint)parts.Length);
     }
 
     public void Compute(ComputeShader shader, int kernel, int3 groups)

@@ -1,4 +1,5 @@
 using Engine.Drawing;
+using Engine.Maths;
 using Engine.Objects;
 
 namespace Framework.Rendering;
@@ -12,32 +13,44 @@ public sealed class GroundShade : Behaviour
     /// <summary>What rises higher above the ground than this doesn't count for the area that is taken.</summary>
     private const float Foot = 0.6f;
 
-    private static readonly Mesh Area = MakeArea();
+    internal static readonly Mesh Area = MakeArea();
     private static Material? _material;
 
-    protected override void OnCreated()
+    internal static Material Material => _material ??= new(Shader.Find("GroundShade")!);
+
+    /// <summary>
+    /// The middle of the ground that a thing takes, in its own space, and how wide, high and deep it is; null where it stands on none. The
+    /// ground may lie above its foot.
+    /// </summary>
+    public static (float3 Middle, float3 Size)? Measure(GameObject thing, float ground = 0)
     {
         float3 min = new(float.MaxValue), max = new(float.MinValue);
         var top = 0f;
         var renderers = new List<MeshRenderer>();
-        GameObject.GetComponentsInChildren(renderers);
+        thing.GetComponentsInChildren(renderers);
         foreach (var renderer in renderers)
         {
-            var place = Transform.WorldToLocal * renderer.Transform.LocalToWorld;
+            var place = thing.Transform.WorldToLocal * renderer.Transform.LocalToWorld;
             foreach (var corner in renderer.Mesh is { } mesh ? mesh.Positions : [])
             {
                 var point = place.Point(corner);
-                top = MathF.Max(top, point.Y);
-                if (point.Y < Foot)
+                top = MathF.Max(top, point.Y - ground);
+                if (point.Y < ground + Foot)
                     (min, max) = (float3.Min(min, point), float3.Max(max, point));
             }
         }
         if (min.X > max.X)
+            return null;
+        return (new((min.X + max.X) / 2, ground + Height / thing.Transform.LossyScale.Y, (min.Z + max.Z) / 2), new(max.X - min.X, top, max.Z - min.Z));
+    }
+
+    protected override void OnCreated()
+    {
+        if (Measure(GameObject) is not var (middle, size))
             return;
         var shade = new GameObject("Shade", GameObject).AddComponent<MeshRenderer>();
-        (shade.Mesh, shade.SharedMaterial, shade.ShadowCasting) = (Area, _material ??= new(Shader.Find("GroundShade")!), ShadowCasting.Off);
-        shade.Transform.LocalPosition = new((min.X + max.X) / 2, Height / Transform.LossyScale.Y, (min.Z + max.Z) / 2);
-        shade.Transform.LocalScale = new(max.X - min.X, top, max.Z - min.Z);
+        (shade.Mesh, shade.SharedMaterial, shade.ShadowCasting) = (Area, Material, ShadowCasting.Off);
+        (shade.Transform.LocalPosition, shade.Transform.LocalScale) = (middle, size);
     }
 
     private static Mesh MakeArea()
@@ -46,4 +59,13 @@ public sealed class GroundShade : Behaviour
         area.SetIndices([0, 1, 2, 2, 3, 0]);
         return area;
     }
+}
+
+/// <summary>Shades the ground round many things that never move, each at its place and as large as it is.</summary>
+public sealed class GroundShades : Behaviour
+{
+    public float4x4[] Places { get; set; } = [];
+
+    protected override void OnLateFrame() =>
+        DrawRequests.DrawInstanced(GroundShade.Area, 0, GroundShade.Material, Places, shadowCasting: ShadowCasting.Off);
 }

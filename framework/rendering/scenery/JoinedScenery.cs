@@ -1,3 +1,4 @@
+using Engine.Content;
 using Engine.Drawing;
 using Engine.Drawing.Models;
 using Engine.Objects;
@@ -13,6 +14,9 @@ public sealed class JoinedScenery : Behaviour
     [NonSerialized]
     private Mesh[] _made = [];
 
+    /// <summary>By the names of what stands here.</summary>
+    public Dictionary<string, Tint> Tints = [];
+
     /// <summary>Shows below one object the parts of another, with one mesh for each material. The caller destroys the meshes.</summary>
     public static Mesh[] Join(GameObject from, GameObject into)
     {
@@ -21,11 +25,23 @@ public sealed class JoinedScenery : Behaviour
         {
             var joined = new GameObject("Joined", into) { Layer = into.Layer }.AddComponent<MeshRenderer>();
             (joined.SharedMaterial, joined.ShadowCasting, joined.ReceivesShadows) = group.Key;
-            joined.Mesh = JoinedMesh.Make(from.Name, [.. group.Select(part => new MeshPiece(
-                part.Mesh!, from.Transform.WorldToLocal * part.Transform.LocalToWorld, part.GameObject.GetComponentInParent<DimmedLights>()?.Glow ?? 1))]);
+            joined.Mesh = JoinedMesh.Make(from.Name, [.. group.Select(part => PieceOf(part, from))]);
             made.Add(joined.Mesh);
         }
         return [.. made];
+    }
+
+    /// <summary>A part as it is seen in the scenery that it belongs to.</summary>
+    public static MeshPiece PieceOf(MeshRenderer part, GameObject scenery)
+    {
+        var thing = part.Transform;
+        while (thing.Parent is { } parent && parent != scenery.Transform)
+            thing = parent;
+        var tints = scenery.GetComponent<JoinedScenery>()?.Tints;
+        return new(part.Mesh!, scenery.Transform.WorldToLocal * part.Transform.LocalToWorld, part.GameObject.GetComponentInParent<DimmedLights>()?.Glow ?? 1)
+        {
+            Tint = tints != null && tints.TryGetValue(thing.GameObject.Name, out var tint) ? tint.Colour * tint.Light : Colour.White,
+        };
     }
 
     /// <summary>What can be joined. All else goes on showing itself.</summary>
@@ -54,4 +70,12 @@ public sealed class JoinedScenery : Behaviour
 public sealed class DimmedLights : Component
 {
     public float Glow = 1;
+}
+
+/// <summary>A colour that is laid over those of a thing.</summary>
+[Authored]
+public sealed class Tint
+{
+    public float4 Colour = Engine.Drawing.Colour.White;
+    public float Light = 1;
 }

@@ -29,6 +29,21 @@ public sealed class DrawTests : IDisposable
     }
 
     [Fact]
+    public void Of_a_large_mesh_only_the_cells_are_drawn_that_a_view_sees_and_in_one_go()
+    {
+        var ground = new Mesh { Name = "ground", Positions = [.. Enumerable.Range(-10, 40).SelectMany(i => new float3[] { new(0, -1, i), new(0, 1, i), new(1, 0, i) })] };
+        ground.SplitIntoCells(5);
+        DrawingStage.Put(ground, DrawingStage.NewMaterial(), default);
+        _stage.Camera.FarPlane = 12;
+
+        var seen = Assert.Single(_stage.Draw()).Call.Seen;
+
+        // From the camera's place up to 15.
+        Assert.Equal(15 * 3, seen.Span[0].IndexCount);
+        Assert.Equal((1, 10), (seen.Length, ground.Positions[ground.Indices[seen.Span[0].FirstIndex]].Z + 10));
+    }
+
+    [Fact]
     public void Opaque_things_come_first_from_front_to_back_then_transparent_ones_from_back_to_front()
     {
         var opaque = DrawingStage.NewMaterial();

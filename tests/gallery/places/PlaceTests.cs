@@ -7,18 +7,17 @@ namespace Gallery.Tests.Places;
 /// <summary>The places of the game as the player sees them, with all that makes their light.</summary>
 public sealed class PlaceTests : IDisposable
 {
-    private readonly Gallery _gallery = new();
     private readonly ShadowMapRendererFeature _shadows = new();
+    private Gallery _gallery = null!;
     private Scene? _scene;
 
-    public PlaceTests() => Pipeline.Add(_shadows);
+    public static TheoryData<string> Levels =>
+        [.. Directory.GetFiles(Shelf.Folder("places"), "?-?.place").Select(file => Path.GetFileNameWithoutExtension(file)).Order(StringComparer.Ordinal)];
 
     [Fact]
     public void The_title()
     {
-        _scene = Shelf.Open("TitlePlace");
-        _gallery.Run();
-
+        Show("title", 960, 540);
         _gallery.ShouldLookLike("title");
     }
 
@@ -29,22 +28,28 @@ public sealed class PlaceTests : IDisposable
     public void The_city(string picture, bool isQuick, float scale)
     {
         (Pipeline.IsQuick, Pipeline.WorldScale) = (isQuick, scale);
-        _scene = Shelf.Open("CityPlace");
-        _gallery.Run();
-
+        Show("city", 960, 540);
         _gallery.ShouldLookLike(picture);
-        // However much stands there, each kind of thing is drawn in one go, and once more where it casts a shadow.
-        var models = Gallery.Device.Draws.Where(draw => draw.Call.Material.Name == "Palette").Select(draw => draw.Call.Mesh).ToHashSet();
-        Assert.InRange(Gallery.Device.Draws.Count(draw => models.Contains(draw.Call.Mesh)), models.Count + 1, 39);
     }
 
-    [Fact]
-    public void A_fight()
+    [Theory]
+    [MemberData(nameof(Levels))]
+    public void Levels_are_drawn_in_few_goes(string level)
     {
-        new GameObject("Combat").AddComponent<CombatPlace>();
-        _gallery.Run();
+        Show(level, 640, 360);
+        _gallery.ShouldLookLike(level);
+        Assert.InRange(Gallery.Device.Draws.Count(draw => draw.Call.Mesh != Mesh.Quad), 1, 8);
+    }
 
-        _gallery.ShouldLookLike("combat");
+    /// <summary>Shadows reach to the edges, and the haze is as in the first view.</summary>
+    [Fact]
+    public void A_wide_window_from_as_far_away_as_a_player_can_go()
+    {
+        Show("2-1", 1120, 480, frames: 0);
+        var view = Camera.Main!.Transform;
+        view.Position -= view.Forward * (0.13f * view.Position.Y / -view.Forward.Y);
+        _gallery.Run();
+        _gallery.ShouldLookLike("wide");
     }
 
     public void Dispose()
@@ -54,5 +59,14 @@ public sealed class PlaceTests : IDisposable
         Pipeline.Remove(_shadows);
         (Pipeline.IsQuick, Pipeline.WorldScale) = (false, 1);
         _gallery.Dispose();
+    }
+
+    private void Show(string place, int width, int height, int frames = 1)
+    {
+        _gallery = new(width, height);
+        Pipeline.Add(_shadows);
+        Shelf.Put("Effects");
+        _scene = Shelf.Open("place/" + place);
+        _gallery.Run(frames);
     }
 }

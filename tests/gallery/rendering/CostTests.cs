@@ -27,7 +27,7 @@ public sealed partial class CostTests
             .. Enum.GetValues<BlitQueue>().Select(queue => new BlitScreenFeature { BlitQueue = queue, Event = InjectionPoint.AfterPostProcessing }),
         ];
         Array.ForEach(features, Pipeline.Add);
-        var city = Shelf.Open("CityPlace");
+        var city = Shelf.Open("place/city");
         gallery.Run(Warming);
 
         // Other programs may disturb some frames, not all.
@@ -57,7 +57,7 @@ public sealed partial class CostTests
         var shadows = new ShadowMapRendererFeature();
         Pipeline.Add(shadows);
         (Pipeline.IsQuick, Pipeline.WorldScale) = (true, 0.5f);
-        var city = Shelf.Open("CityPlace");
+        var city = Shelf.Open("place/city");
         const int frames = 10;
         gallery.Run(frames);
 

@@ -1,0 +1,20 @@
+using Engine.Drawing;
+using Engine.Objects;
+
+namespace Framework.Rendering;
+
+/// <summary>Fills the picture behind all else with what a shader paints. Its object has to stand where the camera looks.</summary>
+public sealed class Backdrop : Behaviour
+{
+    [NonSerialized] private Material? _material;
+
+    public Shader? Shader;
+
+    protected override void OnCreated()
+    {
+        var renderer = GameObject.AddComponent<MeshRenderer>();
+        (renderer.Mesh, renderer.SharedMaterial, renderer.ShadowCasting) = (Mesh.Quad, _material = new(Shader!), ShadowCasting.Off);
+    }
+
+    protected override void OnDestroyed() => Lifetime.Destroy(_material);
+}

@@ -1,0 +1,80 @@
+namespace Game.Places;
+
+/// <summary>Ridges on the horizon, one behind the other.</summary>
+public sealed class RidgeGround : GroundPart
+{
+    private const int Pieces = 80;
+    private const float Length = 14;
+
+    /// <summary>How far away each ridge is, how high, and a number by which its shape differs.</summary>
+    public float3[] Ridges = [];
+
+    public float4 Colour;
+
+    public override void Paint(Ground into)
+    {
+        foreach (var ridge in Ridges)
+        {
+            for (var i = 0; i < Pieces; i++)
+            {
+                for (var row = 0; row < 2; row++)
+                    into.Flat.Face([At(ridge, i, row), At(ridge, i + 1, row), At(ridge, i + 1, row + 1), At(ridge, i, row + 1)], -float3.UnitZ, Colour);
+            }
+        }
+    }
+
+    private static float3 At(float3 ridge, int i, int row)
+    {
+        var (distance, height, seed) = (ridge.X, ridge.Y, ridge.Z);
+        var (x, crest) = ((i - Pieces / 2) * Length, height * (0.25f + Noise.Clouds(i * 0.21f + seed, seed)));
+        return row switch
+        {
+            0 => new(x, -2, distance - 40),
+            1 => new(x, crest * 0.5f * (0.7f + 0.6f * Noise.At(i * 1.7f, seed)), distance - 18),
+            _ => new(x, crest, distance),
+        };
+    }
+}
+
+/// <summary>A level surface with a shader of its own, whose values stand here by their names.</summary>
+public sealed class SurfaceGround : GroundPart
+{
+    public string Shader = "";
+    public Dictionary<string, float4> Values = [];
+    public float Height;
+
+    /// <summary>x and z from and to.</summary>
+    public float4 Area;
+
+    public override void Paint(Ground into) =>
+        into.Surfaces.Add(new(Shader, [.. Values.Select(value => (value.Key, value.Value))], Height, [(new(Area.X, Area.Y), new(Area.Z, Area.W))]));
+}
+
+/// <summary>Sheets of light in the air, such as that of a lighthouse. They fade towards their ends.</summary>
+public sealed class BeamGround : GroundPart
+{
+    public float3 From, To;
+    public float Width = 1, Strength = 1;
+    public float4 Colour;
+
+    public override void Paint(Ground into) => into.Beams.Beam(From, To, Width, Colour * Strength, default, into.Eye);
+}
+
+/// <summary>Smoke above a far chimney. It widens and pales as the wind takes it.</summary>
+public sealed class PlumeGround : GroundPart
+{
+    private const int Puffs = 12;
+
+    public float3[] From = [];
+    public float4 Colour;
+    public float Strength = 0.16f;
+
+    public override void Paint(Ground into)
+    {
+        foreach (var from in From)
+        {
+            for (var i = 0; i < Puffs; i++)
+                into.Beams.Halo(from + new float3(-i * i * 0.13f - i * 0.5f, i, 0), 1.1f + i * 0.42f, Colour * (Strength * (1 - i / (float)Puffs)), into.Eye);
+        }
+    }
+}

@@ -1,0 +1,119 @@
+using Engine.Content;
+using Engine.Drawing.Models;
+using Engine.Maths;
+
+namespace Game.Places;
+
+/// <summary>An island in steps: a quay with lamps all round it, and terraces behind whose walls people live.</summary>
+public sealed class IslandGround : GroundPart
+{
+    public float2 Middle;
+
+    /// <summary>From the quay up.</summary>
+    public Terrace[] Terraces = [];
+
+    /// <summary>The streets that climb from terrace to terrace: how far from the middle each is, and its height below and above.</summary>
+    public float3[] Stairs = [];
+
+    public float4 Stone, Rim, Paving;
+
+    public override void Paint(Ground into)
+    {
+        for (var i = 0; i < Terraces.Length; i++)
+            PaintTerrace(into, Terraces[i], isQuay: i == 0);
+        foreach (var stair in Stairs)
+            PaintStair(into.Raised, stair.X, stair.Y, stair.Z);
+    }
+
+    private void PaintTerrace(Ground into, Terrace terrace, bool isQuay)
+    {
+        // The sun grazes the quay: shadows would be smears on it, but for the rim's, which is painted.
+        var (walls, sides) = (into.Raised, isQuay ? into.Plain : into.Raised);
+        var (low, high, window) = (terrace.Low, terrace.High, Palette.Shared["window"]);
+        for (var i = 0; i < terrace.Corners; i++)
+        {
+            Wall(sides, 0.8f, low, 0, high - 0.5f, Stone);
+            Wall(sides, 0.3f, high - 0.5f, 0.3f, high + 0.3f, Rim);
+            if (isQuay)
+                Wall(sides, 0.1f, high - 0.65f, 0.1f, high - 0.5f, Stone * 0.25f);
+            walls.Face([At(i, 0.3f, high + 0.3f), At(i + 1, 0.3f, high + 0.3f), At(i + 1, -0.4f, high + 0.3f), At(i, -0.4f, high + 0.3f)], float3.UnitY, Rim);
+            walls.Face([new(Middle.X, high, Middle.Y), At(i, 0, high), At(i + 1, 0, high)], float3.UnitY, Paving);
+            // A pier at every corner.
+            var (foot, edge) = (At(i, 0.2f, low), At(i, -0.3f, high));
+            into.Plain.Box(new((foot.X + edge.X) / 2, low, (foot.Z + edge.Z) / 2), new(1.1f, high - low + 0.7f, 1.3f), Stone * 1.1f);
+            if (isQuay && foot.Z <= Middle.Y)
+                PutLamp(into, foot, edge, high, window);
+            for (var k = 1; k < 5 && !isQuay && foot.Z < Middle.Y; k++)
+            {
+                if (Noise.At(i * 7.3f + k * 3.1f, terrace.Width) < 0.45f)
+                    continue;
+                var place = Mathematics.Lerp(At(i, 0.5f, (low + high) / 2), At(i + 1, 0.5f, (low + high) / 2), k / 5f);
+                walls.Box(place, new(0.34f, 0.5f, 0.34f), window, 0.8f);
+            }
+
+            void Wall(Paint paint, float below, float from, float above, float to, float4 colour)
+            {
+                float3[] corners = [At(i, below, from), At(i + 1, below, from), At(i + 1, above, to), At(i, above, to)];
+                paint.Face(corners, corners[0] - new float3(Middle.X, corners[0].Y, Middle.Y), colour);
+            }
+        }
+
+        // An uneven outline.
+        float3 At(int i, float outwards, float y)
+        {
+            var angle = (i % terrace.Corners + terrace.Turn) * MathF.Tau / terrace.Corners;
+            var size = 1 + 0.16f * (Noise.At(i % terrace.Corners * 0.9f, terrace.Width) - 0.5f);
+            return new(Middle.X + MathF.Sin(angle) * (terrace.Width * size + outwards), y, Middle.Y - MathF.Cos(angle) * (terrace.Depth * size + outwards));
+        }
+    }
+
+    /// <summary>It stands on the edge, and the water before it shows its light.</summary>
+    private void PutLamp(Ground into, float3 foot, float3 edge, float high, float4 light)
+    {
+        into.Raised.Box(edge with { Y = high + 1.2f }, new(0.3f), light, 1.6f);
+        into.Raised.Box(edge with { Y = high + 0.6f }, new(0.1f, 0.6f, 0.1f), Stone * 0.4f);
+        var towards = Mathematics.Normalise(into.Eye - foot) * new float3(1, 0, 1);
+        foot.Y = 0.05f;
+        into.Beams.Beam(foot + towards * 1.5f, foot + towards * 12, 0.9f, light * 0.35f, default, into.Eye);
+    }
+
+    /// <summary>With a line of energy on either side.</summary>
+    private void PaintStair(Paint walls, float away, float low, float high)
+    {
+        var (length, top) = ((high - low) * 1.5f, Middle.Y - away * 0.985f);
+        var steps = (int)((high - low) / 0.34f);
+        for (var i = 0; i < steps; i++)
+        {
+            var (z, rise) = (top - length * (1 - (i + 0.5f) / steps), (high - low) * (i + 1) / steps);
+            Step(0, 4.2f, rise + 0.5f, Rim * (i % 2 == 0 ? 1 : 0.9f));
+            Step(-2.4f, 0.6f, rise + 0.8f, Stone * 1.1f);
+            Step(2.4f, 0.6f, rise + 0.8f, Stone * 1.1f);
+
+            void Step(float beside, float width, float height, float4 colour) =>
+                walls.Box(new(Middle.X + beside, low - 0.5f, z), new(width, height, length / steps + 0.02f), colour);
+        }
+        var energy = Palette.Shared["energy"];
+        foreach (var side in (ReadOnlySpan<int>)[-1, 1])
+        {
+            var (x0, x1) = (Middle.X + side * 2.4f - 0.16f, Middle.X + side * 2.4f + 0.16f);
+            walls.Face([new(x0, low + 0.74f, top - length), new(x1, low + 0.74f, top - length), new(x1, high + 0.74f, top), new(x0, high + 0.74f, top)], float3.UnitY, energy, 0.9f);
+            walls.Box(new(Middle.X + side * 2.2f, high + 0.02f, top + 3.5f), new(0.16f, 0.08f, 7), energy, 0.8f);
+        }
+    }
+}
+
+/// <summary>One step of an island.</summary>
+[Authored]
+public sealed class Terrace
+{
+    /// <summary>From the middle to its edge.</summary>
+    public float Width, Depth;
+
+    /// <summary>The height of its foot and of its ground.</summary>
+    public float Low, High;
+
+    public int Corners = 8;
+
+    /// <summary>By which part of the way from corner to corner it is turned.</summary>
+    public float Turn;
+}

@@ -1,0 +1,276 @@
+using System.Runtime.InteropServices;
+using Engine.Content;
+using Engine.Drawing;
+using Engine.Drawing.Models;
+using Engine.Maths;
+using Engine.Objects;
+using Framework.Rendering;
+
+namespace Game.Places;
+
+/// <summary>
+/// A painted place as its packed file holds it. The ground and all that stands on it are one mesh, without the sides that no view shows.
+/// What casts shadows is another, which is drawn only when the shadow map is made.
+/// </summary>
+internal sealed class PaintedPlace
+{
+    /// <summary>Units from one side to the other of what is seen or left out as a whole.</summary>
+    private const float CellSize = 6;
+
+    /// <summary>What lies deeper is under the ground and under water.</summary>
+    private const float Deepest = -0.9f;
+
+    private readonly List<(GroundUse Use, Mesh Mesh)> _meshes = [];
+    private readonly List<GroundSurface> _surfaces = [];
+    private readonly List<float4x4> _shades = [];
+    private readonly Mesh _casters;
+
+    public PaintedPlace(PlaceRecord record)
+    {
+        var ground = new Ground(record.View);
+        foreach (var part in record.Ground)
+            part.Paint(ground);
+        _surfaces.AddRange(ground.Surfaces);
+        var (solid, casters) = (new List<MeshPiece>(), new List<MeshPiece>());
+        if (record.Scenery is { } scenery)
+        {
+            var standing = Join(scenery);
+            solid.Add(new(standing, float4x4.Identity));
+            // The sides that face the sun cast the whole shadow.
+            casters.Add(new(Keep(standing, (_, front) => Mathematics.Dot(front, record.Light.TowardsSun) > 0), float4x4.Identity));
+        }
+        foreach (var (use, mesh) in ground.MakeMeshes())
+        {
+            if (use is GroundUse.Plain or GroundUse.Beam)
+                _meshes.Add((use, mesh));
+            else
+                solid.Add(new(mesh, float4x4.Identity));
+            if (use == GroundUse.Raised)
+                casters.Add(new(mesh, float4x4.Identity));
+        }
+        _meshes.Add((GroundUse.Raised, Keep(JoinedMesh.Make("Place", CollectionsMarshal.AsSpan(solid)), (corner, front) => corner.Y > Deepest && record.View.Faces(corner, front))));
+        _casters = JoinedMesh.Make("Shadows", CollectionsMarshal.AsSpan(casters));
+    }
+
+    private PaintedPlace(BinaryReader reader)
+    {
+        for (var left = reader.ReadInt32(); left > 0; left--)
+        {
+            var (use, mesh) = ((GroundUse)reader.ReadInt32(), ReadMesh(reader));
+            mesh.SplitIntoCells(CellSize);
+            _meshes.Add((use, mesh));
+        }
+        _casters = new() { Name = "Shadows", Positions = Read<float3>(reader) };
+        _casters.SetIndices(Read<int>(reader));
+        _shades.AddRange(Read<float4x4>(reader));
+        for (var left = reader.ReadInt32(); left > 0; left--)
+        {
+            var (shader, height, values) = (reader.ReadString(), reader.ReadSingle(), new (string, float4)[reader.ReadInt32()]);
+            for (var i = 0; i < values.Length; i++)
+                values[i] = (reader.ReadString(), Read<float4>(reader)[0]);
+            _surfaces.Add(new(shader, values, height, Read<(float2, float2)>(reader)));
+        }
+    }
+
+    /// <summary>On any thread.</summary>
+    public static PaintedPlace Read(BinaryReader reader) => new(reader);
+
+    public void Write(BinaryWriter writer)
+    {
+        writer.Write(_meshes.Count);
+        foreach (var (use, mesh) in _meshes)
+        {
+            writer.Write((int)use);
+            Write(writer, mesh);
+        }
+        Write(writer, _casters.Positions);
+        Write(writer, _casters.Indices);
+        Write<float4x4>(writer, CollectionsMarshal.AsSpan(_shades));
+        writer.Write(_surfaces.Count);
+        foreach (var surface in _surfaces)
+        {
+            writer.Write(surface.Shader);
+            writer.Write(surface.Height);
+            writer.Write(surface.Values.Length);
+            foreach (var (name, value) in surface.Values)
+            {
+                writer.Write(name);
+                Write<float4>(writer, [value]);
+            }
+            Write<(float2, float2)>(writer, surface.Areas);
+        }
+    }
+
+    public void Show(GameObject into)
+    {
+        var made = into.AddComponent<PaintedMeshes>();
+        var stone = new Material(Shader.Find("Lit")!) { Name = "Ground" };
+        stone.SetTexture(ShaderProperty.Id("_DetailMap"), GroundPicture.Tiles);
+        stone.SetKeyword("_DETAIL", true);
+        foreach (var (use, mesh) in _meshes)
+            Put(mesh, use == GroundUse.Beam ? NewLight() : stone).ReceivesShadows = use != GroundUse.Plain;
+        var shadows = Put(_casters, stone);
+        (shadows.ShadowCasting, shadows.GameObject.Layer) = (ShadowCasting.ShadowsOnly, Layers.Find("StaticCaster"));
+        foreach (var surface in _surfaces)
+        {
+            var material = new Material(Shader.Find(surface.Shader) ?? throw new ContentException($"There is no shader {surface.Shader}."));
+            foreach (var (name, value) in surface.Values)
+                material.SetVector(ShaderProperty.Id(name), value);
+            Put(MakeMesh(surface), material);
+        }
+        into.AddComponent<GroundShades>().Places = [.. _shades];
+
+        MeshRenderer Put(Mesh mesh, Material material)
+        {
+            var renderer = new GameObject(mesh.Name, into).AddComponent<MeshRenderer>();
+            (renderer.Mesh, renderer.SharedMaterial, renderer.ShadowCasting) = (mesh, material, ShadowCasting.Off);
+            made.Add(mesh);
+            made.Add(material);
+            return renderer;
+        }
+    }
+
+    /// <summary>Makes one mesh of what stands there, in the colours of the palette, and notes where it shades the ground.</summary>
+    private Mesh Join(GameObject scenery)
+    {
+        var parts = JoinedScenery.FindParts(scenery);
+        if (parts.Find(part => part.SharedMaterial != Palette.Shared.Material) is { } other)
+            throw new ContentException($"{scenery.Name} has {other.GameObject.Name}, which isn't painted with the palette.");
+        for (var i = 0; i < scenery.Transform.ChildCount; i++)
+        {
+            var thing = scenery.Transform.GetChild(i);
+            // Some are sunk into the ground.
+            var ground = MathF.Max(0, -thing.LocalPosition.Y / thing.LocalScale.Y);
+            if (GroundShade.Measure(thing.GameObject, ground) is var (middle, size))
+                _shades.Add(thing.LocalToWorld * float4x4.Transformation(middle, Quaternion.Identity, size));
+        }
+        var joined = JoinedMesh.Make(scenery.Name, [.. parts.Select(part => JoinedScenery.PieceOf(part, scenery))]);
+        var (colours, uv) = (joined.Colours.ToArray(), joined.Uv.ToArray());
+        for (var i = 0; i < colours.Length; i++)
+            (colours[i], uv[i]) = (colours[i] * Palette.Shared[uv[i]], GroundPicture.Plain);
+        joined.Colours = colours;
+        joined.Uv = uv;
+        return joined;
+    }
+
+    /// <summary>Leaves out triangles, told by a corner and the direction of their front, and the corners that nothing needs any more.</summary>
+    private static Mesh Keep(Mesh mesh, Func<float3, float3, bool> isKept)
+    {
+        var (indices, corners, places) = (new List<int>(), new List<int>(), new int[mesh.VertexCount]);
+        for (var i = 0; i < mesh.Indices.Length; i += 3)
+        {
+            float3 a = mesh.Positions[mesh.Indices[i]], b = mesh.Positions[mesh.Indices[i + 1]], c = mesh.Positions[mesh.Indices[i + 2]];
+            var highest = a.Y > b.Y ? a.Y > c.Y ? a : c : b.Y > c.Y ? b : c;
+            if (!isKept(highest, Mathematics.Cross(b - a, c - a)))
+                continue;
+            foreach (var corner in mesh.Indices.Slice(i, 3))
+            {
+                if (places[corner] == 0)
+                {
+                    corners.Add(corner);
+                    places[corner] = corners.Count;
+                }
+                indices.Add(places[corner] - 1);
+            }
+        }
+        var kept = new Mesh
+        {
+            Name = mesh.Name,
+            Positions = Pick(mesh.Positions),
+            Normals = Pick(mesh.Normals),
+            Colours = Pick(mesh.Colours),
+            Uv = Pick(mesh.Uv),
+            Uv2 = Pick(mesh.Uv2),
+        };
+        kept.SetIndices(CollectionsMarshal.AsSpan(indices));
+        return kept;
+
+        T[] Pick<T>(ReadOnlySpan<T> values)
+        {
+            var picked = new T[corners.Count];
+            for (var i = 0; i < picked.Length; i++)
+                picked[i] = values[corners[i]];
+            return picked;
+        }
+    }
+
+    private static Material NewLight()
+    {
+        var material = new Material(Shader.Find("Unlit")!) { Name = "Light", RenderQueue = 3000, MainTexture = GroundPicture.Soft };
+        material.SetInt(ShaderProperty.Id("_DstFactor"), (int)BlendFactor.One);
+        material.SetInt(ShaderProperty.Id("_CullMode"), (int)CullMode.None);
+        material.SetInt(ShaderProperty.Id("_ZWrite"), 0);
+        material.SetFloat(ShaderProperty.Id("_Glow"), 1);
+        return material;
+    }
+
+    private static Mesh MakeMesh(GroundSurface surface)
+    {
+        var positions = new List<float3>();
+        foreach (var (from, to) in surface.Areas)
+        {
+            float3 a = new(from.X, surface.Height, from.Y), c = new(to.X, surface.Height, to.Y), b = a with { Z = c.Z }, d = a with { X = c.X };
+            positions.AddRange([a, b, c, c, d, a]);
+        }
+        return new() { Name = surface.Shader, Positions = CollectionsMarshal.AsSpan(positions) };
+    }
+
+    /// <summary>A corner of a mesh in half of the memory.</summary>
+    private readonly record struct PackedCorner(float3 Position, (sbyte X, sbyte Y, sbyte Z, sbyte Blend) Normal, (Half R, Half G, Half B, Half Open) Colour, (Half X, Half Y) Uv, float Glow);
+
+    private static void Write(BinaryWriter writer, Mesh mesh)
+    {
+        var corners = new PackedCorner[mesh.VertexCount];
+        for (var i = 0; i < corners.Length; i++)
+        {
+            var (normal, colour, uv, glow) = (mesh.Normals.IsEmpty ? default : mesh.Normals[i] * 127, mesh.Colours[i], mesh.Uv[i], mesh.Uv2.IsEmpty ? default : mesh.Uv2[i]);
+            corners[i] = new(mesh.Positions[i], ((sbyte)MathF.Round(normal.X), (sbyte)MathF.Round(normal.Y), (sbyte)MathF.Round(normal.Z), (sbyte)(glow.Y * 127)),
+                ((Half)colour.X, (Half)colour.Y, (Half)colour.Z, (Half)colour.W), ((Half)uv.X, (Half)uv.Y), glow.X);
+        }
+        writer.Write(mesh.Name);
+        Write<PackedCorner>(writer, corners);
+        Write(writer, mesh.Indices);
+    }
+
+    private static Mesh ReadMesh(BinaryReader reader)
+    {
+        var (name, corners) = (reader.ReadString(), Read<PackedCorner>(reader));
+        var (positions, normals, colours) = (new float3[corners.Length], new float3[corners.Length], new float4[corners.Length]);
+        var (uv, glow) = (new float2[corners.Length], new float2[corners.Length]);
+        for (var i = 0; i < corners.Length; i++)
+        {
+            ref readonly var corner = ref corners[i];
+            positions[i] = corner.Position;
+            normals[i] = new float3(corner.Normal.X, corner.Normal.Y, corner.Normal.Z) / 127;
+            colours[i] = new((float)corner.Colour.R, (float)corner.Colour.G, (float)corner.Colour.B, (float)corner.Colour.Open);
+            uv[i] = new((float)corner.Uv.X, (float)corner.Uv.Y);
+            glow[i] = new(corner.Glow, corner.Normal.Blend / 127f);
+        }
+        var mesh = new Mesh { Name = name, Positions = positions, Normals = normals, Colours = colours, Uv = uv, Uv2 = glow };
+        mesh.SetIndices(Read<int>(reader));
+        return mesh;
+    }
+
+    private static void Write<T>(BinaryWriter writer, ReadOnlySpan<T> values) where T : unmanaged
+    {
+        writer.Write(values.Length);
+        writer.Write(MemoryMarshal.AsBytes(values));
+    }
+
+    private static T[] Read<T>(BinaryReader reader) where T : unmanaged
+    {
+        var values = new T[reader.ReadInt32()];
+        reader.BaseStream.ReadExactly(MemoryMarshal.AsBytes(values.AsSpan()));
+        return values;
+    }
+}
+
+/// <summary>The meshes and materials that were made for a place. They go with its file, not with each scene that shows it.</summary>
+public sealed class PaintedMeshes : Component
+{
+    [NonSerialized] private readonly List<EngineObject> _made = [];
+
+    internal void Add(EngineObject made) => _made.Add(made);
+
+    internal void Free() => _made.ForEach(Lifetime.Destroy);
+}

@@ -1,0 +1,138 @@
+using System.IO.Compression;
+using System.Runtime.InteropServices;
+using System.Security.Cryptography;
+using Engine.Content;
+using Engine.Drawing;
+using Engine.Drawing.Models;
+using Engine.Maths;
+using Engine.Objects;
+using Framework.Rendering;
+
+namespace Game.Places;
+
+/// <summary>
+/// A place of the world: a scene with its light, its first view, its painted ground and its scenery. Ground and scenery are made when the
+/// content is packed.
+/// </summary>
+public sealed class PlaceKind : AuthoredAssetKind
+{
+    public override string Extension => ".place";
+    public override Type AssetType => typeof(SceneRoots);
+
+    /// <summary>To be raised when grounds are painted or stored otherwise.</summary>
+    private const int Format = 7;
+
+    public override string GetRecipe(byte[] source, string file, IAssetResolver assets)
+    {
+        using var hash = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
+        hash.AppendData(Palette.Shared.Texture.Pixels);
+        if (new PlaceReader(assets).ReadPlace(AuthoredValue.Parse(source, file)).Scenery is { } scenery)
+        {
+            var known = new HashSet<Mesh>();
+            foreach (var part in JoinedScenery.FindParts(scenery))
+            {
+                var piece = JoinedScenery.PieceOf(part, scenery);
+                hash.AppendData(MemoryMarshal.AsBytes<(float4x4, float, float4)>([(piece.Place, piece.Glow, piece.Tint)]));
+                if (known.Add(piece.Mesh))
+                {
+                    hash.AppendData(MemoryMarshal.AsBytes(piece.Mesh.Positions));
+                    hash.AppendData(MemoryMarshal.AsBytes(piece.Mesh.Uv));
+                    hash.AppendData(MemoryMarshal.AsBytes(piece.Mesh.Uv2));
+                }
+            }
+        }
+        return $"{Format} {Convert.ToHexString(hash.GetHashAndReset())}";
+    }
+
+    public override byte[] Pack(byte[] source, string file, IAssetResolver assets)
+    {
+        var record = new PlaceReader(assets).ReadPlace(AuthoredValue.Parse(source, file));
+        using var memory = new MemoryStream();
+        using (var writer = new BinaryWriter(new DeflateStream(memory, CompressionLevel.Fastest)))
+        {
+            writer.Write(source.Length);
+            writer.Write(source);
+            new PaintedPlace(record).Write(writer);
+        }
+        return memory.ToArray();
+    }
+
+    public override object Prepare(byte[] packed, string file)
+    {
+        using var reader = new BinaryReader(new DeflateStream(new MemoryStream(packed), CompressionMode.Decompress));
+        var source = reader.ReadBytes(reader.ReadInt32());
+        return (AuthoredValue.Parse(source, file), PaintedPlace.Read(reader));
+    }
+
+    public override EngineObject Create(object prepared, IAssetResolver assets)
+    {
+        var (root, painted) = ((AuthoredValue, PaintedPlace))prepared;
+        var record = new PlaceReader(assets).ReadPlace(root, withObjects: true);
+        var holder = record.Objects!;
+        record.Light.Shine(holder, record.View);
+        record.View.MakeCamera(holder);
+        painted.Show(new("Ground", holder));
+        return new SceneRoots(holder);
+    }
+
+    public override void Destroy(EngineObject asset)
+    {
+        var made = new List<PaintedMeshes>();
+        ((SceneRoots)asset).Holder.GetComponentsInChildren(made, includeInactive: true);
+        made.ForEach(one => one.Free());
+        base.Destroy(asset);
+    }
+}
+
+/// <summary>What stands in a place's file.</summary>
+public sealed class PlaceRecord
+{
+    public PlaceLight Light = new();
+    public PlaceView View = new();
+    public GroundPart[] Ground = [];
+
+    /// <summary>A template of what stands there and never moves.</summary>
+    public GameObject? Scenery;
+
+    /// <summary>All else, as scenes have it.</summary>
+    public GameObject? Objects;
+}
+
+internal sealed class PlaceReader(IAssetResolver assets) : ObjectReader(assets)
+{
+    /// <summary>While the ground is painted, the objects aren't needed; once it is, the scenery isn't.</summary>
+    public PlaceRecord ReadPlace(AuthoredValue root, bool withObjects = false)
+    {
+        var record = new PlaceRecord();
+        FindKeys(root);
+        foreach (var item in root.AsRecord().Items)
+        {
+            switch (item.Name)
+            {
+                case "light":
+                    record.Light = Read<PlaceLight>(item);
+                    break;
+                case "view":
+                    record.View = Read<PlaceView>(item);
+                    break;
+                case "ground":
+                    record.Ground = Read<GroundPart[]>(item);
+                    break;
+                case "scenery":
+                    record.Scenery = withObjects ? null : Read<GameObject>(item);
+                    break;
+                case "objects":
+                    record.Objects = withObjects ? ReadObjects(item) : null;
+                    break;
+                case var name when IsHeader(name):
+                    break;
+                default:
+                    throw item.Error($"a place has no {item.Name}");
+            }
+        }
+        record.Objects ??= GameObject.CreateTemplate();
+        return record;
+    }
+
+    private T Read<T>(AuthoredValue value) => (T)Read(typeof(T), value)!;
+}

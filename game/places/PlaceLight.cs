@@ -1,0 +1,112 @@
+using Engine.Content;
+using Engine.Drawing;
+using Engine.Maths;
+using Engine.Objects;
+using Framework.Rendering;
+
+namespace Game.Places;
+
+/// <summary>The sun, the sky and the haze of a place, and where the sun casts shadows.</summary>
+[Authored]
+public sealed class PlaceLight
+{
+    public float3 TowardsSun = new(-0.444f, 0.545f, -0.711f);
+    public float4 Sun = Colour.FromHex("#FFC48E");
+    public float SunStrength = 1.95f;
+
+    /// <summary>What reaches places that the sun doesn't, from above and from below.</summary>
+    public float4 Sky = Colour.FromHex("#739ECC");
+    public float SkyStrength = 0.74f;
+    public float4 Below = Colour.FromHex("#4C4A58");
+
+    public float4 Haze = Colour.FromHex("#5E8298");
+    public float4 HazeSun = Colour.FromHex("#B59A88");
+
+    /// <summary>Where the haze of the first view begins, and how much farther a third of a thing's own colour is left.</summary>
+    public float HazeStart = 80, HazeRange = 110;
+
+    /// <summary>None where they lie on all ground that can be seen.</summary>
+    public ShadowArea? Shadows;
+
+    /// <summary>The part of its colour with which light from below counts.</summary>
+    private const float BelowStrength = 0.6f;
+
+    /// <summary>How high the things may be whose shadowed sides are seen.</summary>
+    private const float Highest = 6;
+
+    public void Shine(GameObject into, PlaceView view)
+    {
+        var sun = new GameObject("Sun", into);
+        sun.AddComponent<SceneLight>().Light = new()
+        {
+            Sun = TowardsSun,
+            SunColour = Sun * SunStrength,
+            SkyColour = Sky * SkyStrength,
+            GroundColour = Below * BelowStrength,
+            HazeColour = Haze,
+            HazeSunColour = HazeSun,
+            HazeStart = HazeStart,
+            HazeRange = HazeRange,
+            ViewDistance = view.Distance,
+        };
+        var area = Shadows ?? ShadowArea.Over([.. view.Corners().SelectMany(corner => new[] { corner, corner + float3.UnitY * Highest })], TowardsSun);
+        var camera = sun.AddComponent<Camera>();
+        (camera.IsOrthographic, camera.OrthographicSize, camera.NearPlane, camera.FarPlane) = (true, area.Size.Y / 2, 0, area.Depth);
+        var towards = Mathematics.Normalise(TowardsSun);
+        sun.Transform.Position = area.Middle + towards * (area.Depth / 2);
+        sun.Transform.Rotation = Mathematics.LookRotation(-towards, area.Up);
+        var baker = sun.AddComponent<ShadowMapBaker>();
+        (baker.Color, baker._Bias, baker.StaticSoft) = (Colour.Black, area.Bias, 0);
+        baker.TextureSize = new(area.MapWidth, (int)MathF.Ceiling(area.MapWidth * area.Size.Y / area.Size.X));
+        (baker.StaticLayerMask, baker.DynamicLayerMask) = (Layers.Mask("StaticCaster"), Layers.Mask("DynamicCaster"));
+        baker.StaticEdgeFade = baker.DynamicEdgeFade = new(0, 0.02f);
+    }
+}
+
+/// <summary>The box in which shadows are cast, as the sun sees it.</summary>
+[Authored]
+public sealed class ShadowArea
+{
+    public float3 Middle, Up = float3.UnitY;
+
+    /// <summary>Width and height.</summary>
+    public float2 Size = new(60);
+    public float Depth = 80;
+
+    /// <summary>How far behind what casts it a shadow begins.</summary>
+    public float Bias = 0.03f;
+
+    /// <summary>Pixels of the shadow map from side to side.</summary>
+    public int MapWidth = 4096;
+
+    /// <summary>The smallest area that holds these points.</summary>
+    public static ShadowArea Over(float3[] points, float3 sun)
+    {
+        const int tries = 90;
+        var best = new ShadowArea { Size = new(float.MaxValue, 1) };
+        for (var i = 0; i < tries; i++)
+        {
+            var angle = i * MathF.PI / tries;
+            var turn = Mathematics.Multiply(Mathematics.LookRotation(-Mathematics.Normalise(sun), float3.UnitY), Mathematics.AxisAngle(float3.UnitZ, angle));
+            float3 min = new(float.MaxValue), max = new(float.MinValue);
+            foreach (var point in points)
+            {
+                var seen = Mathematics.Rotate(Mathematics.Inverse(turn), point);
+                (min, max) = (float3.Min(min, seen), float3.Max(max, seen));
+            }
+            var size = max - min;
+            // The map is wider than high.
+            if (size.X < size.Y || size.X * size.Y >= best.Size.X * best.Size.Y)
+                continue;
+            // What stands between the sun and the points casts shadows too.
+            best = new()
+            {
+                Middle = Mathematics.Rotate(turn, (min + max) / 2),
+                Up = Mathematics.Rotate(turn, float3.UnitY),
+                Size = new(size.X, size.Y),
+                Depth = size.Z + 40,
+            };
+        }
+        return best;
+    }
+}

@@ -1,0 +1,198 @@
+using Engine.Content;
+using Engine.Drawing;
+using Engine.Drawing.Models;
+using Engine.Maths;
+
+namespace Game.Places;
+
+/// <summary>
+/// The ground of a map of tiles, each 2 x 2, with the middle of the map at the origin: paving and wild land, the sunken way, streets, water
+/// between quays, lines of energy, and the light of lamps.
+/// </summary>
+public sealed class TileGround : GroundPart
+{
+    /// <summary>How far the land beyond the map reaches, in tiles.</summary>
+    private const int Beyond = 60;
+
+    /// <summary>How deep the way and the water lie, and how far lamps and glowing water shine.</summary>
+    private const float WayDepth = -0.35f, WaterDepth = -0.8f, LampReach = 3.2f, BankReach = 2.6f;
+
+    private static readonly (int X, int Y)[] Sides = [(1, 0), (-1, 0), (0, 1), (0, -1)];
+    private static readonly float4 Channel = Colour.FromHex("#4A5A64");
+
+    /// <summary>
+    /// The map, the far side first. "." is open ground, "=" and the letters A to C are the enemies' way, "K" is the base, "R" a ruin, "c"
+    /// goods, ":" a street, "~" water; "," "#" and "^" are wild land.
+    /// </summary>
+    public string[] Tiles = [];
+
+    /// <summary>The two colours between which paving changes, and those of wild land.</summary>
+    public float4 Field, Worn, Wild, Dry;
+
+    /// <summary>The stones of the way and of streets, its walls, and the stones where paving ends.</summary>
+    public float4 Slab, Wall, Kerb;
+
+    /// <summary>By how much the brightness of tiles varies.</summary>
+    public float Variation = 0.05f;
+
+    /// <summary>How many places for a tuft of grass are tried.</summary>
+    public int Tufts;
+
+    /// <summary>Areas of tiles: x, y, width, depth. They may lie far beyond the map.</summary>
+    public int4[] Water = [];
+    public float4 WaterColour, Foam;
+
+    /// <summary>How much of its own colour the water gives off. What glows also lights its banks.</summary>
+    public float WaterGlow;
+
+    /// <summary>Lines of energy: x and z from and to.</summary>
+    public float4[] Lines = [];
+
+    /// <summary>Where lamps stand that light the ground: x and z.</summary>
+    public float2[] Lamps = [];
+    public float Lamplight = 1;
+
+    private int Width => Tiles[0].Length;
+    private int Depth => Tiles.Length;
+
+    public override void Paint(Ground into)
+    {
+        if (Tiles.Length == 0 || Array.Exists(Tiles, row => row.Length != Width))
+            throw new ContentException("The tiles of a ground need rows of one length.");
+        for (var x = -Beyond; x < Width + Beyond; x++)
+        {
+            for (var y = -Beyond; y < Depth + Beyond; y++)
+            {
+                if (!into.IsSeen(At(x, y), 3))
+                    continue;
+                if (IsWay(x, y))
+                    PaintWay(into, x, y);
+                else if (IsWater(x, y))
+                    PaintQuays(into, x, y);
+                else
+                    PaintLand(into, x, y);
+            }
+        }
+        into.Raised.Tufts(Tufts, 46, place => Grows(into, place), Dry * 1.1f, Dry * 1.45f, into.Eye);
+        PaintLines(into);
+        if (Water.Length > 0)
+        {
+            into.Surfaces.Add(new("Water", [("_Color", WaterColour), ("_FoamColor", Foam with { W = 0.35f }), ("_Glow", new(WaterGlow))], WaterDepth,
+                [.. Water.Select(area => (Corner(area.x, area.y), Corner(area.x + area.z, area.y + area.w)))]));
+        }
+        into.Lamps.AddRange(Lamps.Select(lamp => new GroundLamp(new(lamp.X, 0, lamp.Y), LampReach, Lamplight)));
+    }
+
+    private void PaintWay(Ground into, int x, int y)
+    {
+        var place = At(x, y) with { Y = WayDepth - 0.05f };
+        into.Flat.Face(Square(place, 1), float3.UnitY, Wall * 0.6f);
+        into.Flat.Slab(place, 1.96f, 0.05f, Slab * (0.93f + 0.14f * Noise.At(x * 2.7f, y * 5.1f)), open: 0.8f);
+        foreach (var (dx, dy) in Sides)
+        {
+            if (!IsWay(x + dx, y + dy))
+                into.Raised.Box(place + new float3(dx, 0, dy), new(dx != 0 ? 0.24f : 2.2f, 0.45f, dy != 0 ? 0.24f : 2.2f), Wall * 1.25f);
+        }
+    }
+
+    /// <summary>Walls round the water, and the stones on their edges.</summary>
+    private void PaintQuays(Ground into, int x, int y)
+    {
+        var place = At(x, y);
+        foreach (var (dx, dy) in Sides)
+        {
+            if (IsWater(x + dx, y + dy))
+                continue;
+            var side = new float3(dx, 0, dy);
+            into.Raised.Box(place + side * 1.05f + new float3(0, WaterDepth - 0.2f, 0), new(dx != 0 ? 0.1f : 2, 1, dy != 0 ? 0.1f : 2), Wall * 1.1f);
+            into.Raised.Box(place + side * 1.17f, new(dx != 0 ? 0.34f : 1.97f, 0.16f, dy != 0 ? 0.34f : 1.97f), Kerb);
+            if (WaterGlow > 0)
+                into.Lamps.Add(new(place + side, BankReach, WaterGlow * 0.7f));
+        }
+    }
+
+    private void PaintLand(Ground into, int x, int y)
+    {
+        var place = At(x, y);
+        var isField = IsField(x, y);
+        into.Flat.Tile(place, [ColourAt(x, y, -1, -1), ColourAt(x, y, -1, 1), ColourAt(x, y, 1, -1), ColourAt(x, y, 1, 1)], isField ? GroundPicture.Paved : GroundPicture.Wild);
+        if (this[x, y] == ':')
+        {
+            into.Flat.Slab(place, 1.985f, 0.08f, StreetColour(x, y));
+            foreach (var dx in (ReadOnlySpan<int>)[-1, 1])
+            {
+                // A bridge has parapets.
+                if (IsWater(x + dx, y))
+                    into.Raised.Box(place + new float3(dx * 0.9f, 0, 0), new(0.26f, 0.45f, 2), Kerb);
+            }
+        }
+        foreach (var (dx, dy) in Sides)
+        {
+            if (isField && !IsField(x + dx, y + dy) && !IsWater(x + dx, y + dy))
+                into.Raised.Box(place + new float3(dx, 0, dy), new(dx != 0 ? 0.2f : 1.98f, 0.12f, dy != 0 ? 0.2f : 1.98f), Kerb * 0.8f);
+        }
+    }
+
+    private void PaintLines(Ground into)
+    {
+        // Above the slabs of streets.
+        var rise = Array.Exists(Tiles, row => row.Contains(':')) ? 0.08f : 0.03f;
+        var energy = Palette.Shared["energy"];
+        foreach (var line in Lines)
+        {
+            var (from, to) = (new float2(line.X, line.Y), new float2(line.Z, line.W));
+            var (middle, size) = ((from + to) / 2, float2.Abs(to - from));
+            Add(0.32f, rise + 0.02f, Channel, 0);
+            // Softer at its sides, the line is whole even where it is narrower than a pixel.
+            Add(0.16f, rise + 0.03f, energy * 0.5f, 0.2f);
+            Add(0.08f, rise + 0.045f, energy, 0.75f);
+
+            void Add(float width, float height, float4 colour, float glow) =>
+                into.Flat.Box(new(middle.X, 0, middle.Y), new(size.X + width, height, size.Y + width), colour, glow);
+        }
+    }
+
+    private bool Grows(Ground into, float3 place)
+    {
+        var (x, y) = TileAt(place);
+        return !IsField(x, y) && !IsWater(x, y) && into.IsSeen(place, 0);
+    }
+
+    /// <summary>Within the map what is drawn. Streets run on beyond it.</summary>
+    private char this[int x, int y]
+    {
+        get
+        {
+            int inX = Math.Clamp(x, 0, Width - 1), inY = Math.Clamp(y, 0, Depth - 1);
+            var tile = Tiles[Depth - 1 - inY][inX];
+            return (inX, inY) == (x, y) || tile == ':' ? tile : ',';
+        }
+    }
+
+    private bool IsWay(int x, int y) => this[x, y] is '=' or 'A' or 'B' or 'C';
+
+    private bool IsField(int x, int y) => IsWay(x, y) || this[x, y] is '.' or 'K' or 'R' or 'c' or ':';
+
+    private bool IsWater(int x, int y) => Array.Exists(Water, area => x >= area.x && y >= area.y && x < area.x + area.z && y < area.y + area.w);
+
+    /// <summary>Of a corner of a tile, or with 0 and 0 its middle.</summary>
+    private float4 ColourAt(int x, int y, int cornerX, int cornerY)
+    {
+        var place = At(x, y) + new float3(cornerX, 0, cornerY);
+        var clouds = Math.Clamp((Noise.Clouds(place.X * 0.12f + 3, place.Z * -0.12f) - 0.4f) * 4, 0, 1);
+        var tone = 1 - Variation + 2 * Variation * Noise.At(x * 3.3f + 40, y * 4.7f);
+        return (IsField(x, y) ? float4.Lerp(Field, Worn, clouds) : float4.Lerp(Wild, Dry, clouds)) * tone;
+    }
+
+    private float4 StreetColour(int x, int y) => Slab * (0.95f + 0.1f * Noise.At(x * 3.7f, y * 5.1f));
+
+    /// <summary>The middle of a tile.</summary>
+    private float3 At(int x, int y) => new(x * 2 + 1 - Width, 0, y * 2 + 1 - Depth);
+
+    private float2 Corner(int x, int y) => new(x * 2 - Width, y * 2 - Depth);
+
+    private (int X, int Y) TileAt(float3 place) => ((int)MathF.Floor((place.X + Width) / 2), (int)MathF.Floor((place.Z + Depth) / 2));
+
+    private static float3[] Square(float3 middle, float half) =>
+        [middle + new float3(-half, 0, -half), middle + new float3(-half, 0, half), middle + new float3(half, 0, half), middle + new float3(half, 0, -half)];
+}
