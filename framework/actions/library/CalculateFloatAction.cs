@@ -25,11 +25,6 @@ public class SkillCalculateFloatAction : NativeInstantWrapper<CalculateFloatActi
     public VariableInfo<float> B = 0;
     public BlackboardIndexFloat Write;
 
-    protected override void SetNativeData(ref CalculateFloatAction data, in NativeActionCreateEssential essential)
-    {
-        data.A = A;
-        data.CalculateType = CalculateType;
-        data.B = B;
-        data.Write = Write;
-    }
+    protected override void SetNativeData(ref CalculateFloatAction data, in NativeActionCreateEssential essential) =>
+        data = new() { A = A, CalculateType = CalculateType, B = B, Write = Write };
 }

@@ -20,10 +20,6 @@ public class SkillFloatCompareAction : SkillNativeConditionWrapper<FloatCompareA
     public NumberCompareType Compare = NumberCompareType.Equal;
     public VariableInfo<float> B = 0;
 
-    protected override void SetNativeData(ref FloatCompareAction data, in NativeActionCreateEssential essential)
-    {
-        data.A = A;
-        data.Compare = Compare;
-        data.B = B;
-    }
+    protected override void SetNativeData(ref FloatCompareAction data, in NativeActionCreateEssential essential) =>
+        data = new() { A = A, Compare = Compare, B = B };
 }

@@ -22,9 +22,6 @@ public class SkillKillAction : NativeInstantWrapper<KillAction>
     /// <summary>Seconds.</summary>
     public float Delta;
 
-    protected override void SetNativeData(ref KillAction data, in NativeActionCreateEssential essential)
-    {
-        data.Entity = Entity;
-        data.Delta = essential.Tick.Convert2Frame(Delta);
-    }
+    protected override void SetNativeData(ref KillAction data, in NativeActionCreateEssential essential) =>
+        data = new() { Entity = Entity, Delta = essential.Tick.Convert2Frame(Delta) };
 }

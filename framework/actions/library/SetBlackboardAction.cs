@@ -20,11 +20,8 @@ public abstract class SetBlackboardWrapper<T> : NativeInstantWrapper<SetBlackboa
     public BlackboardIndex<T> Index;
     public T Value;
 
-    protected override void SetNativeData(ref SetBlackboardAction<T> data, in NativeActionCreateEssential essential)
-    {
-        data.Index = Index;
-        data.Value = Value;
-    }
+    protected override void SetNativeData(ref SetBlackboardAction<T> data, in NativeActionCreateEssential essential) =>
+        data = new() { Index = Index, Value = Value };
 }
 
 public class SkillSetBlackboardAction : SetBlackboardWrapper<int>;

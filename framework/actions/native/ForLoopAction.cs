@@ -1,6 +1,3 @@
-using Engine.Content;
-using Framework.Assets;
-using Framework.Base;
 using Framework.World;
 
 namespace Framework.Actions;
@@ -30,11 +27,7 @@ public class ForLoopActionWrapper : ForLoopWrapper
 {
     public NativeActionList Bodies = [];
 
-    public override bool Enabled => m_Enabled && Bodies.Count > 0;
-
-    protected override IEnumerable<IAction> Actions => Bodies;
-
-    public override void CollectAssets(List<AssetReference> assets) => Bodies.CollectAssets(assets);
+    protected override NativeActionList Own => Bodies;
 }
 
 /// <summary>The same with actions that others use too.</summary>
@@ -42,28 +35,13 @@ public class ForLoopActionRefWrapper : ForLoopWrapper
 {
     public SkillActionGroupAssetReference? Asset;
 
-    public override bool Enabled => m_Enabled && Asset.NotNull();
-
-    protected override IEnumerable<IAction> Actions => SkillActionGroupData.Read(Asset);
-
-    public override void CollectAssets(List<AssetReference> assets) => AssetCollectorHelper.Collect(assets, [Asset]);
+    protected override SkillActionGroupAssetReference? Shared => Asset;
 }
 
-public abstract unsafe class ForLoopWrapper : NativeInstantWrapper, IAssetCollector
+public abstract class ForLoopWrapper : NativeBodiesWrapper<ForLoopAction>
 {
-    public ContainerActionReturnType ReturnType;
     public VariableInfo<int> Count = 0;
 
-    protected abstract IEnumerable<IAction> Actions { get; }
-
-    public abstract void CollectAssets(List<AssetReference> assets);
-
-    public override void CreateNative(NativeAction* action, NativeActionCreateEssential essential)
-    {
-        const int own = 2;
-        essential.CheckRoom(action, own);
-        var (slots, count) = NativeActionHelper.CreateAll(Actions, action + own, essential);
-        *action->Body<ForLoopAction>() = new() { ReturnType = ReturnType, Count = Count, Nodes = count, BodySize = own };
-        NativeActionEntry<ForLoopAction>.WriteHeader(action, own + slots, this, 0, essential.Tick);
-    }
+    protected override ForLoopAction GetBody(int slots, int nodes) =>
+        new() { ReturnType = ReturnType, Count = Count, Nodes = nodes, BodySize = slots };
 }
