@@ -31,3 +31,12 @@ public readonly record struct EntitySelector
 
 /// <summary>From whom a new entity has its camp.</summary>
 public enum SpawnEntityCamp { Parent, ParentInverse, Group, GroupInverse, Target, TargetInverse, FixedA, FixedB, FixedNeutral }
+
+/// <summary>An entity as an author names it.</summary>
+public class TrackTargetSelectorSetting
+{
+    public TrackTargetType Type = TrackTargetType.My;
+    public EntityRelation Relation;
+
+    public static implicit operator EntitySelector(TrackTargetSelectorSetting setting) => new(setting.Type, setting.Relation);
+}

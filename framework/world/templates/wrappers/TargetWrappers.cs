@@ -30,6 +30,8 @@ public class TargetTraceWrapper : TargetComponentWrapper<TargetTrace>
 public class TargetTriggerWrapper : TargetComponentWrapper<TargetTrigger>
 {
     public TargetTriggerOptions Options = TargetTriggerOptions.DisposeWhileNoTarget;
+
+    /// <summary>On the ground. Homing shots slow down within 1 of their aim: with less they may never reach a fast target.</summary>
     public float Range = 1;
 
     public override void BuildArchetypes(List<ComponentType> types)

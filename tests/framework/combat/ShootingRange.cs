@@ -1,0 +1,63 @@
+using Engine.Entities;
+using Framework.Combat;
+using Framework.Tests.World;
+using Framework.World;
+
+namespace Framework.Tests.Combat;
+
+/// <summary>A whole world with all that moves, aims and notices somebody, in the order of a fight. Its entities come as in a fight too.</summary>
+public sealed unsafe class ShootingRange : IDisposable
+{
+    private readonly EntityKinds _kinds = new();
+    private int _lastKind = 1000;
+
+    public ShootingRange(params ICombatSystemWrapper[] more) => Stage = new([
+        new EntityTemplateSystemWrapper(), new CombatSpawnSystemWrapper { MaxCount = 256 }, .. more,
+        new PhysicsCollectionSystemWrapper(), new CollisionSystemWrapper(), new TargetTriggerSystemWrapper(),
+        new TargetTraceSystemWrapper(), new TargetAimingSystemWrapper(),
+        new PropulsionSystemSystemWrapper(), new MagneticFieldSystemWrapper(),
+        new VelocitySystemWrapper(), new PhysicsMovementSystemWrapper(), new RotationSystemWrapper(),
+        new PhysicsReflectionSystemWrapper(), new CollisionAvoidingSystemWrapper()]);
+
+    public WorldStage Stage { get; }
+
+    public int Frame => Stage.World.Time.Frame;
+
+    /// <summary>Who moves on as it is sent, without resistance.</summary>
+    public static PhysicsMovementWrapper Mover(float speed = 100, MovementOptions options = 0) =>
+        new() { MaxSpeed = speed, MaxAcceleration = 1000, Options = options };
+
+    public void Dispose()
+    {
+        Stage.Dispose();
+        _kinds.Dispose();
+    }
+
+    /// <summary>Makes a kind of actors with this besides.</summary>
+    public int Add(params IComponentWrapper[] wrappers)
+    {
+        var isActor = wrappers.Any(wrapper => wrapper is ActorEntityWrapper);
+        _kinds.Add(++_lastKind, [new EntityStaticWrapper(), .. isActor ? Array.Empty<IComponentWrapper>() : [new ActorEntityWrapper()], .. wrappers]);
+        return _lastKind;
+    }
+
+    /// <summary>It begins to live in the tick that this one plays, and to act in the next.</summary>
+    public Entity Spawn(int kind, float3 at = default, float4 velocity = default, Entity target = default, Entity group = default)
+    {
+        var spawner = Stage.World.EntitySystem.Spawner;
+        var request = spawner.Spawn(kind, spawner.TaskIdentityGetter.Get(), default, group);
+        request.Writer.Write(new Translation { Value = at });
+        request.Writer.Write(new Velocity(velocity));
+        request.Writer.WriteRaw(new EntityTarget(new EntitySerialized(target)));
+        request.Finish();
+        Stage.Tick();
+        Assert.True(Stage.World.Values->Nodes.TryGet(new EntitySerialized(request.InstanceId), out var node, EntityRequireLevel.NotNull));
+        return node->Entity;
+    }
+
+    public float3 Place(Entity entity) => Stage.Get<Translation>(entity).Value;
+
+    public bool Lives(Entity entity) => Stage.Entities.Exists(entity) && Stage.Entities.Has<EntityLived>(entity);
+
+    public CollisionEvent[] Contacts(Entity entity) => Stage.Entities.GetBuffer<CollisionEvent>(entity).AsSpan().ToArray();
+}

@@ -1,0 +1,170 @@
+using Engine.Entities;
+using Engine.Maths;
+using Framework.Combat;
+using Framework.World;
+
+namespace Framework.Tests.Combat;
+
+/// <summary>Homing shots, weapons that aim, and shots that hit when they are near enough.</summary>
+public sealed unsafe class TargetTests : IDisposable
+{
+    private const TargetTraceOptions Lead = TargetTraceOptions.LeadTrace;
+
+    private readonly ShootingRange _range = new();
+
+    public void Dispose() => _range.Dispose();
+
+    [Fact]
+    public void A_homing_shot_hits_a_walker_that_turns_sooner_when_it_leads()
+    {
+        var walkers = _range.Add(ShootingRange.Mover());
+        var frames = new List<int>();
+        foreach (var options in new[] { Lead, default })
+        {
+            var shots = _range.Add(ShootingRange.Mover(speed: 9), new TargetTraceWrapper { Options = options },
+                new TargetTriggerWrapper());
+            var walker = _range.Spawn(walkers, new(10, 0, 0));
+            var shot = _range.Spawn(shots, default, target: walker);
+            var sent = _range.Frame;
+            while (_range.Contacts(shot).Length == 0)
+            {
+                Assert.InRange(_range.Frame - sent, 0, 300);
+                _range.Stage.Move(walker, Mathematics.Rotate(CombatUtility.Yaw2Quaternion(0.5f * (_range.Frame - sent)), new(0, 0, 1)), 5);
+                _range.Stage.Tick();
+            }
+            frames.Add(_range.Frame - sent);
+            Assert.Equal([new() { Enter = _range.Frame, Exit = -1, To = walker }], _range.Contacts(shot));
+            _range.Stage.Tick(3);
+            Assert.False(_range.Lives(shot));
+        }
+        Assert.True(frames[0] < frames[1], $"{frames[0]} frames, and {frames[1]} without leading");
+    }
+
+    [Fact]
+    public void A_shot_without_its_target_ends_where_that_was()
+    {
+        var walker = _range.Spawn(_range.Add(ShootingRange.Mover()), new(6, 0, 8));
+        var shots = _range.Add(ShootingRange.Mover(speed: 10), new TargetTraceWrapper { Dummy = ActorStaticDummyType.ROOT });
+        var shot = _range.Spawn(shots, default, target: walker);
+        _range.Stage.Tick(3);
+        _range.Stage.Node(walker)->SetDispose();
+        var late = _range.Spawn(shots, default, target: walker);
+
+        var last = default(float3);
+        for (; _range.Lives(shot); _range.Stage.Tick())
+            last = _range.Place(shot);
+
+        Assert.InRange(Mathematics.Length(last - new float3(6, 0, 8)), 0, 1);
+        // This one has never seen its target.
+        Assert.False(_range.Lives(late));
+    }
+
+    /// <summary>The speed towards the target, "stop", "end" or nothing at all.</summary>
+    [Theory]
+    [InlineData(10, (TargetTraceOptions)0, "8")]
+    [InlineData(10.01, (TargetTraceOptions)0, "")]
+    [InlineData(10.01, TargetTraceOptions.LostStop | TargetTraceOptions.Lost2History, "stop")]
+    [InlineData(10.01, TargetTraceOptions.LostStop | TargetTraceOptions.LostDispose, "end")]
+    [InlineData(0.5, Lead, "2")]
+    [InlineData(0.05, Lead, "stop")]
+    [InlineData(0, Lead, "stop")]
+    public void A_shot_follows_slows_down_and_loses_its_target(float distance, TargetTraceOptions options, string expected)
+    {
+        var target = _range.Spawn(_range.Add(), new(0, 0, distance));
+        var shot = _range.Spawn(
+            _range.Add(ShootingRange.Mover(speed: 8), new TargetTraceWrapper { Options = options, MaxRange = 10 }), target: target);
+        _range.Stage.Tick();
+
+        var steering = _range.Stage.Get<MotionSteering>(shot);
+        var wanted = steering.RunTime != _range.Frame ? ""
+            : steering.Running == default ? "stop"
+            : $"{steering.Running.Z * steering.Running.W}";
+        Assert.Equal(expected, _range.Stage.Get<EntityLived>(shot).Timer == 0 ? "end" : wanted);
+    }
+
+    [Fact]
+    public void A_tower_turns_its_head_so_that_its_straight_shots_hit_a_walker()
+    {
+        const float speed = 20;
+        var walker = _range.Spawn(
+            _range.Add(ShootingRange.Mover(), new PhysicsBodyCylinderWrapper { Height = 2 }), new(-10, 0, 12), new(1, 0, 0, 4));
+        var tower = _range.Spawn(
+            _range.Add(new ActorEntityWrapper { HeadAxis = AxisMask.Y }, new TargetAimingWrapper { LeadSpeed = speed }), target: walker);
+        var shots = _range.Add(ShootingRange.Mover(), new PhysicsTriggerSphereWrapper { Diameter = 0.6f, CrispNum = 1 });
+        for (var i = 0; i < 5; i++)
+        {
+            _range.Stage.Tick(10);
+            var aim = Mathematics.Rotate(_range.Stage.Get<Facing>(tower).Value, new(0, 0, 1));
+            var shot = _range.Spawn(shots, new(0, 1, 0), new(aim, speed));
+            while (_range.Contacts(shot).Length == 0)
+            {
+                Assert.InRange(Mathematics.Length(_range.Place(shot)), 0, 40);
+                _range.Stage.Tick();
+            }
+            Assert.Equal((EntityAbbr)walker, _range.Contacts(shot)[0].To);
+        }
+        Assert.Equal(Quaternion.Identity, _range.Stage.Get<Rotation>(tower).Value);
+
+        // It goes on looking where it looks when the walker stands on it.
+        var facing = _range.Stage.Get<Facing>(tower);
+        _range.Stage.Set(walker, new Velocity());
+        _range.Stage.Set(walker, new Translation());
+        _range.Stage.Tick(2);
+        Assert.Equal(facing, _range.Stage.Get<Facing>(tower));
+    }
+
+    [Theory]
+    [InlineData(0.9f, 10, 0, 1)]
+    [InlineData(1.1f, 0, 0, 0)]
+    // It lies dead for some frames, in which it doesn't hit again.
+    [InlineData(0.9f, 0, 0.5f, 1)]
+    public void A_shot_hits_once_when_its_target_is_near_on_the_ground(float away, float above, float delay, int hits)
+    {
+        var target = _range.Spawn(_range.Add(), new(away, above, 0));
+        var shot = _range.Spawn(_range.Add(new EntityStaticWrapper { Delay = delay }, new TargetTriggerWrapper()), target: target);
+        _range.Stage.Tick(2);
+        Assert.Equal(hits, _range.Contacts(shot).Length);
+        _range.Stage.Tick();
+        if (delay > 0)
+            Assert.Equal(hits, _range.Contacts(shot).Length);
+    }
+
+    [Theory]
+    [InlineData(TargetTriggerOptions.DisposeWhileNoTarget, false)]
+    [InlineData((TargetTriggerOptions)0, true)]
+    public void A_shot_without_a_target_ends_if_it_should(TargetTriggerOptions options, bool stays)
+    {
+        var shot = _range.Spawn(_range.Add(new TargetTriggerWrapper { Options = options }));
+        _range.Stage.Tick(4);
+        Assert.Equal(stays, _range.Lives(shot));
+    }
+
+    /// <summary>The target is 10 away along x and runs along x; the time until a shot meets it, or 0 if it never does.</summary>
+    [Theory]
+    [InlineData(5, 10, 2)]
+    [InlineData(-5, 10, 0.6666667)]
+    [InlineData(-10, 10, 0.5)]
+    [InlineData(10, 10, 0)]
+    [InlineData(11, 10, 0)]
+    // The shot is slower: it goes to meet the target, not to where that will catch up with it.
+    [InlineData(-15, 10, 0.4)]
+    public void A_shot_meets_its_target_at_the_first_moment(float run, float speed, float expected)
+    {
+        var meets = TargetPrediction.AimAlgorithm(default, new(10, 0, 0), new(run, 0, 0), speed, out var time, out var point);
+        Assert.Equal((expected > 0, expected), (meets, time));
+        if (meets)
+            Assert.Equal(10 + run * expected, point.X, 0.0001f);
+    }
+
+    [Fact]
+    public void Who_follows_a_path_is_met_on_the_path()
+    {
+        using var path = new NativeVertexPath(VertexPathSpace.xyz, 20, false,
+            [new() { Position = new(0, 0, 10) }, new() { Position = new(10, 0, 10), Time = 0.5f }, new() { Position = new(10, 0, 20), Time = 1 }]);
+        var follower = new VertexPathRefComponent { Ref = path, Iterator = new(0, 1, 0.8f) };
+        var velocity = new Velocity(new(1, 0, 0, 4));
+        var isMet = TargetPrediction.PredictIntersection(
+            default, new(8, 0, 10), &velocity, 1.5f, true, &follower, out var time, out var predicted);
+        Assert.Equal((true, 1.5f, new float3(10, 0, 14)), (isMet, time, predicted));
+    }
+}
