@@ -80,6 +80,16 @@ public unsafe struct UnmanagedBuffer<T> where T : unmanaged
         return slot;
     }
 
+    /// <summary>Appends unless the buffer is full.</summary>
+    public readonly bool TryAdd(in T value, out int index)
+    {
+        index = TryReserve(1, out _);
+        if (index < 0)
+            return false;
+        GetArray[index] = value;
+        return true;
+    }
+
     /// <summary>Appends zeroed elements side by side and returns the index of the first.</summary>
     public readonly int AddRange(int count)
     {
@@ -151,28 +161,33 @@ public unsafe struct UnmanagedBuffer<T> where T : unmanaged
         return text.ToString();
     }
 
-    /// <summary>Takes slots side by side. The count never passes the capacity, not even while an append is refused.</summary>
     private readonly int Reserve(int count)
     {
         ArgumentOutOfRangeException.ThrowIfNegative(count);
+        var first = TryReserve(count, out var last);
+        if (first >= 0)
+            return first;
+        var message = $"Add to Unmanaged Buffer {last} out of Capacity {Capacity}";
+        ConsoleLog.Error(message);
+        throw new OutOfMemoryException(message);
+    }
+
+    /// <summary>
+    /// Takes slots side by side, or gives -1. The count never passes the capacity, not even while an append is refused.
+    /// </summary>
+    private readonly int TryReserve(int count, out long last)
+    {
         var first = Volatile.Read(ref *Counter);
         while (true)
         {
-            _CheckAdd((long)first + count - 1);
+            last = (long)first + count - 1;
+            if (last >= Capacity)
+                return -1;
             var seen = Interlocked.CompareExchange(ref *Counter, first + count, first);
             if (seen == first)
                 return first;
             first = seen;
         }
-    }
-
-    private readonly void _CheckAdd(long last)
-    {
-        if (last < Capacity)
-            return;
-        var message = $"Add to Unmanaged Buffer {last} out of Capacity {Capacity}";
-        ConsoleLog.Error(message);
-        throw new OutOfMemoryException(message);
     }
 
     private readonly void _CheckRead(int index)

@@ -26,6 +26,9 @@ public unsafe struct WorldValues
     public EntitySpawner Spawner;
     public SystemEventQueue Events;
     public EntityTemplateManager Templates;
+
+    /// <summary>Taken in a tick, not when a system is created: the damage system comes behind those that hit.</summary>
+    public DamageEventBuffer Hits;
     public ComponentSerializerManager Serializers;
 
     public static WorldValues* Of(in SystemState state) => state.GetSingleton<WorldValuesAddress>().Value;

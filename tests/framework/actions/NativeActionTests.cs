@@ -13,11 +13,13 @@ public unsafe class NativeActionTests
 {
     /// <summary>Bodies lie side by side in native memory, and tracks step over them by their sizes. Each new action gets a row.</summary>
     [Theory]
+    [InlineData(typeof(ActorStatusAction), 12)]
     [InlineData(typeof(CalculateFloatAction), 24)]
     [InlineData(typeof(DebugAction), 4)]
     [InlineData(typeof(FloatCompareAction), 20)]
     [InlineData(typeof(ForLoopAction), 20)]
     [InlineData(typeof(GroupAction), 8)]
+    [InlineData(typeof(HasActorStatusCondition), 12)]
     [InlineData(typeof(KillAction), 12)]
     [InlineData(typeof(LoopAction), 28)]
     [InlineData(typeof(PlaySpeedAction), 8)]
@@ -28,6 +30,7 @@ public unsafe class NativeActionTests
     [InlineData(typeof(SetBlackboardAction<float2>), 12)]
     [InlineData(typeof(SetBlackboardAction<float3>), 16)]
     [InlineData(typeof(SetBlackboardAction<float4>), 20)]
+    [InlineData(typeof(SetActorStatusAction), 20)]
     [InlineData(typeof(SkillWaitingAction), 8)]
     [InlineData(typeof(WhileLoopAction), 8)]
     // What runs them:

@@ -20,8 +20,11 @@ public sealed unsafe class RoutineStage : IDisposable
         (EntityBlackboard*)NativeMemory.AllocateZeroed(NativeBlackboard.Bytes, 8, AllocatorKind.Persistent);
     private NativeActionEx _context;
 
-    public RoutineStage(int capacity = 16)
+    /// <param name="capacity">The most routines.</param>
+    /// <param name="systems">Those of the world, which see what the routines have done when it ticks.</param>
+    public RoutineStage(int capacity = 16, params ICombatSystemWrapper[] systems)
     {
+        World = new(systems);
         Dispatcher = new(capacity);
         Master = World.Create(new EntityBlackboard());
         Launcher = World.Create(parent: Master);
@@ -34,7 +37,7 @@ public sealed unsafe class RoutineStage : IDisposable
         Frame = 1000;
     }
 
-    public WorldStage World { get; } = new();
+    public WorldStage World { get; }
     public NativeRoutineDispatcher Dispatcher { get; }
     public Entity Master { get; }
     public Entity Launcher { get; }
@@ -127,6 +130,7 @@ public sealed unsafe class RoutineStage : IDisposable
             Nodes = World.World.Values->Nodes,
             Accessor = World.World.Values->Accessor,
             Actions = _actions,
+            HitWriter = World.World.Values->Hits.GetHits(World.World.Time.Frame + 1),
         };
     }
 }

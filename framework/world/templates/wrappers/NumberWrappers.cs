@@ -2,14 +2,13 @@ using Engine.Entities;
 
 namespace Framework.World;
 
-/// <summary>The numbers of a fighter.</summary>
-public class EntityCustomNumberWrapper : ComponentWrapper
+/// <summary>Gives a kind the numbers of a fighter.</summary>
+public abstract class NumbersWrapper : ComponentWrapper
 {
     /// <summary>Whether the tables have the numbers of this kind, by level. Then these are only those of the first moment.</summary>
     public bool ReadExcel;
 
-    /// <summary>In the order of <see cref="EntityNumberTypes"/>.</summary>
-    public CustomItem[] Items = [];
+    protected abstract EntityNumberElements Numbers { get; }
 
     public override void BuildArchetypes(List<ComponentType> types)
     {
@@ -19,11 +18,26 @@ public class EntityCustomNumberWrapper : ComponentWrapper
 
     public override void BuildTemplate(EntityTemplateBuildEssential build)
     {
-        var numbers = default(EntityNumberElements);
-        for (var i = 0; i < Math.Min(Items.Length, (int)EntityNumberTypes.MAX_NONE); i++)
-            numbers[i] = Items[i].Value;
-        build.AddComponent(new EntityNumber(numbers));
-        build.AddComponent(new EntityNumberOrigin(numbers, ReadExcel));
+        build.AddComponent(new EntityNumber(Numbers));
+        build.AddComponent(new EntityNumberOrigin(Numbers, ReadExcel));
+    }
+}
+
+/// <summary>Numbers that are authored in a list.</summary>
+public class EntityCustomNumberWrapper : NumbersWrapper
+{
+    /// <summary>In the order of <see cref="EntityNumberTypes"/>.</summary>
+    public CustomItem[] Items = [];
+
+    protected override EntityNumberElements Numbers
+    {
+        get
+        {
+            var numbers = default(EntityNumberElements);
+            for (var i = 0; i < Math.Min(Items.Length, (int)EntityNumberTypes.MAX_NONE); i++)
+                numbers[i] = Items[i].Value;
+            return numbers;
+        }
     }
 }
 

@@ -1,0 +1,146 @@
+using Engine.Maths;
+using Framework.Actions;
+using Framework.World;
+
+namespace Framework.Combat;
+
+/// <summary>
+/// Writes how much an attack does, by the numbers of both sides, and whether it misses or is critical. A hit reads both from where they are
+/// written.
+/// </summary>
+public struct CommonFormulaAction : INativeAction
+{
+    public Variable<EntitySelector> Attack;
+    public Variable<EntitySelector> Defence;
+    public FormulaOption Options;
+    public EntityNumberTypes AttackKey;
+    public EntityNumberTypes CriticalRateKey;
+    public EntityNumberTypes DefenceKey;
+    public EntityNumberTypes HitRateKey;
+    public EntityNumberTypes DodgeRateKey;
+    public EntityNumberTypes AntiCriticalRateKey;
+    public EntityNumberTypes CriticalDamageKey;
+    public EntityNumberTypes AntiCriticalDamageKey;
+    public float PlusAttack;
+    public float TimesAttack;
+    public float PlusCriticalRate;
+    public float TimesCriticalRate;
+    public float IgnoreDefence;
+    public float IgnoreDefenceRate;
+    public float PlusFinal;
+    public BlackboardAccessor WriteValue;
+    public BlackboardAccessor WriteStatus;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        var attacker = call.GetComponent<EntityNumber>(Attack).Value;
+        var defender = call.GetComponent<EntityNumber>(Defence).Value;
+        var random = call.GetRandom();
+        if ((Options & FormulaOption.Avoidable) != 0 && DogeJudge(attacker[HitRateKey], defender[DodgeRateKey], ref random))
+            return Write(call, WriteValue, WriteStatus, 0, HitStatus.Missed);
+
+        var times = 1f;
+        var status = HitStatus.Nothing;
+        if ((Options & FormulaOption.Critical) != 0)
+        {
+            times = CriticalJudge(PlusCriticalRate + TimesCriticalRate * attacker[CriticalRateKey], defender[AntiCriticalRateKey],
+                attacker[CriticalDamageKey], defender[AntiCriticalDamageKey], ref random, out status);
+        }
+        var attack = PlusAttack + TimesAttack * attacker[AttackKey];
+        var defence = (1 - IgnoreDefenceRate) * defender[DefenceKey] - IgnoreDefence;
+        return Write(call, WriteValue, WriteStatus, Mathematics.Max(times * attack / GetDivisor(defence), 1), status);
+    }
+
+    /// <summary>Whether the attack misses.</summary>
+    public static bool DogeJudge(float hitRate, float dodgeRate, ref XorShift random)
+    {
+        var rate = Mathematics.Min(hitRate, 1);
+        var chance = rate / (dodgeRate + rate) * 100;
+        return chance <= 0 || chance <= random.Next(100u);
+    }
+
+    /// <summary>By what the attack is multiplied: 1 unless it is critical. Rates and damages are in percent.</summary>
+    public static float CriticalJudge(
+        float rate, float antiRate, float damage, float antiDamage, ref XorShift random, out HitStatus status)
+    {
+        status = HitStatus.Nothing;
+        rate -= antiRate;
+        if (rate <= 0 || rate < random.NextFloat() * 100)
+            return 1;
+        status = HitStatus.Critical;
+        var more = damage - antiDamage;
+        var size = MathF.Abs(more);
+        var bonus = size < 30 ? 0.005f * size : 0.15f + 0.02f * (size - 30);
+        return 2 + MathF.CopySign(bonus, more);
+    }
+
+    /// <summary>By what a defence divides the attack.</summary>
+    internal static float GetDivisor(float defence) => defence > 0 ? 1 + 0.01f * defence : 1;
+
+    /// <summary>What every formula ends with.</summary>
+    internal static NativeActionNodeReturn Write(
+        in NativeActionCall call, BlackboardAccessor writeValue, BlackboardAccessor writeStatus, float value, HitStatus status)
+    {
+        call.Set(writeValue, value);
+        call.Set(writeStatus, (int)status);
+        return NativeActionNodeReturn.Succeed;
+    }
+}
+
+public class CommonFormulaActionWrapper : NativeInstantWrapper<CommonFormulaAction>
+{
+    public VariableEntitySelector Attack = VariableEntitySelector.ConstantMaster;
+    public VariableEntitySelector Defence = VariableEntitySelector.ConstantMySelf;
+    public FormulaOption Options;
+
+    // Which numbers of the attacker and of the defender are meant.
+    public EntityNumberTypes AttackKey;
+    public EntityNumberTypes CriticalRateKey;
+    public EntityNumberTypes DefenceKey;
+    public EntityNumberTypes HitRateKey;
+    public EntityNumberTypes DodgeRateKey;
+    public EntityNumberTypes AntiCriticalRateKey;
+    public EntityNumberTypes CriticalDamageKey;
+    public EntityNumberTypes AntiCriticalDamageKey;
+
+    public float PlusAttack;
+    public float TimesAttack = 1;
+    public float PlusCriticalRate;
+    public float TimesCriticalRate = 1;
+
+    /// <summary>How much of the defence doesn't count, after the part below.</summary>
+    public float IgnoreDefence;
+
+    /// <summary>Which part of it doesn't, from 0 to 1.</summary>
+    public float IgnoreDefenceRate;
+
+    /// <summary>Not used yet.</summary>
+    public float PlusFinal;
+
+    public BlackboardIndexFloat WriteValue = new(RoutineScope.Track, 0);
+    public BlackboardIndexInt WriteStatus = new(RoutineScope.Track, 1);
+
+    protected override void SetNativeData(ref CommonFormulaAction data, in NativeActionCreateEssential essential)
+    {
+        data.Attack = Attack;
+        data.Defence = Defence;
+        data.Options = Options;
+        data.AttackKey = AttackKey;
+        data.CriticalRateKey = CriticalRateKey;
+        data.DefenceKey = DefenceKey;
+        data.HitRateKey = HitRateKey;
+        data.DodgeRateKey = DodgeRateKey;
+        data.AntiCriticalRateKey = AntiCriticalRateKey;
+        data.CriticalDamageKey = CriticalDamageKey;
+        data.AntiCriticalDamageKey = AntiCriticalDamageKey;
+        data.PlusAttack = PlusAttack;
+        data.TimesAttack = TimesAttack;
+        data.PlusCriticalRate = PlusCriticalRate;
+        data.TimesCriticalRate = TimesCriticalRate;
+        data.IgnoreDefence = IgnoreDefence;
+        data.IgnoreDefenceRate = IgnoreDefenceRate;
+        data.PlusFinal = PlusFinal;
+        data.WriteValue = WriteValue;
+        data.WriteStatus = WriteStatus;
+    }
+}

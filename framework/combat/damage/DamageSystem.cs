@@ -1,0 +1,88 @@
+using Engine.Entities;
+using Engine.Machine;
+using Framework.World;
+
+namespace Framework.Combat;
+
+public class DamageSystemWrapper : UnmanagedCombatSystemWrapper<DamageSystem>, ISingletonArchetypeBuilder
+{
+    /// <summary>Seconds for which somebody counts as fighting after a blow.</summary>
+    public float Fighting = 5;
+
+    public void BuildArchetype(List<ComponentType> types) => types.Attach<DamageEventBuffer>();
+
+    protected override void InitializeParameter() => DamageSystemParameter.Fighting = Fighting;
+}
+
+/// <summary>The settings of the damage system that is created next.</summary>
+public static class DamageSystemParameter
+{
+    public static float Fighting;
+}
+
+/// <summary>
+/// Works out what the hits of a tick do to those who take them. It belongs behind all systems that run skills: hits that come after it are
+/// lost.
+/// </summary>
+public unsafe struct DamageSystem : IUnmanagedSystem
+{
+    private const int Capacity = 256;
+
+    private WorldValues* _world;
+    private EntityQuery _query;
+    private EntityQuery _newcomers;
+    private DamageEventBuffer _buffer;
+    private HitJob _hits;
+    private HurtJob _hurts;
+    private ForgetHitsJob _forget;
+    private bool _hasBeenFull;
+
+    public void OnCreate(ref SystemState state)
+    {
+        _world = WorldValues.Of(state);
+        _query = state.Begin().Active().All<EntityNumber, ActorHit>().Finish(state);
+        _newcomers = state.Begin().Spawning().All<ActorHit, ActorHurt>().Finish(state);
+        _buffer = new(Capacity);
+        _world->Hits = _buffer;
+        state.SetSingleton(_buffer);
+        var fightingCd = _world->Tick.Convert2Frame(DamageSystemParameter.Fighting);
+        _hits = new(state, fightingCd);
+        _hurts = new(state, fightingCd);
+        _forget = new(state);
+    }
+
+    public void OnUpdate(ref SystemState state)
+    {
+        // Skills of this tick still read the last one's hits, and make more.
+        state.Dependency.Complete();
+        var frame = _world->Time.Frame;
+        _buffer.GetHits(frame + 1).Clear();
+        var hits = _buffer.GetHits(frame);
+        if (hits.Count == hits.Capacity && !_hasBeenFull)
+        {
+            _hasBeenFull = true;
+            ConsoleLog.Error($"A tick has {hits.Capacity} hits. More than that are refused, now and later.");
+        }
+        state.Dispatch(_hits, _query);
+        state.Dispatch(_hurts, _query);
+        if (!_newcomers.IsEmpty)
+            state.Dispatch(_forget, _newcomers);
+    }
+
+    public void OnDestroy(ref SystemState state) => _buffer.Dispose();
+}
+
+/// <summary>
+/// Nobody hits or is hurt in the tick in which it comes into the world. What it has been given then must not be taken for hits of the next.
+/// </summary>
+public struct ForgetHitsJob(in SystemState state) : IBatchJob
+{
+    private readonly ComponentHandle<ActorHit> _hits = state.GetComponentHandle<ActorHit>();
+    private readonly ComponentHandle<ActorHurt> _hurts = state.GetComponentHandle<ActorHurt>();
+
+    public readonly void Execute(ChunkView batch, int index)
+    {
+        batch.Get(_hits).Clear();
+        batch.Get(_hurts).Clear();
+    }
+}

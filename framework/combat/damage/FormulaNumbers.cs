@@ -1,0 +1,59 @@
+using Engine.Maths;
+using Framework.Actions;
+using Framework.World;
+
+namespace Framework.Combat;
+
+/// <summary>What a formula leaves to chance.</summary>
+[Flags]
+public enum FormulaOption { Avoidable = 1, Critical = 2 }
+
+/// <summary>A number of a formula: one that is found when the formula runs, times something, plus something.</summary>
+public struct FormulaNumberReader
+{
+    public Variable<float> Number;
+    public Variable<float> Times;
+    public Variable<float> Plus;
+
+    public readonly float Read(in NativeActionCall call) => call.Get(Number) * call.Get(Times) + call.Get(Plus);
+}
+
+/// <summary>Content may write a constant one alone.</summary>
+public class FormulaNumberReaderData
+{
+    public VariableInfo<float> Number = 1;
+    public VariableInfo<float> Times = 1;
+    public VariableInfo<float> Plus = 0;
+
+    public static implicit operator FormulaNumberReaderData(float value) => new() { Number = value };
+
+    public static implicit operator FormulaNumberReader(FormulaNumberReaderData data) =>
+        new() { Number = data.Number, Times = data.Times, Plus = data.Plus };
+}
+
+/// <summary>What a formula has found out about both sides.</summary>
+internal struct FormulaNumbers
+{
+    public float Attack;
+    public float Defence;
+    public float HitRate;
+    public float DodgeRate;
+    public float CriticalRate;
+    public float AntiCriticalRate;
+    public float CriticalDamage;
+    public float AntiCriticalDamage;
+    public float Min;
+    public float Max;
+
+    /// <summary>How much the attack does, and what came of it.</summary>
+    public readonly float Judge(FormulaOption options, XorShift random, out HitStatus status)
+    {
+        status = HitStatus.Missed;
+        if ((options & FormulaOption.Avoidable) != 0 && CommonFormulaAction.DogeJudge(HitRate, DodgeRate, ref random))
+            return 0;
+        status = HitStatus.Nothing;
+        var times = (options & FormulaOption.Critical) == 0 ? 1 : CommonFormulaAction.CriticalJudge(
+            CriticalRate, AntiCriticalRate, CriticalDamage, AntiCriticalDamage, ref random, out status);
+        return Mathematics.Max(Mathematics.Min(Attack / CommonFormulaAction.GetDivisor(Defence) * times, Max), Min);
+    }
+}
