@@ -8,14 +8,17 @@ namespace Engine.Jobs;
 /// </summary>
 internal sealed class FailureLog
 {
-    private readonly Dictionary<(Type, string?), int> _counts = [];
+    private readonly Dictionary<(Type, string?, int), int> _counts = [];
 
-    public void Add(Exception exception)
+    /// <param name="exception">What was thrown. Where it names a cause, the cause counts.</param>
+    /// <param name="part">Those of another part are counted for themselves.</param>
+    public void Add(Exception exception, int part = 0)
     {
         int count;
         lock (_counts)
         {
-            var key = (exception.GetType(), exception.StackTrace);
+            var cause = exception.GetBaseException();
+            var key = (cause.GetType(), cause.StackTrace, part);
             count = _counts.GetValueOrDefault(key) + 1;
             _counts[key] = count;
         }

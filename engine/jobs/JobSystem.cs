@@ -1,4 +1,5 @@
 using System.Diagnostics.CodeAnalysis;
+using Engine.Machine;
 
 namespace Engine.Jobs;
 
@@ -15,7 +16,7 @@ public static unsafe class JobSystem
     private static readonly object Gate = new();
     private static readonly SemaphoreSlim Sleepers = new(0);
 
-    [ThreadStatic] private static bool _isInsideJob;
+    [ThreadStatic] private static ScheduledJob? _running;
 
     private static ScheduledJob[] _jobs = new ScheduledJob[64];
     private static int _jobCount = 1; // Number 0 is the empty handle.
@@ -80,6 +81,12 @@ public static unsafe class JobSystem
     internal static JobHandle ScheduleInOrder<T>(T job, int length, JobHandle after) where T : struct, IJobFor =>
         Schedule(job, length, null, 1, isInOrder: true, after);
 
+    /// <summary>For a job that goes on when a part of its batch has thrown: it is logged as if it had ended the batch.</summary>
+    /// <param name="exception">What was thrown.</param>
+    /// <param name="part">A number of that part. What comes again and again is logged in full once for each.</param>
+    public static void Report(Exception exception, int part) =>
+        Log(_running != null ? _running.Failures : Failures, exception, part);
+
     /// <summary>Lets the workers begin with what has been scheduled.</summary>
     public static void StartScheduled()
     {
@@ -94,6 +101,14 @@ public static unsafe class JobSystem
     {
         if (_unfinished != 0)
             WorkUntilComplete(null);
+    }
+
+    internal static void Log(FailureLog? failures, Exception exception, int part = 0)
+    {
+        if (failures == null)
+            ConsoleLog.Exception(exception);
+        else
+            failures.Add(exception, part);
     }
 
     internal static bool IsCompletedOrStart(JobHandle handle)
@@ -225,9 +240,9 @@ public static unsafe class JobSystem
 
     private static void Work(ScheduledJob job, int batch)
     {
-        _isInsideJob = true;
+        _running = job;
         job.Work(batch);
-        _isInsideJob = false;
+        _running = null;
         lock (Gate)
         {
             if (_first == job)
@@ -307,7 +322,7 @@ public static unsafe class JobSystem
 
     private static void ThrowInsideJob()
     {
-        if (_isInsideJob)
+        if (_running != null)
             throw new InvalidOperationException("A job can neither schedule jobs nor wait for them.");
     }
 

@@ -1,7 +1,6 @@
 using System.Diagnostics;
 using System.Numerics;
 using System.Runtime.CompilerServices;
-using Engine.Machine;
 using Engine.Memory;
 
 namespace Engine.Jobs;
@@ -109,7 +108,7 @@ internal sealed unsafe class ScheduledJob<T> : ScheduledJob where T : struct, IJ
             var first = batch * _run;
             var begin = memory.Begin();
             try { Work(ref job, first, first + Math.Min(_run, _length - first)); }
-            catch (Exception exception) { Log(exception); }
+            catch (Exception exception) { JobSystem.Log(Failures, exception); }
             memory.End(begin);
 
             if (isAlone || !BitOperations.IsPow2(++done))
@@ -130,14 +129,6 @@ internal sealed unsafe class ScheduledJob<T> : ScheduledJob where T : struct, IJ
             _job = default;
         Next = _free;
         _free = this;
-    }
-
-    private void Log(Exception exception)
-    {
-        if (Failures == null)
-            ConsoleLog.Exception(exception);
-        else
-            Failures.Add(exception);
     }
 
     /// <summary>Stays a method of its own: loops within a try block keep checks in every step that they lose elsewhere.</summary>

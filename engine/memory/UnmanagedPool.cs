@@ -96,7 +96,7 @@ public unsafe struct UnmanagedPool<T> where T : unmanaged
         while (!TryLowerFreeCount(out position))
         {
             if (_safety || *_capacity > MaxCapacity / 2)
-                throw new OutOfMemoryException();
+                throw new OutOfMemoryException($"All {*_capacity} places for a {typeof(T).Name} are taken.");
             _allocateMemory(*_capacity * 2, this);
         }
 

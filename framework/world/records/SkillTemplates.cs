@@ -15,16 +15,16 @@ public struct SkillTemplate
 }
 
 /// <summary>The skills that a world has compiled so far, and the conditions of launching them. Copies are the same store.</summary>
-public unsafe partial struct SkillTemplateManager : IEntityComponent
+public unsafe struct SkillTemplateManager : IEntityComponent
 {
     private const int ActionsPerSkill = 16;
 
     /// <summary>The places of templates by their routines.</summary>
-    private ParallelHashMap<int, int> _idIndex;
+    internal ParallelHashMap<int, int> _idIndex;
 
     /// <summary>The slots of conditions by their keys.</summary>
-    private ParallelHashMap<int, IndexScope> _conditionsMap;
-    private UnmanagedList<SkillTemplate> _templates;
+    internal ParallelHashMap<int, IndexScope> _conditionsMap;
+    internal UnmanagedList<SkillTemplate> _templates;
 
     /// <summary>The actions of all skills and conditions.</summary>
     public UnmanagedList<NativeAction> Actions;

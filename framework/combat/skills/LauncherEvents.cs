@@ -1,0 +1,192 @@
+using Engine.Machine;
+using Engine.Maths;
+using Engine.Memory;
+using Framework.World;
+
+namespace Framework.Combat;
+
+/// <summary>
+/// What a launcher hears in one frame: entities that take part in the events, which become targets, and events without any. Those of
+/// hits and contacts are heard in the frame after them.
+/// </summary>
+public unsafe ref struct LauncherEvents
+{
+    /// <summary>The most that can be gathered in a frame.</summary>
+    public const int MAX_TARGET = 128;
+    private const int EXE_DELTA = 1;
+
+    private readonly WorldValues* _world;
+    private readonly EntityNode* _launcher;
+    private readonly ref readonly EntityEventListener _listener;
+    private readonly UnmanagedBuffer<Hit> _hits;
+    private readonly EntityNode** _targets;
+    private XorShift _random;
+
+    /// <param name="world">Where it happens.</param>
+    /// <param name="launcher">Who listens.</param>
+    /// <param name="listener">To what.</param>
+    /// <param name="hits">Those of the last frame.</param>
+    /// <param name="targets">Takes the entities; there must be room for all.</param>
+    public LauncherEvents(
+        WorldValues* world, EntityNode* launcher, in EntityEventListener listener, UnmanagedBuffer<Hit> hits, EntityNode** targets)
+    {
+        _world = world;
+        _launcher = launcher;
+        _listener = ref listener;
+        _hits = hits;
+        _targets = targets;
+    }
+
+    public int TargetCount { get; private set; }
+
+    public int InstanceCount { get; private set; }
+
+    private readonly int Frame => _world->Time.Frame;
+
+    /// <summary>The entity itself, or its parent or group unless that has been disposed.</summary>
+    public static EntityNode* Find(in EntityNodeStorage nodes, EntityNode* launcher, EventExecutorType type)
+    {
+        if (type == EventExecutorType.Self)
+            return launcher;
+        nodes.TryGet(type == EventExecutorType.Parent ? launcher->Parent : launcher->Group, out var found, EntityRequireLevel.NotDispose);
+        return found;
+    }
+
+    /// <summary>Who acts on the events, if anybody.</summary>
+    public readonly EntityNode* FindExecutor() => Find(_world->Nodes, _launcher, _listener.Executor);
+
+    public readonly EntityNode* GetExecutor()
+    {
+        var executor = FindExecutor();
+        if (executor != null)
+            return executor;
+        throw new Exception($"({Frame}):{_listener}Entity{_launcher->Entity}:{_launcher->Id} Lived{*_world->Accessor.GetLived(_launcher)} "
+            + $"Count = {_world->Accessor.GetCount(_launcher)} Disposing={_launcher->Disposing} Executor {_listener.Executor} Is Null, "
+            + $"Entity's Parent={_launcher->Parent} Entity's Group = {_launcher->Group} ");
+    }
+
+    public void HearSystem()
+    {
+        // Wherever no second entity takes part, the draws are those of number 0.
+        _random = DeterministicRandom.Create(Frame, _launcher->Instance, 0);
+        for (var type = SystemEventType.CombatBegin; type < SystemEventType.MAX; type++)
+        {
+            if (((int)_listener.SystemEvent & (1 << (int)type)) == 0 || !_world->Events.ReadEvents(type, out var events))
+                continue;
+            for (var i = 0; i < events.Count; i++)
+            {
+                if (!Counts())
+                    continue;
+                var entity = _world->Nodes[events[i]->Entity];
+                if (_listener.Filter.Pass(_launcher, entity))
+                    Add(entity);
+            }
+        }
+    }
+
+    /// <param name="isReset">Whether the launcher is being reset.</param>
+    public void HearEntity(bool isReset)
+    {
+        var entity = Find(_world->Nodes, _launcher, (EventExecutorType)_listener.Listen);
+        if (entity == null)
+            throw new Exception($"{_listener} Entity{_launcher->Entity} Listen {_listener.Listen} Is Null");
+        _random = DeterministicRandom.Create(Frame, _launcher->Instance, entity->Instance);
+
+        // The order decides which draw belongs to which event.
+        HearState(entity, EntityEventMask.ON_BIRTH, EntityLiveState.Born);
+        HearState(entity, EntityEventMask.ON_DEATH, EntityLiveState.Dying);
+        HearState(entity, EntityEventMask.ON_RESURGENCE, EntityLiveState.Resurgence);
+        HearHits(entity);
+        HearContacts(entity);
+        if (Hears(EntityEventMask.ON_REFLECTION))
+        {
+            var counter = _world->Accessor.Get<PhysicsReflectionCounter>(entity, safety: true);
+            if (counter != null && counter->ReflectedFrame + EXE_DELTA == Frame && Counts())
+                InstanceCount++;
+        }
+        if (Hears(EntityEventMask.ON_TIMER) && IsDue(_world->Accessor.GetLived(entity)->Birth) && Counts())
+            InstanceCount++;
+        if (Hears(EntityEventMask.ON_RESET) && isReset)
+            InstanceCount++;
+    }
+
+    private void HearState(EntityNode* entity, EntityEventMask type, EntityLiveState state)
+    {
+        if (Hears(type) && entity->LiveState == state && Counts())
+            InstanceCount++;
+    }
+
+    private void HearHits(EntityNode* entity)
+    {
+        if (Hears(EntityEventMask.ON_KILL | EntityEventMask.ON_HIT))
+        {
+            var made = _world->Accessor.GetHit(entity, safety: true);
+            for (var i = 0; made != null && Hears(EntityEventMask.ON_KILL) && i < made->History.Count; i++)
+            {
+                var hit = _hits[made->History[i]];
+                if (!hit->Result.HasOptions(HitOptions.NoHitEvent) && Counts() && hit->Result.HasStatus(HitStatus.Killed))
+                    Add(hit->To);
+            }
+            for (var i = 0; made != null && Hears(EntityEventMask.ON_HIT) && i < made->History.Count; i++)
+            {
+                var hit = _hits[made->History[i]];
+                if (!hit->Result.HasOptions(HitOptions.NoHitEvent) && Counts())
+                    Add(hit->To);
+            }
+        }
+        if (Hears(EntityEventMask.ON_STURCT))
+        {
+            var taken = _world->Accessor.GetHurt(entity, safety: true);
+            for (var i = 0; taken != null && i < taken->History.Count; i++)
+            {
+                var hit = _hits[taken->History[i]];
+                if (!hit->Result.HasOptions(HitOptions.NoHurtEvent) && Counts())
+                    Add(hit->From);
+            }
+        }
+    }
+
+    private void HearContacts(EntityNode* entity)
+    {
+        if (!Hears(EntityEventMask.ON_COLLISION_ENTER | EntityEventMask.ON_COLLISION_UPDATE | EntityEventMask.ON_COLLISION_EXIT))
+            return;
+        var contacts = _world->Accessor.GetCollisionEvent(entity, safety: true).AsSpan();
+        foreach (var contact in contacts)
+        {
+            if (Hears(EntityEventMask.ON_COLLISION_ENTER) && contact.Enter + EXE_DELTA == Frame)
+                AddContact(contact);
+        }
+        foreach (var contact in contacts)
+        {
+            if (Hears(EntityEventMask.ON_COLLISION_UPDATE) && IsDue(contact.Enter))
+                AddContact(contact);
+        }
+        foreach (var contact in contacts)
+        {
+            if (Hears(EntityEventMask.ON_COLLISION_EXIT) && contact.Exit + EXE_DELTA == Frame)
+                AddContact(contact);
+        }
+    }
+
+    private void AddContact(CollisionEvent contact)
+    {
+        if (Counts() && _world->Nodes.TryGet(contact.To, out var entity, EntityRequireLevel.NotDispose))
+            Add(entity);
+    }
+
+    private void Add(EntityNode* target)
+    {
+        if (TargetCount < MAX_TARGET)
+            _targets[TargetCount++] = target;
+        else
+            ConsoleLog.Error($"Target count {TargetCount} out of limitation {MAX_TARGET}");
+    }
+
+    private readonly bool Hears(EntityEventMask events) => (_listener.Event & events) != 0;
+
+    /// <summary>Whether the time since then is a multiple of the listener's. Without one only the first moment is.</summary>
+    private readonly bool IsDue(int since) => _listener.Timer > 0 ? (Frame - since) % _listener.Timer == 0 : Frame == since;
+
+    /// <summary>Draws whether an event counts.</summary>
+    private bool Counts() => _listener.ProbabilityTest(ref _random);
+}

@@ -1,0 +1,162 @@
+using Engine.Entities;
+using Framework.Actions;
+using Framework.World;
+
+namespace Framework.Combat;
+
+public class SkillSystemWrapper : UnmanagedCombatSystemWrapper<SkillSystem>, ISingletonArchetypeBuilder
+{
+    /// <summary>How many routines may run at once. They have four times as many tracks.</summary>
+    public int Capacity = 256;
+
+    public void BuildArchetype(List<ComponentType> types) => types.Attach<SkillTemplateManager>();
+
+    protected override void InitializeParameter() => SkillSystemParameter.Capacity = Capacity;
+}
+
+/// <summary>The settings of the skill system that is created next.</summary>
+public static class SkillSystemParameter
+{
+    public static int Capacity;
+}
+
+/// <summary>
+/// Runs the skills of a world. In every tick it launches those that were asked for or have heard an event, goes on with all that run,
+/// and ends those whose launcher goes.
+/// </summary>
+public unsafe struct SkillSystem : IUnmanagedSystem
+{
+    public NativeRoutineDispatcher Dispatcher;
+
+    private SkillTemplateManager _skillTemplates;
+    private WorldValues* _world;
+    private Entity _singleton;
+    private EntityQuery _query;
+    private EntityQuery _disposeQuery;
+    private LauncherJob _launch;
+    private RoutineUpdateJob _update;
+    private DisposingJob _dispose;
+
+    public void OnCreate(ref SystemState state)
+    {
+        var capacity = SkillSystemParameter.Capacity;
+        Dispatcher = new(capacity);
+        _skillTemplates = new(capacity);
+        state.SetSingleton(_skillTemplates);
+        _world = WorldValues.Of(state);
+        _singleton = state.GetSingletonEntity<CombatTime>();
+        _query = state.Begin().Active().All<RoutineLauncher>().Finish(state);
+        _disposeQuery = state.Begin().Disposing().All<RoutineLauncher>().Finish(state);
+        _launch = new(state, Dispatcher);
+        _update = new(state, Dispatcher);
+        _dispose = new(state, Dispatcher);
+    }
+
+    public void OnUpdate(ref SystemState state)
+    {
+        var frame = _world->Time.Frame;
+        var context = new NativeActionEx
+        {
+            World = _singleton,
+            SystemBlackboard = _world->Accessor.GetBlackboard(_world->Nodes[_singleton]),
+            Time = _world->Time,
+            Tick = _world->Tick,
+            Spawner = _world->Spawner,
+            Accessor = _world->Accessor,
+            Nodes = _world->Nodes,
+            Actions = _skillTemplates.Actions,
+            HitWriter = _world->Damages.GetHits(frame),
+        };
+        _launch.Templates = _skillTemplates.NativeArray;
+        _launch.HitHistory = _world->Damages.GetHistories(frame);
+        _launch.Ex = context;
+        _update.Ex = context;
+        _dispose.Ex = context;
+        state.Dispatch(_launch, _query);
+        state.Dispatch(_update, _query);
+        state.Dispatch(_dispose, _disposeQuery).Complete();
+    }
+
+    public void OnDestroy(ref SystemState state)
+    {
+        Dispatcher.Dispose();
+        _skillTemplates.Destroy();
+    }
+}
+
+/// <summary>Goes on with the routines that the launchers of a chunk have under way, the newest first.</summary>
+public unsafe struct RoutineUpdateJob(in SystemState state, NativeRoutineDispatcher dispatcher) : IBatchJob
+{
+    private readonly BufferHandle<LaunchedRoutine> _routines = state.GetBufferHandle<LaunchedRoutine>();
+
+    public NativeActionEx Ex;
+
+    public void Execute(ChunkView batch, int index)
+    {
+        var launched = batch.Get(_routines);
+        fixed (NativeActionEx* context = &Ex)
+        {
+            for (var i = 0; i < launched.Count; i++)
+            {
+                var routines = launched[i];
+                for (var k = routines.Length - 1; k >= 0; k--)
+                {
+                    var routine = dispatcher.Routines[routines[k].Index];
+                    // One that has ended still counts in the frame after that.
+                    if (routine->HasCode(NativeActionCode.Disposed))
+                    {
+                        dispatcher.Release(routines[k].Index);
+                        routines.RemoveAt(k);
+                        continue;
+                    }
+                    if (IsInterrupted(routine, context))
+                    {
+                        routine->Interrupt();
+                        routine->Close(dispatcher.Tracks, context);
+                    }
+                    else
+                        routine->Update(dispatcher.Tracks, context);
+                }
+            }
+        }
+    }
+
+    /// <summary>Whether the master has turned to something more important, or can't go on with any such routine.</summary>
+    private static bool IsInterrupted(NativeRoutine* routine, NativeActionEx* context)
+    {
+        if (!context->Nodes.TryGet(routine->Solo, out var master, EntityRequireLevel.NotDispose))
+            return false;
+        if (!context->Accessor.GetSolo(master)->IsExecuting(routine->InstanceId))
+            return true;
+        var status = context->Accessor.GetStatus(master, safety: true);
+        return status != null && status->HasStatus(ActorStatusType.InterruptSkill);
+    }
+}
+
+/// <summary>Ends all routines of launchers that go.</summary>
+public unsafe struct DisposingJob(in SystemState state, NativeRoutineDispatcher dispatcher) : IBatchJob
+{
+    private readonly BufferHandle<LaunchedRoutine> _routines = state.GetBufferHandle<LaunchedRoutine>();
+
+    public NativeActionEx Ex;
+
+    public void Execute(ChunkView batch, int index)
+    {
+        var launched = batch.Get(_routines);
+        fixed (NativeActionEx* context = &Ex)
+        {
+            for (var i = 0; i < launched.Count; i++)
+            {
+                var routines = launched[i];
+                for (var k = routines.Length - 1; k >= 0; k--)
+                {
+                    var routine = dispatcher.Routines[routines[k].Index];
+                    routine->OnExit();
+                    routine->Close(dispatcher.Tracks, context);
+                    dispatcher.Release(routines[k].Index);
+                }
+                routines.Clear();
+            }
+        }
+    }
+}

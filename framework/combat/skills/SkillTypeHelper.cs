@@ -1,0 +1,30 @@
+using Framework.Base;
+using Framework.World;
+
+namespace Framework.Combat;
+
+/// <summary>Finds the skills of an entity among its children.</summary>
+public static unsafe class SkillTypeHelper
+{
+    /// <summary>Any skill.</summary>
+    private static readonly ClassifyFilter SkillFilter = ClassifyHelper.GetClassifyFilter([
+        new EntityTypeFilterSegment { Value = EntityTypeFilter.Accessory },
+        new AccessoryTypeFilterSegment { Value = AccessoryTypeFilter.Skill },
+    ]);
+
+    public static readonly EntityClassifyFilter FuryFilter = GetFilter(SkillTypeFilter.Fury);
+
+    public static readonly EntityClassifyFilter AttackFilter = GetFilter(SkillTypeFilter.MainAttack);
+
+    public static EntityNode* Find(EntityNode* entity, SkillType type) => Find(entity, (SkillTypeFilter)(1 << (int)type));
+
+    /// <summary>Its newest skill of one of these types, or null.</summary>
+    public static EntityNode* Find(EntityNode* entity, SkillTypeFilter types) =>
+        EntityNode.GetFirstFilterChild(entity, GetFilter(types)).By(entity, safety: false);
+
+    private static EntityClassifyFilter GetFilter(SkillTypeFilter types)
+    {
+        var segment = new SkillTypeFilterSegment { Value = types };
+        return (ClassifyFilter)(SkillFilter & ClassifyHelper.GetClassifyFilter(segment.BitStart, segment.BitCount, segment.BitValue));
+    }
+}
