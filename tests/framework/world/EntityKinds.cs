@@ -1,3 +1,6 @@
+using System.Text;
+using Engine.Content;
+using Engine.Objects;
 using Framework.Assets;
 using Framework.Base;
 using Framework.World;
@@ -17,10 +20,29 @@ public sealed class EntityKinds : IDisposable
 
     public EntityDataTemplate AddTemplate(int id, params IComponentWrapper[] wrappers) => Add(new EntityDataTemplate(), id, wrappers);
 
+    /// <summary>Takes a record as it is authored, with those that it has inside. References in it are numbers too.</summary>
+    public void Read(string json)
+    {
+        ContentAssembly.Register(typeof(EntityData).Assembly);
+        ContentAssembly.Register(typeof(EntityKinds).Assembly);
+        Take((ScriptableAsset)new RecordReader(new NoAssets()).ReadAsset(AuthoredValue.Parse(Encoding.UTF8.GetBytes(json), "kind.json")));
+    }
+
     public void Dispose()
     {
         _configs.Destroy();
         ConfigAssetIds.Find = null;
+    }
+
+    private void Take(ScriptableAsset asset)
+    {
+        var record = ((IConfigAsset)asset).Data;
+        if (record.Key == 0)
+            record.SetKey(asset.InstanceId);
+        _configs.Update(record, false);
+        var nested = new List<ScriptableAsset>();
+        (record as INestedAssetCollector)?.CollectNestedAsset(nested);
+        nested.ForEach(Take);
     }
 
     private T Add<T>(T data, int id, IComponentWrapper[] wrappers) where T : ComponentsData
