@@ -65,10 +65,10 @@ public unsafe struct SkillSystem : IUnmanagedSystem
             Accessor = _world->Accessor,
             Nodes = _world->Nodes,
             Actions = _skillTemplates.Actions,
-            HitWriter = _world->Damages.GetHits(frame),
+            HitWriter = _world->Hits.GetHits(frame),
         };
         _launch.Templates = _skillTemplates.NativeArray;
-        _launch.HitHistory = _world->Damages.GetHistories(frame);
+        _launch.HitHistory = _world->Hits.GetHistories(frame);
         _launch.Ex = context;
         _update.Ex = context;
         _dispose.Ex = context;

@@ -25,9 +25,6 @@ public unsafe struct WorldValues
     public EntityAccessor Accessor;
     public EntitySpawner Spawner;
     public SystemEventQueue Events;
-
-    /// <summary>Null buffers in worlds without damage.</summary>
-    public DamageEventBuffer Damages;
     public EntityTemplateManager Templates;
 
     /// <summary>Taken in a tick, not when a system is created: the damage system comes behind those that hit.</summary>
