@@ -45,6 +45,14 @@ public static class CombatUtility
     /// <summary>Whether a direction can be taken from it.</summary>
     public static bool IsValidate(float3 v) => !IsNaN(v) && Mathematics.Length(v) > 0.001f;
 
+    /// <summary>The rotation that looks along a direction, which is taken as it is. False where there is none.</summary>
+    public static bool TryLook(float3 forward, out Quaternion rotation)
+    {
+        var isVertical = forward.X == 0 && forward.Z == 0;
+        rotation = Mathematics.LookRotation(forward, isVertical ? new(0, 0, forward.Y > 0 ? -1 : 1) : Up);
+        return float.IsFinite(Mathematics.Dot(rotation, rotation));
+    }
+
     /// <summary>Some direction at a right angle to this one, with a length of 1.</summary>
     public static float3 AnyPerpendicular(float3 vector)
     {

@@ -25,6 +25,8 @@ public readonly unsafe ref struct NativeActionCall(
 
     public CombatTick Tick => Context->Tick;
 
+    public EntityAccessor Accessor => Context->Accessor;
+
     /// <summary>The value of a parameter.</summary>
     public T Get<T>(in Variable<T> variable) where T : unmanaged => Context->GetVariable(Track, variable);
 
@@ -37,7 +39,7 @@ public readonly unsafe ref struct NativeActionCall(
 
     /// <summary>A component of the entity that a parameter names, to read and to change.</summary>
     public ref T GetComponent<T>(Variable<EntitySelector> entity) where T : unmanaged, IEntityComponent =>
-        ref *Context->Accessor.Get<T>(GetEntity(entity));
+        ref *Accessor.Get<T>(GetEntity(entity));
 
     /// <summary>What the action kept when it was last called. It belongs to this run of the routine.</summary>
     public T ReadData<T>() where T : unmanaged => Track->ReadCurrentData<T>();

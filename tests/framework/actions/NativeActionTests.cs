@@ -1,5 +1,4 @@
 using System.Runtime.CompilerServices;
-using System.Text;
 using Engine.Content;
 using Engine.Entities;
 using Engine.Maths;
@@ -14,8 +13,10 @@ public unsafe class NativeActionTests
     /// <summary>Bodies lie side by side in native memory, and tracks step over them by their sizes. Each new action gets a row.</summary>
     [Theory]
     [InlineData(typeof(ActorStatusAction), 12)]
+    [InlineData(typeof(AddEntityCustomDataAction), 16)]
     [InlineData(typeof(CalculateFloatAction), 24)]
     [InlineData(typeof(DebugAction), 4)]
+    [InlineData(typeof(DisposeAction), 6)]
     [InlineData(typeof(FloatCompareAction), 20)]
     [InlineData(typeof(ForLoopAction), 20)]
     [InlineData(typeof(GroupAction), 8)]
@@ -23,6 +24,9 @@ public unsafe class NativeActionTests
     [InlineData(typeof(KillAction), 12)]
     [InlineData(typeof(LoopAction), 28)]
     [InlineData(typeof(PlaySpeedAction), 8)]
+    [InlineData(typeof(RemoveEntityCustomDataAction), 16)]
+    [InlineData(typeof(ResetEntityAction), 7)]
+    [InlineData(typeof(ResurgenceAction), 5)]
     [InlineData(typeof(ReturnAction), 4)]
     [InlineData(typeof(SelectorAction), 44)]
     [InlineData(typeof(SetBlackboardAction<int>), 8)]
@@ -31,8 +35,23 @@ public unsafe class NativeActionTests
     [InlineData(typeof(SetBlackboardAction<float3>), 16)]
     [InlineData(typeof(SetBlackboardAction<float4>), 20)]
     [InlineData(typeof(SetActorStatusAction), 20)]
+    [InlineData(typeof(SetEntityLevelAction), 36)]
+    [InlineData(typeof(SetEntityNumberAction), 20)]
+    [InlineData(typeof(SetEntityRotationAction), 28)]
+    [InlineData(typeof(SetEntityRotationByForwardAction), 24)]
+    [InlineData(typeof(SetEntityTranslationAction), 24)]
     [InlineData(typeof(SkillWaitingAction), 8)]
+    [InlineData(typeof(SpawnEntityAction), 48)]
     [InlineData(typeof(WhileLoopAction), 8)]
+    // What a spawn adds:
+    [InlineData(typeof(SpawnEntityPostprocessRecord), 12)]
+    [InlineData(typeof(EntityCustomDataPostprocessor), 8)]
+    [InlineData(typeof(EntityLevelDataPostprocessor), 8)]
+    [InlineData(typeof(EntityPositionPostprocessor), 16)]
+    [InlineData(typeof(EntityRotationByForwardPostprocessor), 16)]
+    [InlineData(typeof(EntityRotationPostprocessor), 20)]
+    [InlineData(typeof(EntityTimeDataPostprocessor), 24)]
+    [InlineData(typeof(EntityVelocityPostprocessor), 28)]
     // What runs them:
     [InlineData(typeof(NativeTrackRuntime), NativeTrackRuntime.Bytes)]
     [InlineData(typeof(TrackTimeStack), TrackTimeStack.SIZE)]
@@ -211,15 +230,5 @@ public unsafe class NativeActionTests
         VariableDefinition[] values = [new VariableDefinitionInt { Value = 7 }, point, new VariableDefinitionEntityAsset()];
         Assert.Equal([1, 3, 1], values.Select(value => value.Dimension));
         Assert.Equal(3f, BitConverter.ToSingle(point.GetValue()[8..]));
-    }
-
-    private static Routine Read(string actions)
-    {
-        ContentAssembly.Register(typeof(Routine).Assembly);
-        var json = $$"""
-            { "$type": "RoutineAsset", "data": { "Name": "Strike", "Action": { "_Actions": [
-                { "$type": "NativeActionSequence", "Apply2": "Master", "_Actions": [{{actions}}] }] } } }
-            """;
-        return ((RoutineAsset)new RecordReader(null!).ReadAsset(AuthoredValue.Parse(Encoding.UTF8.GetBytes(json), "strike.json"))).data;
     }
 }

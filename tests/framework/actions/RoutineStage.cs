@@ -1,3 +1,5 @@
+using System.Text;
+using Engine.Content;
 using Engine.Entities;
 using Engine.Memory;
 using Framework.Actions;
@@ -22,10 +24,8 @@ public sealed unsafe class RoutineStage : IDisposable
 
     /// <param name="capacity">The most routines.</param>
     /// <param name="systems">Those of the world, which see what the routines have done when it ticks.</param>
-    public RoutineStage(int capacity = 16, params ICombatSystemWrapper[] systems)
+    public RoutineStage(int capacity = 16, params ICombatSystemWrapper[] systems) : this(capacity, new WorldStage(systems))
     {
-        World = new(systems);
-        Dispatcher = new(capacity);
         Master = World.Create(new EntityBlackboard());
         Launcher = World.Create(parent: Master);
         World.Set(Launcher, new EntityBlackboard());
@@ -34,6 +34,19 @@ public sealed unsafe class RoutineStage : IDisposable
             World.Set(entity, new EntityNumber());
             World.Set(entity, new SoloTaskComponent());
         }
+    }
+
+    /// <summary>Runs them in a world with systems of its own.</summary>
+    public RoutineStage(WorldStage world, Entity master, Entity launcher) : this(16, world)
+    {
+        Master = master;
+        Launcher = launcher;
+    }
+
+    private RoutineStage(int capacity, WorldStage world)
+    {
+        Dispatcher = new(capacity);
+        World = world;
         Frame = 1000;
     }
 
@@ -47,6 +60,17 @@ public sealed unsafe class RoutineStage : IDisposable
 
     /// <summary>A track on the master.</summary>
     public static NativeActionSequence Track(params IAction[] actions) => new() { Actions = [.. actions] };
+
+    /// <summary>A routine with one track on the master, as content has it.</summary>
+    public static Routine Read(string actions)
+    {
+        ContentAssembly.Register(typeof(Routine).Assembly);
+        var json = $$"""
+            { "$type": "RoutineAsset", "data": { "Name": "Strike", "Action": { "_Actions": [
+                { "$type": "NativeActionSequence", "Apply2": "Master", "_Actions": [{{actions}}] }] } } }
+            """;
+        return ((RoutineAsset)new RecordReader(new NoAssets()).ReadAsset(AuthoredValue.Parse(Encoding.UTF8.GetBytes(json), "strike.json"))).data;
+    }
 
     public VersionedIndex Launch(Routine routine, LaunchIntent intent = LaunchIntent.Normal)
     {
@@ -129,6 +153,7 @@ public sealed unsafe class RoutineStage : IDisposable
             Tick = Tick,
             Nodes = World.World.Values->Nodes,
             Accessor = World.World.Values->Accessor,
+            Spawner = World.World.Values->Spawner,
             Actions = _actions,
             HitWriter = World.World.Values->Hits.GetHits(World.World.Time.Frame + 1),
         };

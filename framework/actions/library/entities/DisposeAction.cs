@@ -1,0 +1,33 @@
+using Framework.World;
+
+namespace Framework.Actions;
+
+/// <summary>Asks for an entity to go without dying first.</summary>
+public unsafe struct DisposeAction : INativeAction
+{
+    public Variable<EntitySelector> Entity;
+    public bool DisposeBody;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        var entity = call.GetEntity(Entity);
+        if (entity == null)
+            throw new NullReferenceException($"Dispose target but {Entity} is null");
+        entity->SetDispose();
+        var body = DisposeBody ? call.Accessor.GetBody(entity, safety: true) : null;
+        if (body != null)
+            body->Id = 0;
+        return NativeActionNodeReturn.Succeed;
+    }
+}
+
+public class SkillDisposeAction : NativeInstantWrapper<DisposeAction>
+{
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
+
+    /// <summary>Whether its appearance goes at once, too.</summary>
+    public bool DisposeBody = true;
+
+    protected override void SetNativeData(ref DisposeAction data, in NativeActionCreateEssential essential) =>
+        data = new() { Entity = Entity, DisposeBody = DisposeBody };
+}

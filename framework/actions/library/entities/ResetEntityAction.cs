@@ -1,0 +1,57 @@
+using Engine.Memory;
+using Framework.World;
+
+namespace Framework.Actions;
+
+/// <summary>Asks an entity to begin anew, and perhaps all that belong to it too, down to the last.</summary>
+public unsafe struct ResetEntityAction : INativeAction
+{
+    public Variable<EntitySelector> Entity;
+    public bool IncludeChildren;
+    public bool IncludeMembers;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        var entity = call.GetEntity(Entity);
+        if (entity == null)
+            throw new NullReferenceException($"Reset target but {Entity} is null");
+        var asked = new UnmanagedList<EntityAbbr>(16, AllocatorKind.Temporary);
+        try
+        {
+            asked.Add(entity);
+            for (var i = 0; i < asked.Count; i++)
+            {
+                var node = call.Context->Nodes[asked.Get(i)];
+                node->SetReset();
+                if (IncludeChildren)
+                    Add(asked, node->Children);
+                if (IncludeMembers)
+                    Add(asked, node->Members);
+            }
+        }
+        finally { asked.Dispose(); }
+        return NativeActionNodeReturn.Succeed;
+    }
+
+    /// <summary>A group may be the child of one of its members: nobody is asked twice.</summary>
+    private static void Add(UnmanagedList<EntityAbbr> asked, EntityNodeWalk nodes)
+    {
+        foreach (EntityNode* node in nodes)
+        {
+            if (node->Disposed)
+                return;
+            if (!asked.AsArray().AsSpan().Contains(node))
+                asked.Add(node);
+        }
+    }
+}
+
+public class SkillResetEntityAction : NativeInstantWrapper<ResetEntityAction>
+{
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
+    public bool IncludeChildren = true;
+    public bool IncludeMembers;
+
+    protected override void SetNativeData(ref ResetEntityAction data, in NativeActionCreateEssential essential) =>
+        data = new() { Entity = Entity, IncludeChildren = IncludeChildren, IncludeMembers = IncludeMembers };
+}

@@ -1,0 +1,31 @@
+using Framework.World;
+
+namespace Framework.Actions;
+
+/// <summary>Brings a dead entity back to life. It fails for all others, and in the last moment before the entity goes.</summary>
+public unsafe struct ResurgenceAction : INativeAction
+{
+    private const int FewestTicks = 2;
+
+    public Variable<EntitySelector> Entity;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        var entity = call.GetEntity(Entity);
+        if (entity == null)
+            throw new NullReferenceException($"resurgence entity {Entity} is null");
+        var lived = call.Accessor.GetLived(entity);
+        if (lived->State != EntityLiveState.Dead || lived->Timer < FewestTicks)
+            return NativeActionNodeReturn.Failed;
+        lived->Resurgence();
+        return NativeActionNodeReturn.Succeed;
+    }
+}
+
+public class SkillResurgenceAction : NativeInstantWrapper<ResurgenceAction>
+{
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
+
+    protected override void SetNativeData(ref ResurgenceAction data, in NativeActionCreateEssential essential) =>
+        data.Entity = Entity;
+}

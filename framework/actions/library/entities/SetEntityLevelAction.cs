@@ -1,0 +1,36 @@
+using Framework.World;
+
+namespace Framework.Actions;
+
+/// <summary>Gives an entity another level, and tells which one it has got.</summary>
+public struct SetEntityLevelAction : INativeAction
+{
+    public Variable<EntitySelector> Entity;
+    public Variable<int> Level;
+    public Variable<int> Plus;
+    public Variable<int> Max;
+    public BlackboardAccessor Write;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        ref var level = ref call.GetComponent<EntityLevel>(Entity);
+        var from = call.Get(Level);
+        level = new(Math.Min((from < 0 ? level.Value : from) + call.Get(Plus), call.Get(Max)));
+        call.Set(Write, level.Value);
+        return NativeActionNodeReturn.Succeed;
+    }
+}
+
+public class SkillSetEntityLevelAction : NativeInstantWrapper<SetEntityLevelAction>
+{
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
+
+    /// <summary>Below 0 the one that it has.</summary>
+    public VariableInfo<int> Level = -1;
+    public VariableInfo<int> Plus = 1;
+    public VariableInfo<int> Max = 100;
+    public BlackboardIndexInt Write;
+
+    protected override void SetNativeData(ref SetEntityLevelAction data, in NativeActionCreateEssential essential) =>
+        data = new() { Entity = Entity, Level = Level, Plus = Plus, Max = Max, Write = Write };
+}

@@ -1,0 +1,53 @@
+using Engine.Entities;
+using Engine.Maths;
+using Framework.World;
+
+namespace Framework.Actions;
+
+/// <summary>Turns an entity at once.</summary>
+public struct SetEntityRotationAction : INativeAction
+{
+    public Variable<EntitySelector> Entity;
+    public Variable<Quaternion> Value;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        call.GetComponent<Rotation>(Entity).Value = call.Get(Value);
+        return NativeActionNodeReturn.Succeed;
+    }
+}
+
+public class SkillSetEntityRotationAction : NativeInstantWrapper<SetEntityRotationAction>
+{
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
+    public VariableInfo<Quaternion> Value = Quaternion.Identity;
+
+    protected override void SetNativeData(ref SetEntityRotationAction data, in NativeActionCreateEssential essential) =>
+        data = new() { Entity = Entity, Value = Value };
+}
+
+/// <summary>Lets an entity look along a direction. Without one it stays as it is.</summary>
+public struct SetEntityRotationByForwardAction : INativeAction
+{
+    public Variable<EntitySelector> Entity;
+    public Variable<float3> Value;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        ref var rotation = ref call.GetComponent<Rotation>(Entity);
+        if (CombatUtility.TryLook(call.Get(Value), out var look))
+            rotation.Value = look;
+        return NativeActionNodeReturn.Succeed;
+    }
+}
+
+public class SkillSetEntityRotationByForwardAction : NativeInstantWrapper<SetEntityRotationByForwardAction>
+{
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
+
+    /// <summary>It has a length of 1.</summary>
+    public VariableInfo<float3> Value = float3.UnitZ;
+
+    protected override void SetNativeData(ref SetEntityRotationByForwardAction data, in NativeActionCreateEssential essential) =>
+        data = new() { Entity = Entity, Value = Value };
+}

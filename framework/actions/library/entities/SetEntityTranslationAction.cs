@@ -1,0 +1,26 @@
+using Engine.Entities;
+using Framework.World;
+
+namespace Framework.Actions;
+
+/// <summary>Puts an entity somewhere else at once.</summary>
+public struct SetEntityTranslationAction : INativeAction
+{
+    public Variable<EntitySelector> Entity;
+    public Variable<float3> Position;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        call.GetComponent<Translation>(Entity).Value = call.Get(Position);
+        return NativeActionNodeReturn.Succeed;
+    }
+}
+
+public class SkillSetEntityTranslationAction : NativeInstantWrapper<SetEntityTranslationAction>
+{
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
+    public VariableInfo<float3> Position = float3.Zero;
+
+    protected override void SetNativeData(ref SetEntityTranslationAction data, in NativeActionCreateEssential essential) =>
+        data = new() { Entity = Entity, Position = Position };
+}

@@ -1,0 +1,22 @@
+using Framework.World;
+
+namespace Framework.Actions;
+
+/// <summary>A number that a new entity has for others to find.</summary>
+public struct EntityCustomDataPostprocessor : ISpawnEntityPostprocess
+{
+    public Variable<int> Value;
+
+    public readonly unsafe void Execute(in NativeActionCall call, EntitySnapWriter writer)
+    {
+        var value = new EntityCustomData(call.Get(Value));
+        writer.WriteBuffer(&value, 1);
+    }
+}
+
+public class EntityCustomDataPostprocessorAction : SpawnEntityPostprocessWrapper<EntityCustomDataPostprocessor>
+{
+    public VariableInfo<int> Value = 0;
+
+    protected override EntityCustomDataPostprocessor Data => new() { Value = Value };
+}

@@ -1,0 +1,18 @@
+using Framework.World;
+
+namespace Framework.Actions;
+
+/// <summary>The level of a new entity.</summary>
+public struct EntityLevelDataPostprocessor : ISpawnEntityPostprocess
+{
+    public Variable<int> Value;
+
+    public readonly void Execute(in NativeActionCall call, EntitySnapWriter writer) => writer.Write(new EntityLevel(call.Get(Value)));
+}
+
+public class EntityLevelDataPostprocessorAction : SpawnEntityPostprocessWrapper<EntityLevelDataPostprocessor>
+{
+    public VariableInfo<int> Value = 0;
+
+    protected override EntityLevelDataPostprocessor Data => new() { Value = Value };
+}

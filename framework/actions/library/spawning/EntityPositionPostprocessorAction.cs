@@ -1,0 +1,20 @@
+using Engine.Entities;
+using Framework.World;
+
+namespace Framework.Actions;
+
+/// <summary>Where a new entity stands.</summary>
+public struct EntityPositionPostprocessor : ISpawnEntityPostprocess
+{
+    public Variable<float3> Position;
+
+    public readonly void Execute(in NativeActionCall call, EntitySnapWriter writer) =>
+        writer.Write(new Translation { Value = call.Get(Position) });
+}
+
+public class EntityPositionPostprocessorAction : SpawnEntityPostprocessWrapper<EntityPositionPostprocessor>
+{
+    public VariableInfo<float3> Position = float3.Zero;
+
+    protected override EntityPositionPostprocessor Data => new() { Position = Position };
+}

@@ -1,0 +1,38 @@
+using Engine.Entities;
+using Engine.Maths;
+using Framework.World;
+
+namespace Framework.Actions;
+
+/// <summary>Where a new entity flies, and how fast. Without a direction it stands.</summary>
+public struct EntityVelocityPostprocessor : ISpawnEntityPostprocess
+{
+    public Variable<float3> Vector;
+    public Variable<float> Speed;
+    public bool Normalize;
+    public bool SyncRotation;
+
+    public readonly void Execute(in NativeActionCall call, EntitySnapWriter writer)
+    {
+        var way = call.Get(Vector);
+        if (Normalize)
+            way = way == default ? default : Mathematics.Normalise(way);
+        writer.Write(new Velocity(new float4(way, call.Get(Speed))));
+        if (SyncRotation && CombatUtility.TryLook(way, out var look))
+            writer.Write(new Rotation { Value = look });
+    }
+}
+
+public class EntityVelocityPostprocessorAction : SpawnEntityPostprocessWrapper<EntityVelocityPostprocessor>
+{
+    public VariableInfo<float3> Vector = float3.Zero;
+
+    /// <summary>Whether only the direction of the vector counts. Otherwise it has a length of 1.</summary>
+    public bool Normalize;
+    public VariableInfo<float> Speed = 0;
+
+    /// <summary>Whether it looks where it flies.</summary>
+    public bool SyncRotation = true;
+
+    protected override EntityVelocityPostprocessor Data => new() { Vector = Vector, Speed = Speed, Normalize = Normalize, SyncRotation = SyncRotation };
+}

@@ -1,0 +1,95 @@
+using System.Runtime.CompilerServices;
+using Engine.Content;
+using Engine.Memory;
+using Framework.Base;
+using Framework.World;
+
+namespace Framework.Actions;
+
+/// <summary>
+/// Asks for a new entity, which is there from the next tick on. Nothing comes where the one that it would belong to, or aim at, is going.
+/// </summary>
+public unsafe struct SpawnEntityAction : INativeAction
+{
+    public Variable<int> Entity;
+    public Variable<int> Count;
+    public Variable<EntitySelector> Parent;
+    public Variable<EntitySelector> Group;
+    public Variable<EntitySelector> Target;
+    public Variable<SpawnEntityCamp> Camp;
+    public BlackboardAccessor Write;
+
+    /// <summary>The number of the post-processors, whose records lie behind this one.</summary>
+    public int Postprocess;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        var kind = call.Get(Entity);
+        if (kind == 0 || call.Get(Count) <= 0 || !TryGet(call, Parent, out var parent) || !TryGet(call, Group, out var group)
+            || !TryGet(call, Target, out var target))
+            return NativeActionNodeReturn.Succeed;
+        var camp = call.Context->GetVariable(call.Track, Camp, parent, group, target);
+        var spawner = call.Context->Spawner;
+        var instance = spawner.TaskIdentityGetter.Get();
+        using var writer = new EntitySnapWriter(EntitySnapWriter.IdealSize, AllocatorKind.Temporary, spawner.Serializer);
+        writer.Spawn(kind, instance, parent, group, new EntityClassify(camp), target);
+        _Process(call, call.Action->Body<SpawnEntityAction>() + 1, Postprocess, writer);
+        spawner.AddSnap(writer.Snap, EntitySnapType.Create);
+        call.Set(Write, new EntitySerialized(instance));
+        return NativeActionNodeReturn.Succeed;
+    }
+
+    private static void _Process(in NativeActionCall call, void* first, int count, EntitySnapWriter writer)
+    {
+        for (var record = (SpawnEntityPostprocessRecord*)first; count > 0; count--)
+            record = record->Run(call, writer);
+    }
+
+    private static bool TryGet(in NativeActionCall call, Variable<EntitySelector> selector, out EntityNode* entity)
+    {
+        entity = call.GetEntity(selector);
+        return entity == null || !entity->NeedDispose;
+    }
+}
+
+public unsafe class SkillSpawnEntityAction : NativeInstantWrapper<SpawnEntityAction>, IAssetCollector
+{
+    public VariableEntityReference Entity = new();
+
+    /// <summary>At 0 nothing is spawned, and otherwise one.</summary>
+    public VariableInfo<int> Count = 1;
+    public VariableEntitySelector? Parent;
+    public VariableEntitySelector? Group;
+    public VariableEntitySelector? Target;
+    public VariableInfo<SpawnEntityCamp> Camp = SpawnEntityCamp.Parent;
+
+    /// <summary>Where later actions find the new entity.</summary>
+    public BlackboardIndexEntityAbbr Write;
+
+    /// <summary>What is special about the new entity.</summary>
+    public SpawnEntityPostprocessList Postprocess = [];
+
+    public override int NativeCount => NativeAction.Need(_bytes, NativeAction.SIZE);
+
+    private int _bytes => sizeof(SpawnEntityAction) + Postprocess.Sum(one => one.Bytes);
+
+    public void CollectAssets(List<AssetReference> assets) => AssetCollectorHelper.Collect(assets, [Entity.Asset]);
+
+    protected override void SetNativeData(ref SpawnEntityAction data, in NativeActionCreateEssential essential)
+    {
+        data = new()
+        {
+            Entity = Entity,
+            Count = Count,
+            Parent = Parent,
+            Group = Group,
+            Target = Target,
+            Camp = Camp,
+            Write = Write,
+            Postprocess = Postprocess.Count,
+        };
+        var record = (byte*)Unsafe.AsPointer(ref data) + sizeof(SpawnEntityAction);
+        foreach (var one in Postprocess)
+            record += one.Create(record);
+    }
+}

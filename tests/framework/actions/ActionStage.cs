@@ -1,0 +1,102 @@
+using System.Runtime.CompilerServices;
+using Engine.Entities;
+using Engine.Maths;
+using Engine.Memory;
+using Framework.Actions;
+using Framework.Combat;
+using Framework.Tests.World;
+using Framework.World;
+
+namespace Framework.Tests.Actions;
+
+/// <summary>Plays authored actions on a fighter, and tells what they have changed. What they spawn is there after a tick.</summary>
+public sealed unsafe class ActionStage : IDisposable
+{
+    public const int Fighter = 1001;
+    public const int Skill = 1002;
+    public const int Shot = 1003;
+
+    private readonly RoutineStage _routines;
+
+    public ActionStage(params ICombatSystemWrapper[] systems)
+    {
+        World = new([new EntityTemplateSystemWrapper(), new CombatSpawnSystemWrapper { MaxCount = 64 }, .. systems]);
+        IComponentWrapper[] actor =
+        [
+            new EntityStaticWrapper { LifeTime = 50, Classifies = [new EntityCampSegment { Value = EntityCamp.CampB }] },
+            new ActorEntityWrapper(), new EntityCustomNumberWrapper(), new EntityResourceWrapper(), new PhysicsMovementWrapper(),
+        ];
+        foreach (var kind in new[] { Fighter, Skill, Shot })
+            Kinds.Add(kind, actor);
+        Me = Spawn(Fighter);
+        var skill = Spawn(Skill, Me);
+        _routines = new(World, Me, skill);
+    }
+
+    public EntityKinds Kinds { get; } = new();
+
+    public WorldStage World { get; }
+
+    /// <summary>The master of the routine, on whom its track runs.</summary>
+    public Entity Me { get; }
+
+    public Entity Spawn(int kind, Entity parent = default)
+    {
+        var spawner = World.World.EntitySystem.Spawner;
+        var request = spawner.Spawn(kind, spawner.TaskIdentityGetter.Get(), parent, default);
+        request.Finish();
+        World.Tick();
+        return Find(request.InstanceId);
+    }
+
+    public Entity Find(int instance) => World.World.EntitySystem.Nodes.IdEntities[instance];
+
+    /// <summary>Plays actions in their first frame, and names each value of the fighter and its track that is another one then.</summary>
+    public string Play(string actions)
+    {
+        var before = Look(default);
+        var routine = _routines.Launch(RoutineStage.Read(actions));
+        _routines.Run();
+        var after = Look(routine);
+        var code = _routines.GetTrack(routine, 0)->Code;
+        var changes = after.Where(value => value.Value != before.GetValueOrDefault(value.Key)).Select(value => $"{value.Key} {value.Value}");
+        return string.Join(", ", changes.Prepend(code.Has(NativeActionCode.Failed) ? "Failed" : "").Where(text => text.Length > 0));
+    }
+
+    public void Dispose()
+    {
+        _routines.Dispose();
+        Kinds.Dispose();
+    }
+
+    private Dictionary<string, string> Look(VersionedIndex routine)
+    {
+        var lived = World.Get<EntityLived>(Me);
+        var values = new Dictionary<string, string>
+        {
+            ["Timer"] = $"{lived.Timer}",
+            ["State"] = $"{lived.State}",
+            ["Disposing"] = $"{World.Node(Me)->Disposing}",
+            ["Count"] = $"{World.Get<EntityCount>(Me).Value}",
+            ["Level"] = $"{World.Get<EntityLevel>(Me).Value}",
+            ["Data"] = string.Join(' ', World.Entities.GetBuffer<EntityCustomData>(Me).AsSpan().ToArray().Select(one => one.Value)),
+            ["Position"] = Write(World.Get<Translation>(Me).Value),
+            ["Euler"] = Write(Mathematics.ToEuler(World.Get<Rotation>(Me).Value)),
+        };
+        var numbers = World.Get<EntityNumber>(Me).Value;
+        for (var type = EntityNumberTypes.MAX_HP; type < EntityNumberTypes.MAX_NONE; type++)
+            values[$"{type}"] = $"{numbers[type]}";
+        var resources = World.Get<EntityResources>(Me);
+        for (var type = EntityResourceType.Hp; type < EntityResourceType.MAX_NONE; type++)
+            values[$"{type}"] = $"{resources[type]}";
+        for (var i = 0; i < 16; i++)
+            values[$"[{i}]"] = routine.NotNull ? Write(_routines.GetTrack(routine, 0)->Blackboard.Get<int>(i)) : "0";
+        return values;
+    }
+
+    private static string Write(float3 value) => FormattableString.Invariant($"({value.X:0.##} {value.Y:0.##} {value.Z:0.##})");
+
+    /// <summary>Whole numbers and floats lie side by side there. Only small whole numbers are written in tests.</summary>
+    private static string Write(int value) =>
+        Math.Abs((long)value) < 1_000_000 ? $"{value}" : FormattableString.Invariant($"{Unsafe.BitCast<int, float>(value):0.###}");
+}
