@@ -46,7 +46,7 @@ public sealed class Mesh : EngineObject
     /// </summary>
     public Texture2D? Motions { get; set; }
 
-    /// <summary>The same in fewer triangles, for quick pictures. That one's own is for small ones, and for shadows.</summary>
+    /// <summary>The same in fewer triangles, for quick pictures. That one's own is for small ones, and for shadows. It goes with this one.</summary>
     public Mesh? Simpler { get; set; }
 
     /// <summary>How the mesh hangs on bones; see <see cref="SkinnedMeshRenderer"/>.</summary>
@@ -90,7 +90,7 @@ public sealed class Mesh : EngineObject
 
     /// <summary>
     /// For large meshes that lie spread over the ground: from now on each view draws only the cells of this size that it sees. They are
-    /// still one draw. A later change of the triangles undoes it.
+    /// still one draw. The simpler one is split too. A later change of the triangles undoes it.
     /// </summary>
     public void SplitIntoCells(float size)
     {
@@ -127,6 +127,7 @@ public sealed class Mesh : EngineObject
         Array.Sort(cells, (a, b) => a.Part.FirstIndex - b.Part.FirstIndex);
         SetIndices(ordered);
         _cells = cells;
+        Simpler?.SplitIntoCells(size);
     }
 
     public SubMesh GetSubMesh(int index)
@@ -161,7 +162,11 @@ public sealed class Mesh : EngineObject
         return null;
     }
 
-    protected internal override void OnDestroyed() => Pipeline.Free(this);
+    protected internal override void OnDestroyed()
+    {
+        Pipeline.Free(this);
+        Lifetime.Destroy(Simpler);
+    }
 
     private void Change<T>(Stream<T> stream, ReadOnlySpan<T> values) where T : unmanaged
     {

@@ -145,11 +145,14 @@ internal sealed class PaintedPlace
                 _shades.Add(thing.LocalToWorld * float4x4.Transformation(middle, Quaternion.Identity, size));
         }
         var joined = JoinedMesh.Make(scenery.Name, [.. parts.Select(part => JoinedScenery.PieceOf(part, scenery))]);
-        var (colours, uv) = (joined.Colours.ToArray(), joined.Uv.ToArray());
-        for (var i = 0; i < colours.Length; i++)
-            (colours[i], uv[i]) = (colours[i] * Palette.Shared[uv[i]], GroundPicture.Plain);
-        joined.Colours = colours;
-        joined.Uv = uv;
+        for (var mesh = joined; mesh != null; mesh = mesh.Simpler)
+        {
+            var (colours, uv) = (mesh.Colours.ToArray(), mesh.Uv.ToArray());
+            for (var i = 0; i < colours.Length; i++)
+                (colours[i], uv[i]) = (colours[i] * Palette.Shared[uv[i]], GroundPicture.Plain);
+            mesh.Colours = colours;
+            mesh.Uv = uv;
+        }
         return joined;
     }
 
@@ -181,6 +184,7 @@ internal sealed class PaintedPlace
             Colours = Pick(mesh.Colours),
             Uv = Pick(mesh.Uv),
             Uv2 = Pick(mesh.Uv2),
+            Simpler = mesh.Simpler is { } simpler ? Keep(simpler, isKept) : null,
         };
         kept.SetIndices(CollectionsMarshal.AsSpan(indices));
         return kept;
@@ -230,6 +234,9 @@ internal sealed class PaintedPlace
         writer.Write(mesh.Name);
         Write<PackedCorner>(writer, corners);
         Write(writer, mesh.Indices);
+        writer.Write(mesh.Simpler != null);
+        if (mesh.Simpler is { } simpler)
+            Write(writer, simpler);
     }
 
     private static Mesh ReadMesh(BinaryReader reader)
@@ -248,6 +255,7 @@ internal sealed class PaintedPlace
         }
         var mesh = new Mesh { Name = name, Positions = positions, Normals = normals, Colours = colours, Uv = uv, Uv2 = glow };
         mesh.SetIndices(Read<int>(reader));
+        mesh.Simpler = reader.ReadBoolean() ? ReadMesh(reader) : null;
         return mesh;
     }
 

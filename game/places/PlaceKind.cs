@@ -20,7 +20,7 @@ public sealed class PlaceKind : AuthoredAssetKind
     public override Type AssetType => typeof(SceneRoots);
 
     /// <summary>To be raised when grounds are painted or stored otherwise.</summary>
-    private const int Format = 7;
+    private const int Format = 8;
 
     public override string GetRecipe(byte[] source, string file, IAssetResolver assets)
     {
@@ -33,11 +33,11 @@ public sealed class PlaceKind : AuthoredAssetKind
             {
                 var piece = JoinedScenery.PieceOf(part, scenery);
                 hash.AppendData(MemoryMarshal.AsBytes<(float4x4, float, float4)>([(piece.Place, piece.Glow, piece.Tint)]));
-                if (known.Add(piece.Mesh))
+                for (var mesh = piece.Mesh; mesh != null && known.Add(mesh); mesh = mesh.Simpler)
                 {
-                    hash.AppendData(MemoryMarshal.AsBytes(piece.Mesh.Positions));
-                    hash.AppendData(MemoryMarshal.AsBytes(piece.Mesh.Uv));
-                    hash.AppendData(MemoryMarshal.AsBytes(piece.Mesh.Uv2));
+                    hash.AppendData(MemoryMarshal.AsBytes(mesh.Positions));
+                    hash.AppendData(MemoryMarshal.AsBytes(mesh.Uv));
+                    hash.AppendData(MemoryMarshal.AsBytes(mesh.Uv2));
                 }
             }
         }

@@ -88,8 +88,7 @@ public sealed class BakedModel : EngineObject
         if (!_mesh.IsValueCreated)
             return;
         Lifetime.Destroy(Mesh.Motions);
-        for (var mesh = Mesh; mesh != null; mesh = mesh.Simpler)
-            Lifetime.Destroy(mesh);
+        Lifetime.Destroy(Mesh);
     }
 
     private Mesh MakeMesh(CrowdData crowd)

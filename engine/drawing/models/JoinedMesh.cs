@@ -9,7 +9,7 @@ public readonly record struct MeshPiece(Mesh Mesh, float4x4 Place, float Glow = 
     public float4 Tint { get; init; } = Colour.White;
 }
 
-/// <summary>Makes one mesh of several, so that they are one draw.</summary>
+/// <summary>Makes one mesh of several, so that they are one draw. Of those that have a simpler one, that goes into the simpler one of the whole.</summary>
 public static class JoinedMesh
 {
     public static Mesh Make(string name, ReadOnlySpan<MeshPiece> pieces)
@@ -47,7 +47,19 @@ public static class JoinedMesh
         }
         var joined = new Mesh { Name = name, Positions = positions, Normals = normals, Colours = colours, Uv = uv, Uv2 = uv2 };
         joined.SetIndices(indices);
+        if (HasSimpler(pieces))
+            joined.Simpler = Make(name, [.. pieces.ToArray().Select(piece => piece with { Mesh = piece.Mesh.Simpler ?? piece.Mesh })]);
         return joined;
+    }
+
+    private static bool HasSimpler(ReadOnlySpan<MeshPiece> pieces)
+    {
+        foreach (var piece in pieces)
+        {
+            if (piece.Mesh.Simpler != null)
+                return true;
+        }
+        return false;
     }
 
     private static int IndexCount(Mesh mesh) => mesh.Indices.IsEmpty ? mesh.VertexCount : mesh.Indices.Length;

@@ -30,7 +30,10 @@ public sealed record ModelPart(string Name, int Parent, float3 Position, Quatern
 public sealed record ModelData(string Name, IReadOnlyList<ModelPart> Parts)
 {
     /// <summary>To be raised when models are made or written otherwise, so that they are packed anew.</summary>
-    public const int Format = 7;
+    public const int Format = 8;
+
+    /// <summary>The same parts in fewer triangles, for quick pictures; none where nobody made them.</summary>
+    public IReadOnlyList<ModelPart> Simpler { get; init; } = [];
 
     /// <summary>What crowds need of it; null for a model without clips.</summary>
     internal CrowdData? Crowd { get; init; }
@@ -42,8 +45,12 @@ public sealed record ModelData(string Name, IReadOnlyList<ModelPart> Parts)
     {
         if (reader.ReadInt32() != Format)
             throw new InvalidDataException("The model was packed by another version.");
+        return new(reader.ReadString(), ReadParts(reader)) { Simpler = ReadParts(reader), Crowd = reader.ReadBoolean() ? CrowdData.Read(reader) : null };
+    }
+
+    private static ModelPart[] ReadParts(BinaryReader reader)
+    {
         var parts = new ModelPart[Packed.ReadCount(reader, SmallestPart)];
-        var name = reader.ReadString();
         for (var i = 0; i < parts.Length; i++)
         {
             var place = new float[10];
@@ -61,15 +68,23 @@ public sealed record ModelData(string Name, IReadOnlyList<ModelPart> Parts)
             Packed.Read(reader, parts[i].ToBones);
             Packed.Read(reader, parts[i].Weights);
         }
-        return new(name, parts) { Crowd = reader.ReadBoolean() ? CrowdData.Read(reader) : null };
+        return parts;
     }
 
     public void Write(BinaryWriter writer)
     {
         writer.Write(Format);
-        writer.Write(Parts.Count);
         writer.Write(Name);
-        foreach (var part in Parts)
+        WriteParts(writer, Parts);
+        WriteParts(writer, Simpler);
+        writer.Write(Crowd != null);
+        Crowd?.Write(writer);
+    }
+
+    private static void WriteParts(BinaryWriter writer, IReadOnlyList<ModelPart> parts)
+    {
+        writer.Write(parts.Count);
+        foreach (var part in parts)
         {
             writer.Write(part.Name);
             writer.Write(part.Parent);
@@ -86,8 +101,6 @@ public sealed record ModelData(string Name, IReadOnlyList<ModelPart> Parts)
             Packed.Write(writer, part.ToBones);
             Packed.Write(writer, part.Weights);
         }
-        writer.Write(Crowd != null);
-        Crowd?.Write(writer);
     }
 
     /// <summary>Makes a template with a child for each part, all with one material. Its copies share the meshes.</summary>
@@ -106,7 +119,10 @@ public sealed record ModelData(string Name, IReadOnlyList<ModelPart> Parts)
             var part = Parts[i];
             if (part.Positions.Count == 0)
                 continue;
-            AddRenderer(made[i], part, made).SharedMaterial = material;
+            var mesh = MakeMesh(part);
+            if (i < Simpler.Count)
+                mesh.Simpler = MakeMesh(Simpler[i]);
+            AddRenderer(made[i], part, mesh, made).SharedMaterial = material;
         }
         if (Crowd != null)
         {
@@ -116,9 +132,8 @@ public sealed record ModelData(string Name, IReadOnlyList<ModelPart> Parts)
         return root;
     }
 
-    private Renderer AddRenderer(GameObject thing, ModelPart part, GameObject[] parts)
+    private static Renderer AddRenderer(GameObject thing, ModelPart part, Mesh mesh, GameObject[] parts)
     {
-        var mesh = MakeMesh(part);
         if (part.Bones.Count == 0)
         {
             var stiff = thing.AddComponent<MeshRenderer>();

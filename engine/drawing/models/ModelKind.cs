@@ -7,10 +7,10 @@ using Engine.Objects;
 namespace Engine.Drawing.Models;
 
 /// <summary>Models, written as text or by an artist's program. They become templates, painted with the shared palette.</summary>
-internal sealed class ModelKind(string extension, Func<string, byte[], Palette, ModelData> parse) : AssetKind
+internal sealed class ModelKind(string extension, Func<string, byte[], ModelData> parse) : AssetKind
 {
-    public static readonly ModelKind Text = new(".model", (name, file, palette) => TextModel.Parse(name, Encoding.UTF8.GetString(file), palette));
-    public static readonly ModelKind Gltf = new(".glb", GltfModel.Parse);
+    public static readonly ModelKind Text = new(".model", ParseText);
+    public static readonly ModelKind Gltf = new(".glb", (name, file) => GltfModel.Parse(name, file, Palette.Shared));
 
     public override string Extension => extension;
     public override Type AssetType => typeof(GameObject);
@@ -29,13 +29,11 @@ internal sealed class ModelKind(string extension, Func<string, byte[], Palette, 
     {
         try
         {
-            var model = parse(Path.GetFileNameWithoutExtension(file), source, Palette.Shared);
+            var model = parse(Path.GetFileNameWithoutExtension(file), source);
             if (FindClips(source, file, assets) is { } clips)
             {
-                var text = Encoding.UTF8.GetString(source);
-                ModelData[] details = [
-                    model, TextModel.Parse(model.Name, text, Palette.Shared, ModelDetail.Hard), TextModel.Parse(model.Name, text, Palette.Shared, ModelDetail.Plain),
-                ];
+                var plain = TextModel.Parse(model.Name, Encoding.UTF8.GetString(source), Palette.Shared, ModelDetail.Plain);
+                ModelData[] details = [model, model with { Parts = model.Simpler }, plain];
                 var scale = AuthoredValue.Parse(source, file)["scale"]?.AsNumber<float>() ?? 1;
                 model = model with { Crowd = CrowdBaker.Bake(details, clips.Clips, scale) };
             }
@@ -66,6 +64,12 @@ internal sealed class ModelKind(string extension, Func<string, byte[], Palette, 
         foreach (var renderer in renderers)
             Lifetime.Destroy((renderer as MeshRenderer)?.Mesh ?? (renderer as SkinnedMeshRenderer)?.Mesh);
         base.Destroy(asset);
+    }
+
+    private static ModelData ParseText(string name, byte[] file)
+    {
+        var text = Encoding.UTF8.GetString(file);
+        return TextModel.Parse(name, text, Palette.Shared) with { Simpler = TextModel.Parse(name, text, Palette.Shared, ModelDetail.Hard).Parts };
     }
 
     /// <summary>Text models name their clips. Artists' files have no place for that.</summary>

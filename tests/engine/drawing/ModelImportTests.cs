@@ -115,7 +115,7 @@ public class ModelImportTests
         Assert.Equal(memory.Length, memory.Position);
 
         // The number of parts.
-        memory.Position = sizeof(int);
+        memory.Position = sizeof(int) + 1 + model.Name.Length;
         memory.Write(BitConverter.GetBytes(int.MaxValue));
         memory.Position = 0;
         Assert.Throws<InvalidDataException>(() => ModelData.Read(new(memory)));

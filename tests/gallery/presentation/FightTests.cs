@@ -15,7 +15,7 @@ public sealed class FightTests
     /// <summary>In milliseconds.</summary>
     private const double Bound = 33;
 
-    /// <summary>Of a whole frame. The ground, scenery and bars of a real fight need the rest of 60.</summary>
+    /// <summary>Of a whole frame. The bars of a real fight need the rest of 60.</summary>
     private const int MostDraws = 36;
 
     private static readonly string[] Kinds = [
@@ -27,45 +27,68 @@ public sealed class FightTests
     ];
 
     [Fact]
-    public void A_hundred_and_twenty_fighters_with_sixty_shots_are_few_draws_and_quickly_drawn_without_a_graphics_card()
+    public void A_hundred_and_twenty_fighters_and_sixty_shots_with_all_their_effects()
     {
         using var gallery = new Gallery(1280, 720);
         using var studio = new Studio(30, 30);
-        var fighters = Kinds.SelectMany((kind, row) => Enumerable.Range(0, EachKind).Select(i => new Fighter(studio.Put(kind), kind, row, i))).ToArray();
-        Shelf.Put("Effects");
-        var shots = Enumerable.Range(0, Shots).Select(i => new Shot(studio.Put(Missiles[i % Missiles.Length].Model), Missiles[i % Missiles.Length], i)).ToArray();
+        var fight = new Fight(gallery, studio);
         Pipeline.IsQuick = true;
-        for (var i = 0; i < 100; i++)
-            Run();
-        Gallery.Device.Forget();
-        Run();
-        var draws = Gallery.Device.Draws.Count;
+        fight.Run(101);
         gallery.ShouldLookLike("fight-quick");
         Pipeline.IsQuick = false;
-        Run();
+        fight.Run();
         gallery.ShouldLookLike("fight");
+    }
 
+    [Fact]
+    public void A_fight_in_a_place_of_the_game_is_few_draws_and_quickly_drawn_without_a_graphics_card()
+    {
+        using var gallery = new Gallery(1280, 720);
+        using var studio = new Studio("place/2-3");
+        var fight = new Fight(gallery, studio);
         Pipeline.IsQuick = true;
-        Run();
+        fight.Run(100);
+        Gallery.Device.Forget();
+        fight.Run();
+        var draws = Gallery.Device.Draws.Count;
         Gallery.Device.IsRecording = false;
-        var cost = FrameCost.Measure(Run, Bound);
+        var cost = FrameCost.Measure(() => fight.Run(), Bound);
         var before = GC.GetAllocatedBytesForCurrentThread();
-        Run();
+        fight.Run();
         var garbage = GC.GetAllocatedBytesForCurrentThread() - before;
 
-        TestContext.Current.TestOutputHelper?.WriteLine($"{fighters.Length} fighters, {shots.Length} shots: {draws} draws, {cost:0.0} ms");
+        TestContext.Current.TestOutputHelper?.WriteLine($"{draws} draws, {cost:0.0} ms");
         Assert.InRange(draws, 0, MostDraws);
         Assert.InRange(cost, 0, Bound);
         Assert.Equal(0, garbage);
+    }
 
-        void Run()
+    private sealed class Fight
+    {
+        private readonly Gallery _gallery;
+        private readonly Studio _studio;
+        private readonly Fighter[] _fighters;
+        private readonly Shot[] _shots;
+
+        public Fight(Gallery gallery, Studio studio)
         {
-            foreach (var fighter in fighters)
-                fighter.Act();
-            foreach (var shot in shots)
-                shot.Fly();
-            studio.Manager.LateUpdate();
-            gallery.Run();
+            (_gallery, _studio) = (gallery, studio);
+            _fighters = [.. Kinds.SelectMany((kind, row) => Enumerable.Range(0, EachKind).Select(i => new Fighter(studio.Put(kind), kind, row, i)))];
+            Shelf.Put("Effects");
+            _shots = [.. Enumerable.Range(0, Shots).Select(i => new Shot(studio.Put(Missiles[i % Missiles.Length].Model), Missiles[i % Missiles.Length], i))];
+        }
+
+        public void Run(int frames = 1)
+        {
+            for (; frames > 0; frames--)
+            {
+                foreach (var fighter in _fighters)
+                    fighter.Act();
+                foreach (var shot in _shots)
+                    shot.Fly();
+                _studio.Manager.LateUpdate();
+                _gallery.Run();
+            }
         }
     }
 

@@ -8,7 +8,7 @@ using Framework.Rendering;
 
 namespace Gallery.Tests.Presentation;
 
-/// <summary>A plain floor in the light of the game, seen as fights are, and a crowd on it.</summary>
+/// <summary>A crowd, seen as fights are, on a plain floor in the light of the game or in one of its places.</summary>
 public sealed class Studio : IDisposable
 {
     /// <summary>From the middle towards the camera and the sun. Looking down on the floor, z leads away from the viewer.</summary>
@@ -20,12 +20,23 @@ public sealed class Studio : IDisposable
     private readonly IAssetCatalog _catalogBefore = AssetCatalog.Current;
     private readonly ShadowMapRendererFeature _shadows = new();
     private readonly GameObject _stage = new("Studio");
+    private readonly Scene? _place;
 
-    public Studio(float floor, float height, bool isFlat = false)
+    private Studio()
     {
         AssetCatalog.Current = Catalog;
         Pipeline.Add(_shadows);
         Manager.Initialize();
+    }
+
+    public Studio(string place) : this()
+    {
+        _place = Shelf.Open(place);
+        Camera = Camera.Main!;
+    }
+
+    public Studio(float floor, float height, bool isFlat = false) : this()
+    {
         PutSun(floor);
         var ground = new GameObject("Ground", _stage).AddComponent<MeshRenderer>();
         (ground.Mesh, ground.SharedMaterial, ground.ShadowCasting) = (Mesh.Quad, new Material(Shader.Find("Lit")!) { Colour = Colour.FromHex("#527372") }, ShadowCasting.Off);
@@ -36,7 +47,7 @@ public sealed class Studio : IDisposable
         (Camera.FieldOfView, Camera.IsOrthographic, Camera.OrthographicSize) = (19, isFlat, height / 2);
     }
 
-    public Camera Camera { get; }
+    public Camera Camera { get; } = null!;
 
     public InstancingRendererManager Manager { get; } = new();
 
@@ -55,6 +66,8 @@ public sealed class Studio : IDisposable
         (Pipeline.IsQuick, Gallery.Device.IsRecording) = (false, true);
         Manager.Destroy();
         Lifetime.DestroyNow(_stage);
+        if (_place != null)
+            Scenes.Unload(_place);
         Pipeline.Remove(_shadows);
         AssetCatalog.Current = _catalogBefore;
     }
