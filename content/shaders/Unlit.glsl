@@ -3,6 +3,7 @@
 @colour _BaseColor 1 1 1 1 instanced
 @vector _BaseMap_ST 1 1 0 0 instanced
 @float _Glow 0
+@float _GrayEffect 0
 @include Picture
 @pass Forward
 @vertex
@@ -29,6 +30,7 @@ void main() {
     vec4 base = texture(_BaseMap, uv);
     // Textures hold their colours times their opacity.
     vec3 light = toLight(base.rgb / max(base.a, 1e-3)) * colour.rgb;
+    light = mix(light, vec3(dot(light, vec3(0.2126, 0.7152, 0.0722))), _GrayEffect);
     float cover = base.a * colour.a;
     picture = vec4(finish(light), cover);
     glow = vec4(light * _Glow, cover);

@@ -1,5 +1,6 @@
 using System.Xml.Linq;
 using Engine.Canvas.Screens;
+using Engine.Drawing;
 using Engine.Objects;
 using Engine.Text;
 using SkiaSharp;
@@ -9,8 +10,12 @@ namespace Engine.Canvas;
 /// <summary>A picture of outlines, read from SVG: an icon, or a small part of a box such as its arrow.</summary>
 public sealed class PathSprite : DrawnSprite
 {
+    /// <summary>Of the picture for what stands in the world.</summary>
+    private const int PixelsHigh = 128;
+
     private readonly List<Part> _parts;
     private readonly float4? _ownColour;
+    private Sprite? _inPixels;
 
     private PathSprite(float2 size, List<Part> parts, float4? ownColour) : base(size) => (_parts, _ownColour) = (parts, ownColour);
 
@@ -56,6 +61,29 @@ public sealed class PathSprite : DrawnSprite
         return isComplete;
     }
 
+    internal override Sprite InPixels => _inPixels ??= Paint();
+
+    protected internal override void OnDestroyed()
+    {
+        Lifetime.Destroy(_inPixels?.Texture);
+        Lifetime.Destroy(_inPixels);
+    }
+
+    private Sprite Paint()
+    {
+        var scale = PixelsHigh / Rect.Height;
+        using var bitmap = new SKBitmap((int)MathF.Ceiling(Rect.Width * scale), PixelsHigh, SKColorType.Rgba8888, SKAlphaType.Premul);
+        using (var canvas = new SKCanvas(bitmap))
+        {
+            canvas.Scale(scale);
+            foreach (var (shape, tint) in _parts)
+                shape.Fill(canvas, Drawing.Colour.ToScreen(tint ?? _ownColour ?? Drawing.Colour.White));
+        }
+        var texture = new Texture2D(bitmap.Width, bitmap.Height) { Name = "Icon", HasSmallerCopies = true };
+        texture.SetPixels(bitmap);
+        return new(texture) { Pivot = Pivot };
+    }
+
     /// <summary>Neighbours of one colour become one shape, so that a translucent icon shows no seams.</summary>
     private static void Add(List<Part> parts, SKPath path, float4? colour)
     {
@@ -99,6 +127,12 @@ internal sealed class PathShape(SKPath path) : AtlasShape
     {
         using var old = _path;
         _path = old.Op(other, SKPathOp.Union);
+    }
+
+    public void Fill(SKCanvas canvas, float4 colour)
+    {
+        using var paint = new SKPaint { IsAntialias = true, ColorF = new(colour.X, colour.Y, colour.Z, colour.W) };
+        canvas.DrawPath(_path, paint);
     }
 
     public override AtlasOutline Trace(in AtlasKey key)

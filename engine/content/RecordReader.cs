@@ -149,6 +149,7 @@ public class RecordReader(IAssetResolver assets)
             TypeCode.Double => value.AsNumber<double>(),
             TypeCode.Int64 => value.AsNumber<long>(),
             TypeCode.UInt64 => value.AsNumber<ulong>(),
+            TypeCode.UInt32 when value.Kind == AuthoredKind.Text => ReadLayers(value),
             TypeCode.UInt32 => value.AsNumber<uint>(),
             TypeCode.Byte => value.AsNumber<byte>(),
             TypeCode.SByte => value.AsNumber<sbyte>(),
@@ -191,6 +192,13 @@ public class RecordReader(IAssetResolver assets)
         if (Array.TrueForAll(text.Split(',', StringSplitOptions.TrimEntries), name => Enum.IsDefined(type, name)))
             return Enum.Parse(type, text);
         throw value.Error($"{type.Name} has no {text}; there are {string.Join(", ", Enum.GetNames(type))}");
+    }
+
+    /// <summary>Several layers are parted by commas.</summary>
+    private static object ReadLayers(AuthoredValue value)
+    {
+        try { return Layers.Mask(value.Text.Split(',', StringSplitOptions.TrimEntries)); }
+        catch (ArgumentException exception) { throw value.Error(exception.Message); }
     }
 
     private static Type? FindCollection(Type type) => type == typeof(string) || type.IsArray ? null : Array.Find(

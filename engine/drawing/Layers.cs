@@ -21,6 +21,8 @@ public static class Layers
         Names[7] = "BoundInner";
         Names[8] = "BoundOuter";
         Names[9] = "Liquid";
+        Names[10] = "Top3D";
+        Names[11] = "Top3DLiquid";
     }
 
     /// <summary>The number of the layer of this name, or -1.</summary>

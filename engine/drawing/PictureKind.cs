@@ -30,9 +30,7 @@ internal sealed class PictureKind(string extension) : AssetKind
     {
         using var bitmap = (SKBitmap)prepared;
         var texture = new Texture2D(bitmap.Width, bitmap.Height) { HasSmallerCopies = true };
-        // Files begin at the top, textures at the bottom.
-        for (var y = 0; y < bitmap.Height; y++)
-            texture.SetPixels(0, bitmap.Height - 1 - y, bitmap.Width, 1, bitmap.GetPixelSpan().Slice(y * bitmap.RowBytes, bitmap.Width * 4));
+        texture.SetPixels(bitmap);
         return texture;
     }
 }

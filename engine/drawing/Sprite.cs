@@ -18,4 +18,7 @@ public class Sprite(Texture texture, Rect rect, float4 border = default, float p
     public float2 Pivot { get; init; } = new(0.5f, 0.5f);
 
     public float PixelsPerUnit { get; } = pixelsPerUnit;
+
+    /// <summary>The same with pixels of its own, for what isn't drawn by a canvas.</summary>
+    internal virtual Sprite InPixels => this;
 }

@@ -50,6 +50,12 @@ public sealed class TextMesh : Renderer
         }
     }
 
+    protected override void OnEnabled()
+    {
+        SharedMaterial ??= NewInk();
+        base.OnEnabled();
+    }
+
     internal override Mesh? Show(Camera? camera, out float4x4 place)
     {
         place = Transform.LocalToWorld;
@@ -57,8 +63,6 @@ public sealed class TextMesh : Renderer
             return null;
         if (_picture is null)
             Paint();
-        if (SharedMaterial is null)
-            SharedMaterial = NewInk();
         // Others may have given it a new material since.
         if (SharedMaterial!.MainTexture != _picture)
             Materials[0].MainTexture = _picture;
@@ -80,8 +84,7 @@ public sealed class TextMesh : Renderer
             Write(canvas, width);
 
         _picture = new(width, height) { Name = "Text", HasSmallerCopies = true };
-        for (var y = 0; y < height; y++)
-            _picture.SetPixels(0, height - 1 - y, width, 1, bitmap.GetPixelSpan().Slice(y * bitmap.RowBytes, width * 4));
+        _picture.SetPixels(bitmap);
 
         var half = new float2(width, height) * (_size / PixelSize / 2);
         _mesh.Positions = [new(-half, 0), new(-half.X, half.Y, 0), new(half, 0), new(half.X, -half.Y, 0)];
@@ -106,7 +109,8 @@ public sealed class TextMesh : Renderer
         }
     }
 
-    private static Material NewInk()
+    /// <summary>For pictures that stand in the world.</summary>
+    internal static Material NewInk()
     {
         var ink = new Material(Shader.Get("Unlit")) { RenderQueue = 3000 };
         ink.SetInt(ShaderProperty.Id("_SrcFactor"), (int)BlendFactor.SourceAlpha);

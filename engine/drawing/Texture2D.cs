@@ -1,4 +1,5 @@
 using Engine.Maths;
+using SkiaSharp;
 
 namespace Engine.Drawing;
 
@@ -43,6 +44,13 @@ public sealed class Texture2D : Texture
     }
 
     public void SetPixels(ReadOnlySpan<byte> rows) => SetPixels(0, 0, Width, Height, rows);
+
+    /// <summary>Takes a picture of the same size. Those begin at the top, textures at the bottom.</summary>
+    internal void SetPixels(SKBitmap picture)
+    {
+        for (var y = 0; y < Height; y++)
+            SetPixels(0, Height - 1 - y, Width, 1, picture.GetPixelSpan().Slice(y * picture.RowBytes, Width * BytesPerPixel(Format)));
+    }
 
     internal void MarkSeen() => Changed = default;
 }

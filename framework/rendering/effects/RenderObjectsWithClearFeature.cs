@@ -43,8 +43,12 @@ public sealed class RenderObjectsWithClearFeature : CustomRendererFeature
     public ClearFlags Clear;
     public float4 ClearColor;
 
+    /// <summary>Whether the scene leaves these layers out, so that only this feature shows them.</summary>
+    public bool IsAlone;
+
     public override void Create()
     {
+        OwnLayers = IsAlone ? Settings.LayerMask : 0;
         // The pipeline has nothing before the pre-passes.
         if (Settings.Event < InjectionPoint.BeforePrePasses)
             Settings.Event = InjectionPoint.BeforePrePasses;

@@ -54,6 +54,7 @@ public class Basket : ScriptableAsset
     public Season Season = Season.Summer;
     public float3 Place = new(1, 2, 3);
     public float4 Colour;
+    public uint Layers;
     public int? Price;
     public Dictionary<string, int> Counts = [];
     public AssetReference<TextAsset> Label = new();
@@ -90,6 +91,7 @@ public sealed class RecordReaderTests : IAssetResolver
               "Apples": [ { "$ref": "first" }, { "Kind": "Gala" } ],
               "Season": "Spring, Summer",
               "Colour": "#FF000080",
+              "Layers": "UI, Hud",
               "Price": 3,
               "Slot": { "Mark": 18446744073709551615, "Slots": [ {} ] },
               "Counts": { "red": 1 },
@@ -107,6 +109,7 @@ public sealed class RecordReaderTests : IAssetResolver
         Assert.Equal(Season.Spring | Season.Summer, basket.Season);
         Assert.Equal(new float3(1, 2, 3), basket.Place);
         Assert.Equal(Colour.FromHex("#FF000080"), basket.Colour);
+        Assert.Equal(Layers.Mask("UI", "Hud"), basket.Layers);
         Assert.Equal(3, basket.Price);
         Assert.Equal((ulong.MaxValue, 1), (basket.Slot.Mark, basket.Slot.Slots!.Count));
         Assert.Equal(1, basket.Counts["red"]);
@@ -128,6 +131,7 @@ public sealed class RecordReaderTests : IAssetResolver
     [InlineData("""{ "$type": "Basket", "Season": "7" }""", "Season has no 7")]
     [InlineData("""{ "$type": "Basket", "Place": [1, 2] }""", "3 numbers belong here, not 2")]
     [InlineData("""{ "$type": "Basket", "Colour": "#12" }""", "is no colour")]
+    [InlineData("""{ "$type": "Basket", "Layers": "UI, Cellar" }""", "Layers: There is no layer 'Cellar'")]
     [InlineData("""{ "$type": "Basket", "Apples": [ { "$ref": "nobody" } ] }""", "no record with the key nobody")]
     [InlineData("""{ "$type": "Basket", "Price": 1, "Price": 2 }""", "Price stands here twice")]
     [InlineData("""{ "$type": "Basket", "Apples": [ { "Weight": 1e99 } ] }""", "Apples[0].Weight: a number of type Single")]

@@ -64,7 +64,7 @@ public sealed class FeatureTests : IDisposable
         _stage.Put(new(0, 0, 5), "StaticCaster");
         _stage.Put(new(0, 0, 5), "DynamicCaster");
         _stage.Put(new(0, 0, 5), "BoundInner", "Unlit");
-        _stage.Put(new(0, 0, 5), "Liquid", "Liquid");
+        _stage.Put(new(0, 0, 5), "Liquid", "Kelvor/Liquid");
         _stage.Put(new(0, 0, 5), "Distortion", "Unlit");
         ShadowMapBaker.StaticDirty = true;
 
@@ -72,7 +72,7 @@ public sealed class FeatureTests : IDisposable
 
         Assert.Equal(
             "ShadowCaster[0] ShadowSofter[0] ShadowSofter[1] ShadowCaster[0] " +
-            "Lit[0] Lit[0] Unlit[0] Bound/Blit[0] Bound/Blend[0] Liquid[0] Liquid[1] Blit/Blend[0] " +
+            "Lit[0] Lit[0] Unlit[0] Bound/Blit[0] Bound/Blend[0] Kelvor/Liquid[0] Kelvor/Liquid[1] Blit/Blend[0] " +
             "Outline/Mask[0] Outline/Inner[0] Outline/Line[0] Unlit[0] Copy[0] Distortion/Apply[0]", drawn);
         Assert.Empty(_stage.Errors);
     }

@@ -60,7 +60,7 @@ public sealed class EffectTests : IDisposable
         Add(new SSDistortionRenderingFeture());
         Add(new BoundRenderingFeature());
         Outline("worker");
-        var vessel = PutQuad("Liquid", "Liquid", new(-1.4f, 0.6f, -1), 1);
+        var vessel = PutQuad("Liquid", "Kelvor/Liquid", new(-1.4f, 0.6f, -1), 1);
         vessel.Mesh = MakeVessel();
         PutQuad("Distortion", "Unlit", new(3.6f, 1.5f, -2), 1.6f).SharedMaterial!.Colour = new(0.9f, 0.5f, 0.5f, 1);
         PutQuad("BoundInner", "Unlit", new(0, 1, -1.5f), 8.6f).Transform.LocalScale = new(8.6f, 3.8f, 1);
@@ -69,6 +69,22 @@ public sealed class EffectTests : IDisposable
         _gallery.Run();
 
         _gallery.ShouldLookLike(picture);
+    }
+
+    [Fact]
+    public void The_edge_of_the_picture_flashes_when_the_base_is_struck()
+    {
+        Add(new BlitScreenFeature { BlitQueue = BlitQueue.BeforeUI, Event = InjectionPoint.AfterPostProcessing });
+        var edge = new GameObject("Edge").AddComponent<ScreenEdge>();
+        _gallery.Run();
+        var before = Gallery.Look();
+
+        edge.Flash();
+        _gallery.Run();
+        _gallery.ShouldLookLike("struck");
+
+        _gallery.Run((int)(edge.Seconds / Gallery.FrameSeconds) + 1);
+        Assert.Equal(before.Pixels, Gallery.Look().Pixels);
     }
 
     public void Dispose()

@@ -1,13 +1,14 @@
-@shader Liquid
+@shader Kelvor/Liquid
 @colour _Color 0.06 0.25 0.34 1
 @colour _TopColor 0.14 0.42 0.52 1
-@float _Fill 1
+@float _LiquidH 1
+@float _Glow 0
 @state _CullMode None
 @keyword _PACK_SHADOW_MAP_ON
 @include Light
 @include Picture
 #ifdef VERTEX
-// _Fill is the height up to which the vessel is full. Its surface is what one sees of the walls behind, through the open rest.
+// _LiquidH is the height up to which the vessel is full. Its surface is what one sees of the walls behind, through the open rest.
 out vec3 place;
 out vec3 normal;
 out float height;
@@ -27,22 +28,22 @@ layout(location = 0) out vec4 picture;
 layout(location = 1) out vec4 glow;
 
 void show(vec3 albedo, vec3 facing) {
-    vec3 light = albedo * lightOn(place, facing, 1.0);
+    vec3 light = albedo * (lightOn(place, facing, 1.0) + _Glow);
     vec4 haze = hazeTo(place);
     light = mix(light, haze.rgb, haze.a);
     picture = vec4(asDrawn(light), 1.0);
-    glow = vec4(0.0, 0.0, 0.0, 1.0);
+    glow = vec4(albedo * _Glow * (1.0 - haze.a), 1.0);
 }
 #endif
 @pass LiquidFront
 @fragment
 void main() {
-    if (height > _Fill || !gl_FrontFacing) discard;
+    if (height > _LiquidH || !gl_FrontFacing) discard;
     show(_Color.rgb, normalize(normal));
 }
 @pass LiquidBack
 @fragment
 void main() {
-    if (height > _Fill || gl_FrontFacing) discard;
+    if (height > _LiquidH || gl_FrontFacing) discard;
     show(_TopColor.rgb, vec3(0.0, 1.0, 0.0));
 }
