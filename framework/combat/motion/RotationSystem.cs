@@ -140,5 +140,5 @@ public readonly unsafe struct RotationJob(in SystemState state) : IBatchJob
     }
 
     /// <summary>Neither that of a new entity, which is all zero, nor one that has become no number.</summary>
-    private static bool IsRotation(Quaternion rotation) => Mathematics.Dot(rotation, rotation) is > 0.01f and < float.PositiveInfinity;
+    internal static bool IsRotation(Quaternion rotation) => Mathematics.Dot(rotation, rotation) is > 0.01f and < float.PositiveInfinity;
 }

@@ -3,6 +3,7 @@ using Engine.Content;
 using Engine.Entities;
 using Engine.Maths;
 using Framework.Actions;
+using Framework.Combat;
 using Framework.World;
 using static Framework.Tests.Actions.RoutineStage;
 
@@ -23,11 +24,17 @@ public unsafe class NativeActionTests
     [InlineData(typeof(HasActorStatusCondition), 12)]
     [InlineData(typeof(KillAction), 12)]
     [InlineData(typeof(LoopAction), 28)]
+    [InlineData(typeof(MovementAction), 36)]
+    [InlineData(typeof(ParabolicAction), 56)]
     [InlineData(typeof(PlaySpeedAction), 8)]
+    [InlineData(typeof(PredictPositionAction), 24)]
+    [InlineData(typeof(PredictPositionFixedSpeedAction), 40)]
     [InlineData(typeof(RemoveEntityCustomDataAction), 16)]
     [InlineData(typeof(ResetEntityAction), 7)]
     [InlineData(typeof(ResurgenceAction), 5)]
     [InlineData(typeof(ReturnAction), 4)]
+    [InlineData(typeof(RotateByAction), 32)]
+    [InlineData(typeof(RotateToAction), 36)]
     [InlineData(typeof(SelectorAction), 44)]
     [InlineData(typeof(SetBlackboardAction<int>), 8)]
     [InlineData(typeof(SetBlackboardAction<float>), 8)]

@@ -1,11 +1,14 @@
 using Engine.Entities;
+using Framework.Actions;
 using Framework.Combat;
 using Framework.Tests.World;
 using Framework.World;
 
 namespace Framework.Tests.Combat;
 
-/// <summary>A whole world with all that moves, aims and notices somebody, in the order of a fight. Its entities come as in a fight too.</summary>
+/// <summary>
+/// A whole world with skills and with all that moves, aims and notices somebody, in the order of a fight. Its entities come as in a fight.
+/// </summary>
 public sealed unsafe class ShootingRange : IDisposable
 {
     private readonly EntityKinds _kinds = new();
@@ -14,7 +17,7 @@ public sealed unsafe class ShootingRange : IDisposable
     public ShootingRange(params ICombatSystemWrapper[] more) => Stage = new([
         new EntityTemplateSystemWrapper(), new CombatSpawnSystemWrapper { MaxCount = 256 }, .. more,
         new PhysicsCollectionSystemWrapper(), new CollisionSystemWrapper(), new TargetTriggerSystemWrapper(),
-        new TargetTraceSystemWrapper(), new TargetAimingSystemWrapper(),
+        new TargetTraceSystemWrapper(), new TargetAimingSystemWrapper(), new SkillSystemWrapper { Capacity = 16 },
         new PropulsionSystemSystemWrapper(), new MagneticFieldSystemWrapper(),
         new VelocitySystemWrapper(), new PhysicsMovementSystemWrapper(), new RotationSystemWrapper(),
         new PhysicsReflectionSystemWrapper(), new CollisionAvoidingSystemWrapper()]);
@@ -36,8 +39,8 @@ public sealed unsafe class ShootingRange : IDisposable
     /// <summary>Makes a kind of actors with this besides.</summary>
     public int Add(params IComponentWrapper[] wrappers)
     {
-        var isActor = wrappers.Any(wrapper => wrapper is ActorEntityWrapper);
-        _kinds.Add(++_lastKind, [new EntityStaticWrapper(), .. isActor ? Array.Empty<IComponentWrapper>() : [new ActorEntityWrapper()], .. wrappers]);
+        IComponentWrapper[] common = [new EntityStaticWrapper(), new ActorEntityWrapper()];
+        _kinds.Add(++_lastKind, [.. common.ExceptBy(wrappers.Select(one => one.GetType()), one => one.GetType()), .. wrappers]);
         return _lastKind;
     }
 
@@ -51,8 +54,22 @@ public sealed unsafe class ShootingRange : IDisposable
         request.Writer.WriteRaw(new EntityTarget(new EntitySerialized(target)));
         request.Finish();
         Stage.Tick();
-        Assert.True(Stage.World.Values->Nodes.TryGet(new EntitySerialized(request.InstanceId), out var node, EntityRequireLevel.NotNull));
+        return Find(new(request.InstanceId));
+    }
+
+    public Entity Find(EntitySerialized entity)
+    {
+        Assert.True(Stage.World.Values->Nodes.TryGet(entity, out var node, EntityRequireLevel.NotNull));
         return node->Entity;
+    }
+
+    /// <summary>Lets somebody do this from the next tick on, as a skill of its own.</summary>
+    public void Play(Entity master, Entity target, params IAction[] actions)
+    {
+        var skill = Spawn(Add(new LauncherWrapper { data = new() { Action = { Actions = [new NativeActionSequence { Actions = [.. actions] }] } } }));
+        var input = Stage.Get<LauncherInput>(skill);
+        input.Launch(master, Frame + 1, default(float4), (EntityAbbr)target);
+        Stage.Set(skill, input);
     }
 
     public float3 Place(Entity entity) => Stage.Get<Translation>(entity).Value;

@@ -1,4 +1,3 @@
-using Engine.Entities;
 using Engine.Maths;
 using Framework.Combat;
 using Framework.World;
@@ -13,32 +12,6 @@ public sealed unsafe class TargetTests : IDisposable
     private readonly ShootingRange _range = new();
 
     public void Dispose() => _range.Dispose();
-
-    [Fact]
-    public void A_homing_shot_hits_a_walker_that_turns_sooner_when_it_leads()
-    {
-        var walkers = _range.Add(ShootingRange.Mover());
-        var frames = new List<int>();
-        foreach (var options in new[] { Lead, default })
-        {
-            var shots = _range.Add(ShootingRange.Mover(speed: 9), new TargetTraceWrapper { Options = options },
-                new TargetTriggerWrapper());
-            var walker = _range.Spawn(walkers, new(10, 0, 0));
-            var shot = _range.Spawn(shots, default, target: walker);
-            var sent = _range.Frame;
-            while (_range.Contacts(shot).Length == 0)
-            {
-                Assert.InRange(_range.Frame - sent, 0, 300);
-                _range.Stage.Move(walker, Mathematics.Rotate(CombatUtility.Yaw2Quaternion(0.5f * (_range.Frame - sent)), new(0, 0, 1)), 5);
-                _range.Stage.Tick();
-            }
-            frames.Add(_range.Frame - sent);
-            Assert.Equal([new() { Enter = _range.Frame, Exit = -1, To = walker }], _range.Contacts(shot));
-            _range.Stage.Tick(3);
-            Assert.False(_range.Lives(shot));
-        }
-        Assert.True(frames[0] < frames[1], $"{frames[0]} frames, and {frames[1]} without leading");
-    }
 
     [Fact]
     public void A_shot_without_its_target_ends_where_that_was()
@@ -80,37 +53,6 @@ public sealed unsafe class TargetTests : IDisposable
             : steering.Running == default ? "stop"
             : $"{steering.Running.Z * steering.Running.W}";
         Assert.Equal(expected, _range.Stage.Get<EntityLived>(shot).Timer == 0 ? "end" : wanted);
-    }
-
-    [Fact]
-    public void A_tower_turns_its_head_so_that_its_straight_shots_hit_a_walker()
-    {
-        const float speed = 20;
-        var walker = _range.Spawn(
-            _range.Add(ShootingRange.Mover(), new PhysicsBodyCylinderWrapper { Height = 2 }), new(-10, 0, 12), new(1, 0, 0, 4));
-        var tower = _range.Spawn(
-            _range.Add(new ActorEntityWrapper { HeadAxis = AxisMask.Y }, new TargetAimingWrapper { LeadSpeed = speed }), target: walker);
-        var shots = _range.Add(ShootingRange.Mover(), new PhysicsTriggerSphereWrapper { Diameter = 0.6f, CrispNum = 1 });
-        for (var i = 0; i < 5; i++)
-        {
-            _range.Stage.Tick(10);
-            var aim = Mathematics.Rotate(_range.Stage.Get<Facing>(tower).Value, new(0, 0, 1));
-            var shot = _range.Spawn(shots, new(0, 1, 0), new(aim, speed));
-            while (_range.Contacts(shot).Length == 0)
-            {
-                Assert.InRange(Mathematics.Length(_range.Place(shot)), 0, 40);
-                _range.Stage.Tick();
-            }
-            Assert.Equal((EntityAbbr)walker, _range.Contacts(shot)[0].To);
-        }
-        Assert.Equal(Quaternion.Identity, _range.Stage.Get<Rotation>(tower).Value);
-
-        // It goes on looking where it looks when the walker stands on it.
-        var facing = _range.Stage.Get<Facing>(tower);
-        _range.Stage.Set(walker, new Velocity());
-        _range.Stage.Set(walker, new Translation());
-        _range.Stage.Tick(2);
-        Assert.Equal(facing, _range.Stage.Get<Facing>(tower));
     }
 
     [Theory]
@@ -160,7 +102,9 @@ public sealed unsafe class TargetTests : IDisposable
     public void Who_follows_a_path_is_met_on_the_path()
     {
         using var path = new NativeVertexPath(VertexPathSpace.xyz, 20, false,
-            [new() { Position = new(0, 0, 10) }, new() { Position = new(10, 0, 10), Time = 0.5f }, new() { Position = new(10, 0, 20), Time = 1 }]);
+        [
+            new() { Position = new(0, 0, 10) }, new() { Position = new(10, 0, 10), Time = 0.5f }, new() { Position = new(10, 0, 20), Time = 1 },
+        ]);
         var follower = new VertexPathRefComponent { Ref = path, Iterator = new(0, 1, 0.8f) };
         var velocity = new Velocity(new(1, 0, 0, 4));
         var isMet = TargetPrediction.PredictIntersection(

@@ -1,0 +1,135 @@
+using Engine.Maths;
+using Framework.Actions;
+using Framework.World;
+
+namespace Framework.Combat;
+
+public enum RotateActionType { Body, Head }
+
+[Flags]
+public enum RotationActionOption
+{
+    /// <summary>It turns the entity itself, however fast that can turn.</summary>
+    ForceRotate = 1,
+}
+
+/// <summary>Turns an entity by some angles while it lasts, a part of them in each frame.</summary>
+public unsafe struct RotateByAction : INativeAction
+{
+    public RotateActionType Type;
+    public Variable<EntitySelector> Entity;
+    public Variable<float3> Angles;
+    public RotationActionOption Option;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        if (call.Intent == NativeActionUpdateIntent.Enter)
+            call.KeepData(GetStep(call));
+        if (call.Intent != NativeActionUpdateIntent.Update)
+            return NativeActionNodeReturn.Succeed;
+        // An action is also called in the frame in which it ends: a turn in that one would be one too many.
+        if (call.Action->End > call.Action->Begin && call.Track->GetActionProgress(call.Action) >= 1)
+            return NativeActionNodeReturn.Running;
+
+        var step = call.ReadData<Quaternion>();
+        // Whoever comes to an action after its first frame has never told it that it begins.
+        if (step == default)
+            call.KeepData(step = GetStep(call));
+        var entity = call.GetEntity(Entity);
+        Turning.Turn(call, entity, Type, Option, Mathematics.Multiply(step, Turning.Get(call, entity, Type)));
+        return NativeActionNodeReturn.Running;
+    }
+
+    private readonly Quaternion GetStep(in NativeActionCall call) =>
+        Mathematics.FromEuler(call.Get(Angles) / Math.Max(call.Action->End - call.Action->Begin, 1));
+}
+
+/// <summary>Turns an entity to a rotation while it lasts, along the shorter way.</summary>
+public unsafe struct RotateToAction : INativeAction
+{
+    public RotateActionType Type;
+    public Variable<EntitySelector> Entity;
+    public Variable<Quaternion> Rotation;
+    public RotationActionOption Option;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        var entity = call.GetEntity(Entity, EntityRequireLevel.Nullable);
+        if (call.Intent == NativeActionUpdateIntent.Exit)
+            return entity == null ? NativeActionNodeReturn.Failed : NativeActionNodeReturn.Succeed;
+        if (entity == null)
+            throw new NullReferenceException("There is nobody to turn.");
+        if (call.Intent == NativeActionUpdateIntent.Enter)
+        {
+            call.KeepData(Turning.Get(call, entity, Type));
+            return NativeActionNodeReturn.Succeed;
+        }
+
+        var start = call.ReadData<Quaternion>();
+        // It was never told that it begins.
+        if (start == default)
+            call.KeepData(start = Turning.Get(call, entity, Type));
+        var to = call.Get(Rotation);
+        // What nobody has written yet is no rotation.
+        if (RotationJob.IsRotation(start) && RotationJob.IsRotation(to))
+            Turning.Turn(call, entity, Type, Option, Mathematics.Slerp(start, to, call.Track->GetActionProgress(call.Action)));
+        return NativeActionNodeReturn.Running;
+    }
+}
+
+/// <summary>Reads and changes the rotation that both actions mean.</summary>
+internal static unsafe class Turning
+{
+    public static Quaternion Get(in NativeActionCall call, EntityNode* entity, RotateActionType type) => type == RotateActionType.Head
+        ? call.Context->Accessor.GetFacing(entity)->Value
+        : call.Context->Accessor.GetRotation(entity)->Value;
+
+    public static void Turn(
+        in NativeActionCall call, EntityNode* entity, RotateActionType type, RotationActionOption option, Quaternion rotation)
+    {
+        ref readonly var accessor = ref call.Context->Accessor;
+        var isForced = (option & RotationActionOption.ForceRotate) != 0;
+        var forward = Mathematics.Rotate(rotation, float3.UnitZ);
+        if (type == RotateActionType.Body)
+        {
+            if (isForced)
+                accessor.GetRotation(entity)->Value = rotation;
+            else
+                GetSteering(accessor, entity)->Move(forward, 0, call.Time.Frame, MotionInstructor.Skill);
+        }
+        else if (type == RotateActionType.Head)
+        {
+            if (isForced)
+                accessor.GetFacing(entity)->Value = rotation;
+            else
+                GetSteering(accessor, entity)->Aim(forward, call.Time.Frame, MotionInstructor.Skill);
+        }
+    }
+
+    private static MotionSteering* GetSteering(in EntityAccessor accessor, EntityNode* entity) =>
+        accessor.Get<MotionSteering>(entity, FastAccessorIndex.Steering);
+}
+
+public class SkillRotateByAction : NativeIntervalWrapper<RotateByAction>
+{
+    public RotateActionType Type;
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
+
+    /// <summary>In degrees.</summary>
+    public VariableInfo<float3> Angles = float3.Zero;
+    public RotationActionOption Option;
+
+    protected override void SetNativeData(ref RotateByAction data, in NativeActionCreateEssential essential) =>
+        data = new() { Type = Type, Entity = Entity, Angles = Angles, Option = Option };
+}
+
+public class SkillRotateAction : NativeIntervalWrapper<RotateToAction>
+{
+    public RotateActionType Type;
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
+    public VariableInfo<Quaternion> Rotation = Quaternion.Identity;
+    public RotationActionOption Option;
+
+    protected override void SetNativeData(ref RotateToAction data, in NativeActionCreateEssential essential) =>
+        data = new() { Type = Type, Entity = Entity, Rotation = Rotation, Option = Option };
+}
