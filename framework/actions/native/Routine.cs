@@ -80,6 +80,9 @@ public class NativeActionSequence : ActionSequence
             if (i < ConditionNodes)
                 conditions = list.Count - first;
         }
+        // Conditions that nothing follows are actions like any others: a track that had only conditions would never end.
+        if (conditions == list.Count - first)
+            conditions = 0;
         if (conditions > byte.MaxValue || list.Count - first > MostSlots)
             throw new InvalidOperationException($"A track has at most {byte.MaxValue} slots for conditions and {MostSlots} in all.");
         return new(first, list.Count - first, conditions, Apply2, Relation, options, Require);

@@ -21,6 +21,7 @@ public unsafe ref struct LauncherEvents
     private readonly UnmanagedBuffer<Hit> _hits;
     private readonly EntityNode** _targets;
     private XorShift _random;
+    private int _found;
 
     /// <param name="world">Where it happens.</param>
     /// <param name="launcher">Who listens.</param>
@@ -37,7 +38,7 @@ public unsafe ref struct LauncherEvents
         _targets = targets;
     }
 
-    public int TargetCount { get; private set; }
+    public readonly int TargetCount => Math.Min(_found, MAX_TARGET);
 
     public int InstanceCount { get; private set; }
 
@@ -82,6 +83,7 @@ public unsafe ref struct LauncherEvents
                     Add(entity);
             }
         }
+        CheckRoom();
     }
 
     /// <param name="isReset">Whether the launcher is being reset.</param>
@@ -108,6 +110,7 @@ public unsafe ref struct LauncherEvents
             InstanceCount++;
         if (Hears(EntityEventMask.ON_RESET) && isReset)
             InstanceCount++;
+        CheckRoom();
     }
 
     private void HearState(EntityNode* entity, EntityEventMask type, EntityLiveState state)
@@ -176,10 +179,15 @@ public unsafe ref struct LauncherEvents
 
     private void Add(EntityNode* target)
     {
-        if (TargetCount < MAX_TARGET)
-            _targets[TargetCount++] = target;
-        else
-            ConsoleLog.Error($"Target count {TargetCount} out of limitation {MAX_TARGET}");
+        if (_found < MAX_TARGET)
+            _targets[_found] = target;
+        _found++;
+    }
+
+    private readonly void CheckRoom()
+    {
+        if (_found > MAX_TARGET)
+            ConsoleLog.Error($"Target count {_found} out of limitation {MAX_TARGET}");
     }
 
     private readonly bool Hears(EntityEventMask events) => (_listener.Event & events) != 0;

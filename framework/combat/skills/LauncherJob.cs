@@ -40,6 +40,7 @@ public unsafe struct LauncherJob(in SystemState state, NativeRoutineDispatcher d
         var context = default(NativeRoutineContext);
         var track = default(NativeTrackRuntime);
         track.Initialize(&context, 0);
+        var targets = stackalloc EntityNode*[LauncherEvents.MAX_TARGET];
         for (var i = 0; i < entities.Length; i++)
         {
             ref var launcher = ref launchers[i];
@@ -47,7 +48,7 @@ public unsafe struct LauncherJob(in SystemState state, NativeRoutineDispatcher d
                 launcher.CoolingDown--;
             if (launcher.Active)
             {
-                var launch = new Launch(_world->Nodes[entities[i]], Templates.Pointer + launcher.RoutineIndex, routines[i]);
+                var launch = new Launch(_world->Nodes[entities[i]], Templates.Pointer + launcher.RoutineIndex, routines[i], targets);
                 if (!inputs.IsEmpty && inputs[i].HasInput(_world->Time.Frame))
                     LaunchByRequest(launch, inputs[i]);
                 if (!listeners.IsEmpty)
@@ -69,10 +70,9 @@ public unsafe struct LauncherJob(in SystemState state, NativeRoutineDispatcher d
             if (status != null && status->HasStatus(ActorStatusType.CannotAttack)
                 && !launch.Skill->Static.HasOptions(RoutineOptions.IgnoreCannotAttack))
                 return;
-            var targets = stackalloc EntityNode*[LauncherInput.MAX_TAR];
             for (var i = 0; i < input.Count; i++)
-                targets[i] = _world->Nodes[input[i]];
-            _Dispatch(launch, master, targets, input.Count, input.InputVector);
+                launch.Targets[i] = _world->Nodes[input[i]];
+            _Dispatch(launch, master, input.Count, input.InputVector);
         }
         catch (Exception exception) { Report(launch.Launcher, exception); }
     }
@@ -81,13 +81,12 @@ public unsafe struct LauncherJob(in SystemState state, NativeRoutineDispatcher d
     {
         try
         {
-            var targets = stackalloc EntityNode*[LauncherEvents.MAX_TARGET];
-            var events = new LauncherEvents(_world, launch.Launcher, listener, HitHistory, targets);
+            var events = new LauncherEvents(_world, launch.Launcher, listener, HitHistory, launch.Targets);
             if (listener.Listen == EventSourcesType.System)
             {
                 events.HearSystem();
                 if (events.TargetCount > 0)
-                    _Dispatch(launch, events.FindExecutor(), targets, events.TargetCount, default);
+                    _Dispatch(launch, events.FindExecutor(), events.TargetCount, default);
                 return;
             }
             events.HearEntity(isReset);
@@ -95,15 +94,15 @@ public unsafe struct LauncherJob(in SystemState state, NativeRoutineDispatcher d
                 return;
             var master = events.GetExecutor();
             if (events.TargetCount > 0)
-                _Dispatch(launch, master, targets, events.TargetCount, default);
+                _Dispatch(launch, master, events.TargetCount, default);
             if (events.InstanceCount > 0)
-                _Dispatch(launch, master, null, 0, default);
+                _Dispatch(launch, master, 0, default);
         }
         catch (Exception exception) { Report(launch.Launcher, exception); }
     }
 
     /// <summary>Launches an instance for each eight targets, or one without any, as long as the skill may have more.</summary>
-    private readonly void _Dispatch(in Launch launch, EntityNode* master, EntityNode** targets, int count, float4 vector)
+    private readonly void _Dispatch(in Launch launch, EntityNode* master, int count, float4 vector)
     {
         ref var skill = ref launch.Skill->Static;
         var solo = skill.SoloPriority > 0 && master != null ? _world->Accessor.GetSolo(master) : null;
@@ -114,7 +113,7 @@ public unsafe struct LauncherJob(in SystemState state, NativeRoutineDispatcher d
                 return;
             var group = Math.Min(count - first, NativeRoutineContext.MAX_TARGET);
             var routine = dispatcher.Dispatch(
-                _world->Time.Frame, skill, master, solo, targets + first, group, launch.Launcher, vector, LaunchIntent.Normal);
+                _world->Time.Frame, skill, master, solo, launch.Targets + first, group, launch.Launcher, vector, LaunchIntent.Normal);
             if (routine.NotNull)
             {
                 dispatcher.Routines[routine]->Id = launch.Skill->Id != 0 ? launch.Skill->Id : launch.Launcher->Id;
@@ -150,14 +149,21 @@ public unsafe struct LauncherJob(in SystemState state, NativeRoutineDispatcher d
         }
     }
 
-    private static void Report(EntityNode* launcher, Exception exception) => JobSystem.Report(
-        new InvalidOperationException($"The skill {launcher->Id} of {launcher->Parent}: {exception.Message}", exception), launcher->Instance);
+    private static void Report(EntityNode* launcher, Exception exception)
+    {
+        var text = $"The skill {launcher->Id} of {launcher->Parent}: {exception.Message}";
+        JobSystem.Report(new InvalidOperationException(text, exception), launcher->Instance);
+    }
 
     /// <summary>A skill that is to be launched.</summary>
-    private readonly ref struct Launch(EntityNode* launcher, SkillTemplate* skill, DynamicBuffer<LaunchedRoutine> running)
+    private readonly ref struct Launch(
+        EntityNode* launcher, SkillTemplate* skill, DynamicBuffer<LaunchedRoutine> running, EntityNode** targets)
     {
         public readonly EntityNode* Launcher = launcher;
         public readonly SkillTemplate* Skill = skill;
         public readonly DynamicBuffer<LaunchedRoutine> Running = running;
+
+        /// <summary>Room for those that the skill is launched at.</summary>
+        public readonly EntityNode** Targets = targets;
     }
 }

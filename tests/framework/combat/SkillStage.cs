@@ -14,32 +14,54 @@ public sealed unsafe class SkillStage : IDisposable
 {
     public const int Hero = 1000;
 
-    private readonly EntityKinds _kinds = new();
-
     public SkillStage(int capacity = 32, int workers = 0)
     {
         Stage = new(new EntityTemplateSystemWrapper(), new CombatSpawnSystemWrapper(), new PhysicsCollectionSystemWrapper(),
-            new CollisionSystemWrapper(), new SkillSystemWrapper { Capacity = capacity })
+            new CollisionSystemWrapper(), new SkillSystemWrapper { Capacity = capacity }, new DamageSystemWrapper())
         {
             Workers = workers,
         };
-        Write(Hero, """{ "$type": "ActorEntityWrapper" }, { "$type": "EntityResourceWrapper" }""");
+        Write(Hero, """
+            { "$type": "ActorEntityWrapper" }, { "$type": "CombatRoleNumberWrapper", "ReadExcel": false, "data": { "MAX_HP": 100 } },
+            { "$type": "TargetTriggerWrapper" }, { "$type": "PhysicsReflectionWrapper" }
+            """, life: """, "Options": "Resuscitable, Resetable", "Resurgence": 0.1""");
         ActionNotes.Read();
     }
+
+    public EntityKinds Kinds { get; } = new();
 
     public WorldStage Stage { get; }
 
     public int Frame => Stage.World.Time.Frame;
 
     /// <summary>A track on the master, with these actions.</summary>
-    public static string Track(string actions) => $$"""{ "$type": "NativeActionSequence", "_Actions": [ {{actions}} ] }""";
+    /// <param name="actions">What it does.</param>
+    /// <param name="more">Further fields, each with a comma before it.</param>
+    public static string Track(string actions, string more = "") =>
+        $$"""{ "$type": "NativeActionSequence" {{more}}, "_Actions": [ {{actions}} ] }""";
 
-    public static string Note(int id, string more = "") => $$"""{ "$type": "Note", "Id": {{id}}{{more}} }""";
+    /// <summary>A track on each target.</summary>
+    public static string TargetTrack(string actions) => Track(actions, """, "Apply2": "Target" """);
+
+    /// <summary>A wrapper that lets a skill hear events.</summary>
+    public static string Listener(string whom, string events, float timer = 0, float probability = 100) => $$"""
+        , { "$type": "LauncherEventListenerWrapper", "Listen": "{{whom}}", "Events": "{{events}}",
+            "Timer": {{timer}}, "Probability": {{probability}} }
+        """;
+
+    public static string Note(int id, string more = "") => $$"""{ "$type": "Note", "Id": {{id}} {{more}} }""";
+
+    /// <summary>An action that lasts a minute.</summary>
+    public static string Last(int id) => $$"""{ "$type": "LastingNote", "Id": {{id}}, "m_Duration": 60 }""";
 
     /// <summary>Authors a kind.</summary>
-    public void Write(int id, string components, string children = "") => _kinds.Read($$"""
-        { "$type": "EntityDataAsset", "data": { "Id": {{id}}, "Name": "Kind {{id}}",
-            "components": [ { "$type": "EntityStaticWrapper" }, {{components}} ], "NestedChildren": [ {{children}} ] } }
+    /// <param name="id">Its number.</param>
+    /// <param name="components">Its wrappers.</param>
+    /// <param name="children">What comes with it.</param>
+    /// <param name="life">Fields of the wrapper that all have, each with a comma before it.</param>
+    public void Write(int id, string components, string children = "", string life = "") => Kinds.Read($$"""
+        { "$type": "EntityDataAsset", "$id": {{id}}, "data": { "Name": "Kind {{id}}",
+            "components": [ { "$type": "EntityStaticWrapper" {{life}} }, {{components}} ], "NestedChildren": [ {{children}} ] } }
         """);
 
     /// <summary>Authors a skill.</summary>
@@ -62,6 +84,13 @@ public sealed unsafe class SkillStage : IDisposable
         return node->Entity;
     }
 
+    /// <summary>Writes a skill and gives it to somebody.</summary>
+    public Entity Give(Entity owner, int id, string tracks, string routine = "", string more = "")
+    {
+        WriteSkill(id, tracks, routine, more);
+        return Spawn(id, owner);
+    }
+
     /// <summary>Asks for a skill in the next tick.</summary>
     public void Ask(Entity skill, Entity master, params EntityAbbr[] targets)
     {
@@ -70,11 +99,13 @@ public sealed unsafe class SkillStage : IDisposable
         Stage.Set(skill, input);
     }
 
+    public ref ActorStatusComponent Status(Entity entity) => ref *Stage.World.Values->Accessor.GetStatus(Stage.Node(entity));
+
     public int CountRunning(Entity skill) => Stage.Entities.GetBuffer<LaunchedRoutine>(skill).Length;
 
     public void Dispose()
     {
         Stage.Dispose();
-        _kinds.Dispose();
+        Kinds.Dispose();
     }
 }

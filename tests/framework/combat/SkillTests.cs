@@ -1,49 +1,250 @@
 using Engine.Entities;
 using Framework.Tests.Actions;
+using Framework.World;
 using static Framework.Tests.Combat.SkillStage;
 
 namespace Framework.Tests.Combat;
 
-public sealed class SkillTests
+public sealed unsafe class SkillTests
 {
     private const int Strike = 2000;
+    private const int Parry = 2001;
+    private const int Rush = 2002;
 
     [Fact]
-    public void A_skill_is_launched_in_the_frame_that_a_request_names()
+    public void A_request_counts_in_the_frame_that_it_names()
     {
         using var stage = new SkillStage();
-        stage.WriteSkill(Strike, Track(Note(1)));
         var hero = stage.Spawn(Hero);
-        var skill = stage.Spawn(Strike, hero);
-
-        stage.Ask(skill, hero);
-        var asked = stage.Frame + 1;
-        stage.Stage.Tick(3);
-        Assert.Equal($"{asked}:1", ActionNotes.Read());
+        var skill = stage.Give(hero, Strike, Track(Note(1)));
+        var input = new LauncherInput();
+        input.Launch(hero, stage.Frame + 3, default(float4), EntityAbbr.Null);
+        stage.Stage.Set(skill, input);
+        stage.Stage.Tick(6);
+        Assert.Equal($"{input.Frame}:1", ActionNotes.Read());
     }
 
     [Fact]
-    public void A_tower_shoots_at_who_comes_within_its_reach()
+    public void A_skill_cools_down()
     {
         using var stage = new SkillStage();
-        stage.Write(1001, """
-            { "$type": "ActorEntityWrapper" }, { "$type": "PhysicsTriggerCylinderWrapper", "Diameter": 10, "Height": 4, "Capacity": 1 }
-            """, """
-            { "Asset": { "data": { "Name": "Bolt", "components": [ { "$type": "EntityStaticWrapper" },
-                { "$type": "LauncherWrapper", "data": { "Action": { "_Actions": [
-                    { "$type": "NativeActionSequence", "_Actions": [ { "$type": "Note", "Id": 7 } ] } ] } } },
-                { "$type": "LauncherEventListenerWrapper", "Listen": "Parent", "Events": "ON_COLLISION_ENTER" } ] } } }
-            """);
-        stage.Write(1002, """{ "$type": "ActorEntityWrapper" }, { "$type": "PhysicsBodyCylinderWrapper" }""");
+        var hero = stage.Spawn(Hero);
+        var skill = stage.Give(hero, Strike, Track($$"""{{Note(1)}}, { "$type": "SkillCooldownAction", "Value": 0.1 }"""));
+        var first = stage.Frame + 1;
+        AskOften(stage, skill, hero, 7);
+        Assert.Equal($"{first}:1 {first + 3}:1 {first + 6}:1", ActionNotes.Read());
+    }
 
-        stage.Spawn(1001);
-        var enemy = stage.Spawn(1002);
-        stage.Stage.Set(enemy, new Translation { Value = new(20, 0, 0) });
-        stage.Stage.Tick(5);
-        Assert.Equal("", ActionNotes.Read());
-        stage.Stage.Set(enemy, new Translation { Value = new(3, 0, 0) });
-        var entered = stage.Frame + 1;
-        stage.Stage.Tick(5);
-        Assert.Equal($"{entered + 1}:7", ActionNotes.Read());
+    [Fact]
+    public void One_that_has_ended_still_counts_in_the_frame_after_that()
+    {
+        using var stage = new SkillStage();
+        var hero = stage.Spawn(Hero);
+        var skill = stage.Give(hero, Strike, Track(Note(1)), """ "MaxInstance": 1, """);
+        var first = stage.Frame + 1;
+        AskOften(stage, skill, hero, 4);
+        Assert.Equal($"{first}:1 {first + 2}:1", ActionNotes.Read());
+    }
+
+    [Theory]
+    [InlineData("", false, true)]
+    [InlineData("", true, false)]
+    [InlineData(""" "Options": "IgnoreCannotAttack", """, true, true)]
+    public void Who_can_not_attack_launches_only_what_ignores_that(string options, bool isStunned, bool launches)
+    {
+        using var stage = new SkillStage();
+        var hero = stage.Spawn(Hero);
+        var skill = stage.Give(hero, Strike, Track(Note(1)), options);
+        if (isStunned)
+            stage.Status(hero).Add(ActorStatusType.CannotAttack, 1);
+        stage.Ask(skill, hero);
+        stage.Stage.Tick();
+        Assert.Equal(launches, ActionNotes.Read() != "");
+    }
+
+    [Fact]
+    public void Conditions_decide_about_the_next_frame()
+    {
+        using var stage = new SkillStage();
+        var hero = stage.Spawn(Hero);
+        // It comes into the world in the next frame and is asked for the first time in the one after that.
+        var first = stage.Frame + 2;
+        var skill = stage.Give(hero, Strike, Track(Note(1)), "", $$"""
+            , { "$type": "LauncherConditionWrapper", "data": { "Action": { "_Actions": [
+                { "$type": "ReturnActionWrapper" }, {{Note(2, $", \"Until\": {first + 2}")}} ] } } }
+            """);
+        AskOften(stage, skill, hero, 4);
+        Assert.Equal($"{first}:2 {first}:1 {first + 1}:2 {first + 2}:2 {first + 3}:2 {first + 3}:1", ActionNotes.Read());
+    }
+
+    [Fact]
+    public void A_master_turns_only_to_what_is_more_important()
+    {
+        using var stage = new SkillStage();
+        var hero = stage.Spawn(Hero);
+        var skills = new[] { 5, 5, 6 }
+            .Select((priority, i) => stage.Give(hero, Strike + i, Track(Last(i)), $$""" "SoloPriority": {{priority}}, """)).ToArray();
+        var passive = stage.Give(hero, 2010, Track(Last(9)));
+        var frame = stage.Frame;
+        foreach (var skill in skills.Prepend(passive))
+        {
+            stage.Ask(skill, hero);
+            stage.Stage.Tick();
+        }
+        Assert.DoesNotContain(":1", ActionNotes.All.Select(note => note[note.IndexOf(':')..][..2]));
+        Assert.Single(ActionNotes.All, note => note.StartsWith($"{frame + 4}:0Exit"));
+        Assert.Equal(6, stage.Stage.Get<SoloTaskComponent>(hero).Priority);
+        ActionNotes.Read();
+
+        stage.Status(hero).Add(ActorStatusType.InterruptSkill, 1);
+        stage.Stage.Tick(2);
+        Assert.Equal([$"{frame + 5}:2Exit2", $"{frame + 5}:9Update9", $"{frame + 6}:9Update9"], ActionNotes.All.Order());
+        Assert.True(stage.Stage.Get<SoloTaskComponent>(hero).IsIdle);
+        Assert.Equal((0, 1), (stage.CountRunning(skills[2]), stage.CountRunning(passive)));
+    }
+
+    [Fact]
+    public void Whoever_goes_ends_what_it_has_under_way()
+    {
+        using var stage = new SkillStage(capacity: 2);
+        var hero = stage.Spawn(Hero);
+        stage.WriteSkill(Strike, Track(Last(1)), """ "SoloPriority": 1, """);
+        for (var i = 0; i < 5; i++)
+        {
+            var skill = stage.Spawn(Strike, hero);
+            stage.Ask(skill, hero);
+            stage.Stage.Tick(2);
+            Assert.False(stage.Stage.Get<SoloTaskComponent>(hero).IsIdle);
+            ActionNotes.Read();
+            stage.Stage.Node(skill)->SetDispose();
+            stage.Stage.Tick();
+            Assert.Equal($"{stage.Frame}:1Exit1", ActionNotes.Read());
+            Assert.True(stage.Stage.Get<SoloTaskComponent>(hero).IsIdle);
+        }
+    }
+
+    [Theory]
+    [InlineData(0, 5, 1, 0)]
+    [InlineData(8, 5, 1, 8)]
+    [InlineData(11, 5, 2, 11)]
+    [InlineData(11, 1, 1, 8)]
+    [InlineData(200, 0, 16, 128)]
+    public void Targets_are_dealt_with_by_eights(int targets, int most, int instances, int reached)
+    {
+        using var stage = new SkillStage(capacity: 64);
+        var hero = stage.Spawn(Hero);
+        var tracks = $"{TargetTrack(Note(1))}, {Track(Last(2))}";
+        var skill = stage.Give(hero, Strike, tracks, $""" "MaxInstance": {most}, """, Listener("Parent", "ON_COLLISION_ENTER"));
+        if (targets == 0)
+            stage.Ask(skill, hero);
+        for (var i = 0; i < targets; i++)
+            stage.Stage.Entities.GetBuffer<CollisionEvent>(hero).Add(new() { Enter = stage.Frame, Exit = -1, To = hero });
+        stage.Stage.Tick();
+        Assert.Equal(instances, stage.CountRunning(skill));
+        Assert.Equal(reached, ActionNotes.All.Count(note => note.EndsWith(":1")));
+        if (targets > 128)
+            Assert.Equal("Target count 200 out of limitation 128", stage.Stage.ReadError());
+    }
+
+    [Fact]
+    public void Full_pools_refuse_one_launch_say_so_once_and_harm_nobody()
+    {
+        using var stage = new SkillStage(capacity: 2);
+        var hero = stage.Spawn(Hero);
+        var skills = new[] { Strike, Parry, Rush }.Select(id => stage.Give(hero, id, Track(Last(id)))).ToArray();
+        for (var i = 0; i < 5; i++)
+        {
+            foreach (var skill in skills)
+            {
+                if (stage.CountRunning(skill) == 0)
+                    stage.Ask(skill, hero);
+            }
+            stage.Stage.Tick();
+        }
+        Assert.Equal([1, 1, 0], skills.Select(stage.CountRunning));
+        Assert.Contains("All 2 places for a NativeRoutine are taken", stage.Stage.ReadError());
+
+        stage.Stage.Node(skills[0])->SetDispose();
+        stage.Stage.Tick();
+        stage.Ask(skills[2], hero);
+        stage.Stage.Tick();
+        Assert.Equal([1, 1], skills.Skip(1).Select(stage.CountRunning));
+    }
+
+    [Fact]
+    public void What_goes_wrong_with_one_skill_harms_no_other()
+    {
+        using var stage = new SkillStage();
+        var hero = stage.Spawn(Hero);
+        var enemy = stage.Spawn(Hero);
+        stage.WriteSkill(Strike, Track(Note(1)));
+        stage.WriteSkill(Parry, Track("""{ "$type": "SkillKillAction", "Entity": { "Value": "Launcher", "Relation": "Group" } }"""));
+        var skills = Enumerable.Range(0, 4).Select(_ => stage.Spawn(Strike, hero)).ToArray();
+        var throwing = stage.Spawn(Parry, hero);
+        stage.Stage.Node(enemy)->SetDispose();
+        stage.Stage.Tick(2);
+        ActionNotes.Read();
+
+        stage.Ask(skills[0], enemy);
+        stage.Ask(skills[1], default);
+        stage.Ask(skills[2], hero, enemy);
+        stage.Ask(throwing, hero);
+        stage.Ask(skills[3], hero);
+        stage.Stage.Tick();
+        Assert.Equal($"{stage.Frame}:1", ActionNotes.Read());
+        var errors = string.Join('\n', stage.Stage.Errors);
+        Assert.Equal(4, stage.Stage.Errors.Count);
+        Assert.Contains($"{(EntityAbbr)enemy} doesn't match Node", errors);
+        Assert.Contains("The request names no master.", errors);
+        Assert.Contains($"{(EntityAbbr)enemy} doesn't match Entity", errors);
+        Assert.Contains($"Routine {Parry} of {(EntityAbbr)throwing}, track 0: KillAction has failed.", errors);
+        stage.Stage.Errors.Clear();
+    }
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(4)]
+    public void Of_several_skills_at_once_the_most_important_gets_the_master(int workers)
+    {
+        using var stage = new SkillStage(capacity: 128, workers);
+        var heroes = Enumerable.Range(0, 20).Select(_ => stage.Spawn(Hero)).ToArray();
+        var skills = new List<Entity>();
+        // Kinds with other components lie in other chunks, which other workers visit.
+        foreach (var more in new[] { "", "ActorRotateWrapper", "EntityResourceWrapper", "TargetTriggerWrapper" })
+        {
+            var priority = skills.Count / heroes.Length + 1;
+            stage.WriteSkill(Strike + priority, Track("""{ "$type": "SkillWaitingActionWrapper", "options": "WaitingLocally" }"""),
+                $""" "SoloPriority": {priority}, """, more == "" ? "" : $$""", { "$type": "{{more}}" }""");
+            skills.AddRange(heroes.Select(hero => stage.Spawn(Strike + priority, hero)));
+        }
+        for (var i = 0; i < skills.Count; i++)
+            stage.Ask(skills[i], heroes[i % heroes.Length]);
+        stage.Stage.Tick(2);
+        Assert.All(heroes, hero => Assert.Equal(4, stage.Stage.Get<SoloTaskComponent>(hero).Priority));
+        Assert.Equal(heroes.Length, skills.Sum(stage.CountRunning));
+    }
+
+    [Fact]
+    public void Skills_that_come_and_go_leave_no_garbage()
+    {
+        using var stage = new SkillStage();
+        var hero = stage.Spawn(Hero);
+        var wait = """{ "$type": "SkillWaitingActionWrapper", "Value": 0.2, "options": "WaitingLocally" }""";
+        stage.WriteSkill(Strike, Track(wait), "", Listener("Self", "ON_TIMER", 0.1f));
+        for (var i = 0; i < 10; i++)
+            stage.Spawn(Strike, hero);
+        stage.Stage.Tick(60);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        stage.Stage.Tick(20);
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+    }
+
+    private static void AskOften(SkillStage stage, Entity skill, Entity master, int frames)
+    {
+        for (var i = 0; i < frames; i++)
+        {
+            stage.Ask(skill, master);
+            stage.Stage.Tick();
+        }
     }
 }

@@ -25,7 +25,10 @@ public sealed class EntityKinds : IDisposable
     {
         ContentAssembly.Register(typeof(EntityData).Assembly);
         ContentAssembly.Register(typeof(EntityKinds).Assembly);
-        Take((ScriptableAsset)new RecordReader(new NoAssets()).ReadAsset(AuthoredValue.Parse(Encoding.UTF8.GetBytes(json), "kind.json")));
+        var authored = AuthoredValue.Parse(Encoding.UTF8.GetBytes(json), "kind.json");
+        var asset = (ScriptableAsset)new RecordReader(new NoAssets()).ReadAsset(authored);
+        ((IConfigAsset)asset).Data.SetKey(int.Parse(authored["$id"]!.Text));
+        Take(asset);
     }
 
     public void Dispose()

@@ -1,0 +1,38 @@
+using Framework.Actions;
+using Framework.World;
+
+namespace Framework.Combat;
+
+public enum SkillCooldownOperation { Set, Plus }
+
+/// <summary>Lets a skill cool down before it may be launched again.</summary>
+public struct CooldownAction : INativeAction
+{
+    public Variable<EntitySelector> Entity;
+    public SkillCooldownOperation Operation;
+    public Variable<float> Value;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        ref var launcher = ref call.GetComponent<RoutineLauncher>(Entity);
+        var frames = call.Tick.Convert2Frame(call.Get(Value));
+        launcher.CoolingDown = Operation == SkillCooldownOperation.Plus ? launcher.CoolingDown + frames : frames;
+        return NativeActionNodeReturn.Succeed;
+    }
+}
+
+public class SkillCooldownAction : NativeInstantWrapper<CooldownAction>
+{
+    public VariableEntitySelector Entity = TrackTargetType.Launcher;
+    public SkillCooldownOperation Operation;
+
+    /// <summary>Seconds. Below 0 they shorten what is left, if they are added to it.</summary>
+    public VariableInfo<float> Value = 0;
+
+    protected override void SetNativeData(ref CooldownAction data, in NativeActionCreateEssential essential)
+    {
+        data.Entity = Entity;
+        data.Operation = Operation;
+        data.Value = Value;
+    }
+}

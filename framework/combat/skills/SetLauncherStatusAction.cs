@@ -1,0 +1,32 @@
+using Framework.Actions;
+using Framework.World;
+
+namespace Framework.Combat;
+
+/// <summary>Switches a skill off or on. One with conditions has that decided by them, in every frame.</summary>
+public struct SetLauncherStatusAction : INativeAction
+{
+    public Variable<EntitySelector> Entity;
+    public RoutineLauncherStatus Status;
+    public bool Value;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        call.GetComponent<RoutineLauncher>(Entity).SetStatus(Status, Value);
+        return NativeActionNodeReturn.Succeed;
+    }
+}
+
+public class SkillSetLauncherStatusAction : NativeInstantWrapper<SetLauncherStatusAction>
+{
+    public VariableEntitySelector Entity = TrackTargetType.Launcher;
+    public RoutineLauncherStatus Status = RoutineLauncherStatus.Disabled;
+    public bool Value;
+
+    protected override void SetNativeData(ref SetLauncherStatusAction data, in NativeActionCreateEssential essential)
+    {
+        data.Entity = Entity;
+        data.Status = Status;
+        data.Value = Value;
+    }
+}
