@@ -104,6 +104,7 @@ public class EntityDataTemplateAssetReference(string guid = "") : ConfigAssetRef
 /// A child that comes with each entity of a kind. Whatever its fields say, it comes once, under that entity and without a group: only the
 /// kind counts so far.
 /// </summary>
+[Authored]
 public abstract class EntitySubData
 {
     public EntityFixedSubNodeSpawnOption Option = EntityFixedSubNodeSpawnOption.OnlySpawn;

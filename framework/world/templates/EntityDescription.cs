@@ -38,6 +38,7 @@ public class EntityDescription : ControllerWrapper, IAssetCollector
 public enum IndicatorPointType { Mouse, Self, Parent, Group, Target }
 
 /// <summary>An effect that is shown while the player chooses.</summary>
+[Authored]
 public class IndicatorStateAssetInfo
 {
     public IndicatorPointType Type;

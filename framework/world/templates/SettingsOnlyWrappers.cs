@@ -1,3 +1,4 @@
+using Engine.Content;
 using Framework.Base;
 
 namespace Framework.World;
@@ -16,6 +17,7 @@ public class EntityTemplateManagerWrapper : SettingsOnlyWrapper
     public ComponentAdditionItem[] Additions = [];
 }
 
+[Authored]
 public class ComponentAdditionItem
 {
     public EntityClassifyFilterList Filters = [];

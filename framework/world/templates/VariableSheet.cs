@@ -6,6 +6,7 @@ using Framework.Base;
 namespace Framework.World;
 
 /// <summary>What stands on the blackboard of a new entity: the values lie one behind the other, from the first place on.</summary>
+[Authored]
 public class VariableSheet
 {
     public VariableList Variables = [];

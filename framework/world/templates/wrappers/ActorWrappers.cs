@@ -1,3 +1,4 @@
+using Engine.Content;
 using Engine.Entities;
 using Engine.Maths;
 using Framework.Base;
@@ -78,6 +79,7 @@ public class ActorStaticDummiesWrapper : SettingsComponentWrapper<ActorStaticDum
     protected override ActorStaticDummies Create(CombatTick tick) => new() { Head = Head.Dummy, Chest = Chest.Dummy, Shoot = Shoot.Dummy };
 }
 
+[Authored]
 public class DummyItem
 {
     /// <summary>From the actor's foot.</summary>

@@ -1,3 +1,4 @@
+using Engine.Content;
 using Engine.Entities;
 
 namespace Framework.World;
@@ -41,6 +42,7 @@ public class EntityCustomNumberWrapper : NumbersWrapper
     }
 }
 
+[Authored]
 public class CustomItem
 {
     /// <summary>For authors only: the place decides which number it is.</summary>
