@@ -16,6 +16,9 @@ public struct NativePathVertex
     public float3 Normal;
     public float Time;
 
+    /// <summary>A corner on level ground.</summary>
+    public static implicit operator NativePathVertex(float3 position) => new() { Position = position, Normal = float3.UnitY };
+
     /// <summary>A point between two corners.</summary>
     public static NativePathPoint Lerp(NativePathVertex a, NativePathVertex b, float time) => new()
     {
@@ -74,6 +77,10 @@ public unsafe struct NativeVertexPath : IDisposable
     public readonly bool IsNull => Vertices.IsNull || Vertices.Count < 2;
 
     public readonly int NumPoints => Vertices.Count;
+
+    /// <summary>Whether the place is one of this path, or behind one of its ends.</summary>
+    public readonly bool Has(VertexPathIterator iterator) =>
+        iterator.IsEnd || (uint)iterator.PreviousIndex < (uint)NumPoints && (uint)iterator.NextIndex < (uint)NumPoints;
 
     public readonly NativeVertexPath Clone() => new(Space, Distance, ClosedLoop, new(Vertices.GetArray, NumPoints));
 

@@ -1,0 +1,174 @@
+using Engine.Entities;
+using Engine.Machine;
+using Engine.Maths;
+using Framework.World;
+
+namespace Framework.Map;
+
+public class EntityVertexPathInitializeSystemWrapper : UnmanagedCombatSystemWrapper<EntityVertexPathInitializeSystem>,
+    ICombatRuntimeTypeFilter
+{
+    public bool CanRun(CombatRuntimeType type) => type != CombatRuntimeType.RoleTest;
+}
+
+/// <summary>
+/// Lays the paths of new entities around them, and shows new walkers the path that they refer to. What was laid goes with its owner, and
+/// then nobody refers to it any more. The system belongs before all that walk.
+/// </summary>
+public unsafe struct EntityVertexPathInitializeSystem : IUnmanagedSystem
+{
+    private WorldValues* _world;
+    private int _lastFrame;
+    private EntityQuery _newOwners;
+    private EntityQuery _newWalkers;
+    private EntityQuery _leavingOwners;
+    private EntityQuery _walkers;
+    private InitializePathJob _initializePaths;
+    private InitializeRefJob _initializeRefs;
+    private ForgetPathJob _forget;
+    private DisposePathJob _dispose;
+
+    public void OnCreate(ref SystemState state)
+    {
+        _world = WorldValues.Of(state);
+        _newOwners = state.Begin().Spawning().All<VertexPathComponent>().Finish(state);
+        _newWalkers = state.Begin().Spawning().All<VertexPathRefComponent>().Finish(state);
+        _leavingOwners = state.Begin().Disposing().All<VertexPathComponent>().Finish(state);
+        _walkers = state.Begin().All<VertexPathRefComponent>().Finish(state);
+        _initializePaths = new(state);
+        _initializeRefs = new(state);
+        _forget = new(state);
+        _dispose = new(state);
+    }
+
+    public void OnUpdate(ref SystemState state)
+    {
+        _lastFrame = _world->Time.Frame;
+        state.Dispatch(_initializePaths, _newOwners);
+        state.Dispatch(_initializeRefs, _newWalkers);
+        if (_leavingOwners.IsEmpty)
+            return;
+        state.Dispatch(_forget, _walkers);
+        state.Dispatch(_dispose, _leavingOwners);
+    }
+
+    public void OnDestroy(ref SystemState state)
+    {
+        var owners = state.Begin().All<VertexPathComponent>();
+        // Those that have come since the last update still have the authored paths.
+        if (_lastFrame != _world->Time.Frame)
+            owners.None(ComponentType.ReadOnly<EntitySpawning>());
+        owners.Finish(state).RunBatches(_dispose);
+    }
+}
+
+/// <summary>Gives each new owner copies of its local paths, turned, scaled and moved as it is.</summary>
+public readonly struct InitializePathJob(in SystemState state) : IBatchJob
+{
+    private readonly BufferHandle<VertexPathComponent> _paths = state.GetBufferHandle<VertexPathComponent>();
+    private readonly ComponentHandle<Translation> _translations = state.GetComponentHandle<Translation>(isReadOnly: true);
+    private readonly ComponentHandle<Rotation> _rotations = state.GetComponentHandle<Rotation>(isReadOnly: true);
+    private readonly ComponentHandle<Scale> _scales = state.GetComponentHandle<Scale>(isReadOnly: true);
+
+    public void Execute(ChunkView batch, int index)
+    {
+        var paths = batch.Get(_paths);
+        var translations = batch.Get(_translations);
+        var rotations = batch.Get(_rotations);
+        var scales = batch.Get(_scales);
+        for (var i = 0; i < paths.Count; i++)
+        {
+            var rotation = rotations.IsEmpty ? Quaternion.Identity : rotations[i].Value;
+            var place = float4x4.Transformation(
+                translations.IsEmpty ? default : translations[i].Value, rotation, new(scales.IsEmpty ? 1 : scales[i].Value));
+            foreach (ref var path in paths[i].AsSpan())
+            {
+                if (path.Type == VertexPathType.StaticGlobal)
+                    continue;
+                path.Value = path.Value.Clone();
+                path.Value.Transform(place, rotation);
+            }
+        }
+    }
+}
+
+/// <summary>Shows each new walker its path. Restored ones go on where they were.</summary>
+public readonly unsafe struct InitializeRefJob(in SystemState state) : IBatchJob
+{
+    private readonly WorldValues* _world = WorldValues.Of(state);
+    private readonly ComponentHandle<VertexPathRefComponent> _references = state.GetComponentHandle<VertexPathRefComponent>();
+
+    public void Execute(ChunkView batch, int index)
+    {
+        var entities = batch.Get(default(EntityHandle));
+        var references = batch.Get(_references);
+        // A stored address means nothing here, whatever happens below.
+        foreach (ref var reference in references)
+            reference.Ref = default;
+        for (var i = 0; i < references.Length; i++)
+        {
+            if (references[i].RefEntity.NotNull)
+                Bind(entities[i], ref references[i]);
+        }
+    }
+
+    private void Bind(Entity entity, ref VertexPathRefComponent reference)
+    {
+        var paths = _world->Nodes.TryGet(reference.RefEntity, out var owner, EntityRequireLevel.NotDispose)
+            ? _world->Accessor.GetBuffer<VertexPathComponent>(owner, safety: true) : default;
+        if (paths.IsNull)
+        {
+            ConsoleLog.Error($"{entity} Ref {reference.RefEntity} doesn't exit or have none path component!");
+            return;
+        }
+        var index = reference.RefIndex < 0
+            ? DeterministicRandom.RandomInt(_world->Time.Frame, _world->Nodes[entity]->Instance, 0, 0, paths.Length)
+            : Math.Min(reference.RefIndex, paths.Length);
+        if (index == paths.Length)
+        {
+            ConsoleLog.Error($"Entity {entity} Ref Path Path {reference.RefEntity} Index{index} out of count = {paths.Length}");
+            index--;
+        }
+        reference.RefIndex = index;
+        reference.Ref = paths[index]->Value;
+        if (!reference.Ref.Has(reference.Iterator))
+            reference.Iterator = default;
+    }
+}
+
+/// <summary>Takes paths that go with their owners from those who still refer to them.</summary>
+public readonly unsafe struct ForgetPathJob(in SystemState state) : IBatchJob
+{
+    private readonly WorldValues* _world = WorldValues.Of(state);
+    private readonly ComponentHandle<VertexPathRefComponent> _references = state.GetComponentHandle<VertexPathRefComponent>();
+
+    public void Execute(ChunkView batch, int index)
+    {
+        foreach (ref var reference in batch.Get(_references))
+        {
+            if (reference.Ref.IsNull || !_world->Nodes.TryGet(reference.RefEntity, out var owner, EntityRequireLevel.NotNull) || !owner->Disposed)
+                continue;
+            if (_world->Accessor.GetBuffer<VertexPathComponent>(owner)[reference.RefIndex]->Type != VertexPathType.StaticGlobal)
+                reference.Ref = default;
+        }
+    }
+}
+
+/// <summary>Releases the paths that were laid for their owners.</summary>
+public readonly struct DisposePathJob(in SystemState state) : IBatchJob
+{
+    private readonly BufferHandle<VertexPathComponent> _paths = state.GetBufferHandle<VertexPathComponent>();
+
+    public void Execute(ChunkView batch, int index)
+    {
+        var paths = batch.Get(_paths);
+        for (var i = 0; i < paths.Count; i++)
+        {
+            foreach (ref var path in paths[i].AsSpan())
+            {
+                if (path.Type != VertexPathType.StaticGlobal)
+                    path.Value.Dispose();
+            }
+        }
+    }
+}

@@ -1,0 +1,34 @@
+using Framework.Actions;
+using Framework.World;
+
+namespace Framework.Map;
+
+/// <summary>Tells which path an entity follows, and whose it is.</summary>
+public struct GetVertexPathRefAction : INativeAction
+{
+    public Variable<EntitySelector> Entity;
+    public BlackboardAccessor WriteEntity;
+    public BlackboardAccessor WriteIndex;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        ref var path = ref call.GetComponent<VertexPathRefComponent>(Entity);
+        call.Set(WriteEntity, new EntitySerialized(path.RefEntity));
+        call.Set(WriteIndex, path.RefIndex);
+        return NativeActionNodeReturn.Succeed;
+    }
+}
+
+public class SkillGetVertexPathRefAction : NativeInstantWrapper<GetVertexPathRefAction>
+{
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
+    public BlackboardIndex<EntitySerialized> WriteEntity;
+    public BlackboardIndex<int> WriteIndex;
+
+    protected override void SetNativeData(ref GetVertexPathRefAction data, in NativeActionCreateEssential essential)
+    {
+        data.Entity = Entity;
+        data.WriteEntity = WriteEntity;
+        data.WriteIndex = WriteIndex;
+    }
+}

@@ -1,0 +1,179 @@
+using System.Text;
+using Engine.Content;
+using Engine.Entities;
+using Engine.Maths;
+using Engine.Objects;
+using Framework.Base;
+using Framework.Combat;
+using Framework.Map;
+using Framework.Tests.World;
+using Framework.World;
+
+namespace Framework.Tests.Map;
+
+/// <summary>Enemies that walk along the paths of a gate.</summary>
+public sealed unsafe class VertexPathWalkTests : IDisposable
+{
+    private const int Gate = 1001;
+    private const int Enemy = 1002;
+    private const int Path = 1003;
+    private const float Speed = 6;
+
+    /// <summary>A square with sides of 10.</summary>
+    private static readonly float3[] Square = [new(0, 0, 0), new(10, 0, 0), new(10, 0, 10), new(0, 0, 10)];
+
+    private readonly EntityKinds _kinds = new();
+    private readonly WorldStage _stage = new(new EntityTemplateSystemWrapper(), new CombatSpawnSystemWrapper { MaxCount = 64 },
+        new EntityVertexPathInitializeSystemWrapper(), new VertexPathPatrolSystemWrapper(), new VelocitySystemWrapper(),
+        new PhysicsMovementSystemWrapper());
+
+    public void Dispose()
+    {
+        _stage.Dispose();
+        _kinds.Dispose();
+    }
+
+    [Theory]
+    [InlineData(Speed, false, false, "123")]
+    [InlineData(Speed, true, false, "123")]
+    [InlineData(Speed, false, true, "1230123")]
+    [InlineData(-Speed, false, false, "0")]
+    [InlineData(-Speed, true, true, "0321032")]
+    [InlineData(0.005f, false, true, "")]
+    public void A_unit_walks_from_corner_to_corner(float speed, bool closed, bool loops, string corners)
+    {
+        AddGate(VertexPathType.StaticGlobal, new VertexPathData { ClosedLoop = closed, Vertices = Corners(Square) });
+        AddEnemy(speed, loops);
+        var gate = Spawn(Gate, default);
+        var enemy = Spawn(Enemy, new(3, 0, 1), To(gate));
+
+        var visited = "";
+        for (var i = 0; i < 30 * 12; i++)
+        {
+            _stage.Tick();
+            var near = Array.FindIndex(Square, corner => Mathematics.Length(PlaceOf(enemy) - corner) < 0.3f);
+            if (near >= 0 && !visited.EndsWith((char)('0' + near)))
+                visited += near;
+        }
+
+        Assert.Equal(corners, visited);
+        var way = _stage.Get<VertexPathRefComponent>(enemy);
+        Assert.Equal(!loops, way.Iterator.IsEnd);
+        if (!loops)
+            Assert.Equal((30, 0), (way.Moved, way.Remain));
+        Assert.Equal(loops && corners != "" ? Speed : 0, _stage.Get<Velocity>(enemy).Value.W, 1e-3f);
+    }
+
+    [Fact]
+    public void A_local_path_lies_around_its_owner_and_goes_with_it()
+    {
+        var line = new VertexPathData { Vertices = Corners(new(0, 0, 0), new(0, 0, 10)) };
+        AddGate(VertexPathType.StaticLocal, line);
+        AddEnemy(Speed);
+        var gate = Spawn(Gate, new(100, 0, 0), degrees: 90, scale: 2);
+        var enemy = Spawn(Enemy, new(100, 0, 0), To(gate));
+        _stage.Tick(30);
+
+        // It has walked for 30 ticks, and its length stays the authored one.
+        var way = _stage.Get<VertexPathRefComponent>(enemy);
+        Assert.True(Mathematics.Length(new float3(106, 0, 0) - PlaceOf(enemy)) < 0.01f, $"{PlaceOf(enemy)}");
+        Assert.Equal((10, 10), (way.Ref.Distance, way.Moved + way.Remain));
+        Assert.Equal(2.9f, way.Moved, 1e-3f);
+        Assert.Equal(new(0, 0, 10), line.Native.GetPoint(1));
+
+        _stage.Node(gate)->SetDispose();
+        _stage.Tick(2);
+        Assert.True(_stage.Get<VertexPathRefComponent>(enemy).Ref.IsNull);
+    }
+
+    [Fact]
+    public void Whatever_was_stored_a_reference_leads_to_the_path_of_its_owner_or_nowhere()
+    {
+        AddGate(VertexPathType.StaticGlobal, Line(1), Line(2), Line(3));
+        AddEnemy(Speed);
+        var gate = Spawn(Gate, default);
+        var foreign = new NativeVertexPath(VertexPathSpace.xyz, 9, false, new NativePathVertex[3]);
+
+        Assert.True(Bind(To(_stage.World.Singleton) with { Ref = foreign }).Ref.IsNull);
+        Assert.Contains("doesn't exit or have none path component!", _stage.ReadError());
+        Assert.True(Bind(new() { RefIndex = -1, Ref = foreign }).Ref.IsNull);
+
+        var far = Bind(To(gate, 7) with { Ref = foreign, Iterator = new(99, 100, 0.5f) });
+        Assert.EndsWith("Index3 out of count = 3", _stage.ReadError());
+        Assert.Equal((2, 3, true), (far.RefIndex, far.Ref.GetPoint(1).X, far.Iterator.IsNull));
+        var restored = Bind(To(gate, 1) with { Ref = foreign, Iterator = new(0, 1, 0.5f), Moved = 1 });
+        Assert.Equal((1, 2, false, 1), (restored.RefIndex, restored.Ref.GetPoint(1).X, restored.Iterator.IsNull, restored.Moved));
+        var any = Bind(To(gate, -1));
+        Assert.Equal(any.RefIndex + 1, any.Ref.GetPoint(1).X);
+        foreign.Dispose();
+
+        static VertexPathData Line(int length) => new() { Vertices = Corners(default, new(length, 0, 0)) };
+
+        VertexPathRefComponent Bind(VertexPathRefComponent stored) => _stage.Get<VertexPathRefComponent>(Spawn(Enemy, default, stored));
+    }
+
+    [Fact]
+    public void Paths_are_authored_as_points_and_measured()
+    {
+        const string json = """
+            { "$type": "VertexPathAsset", "data": { "Vertices": [[0, 0, 0], [0, 0, 3], { "Position": [4, 0, 3], "Normal": [1, 0, 0] }] } }
+            """;
+        var asset = new RecordReader(null!).ReadAsset(AuthoredValue.Parse(Encoding.UTF8.GetBytes(json), "way.json"));
+        var path = ((VertexPathAsset)Lifetime.Instantiate(asset)).data;
+        path.SetKey(Path);
+        ConfigAssetIds.Find = _ => Path;
+        Framework.Assets.ConfigsManager.Instance.Update(path, false);
+        var kind = _kinds.Add(Gate, new EntityStaticWrapper(), new VertexPathComponentWrapper { Items = [new() { Path = new("way") }] });
+
+        var paths = _stage.Entities.GetBuffer<VertexPathComponent>(Spawn(Gate, default));
+        Assert.Equal(path.Native.Vertices.GetIntPtr, Assert.Single(paths.AsSpan().ToArray()).Value.Vertices.GetIntPtr);
+        Assert.Equal((7, 3 / 7f, 1), (path.Native.Distance, path.Vertices[1].Time, path.Vertices[2].Time));
+        Assert.Equal((float3.UnitY, float3.UnitX), (path.Vertices[1].Normal, path.Vertices[2].Normal));
+    }
+
+    [Fact]
+    public void Walking_leaves_no_garbage()
+    {
+        AddGate(VertexPathType.StaticLocal, new VertexPathData { Vertices = Corners(Square) });
+        AddEnemy(Speed, loops: true);
+        var gate = Spawn(Gate, default);
+        for (var i = 0; i < 20; i++)
+            Spawn(Enemy, new(i, 0, 0), To(gate));
+        _stage.Tick(10);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        _stage.Tick(10);
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+    }
+
+    private static NativePathVertex[] Corners(params float3[] points) => Array.ConvertAll(points, point => (NativePathVertex)point);
+
+    private void AddGate(VertexPathType type, params VertexPathData[] paths) => _kinds.Add(
+        Gate, new EntityStaticWrapper(), new ActorEntityWrapper(), new VertexPathInternalComponentWrapper
+        {
+            Items = [.. paths.Select(path => new VertexPathInternalComponentWrapper.PathItem { Type = type, Path = path })],
+        });
+
+    private void AddEnemy(float speed, bool loops = false) => _kinds.Add(Enemy, new EntityStaticWrapper(), new ActorEntityWrapper(),
+        new PhysicsMovementWrapper { MaxAcceleration = 10_000, ResistanceFactor = 300, Options = 0 }, new AiStateWrapper(),
+        new VertexPathPatrolWrapper { Speed = speed, Options = loops ? VertexPathPatrolOptions.Loopable : 0 });
+
+    private VertexPathRefComponent To(Entity owner, int index = 0) =>
+        new() { RefEntity = new EntitySerialized(_stage.Node(owner)->Instance), RefIndex = index };
+
+    private Entity Spawn(int kind, float3 place, VertexPathRefComponent? way = null, float degrees = 0, float scale = 1)
+    {
+        var spawner = _stage.World.EntitySystem.Spawner;
+        var request = spawner.Spawn(kind, spawner.TaskIdentityGetter.Get(), default, default);
+        request.Writer.Write(new Translation { Value = place });
+        request.Writer.Write(new Rotation { Value = Mathematics.FromEuler(new(0, degrees, 0)) });
+        request.Writer.Write(new Scale { Value = scale });
+        if (way is { } path)
+            request.Writer.WriteRaw(path);
+        request.Finish();
+        _stage.Tick();
+        Assert.True(_stage.World.Values->Nodes.TryGet(new EntitySerialized(request.InstanceId), out var node, EntityRequireLevel.NotNull));
+        return node->Entity;
+    }
+
+    private float3 PlaceOf(Entity entity) => _stage.Get<Translation>(entity).Value;
+}
