@@ -92,6 +92,7 @@ public class VariableEntitySelector : VariableAccessor
 }
 
 /// <summary>A parameter that names a kind of entity by its asset.</summary>
+[Authored]
 public class VariableEntityReference
 {
     public EntityDataAssetReference? Asset;

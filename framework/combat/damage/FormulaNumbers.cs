@@ -1,3 +1,4 @@
+using Engine.Content;
 using Engine.Maths;
 using Framework.Actions;
 using Framework.World;
@@ -19,6 +20,7 @@ public struct FormulaNumberReader
 }
 
 /// <summary>Content may write a constant one alone.</summary>
+[Authored]
 public class FormulaNumberReaderData
 {
     public VariableInfo<float> Number = 1;

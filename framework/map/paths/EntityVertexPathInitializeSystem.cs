@@ -83,7 +83,7 @@ public readonly struct InitializePathJob(in SystemState state) : IBatchJob
                 translations.IsEmpty ? default : translations[i].Value, rotation, new(scales.IsEmpty ? 1 : scales[i].Value));
             foreach (ref var path in paths[i].AsSpan())
             {
-                if (path.Type == VertexPathType.StaticGlobal)
+                if (!path.IsOwned)
                     continue;
                 path.Value = path.Value.Clone();
                 path.Value.Transform(place, rotation);
@@ -146,9 +146,9 @@ public readonly unsafe struct ForgetPathJob(in SystemState state) : IBatchJob
     {
         foreach (ref var reference in batch.Get(_references))
         {
-            if (reference.Ref.IsNull || !_world->Nodes.TryGet(reference.RefEntity, out var owner, EntityRequireLevel.NotNull) || !owner->Disposed)
+            if (reference.Ref.IsNull || !_world->Nodes.TryGet(reference.RefEntity, out var owner, EntityRequireLevel.NotNull))
                 continue;
-            if (_world->Accessor.GetBuffer<VertexPathComponent>(owner)[reference.RefIndex]->Type != VertexPathType.StaticGlobal)
+            if (owner->Disposed && _world->Accessor.GetBuffer<VertexPathComponent>(owner)[reference.RefIndex]->IsOwned)
                 reference.Ref = default;
         }
     }
@@ -166,7 +166,7 @@ public readonly struct DisposePathJob(in SystemState state) : IBatchJob
         {
             foreach (ref var path in paths[i].AsSpan())
             {
-                if (path.Type != VertexPathType.StaticGlobal)
+                if (path.IsOwned)
                     path.Value.Dispose();
             }
         }

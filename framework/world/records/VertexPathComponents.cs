@@ -11,6 +11,9 @@ public struct VertexPathComponent : IEntityBufferElement
 {
     public VertexPathType Type;
     public NativeVertexPath Value;
+
+    /// <summary>Whether the path goes with the entity. Others belong to their records.</summary>
+    public readonly bool IsOwned => Type != VertexPathType.StaticGlobal;
 }
 
 /// <summary>The path that an entity follows and how far it is. It is stored as it is.</summary>
