@@ -72,7 +72,7 @@ public static unsafe class NativeActionHelper
     internal static nint Register<T>(NativeActionInvoke function)
     {
         var pointer = StaticFunction.GetPointer(function);
-        Names[pointer] = typeof(T).Name;
+        Names[pointer] = typeof(T).IsGenericType ? $"{typeof(T).Name} of {typeof(T).GenericTypeArguments[0].Name}" : typeof(T).Name;
         return pointer;
     }
 }

@@ -35,7 +35,8 @@ public struct EntityResources : IEntityComponent
         set => At(ref this, type) = value;
     }
 
-    private static ref int At(ref EntityResources resources, EntityResourceType type)
+    /// <summary>The amount itself, for those who change it while others do, too.</summary>
+    public static ref int At(ref EntityResources resources, EntityResourceType type)
     {
         if ((uint)type >= (uint)EntityResourceType.MAX_NONE)
             throw new IndexOutOfRangeException();

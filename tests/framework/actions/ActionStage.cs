@@ -25,6 +25,7 @@ public sealed unsafe class ActionStage : IDisposable
         [
             new EntityStaticWrapper { LifeTime = 50, Classifies = [new EntityCampSegment { Value = EntityCamp.CampB }] },
             new ActorEntityWrapper(), new EntityCustomNumberWrapper(), new EntityResourceWrapper(), new PhysicsMovementWrapper(),
+            new ActorStaticDummiesWrapper(),
         ];
         foreach (var kind in new[] { Fighter, Skill, Shot })
             Kinds.Add(kind, actor);

@@ -1,0 +1,71 @@
+using Engine.Machine;
+using Framework.World;
+
+namespace Framework.Actions;
+
+/// <summary>So many things of a kind that an entity carries.</summary>
+public struct AccessoryItem
+{
+    public int Id;
+    public int Count;
+}
+
+/// <summary>Takes things that an entity carries: all that are named or, where one is short, as its option says.</summary>
+public unsafe struct ConsumeItemAction : INativeAction
+{
+    public const int Capacity = 4;
+
+    public Variable<EntitySelector> Entity;
+    public ConsumeFailedOption FailedOption;
+    public int ItemCount;
+    private AccessoryItem item0;
+    private AccessoryItem item1;
+    private AccessoryItem item2;
+    private AccessoryItem item3;
+
+    public readonly AccessoryItem this[int index] => (uint)index >= (uint)ItemCount
+        ? throw new IndexOutOfRangeException()
+        : index switch { 0 => item0, 1 => item1, 2 => item2, _ => item3 };
+
+    /// <summary>It takes no more than the first four.</summary>
+    public void SetItems(IReadOnlyList<AccessoryItem> items)
+    {
+        ItemCount = Math.Min(items.Count, Capacity);
+        item0 = items.ElementAtOrDefault(0);
+        item1 = items.ElementAtOrDefault(1);
+        item2 = items.ElementAtOrDefault(2);
+        item3 = items.ElementAtOrDefault(3);
+    }
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        if (ItemCount <= 0)
+            return NativeActionNodeReturn.Succeed;
+        var entity = call.GetEntity(Entity);
+        var queries = stackalloc InventoryQuery[Capacity];
+        for (var i = 0; i < ItemCount; i++)
+        {
+            queries[i] = new(EntityMatchType.Id, this[i].Id, this[i].Count);
+            if (!queries[i].Execute(entity, call.Accessor) && FailedOption == ConsumeFailedOption.Exit)
+                return NativeActionNodeReturn.Failed;
+        }
+        for (var i = 0; i < ItemCount; i++)
+            queries[i].Consume(entity, call.Accessor);
+        return NativeActionNodeReturn.Succeed;
+    }
+}
+
+public class SkillConsumeItemAction : NativeInstantWrapper<ConsumeItemAction>
+{
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
+    public ConsumeFailedOption FailedOption;
+    public AccessoryItem[] Items = [];
+
+    protected override void SetNativeData(ref ConsumeItemAction data, in NativeActionCreateEssential essential)
+    {
+        if (Items.Length > ConsumeItemAction.Capacity)
+            ConsoleLog.Error($"An action can't take more than {ConsumeItemAction.Capacity} kinds of things, but there are {Items.Length}.");
+        data = new() { Entity = Entity, FailedOption = FailedOption };
+        data.SetItems(Items);
+    }
+}

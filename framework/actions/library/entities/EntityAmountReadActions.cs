@@ -1,0 +1,92 @@
+using Engine.Maths;
+using Framework.World;
+
+namespace Framework.Actions;
+
+// What an entity has, each calculated with a constant.
+
+public unsafe struct GetEntityCountAction : INativeAction
+{
+    public Variable<EntitySelector> Entity;
+    public NumberCalculationType Calculator;
+    public float Value;
+    public BlackboardAccessor Write;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        var count = call.Accessor.GetCount(call.GetEntity(Entity));
+        call.Set(Write, Mathematics.ToInt(NumberHelper.Calculate(count, Calculator, Value)));
+        return NativeActionNodeReturn.Succeed;
+    }
+}
+
+public class SkillGetEntityCountAction : NativeInstantWrapper<GetEntityCountAction>
+{
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
+    public NumberCalculationType Calculator = NumberCalculationType.Plus;
+    public float Value;
+    public BlackboardIndexInt Write;
+
+    protected override void SetNativeData(ref GetEntityCountAction data, in NativeActionCreateEssential essential) =>
+        data = new() { Entity = Entity, Calculator = Calculator, Value = Value, Write = Write };
+}
+
+/// <summary>Of type MAX_NONE every entity has 0.</summary>
+public unsafe struct GetEntityNumberAction : INativeAction
+{
+    public Variable<EntitySelector> Entity;
+    public EntityNumberTypes Type;
+    public NumberCalculationType Calculator;
+    public float Value;
+    public BlackboardAccessor Write;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        var entity = call.GetEntity(Entity);
+        var number = Type == EntityNumberTypes.MAX_NONE ? 0 : call.Accessor.GetNumber(entity)->Value[Type];
+        call.Set(Write, NumberHelper.Calculate(number, Calculator, Value));
+        return NativeActionNodeReturn.Succeed;
+    }
+}
+
+public class SkillGetEntityNumberAction : NativeInstantWrapper<GetEntityNumberAction>
+{
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
+    public EntityNumberTypes Type;
+    public NumberCalculationType Calculator;
+    public float Value;
+    public BlackboardIndexFloat Write;
+
+    protected override void SetNativeData(ref GetEntityNumberAction data, in NativeActionCreateEssential essential) =>
+        data = new() { Entity = Entity, Type = Type, Calculator = Calculator, Value = Value, Write = Write };
+}
+
+/// <inheritdoc cref="GetEntityNumberAction"/>
+public unsafe struct GetEntityResourceAction : INativeAction
+{
+    public Variable<EntitySelector> Entity;
+    public EntityResourceType Type;
+    public NumberCalculationType Calculator;
+    public float Value;
+    public BlackboardAccessor Write;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        var entity = call.GetEntity(Entity);
+        var amount = Type == EntityResourceType.MAX_NONE ? 0 : (*call.Accessor.GetResources(entity))[Type];
+        call.Set(Write, Mathematics.ToInt(NumberHelper.Calculate(amount, Calculator, Value)));
+        return NativeActionNodeReturn.Succeed;
+    }
+}
+
+public class SkillGetEntityResourceAction : NativeInstantWrapper<GetEntityResourceAction>
+{
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
+    public EntityResourceType Type;
+    public NumberCalculationType Calculator;
+    public float Value;
+    public BlackboardIndexInt Write;
+
+    protected override void SetNativeData(ref GetEntityResourceAction data, in NativeActionCreateEssential essential) =>
+        data = new() { Entity = Entity, Type = Type, Calculator = Calculator, Value = Value, Write = Write };
+}

@@ -1,0 +1,50 @@
+using Engine.Maths;
+using Framework.World;
+
+namespace Framework.Actions;
+
+/// <summary>By what an offset turns: the actor, or its head or weapon.</summary>
+public enum ActorForwardType { Rotation, Facing }
+
+/// <summary>Finds a place beside an actor, as it is turned now.</summary>
+public unsafe struct GetActorForwardOffsetAction : INativeAction
+{
+    public ActorForwardType Type;
+    public Variable<EntitySelector> Entity;
+    public Variable<float3> Offset;
+    public BlackboardAccessor WritePosition;
+    public BlackboardAccessor WriteQuaternion;
+    public BlackboardAccessor WriteForward;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        var entity = call.GetEntity(Entity);
+        var position = call.Accessor.GetTranslation(entity)->Value;
+        var offset = call.Get(Offset);
+        var rotation = Type == ActorForwardType.Rotation ? call.Accessor.GetRotation(entity)->Value : call.Accessor.GetFacing(entity)->Value;
+        call.Set(WritePosition, position + Mathematics.Rotate(rotation, offset));
+        call.Set(WriteQuaternion, rotation);
+        call.Set(WriteForward, Mathematics.Rotate(rotation, float3.UnitZ));
+        return NativeActionNodeReturn.Succeed;
+    }
+}
+
+public class GetActorForwardOffset : NativeInstantWrapper<GetActorForwardOffsetAction>
+{
+    public ActorForwardType Type;
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
+    public VariableInfo<float3> Offset = float3.Zero;
+    public BlackboardIndexFloat3 WritePosition;
+    public BlackboardIndexFloat4 WriteQuaternion;
+    public BlackboardIndexFloat3 WriteForward;
+
+    protected override void SetNativeData(ref GetActorForwardOffsetAction data, in NativeActionCreateEssential essential) => data = new()
+    {
+        Type = Type,
+        Entity = Entity,
+        Offset = Offset,
+        WritePosition = WritePosition,
+        WriteQuaternion = WriteQuaternion,
+        WriteForward = WriteForward,
+    };
+}

@@ -1,0 +1,32 @@
+using Framework.World;
+
+namespace Framework.Actions;
+
+/// <summary>Finds whom an entity aims at. It fails where there is none, or inversely where there is one.</summary>
+public unsafe struct GetEntityTargetAction : INativeAction
+{
+    public Variable<EntitySelector> Entity;
+    public EntityRequireLevel Require;
+    public BlackboardAccessor Write;
+    public bool Inverse;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        var target = call.Accessor.GetTarget(call.GetEntity(Entity))->Value;
+        var found = call.Context->Nodes.TryGet(target, out _, Require);
+        if (found)
+            call.Set(Write, new EntitySerialized(target));
+        return found != Inverse ? NativeActionNodeReturn.Succeed : NativeActionNodeReturn.Failed;
+    }
+}
+
+public class SkillGetEntityTargetAction : NativeInstantWrapper<GetEntityTargetAction>
+{
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
+    public EntityRequireLevel Require = EntityRequireLevel.MustAlive;
+    public BlackboardIndexEntityAbbr Write;
+    public bool Inverse;
+
+    protected override void SetNativeData(ref GetEntityTargetAction data, in NativeActionCreateEssential essential) =>
+        data = new() { Entity = Entity, Require = Require, Write = Write, Inverse = Inverse };
+}
