@@ -3,6 +3,7 @@ using Engine.Objects;
 using Framework.Actions;
 using Framework.Assets;
 using Framework.Base;
+using Framework.World;
 
 namespace Framework.Map;
 
@@ -35,41 +36,82 @@ public class MapRoot : Behaviour
     }
 }
 
-public class MapSceneWrapper : ConfigurableComponentWrapper<MapScene>, IAssetCollector
+/// <summary>Worlds that are only calculated go without what the map looks like.</summary>
+public abstract class MapArtWrapper<T, TReference> : ConfigurableComponentWrapper<T>, ICombatRuntimeTypeFilter, IAssetCollector
+    where T : IConfigurableComponent, new() where TReference : AssetReference
 {
-    public SceneAssetReference? Scene;
+    public TReference? Scene;
+
+    public bool CanRun(CombatRuntimeType type) => type == CombatRuntimeType.Normal;
 
     public void CollectAssets(List<AssetReference> assets) => AssetCollectorHelper.Collect(assets, [Scene]);
 }
 
-/// <summary>Shows a scene file as long as its node is loaded.</summary>
-public class MapScene : ConfigurableComponent<MapSceneWrapper>
+/// <summary>What a map looks like, as long as its node is loaded.</summary>
+public abstract class MapArt<TWrapper, TArt> : ConfigurableComponent<TWrapper> where TArt : EngineObject
 {
-    private SceneObject? _scene;
+    protected TArt? _scene;
 
     public MapRoot? Root { get; private set; }
 
+    protected abstract AssetReference? Asset { get; }
+
     public override void OnAsyncLoad(IAsyncGroup group)
     {
-        if (data.Scene.AssetGuid() is not { Length: > 0 } scene)
+        if (Asset.AssetGuid() is not { Length: > 0 } scene)
             return;
         Log.Info("Start to load Scene {0}", scene);
-        ResManager.Instance.GetResAsync<SceneObject>(scene).Then(request =>
+        ResManager.Instance.GetResAsync<TArt>(scene).Then(request =>
         {
             _scene = request.GetResult();
             Log.Info("Scene loaded {0}", _scene);
-            Root = GetMapRoot(_scene?.Scene);
+            Root = _scene == null ? null : FindRoot(_scene);
         }).Join(group);
     }
 
     public override void OnAsyncUnload(IAsyncGroup group)
     {
         ResManager.Instance.RecycleRes(_scene);
-        (_scene, Root) = (null, null);
+        _scene = null;
+        Root = null;
     }
 
     public void ActiveObject(string key, bool on) => Root?.ActiveObject(key, on);
 
+    protected abstract MapRoot? FindRoot(TArt art);
+}
+
+public class MapSceneWrapper : MapArtWrapper<MapScene, SceneAssetReference>;
+
+/// <summary>Shows a scene file.</summary>
+public class MapScene : MapArt<MapSceneWrapper, SceneObject>
+{
+    protected override AssetReference? Asset => data.Scene;
+
     /// <summary>The first one on the scene's roots.</summary>
     public static MapRoot? GetMapRoot(Scene? scene) => scene?.Roots.Select(root => root.GetComponent<MapRoot>()).FirstOrDefault(root => root != null);
+
+    protected override MapRoot? FindRoot(SceneObject art) => GetMapRoot(art);
+}
+
+public class MapSceneObjectWrapper : MapArtWrapper<MapSceneObject, AssetReference<GameObject>>;
+
+/// <summary>Shows an object that is made from a template.</summary>
+public class MapSceneObject : MapArt<MapSceneObjectWrapper, GameObject>
+{
+    protected override AssetReference? Asset => data.Scene;
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        _scene?.SetActive(true);
+    }
+
+    public override void OnEnd()
+    {
+        base.OnEnd();
+        _scene?.SetActive(false);
+    }
+
+    protected override MapRoot? FindRoot(GameObject art) => art.GetComponent<MapRoot>();
 }

@@ -2,6 +2,7 @@ using Engine.Machine;
 using Framework.Base;
 using Framework.Services;
 using Framework.Ui;
+using Framework.World;
 
 namespace Framework.App;
 
@@ -58,6 +59,7 @@ public class AppNode : ConfigurableNode<AppData>, IRootNode
     {
         base.OnDestroy();
         InstanceIDHelper.Dispose();
+        SharedComponentSerializerManager.Dispose();
         if (Instance != this)
             return;
         Instance = null!;

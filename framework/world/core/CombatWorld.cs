@@ -106,6 +106,36 @@ public sealed unsafe class CombatWorld(int uid, CombatWorldData info, CombatRunt
         SetSingleton(value);
     }
 
+    /// <summary>
+    /// Begins with the entities of a snapshot, which are there from the first tick on, and goes on counting where it stood. To be called
+    /// before that tick.
+    /// </summary>
+    public void Restore(Snapshot snapshot)
+    {
+        var requests = Values->Spawner.Snaps;
+        var world = snapshot.World;
+        if (world.InstanceId == 0)
+        {
+            Log.Error("world instance Id shouldn't be Zero");
+            world.InstanceId = Values->Spawner.TaskIdentityGetter.Get();
+        }
+        // A map whose parts were there at once has asked for its entities already.
+        var asked = new EntitySnapsStream(requests, AllocatorKind.Temporary);
+        requests.CopyFrom(snapshot.Array);
+        // Some write it as a common request.
+        var singleton = requests[0];
+        singleton.Type = EntitySnapType.WorldSingleton;
+        for (var i = 0; i < asked.SnapCount; i++)
+            requests.AddSnap(asked[i]);
+        asked.Dispose();
+        for (var i = 0; i < snapshot.TotalCount; i++)
+            Values->Spawner.TaskIdentityGetter.Pass(requests[i].InstanceId);
+
+        SetSingleton(new EntityId(world.Id));
+        if (world.TryFind(ComponentSerializerConstant.CombatTime, out var time))
+            SetTime(*(int*)time.Data);
+    }
+
     public override void OnStart()
     {
         base.OnStart();
@@ -223,10 +253,15 @@ public sealed unsafe class CombatWorld(int uid, CombatWorldData info, CombatRunt
 
     private void _NewFrame()
     {
-        Time = new(Time.Frame + 1);
-        Values->Time = Time;
-        SetSingleton(Time);
+        SetTime(Time.Frame + 1);
         for (var i = 0; i < _groups.Count; i++)
             _groups[i].Update();
+    }
+
+    private void SetTime(int frame)
+    {
+        Time = new(frame);
+        Values->Time = Time;
+        SetSingleton(Time);
     }
 }

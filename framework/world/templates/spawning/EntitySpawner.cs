@@ -6,6 +6,12 @@ namespace Framework.World;
 
 public partial struct EntitySpawner
 {
+    /// <summary>
+    /// Above all authored ids. Every world counts from here, so that the same start always gives the same ids, and none of them is one
+    /// that <see cref="InstanceIDHelper"/> gives.
+    /// </summary>
+    internal const int FirstInstance = 10001;
+
     /// <summary>Requests that fit into a tick, for each unit of the capacity.</summary>
     private const int Requests = 128;
 

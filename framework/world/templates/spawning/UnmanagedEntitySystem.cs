@@ -1,6 +1,5 @@
 using Engine.Entities;
 using Engine.Memory;
-using Framework.Base;
 
 namespace Framework.World;
 
@@ -15,12 +14,6 @@ public unsafe partial struct UnmanagedEntitySystem : IUnmanagedSystem
 
     /// <summary>The instance id of the world's own entity.</summary>
     private const int SingletonInstance = 1;
-
-    /// <summary>
-    /// Above all authored ids. Every world counts from here, so that the same start always gives the same ids, and none of them is one
-    /// that <see cref="InstanceIDHelper"/> gives.
-    /// </summary>
-    private const int FirstInstance = 10001;
 
     private WorldValues* _world;
     private Entity _singletonEntity;
@@ -55,7 +48,7 @@ public unsafe partial struct UnmanagedEntitySystem : IUnmanagedSystem
         _world->Events = new(capacity);
         _world->Nodes = new(Math.Max(EntitySystemParameter.MaxCount, FewestNodes));
         _world->Accessor = new(capacity / 2);
-        _world->Spawner = new(capacity, AllocatorKind.Persistent, _world->Serializers, new(FirstInstance));
+        _world->Spawner = new(capacity, AllocatorKind.Persistent, _world->Serializers, new(EntitySpawner.FirstInstance));
         _singletonEntity = state.GetSingletonEntity<CombatTime>();
         _world->Nodes.Create(_singletonEntity, 0, SingletonInstance, null, null, null);
         state.SetSingleton(_world->Nodes);

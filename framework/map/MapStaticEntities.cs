@@ -1,0 +1,96 @@
+using Engine.Content;
+using Engine.Entities;
+using Engine.Maths;
+using Engine.Memory;
+using Framework.Actions;
+using Framework.Assets;
+using Framework.Base;
+using Framework.World;
+
+namespace Framework.Map;
+
+/// <summary>An entity that stands on a map: a kind at a place, or the text of a stored one.</summary>
+[Authored]
+public class EntityPersistent
+{
+    /// <summary>The stored one; then nothing below counts.</summary>
+    public string Persistent = "";
+
+    public EntityDataAssetReference? Kind;
+    public float3 Position;
+
+    /// <summary>Degrees about the upward axis, to the right from where north is forward.</summary>
+    public float Direction;
+
+    public EntityCamp Camp = EntityCamp.Neutral;
+
+    /// <summary>Writes a request for it.</summary>
+    public void Write(EntitySnapWriter writer, UniqueIdentityGetter ids)
+    {
+        if (Persistent.Length > 0)
+        {
+            writer.SpawnPersistent(Persistent);
+            return;
+        }
+        writer.Spawn(Kind.GetAssetIdentity(), ids.Get(), default, default, new(Camp));
+        writer.Write(new Translation { Value = Position });
+        writer.Write(new Rotation { Value = Mathematics.FromEuler(new(0, Direction, 0)) });
+    }
+}
+
+/// <summary>Entities that come together.</summary>
+[Authored]
+public class MapStaticEntitiesBatch
+{
+    public string Key = "";
+
+    /// <summary>Whether they are there from the beginning.</summary>
+    public bool AutoCreate;
+
+    public EntityPersistent[] Entities = [];
+}
+
+public class MapStaticEntitiesWrapper : ConfigurableComponentWrapper<MapStaticEntities>, IAssetCollector
+{
+    /// <summary>The kinds of stored entities, which are loaded with the map.</summary>
+    public EntityDataAssetReference[] Assets = [];
+
+    public MapStaticEntitiesBatch[] Batches = [];
+
+    public void CollectAssets(List<AssetReference> assets)
+    {
+        assets.AddRange(Assets);
+        foreach (var batch in Batches)
+            AssetCollectorHelper.Collect(assets, [.. batch.Entities.Select(entity => entity.Kind)]);
+    }
+}
+
+/// <summary>Puts the entities of a map into its world.</summary>
+public class MapStaticEntities : ConfigurableComponent<MapStaticEntitiesWrapper>
+{
+    public override void OnStart()
+    {
+        base.OnStart();
+        foreach (var batch in data.Batches)
+        {
+            if (batch.AutoCreate)
+                Spawn(batch);
+        }
+    }
+
+    /// <summary>They are there from the world's next tick on. One that can't be read is named, and keeps no other away.</summary>
+    public void Spawn(MapStaticEntitiesBatch batch)
+    {
+        var spawner = Context.GetComponent<CombatWorld>()!.EntitySystem.Spawner;
+        using var writer = new EntitySnapWriter(EntitySnapWriter.IdealSize, AllocatorKind.Temporary, spawner.Serializer);
+        foreach (var entity in batch.Entities)
+        {
+            try
+            {
+                entity.Write(writer, spawner.TaskIdentityGetter);
+                spawner.AddSnap(writer.Snap, EntitySnapType.Create);
+            }
+            catch (Exception exception) { Log.Exception(new Exception($"Batch {batch.Key} of the map {Context}", exception)); }
+        }
+    }
+}
