@@ -19,7 +19,7 @@ public class AuthoredTypesTests
             try { Lifetime.Instantiate(new Holder { Record = Activator.CreateInstance(type) }); }
             catch (InvalidOperationException exception) { problems.Add(exception.Message); }
         }
-        Assert.Equal([], problems.Distinct());
+        Assert.True(problems.Count == 0, string.Join("\n", problems.Distinct()));
     }
 
     private class Holder : ScriptableAsset
