@@ -52,7 +52,7 @@ public sealed class UiCanvas : UiBehaviour
     }
 
     /// <summary>How many pixels a unit has in a window of this size.</summary>
-    internal static float ScaleFor(int width, int height) => MathF.Min(height / ReferenceHeight, width / LeastWidth);
+    public static float ScaleFor(int width, int height) => MathF.Min(height / ReferenceHeight, width / LeastWidth);
 
     /// <summary>Fits the highest canvas into what its camera sees now.</summary>
     internal void FitCamera()

@@ -122,6 +122,17 @@ public struct ActorBodyNative
     private int _instanceGetter;
     public bool Reset;
 
+    /// <summary>Begins a record that is all zeros.</summary>
+    public void Initialize(int id, EntityAbbr entity)
+    {
+        Id = id;
+        Entity = entity;
+        LocalScale = float3.One;
+    }
+
+    /// <summary>Whether it has any of these.</summary>
+    public readonly bool HasOptions(AppearanceOptions options) => (Options & options) != 0;
+
     /// <summary>The number of the next thing that is shown on it.</summary>
     public ushort GetInstance() => (ushort)Interlocked.Increment(ref _instanceGetter);
 }

@@ -1,0 +1,237 @@
+using Engine.Content;
+using Engine.Memory;
+using Engine.Objects;
+using Framework.Assets;
+using Framework.Base;
+using Framework.World;
+
+namespace Framework.Presentation;
+
+/// <summary>Something that is shown in a world.</summary>
+public interface IBody
+{
+    int InstanceId { get; set; }
+}
+
+public abstract class AbstractBody : IBody
+{
+    public virtual int InstanceId { get; set; }
+
+    /// <summary>How fast it plays, beside the speed of its world.</summary>
+    public float PlaySpeed { get; protected set; }
+}
+
+/// <summary>A part of a body: what is seen of it, how it moves, the bar above it.</summary>
+public interface IActorBodyComponent
+{
+    ActorBody Body { get; }
+    void SetContext(ActorBody body);
+
+    /// <summary>Once, when all parts of the body have been made.</summary>
+    void OnInitialize();
+
+    /// <summary>For each entity that gets the body.</summary>
+    void OnStart();
+    void OnStop();
+
+    /// <summary>When the body is laid aside for the next entity.</summary>
+    void OnReset();
+
+    /// <param name="delta">Seconds of game time.</param>
+    /// <param name="playSpeed">That of the world and of the body.</param>
+    void OnUpdate(float delta, float playSpeed);
+    void OnDestroy();
+}
+
+/// <summary>Makes a part for each body of a kind.</summary>
+[Authored]
+public interface IActorBodyComponentWrapper
+{
+    /// <summary>Null where nothing is authored that it could show.</summary>
+    IActorBodyComponent? Create();
+}
+
+/// <summary>A part that wants to know when its entity was reset.</summary>
+public interface IEntityReset
+{
+    void OnEntityReset();
+}
+
+/// <summary>Lets a body move. Parameters are named by their ids.</summary>
+public interface IBodyAnimator
+{
+    void SetTrigger(int id);
+    void ResetTrigger(int id);
+    void SetBool(int id, bool value);
+    void SetFloat(int id, float value);
+    float GetFloat(int id);
+}
+
+public abstract class AbstractActorBodyComponent : IActorBodyComponent
+{
+    public ActorBody Body { get; private set; } = null!;
+
+    public void SetContext(ActorBody body) => Body = body;
+
+    public virtual void OnInitialize() { }
+
+    public virtual void OnUpdate(float delta, float playSpeed) { }
+
+    public virtual void OnDestroy() { }
+
+    public virtual void OnStart() { }
+
+    public virtual void OnStop() { }
+
+    public virtual void OnReset() { }
+}
+
+/// <summary>A part that reads its settings from the wrapper that made it.</summary>
+public abstract class AbstractActorBodyComponent<TWrapper>(TWrapper data) : AbstractActorBodyComponent
+{
+    public readonly TWrapper data = data;
+}
+
+/// <summary>What is seen of an entity. It is itself a point, at the entity's place, for all that is mounted on it.</summary>
+public unsafe class ActorBody : AbstractBody, IDummy, IReset, IDestroyable
+{
+    private readonly List<IActorBodyComponent> _components = [];
+    private ActorBodyNative* _native;
+
+    /// <summary>What it was when its entity had gone, for those who still hold it.</summary>
+    private ActorBodyNative _last;
+
+    /// <summary>Of its record.</summary>
+    public VersionedIndex Index { get; private set; }
+    public ActorBodyInfo Info { get; private set; } = null!;
+    public ActorBodySystem System { get; private set; } = null!;
+
+    /// <summary>The last part that moves it.</summary>
+    public IBodyAnimator? Animator { get; private set; }
+
+    /// <summary>The last part that is an appearance.</summary>
+    public BodyAppearance? Appearance { get; private set; }
+
+    public bool SupportAnimator => Animator != null;
+
+    public ref ActorBodyNative Native => ref _native == null ? ref _last : ref *_native;
+
+    /// <summary>The empty one where the entity has gone.</summary>
+    public EntityAbbr Entity => Native.Entity;
+    public int Level => Native.Level;
+    public float3 ActorPosition => Native.Transform.Position + Native.Offset;
+    public Quaternion ActorRotation => Native.Transform.Rotation;
+    public Quaternion Facing => Native.Transform.Facing;
+    public float3 Offset { get => Native.Offset; set => Native.Offset = value; }
+    public float3 LocalScale { get => Native.LocalScale; set => Native.LocalScale = value; }
+
+    /// <inheritdoc cref="ActorBodyNative.Disposing"/>
+    public float Disposing { get => Native.Disposing; set => Native.Disposing = value; }
+    public bool TobeRemoved => Disposing > Info.DelayDispose;
+
+    /// <summary>Seconds of real time that the last frame took.</summary>
+    public float RealDelta => System.World.RealDelta;
+
+    public virtual DummyId DummyId => DummyId.ROOT;
+    public virtual float3 Position => ActorPosition;
+    public virtual Quaternion Rotation => ActorRotation;
+    public virtual float3 Scale => Native.Transform.Scale * Native.LocalScale;
+    public virtual bool Visible { get; set; }
+
+    public bool HasOptions(AppearanceOptions options) => Native.HasOptions(options);
+
+    public void SetPlaySpeed(float value) => PlaySpeed = value;
+
+    public void Initialize(ActorBodyInfo info, ActorBodySystem system)
+    {
+        Info = info;
+        PlaySpeed = 1;
+        System = system;
+        foreach (var wrapper in info.components)
+        {
+            if (wrapper.Create() is not { } component)
+                continue;
+            Appearance = component as BodyAppearance ?? Appearance;
+            Animator = component as IBodyAnimator ?? Animator;
+            component.SetContext(this);
+            _components.Add(component);
+        }
+        foreach (var component in _components)
+            component.OnInitialize();
+    }
+
+    /// <summary>Gives it the record of another entity.</summary>
+    public void Bind(ActorBodyNative* native, VersionedIndex index)
+    {
+        _native = native;
+        Index = index;
+    }
+
+    /// <summary>The record will soon be another body's.</summary>
+    public void Release()
+    {
+        _last = Native;
+        _native = null;
+    }
+
+    public void Start()
+    {
+        Visible = true;
+        foreach (var component in _components)
+            component.OnStart();
+    }
+
+    public void Update(float delta, float worldSpeed)
+    {
+        if (Native.Reset)
+        {
+            Native.Reset = false;
+            EntityReset();
+        }
+        foreach (var component in _components)
+            component.OnUpdate(delta, PlaySpeed * worldSpeed);
+    }
+
+    public void EntityReset()
+    {
+        foreach (var component in _components)
+            (component as IEntityReset)?.OnEntityReset();
+    }
+
+    public void Stop()
+    {
+        foreach (var component in _components)
+            component.OnStop();
+    }
+
+    public virtual void Reset()
+    {
+        foreach (var component in _components)
+            component.OnReset();
+    }
+
+    public virtual void Destroy()
+    {
+        foreach (var component in _components)
+            component.OnDestroy();
+        _components.Clear();
+    }
+
+    /// <summary>A point of its model; the body itself where the model has no points, and null where it has others, but not this one.</summary>
+    public IDummy? GetDummy(DummyId id)
+    {
+        if (Appearance?.Appearance?.Dummies is not { } points)
+            return this;
+        if (points[id] is not TransformDummy { Transform: var place } || !Lifetime.IsMissing(place))
+            return points[id];
+        Log.Warn("TransformDummy Transform Is Null {0}:{1}", points, id);
+        return this;
+    }
+
+    /// <summary>The name of its entity's kind, and the entity.</summary>
+    public override string ToString()
+    {
+        var isThere = System.Nodes.TryGet(Entity, out var node, EntityRequireLevel.NotNull);
+        return $"{(isThere ? ConfigsManager.Instance.Read<EntityData>(node->Id)?.Name : null)} {Entity}";
+    }
+}

@@ -1,0 +1,156 @@
+using System.Numerics;
+using Engine.Entities;
+using Engine.Memory;
+using Framework.Assets;
+using Framework.Base;
+using Framework.World;
+
+namespace Framework.Presentation;
+
+/// <summary>Belongs behind all systems that change what is seen of entities. Simulations show nothing.</summary>
+public class ActorBodySystemWrapper : CombatSystemWrapper<ActorBodySystem>, ICombatRuntimeTypeFilter
+{
+    /// <summary>The most bodies at once, those included whose entities have just gone.</summary>
+    public int Capacity = 256;
+
+    public bool CanRun(CombatRuntimeType type) => type != CombatRuntimeType.Simulation;
+}
+
+/// <summary>
+/// Shows the entities of a world. In each tick jobs note what has become of them in the records of their bodies; in each frame the bodies
+/// follow their records, between the last two ticks. What has gone leaves its body for the next of its kind.
+/// </summary>
+public unsafe class ActorBodySystem : CombatSystem<ActorBodySystemWrapper>, IRenderUpdate
+{
+    /// <summary>For records whose body can't be made: nothing is seen of them.</summary>
+    private static readonly ActorBodyInfo Nothing = new();
+
+    private readonly List<ActorBody> _bodies = [];
+    private EntityQuery _living, _spawning, _disposing;
+    private BodyCreatingJob _create;
+    private BodyUpdateJob _update;
+    private BodyDisposingJob _dispose;
+    private UnmanagedPool<ActorBodyNative> _natives;
+    private UnmanagedRingBuffer<VersionedIndex> _creating;
+    private ReusePool<ActorBody, int, ActorBodyInfo> _bodyPool = null!;
+
+    /// <summary>Null where the world's map has none: then nothing is drawn.</summary>
+    public HybridAppearanceManager? HAManager { get; private set; }
+    public ResourcesCenter? ResManager { get; private set; }
+    public HudBloodBarManager HudSystem { get; } = new();
+
+    public int Count => _bodies.Count;
+
+    public ActorBody this[int index] => _bodies[index];
+
+    /// <summary>The body of the entity with this index; null where it has none.</summary>
+    public ActorBody? FindBody(int entity)
+    {
+        foreach (var body in _bodies)
+        {
+            if (body.Entity.NotNull && body.Entity.Index == entity)
+                return body;
+        }
+        return null;
+    }
+
+    public void RenderUpdate()
+    {
+        _living.ScheduleBatches(new BodyTransformJob(State) { Progress = World.Interpolate }, State.Dependency).Complete();
+        while (_creating.Fetch(out var index))
+            Require(index);
+        var (delta, gone) = (World.Delta, 0);
+        for (var i = _bodies.Count - 1; i >= 0; i--)
+        {
+            var body = _bodies[i];
+            if (body.Disposing > 0)
+                body.Disposing += delta;
+            if (!body.TobeRemoved)
+            {
+                World.World.Guard(body, static body => body.Update(body.System.World.Delta, body.System.World.PlaySpeed));
+                continue;
+            }
+            gone++;
+            (_bodies[i], _bodies[^gone]) = (_bodies[^gone], body);
+        }
+        HudSystem.Update(delta);
+        for (; gone > 0; gone--)
+            Remove();
+    }
+
+    protected override void OnCreate()
+    {
+        _living = this.NotDispose(RO<ActorBodyComponent>(), RO<Translation>());
+        _spawning = this.SpawningQueryRO<ActorBodyComponent>();
+        _disposing = this.DisposingQueryRO<ActorBodyComponent>();
+        _natives = new(data.Capacity, safety: true);
+        _creating = new((int)BitOperations.RoundUpToPowerOf2((uint)data.Capacity), AllocatorKind.Persistent);
+        _create = new(State, _natives, _creating);
+        _update = new(State);
+        _dispose = new(State);
+        _bodies.Capacity = data.Capacity;
+        _bodyPool = new(new ActorBodyFactory(this));
+        HAManager = World.FindComponent<HybridAppearanceManager>(true);
+        ResManager = World.FindComponent<ResourcesCenter>(true);
+    }
+
+    protected override void OnUpdate()
+    {
+        State.Dispatch(_create, _spawning);
+        State.Dispatch(_update, _living);
+        State.Dispatch(_dispose, _disposing);
+    }
+
+    protected override void OnDestroy()
+    {
+        while (_bodies.Count > 0)
+            Remove();
+        _bodyPool.Destroy();
+        _creating.Dispose();
+        _natives.Dispose();
+    }
+
+    /// <summary>Makes the body that a record is still to have.</summary>
+    private void Require(VersionedIndex index)
+    {
+        var native = _natives[index];
+        // Without a number it went with its entity before it was ever seen.
+        var info = native->Id == 0 ? Nothing : ConfigsManager.Instance.Read<ActorBodyInfo>(native->Id);
+        if (info == null)
+        {
+            Log.Error("body {0} is null", native->Id);
+            info = Nothing;
+        }
+        native->Options = info.Mask;
+        var body = _bodyPool.Get(info.Key, info)!;
+        _bodies.Add(body);
+        body.Bind(native, index);
+        World.World.Guard(body, static body => body.Start());
+    }
+
+    private void Remove()
+    {
+        var body = _bodies[^1];
+        _bodies.RemoveAt(_bodies.Count - 1);
+        World.World.Guard(body, static body => body.Stop());
+        var index = body.Index;
+        body.Release();
+        _bodyPool.Recycle(body);
+        _natives.RemoveAt(index);
+    }
+}
+
+/// <summary>Makes the bodies of one system.</summary>
+public class ActorBodyFactory(ActorBodySystem system) : IReuseFactory<ActorBody, int, ActorBodyInfo>
+{
+    public ActorBody Create(int key, ActorBodyInfo info)
+    {
+        var body = new ActorBody();
+        body.Initialize(info, system);
+        return body;
+    }
+
+    public void Destroy(ActorBody body) => body.Destroy();
+
+    public int IdentifyKey(ActorBody body) => body.Info.Key;
+}

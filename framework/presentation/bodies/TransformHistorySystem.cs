@@ -1,0 +1,69 @@
+using Engine.Entities;
+using Framework.World;
+
+namespace Framework.Presentation;
+
+/// <summary>Belongs before all systems that move or turn entities.</summary>
+public class TransformHistorySystemWrapper : UnmanagedCombatSystemWrapper<UnmanagedTransformHistorySystem>;
+
+/// <summary>Notes in every tick where the entities stand that have a body, so that these move smoothly from there to where the tick leads.</summary>
+public struct UnmanagedTransformHistorySystem : IUnmanagedSystem
+{
+    private EntityQuery _bodies;
+    private TransformHistoryJob _job;
+
+    public void OnCreate(ref SystemState state)
+    {
+        _bodies = state.Begin().All<Translation, TransformHistory>().Finish(state);
+        _job = new(state);
+    }
+
+    public void OnUpdate(ref SystemState state) => state.Dispatch(_job, _bodies);
+}
+
+public readonly struct TransformHistoryJob(in SystemState state) : IBatchJob
+{
+    private readonly PlaceHandles _places = new(state);
+    private readonly ComponentHandle<TransformHistory> _histories = state.GetComponentHandle<TransformHistory>();
+
+    public void Execute(ChunkView batch, int index)
+    {
+        var places = new Places(batch, _places);
+        var histories = batch.Get(_histories);
+        for (var i = 0; i < histories.Length; i++)
+            histories[i].Value = places[i];
+    }
+}
+
+/// <summary>What says where an entity stands and looks.</summary>
+internal readonly struct PlaceHandles(in SystemState state)
+{
+    public readonly ComponentHandle<Translation> Translations = state.GetComponentHandle<Translation>(isReadOnly: true);
+    public readonly ComponentHandle<Scale> Scales = state.GetComponentHandle<Scale>(isReadOnly: true);
+    public readonly ComponentHandle<Rotation> Rotations = state.GetComponentHandle<Rotation>(isReadOnly: true);
+    public readonly ComponentHandle<Facing> Facings = state.GetComponentHandle<Facing>(isReadOnly: true);
+}
+
+/// <summary>Where the entities of a chunk stand. One that can't turn, look or have a size stands as it was made.</summary>
+internal readonly ref struct Places(ChunkView batch, in PlaceHandles handles)
+{
+    private readonly Span<Translation> _translations = batch.Get(handles.Translations);
+    private readonly Span<Scale> _scales = batch.Get(handles.Scales);
+    private readonly Span<Rotation> _rotations = batch.Get(handles.Rotations);
+    private readonly Span<Facing> _facings = batch.Get(handles.Facings);
+
+    public ActorTransform this[int row]
+    {
+        get
+        {
+            var rotation = _rotations.IsEmpty ? Quaternion.Identity : _rotations[row].Value;
+            return new()
+            {
+                Position = _translations[row].Value,
+                Scale = _scales.IsEmpty ? 1 : _scales[row].Value,
+                Rotation = rotation,
+                Facing = _facings.IsEmpty ? rotation : _facings[row].Value,
+            };
+        }
+    }
+}

@@ -1,0 +1,27 @@
+using Engine.Drawing;
+using Framework.Rendering;
+
+namespace Framework.Presentation;
+
+/// <summary>Draws the bars and numbers above units on the finished picture: as sharp as the window, and in the colours of the interface.</summary>
+public sealed class HudFeature : CustomRendererFeature
+{
+    private readonly HudPass _pass = new() { Event = InjectionPoint.AfterPostProcessing };
+
+    public override void Create() => OwnLayers = Layers.Mask("Hud");
+
+    public override void AddPasses(CameraFrame frame) => frame.Add(_pass);
+
+    private sealed class HudPass : RenderPass
+    {
+        private readonly DrawSettings _draw = new() { LayerMask = Layers.Mask("Hud"), Order = DrawOrder.BackToFront };
+
+        public override void Execute(CameraFrame frame)
+        {
+            var commands = CommandList.Take("Hud");
+            commands.DrawRenderers(frame.Seen, _draw);
+            frame.Submit(commands);
+            commands.Return();
+        }
+    }
+}

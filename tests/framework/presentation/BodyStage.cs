@@ -1,0 +1,89 @@
+using Engine.Drawing;
+using Engine.Entities;
+using Engine.Objects;
+using Framework.Assets;
+using Framework.Base;
+using Framework.Combat;
+using Framework.Presentation;
+using Framework.Tests.World;
+using Framework.World;
+
+namespace Framework.Tests.Presentation;
+
+/// <summary>A world in which entities move, and whose bodies are shown without a window.</summary>
+public sealed unsafe class BodyStage : IDisposable
+{
+    public const int Runner = 3001;
+
+    private readonly List<IDAssetPair> _ids = [];
+
+    public BodyStage(params ICombatSystemWrapper[] more)
+    {
+        Log.InitLogger(new EngineLogger());
+        Ids = new() { data = new() { Asset = new() } };
+        Ids.Initialize();
+        // The kinds read the numbers of their references as they stand there.
+        Kinds = new();
+        var group = new CombatSimulationGroupWrapper();
+        ICombatSystemWrapper[] systems = [
+            new EntityTemplateSystemWrapper(), new CombatSpawnSystemWrapper { MaxCount = 512 }, new TransformHistorySystemWrapper(),
+            new PhysicsMovementSystemWrapper(), .. more, new ActorBodySystemWrapper { Capacity = 160 },
+        ];
+        foreach (var system in systems)
+            group.systems.Add(system);
+        Stage = new(CombatRuntimeType.Normal, new()
+        {
+            Name = "Bodies",
+            components = { new InstancingRendererManagerWrapper(), new HybridAppearanceManagerWrapper() },
+            groups = { group },
+        });
+    }
+
+    public EntityKinds Kinds { get; }
+    public IDAssetManager Ids { get; }
+    public WorldStage Stage { get; }
+    public ActorBodySystem Bodies => Stage.World.GetEcsSystem<ActorBodySystem>()!;
+
+    /// <summary>A kind that moves, and whose body consists of these.</summary>
+    public ActorBodyInfo AddKind(int id, params IActorBodyComponentWrapper[] components)
+    {
+        var body = new CommonBodyWrapper { data = new() { Mask = AppearanceOptions.Role } };
+        foreach (var component in components)
+            body.data.components.Add(component);
+        Kinds.Add(id, new EntityStaticWrapper(), new ActorEntityWrapper(), new PhysicsMovementWrapper(), new EntityCustomNumberWrapper(), new EntityResourcesWrapper(), body);
+        return body.data;
+    }
+
+    /// <summary>A model of one part, under a GUID that ends with its number.</summary>
+    public string AddModel(int id)
+    {
+        var part = new GameObject($"model {id}").AddComponent<MeshRenderer>();
+        (part.Mesh, part.SharedMaterial) = (new() { Positions = [default, float3.UnitY, float3.UnitX] }, new(Shader.Find("Lit")!));
+        var asset = part.GameObject.AddComponent<AppearanceAsset>();
+        var guid = $"{id:d32}";
+        asset.SetKey(Ids[guid]);
+        ConfigsManager.Instance.Update(asset, false);
+        return guid;
+    }
+
+    public Entity Spawn(int kind, float3 place = default, float4 velocity = default)
+    {
+        var spawner = Stage.World.EntitySystem.Spawner;
+        var request = spawner.Spawn(kind, spawner.TaskIdentityGetter.Get(), default, default);
+        request.Writer.Write(new Translation { Value = place });
+        request.Writer.Write(new Velocity(velocity));
+        request.Finish();
+        Stage.Tick();
+        Assert.True(Stage.World.Values->Nodes.TryGet(new EntitySerialized(request.InstanceId), out var node, EntityRequireLevel.NotNull));
+        return node->Entity;
+    }
+
+    public void Dispose()
+    {
+        Stage.Dispose();
+        Kinds.Dispose();
+        Ids.Destroy();
+        while (Scenes.Base.Roots.Count > 0)
+            Lifetime.DestroyNow(Scenes.Base.Roots[^1]);
+    }
+}

@@ -1,0 +1,166 @@
+using Engine.Entities;
+using Engine.Memory;
+using Framework.Presentation;
+using Framework.World;
+
+namespace Framework.Tests.Presentation;
+
+public sealed unsafe class BodyTests : IDisposable
+{
+    private const int Runner = 3001, Ghost = 3002;
+
+    private readonly BodyStage _stage = new();
+
+    public void Dispose() => _stage.Dispose();
+
+    [Fact]
+    public void Bodies_move_evenly_between_ticks_whatever_the_rate_of_frames()
+    {
+        _stage.AddKind(Runner, new NoteWrapper());
+        var entity = _stage.Spawn(Runner, new(5, 0, 0), new(1, 0, 0, 3));
+        var body = _stage.Bodies.FindBody(entity.Index)!;
+        Assert.Equal(5, body.Position.X, 0.001f);
+        var places = new List<float>();
+        for (var i = 0; i < 300; i++)
+        {
+            _stage.Stage.RunFrame(1 / 144.0);
+            places.Add(body.Position.X);
+        }
+        // Those of the first ticks, before the entity moves.
+        var steps = places.Zip(places.Skip(1), (from, to) => to - from).Skip(15).ToArray();
+        Assert.All(steps, step => Assert.Equal(3 / 144f, step, 0.0005f));
+
+        _stage.Stage.World.PlaySpeed = 0.5f;
+        _stage.Stage.RunFrame(1 / 144.0);
+        var before = body.Position.X;
+        _stage.Stage.RunFrame(1 / 144.0);
+        Assert.Equal(1.5f / 144, body.Position.X - before, 0.0005f);
+    }
+
+    [Fact]
+    public void Ten_thousand_lives_share_a_few_bodies_and_leave_nothing_behind()
+    {
+        const int atOnce = 20;
+        var note = new NoteWrapper();
+        _stage.AddKind(Runner, note, new BodyAppearanceWrapper { Asset = new(_stage.AddModel(1)) });
+        Live();
+        var blocks = NativeMemory.CountLive(AllocatorKind.Persistent);
+        for (var i = 0; i < 10_000 / atOnce; i++)
+            Live();
+        Assert.Equal(blocks, NativeMemory.CountLive(AllocatorKind.Persistent));
+        Assert.Equal((atOnce, 10_000 + atOnce, 10_000 + atOnce), (note.Made, note.Started, note.Stopped));
+
+        void Live()
+        {
+            var spawner = _stage.Stage.World.EntitySystem.Spawner;
+            for (var i = 0; i < atOnce; i++)
+                spawner.Spawn(Runner, spawner.TaskIdentityGetter.Get(), default, default).Finish();
+            _stage.Stage.Tick();
+            Assert.Equal(atOnce, _stage.Bodies.Count);
+            for (var i = 0; i < atOnce; i++)
+                _stage.Stage.Node(Find(_stage.Bodies[i]))->SetDispose();
+            _stage.Stage.Tick();
+            Assert.Equal(0, _stage.Bodies.Count);
+        }
+    }
+
+    [Fact]
+    public void What_becomes_of_an_entity_is_told_to_its_body_once()
+    {
+        _stage.AddKind(Runner, new NoteWrapper()).DelayDispose = 0.2f;
+        var entity = _stage.Spawn(Runner, default, new(0, 0, 1, 2));
+        var body = _stage.Bodies.FindBody(entity.Index)!;
+        _stage.Stage.Tick();
+        Assert.Equal("ON_BIRTH", Read());
+        _stage.Stage.Set(entity, new EntityNumber(new() { MAX_HP = 80 }));
+        _stage.Stage.Set(entity, new EntityResources { Hp = 20, Mp = 5 });
+        _stage.Stage.Tick();
+        Assert.Equal((new(0.25f, 0, 0, 0), 2, (uint)ActorStatusMask.Moving), (body.Native.Values with { Y = 0 }, body.Native.Velocity, body.Native.Status));
+
+        var lived = _stage.Stage.Get<EntityLived>(entity);
+        lived.Kill(0);
+        _stage.Stage.Set(entity, lived);
+        _stage.Stage.Tick();
+        Assert.Equal(("ON_DEATH", 0, 0u), (Read(), body.Native.Velocity, body.Native.Status & (uint)ActorStatusMask.Moving));
+        // It lies there for a while, when the entity has long gone.
+        _stage.Stage.Tick(3);
+        Assert.True(body.Entity.IsNull && _stage.Bodies.Count == 1);
+        _stage.Stage.Tick(6);
+        Assert.Equal(0, _stage.Bodies.Count);
+
+        string Read()
+        {
+            var events = Enumerable.Range(0, body.Native.Events.Count).Select(i => body.Native.Events[i].EventType.ToString());
+            var text = string.Join(" ", events);
+            body.Native.Events.Clear();
+            return text;
+        }
+    }
+
+    [Fact]
+    public void One_that_takes_its_body_along_is_gone_at_once_also_if_nobody_ever_saw_it()
+    {
+        _stage.AddKind(Runner, new NoteWrapper()).DelayDispose = 100;
+        var entity = _stage.Spawn(Runner);
+        _stage.Bodies[0].Native.Id = 0;
+        _stage.Stage.Node(entity)->SetDispose();
+        _stage.Stage.Tick();
+        Assert.Equal(0, _stage.Bodies.Count);
+    }
+
+    [Fact]
+    public void A_missing_model_is_named_and_harms_nobody_else()
+    {
+        var note = new NoteWrapper();
+        _stage.AddKind(Ghost, new BodyAppearanceWrapper { Asset = new($"{77:d32}") }, new BodyInstancingAnimatorWrapper(), note);
+        _stage.AddKind(Runner, new BodyAppearanceWrapper { Asset = new(_stage.AddModel(1)) });
+        for (var i = 0; i < 3; i++)
+        {
+            _stage.Spawn(Ghost);
+            _stage.Spawn(Runner);
+        }
+        Assert.Equal(3, note.Started);
+        Assert.Equal(3, Enumerable.Range(0, 6).Count(i => _stage.Bodies[i].Appearance!.Appearance is { Visible: true }));
+        Assert.Same(_stage.Bodies[0], _stage.Bodies[0].GetDummy(Framework.Base.DummyId.HEAD));
+        Assert.Contains(_stage.Stage.Errors, error => error.StartsWith("Kind 3002 ", StringComparison.Ordinal) && error.Contains("Appearance Is Null"));
+        _stage.Stage.Errors.Clear();
+    }
+
+    [Fact]
+    public void Those_for_whom_there_is_no_room_are_not_seen_and_live_on()
+    {
+        _stage.AddKind(Runner, new NoteWrapper());
+        var spawner = _stage.Stage.World.EntitySystem.Spawner;
+        for (var i = 0; i < 170; i++)
+            spawner.Spawn(Runner, spawner.TaskIdentityGetter.Get(), default, default).Finish();
+        _stage.Stage.Tick(5);
+        Assert.Equal(160, _stage.Bodies.Count);
+        Assert.Contains("OutOfMemoryException", Assert.Single(_stage.Stage.Errors));
+        _stage.Stage.Errors.Clear();
+    }
+
+    private Entity Find(ActorBody body)
+    {
+        Assert.True(_stage.Stage.World.Values->Nodes.TryGet(body.Entity, out var node, EntityRequireLevel.NotNull));
+        return node->Entity;
+    }
+
+    /// <summary>Counts what happens to the bodies of a kind.</summary>
+    private sealed class NoteWrapper : IActorBodyComponentWrapper
+    {
+        public int Made, Started, Stopped;
+
+        public IActorBodyComponent Create()
+        {
+            Made++;
+            return new Note(this);
+        }
+    }
+
+    private sealed class Note(NoteWrapper data) : AbstractActorBodyComponent<NoteWrapper>(data)
+    {
+        public override void OnStart() => data.Started++;
+
+        public override void OnStop() => data.Stopped++;
+    }
+}
