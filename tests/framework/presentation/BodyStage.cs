@@ -13,8 +13,6 @@ namespace Framework.Tests.Presentation;
 /// <summary>A world in which entities move, and whose bodies are shown without a window.</summary>
 public sealed unsafe class BodyStage : IDisposable
 {
-    public const int Runner = 3001;
-
     private readonly List<IDAssetPair> _ids = [];
 
     public BodyStage(params ICombatSystemWrapper[] more)
@@ -64,6 +62,15 @@ public sealed unsafe class BodyStage : IDisposable
         asset.SetKey(Ids[guid]);
         ConfigsManager.Instance.Update(asset, false);
         return guid;
+    }
+
+    /// <summary>A kind of bars, under its number.</summary>
+    public static HudBloodAssetReference AddBar(int id)
+    {
+        var bar = new HudBloodAsset { vertices = [default, float3.UnitY, float3.UnitX], shader = Shader.Find("Hud/Bar") }.Data;
+        bar.SetKey(id);
+        ConfigsManager.Instance.Update(bar, false);
+        return new($"{id}");
     }
 
     public Entity Spawn(int kind, float3 place = default, float4 velocity = default)

@@ -1,5 +1,7 @@
+using Engine.Drawing;
 using Engine.Entities;
 using Engine.Memory;
+using Engine.Objects;
 using Framework.Presentation;
 using Framework.World;
 
@@ -8,6 +10,8 @@ namespace Framework.Tests.Presentation;
 public sealed unsafe class BodyTests : IDisposable
 {
     private const int Runner = 3001, Ghost = 3002;
+
+    private static readonly int Values = ShaderProperty.Id("INS_VALUES");
 
     private readonly BodyStage _stage = new();
 
@@ -137,6 +141,55 @@ public sealed unsafe class BodyTests : IDisposable
         Assert.Equal(160, _stage.Bodies.Count);
         Assert.Contains("OutOfMemoryException", Assert.Single(_stage.Stage.Errors));
         _stage.Stage.Errors.Clear();
+    }
+
+    [Fact]
+    public void Bars_show_what_was_lost_for_a_moment_and_only_above_who_is_hurt()
+    {
+        var device = new RecordingDevice();
+        Pipeline.Start(device);
+        new GameObject("Camera").AddComponent<Camera>();
+        _stage.AddKind(Runner, new HudBloodBarWrapper { When = HudBloodShowWhen.NotFull, Offset = float3.UnitY, Asset = BodyStage.AddBar(7001) });
+        var (hurt, whole) = (_stage.Spawn(Runner, new(3, 0, 0)), _stage.Spawn(Runner));
+        foreach (var entity in new[] { hurt, whole })
+        {
+            _stage.Stage.Set(entity, new EntityNumber(new() { MAX_HP = 1000 }));
+            _stage.Stage.Set(entity, new EntityResources { Hp = 1000 });
+        }
+        _stage.Stage.Tick();
+        Assert.Equal("", Look());
+        _stage.Stage.Set(hurt, new EntityResources { Hp = 400 });
+        _stage.Stage.Tick();
+        // At first it falls by 3 a second.
+        Assert.Equal("3 1 0.4 0.9", Look());
+        _stage.Stage.Tick(30);
+        Assert.Equal("3 1 0.4 0.4", Look());
+        _stage.Stage.Set(hurt, new EntityResources { Hp = 600 });
+        _stage.Stage.Tick();
+        Assert.Equal("3 1 0.6 0.6", Look());
+        Pipeline.Stop();
+
+        string Look()
+        {
+            device.Forget();
+            _stage.Stage.Wind(0);
+            return string.Join("; ", device.Draws.Where(draw => draw.Call.Material.Shader.Name == "Hud/Bar").Select(draw =>
+                FormattableString.Invariant($"{draw.Matrices[0].Translation.X} {draw.Matrices[0].Translation.Y} {draw.Arrays[Values][0]:0.##} {draw.Arrays[Values][1]:0.##}")));
+        }
+    }
+
+    [Fact]
+    public void A_steady_fight_of_120_makes_no_garbage()
+    {
+        _stage.AddKind(Runner, new BodyAppearanceWrapper { Asset = new(_stage.AddModel(1)) }, new BodyInstancingAnimatorWrapper(),
+            new HudBloodBarWrapper { Asset = BodyStage.AddBar(7001) });
+        for (var i = 0; i < 120; i++)
+            _stage.Spawn(Runner, default, new(0, 0, 1, 2));
+        _stage.Stage.Tick(100);
+        _stage.Stage.Wind(1 / 20.0);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        _stage.Stage.World.Update();
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
     }
 
     private Entity Find(ActorBody body)

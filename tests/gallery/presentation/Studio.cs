@@ -51,11 +51,15 @@ public sealed class Studio : IDisposable
 
     public InstancingRendererManager Manager { get; } = new();
 
+    public static AppearanceAsset Load(string model)
+    {
+        Catalog.Load<GameObject>(model).WaitForCompletion();
+        return ResManager.Instance.GetResAsync<AppearanceAsset>(model).GetResult()!;
+    }
+
     public InstancingAppearance Put(string model)
     {
-        var wait = Catalog.Load<GameObject>(model);
-        wait.WaitForCompletion();
-        var appearance = Manager.CreateInstance(ResManager.Instance.GetResAsync<AppearanceAsset>(model).GetResult()!);
+        var appearance = Manager.CreateInstance(Load(model));
         Manager.Add(appearance);
         appearance.Start();
         return appearance;

@@ -1,0 +1,132 @@
+using Engine.Content;
+using Engine.Entities;
+using Engine.Maths;
+using Framework.Assets;
+using Framework.Base;
+using Framework.Combat;
+using Framework.Presentation;
+using Framework.World;
+
+namespace Gallery.Tests.Presentation;
+
+/// <summary>A small world on the studio's floor. Its kinds are made by tests, out of the models, bars and steps of the content.</summary>
+public sealed unsafe class Battlefield : IDisposable
+{
+    private const int FirstKind = 5001;
+
+    private readonly ConfigsManager _configs = new();
+    private readonly IDAssetManager _ids = new() { data = new() { Asset = new() } };
+    private readonly Root _root = new();
+    private readonly Studio _studio = new(30, 22);
+    private readonly Dictionary<string, string> _guids = [];
+    private readonly Dictionary<string, int> _kinds = [];
+
+    public Battlefield(params ICombatSystemWrapper[] more)
+    {
+        ContentAssembly.Register(typeof(CombatWorld).Assembly);
+        Log.InitLogger(new EngineLogger());
+        _ids.Initialize();
+        Shelf.Put("Effects");
+        var group = new CombatSimulationGroupWrapper();
+        ICombatSystemWrapper[] systems = [
+            new EntityTemplateSystemWrapper(), new CombatSpawnSystemWrapper(), new TransformHistorySystemWrapper(), new PhysicsMovementSystemWrapper(),
+            .. more, new ActorBodySystemWrapper(),
+        ];
+        foreach (var system in systems)
+            group.systems.Add(system);
+        World = new(1, new()
+        {
+            Name = "Battlefield",
+            components = { new InstancingRendererManagerWrapper(), new HybridAppearanceManagerWrapper() },
+            groups = { group },
+        }, CombatRuntimeType.Normal);
+        _root.AddComponent(World);
+        _root.Initialize();
+        LoadableHelper.LoadAsync(_root);
+        _root.runner.Restore();
+    }
+
+    public CombatWorld World { get; }
+
+    /// <summary>Asks for one that looks like this model and has this bar. It comes with the next tick, and is known by what is returned.</summary>
+    public int Put(string model, string bar, float3 place, float degrees, float speed = 0)
+    {
+        var spawner = World.EntitySystem.Spawner;
+        var request = spawner.Spawn(FindKind(model, bar), spawner.TaskIdentityGetter.Get(), default, default);
+        var turn = Mathematics.FromEuler(new(0, degrees, 0));
+        request.Writer.Write(new Translation { Value = place });
+        request.Writer.Write(new Rotation { Value = turn });
+        request.Writer.Write(new Velocity(new(Mathematics.Rotate(turn, float3.UnitZ), speed)));
+        request.Finish();
+        return request.InstanceId;
+    }
+
+    public Entity Find(int instance)
+    {
+        Assert.True(World.Values->Nodes.TryGet(new EntitySerialized(instance), out var node, EntityRequireLevel.NotNull));
+        return node->Entity;
+    }
+
+    public void Change<T>(int instance, Func<T, T> change) where T : unmanaged, IEntityComponent =>
+        World.EntityManager.Set(Find(instance), change(World.EntityManager.Get<T>(Find(instance))));
+
+    public void Run(Gallery gallery, int frames = 1)
+    {
+        for (var i = 0; i < frames; i++)
+        {
+            World.Update();
+            World.GetComponent<InstancingRendererManager>()!.LateUpdate();
+            gallery.Run();
+        }
+    }
+
+    public void Dispose()
+    {
+        _root.runner.Active = false;
+        _root.Destroy();
+        _configs.Destroy();
+        _ids.Destroy();
+        _studio.Dispose();
+    }
+
+    private int FindKind(string model, string bar)
+    {
+        if (_kinds.TryGetValue(model, out var id))
+            return id;
+        id = FirstKind + _kinds.Count;
+        _kinds.Add(model, id);
+        var aims = model.StartsWith("tower", StringComparison.Ordinal) ? AppearanceOptions.HeadRotation : 0;
+        var body = new CommonBodyWrapper { data = new() { Mask = AppearanceOptions.Role | aims } };
+        body.data.components.Add(new BodyAppearanceWrapper { Asset = new(LoadModel(model)) });
+        body.data.components.Add(new BodyInstancingAnimatorWrapper());
+        var top = ((AppearanceAsset)_configs[_ids[LoadModel(model)]]!).dummys![DummyId.TOP]!.Position;
+        body.data.components.Add(new HudBloodBarWrapper { When = HudBloodShowWhen.NotFull, Offset = top + float3.UnitY, Asset = new(LoadBar(bar)) });
+        var kind = new EntityData { Id = id, Name = model };
+        foreach (var wrapper in new IComponentWrapper[]
+        {
+            new EntityStaticWrapper { Delay = 2 }, new ActorEntityWrapper(), new PhysicsMovementWrapper(),
+            new EntityCustomNumberWrapper { Items = [new() { Value = 100 }] }, new EntityResourcesWrapper { data = new() { Hp = 100 } }, body,
+        })
+            kind.components.Add(wrapper);
+        _configs.Update(kind, false);
+        return id;
+    }
+
+    private string LoadModel(string name) => Load(name, () => Studio.Load(name));
+
+    private string LoadBar(string name) => Load(name, () => Shelf.Load<HudBloodAsset>("hud/" + name).Data);
+
+    /// <summary>Stores a record as loaders do, under a GUID of its own.</summary>
+    private string Load(string name, Func<IIdentityData> load)
+    {
+        if (_guids.TryGetValue(name, out var guid))
+            return guid;
+        _guids.Add(name, guid = Guid.NewGuid().ToString("N"));
+        var record = load();
+        record.SetKey(_ids[guid]);
+        _configs.Update(record, false);
+        return guid;
+    }
+
+    private sealed class Root : RunnableNode, IRootNode;
+}

@@ -1,0 +1,33 @@
+using Engine.Drawing;
+using Framework.Presentation;
+using Framework.World;
+
+namespace Gallery.Tests.Presentation;
+
+public sealed class BodyTests
+{
+    [Fact]
+    public void Who_was_hurt_has_a_sharp_bar_above()
+    {
+        using var gallery = new Gallery(1280, 720);
+        using var field = new Battlefield();
+        var feature = new HudFeature();
+        Pipeline.Add(feature);
+        try
+        {
+            string[] enemies = ["enemy_runner", "enemy_brute", "enemy_shell", "enemy_spitter", "enemy_wasp", "enemy_guard"];
+            var hurt = enemies.Select((model, i) => field.Put(model, "bar_enemy", new(i * 4 - 12, 0, 3), 90, speed: 2)).ToList();
+            hurt.Add(field.Put("boss_maw", "bar_boss", new(8, 0, -4), 270, speed: 1));
+            hurt.Add(field.Put("hero_lancer", "bar_hero", new(-2, 0, -2), 30));
+            hurt.Add(field.Put("hero_mason", "bar_hero", new(2, 0, -3), 0));
+            hurt.Add(field.Put("tower_bolt", "bar_ally", new(-7, 0, -4), 0));
+            field.Put("tower_mortar", "bar_ally", new(-11, 0, -4), 0);
+            field.Run(gallery, 30);
+            for (var i = 0; i < hurt.Count; i++)
+                field.Change<EntityResources>(hurt[i], life => life with { Hp = 90 - i * 9 });
+            field.Run(gallery, 8);
+            gallery.ShouldLookLike("bodies");
+        }
+        finally { Pipeline.Remove(feature); }
+    }
+}
