@@ -17,6 +17,43 @@ public record struct EntityNumberOrigin(EntityNumberElements Value, bool Dynamic
     public readonly float this[EntityNumberTypes type] => Value[type];
 }
 
+/// <summary>
+/// What accessories have added to the numbers of a fighter. It is kept apart and exactly, so that nothing is left of those that have gone,
+/// and a restored fighter can begin without them.
+/// </summary>
+public unsafe struct EntityNumberGains : IEntityComponent
+{
+    private const int Count = (int)EntityNumberTypes.MAX_NONE;
+
+    private fixed double _gains[Count];
+    private fixed float _own[Count];
+
+    /// <summary>Adds to a number, or takes away again what was added.</summary>
+    public void Add(ref EntityNumber fighter, EntityNumberTypes type, float amount)
+    {
+        var numbers = fighter.Value;
+        var i = (int)type;
+        _own[i] = Without(numbers, i);
+        _gains[i] += amount;
+        numbers[i] = (float)(_own[i] + _gains[i]);
+        fighter.Value = numbers;
+    }
+
+    /// <summary>Takes everything away.</summary>
+    public void Clear(ref EntityNumber fighter)
+    {
+        var numbers = fighter.Value;
+        for (var i = 0; i < Count; i++)
+            numbers[i] = Without(numbers, i);
+        fighter.Value = numbers;
+        this = default;
+    }
+
+    /// <summary>Others may have changed the number since.</summary>
+    private readonly float Without(in EntityNumberElements numbers, int i) =>
+        numbers[i] == (float)(_own[i] + _gains[i]) ? _own[i] : (float)(numbers[i] - _gains[i]);
+}
+
 /// <summary>What a fighter has, in the order of <see cref="EntityResourceType"/>. It is stored as it is.</summary>
 [StructLayout(LayoutKind.Sequential)]
 public struct EntityResources : IEntityComponent

@@ -110,6 +110,7 @@ public partial struct ComponentSerializerManager
         AddSerializer<OccupyWorkEntitySer>();
         AddSerializer<EntityTimeDataSer>();
         AddSerializer<EntityBlackboardSer>();
+        AddSerializer<EntityNumberGainsSer>();
     }
 
     /// <summary>Those of <see cref="ComponentSerializerConstant"/>.</summary>

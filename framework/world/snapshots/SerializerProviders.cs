@@ -305,6 +305,8 @@ public class RotationSer : ComponentSerializerProvider<Rotation>;
 public class ScaleSer : ComponentSerializerProvider<Scale>;
 public class VelocitySer : ComponentSerializerProvider<Velocity>;
 public class NumberSer : ComponentSerializerProvider<EntityNumber>;
+
+public class EntityNumberGainsSer : ComponentSerializerProvider<EntityNumberGains>;
 public class EntityResourcesSer : ComponentSerializerProvider<EntityResources>;
 public class EntityLevelSer : ComponentSerializerProvider<EntityLevel>;
 public class ConstructionSer : ComponentSerializerProvider<ConstructionState>;

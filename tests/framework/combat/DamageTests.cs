@@ -217,6 +217,24 @@ public sealed unsafe class DamageTests : IDisposable
         Assert.Equal(97, _duel.World.Get<EntityResources>(_duel.Defender).Hp);
     }
 
+    [Fact]
+    public void Settling_hits_leaves_no_garbage()
+    {
+        for (var i = 0; i < 20; i++)
+            Play();
+        Assert.Equal(0, Play());
+
+        long Play()
+        {
+            for (var i = 0; i < 13; i++)
+                _duel.Strike(Hit(0.5f));
+            _duel.World.Wind(1.0 / 30);
+            var before = GC.GetAllocatedBytesForCurrentThread();
+            _duel.World.World.Update();
+            return GC.GetAllocatedBytesForCurrentThread() - before;
+        }
+    }
+
     private static string Indices(Engine.Memory.SafetyIndices indices) =>
         string.Join(" ", Enumerable.Range(0, indices.Count).Select(i => indices[i]));
 

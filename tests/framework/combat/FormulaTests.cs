@@ -56,7 +56,13 @@ public unsafe class FormulaTests
             AntiCriticalDamage = 40,
         }, "185 Critical"),
 
-        ["by parts"] = (new FormulaV3ActionWrapper { Attack = 100, EnhanceDamage = 0.2f, WeakenDamage = 0.1f, AntiCriticalRate = 1 }, "110"),
+        ["by parts"] = (new FormulaV3ActionWrapper
+        {
+            Attack = 100,
+            AntiCriticalRate = 1,
+            EnhanceDamage = 0.2f,
+            WeakenDamage = 0.1f,
+        }, "110"),
         ["critical by parts"] = (new FormulaV3ActionWrapper
         {
             Attack = 100,
@@ -64,7 +70,12 @@ public unsafe class FormulaTests
             CriticalDamage = 0.5f,
             AntiCriticalDamage = 0.25f,
         }, "225 Critical"),
-        ["never less by being critical"] = (new FormulaV3ActionWrapper { Attack = 100, CriticalRate = 1, AntiCriticalDamage = 5 }, "100 Critical"),
+        ["never less by being critical"] = (new FormulaV3ActionWrapper
+        {
+            Attack = 100,
+            CriticalRate = 1,
+            AntiCriticalDamage = 5,
+        }, "100 Critical"),
     };
 
     public static TheoryData<string> Names => [.. Cases.Keys];
@@ -82,7 +93,8 @@ public unsafe class FormulaTests
 
         ref var blackboard = ref stage.GetTrack(routine, 0)->Blackboard;
         var status = blackboard.Get<HitStatus>(1);
-        Assert.Equal(Cases[name].Expected, FormattableString.Invariant($"{blackboard.Get<float>(0):0.###}") + (status == 0 ? "" : $" {status}"));
+        var value = FormattableString.Invariant($"{blackboard.Get<float>(0):0.###}");
+        Assert.Equal(Cases[name].Expected, status == 0 ? value : $"{value} {status}");
     }
 
     [Theory]

@@ -15,6 +15,7 @@ public abstract class NumbersWrapper : ComponentWrapper
     {
         types.Attach<EntityNumberOrigin>();
         types.Attach<EntityNumber>();
+        types.Attach<EntityNumberGains>();
     }
 
     public override void BuildTemplate(EntityTemplateBuildEssential build)
