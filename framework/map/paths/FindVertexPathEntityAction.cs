@@ -66,7 +66,7 @@ public class SkillFindVertexPathEntityAction : NativeInstantWrapper<FindVertexPa
     public EntityFilterCombinationAssetReference? FilterAsset;
     public EntityTargetEvaluatorAssetReference? EvaluatorAsset;
     public float MaxRange = 10;
-    public BlackboardIndex<EntitySerialized> Write;
+    public BlackboardIndexEntityAbbr Write;
 
     public void CollectAssets(List<AssetReference> assets)
     {

@@ -22,7 +22,7 @@ public struct GetVertexPathRefAction : INativeAction
 public class SkillGetVertexPathRefAction : NativeInstantWrapper<GetVertexPathRefAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
-    public BlackboardIndex<EntitySerialized> WriteEntity;
+    public BlackboardIndexEntityAbbr WriteEntity;
     public BlackboardIndex<int> WriteIndex;
 
     protected override void SetNativeData(ref GetVertexPathRefAction data, in NativeActionCreateEssential essential)

@@ -1,0 +1,28 @@
+using Framework.Actions;
+using Framework.World;
+
+namespace Framework.Map;
+
+/// <summary>The path that a new entity follows.</summary>
+public struct EntityVertexPathPostprocessor : ISpawnEntityPostprocess
+{
+    public Variable<EntitySelector> Entity;
+    public Variable<int> Index;
+
+    public readonly unsafe void Execute(in NativeActionCall call, EntitySnapWriter writer) => writer.WriteRaw(new VertexPathRefComponent
+    {
+        RefEntity = new EntitySerialized(call.GetEntity(Entity)),
+        RefIndex = call.Get(Index),
+    });
+}
+
+public class EntityVertexPathPostprocessorAction : SpawnEntityPostprocessWrapper<EntityVertexPathPostprocessor>
+{
+    /// <summary>Whose path it is.</summary>
+    public VariableEntitySelector? Value;
+
+    /// <summary>Which of its paths; below 0 any.</summary>
+    public VariableInfo<int> Index = -1;
+
+    protected override EntityVertexPathPostprocessor Data => new() { Entity = Value, Index = Index };
+}
