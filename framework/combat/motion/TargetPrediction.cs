@@ -36,7 +36,7 @@ public static unsafe class TargetPrediction
         }
         if (path != null && !path->Iterator.IsNull && !path->Ref.IsNull)
             predicted = path->Ref.MoveFromCurrent(target, path->Iterator, Mathematics.Length(predicted - target));
-        return true;
+        return float.IsFinite(Mathematics.Dot(predicted, predicted));
     }
 
     /// <summary>The first moment in which a shot of this speed can be where the target is.</summary>

@@ -3,20 +3,46 @@ using Engine.Entities;
 
 namespace Framework.World;
 
-/// <summary>The formation of a group. In a template the same bytes say how many seats it will have and how they are given.</summary>
+/// <summary>
+/// The formation of a group. In a template, and until it has been made, the same bytes say how many seats it will have and how they are
+/// given.
+/// </summary>
 [StructLayout(LayoutKind.Explicit, Size = 8)]
 public struct GroupFormationComponent : IEntityComponent
 {
-    [FieldOffset(0)] public GroupFormation Formation;
+    public const int MaxCapacity = 100;
+    private const GroupFormationOptions All = GroupFormationOptions.KeepNullSeat | GroupFormationOptions.Ordered;
+
+    [FieldOffset(0)] private GroupFormation _formation;
     [FieldOffset(0)] private int Capacity;
     [FieldOffset(4)] private GroupFormationOptions Options;
 
-    public static GroupFormationComponent CreateTemplate(int capacity, GroupFormationOptions options) =>
-        new() { Capacity = capacity, Options = options };
+    /// <summary>Null until it has been made, which never happens in a world without the system for it.</summary>
+    public readonly GroupFormation Formation => IsTemplate ? default : _formation;
 
-    public void Create() => Formation = new(Capacity, Options);
+    /// <summary>No formation lies at an address that reads as one.</summary>
+    private readonly bool IsTemplate => (uint)Capacity <= MaxCapacity && (Options & ~All) == 0;
 
-    public void Dispose() => Formation.Dispose();
+    public static GroupFormationComponent CreateTemplate(int capacity, GroupFormationOptions options)
+    {
+        if (capacity is < 0 or > MaxCapacity)
+            throw new ArgumentOutOfRangeException(nameof(capacity), $"A formation has from 0 to {MaxCapacity} seats, not {capacity}.");
+        return new() { Capacity = capacity, Options = options & All };
+    }
+
+    public void Create()
+    {
+        if (IsTemplate)
+            _formation = new(Capacity, Options);
+    }
+
+    /// <summary>What remains is no formation.</summary>
+    public void Dispose()
+    {
+        if (!IsTemplate)
+            _formation.Dispose();
+        this = default;
+    }
 }
 
 /// <summary>The seat of an entity in its group's formation.</summary>
@@ -26,6 +52,12 @@ public struct GroupFormationOccupier : IEntityComponent
     public int Index;
     public int Priority;
     public GroupFormation Group;
+
+    public void Leave()
+    {
+        Index = -1;
+        Group = default;
+    }
 }
 
 /// <summary>How an entity gets to its seat.</summary>

@@ -47,8 +47,10 @@ public struct GroupFormationSeat
     public int Priority;
     public float Radius;
 
-    /// <summary>The formation's version when the seat got its place.</summary>
+    /// <summary>The formation's version when the seat got its place; 0 before it has one.</summary>
     public int Version;
+
+    public readonly bool IsPlaced => Version != 0;
 }
 
 /// <summary>The seats of a group that moves together. Copies are the same formation; the group that made it disposes it.</summary>

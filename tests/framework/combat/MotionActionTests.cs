@@ -42,8 +42,9 @@ public sealed class MotionActionTests : IDisposable
     [InlineData(RotateActionType.Head, (RotationActionOption)0, "0 0 0 0|3 6 9 12")]
     public void A_skill_turns_a_body_or_a_head_while_it_lasts(RotateActionType type, RotationActionOption option, string expected)
     {
-        var by = new SkillRotateByAction { Type = type, Option = option, Angles = new float3(0, 90, 0), m_Duration = 10 * Delta };
-        var to = new SkillRotateAction { Type = type, Option = option, Rotation = CombatUtility.Yaw2Quaternion(90), m_Duration = 10 * Delta };
+        var span = 10 * Delta;
+        var by = new SkillRotateByAction { Type = type, Option = option, Angles = new float3(0, 90, 0), m_Duration = span };
+        var to = new SkillRotateAction { Type = type, Option = option, Rotation = CombatUtility.Yaw2Quaternion(90), m_Duration = span };
         // This one begins in its first frame where the unit looks.
         foreach (var (action, late) in new (IAction, int)[] { (by, 0), (to, 1) })
         {

@@ -14,9 +14,10 @@ public sealed unsafe class ShootingRange : IDisposable
     private readonly EntityKinds _kinds = new();
     private int _lastKind = 1000;
 
-    public ShootingRange(params ICombatSystemWrapper[] more) => Stage = new([
-        new EntityTemplateSystemWrapper(), new CombatSpawnSystemWrapper { MaxCount = 256 }, .. more,
+    public ShootingRange() => Stage = new([
+        new EntityTemplateSystemWrapper(), new CombatSpawnSystemWrapper { MaxCount = 256 }, new GroupFormationSystemWrapper(),
         new PhysicsCollectionSystemWrapper(), new CollisionSystemWrapper(), new TargetTriggerSystemWrapper(),
+        new CommonFormationSystemWrapper(), new GroupFormationFollowSystemWrapper(),
         new TargetTraceSystemWrapper(), new TargetAimingSystemWrapper(), new SkillSystemWrapper { Capacity = 16 },
         new PropulsionSystemSystemWrapper(), new MagneticFieldSystemWrapper(),
         new VelocitySystemWrapper(), new PhysicsMovementSystemWrapper(), new RotationSystemWrapper(),
@@ -66,7 +67,8 @@ public sealed unsafe class ShootingRange : IDisposable
     /// <summary>Lets somebody do this from the next tick on, as a skill of its own.</summary>
     public void Play(Entity master, Entity target, params IAction[] actions)
     {
-        var skill = Spawn(Add(new LauncherWrapper { data = new() { Action = { Actions = [new NativeActionSequence { Actions = [.. actions] }] } } }));
+        var track = new NativeActionSequence { Actions = [.. actions] };
+        var skill = Spawn(Add(new LauncherWrapper { data = new() { Action = { Actions = [track] } } }));
         var input = Stage.Get<LauncherInput>(skill);
         input.Launch(master, Frame + 1, default(float4), (EntityAbbr)target);
         Stage.Set(skill, input);

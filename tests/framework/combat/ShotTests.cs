@@ -79,7 +79,8 @@ public sealed class ShotTests : IDisposable
         var walker = _range.Spawn(
             _range.Add(ShootingRange.Mover(), new PhysicsBodyCylinderWrapper { Height = 2 }), new(-6, 0, 12), new(1, 0, 0, 3));
         var mortar = _range.Spawn(_range.Add());
-        var shell = _range.Add(ShootingRange.Mover(options: MovementOptions.ReceiveGravity), new PhysicsTriggerSphereWrapper { CrispNum = 1 });
+        var shell = _range.Add(
+            ShootingRange.Mover(options: MovementOptions.ReceiveGravity), new PhysicsTriggerSphereWrapper { CrispNum = 1 });
         _range.Play(mortar, walker,
             new SkillPredictPositionAction
             {
@@ -126,7 +127,7 @@ public sealed class ShotTests : IDisposable
     public void A_bouncing_shot_hits_who_stands_behind_a_corner()
     {
         var enemy = _range.Spawn(_range.Add(new PhysicsBodyCylinderWrapper { Height = 2 }), new(8, 0, 12));
-        var mirror = new PhysicsBodyBoxWrapper { Size = new(0.5f, 4, 30), Features = PhysicsBodyFeatures.Reflective | PhysicsBodyFeatures.Static };
+        var mirror = new PhysicsBodyBoxWrapper { Size = new(0.5f, 4, 30), Features = PhysicsBodyFeatures.Reflective };
         _range.Spawn(_range.Add(mirror), new(10.25f, 0, 6));
         var shots = _range.Add(
             ShootingRange.Mover(), new PhysicsReflectionWrapper { MaxReflection = 2 }, new PhysicsTriggerSphereWrapper { CrispNum = 1 });

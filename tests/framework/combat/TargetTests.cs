@@ -103,7 +103,9 @@ public sealed unsafe class TargetTests : IDisposable
     {
         using var path = new NativeVertexPath(VertexPathSpace.xyz, 20, false,
         [
-            new() { Position = new(0, 0, 10) }, new() { Position = new(10, 0, 10), Time = 0.5f }, new() { Position = new(10, 0, 20), Time = 1 },
+            new() { Position = new(0, 0, 10) },
+            new() { Position = new(10, 0, 10), Time = 0.5f },
+            new() { Position = new(10, 0, 20), Time = 1 },
         ]);
         var follower = new VertexPathRefComponent { Ref = path, Iterator = new(0, 1, 0.8f) };
         var velocity = new Velocity(new(1, 0, 0, 4));

@@ -1,0 +1,166 @@
+using Framework.Actions;
+using Framework.World;
+
+namespace Framework.Combat;
+
+// What skills and minds do with formations. The first three work on a group, the others on one of its members.
+
+/// <summary>Writes the seat that a group's next member would get. It fails when all are taken.</summary>
+public unsafe struct FindAvailableFormationSeatAction : INativeAction
+{
+    public Variable<EntitySelector> Entity;
+    public BlackboardAccessor Write;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        var formation = call.GetComponent<GroupFormationComponent>(Entity).Formation;
+        if (formation.IsNull)
+            throw new InvalidOperationException("Formation Is Null");
+        if (formation.IsFull)
+            return NativeActionNodeReturn.Failed;
+        call.Set(Write, formation.GetFree(0));
+        return NativeActionNodeReturn.Succeed;
+    }
+}
+
+public class SkillFindAvailableFormationSeatAction : SkillNativeConditionWrapper<FindAvailableFormationSeatAction>
+{
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
+    public BlackboardIndexInt Write;
+
+    protected override void SetNativeData(ref FindAvailableFormationSeatAction data, in NativeActionCreateEssential essential) =>
+        data = new() { Entity = Entity, Write = Write };
+}
+
+/// <summary>Writes where a seat of a group is, by its number below that of the members.</summary>
+public unsafe struct GetFormationTRAction : INativeAction
+{
+    public Variable<EntitySelector> Entity;
+    public Variable<int> Index;
+    public BlackboardAccessor WritePosition;
+    public BlackboardAccessor WriteRotation;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        var formation = call.GetComponent<GroupFormationComponent>(Entity).Formation;
+        var index = call.Get(Index);
+        if (formation.IsNull || (uint)index >= (uint)formation.Count)
+            throw new IndexOutOfRangeException($"{index} Is OutOf Formation Count");
+        call.Set(WritePosition, formation.Array[index].Position);
+        call.Set(WriteRotation, formation.Array[index].Rotation);
+        return NativeActionNodeReturn.Succeed;
+    }
+}
+
+public class SkillGetFormationTRAction : NativeInstantWrapper<GetFormationTRAction>
+{
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
+    public VariableInfo<int> Index = 0;
+    public BlackboardIndexFloat3 WritePosition;
+    public BlackboardIndexFloat4 WriteRotation;
+
+    protected override void SetNativeData(ref GetFormationTRAction data, in NativeActionCreateEssential essential) =>
+        data = new() { Entity = Entity, Index = Index, WritePosition = WritePosition, WriteRotation = WriteRotation };
+}
+
+/// <summary>Says where a group's formation is. One with a layout goes back to its own place.</summary>
+public unsafe struct SetFormationPositionAction : INativeAction
+{
+    public Variable<EntitySelector> Entity;
+    public Variable<float3> Position;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        var formation = call.GetComponent<GroupFormationComponent>(Entity).Formation;
+        if (formation.IsNull)
+            throw new InvalidOperationException("Formation Is Null");
+        formation.Position = call.Get(Position);
+        return NativeActionNodeReturn.Succeed;
+    }
+}
+
+public class SkillSetFormationPositionAction : NativeInstantWrapper<SetFormationPositionAction>
+{
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
+    public VariableInfo<float3> Position = float3.Zero;
+
+    protected override void SetNativeData(ref SetFormationPositionAction data, in NativeActionCreateEssential essential) =>
+        data = new() { Entity = Entity, Position = Position };
+}
+
+/// <summary>Writes where a member's seat is. It fails when the member has none.</summary>
+public unsafe struct GetFormationOccupiedTRAction : INativeAction
+{
+    public Variable<EntitySelector> Entity;
+    public BlackboardAccessor WritePosition;
+    public BlackboardAccessor WriteRotation;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        if (!FormationSeats.TryFind(call, Entity, out var seat))
+            return NativeActionNodeReturn.Failed;
+        call.Set(WritePosition, seat.Position);
+        call.Set(WriteRotation, seat.Rotation);
+        return NativeActionNodeReturn.Succeed;
+    }
+}
+
+public class SkillGetFormationOccupiedTRAction : NativeInstantWrapper<GetFormationOccupiedTRAction>
+{
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
+    public BlackboardIndexFloat3 WritePosition;
+    public BlackboardIndexFloat4 WriteRotation;
+
+    protected override void SetNativeData(ref GetFormationOccupiedTRAction data, in NativeActionCreateEssential essential) =>
+        data = new() { Entity = Entity, WritePosition = WritePosition, WriteRotation = WriteRotation };
+}
+
+/// <summary>The same without the rotation, for behaviour trees.</summary>
+public unsafe struct GetFormationSeatPositionAction : INativeAction
+{
+    public Variable<EntitySelector> Entity;
+
+    /// <summary>Only its address counts.</summary>
+    public Variable<float3> Write;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        if (!FormationSeats.TryFind(call, Entity, out var seat))
+            return NativeActionNodeReturn.Failed;
+        call.Set(Write.Accessor, seat.Position);
+        return NativeActionNodeReturn.Succeed;
+    }
+}
+
+/// <summary>Succeeds once whenever a member's seat has got another place, and writes that. For behaviour trees.</summary>
+public unsafe struct IsFormationMovedAction : INativeAction
+{
+    public Variable<EntitySelector> Entity;
+
+    /// <summary>Only its address counts.</summary>
+    public Variable<float3> History;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        if (!FormationSeats.TryFind(call, Entity, out var seat) || call.Track->Stack.ReadData<int>(0) == seat.Version)
+            return NativeActionNodeReturn.Failed;
+        call.Set(History.Accessor, seat.Position);
+        call.Track->Stack.PushData(0, seat.Version);
+        return NativeActionNodeReturn.Succeed;
+    }
+}
+
+internal static unsafe class FormationSeats
+{
+    /// <summary>The seat of a member. False for one that has lost it to somebody else.</summary>
+    public static bool TryFind(in NativeActionCall call, Variable<EntitySelector> entity, out GroupFormationSeat seat)
+    {
+        var member = call.GetEntity(entity);
+        var formation = call.Context->Accessor.Get<GroupFormationOccupier>(member, FastAccessorIndex.FormationOccupier)->Group;
+        if (formation.IsNull)
+            throw new NullReferenceException($"{member->Entity} belongs to no formation.");
+        var index = formation.Find(member);
+        seat = index >= 0 ? formation.Array[index] : default;
+        return index >= 0;
+    }
+}
