@@ -1,5 +1,6 @@
 using Engine.Entities;
 using Framework.Actions;
+using Framework.Assets;
 using Framework.Combat;
 using Framework.Tests.World;
 using Framework.World;
@@ -45,6 +46,19 @@ public sealed unsafe class ShootingRange : IDisposable
         return _lastKind;
     }
 
+    /// <summary>The same with a skill that does this to whomever its entities touch.</summary>
+    public int AddWithSkill(IAction[] actions, params IComponentWrapper[] wrappers)
+    {
+        var skill = _kinds.Add(
+            ++_lastKind,
+            new EntityStaticWrapper(),
+            new LauncherWrapper { data = new() { Action = { Actions = [Track(NativeTrackBelongType.Target, actions)] } } },
+            new LauncherEventListenerWrapper { Listen = EventSourcesType.Parent, Events = EntityEventMask.ON_COLLISION_ENTER });
+        var kind = Add(wrappers);
+        ConfigsManager.Instance.Read<EntityData>(kind)!.Children = [new() { Asset = EntityKinds.Reference(skill.Id) }];
+        return kind;
+    }
+
     /// <summary>It begins to live in the tick that this one plays, and to act in the next.</summary>
     public Entity Spawn(int kind, float3 at = default, float4 velocity = default, Entity target = default, Entity group = default)
     {
@@ -67,8 +81,8 @@ public sealed unsafe class ShootingRange : IDisposable
     /// <summary>Lets somebody do this from the next tick on, as a skill of its own.</summary>
     public void Play(Entity master, Entity target, params IAction[] actions)
     {
-        var track = new NativeActionSequence { Actions = [.. actions] };
-        var skill = Spawn(Add(new LauncherWrapper { data = new() { Action = { Actions = [track] } } }));
+        var routine = new Routine { Action = { Actions = [Track(NativeTrackBelongType.Master, actions)] } };
+        var skill = Spawn(Add(new LauncherWrapper { data = routine }));
         var input = Stage.Get<LauncherInput>(skill);
         input.Launch(master, Frame + 1, default(float4), (EntityAbbr)target);
         Stage.Set(skill, input);
@@ -77,6 +91,8 @@ public sealed unsafe class ShootingRange : IDisposable
     public float3 Place(Entity entity) => Stage.Get<Translation>(entity).Value;
 
     public bool Lives(Entity entity) => Stage.Entities.Exists(entity) && Stage.Entities.Has<EntityLived>(entity);
+
+    private static NativeActionSequence Track(NativeTrackBelongType on, IAction[] actions) => new() { Apply2 = on, Actions = [.. actions] };
 
     public CollisionEvent[] Contacts(Entity entity) => Stage.Entities.GetBuffer<CollisionEvent>(entity).AsSpan().ToArray();
 }

@@ -40,6 +40,27 @@ public sealed class ShotTests : IDisposable
         Assert.True(frames[0] < frames[1], $"{frames[0]} frames, and {frames[1]} without leading");
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_shot_still_strikes_when_its_contact_has_ended_it(bool isHoming)
+    {
+        var walker = _range.Spawn(_range.Add(ShootingRange.Mover(), new PhysicsBodyCylinderWrapper()), new(0, 0, 6), new(1, 0, 0, 2));
+        IComponentWrapper[] homing = [new TargetTraceWrapper { Dummy = ActorStaticDummyType.ROOT }, new TargetTriggerWrapper()];
+        var shots = _range.AddWithSkill(
+            [new SkillAddEntityCustomDataAction { Value = 7 }],
+            [ShootingRange.Mover(speed: 10), .. isHoming ? homing : [new PhysicsTriggerSphereWrapper { CrispNum = 1, Diameter = 4 }]]);
+        var shot = _range.Spawn(shots, velocity: new(0, 0, 1, 10), target: walker);
+        while (_range.Contacts(shot).Length == 0)
+        {
+            Assert.InRange(_range.Place(shot).Z, 0, 10);
+            _range.Stage.Tick();
+        }
+        _range.Stage.Tick(5);
+        Assert.False(_range.Lives(shot));
+        Assert.Equal(7, Assert.Single(_range.Stage.Entities.GetBuffer<EntityCustomData>(walker).AsSpan().ToArray()).Value);
+    }
+
     [Fact]
     public void A_tower_turns_its_head_so_that_its_straight_shots_hit_a_walker()
     {
