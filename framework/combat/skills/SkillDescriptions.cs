@@ -4,6 +4,7 @@ using Engine.Drawing;
 namespace Framework.Combat;
 
 /// <summary>A skill of a building, as a screen shows it.</summary>
+[Authored]
 public class SkillDescription
 {
     /// <summary>The name of the picture.</summary>
@@ -15,6 +16,7 @@ public class SkillDescription
 }
 
 /// <summary>A skill of a boss, as a screen shows it.</summary>
+[Authored]
 public class SkillIntroduction
 {
     public AssetReference<Sprite>? SkillIcon;

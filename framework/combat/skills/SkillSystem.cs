@@ -14,6 +14,12 @@ public class SkillSystemWrapper : UnmanagedCombatSystemWrapper<SkillSystem>, ISi
     protected override void InitializeParameter() => SkillSystemParameter.Capacity = Capacity;
 }
 
+/// <summary>Nothing reads it: the capacity is that of the skill system.</summary>
+public class SkillTemplateManagerWrapper : SettingsOnlyWrapper
+{
+    public int Capacity = 128;
+}
+
 /// <summary>The settings of the skill system that is created next.</summary>
 public static class SkillSystemParameter
 {

@@ -14,35 +14,39 @@ public sealed unsafe class SkillEventTests : IDisposable
     public void Dispose() => _stage.Dispose();
 
     [Fact]
-    public void A_tower_shoots_at_who_comes_within_its_reach()
+    public void A_tower_shoots_at_who_is_within_its_reach()
     {
         _stage.Write(1001, """
             { "$type": "ActorEntityWrapper" }, { "$type": "PhysicsTriggerCylinderWrapper", "Diameter": 10, "Height": 4, "Capacity": 1 }
             """, """
             { "Asset": { "data": { "Name": "Bolt", "components": [ { "$type": "EntityStaticWrapper" },
                 { "$type": "LauncherWrapper", "data": { "Action": { "_Actions": [
-                    { "$type": "NativeActionSequence", "Apply2": "Target", "_Actions": [
-                        { "$type": "SkillSpawnEntityAction", "Entity": { "Asset": "1003" }, "Target": "My", "Camp": "FixedA" } ] } ] } } },
-                { "$type": "LauncherEventListenerWrapper", "Listen": "Parent", "Events": "ON_COLLISION_ENTER" } ] } } }
+                  { "$type": "NativeActionSequence", "Apply2": "Target", "_Actions": [
+                    { "$type": "SkillSpawnEntityAction", "Entity": { "Asset": "1003" }, "Parent": "Master", "Target": "My" } ] } ] } } },
+                { "$type": "LauncherEventListenerWrapper", "Listen": "Parent", "Events": "ON_COLLISION_UPDATE", "Timer": 0.1 } ] } } }
             """);
         _stage.Write(1002, """{ "$type": "ActorEntityWrapper" }, { "$type": "PhysicsBodyCylinderWrapper" }""");
         _stage.Write(1003, """{ "$type": "TargetTriggerWrapper" }""");
 
         _stage.Spawn(1001);
         var enemy = _stage.Spawn(1002);
-        var shots = _stage.Stage.Entities.GetQuery(new QueryDescription().All(CombatSystem.RO<TargetTrigger>()));
         _stage.Stage.Set(enemy, new Translation { Value = new(20, 0, 0) });
-        _stage.Stage.Tick(5);
-        Assert.True(shots.IsEmpty);
-
-        // It is noticed in the first tick, shot at in the second, and the shot is there in the third.
+        Assert.Equal([0, 0, 0], CountShots(3));
+        // The shot at whom it has just noticed is there in the next tick.
         _stage.Stage.Set(enemy, new Translation { Value = new(3, 0, 0) });
-        _stage.Stage.Tick(2);
-        Assert.True(shots.IsEmpty);
-        _stage.Stage.Tick();
-        Assert.Equal(1, shots.Count);
-        _stage.Stage.Tick(5);
-        Assert.Equal(1, shots.Count);
+        Assert.Equal([0, 1, 1, 1, 2, 2, 2, 3], CountShots(8));
+        _stage.Stage.Set(enemy, new Translation { Value = new(20, 0, 0) });
+        Assert.Equal([3, 3, 3, 3], CountShots(4));
+
+        IEnumerable<int> CountShots(int ticks)
+        {
+            var shots = _stage.Stage.Entities.GetQuery(new QueryDescription().All(CombatSystem.RO<TargetTrigger>()));
+            for (var i = 0; i < ticks; i++)
+            {
+                _stage.Stage.Tick();
+                yield return shots.Count;
+            }
+        }
     }
 
     [Theory]
