@@ -99,7 +99,9 @@ public unsafe ref struct LauncherEvents
         HearState(entity, EntityEventMask.ON_DEATH, EntityLiveState.Dying);
         HearState(entity, EntityEventMask.ON_RESURGENCE, EntityLiveState.Resurgence);
         HearHits(entity);
-        HearContacts(entity);
+        HearContacts(entity, EntityEventMask.ON_COLLISION_ENTER);
+        HearContacts(entity, EntityEventMask.ON_COLLISION_UPDATE);
+        HearContacts(entity, EntityEventMask.ON_COLLISION_EXIT);
         if (Hears(EntityEventMask.ON_REFLECTION))
         {
             var counter = _world->Accessor.Get<PhysicsReflectionCounter>(entity, safety: true);
@@ -121,60 +123,46 @@ public unsafe ref struct LauncherEvents
 
     private void HearHits(EntityNode* entity)
     {
-        if (Hears(EntityEventMask.ON_KILL | EntityEventMask.ON_HIT))
+        var made = Hears(EntityEventMask.ON_KILL | EntityEventMask.ON_HIT) ? _world->Accessor.GetHit(entity, safety: true) : null;
+        if (made != null && Hears(EntityEventMask.ON_KILL))
+            HearMade(made->History, onlyKills: true);
+        if (made != null && Hears(EntityEventMask.ON_HIT))
+            HearMade(made->History, onlyKills: false);
+
+        var taken = Hears(EntityEventMask.ON_STURCT) ? _world->Accessor.GetHurt(entity, safety: true) : null;
+        for (var i = 0; taken != null && i < taken->History.Count; i++)
         {
-            var made = _world->Accessor.GetHit(entity, safety: true);
-            for (var i = 0; made != null && Hears(EntityEventMask.ON_KILL) && i < made->History.Count; i++)
-            {
-                var hit = _hits[made->History[i]];
-                if (!hit->Result.HasOptions(HitOptions.NoHitEvent) && Counts() && hit->Result.HasStatus(HitStatus.Killed))
-                    Add(hit->To);
-            }
-            for (var i = 0; made != null && Hears(EntityEventMask.ON_HIT) && i < made->History.Count; i++)
-            {
-                var hit = _hits[made->History[i]];
-                if (!hit->Result.HasOptions(HitOptions.NoHitEvent) && Counts())
-                    Add(hit->To);
-            }
-        }
-        if (Hears(EntityEventMask.ON_STURCT))
-        {
-            var taken = _world->Accessor.GetHurt(entity, safety: true);
-            for (var i = 0; taken != null && i < taken->History.Count; i++)
-            {
-                var hit = _hits[taken->History[i]];
-                if (!hit->Result.HasOptions(HitOptions.NoHurtEvent) && Counts())
-                    Add(hit->From);
-            }
+            var hit = _hits[taken->History[i]];
+            if (!hit->Result.HasOptions(HitOptions.NoHurtEvent) && Counts())
+                Add(hit->From);
         }
     }
 
-    private void HearContacts(EntityNode* entity)
+    private void HearMade(in SafetyIndices history, bool onlyKills)
     {
-        if (!Hears(EntityEventMask.ON_COLLISION_ENTER | EntityEventMask.ON_COLLISION_UPDATE | EntityEventMask.ON_COLLISION_EXIT))
+        for (var i = 0; i < history.Count; i++)
+        {
+            var hit = _hits[history[i]];
+            if (!hit->Result.HasOptions(HitOptions.NoHitEvent) && Counts() && (!onlyKills || hit->Result.HasStatus(HitStatus.Killed)))
+                Add(hit->To);
+        }
+    }
+
+    private void HearContacts(EntityNode* entity, EntityEventMask type)
+    {
+        if (!Hears(type))
             return;
-        var contacts = _world->Accessor.GetCollisionEvent(entity, safety: true).AsSpan();
-        foreach (var contact in contacts)
+        foreach (var contact in _world->Accessor.GetCollisionEvent(entity, safety: true).AsSpan())
         {
-            if (Hears(EntityEventMask.ON_COLLISION_ENTER) && contact.Enter + EXE_DELTA == Frame)
-                AddContact(contact);
+            var happens = type switch
+            {
+                EntityEventMask.ON_COLLISION_ENTER => contact.Enter + EXE_DELTA == Frame,
+                EntityEventMask.ON_COLLISION_EXIT => contact.Exit + EXE_DELTA == Frame,
+                _ => IsDue(contact.Enter),
+            };
+            if (happens && Counts() && _world->Nodes.TryGet(contact.To, out var target, EntityRequireLevel.NotDispose))
+                Add(target);
         }
-        foreach (var contact in contacts)
-        {
-            if (Hears(EntityEventMask.ON_COLLISION_UPDATE) && IsDue(contact.Enter))
-                AddContact(contact);
-        }
-        foreach (var contact in contacts)
-        {
-            if (Hears(EntityEventMask.ON_COLLISION_EXIT) && contact.Exit + EXE_DELTA == Frame)
-                AddContact(contact);
-        }
-    }
-
-    private void AddContact(CollisionEvent contact)
-    {
-        if (Counts() && _world->Nodes.TryGet(contact.To, out var entity, EntityRequireLevel.NotDispose))
-            Add(entity);
     }
 
     private void Add(EntityNode* target)
