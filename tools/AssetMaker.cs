@@ -91,5 +91,7 @@ public sealed class AssetMaker(ContentFolder content)
                 source.Needs.Add(found);
             return RecordReader.Fit(maker.Make(found), type, reference);
         }
+
+        public void OnRead(object record, AuthoredValue place) => source.Records.Add((record, place));
     }
 }

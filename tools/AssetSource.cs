@@ -29,5 +29,8 @@ public sealed class AssetSource(string file, AssetKind kind, byte[] bytes)
     /// <summary>The asset as the game will have it; null where the file is broken.</summary>
     public EngineObject? Asset { get; set; }
 
+    /// <summary>The records that it is made of, each behind those inside it, and where they stand.</summary>
+    public List<(object Record, AuthoredValue Place)> Records { get; } = [];
+
     public override string ToString() => File;
 }

@@ -19,6 +19,9 @@ public interface IAssetResolver
 
     /// <summary>An asset that is part of what refers to it.</summary>
     EngineObject? Find(AuthoredValue reference, Type type);
+
+    /// <summary>Takes note of a record that has been read. The authors' tools look at some of them later.</summary>
+    void OnRead(object record, AuthoredValue place) { }
 }
 
 /// <summary>
@@ -270,11 +273,13 @@ public class RecordReader(IAssetResolver assets)
                 throw reference!.Error($"the value {reference.Text} would be a part of itself");
             Fill(made, value);
             _unfinished.Remove(value);
+            assets.OnRead(made, value);
             return made;
         }
         // Before it is filled: what is inside may refer back to it.
         _made.Add(value, made);
         Fill(made, value);
+        assets.OnRead(made, value);
         return made;
     }
 }

@@ -129,6 +129,28 @@ public sealed class PackerTests : IDisposable
         Assert.Contains(Pack(complete: true), found => found.StartsWith(problem, StringComparison.Ordinal));
     }
 
+    /// <summary>Actions stand in routines, wherever those stand.</summary>
+    [Theory]
+    [InlineData(""" "$type": "SkillKillAction", "Delta": "soon" """, ".Delta: a number of type Single belongs here")]
+    [InlineData(""" "$type": "SkillSpawnEntityAction", "Entity": "note" """, ".Entity: note is a TextAsset and no EntityDataAsset")]
+    [InlineData(""" "$type": "SkillSpawnEntityAction" """, ": The new entity is to have the camp of its Parent, but there is none.")]
+    [InlineData(""" "$type": "SkillKillAction", "Entity": { "Scope": "Track", "Index": 16 } """,
+        ".Entity: Track has the places 0 to 15, but this value takes 1 from 16 on")]
+    [InlineData(""" "$type": "SkillGetPositionAction", "Write": { "Scope": "Track", "Index": 14 } """,
+        ".Write: Track has the places 0 to 15, but this value takes 3 from 14 on")]
+    [InlineData(""" "$type": "SkillGetPositionAction", "Write": { "Scope": "World" } """, ".Write: write to World isn't allowed")]
+    [InlineData(""" "$type": "SkillGroupActionWrapper", "Bodies": [{ "$type": "SkillConsumeItemAction", "Items": [{}, {}, {}, {}, {}] }] """,
+        ".Bodies[0]: An action can't take more than 4 kinds of things, but there are 5.")]
+    [InlineData(""" "$type": "SkillKillAction" """, null)]
+    public void AnActionThatCantRunIsNamed(string action, string? problem)
+    {
+        Write("note.txt", "hello");
+        Write("a.json", $$"""
+            { "$type": "RoutineAsset", "data": { "Action": { "_Actions": [ { "$type": "NativeActionSequence", "_Actions": [ { {{action}} } ] } ] } } }
+            """);
+        Assert.Equal(problem == null ? [] : [$"a.json:3: data.Action._Actions[0]._Actions[0]{problem}"], Pack(complete: true));
+    }
+
     /// <summary>The second time nothing may be left to complete.</summary>
     [Theory]
     [InlineData("a.json", "// 城 {old}\n{ /* } */ \"$type\": \"MixerGroup\" }")]

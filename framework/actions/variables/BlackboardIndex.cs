@@ -3,7 +3,7 @@ using Framework.World;
 namespace Framework.Actions;
 
 /// <summary>An authored address of a value of type T. Without a scope nothing is written.</summary>
-public struct BlackboardIndex<T>(RoutineScope scope, int index) where T : unmanaged
+public struct BlackboardIndex<T>(RoutineScope scope, int index) : IBlackboardAddress where T : unmanaged
 {
     private static readonly VariableValueType Type = VariableAccessor.GetVariableType(typeof(T));
 
@@ -12,4 +12,9 @@ public struct BlackboardIndex<T>(RoutineScope scope, int index) where T : unmana
 
     public static implicit operator BlackboardAccessor(BlackboardIndex<T> address) =>
         new(address.Scope, address.Index, VariableAccessor.GetVariableDimension(Type), Type);
+
+    public readonly string? FindProblem() =>
+        Scope.IsNumber() || Scope is RoutineScope.World or RoutineScope.RoutineInput
+            ? $"write to {Scope} isn't allowed"
+            : Scope.FindProblem(Index, VariableAccessor.GetVariableDimension(Type));
 }

@@ -7,15 +7,24 @@ using Framework.World;
 
 namespace Framework.Actions;
 
+/// <summary>Something authored that says where a value is.</summary>
+public interface IBlackboardAddress
+{
+    /// <summary>Null where there can be such a value. Everything else is refused when content is packed.</summary>
+    string? FindProblem();
+}
+
 /// <summary>An authored parameter: a constant, or the place where the value is found when the action runs.</summary>
 [Authored]
-public abstract class VariableAccessor
+public abstract class VariableAccessor : IBlackboardAddress
 {
     public RoutineScope Scope;
     public int Index;
 
     /// <summary>Places of four bytes that the value takes.</summary>
     public abstract int Dimension { get; }
+
+    public string? FindProblem() => Scope.FindProblem(Index, Dimension);
 
     public static VariableValueType GetVariableType(Type type) => type switch
     {
@@ -93,11 +102,13 @@ public class VariableEntitySelector : VariableAccessor
 
 /// <summary>A parameter that names a kind of entity by its asset.</summary>
 [Authored]
-public class VariableEntityReference
+public class VariableEntityReference : IBlackboardAddress
 {
     public EntityDataAssetReference? Asset;
     public RoutineScope Scope;
     public int Index;
+
+    public string? FindProblem() => Scope.FindProblem(Index, 1);
 
     public static implicit operator VariableEntityReference(EntityDataAssetReference asset) => new() { Asset = asset };
 

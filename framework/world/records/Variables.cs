@@ -24,6 +24,15 @@ public static class RoutineScopeHelper
 {
     public static bool IsBlackboard(this RoutineScope scope) => scope is >= RoutineScope.Track and <= RoutineScope.TrackProperty;
 
+    /// <summary>Why there can't be a value of so many places from this one on, or null.</summary>
+    public static string? FindProblem(this RoutineScope scope, int index, int dimension)
+    {
+        var places = scope.IsNumber() ? (int)EntityNumberTypes.MAX_NONE : NativeBlackboard.Capacity;
+        return scope == RoutineScope.None || index >= 0 && index + dimension <= places
+            ? null
+            : $"{scope} has the places 0 to {places - 1}, but this value takes {dimension} from {index} on";
+    }
+
     public static bool IsNumber(this RoutineScope scope) => scope is >= RoutineScope.MasterNumber and <= RoutineScope.TrackOriginNumber;
 }
 

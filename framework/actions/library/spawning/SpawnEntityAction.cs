@@ -77,6 +77,7 @@ public unsafe class SkillSpawnEntityAction : NativeInstantWrapper<SpawnEntityAct
 
     protected override void SetNativeData(ref SpawnEntityAction data, in NativeActionCreateEssential essential)
     {
+        CheckCamp();
         data = new()
         {
             Entity = Entity,
@@ -91,5 +92,18 @@ public unsafe class SkillSpawnEntityAction : NativeInstantWrapper<SpawnEntityAct
         var record = (byte*)Unsafe.AsPointer(ref data) + sizeof(SpawnEntityAction);
         foreach (var one in Postprocess)
             record += one.Create(record);
+    }
+
+    private void CheckCamp()
+    {
+        var model = Camp.Value switch
+        {
+            SpawnEntityCamp.Parent or SpawnEntityCamp.ParentInverse => Parent,
+            SpawnEntityCamp.Group or SpawnEntityCamp.GroupInverse => Group,
+            SpawnEntityCamp.Target or SpawnEntityCamp.TargetInverse => Target,
+            _ => VariableEntitySelector.ConstantMySelf,
+        };
+        if (Camp.Scope == RoutineScope.None && model is null or { Scope: RoutineScope.None, Value: TrackTargetType.None })
+            throw new ArgumentException($"The new entity is to have the camp of its {Camp.Value}, but there is none.");
     }
 }
