@@ -24,7 +24,9 @@ public class MapSceneAsset
     public MapNodeAsset? Map;
 }
 
-/// <summary>A map that is played: each fight, the city and each simulation run inside one. It starts once all its parts are loaded.</summary>
+/// <summary>
+/// A map that is played: each fight, the city and each simulation run inside one. It starts once all its parts are loaded.
+/// </summary>
 public class MapNode(int uid, MapNodeInfo info, CombatRuntimeType type) : ConfigurableNode<MapNodeInfo>(uid, info)
 {
     /// <summary>What its world is for.</summary>

@@ -89,7 +89,8 @@ public class MapScene : MapArt<MapSceneWrapper, SceneObject>
     protected override AssetReference? Asset => data.Scene;
 
     /// <summary>The first one on the scene's roots.</summary>
-    public static MapRoot? GetMapRoot(Scene? scene) => scene?.Roots.Select(root => root.GetComponent<MapRoot>()).FirstOrDefault(root => root != null);
+    public static MapRoot? GetMapRoot(Scene? scene) =>
+        scene?.Roots.Select(root => root.GetComponent<MapRoot>()).FirstOrDefault(root => root != null);
 
     protected override MapRoot? FindRoot(SceneObject art) => GetMapRoot(art);
 }

@@ -7,7 +7,9 @@ using Engine.Objects;
 using Engine.Tests;
 using Framework.App;
 using Framework.Map;
+using Framework.Ui;
 using Framework.World;
+using Tests.Shared;
 
 namespace Tools.Tests;
 
@@ -34,27 +36,33 @@ public sealed unsafe class MapTests : IDisposable
               { "$type": "CombatAssetsManagerWrapper", "TeamAsset": "Team" } ] } }
             """);
         Write("Game.json", """
-            { "$type": "AppDomainAsset", "data": { "components": [ { "$type": "SceneManagerWrapper", "Scenes": [ "Start", "Fight", "Empty" ] } ] } }
+            { "$type": "AppDomainAsset", "data": { "components": [
+              { "$type": "SceneManagerWrapper", "Scenes": [ "Start", "Fight", "Empty" ] } ] } }
             """);
         Write("Start.json", """
-            { "$type": "SceneDataAsset", "data": { "Name": "Start", "components": [ { "$type": "StartupCombatWrapper", "Asset": "Yard", "Scene": "Fight" } ] } }
+            { "$type": "SceneDataAsset", "data": { "Name": "Start", "components": [
+              { "$type": "StartupCombatWrapper", "Asset": "Yard", "Scene": "Fight" } ] } }
             """);
         Write("Fight.json", """
             { "$type": "SceneDataAsset", "data": { "Name": "Fight", "components": [
-              { "$type": "ContentLoaderWrapper" }, { "$type": "CombatLauncherWrapper", "TransitionKey": "MAX_NONE" } ] } }
+              { "$type": "ContentLoaderWrapper" }, { "$type": "CombatLauncherWrapper", "TransitionKey": "MAX_NONE" },
+              { "$type": "SimulationLauncherWrapper" } ] } }
             """);
         Write("Empty.json", """{ "$type": "SceneDataAsset", "data": { "Name": "Empty" } }""");
         Write("Battle.json", """
             { "$type": "CombatWorldAsset", "data": { "Name": "Battle", "groups": [ { "$type": "CombatSimulationGroupWrapper", "systems": [
-              { "$type": "EntityTemplateSystemWrapper" }, { "$type": "CombatSpawnSystemWrapper" } ] } ] } }
+              { "$type": "EntityTemplateSystemWrapper" }, { "$type": "CombatSpawnSystemWrapper" },
+              { "$type": "ChapterLevelMapSystemWrapper" } ] } ] } }
             """);
         Write("Yard.json", """
             { "$type": "MapNodeAsset", "data": { "components": [
               { "$type": "EcsWorldWrapper", "WorldAsset": "Battle" },
               { "$type": "MapSceneWrapper", "Scene": "Ground" },
+              { "$type": "ChapterLevelMapConfigWrapper", "MainUI": "Levels" },
               { "$type": "MapStaticEntitiesWrapper", "Batches": [
                 { "Key": "walls", "AutoCreate": true, "Entities": [
-                  { "Kind": "Tower", "Position": [3, 0, 4], "Direction": 90, "Camp": "CampA" }, { "Kind": "Tower", "Position": [5, 0, 4] } ] },
+                  { "Kind": "Tower", "Position": [3, 0, 4], "Direction": 90, "Camp": "CampA" },
+                  { "Kind": "Tower", "Position": [5, 0, 4] } ] },
                 { "Key": "wave1", "Entities": [ { "Kind": "Tower" } ] } ] } ] } }
             """);
         Write("Ground.scene", """{ "objects": [ { "name": "flag" }, { "name": "root", "components": [ { "$type": "MapRoot" } ] } ] }""");
@@ -63,7 +71,8 @@ public sealed unsafe class MapTests : IDisposable
               { "$type": "EntityStaticWrapper" }, { "$type": "ActorEntityWrapper" }, { "$type": "EntityResourcesWrapper" } ] } }
             """);
         Write("Tower.json", """
-            { "$type": "EntityDataAsset", "data": { "components": [ { "$type": "EntityStaticWrapper" }, { "$type": "ActorEntityWrapper" } ] } }
+            { "$type": "EntityDataAsset", "data": { "components": [
+              { "$type": "EntityStaticWrapper" }, { "$type": "ActorEntityWrapper" } ] } }
             """);
     }
 
@@ -85,19 +94,115 @@ public sealed unsafe class MapTests : IDisposable
     [Fact]
     public void A_map_begins_with_the_entities_that_stand_on_it()
     {
-        Start();
-        WaitFor(() => Map?.GetComponent<CombatWorld>() is { Time.Frame: > 1 });
-
-        var world = Map!.GetComponent<CombatWorld>()!;
-        Assert.Equal(Map.Key, world.SingletonNode->Id);
+        var world = StartFight();
+        var team = world.GetSingleton<MainPlayerComponent>().Value;
+        var resources = world.EntityManager.Get<EntityResources>(team);
+        Assert.Equal((2000, 1_000_000), (resources.Hp, resources.Coin));
+        Assert.Equal(Map!.Key, world.SingletonNode->Id);
         Assert.NotNull(Map.GetComponent<MapScene>()!.Root);
         Assert.Equal([(new(3, 0, 4), 1, EntityCamp.CampA), (new(5, 0, 4), 0, EntityCamp.Neutral)], Towers(world));
     }
 
+    [Fact]
+    public void The_same_start_gives_the_same_world()
+    {
+        var world = StartFight();
+        WaitFor(() => world.Time.Frame == 20);
+        var first = WorldBytes.Hash(world);
+        var launcher = Scene!.GetComponent<CombatLauncher>()!;
+        launcher.LaunchTop();
+        launcher.LaunchTop();
+        WaitFor(() => Map != null && FindWorld() != world);
+        var second = FindWorld()!;
+        WaitFor(() => second.Time.Frame == 20);
+        Assert.Equal(first, WorldBytes.Hash(second));
+        Assert.Single(Maps());
+    }
+
+    [Fact]
+    public void Who_leaves_while_a_map_is_loading_leaves_nothing_behind()
+    {
+        StartFight();
+        for (var frames = 0; frames < 30; frames++)
+        {
+            SceneManager.Instance!.RunAsync("Empty");
+            WaitFor(() => Scene is { Name: "Empty", runner.Started: true });
+            SceneManager.Instance.RunAsync("Start");
+            for (var frame = 0; frame < frames; frame++)
+                FrameLoop.Run();
+        }
+        // Disposing the application finds every block of memory that is left.
+    }
+
+    [Fact]
+    public void A_simulation_runs_ahead_while_its_parent_waits_and_hands_over_what_is_new()
+    {
+        var parent = StartFight();
+        var (launcher, ended) = (Scene!.GetComponent<SimulationLauncher>()!, 0);
+        launcher.StartSimulation(parent, () => ended++);
+        launcher.StartSimulation(parent, null);
+        var frame = parent.Time.Frame;
+        WaitFor(() => Maps().Count == 3);
+        var (map, world) = (Maps()[1], Maps()[1].GetComponent<CombatWorld>()!);
+        for (var i = 0; i < 30; i++)
+            FrameLoop.Run();
+        Assert.Equal((frame, 10), (parent.Time.Frame, world.PlaySpeed));
+        Assert.True(world.Time.Frame > 100);
+        Assert.Equal((CombatRuntimeType.Simulation, null), (map.RuntimeType, map.GetComponent<MapScene>()));
+        Assert.Equal(2, Towers(world).Count);
+
+        using var builder = new SnapshotBuilder(1);
+        builder.BeginWorld(map.Key, 0);
+        builder.Add();
+        builder.Writer.Spawn(parent.EntityManager.Get<EntityId>(FindTower(parent)).Value, 9000, default, default, new(EntityCamp.CampB));
+        builder.Add();
+        var (compared, before) = (builder.Finish(), Scene.FindComponent<SnapshotManager>(true)!.Peek());
+        SnapshotManager.AllocateComparer(
+            before, compared, default, default, default, out var loses, out var adds, out var updates, AllocatorKind.Persistent);
+        loses.Clear();
+        launcher.StopSimulation(world, compared, loses, adds, updates, [], []);
+        Assert.Throws<InvalidOperationException>(() => launcher.StopSimulation(world, compared, loses, adds, updates, [], []));
+        WaitFor(() => parent.Time.Frame > frame + 2);
+        Assert.Equal((1, 2, 3), (ended, Maps().Count, Towers(parent).Count));
+        loses.Dispose();
+        adds.Dispose();
+        updates.Dispose();
+        compared.Dispose();
+    }
+
+    [Fact]
+    public void The_screen_of_a_map_of_levels_opens_once()
+    {
+        _ = new UIKey("Levels", null, EnumUiType.Newpage);
+        StartFight();
+        UIKey.RemoveKey("Levels");
+        Assert.StartsWith("There is no place for the screen Levels at ", Assert.Single(_errors));
+        _errors.Clear();
+    }
+
+    private static CombatWorld? FindWorld() => Map?.GetComponent<CombatWorld>();
+
+    private static List<MapNode> Maps()
+    {
+        var maps = new List<MapNode>();
+        Scene?.GetComponents(maps);
+        return maps;
+    }
+
+    private static Entity FindTower(CombatWorld world)
+    {
+        var towers = QueryTowers(world).ToArray(AllocatorKind.Persistent);
+        var tower = towers.Get(0);
+        towers.Dispose();
+        return tower;
+    }
+
+    private static EntityQuery QueryTowers(CombatWorld world) => world.EntityManager.GetQuery(
+        new QueryDescription().Active().All<Translation>().None(ComponentType.ReadOnly<EntityResources>()));
+
     private static List<(float3 Position, float East, EntityCamp Camp)> Towers(CombatWorld world)
     {
-        var query = new QueryDescription().Active().All<Translation>().None(ComponentType.ReadOnly<EntityResources>());
-        var towers = world.EntityManager.GetQuery(query).ToArray(AllocatorKind.Persistent);
+        var towers = QueryTowers(world).ToArray(AllocatorKind.Persistent);
         var found = new List<(float3, float, EntityCamp)>();
         for (var i = 0; i < towers.Count; i++)
         {
@@ -109,7 +214,7 @@ public sealed unsafe class MapTests : IDisposable
         return found;
     }
 
-    private void Start()
+    private CombatWorld StartFight()
     {
         var packed = Path.Combine(_folder.FullName, "packed");
         var record = Path.Combine(_folder.FullName, "record");
@@ -122,6 +227,8 @@ public sealed unsafe class MapTests : IDisposable
         _engine.SetActive(false);
         _engine.AddComponent<GameApp>().AppAsset = app.Result!;
         _engine.SetActive(true);
+        WaitFor(() => FindWorld() is { Time.Frame: > 1 });
+        return FindWorld()!;
     }
 
     private static void WaitFor(Func<bool> condition)
@@ -134,7 +241,8 @@ public sealed unsafe class MapTests : IDisposable
         }
     }
 
-    private void Write(string file, string text) => File.WriteAllText(Path.Combine(_folder.CreateSubdirectory("content").FullName, file), text);
+    private void Write(string file, string text) =>
+        File.WriteAllText(Path.Combine(_folder.CreateSubdirectory("content").FullName, file), text);
 
     private void Write(LogLevel level, string text)
     {

@@ -116,7 +116,7 @@ public sealed unsafe class CombatWorld(int uid, CombatWorldData info, CombatRunt
         var world = snapshot.World;
         if (world.InstanceId == 0)
         {
-            Log.Error("world instance Id shouldn't be Zero");
+            ConsoleLog.Error("world instance Id shouldn't be Zero");
             world.InstanceId = Values->Spawner.TaskIdentityGetter.Get();
         }
         // A map whose parts were there at once has asked for its entities already.

@@ -42,7 +42,12 @@ public sealed unsafe class SnapshotBuilder : IDisposable
         Writer.AppendRaw(Writer.GetSerializerIndex<MainPlayerComponent>(), sizeof(int), &mainPlayer, 0);
     }
 
-    public void Add(EntitySnapType type = EntitySnapType.Create) => _spawner.AddSnap(Writer.Snap, type);
+    public void Add(EntitySnapType type = EntitySnapType.Create)
+    {
+        // One that was stored brings its own id.
+        _spawner.TaskIdentityGetter.Pass(Writer.Snap.InstanceId);
+        _spawner.AddSnap(Writer.Snap, type);
+    }
 
     public Snapshot Finish() => new(_spawner.Snaps, AllocatorKind.Persistent);
 

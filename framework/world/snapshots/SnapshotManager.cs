@@ -1,3 +1,5 @@
+using Engine.Jobs;
+using Engine.Memory;
 using Framework.Base;
 
 namespace Framework.World;
@@ -42,5 +44,65 @@ public class SnapshotManager : ConfigurableComponent<SnapshotManagerWrapper>, II
         // Its node may go before it was initialised.
         if (_snapshots != null)
             Clear();
+    }
+
+    /// <summary>Compares two snapshots by instance ids. The caller disposes the results.</summary>
+    public static void AllocateComparer(Snapshot @base, Snapshot compared, EntityFilterCombination removeFilters,
+        EntityFilterCombination addFilters, EntityFilterCombination updateFilters, out UnmanagedBuffer<SnapshotCompareIndex> removes,
+        out UnmanagedBuffer<SnapshotCompareIndex> adds, out UnmanagedBuffer<SnapshotCompareIndex> updates, AllocatorKind allocator)
+    {
+        removes = new(@base.EntityCount, allocator);
+        adds = new(compared.EntityCount, allocator);
+        updates = new(Math.Min(@base.EntityCount, compared.EntityCount), allocator);
+        CompareSnapshot(@base, compared, removes, removeFilters, adds, addFilters, updates, updateFilters);
+    }
+
+    /// <summary>Appends what was lost, what is new and what is in both, in the order of the snapshots.</summary>
+    public static void CompareSnapshot(Snapshot @base, Snapshot compared,
+        UnmanagedBuffer<SnapshotCompareIndex> removes, EntityFilterCombination removeFilters,
+        UnmanagedBuffer<SnapshotCompareIndex> adds, EntityFilterCombination addFilters,
+        UnmanagedBuffer<SnapshotCompareIndex> updates, EntityFilterCombination updateFilters)
+    {
+        var losing = new SnapshotCompareLoseJob { Base = @base, Compare = compared, Loses = removes, Filters = removeFilters };
+        var adding = new SnapshotCompareAddJob { Base = @base, Compare = compared, Adds = adds, Filters = addFilters };
+        var updating = new SnapshotCompareUpdateJob { Base = @base, Compare = compared, Updates = updates, Filters = updateFilters };
+        var lost = JobSystem.ScheduleParallelFor(losing, @base.EntityCount, 1);
+        var added = JobSystem.ScheduleParallelFor(adding, compared.EntityCount, 1);
+        JobSystem.ScheduleParallelFor(updating, compared.EntityCount, 1).Complete();
+        lost.Complete();
+        added.Complete();
+        // Workers append in any order.
+        removes.AsArray().AsSpan().Sort((a, b) => a.Base - b.Base);
+        adds.AsArray().AsSpan().Sort((a, b) => a.Compared - b.Compared);
+        updates.AsArray().AsSpan().Sort((a, b) => a.Compared - b.Compared);
+    }
+
+    /// <summary>Makes a snapshot of one world with what a comparison has found.</summary>
+    /// <param name="base">The world itself comes from here.</param>
+    /// <param name="compared">New entities and changed components come from here.</param>
+    /// <param name="removes">What was lost.</param>
+    /// <param name="adds">What is new. It is left out where its parent or its group is missing.</param>
+    /// <param name="updates">What is in both.</param>
+    /// <param name="components">The serialisers of the components that are taken over.</param>
+    /// <param name="removeType">What becomes of what was lost.</param>
+    /// <param name="allocator">For the new snapshot.</param>
+    public static Snapshot AllocateSnapshot(Snapshot @base, Snapshot compared, UnmanagedBuffer<SnapshotCompareIndex> removes,
+        UnmanagedBuffer<SnapshotCompareIndex> adds, UnmanagedBuffer<SnapshotCompareIndex> updates, UnmanagedArray<int> components,
+        SnapshotRemovesApplyType removeType, AllocatorKind allocator)
+    {
+        var output = new Snapshot(@base.EntityCount + adds.Count, allocator);
+        output.WriteWorld(@base.World);
+        JobSystem.Schedule(new AllocateSnapshotByComparerJob
+        {
+            Base = @base,
+            Compared = compared,
+            Loses = removes,
+            Adds = adds,
+            Updates = updates,
+            UpdateComponents = components,
+            Output = output,
+            RemoveType = removeType,
+        }).Complete();
+        return output;
     }
 }

@@ -39,3 +39,13 @@ public class CombatSnapGenerationSystemWrapper : CombatSystemWrapper
 {
     public override CombatSystem? Create() => null;
 }
+
+/// <summary>What a kind would like to hear of the world. Nothing reads it yet.</summary>
+public class SystemEventListenerWrapper : ControllerWrapper
+{
+    public SystemEventMask Listen;
+
+    /// <summary>In percent.</summary>
+    public float Probability = 100;
+    public EntityFilterCombinationAssetReference? Filter;
+}
