@@ -57,6 +57,7 @@ public class HudBloodBar(HudBloodBarWrapper data) : HudBarComponent<HudBloodBarW
 }
 
 /// <summary>The bar of some levels, the first and the last one included.</summary>
+[Authored]
 public class LevelHud
 {
     public int2 Levels;
