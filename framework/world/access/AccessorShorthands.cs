@@ -23,6 +23,10 @@ public unsafe partial struct EntityAccessor
     public readonly EntityNumber* GetNumber(AccessorIndex index, bool safety = false) =>
         Get<EntityNumber>(index, FastAccessorIndex.EntityNumber, safety);
 
+    /// <summary>Adds to one of a fighter's numbers for an accessory, or takes it away again.</summary>
+    public readonly void AddGain(AccessorIndex index, EntityNumberTypes type, float amount) =>
+        Get<EntityNumberGains>(index)->Add(ref *GetNumber(index), type, amount);
+
     public readonly EntityNumberOrigin* GetOrigin(AccessorIndex index, bool safety = false) =>
         Get<EntityNumberOrigin>(index, FastAccessorIndex.EntityNumberOrigin, safety);
 

@@ -19,6 +19,16 @@ public unsafe struct AccessoryAttachment : IEntityBufferElement
     public delegate*<AccessoryAttachment*, EntityNode*, EntityNode*, EntityAccessor*, void> OnAttach;
     public delegate*<AccessoryAttachment*, EntityNode*, EntityNode*, EntityAccessor*, void> OnDetach;
 
+    public static AccessoryAttachment Create<T>(T payload,
+        delegate*<AccessoryAttachment*, EntityNode*, EntityNode*, EntityAccessor*, void> onAttach,
+        delegate*<AccessoryAttachment*, EntityNode*, EntityNode*, EntityAccessor*, void> onDetach,
+        delegate*<AccessoryAttachment*, EntityNode*, EntityNode*, EntityAccessor*, void> onReset = null) where T : unmanaged
+    {
+        var attachment = new AccessoryAttachment { OnAttach = onAttach, OnDetach = onDetach, OnReset = onReset };
+        *attachment.Read<T>() = payload;
+        return attachment;
+    }
+
     /// <summary>What it needs to know, at its very place: the attachment must lie in native memory.</summary>
     public T* Read<T>() where T : unmanaged
     {

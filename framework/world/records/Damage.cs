@@ -37,12 +37,19 @@ public struct DamageEventBuffer(int capacity) : IEntityComponent
     }
 }
 
+/// <summary>A change of hits that an accessory has given to an entity.</summary>
+public interface IGivenModifer : IEntityBufferElement
+{
+    /// <summary>The attachment that gave it.</summary>
+    int InstanceId { get; }
+}
+
 /// <summary>Changes the hits that an entity makes, as often as it can.</summary>
 public struct HitModifer(int instanceId, int priority, HitModiferType type, HitClassifyFilter applyMask, float value, int remain)
-    : IEntityBufferElement
+    : IGivenModifer
 {
-    /// <summary>Who gave it.</summary>
-    public readonly int InstanceId = instanceId;
+    public int InstanceId { get; } = instanceId;
+
     public readonly int Priority = priority;
     public HitModiferType Type = type;
     public HitClassifyFilter ApplyMask = applyMask;
@@ -66,10 +73,10 @@ public struct HitModifer(int instanceId, int priority, HitModiferType type, HitC
 
 /// <summary>Changes the hits that an entity takes, or takes them in its place.</summary>
 public struct HurtModifer(int instanceId, int priority, HurtModiferType type, HitClassifyFilter applyMask, float value, int remain)
-    : IEntityBufferElement
+    : IGivenModifer
 {
-    /// <summary>Who gave it.</summary>
-    public readonly int InstanceId = instanceId;
+    public int InstanceId { get; } = instanceId;
+
     public readonly int Priority = priority;
     public HurtModiferType Type = type;
     public HitClassifyFilter ApplyMask = applyMask;

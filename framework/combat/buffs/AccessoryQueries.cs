@@ -1,0 +1,75 @@
+using Engine.Entities;
+using Engine.Machine;
+using Framework.World;
+
+namespace Framework.Combat;
+
+public enum JobInvokeType { Attach, Detach, Reset }
+
+/// <summary>Work on accessories that come, go or are reset. It changes their parents, so that one worker does it all.</summary>
+internal interface IAccessoryJob : IBatchJob
+{
+    JobInvokeType Invoke { get; set; }
+}
+
+/// <summary>The accessories with something of their own to do, by the moments of their lives.</summary>
+internal struct AccessoryQueries(in SystemState state, ComponentType type)
+{
+    private EntityQuery _creating = state.Begin().Spawning().All(type).Finish(state);
+    private EntityQuery _active = state.Begin().Active().All(type).Finish(state);
+    private EntityQuery _destroying = state.Begin().Disposing().All(type).Finish(state);
+    private EntityQuery _resets = state.Begin().Active().All<EntityReseting>().Finish(state);
+
+    public readonly void Dispatch<T>(ref SystemState state, T job) where T : struct, IAccessoryJob
+    {
+        Dispatch(ref state, job, JobInvokeType.Attach, _creating);
+        // An accessory also begins anew when its parent does.
+        if (!_resets.IsEmpty)
+            Dispatch(ref state, job, JobInvokeType.Reset, _active);
+        Dispatch(ref state, job, JobInvokeType.Detach, _destroying);
+    }
+
+    private static void Dispatch<T>(ref SystemState state, T job, JobInvokeType invoke, EntityQuery query) where T : struct, IAccessoryJob
+    {
+        if (query.IsEmpty)
+            return;
+        job.Invoke = invoke;
+        state.Dispatch(job, query, parallel: false);
+    }
+}
+
+/// <summary>Finds those whom accessories belong to.</summary>
+internal unsafe struct AccessoryParents(in SystemState state)
+{
+    private readonly WorldValues* _world = WorldValues.Of(state);
+    private readonly ComponentHandle<EntityReseting> _resets = state.GetComponentHandle<EntityReseting>(isReadOnly: true);
+
+    public JobInvokeType Invoke;
+
+    /// <summary>False where there is nothing to do.</summary>
+    public readonly bool TryFind(ChunkView batch, int row, out EntityNode* accessory, out EntityNode* parent)
+    {
+        accessory = _world->Nodes[batch.Get(default(EntityHandle))[row]];
+        parent = null;
+        if (accessory->Parent.IsNull)
+            return false;
+        if (!_world->Nodes.TryGet(accessory->Parent, out parent, EntityRequireLevel.NotNull))
+        {
+            ConsoleLog.Error($"{accessory->Parent} doesn't match Node {accessory->Entity}");
+            return false;
+        }
+        return Invoke != JobInvokeType.Reset || batch.Has(_resets) || HasNewNumbers(parent);
+    }
+
+    public static void Report(EntityNode* accessory, EntityNode* parent, Exception exception) =>
+        ConsoleLog.Error($"The accessory {accessory->Id} does nothing to {parent->Id}. {exception}");
+
+    /// <summary>Whoever has its numbers from the tables loses what was added to them when it is reset.</summary>
+    private readonly bool HasNewNumbers(EntityNode* parent)
+    {
+        if (_world->Accessor.Get<EntityReseting>(parent, safety: true) == null)
+            return false;
+        var origin = _world->Accessor.GetOrigin(parent, safety: true);
+        return origin != null && origin->Dynamic;
+    }
+}

@@ -1,0 +1,69 @@
+using Engine.Entities;
+using Framework.World;
+
+namespace Framework.Combat;
+
+public class AccessorySystemWrapper : UnmanagedCombatSystemWrapper<AccessorySystem>;
+
+/// <summary>
+/// Lets accessories do to their parents what they are for: from the tick in which they come, or are restored, to the one in which they are
+/// disposed. It belongs behind the system of the original numbers.
+/// </summary>
+public struct AccessorySystem : IUnmanagedSystem
+{
+    private AccessoryQueries _queries;
+    private AccessoryJob _job;
+
+    public void OnCreate(ref SystemState state)
+    {
+        _queries = new(state, ComponentType.ReadOnly<AccessoryAttachment>());
+        _job = new(state);
+    }
+
+    public void OnUpdate(ref SystemState state) => _queries.Dispatch(ref state, _job);
+}
+
+/// <summary>Attaches, resets and detaches the accessories of a chunk.</summary>
+public unsafe struct AccessoryJob(in SystemState state) : IAccessoryJob
+{
+    private readonly WorldValues* _world = WorldValues.Of(state);
+    private readonly BufferHandle<AccessoryAttachment> _attachments = state.GetBufferHandle<AccessoryAttachment>();
+    private AccessoryParents _parents = new(state);
+
+    public JobInvokeType Invoke { readonly get => _parents.Invoke; set => _parents.Invoke = value; }
+
+    public readonly void Execute(ChunkView batch, int index)
+    {
+        var attachments = batch.Get(_attachments);
+        for (var i = 0; i < batch.Count; i++)
+        {
+            if (!_parents.TryFind(batch, i, out var accessory, out var parent))
+                continue;
+            foreach (ref var attachment in attachments[i].AsSpan())
+            {
+                try { Apply(ref attachment, accessory, parent); }
+                catch (Exception exception) { AccessoryParents.Report(accessory, parent, exception); }
+            }
+        }
+    }
+
+    private readonly void Apply(ref AccessoryAttachment attachment, EntityNode* accessory, EntityNode* parent)
+    {
+        fixed (AccessoryAttachment* address = &attachment)
+        {
+            switch (Invoke)
+            {
+                case JobInvokeType.Attach:
+                    attachment.Instance = _world->Spawner.TaskIdentityGetter.Get();
+                    attachment.OnAttach(address, accessory, parent, &_world->Accessor);
+                    break;
+                case JobInvokeType.Detach:
+                    attachment.OnDetach(address, accessory, parent, &_world->Accessor);
+                    break;
+                case JobInvokeType.Reset when attachment.OnReset != null:
+                    attachment.OnReset(address, accessory, parent, &_world->Accessor);
+                    break;
+            }
+        }
+    }
+}

@@ -1,0 +1,62 @@
+using Framework.World;
+
+namespace Framework.Combat;
+
+/// <summary>Raises or lowers one of the parent's numbers.</summary>
+public unsafe class AccessoryNumberAttachmentWrapper : IAccessoryAttachmentWrapper
+{
+    public EntityNumberGain data;
+
+    public AccessoryAttachment Create(EntityTemplateBuildEssential build) =>
+        AccessoryAttachment.Create(new AccessoryNumber { Gain = data }, &OnAttach, &OnDetach, &OnReset);
+
+    /// <summary>A restored one adds what it did before.</summary>
+    private static void OnAttach(AccessoryAttachment* attachment, EntityNode* accessory, EntityNode* parent, EntityAccessor* accessor)
+    {
+        var number = attachment->Read<AccessoryNumber>();
+        if (number->Value == 0)
+            OnReset(attachment, accessory, parent, accessor);
+        else
+            accessor->AddGain(parent, number->Gain.Property, number->Value);
+    }
+
+    /// <summary>What was added before stays, unless the parent has lost it.</summary>
+    private static void OnReset(AccessoryAttachment* attachment, EntityNode* accessory, EntityNode* parent, EntityAccessor* accessor)
+    {
+        var number = attachment->Read<AccessoryNumber>();
+        var gain = number->Gain;
+        var part = gain.Type == NumberGainType.TimesOrigin
+            ? accessor->GetOrigin(parent)->Value[gain.Property]
+            : accessor->GetNumber(parent)->Value[gain.Property];
+        number->Value = gain.Type == NumberGainType.Plus ? gain.Value : part * gain.Value - part;
+        accessor->AddGain(parent, gain.Property, number->Value);
+    }
+
+    private static void OnDetach(AccessoryAttachment* attachment, EntityNode* accessory, EntityNode* parent, EntityAccessor* accessor)
+    {
+        var number = attachment->Read<AccessoryNumber>();
+        accessor->AddGain(parent, number->Gain.Property, -number->Value);
+        number->Value = 0;
+    }
+}
+
+/// <summary>Puts a status on the parent.</summary>
+public unsafe class AccessoryStatusAttachmentWrapper : IAccessoryAttachmentWrapper
+{
+    public AccessoryStatusAttachment data = new() { Type = ActorStatusType.CannotMove, Layer = 1 };
+
+    public AccessoryAttachment Create(EntityTemplateBuildEssential build) =>
+        AccessoryAttachment.Create(data with { Layer = Math.Max(data.Layer, 1) }, &OnAttach, &OnDetach);
+
+    private static void OnAttach(AccessoryAttachment* attachment, EntityNode* accessory, EntityNode* parent, EntityAccessor* accessor)
+    {
+        var status = attachment->Read<AccessoryStatusAttachment>();
+        accessor->GetStatus(parent)->Add(status->Type, status->Layer);
+    }
+
+    private static void OnDetach(AccessoryAttachment* attachment, EntityNode* accessory, EntityNode* parent, EntityAccessor* accessor)
+    {
+        var status = attachment->Read<AccessoryStatusAttachment>();
+        accessor->GetStatus(parent)->Remove(attachment->Instance, status->Type, status->Layer);
+    }
+}

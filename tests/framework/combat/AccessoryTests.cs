@@ -1,0 +1,328 @@
+using Engine.Entities;
+using Engine.Memory;
+using Framework.Actions;
+using Framework.Combat;
+using Framework.Tests.World;
+using Framework.World;
+using static Framework.World.EntityNumberTypes;
+
+namespace Framework.Tests.Combat;
+
+/// <summary>Buffs and other accessories that come to one fighter, change it, and go again.</summary>
+public sealed unsafe class AccessoryTests : IDisposable
+{
+    private const int Bearer = 1;
+    private const int Buff = 10;
+
+    private static readonly EntityNumberElements Base = new() { MAX_HP = 200.1f, Attack = 100, Speed = 3.3f, Armor = 1.7f };
+
+    private readonly EntityKinds _kinds = new();
+    private WorldStage _stage;
+    private Entity _bearer;
+
+    public AccessoryTests()
+    {
+        _stage = NewStage();
+        AddKind(Bearer, EntityExclusion.Independent, new ActorEntityWrapper(),
+            new CombatRoleNumberWrapper { data = Base, ReadExcel = false });
+        _bearer = Spawn(Bearer);
+    }
+
+    private EntityNumberElements Numbers => _stage.Get<EntityNumber>(_bearer).Value;
+
+    public void Dispose()
+    {
+        _stage.Dispose();
+        _kinds.Dispose();
+    }
+
+    [Theory]
+    [InlineData(NumberGainType.Plus, 10, 130)]
+    [InlineData(NumberGainType.TimesOrigin, 1.5f, 170)]
+    [InlineData(NumberGainType.TimesCurrent, 1.5f, 180)]
+    public void A_buff_raises_a_number_as_long_as_it_is_there(NumberGainType type, float value, float raised)
+    {
+        AddKind(Buff, EntityExclusion.Independent, Gain(Attack, value, type));
+        _stage.Set(_bearer, new EntityNumber(Numbers with { Attack = 120 }));
+        var buff = Spawn(Buff, _bearer);
+        Assert.Equal(raised, Numbers.Attack);
+        End(buff);
+        Assert.Equal(120, Numbers.Attack);
+    }
+
+    [Theory]
+    [InlineData(EntityExclusion.Independent, 120, 27, 30)]
+    [InlineData(EntityExclusion.ResetTime, 110, 30)]
+    [InlineData(EntityExclusion.AdditionTime, 110, 57)]
+    [InlineData(EntityExclusion.Replace, 110, 30)]
+    [InlineData(EntityExclusion.Exclude, 110, 27)]
+    public void Two_buffs_of_one_kind_get_along_as_authored(EntityExclusion exclusion, float attack, params int[] timers)
+    {
+        AddKind(Buff, exclusion, Gain(Attack, 10));
+        _kinds.Add(Buff + 1, new EntityStaticWrapper { Exclusion = exclusion, LifeTime = 1 }, Gain(Attack, 10));
+        Spawn(Buff + 1, _bearer);
+        _stage.Tick(2);
+        Spawn(Buff + 1, _bearer);
+        var living = Children().Where(child => !_stage.Node(child)->NeedDispose).ToArray();
+        Assert.Equal(timers, living.Select(child => _stage.Get<EntityLived>(child).Timer).Order());
+        _stage.Tick();
+        Assert.Equal(attack, Numbers.Attack);
+        _stage.Tick(60);
+        Assert.Equal(100, Numbers.Attack);
+    }
+
+    [Fact]
+    public void An_accessory_changes_hits_protects_and_puts_on_statuses()
+    {
+        AddKind(Buff, EntityExclusion.Independent, Attach(
+            new AccessoryHitModiferAttachmentWrapper { data = new() { Type = HitModiferType.Times, Value = 2, ApplyMask = HitClassifyFilter.Fire } },
+            new AccessoryHurtModiferAttachmentWrapper { data = new() { Type = HurtModiferType.Absorb, Value = 30, Remain = 3 } },
+            new AccessoryStatusAttachmentWrapper { data = new() { Type = ActorStatusType.Angry } }));
+        var (first, second) = (Spawn(Buff, _bearer), Spawn(Buff, _bearer));
+
+        var ids = _stage.Entities.GetBuffer<AccessoryAttachment>(second).AsSpan().ToArray().Select(attachment => attachment.Instance).ToArray();
+        End(first);
+        SaveAndLoad();
+        var hit = Assert.Single(_stage.Entities.GetBuffer<HitModifer>(_bearer).AsSpan().ToArray());
+        Assert.Equal((HitModiferType.Times, 2, HitClassifyFilter.Fire, int.MaxValue), (hit.Type, hit.Value, hit.ApplyMask, hit.Remain));
+        var hurt = Assert.Single(_stage.Entities.GetBuffer<HurtModifer>(_bearer).AsSpan().ToArray());
+        Assert.Equal((HurtModiferType.Absorb, 30, 3), (hurt.Type, hurt.Value, hurt.Remain));
+        Assert.Equal(3, ids.Distinct().Count());
+        Assert.True(_stage.Get<ActorStatusComponent>(_bearer).HasStatus(ActorStatusType.Angry));
+
+        End(Children()[0]);
+        Assert.Equal(0, _stage.Entities.GetBuffer<HitModifer>(_bearer).Length + _stage.Entities.GetBuffer<HurtModifer>(_bearer).Length);
+        Assert.Equal(0u, _stage.Get<ActorStatusComponent>(_bearer).GetMask());
+    }
+
+    [Theory]
+    [InlineData(RoutineScope.None, 0, 5)]
+    [InlineData(RoutineScope.MasterProperty, 0, 3)]
+    [InlineData(RoutineScope.TrackProperty, 0, 8)]
+    [InlineData(RoutineScope.MasterNumber, 2, 0)]
+    [InlineData(RoutineScope.TrackNumber, 2, 120)]
+    [InlineData(RoutineScope.TrackOriginNumber, 2, 100)]
+    public void A_modifer_takes_its_amount_from_itself_or_its_parent(RoutineScope scope, int index, float amount)
+    {
+        var sheet = new VariableSheet { Variables = { new VariableDefinitionFloat { Value = 3 } } };
+        AddKind(Buff, EntityExclusion.Independent, new EntityVariableWrapper { Sheet = sheet }, Modifer(Attack, new()
+        {
+            Scope = scope,
+            Index = index,
+            Value = 5,
+        }));
+        var blackboard = new EntityBlackboard();
+        blackboard.SetProperty(0, 8f);
+        _stage.Set(_bearer, blackboard);
+        _stage.Set(_bearer, new EntityNumber(Numbers with { Attack = 120 }));
+
+        var buff = Spawn(Buff, _bearer);
+        Assert.Equal(120 + amount, Numbers.Attack);
+        End(buff);
+        Assert.Equal(120, Numbers.Attack);
+    }
+
+    [Fact]
+    public void An_accessory_that_can_not_work_harms_no_other()
+    {
+        AddKind(Buff, EntityExclusion.Independent, Modifer(Attack, VariableInfo<float>.Blackboard(0, RoutineScope.Routine)));
+        AddKind(Buff + 1, EntityExclusion.Independent, Modifer(Attack, 4));
+        var spawner = _stage.World.EntitySystem.Spawner;
+        foreach (var kind in new[] { Buff, Buff + 1 })
+            spawner.Spawn(kind, spawner.TaskIdentityGetter.Get(), _bearer, default).Finish();
+        Spawn(Buff + 1);
+        Assert.Contains("Routine", _stage.ReadError());
+        Assert.Equal(104, Numbers.Attack);
+    }
+
+    [Fact]
+    public void A_reset_adds_a_gain_again_and_a_parent_with_new_numbers_keeps_its_buffs()
+    {
+        AddKind(Buff, EntityExclusion.Independent, Gain(Attack, 10), Modifer(Attack, 5));
+        var buff = Spawn(Buff, _bearer);
+        _stage.Node(buff)->SetReset();
+        _stage.Tick();
+        Assert.Equal(130, Numbers.Attack);
+
+        // As if the tables had its numbers.
+        _stage.Set(_bearer, new EntityNumberOrigin(Base, true));
+        _stage.World.FindComponent<OriginalNumberManager>(bParent: false)!.UpdateNumber(Bearer, 0, Base);
+        _stage.Node(_bearer)->SetReset();
+        _stage.Tick();
+        Assert.Equal(115, Numbers.Attack);
+        End(buff);
+        Assert.Equal(100, Numbers.Attack);
+    }
+
+    /// <summary>What each kind of buff adds is reckoned here from the bearer's own numbers, and what they count up to is compared.</summary>
+    [Theory]
+    [InlineData(1)]
+    [InlineData(2)]
+    [InlineData(3)]
+    public void After_any_coming_and_going_a_fighter_has_the_numbers_of_the_buffs_that_it_has(int seed)
+    {
+        (EntityExclusion Exclusion, EntityNumberTypes Number, float Amount, IComponentWrapper Wrapper)[] buffs =
+        [
+            (EntityExclusion.Independent, Attack, 0.1f, Gain(Attack, 0.1f)),
+            (EntityExclusion.Independent, Attack, -33.3f, Modifer(Attack, -33.3f)),
+            (EntityExclusion.Replace, Speed, Base.Speed * 1.3f - Base.Speed, Gain(Speed, 1.3f, NumberGainType.TimesOrigin)),
+            (EntityExclusion.ResetTime, Speed, Base.Speed * 0.7f - Base.Speed, Gain(Speed, 0.7f, NumberGainType.TimesOrigin)),
+            (EntityExclusion.AdditionTime, MAX_HP, 70.7f, Gain(MAX_HP, 70.7f)),
+            (EntityExclusion.Exclude, MAX_HP, Base.MAX_HP, Modifer(MAX_HP, VariableInfo<float>.Blackboard(0, RoutineScope.TrackOriginNumber))),
+            (EntityExclusion.Independent, Armor, float.NaN, Gain(Armor, 1.1f, NumberGainType.TimesCurrent)),
+        ];
+        var random = new Random(seed);
+        for (var i = 0; i < buffs.Length; i++)
+        {
+            var life = new EntityStaticWrapper { Exclusion = buffs[i].Exclusion, LifeTime = 0.1f + i * 0.1f };
+            if (buffs[i].Wrapper is AccessoryAttachmentWrapper attachments)
+                attachments.data.Add(new AccessoryStatusAttachmentWrapper());
+            _kinds.Add(Buff + i, life, buffs[i].Wrapper);
+        }
+        for (var tick = 0; tick < 3000; tick++)
+        {
+            var spawner = _stage.World.EntitySystem.Spawner;
+            // Now and then there is a pause, in which all of them end.
+            for (var count = tick % 200 < 170 ? random.Next(4) : 0; count > 0; count--)
+                spawner.Spawn(Buff + random.Next(buffs.Length), spawner.TaskIdentityGetter.Get(), _bearer, default).Finish();
+            if (Children() is { Count: > 0 } children && random.Next(3) == 0)
+                _stage.Node(children[random.Next(children.Count)])->SetDispose();
+            if (random.Next(100) == 0)
+                SaveAndLoad();
+            else
+                _stage.Tick();
+            Compare(tick);
+        }
+
+        void Compare(int tick)
+        {
+            var living = Children().Where(_stage.Entities.Has<EntityLived>).Select(child => _stage.Get<EntityId>(child).Value - Buff).ToArray();
+            foreach (var number in new[] { Attack, Speed, MAX_HP, Armor })
+            {
+                var sum = living.Where(kind => buffs[kind].Number == number).Sum(kind => (double)buffs[kind].Amount);
+                if (!double.IsNaN(sum))
+                    Assert.Equal((tick, number, (float)(Base[number] + sum)), (tick, number, Numbers[number]));
+            }
+            var statuses = new ActorStatusComponent();
+            statuses.Add(ActorStatusType.CannotMove, living.Count(kind => buffs[kind].Wrapper is AccessoryAttachmentWrapper));
+            Assert.Equal(statuses, _stage.Get<ActorStatusComponent>(_bearer));
+        }
+    }
+
+    private static AccessoryNumberModiferWrapper Modifer(EntityNumberTypes property, VariableInfo<float> data) =>
+        new() { Modifers = [new() { Property = property, Data = data }] };
+
+    private static AccessoryAttachmentWrapper Gain(EntityNumberTypes property, float value, NumberGainType type = NumberGainType.Plus) =>
+        Attach(new AccessoryNumberAttachmentWrapper { data = new() { Type = type, Property = property, Value = value } });
+
+    private static AccessoryAttachmentWrapper Attach(params IAccessoryAttachmentWrapper[] attachments) => new() { data = [.. attachments] };
+
+    private static WorldStage NewStage()
+    {
+        var group = new CombatSimulationGroupWrapper
+        {
+            systems =
+            {
+                new EntityTemplateSystemWrapper(), new CombatSpawnSystemWrapper(), new OriginalNumberSystemWrapper(),
+                new AccessorySystemWrapper(), new AccessoryNumberModiferSystemWrapper(),
+            },
+        };
+        var numbers = new OriginalNumberManagerWrapper();
+        return new(CombatRuntimeType.Normal, new() { Name = "Stage", groups = { group }, components = { numbers } });
+    }
+
+    private List<Entity> Children()
+    {
+        var children = new List<Entity>();
+        foreach (EntityNode* child in _stage.Node(_bearer)->Children)
+            children.Add(child->Entity);
+        return children;
+    }
+
+    private void AddKind(int id, EntityExclusion exclusion, params IComponentWrapper[] wrappers) =>
+        _kinds.Add(id, [new EntityStaticWrapper { Exclusion = exclusion, Options = EntityOptions.Resetable, LifeTime = -1 }, .. wrappers]);
+
+    private Entity Spawn(int kind, Entity parent = default)
+    {
+        var spawner = _stage.World.EntitySystem.Spawner;
+        var request = spawner.Spawn(kind, spawner.TaskIdentityGetter.Get(), parent, default);
+        request.Finish();
+        _stage.Tick();
+        return _stage.World.Values->Nodes.IdEntities.TryGetValue(request.InstanceId, out var entity) ? entity : Entity.Null;
+    }
+
+    private void End(Entity entity)
+    {
+        _stage.Node(entity)->SetDispose();
+        _stage.Tick();
+    }
+
+    /// <summary>Writes all entities down and restores them in a new world, with other handles.</summary>
+    private void SaveAndLoad()
+    {
+        var bearer = _stage.Get<EntityInstanceId>(_bearer).Value;
+        var job = new SaveJob(_stage);
+        _stage.Entities.GetQuery(new QueryDescription().NotDisposing()).RunBatches(job);
+        job.Instances.Dispose();
+        _stage.Dispose();
+
+        _stage = NewStage();
+        var spawner = _stage.World.EntitySystem.Spawner;
+        using var writer = new EntitySnapWriter(EntitySnapWriter.IdealSize, AllocatorKind.Persistent, spawner.Serializer);
+        foreach (var text in job.Texts.OrderBy(text => text.Instance != bearer))
+        {
+            writer.SpawnPersistent(text.Text);
+            spawner.AddSnap(writer.Snap, EntitySnapType.Create);
+        }
+        _stage.Tick();
+        _bearer = _stage.World.Values->Nodes.IdEntities[bearer];
+    }
+
+    private readonly struct SaveJob : IBatchJob
+    {
+        private readonly WorldStage _stage;
+        private readonly DynamicTypeList _components;
+
+        public SaveJob(WorldStage stage)
+        {
+            _stage = stage;
+            _components = new(stage.World.World.State, stage.World.Values->Serializers);
+            Instances = new(stage.Entities.EntityCapacity);
+            var nodes = stage.World.Values->Nodes;
+            foreach (var (instance, entity) in nodes.IdEntities)
+                Instances.Set(entity, instance);
+        }
+
+        public EntityInstanceQuery Instances { get; }
+
+        public List<(int Instance, string Text)> Texts { get; } = [];
+
+        public void Execute(ChunkView batch, int index)
+        {
+            var serializers = _stage.World.Values->Serializers;
+            using var writer = new EntitySnapWriter(2 * EntitySnapWriter.IdealSize, AllocatorKind.Persistent, serializers);
+            for (var row = 0; row < batch.Count; row++)
+            {
+                var node = _stage.Node(batch.Get(default(EntityHandle))[row]);
+                writer.Reset();
+                writer.SpawnEmptySnap(EntitySnapType.Create, node->Id, node->Instance);
+                for (var i = 0; i < serializers.Count; i++)
+                {
+                    var serializer = serializers.GetSerializerByIndex(i);
+                    if (!batch.Has(_components[i]))
+                        continue;
+                    if (ComponentRegistry.IsBuffer(serializer.Type.TypeIndex))
+                    {
+                        var list = batch.GetBuffer(_components[i], row);
+                        if (list.Length > 0)
+                            writer.Snap.Append(serializer, Instances, BufferHeader.GetElementPointer(list.Header), list.Length);
+                        continue;
+                    }
+                    fixed (byte* components = batch.GetBytes(_components[i]))
+                        writer.Snap.Append(serializer, Instances, components + row * serializer.TypeSize, 0);
+                }
+                Texts.Add((node->Instance, writer.Snap.Serialize()));
+            }
+        }
+    }
+}
