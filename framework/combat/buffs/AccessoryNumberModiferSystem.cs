@@ -1,10 +1,11 @@
+using Engine.Content;
 using Engine.Entities;
 using Framework.Actions;
 using Framework.World;
 
 namespace Framework.Combat;
 
-/// <summary>Numbers that an accessory adds to those of its parent, each a constant or found on either of them when the accessory comes.</summary>
+/// <summary>What an accessory adds to the numbers of its parent: constants, or what it finds on either of them when it comes.</summary>
 public class AccessoryNumberModiferWrapper : ComponentWrapper
 {
     public Modifer[] Modifers = [];
@@ -21,6 +22,7 @@ public class AccessoryNumberModiferWrapper : ComponentWrapper
             build.AddBuffer(Array.ConvertAll(Modifers, modifer => (AccessoryNumberModifer)modifer));
     }
 
+    [Authored]
     public class Modifer
     {
         /// <summary>Which number of the parent grows.</summary>
@@ -29,7 +31,8 @@ public class AccessoryNumberModiferWrapper : ComponentWrapper
         /// <summary>By how much. Here the master is the accessory, and the track its parent.</summary>
         public VariableInfo<float> Data = 0;
 
-        public static implicit operator AccessoryNumberModifer(Modifer modifer) => new() { Property = modifer.Property, Data = modifer.Data };
+        public static implicit operator AccessoryNumberModifer(Modifer modifer) =>
+            new() { Property = modifer.Property, Data = modifer.Data };
     }
 }
 

@@ -1,4 +1,5 @@
 using Engine.Entities;
+using Engine.Jobs;
 using Engine.Memory;
 using Framework.Actions;
 using Framework.Combat;
@@ -74,20 +75,21 @@ public sealed unsafe class AccessoryTests : IDisposable
     [Fact]
     public void An_accessory_changes_hits_protects_and_puts_on_statuses()
     {
+        var fire = new AccessoryHitModifer { Type = HitModiferType.Times, Value = 2, ApplyMask = HitClassifyFilter.Fire };
         AddKind(Buff, EntityExclusion.Independent, Attach(
-            new AccessoryHitModiferAttachmentWrapper { data = new() { Type = HitModiferType.Times, Value = 2, ApplyMask = HitClassifyFilter.Fire } },
+            new AccessoryHitModiferAttachmentWrapper { data = fire },
             new AccessoryHurtModiferAttachmentWrapper { data = new() { Type = HurtModiferType.Absorb, Value = 30, Remain = 3 } },
             new AccessoryStatusAttachmentWrapper { data = new() { Type = ActorStatusType.Angry } }));
         var (first, second) = (Spawn(Buff, _bearer), Spawn(Buff, _bearer));
 
-        var ids = _stage.Entities.GetBuffer<AccessoryAttachment>(second).AsSpan().ToArray().Select(attachment => attachment.Instance).ToArray();
+        var attachments = _stage.Entities.GetBuffer<AccessoryAttachment>(second).AsSpan().ToArray();
+        Assert.Equal(3, attachments.DistinctBy(attachment => attachment.Instance).Count());
         End(first);
         SaveAndLoad();
         var hit = Assert.Single(_stage.Entities.GetBuffer<HitModifer>(_bearer).AsSpan().ToArray());
         Assert.Equal((HitModiferType.Times, 2, HitClassifyFilter.Fire, int.MaxValue), (hit.Type, hit.Value, hit.ApplyMask, hit.Remain));
         var hurt = Assert.Single(_stage.Entities.GetBuffer<HurtModifer>(_bearer).AsSpan().ToArray());
         Assert.Equal((HurtModiferType.Absorb, 30, 3), (hurt.Type, hurt.Value, hurt.Remain));
-        Assert.Equal(3, ids.Distinct().Count());
         Assert.True(_stage.Get<ActorStatusComponent>(_bearer).HasStatus(ActorStatusType.Angry));
 
         End(Children()[0]);
@@ -154,13 +156,14 @@ public sealed unsafe class AccessoryTests : IDisposable
         Assert.Equal(100, Numbers.Attack);
     }
 
-    /// <summary>What each kind of buff adds is reckoned here from the bearer's own numbers, and what they count up to is compared.</summary>
+    /// <summary>What the buffs should add is reckoned here from the bearer's own numbers.</summary>
     [Theory]
-    [InlineData(1)]
-    [InlineData(2)]
-    [InlineData(3)]
-    public void After_any_coming_and_going_a_fighter_has_the_numbers_of_the_buffs_that_it_has(int seed)
+    [InlineData(1, 0)]
+    [InlineData(2, 0)]
+    [InlineData(3, 2)]
+    public void After_any_coming_and_going_a_fighter_has_the_numbers_of_the_buffs_that_it_has(int seed, int workers)
     {
+        var ownLife = VariableInfo<float>.Blackboard((int)MAX_HP, RoutineScope.TrackOriginNumber);
         (EntityExclusion Exclusion, EntityNumberTypes Number, float Amount, IComponentWrapper Wrapper)[] buffs =
         [
             (EntityExclusion.Independent, Attack, 0.1f, Gain(Attack, 0.1f)),
@@ -168,10 +171,11 @@ public sealed unsafe class AccessoryTests : IDisposable
             (EntityExclusion.Replace, Speed, Base.Speed * 1.3f - Base.Speed, Gain(Speed, 1.3f, NumberGainType.TimesOrigin)),
             (EntityExclusion.ResetTime, Speed, Base.Speed * 0.7f - Base.Speed, Gain(Speed, 0.7f, NumberGainType.TimesOrigin)),
             (EntityExclusion.AdditionTime, MAX_HP, 70.7f, Gain(MAX_HP, 70.7f)),
-            (EntityExclusion.Exclude, MAX_HP, Base.MAX_HP, Modifer(MAX_HP, VariableInfo<float>.Blackboard(0, RoutineScope.TrackOriginNumber))),
+            (EntityExclusion.Exclude, MAX_HP, Base.MAX_HP, Modifer(MAX_HP, ownLife)),
             (EntityExclusion.Independent, Armor, float.NaN, Gain(Armor, 1.1f, NumberGainType.TimesCurrent)),
         ];
         var random = new Random(seed);
+        JobSystem.WorkerCount = workers;
         for (var i = 0; i < buffs.Length; i++)
         {
             var life = new EntityStaticWrapper { Exclusion = buffs[i].Exclusion, LifeTime = 0.1f + i * 0.1f };
@@ -196,7 +200,7 @@ public sealed unsafe class AccessoryTests : IDisposable
 
         void Compare(int tick)
         {
-            var living = Children().Where(_stage.Entities.Has<EntityLived>).Select(child => _stage.Get<EntityId>(child).Value - Buff).ToArray();
+            var living = Children().Where(_stage.Entities.Has<EntityLived>).Select(child => _stage.Node(child)->Id - Buff).ToArray();
             foreach (var number in new[] { Attack, Speed, MAX_HP, Armor })
             {
                 var sum = living.Where(kind => buffs[kind].Number == number).Sum(kind => (double)buffs[kind].Amount);
@@ -206,6 +210,26 @@ public sealed unsafe class AccessoryTests : IDisposable
             var statuses = new ActorStatusComponent();
             statuses.Add(ActorStatusType.CannotMove, living.Count(kind => buffs[kind].Wrapper is AccessoryAttachmentWrapper));
             Assert.Equal(statuses, _stage.Get<ActorStatusComponent>(_bearer));
+        }
+    }
+
+    [Fact]
+    public void Buffs_that_come_and_go_leave_no_garbage()
+    {
+        _kinds.Add(Buff, new EntityStaticWrapper { LifeTime = 0.1f }, Modifer(Attack, 1), Attach(
+            new AccessoryNumberAttachmentWrapper(), new AccessoryStatusAttachmentWrapper(), new AccessoryHitModiferAttachmentWrapper()));
+        for (var i = 0; i < 60; i++)
+            Play();
+        Assert.Equal(0, Play());
+
+        long Play()
+        {
+            var spawner = _stage.World.EntitySystem.Spawner;
+            spawner.Spawn(Buff, spawner.TaskIdentityGetter.Get(), _bearer, default).Finish();
+            _stage.Wind(1.0 / 30);
+            var before = GC.GetAllocatedBytesForCurrentThread();
+            _stage.World.Update();
+            return GC.GetAllocatedBytesForCurrentThread() - before;
         }
     }
 
@@ -264,9 +288,11 @@ public sealed unsafe class AccessoryTests : IDisposable
         var job = new SaveJob(_stage);
         _stage.Entities.GetQuery(new QueryDescription().NotDisposing()).RunBatches(job);
         job.Instances.Dispose();
+        var workers = JobSystem.WorkerCount;
         _stage.Dispose();
 
         _stage = NewStage();
+        JobSystem.WorkerCount = workers;
         var spawner = _stage.World.EntitySystem.Spawner;
         using var writer = new EntitySnapWriter(EntitySnapWriter.IdealSize, AllocatorKind.Persistent, spawner.Serializer);
         foreach (var text in job.Texts.OrderBy(text => text.Instance != bearer))
