@@ -25,7 +25,12 @@ public unsafe class ActorBodySystem : CombatSystem<ActorBodySystemWrapper>, IRen
     /// <summary>For records whose body can't be made: nothing is seen of them.</summary>
     private static readonly ActorBodyInfo Nothing = new();
 
+    /// <summary>Above all numbers that skills give to what they show.</summary>
+    private const int FirstInstance = ushort.MaxValue + 1;
+
     private readonly List<ActorBody> _bodies = [];
+    private readonly ReusePool<RpInstance, int, IRpAction> _Rpool = new(RpInstanceFactory.Instance);
+    private int _lastInstance = FirstInstance;
     private EntityQuery _living, _spawning, _disposing;
     private BodyCreatingJob _create;
     private BodyUpdateJob _update;
@@ -38,6 +43,7 @@ public unsafe class ActorBodySystem : CombatSystem<ActorBodySystemWrapper>, IRen
     public HybridAppearanceManager? HAManager { get; private set; }
     public ResourcesCenter? ResManager { get; private set; }
     public HudBloodBarManager HudSystem { get; } = new();
+    public PresentationRegister? RpRegister { get; private set; }
 
     public int Count => _bodies.Count;
 
@@ -54,6 +60,16 @@ public unsafe class ActorBodySystem : CombatSystem<ActorBodySystemWrapper>, IRen
         return null;
     }
 
+    /// <summary>Takes a run of a step, under this number or, for 0, a new one.</summary>
+    public RpInstance GetRpInstance(IRpAction step, int instance)
+    {
+        var run = _Rpool.Get(step.Id, step)!;
+        run.InstanceId = instance == 0 ? ++_lastInstance : instance;
+        return run;
+    }
+
+    public void RecycleRpInstance(RpInstance? run) => _Rpool.Recycle(run);
+
     public void RenderUpdate()
     {
         _living.ScheduleBatches(new BodyTransformJob(State) { Progress = World.Interpolate }, State.Dependency).Complete();
@@ -65,7 +81,8 @@ public unsafe class ActorBodySystem : CombatSystem<ActorBodySystemWrapper>, IRen
             var body = _bodies[i];
             if (body.Disposing > 0)
                 body.Disposing += delta;
-            if (!body.TobeRemoved)
+            // As long as the entity is there, jobs write into the record.
+            if (!body.TobeRemoved || body.Entity.NotNull)
             {
                 World.World.Guard(body, static body => body.Update(body.System.World.Delta, body.System.World.PlaySpeed));
                 continue;
@@ -92,6 +109,7 @@ public unsafe class ActorBodySystem : CombatSystem<ActorBodySystemWrapper>, IRen
         _bodyPool = new(new ActorBodyFactory(this));
         HAManager = World.FindComponent<HybridAppearanceManager>(true);
         ResManager = World.FindComponent<ResourcesCenter>(true);
+        RpRegister = World.FindComponent<PresentationRegister>(true);
     }
 
     protected override void OnUpdate()
@@ -105,7 +123,9 @@ public unsafe class ActorBodySystem : CombatSystem<ActorBodySystemWrapper>, IRen
     {
         while (_bodies.Count > 0)
             Remove();
+        _Rpool.Destroy();
         _bodyPool.Destroy();
+        HudSystem.Destroy();
         _creating.Dispose();
         _natives.Dispose();
     }

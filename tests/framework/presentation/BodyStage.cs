@@ -32,7 +32,7 @@ public sealed unsafe class BodyStage : IDisposable
         Stage = new(CombatRuntimeType.Normal, new()
         {
             Name = "Bodies",
-            components = { new InstancingRendererManagerWrapper(), new HybridAppearanceManagerWrapper() },
+            components = { new InstancingRendererManagerWrapper(), new HybridAppearanceManagerWrapper(), new PresentationRegisterWrapper() },
             groups = { group },
         });
     }
@@ -68,9 +68,15 @@ public sealed unsafe class BodyStage : IDisposable
     public static HudBloodAssetReference AddBar(int id)
     {
         var bar = new HudBloodAsset { vertices = [default, float3.UnitY, float3.UnitX], shader = Shader.Find("Hud/Bar") }.Data;
-        bar.SetKey(id);
-        ConfigsManager.Instance.Update(bar, false);
-        return new($"{id}");
+        return new(Add(id, bar));
+    }
+
+    /// <summary>Stores a record under its number, by which references find it.</summary>
+    public static string Add(int id, IIdentityData record)
+    {
+        record.SetKey(id);
+        ConfigsManager.Instance.Update(record, false);
+        return $"{id}";
     }
 
     public Entity Spawn(int kind, float3 place = default, float4 velocity = default)

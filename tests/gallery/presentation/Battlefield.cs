@@ -37,7 +37,7 @@ public sealed unsafe class Battlefield : IDisposable
         World = new(1, new()
         {
             Name = "Battlefield",
-            components = { new InstancingRendererManagerWrapper(), new HybridAppearanceManagerWrapper() },
+            components = { new InstancingRendererManagerWrapper(), new HybridAppearanceManagerWrapper(), new PresentationRegisterWrapper() },
             groups = { group },
         }, CombatRuntimeType.Normal);
         _root.AddComponent(World);
@@ -101,6 +101,7 @@ public sealed unsafe class Battlefield : IDisposable
         body.data.components.Add(new BodyInstancingAnimatorWrapper());
         var top = ((AppearanceAsset)_configs[_ids[LoadModel(model)]]!).dummys![DummyId.TOP]!.Position;
         body.data.components.Add(new HudBloodBarWrapper { When = HudBloodShowWhen.NotFull, Offset = top + float3.UnitY, Asset = new(LoadBar(bar)) });
+        body.data.components.Add(new BodyPresentationWrapper { EventRpAsset = new(LoadEvents(aims == 0 ? "fighter" : "tower")) });
         var kind = new EntityData { Id = id, Name = model };
         foreach (var wrapper in new IComponentWrapper[]
         {
@@ -115,6 +116,22 @@ public sealed unsafe class Battlefield : IDisposable
     private string LoadModel(string name) => Load(name, () => Studio.Load(name));
 
     private string LoadBar(string name) => Load(name, () => Shelf.Load<HudBloodAsset>("hud/" + name).Data);
+
+    /// <summary>With the presentations that it names, which it finds by their GUIDs.</summary>
+    private string LoadEvents(string name) => Load(name, () =>
+    {
+        var events = Shelf.Load<EventRpAsset>("show/" + name).data;
+        foreach (var item in events.Events)
+        {
+            var guid = item.Asset!.Guid;
+            if (_configs.Have(_ids[guid]))
+                continue;
+            var presentation = Shelf.Load<PresentationAsset>(guid).data;
+            presentation.SetKey(_ids[guid]);
+            _configs.Update(presentation, false);
+        }
+        return events;
+    });
 
     /// <summary>Stores a record as loaders do, under a GUID of its own.</summary>
     private string Load(string name, Func<IIdentityData> load)

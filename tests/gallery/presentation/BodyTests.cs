@@ -7,7 +7,7 @@ namespace Gallery.Tests.Presentation;
 public sealed class BodyTests
 {
     [Fact]
-    public void Who_was_hurt_has_a_sharp_bar_above()
+    public void Who_was_hurt_has_a_sharp_bar_above_and_who_dies_falls_down()
     {
         using var gallery = new Gallery(1280, 720);
         using var field = new Battlefield();
@@ -22,10 +22,20 @@ public sealed class BodyTests
             hurt.Add(field.Put("hero_mason", "bar_hero", new(2, 0, -3), 0));
             hurt.Add(field.Put("tower_bolt", "bar_ally", new(-7, 0, -4), 0));
             field.Put("tower_mortar", "bar_ally", new(-11, 0, -4), 0);
-            field.Run(gallery, 30);
+            // Few frames are enough for what leads up to the picture.
+            field.World.PlaySpeed = 6;
+            field.Run(gallery, 4);
+            var dying = hurt[1];
+            field.Change<EntityLived>(dying, lived =>
+            {
+                lived.Kill(0);
+                return lived;
+            });
+            field.Run(gallery, 10);
+            field.World.PlaySpeed = 1;
             for (var i = 0; i < hurt.Count; i++)
-                field.Change<EntityResources>(hurt[i], life => life with { Hp = 90 - i * 9 });
-            field.Run(gallery, 8);
+                field.Change<EntityResources>(hurt[i], life => life with { Hp = i == 1 ? 0 : 90 - i * 9 });
+            field.Run(gallery, 6);
             gallery.ShouldLookLike("bodies");
         }
         finally { Pipeline.Remove(feature); }

@@ -1,0 +1,113 @@
+using Engine.Entities;
+using Engine.Maths;
+using Framework.Presentation;
+using Framework.World;
+
+namespace Framework.Tests.Presentation;
+
+public sealed unsafe class StepTests : IDisposable
+{
+    private const int Runner = 3001;
+
+    private readonly BodyStage _stage = new();
+
+    public void Dispose() => _stage.Dispose();
+
+    private ActorBody Body => _stage.Bodies[0];
+
+    private float Red => ((InstancingAppearance)Body.Appearance!.Appearance!).GetRenderer<InstancingEntityCommon>(0)!.Color.X;
+
+    [Fact]
+    public void The_most_important_colour_is_seen_and_in_the_end_its_own()
+    {
+        Spawn();
+        var steps = new[] { Paint(0.2f, priority: 1, seconds: 0.3f), Paint(0.4f, priority: 2, seconds: 0.1f), Paint(0.6f, priority: 1, seconds: 0.2f) };
+        var register = _stage.Bodies.RpRegister!;
+        Assert.Equal([0, 1, 2, 1], new[] { 0, 1, 2, 1 }.Select(i => register.GetIndex(steps[i])));
+
+        Body.Native.Events.Add(PresentationEvent.Run(0, 1, 100, 0));
+        Assert.Equal(0.2f, Play());
+        Body.Native.Events.Add(PresentationEvent.Run(1, 2, 100, 0));
+        Body.Native.Events.Add(PresentationEvent.Run(2, 3, 100, 0));
+        Assert.Equal(0.4f, Play());
+        // The second one is over; of the others the later one counts, then the one that still lasts.
+        Assert.Equal(0.6f, Play(4));
+        Body.Native.Events.Add(PresentationEvent.Stop(2, 3));
+        Assert.Equal(0.2f, Play());
+        Assert.Equal(1, Play(6));
+    }
+
+    [Fact]
+    public void Events_and_statuses_show_what_is_authored_for_them()
+    {
+        var hidden = BodyStage.Add(8001, new PresentationData { Actions = { new RpHide() } });
+        var painted = BodyStage.Add(8002, new PresentationData { Actions = { Paint(0.5f), Paint(0.5f) } });
+        var events = BodyStage.Add(8003, new EventRpData { Events = [new() { Index = EntityEventType.ON_BIRTH, Asset = new(hidden) }] });
+        var statuses = BodyStage.Add(8004, new StatusRpData { Events = [new() { Index = ActorStatusType.Selected, Asset = new(painted) }] });
+        var entity = Spawn(new() { EventRpAsset = new(events), StatusRpAsset = new(statuses) });
+        Play();
+        Assert.False(Body.Visible);
+        Play(20);
+        Assert.True(Body.Visible);
+
+        Select(true);
+        Assert.Equal(0.5f, Play(200));
+        Select(false);
+        Assert.Equal(1, Play());
+
+        void Select(bool isOn)
+        {
+            var status = _stage.Stage.Get<ActorStatusComponent>(entity);
+            status.Set(ActorStatusType.Selected, isOn);
+            _stage.Stage.Set(entity, status);
+        }
+    }
+
+    [Fact]
+    public void A_body_that_goes_leaves_no_step_behind_for_the_next_one_and_steps_leave_no_garbage()
+    {
+        var entity = Spawn();
+        var register = _stage.Bodies.RpRegister!;
+        register.GetIndex(Paint(0.3f, seconds: 100));
+        register.GetIndex(new RpShakeModel { Amplitude = float3.One, m_Duration = 0.05f });
+        Body.Native.Events.Add(PresentationEvent.Run(0, 1, 100, 0));
+        Assert.Equal(0.3f, Play());
+        _stage.Stage.Node(entity)->SetDispose();
+        _stage.Stage.Tick();
+        Assert.Equal(0, _stage.Bodies.Count);
+        _stage.Spawn(Runner);
+        Assert.Equal(1, Play());
+
+        for (var i = 0; i < 100; i++)
+            Shake();
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        Shake();
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+
+        void Shake()
+        {
+            Body.Native.Events.Add(PresentationEvent.Run(1, 1, 100, 0));
+            _stage.Stage.Tick();
+        }
+    }
+
+    private Entity Spawn(BodyPresentationWrapper? presentation = null)
+    {
+        _stage.AddKind(Runner, new BodyAppearanceWrapper { Asset = new(_stage.AddModel(1)) }, presentation ?? new());
+        return _stage.Spawn(Runner);
+    }
+
+    private float Play(int ticks = 1)
+    {
+        _stage.Stage.Tick(ticks);
+        return Red;
+    }
+
+    private static RpAlbedo Paint(float red, int priority = 0, float seconds = 0.5f) => new()
+    {
+        Color = new() { Keys = [new(0, new(red, 0, 0, 1))] },
+        Vibrate = new() { Type = VibrateType.Constant },
+        m_Priority = priority,
+        m_Duration = seconds,
+    };
+}
