@@ -74,4 +74,13 @@ public static class EntityFilterCombinationAssetHelper
 
     /// <inheritdoc cref="Get(EntityFilterCombinationAsset)"/>
     public static EntityFilterCombination Get(EntityFilterCombinationInfo? info) => info?.Data ?? default;
+
+    /// <summary>The record must be loaded.</summary>
+    public static EntityFilterCombination Get(EntityFilterCombinationAssetReference? reference)
+    {
+        if (reference.IsNull())
+            return default;
+        var info = ConfigsManager.Instance.Read<EntityFilterCombinationInfo>(reference.GetAssetIdentity());
+        return info?.Data ?? throw new InvalidOperationException($"The filter {reference.Guid} isn't loaded.");
+    }
 }

@@ -26,6 +26,8 @@ public sealed unsafe class ActionStage : IDisposable
             new EntityStaticWrapper { LifeTime = 50, Classifies = [new EntityCampSegment { Value = EntityCamp.CampB }] },
             new ActorEntityWrapper(), new EntityCustomNumberWrapper(), new EntityResourceWrapper(), new PhysicsMovementWrapper(),
             new ActorStaticDummiesWrapper(),
+            new WeightedSpawnEntityWrapper { Entities = { _list = { new() { data = EntityKinds.Reference(Shot), weight = 2 } } } },
+            new WeightedSpawnCountWrapper { Counts = { _list = { new() { data = 4, weight = 1 } } } },
         ];
         foreach (var kind in new[] { Fighter, Skill, Shot })
             Kinds.Add(kind, actor);
@@ -60,7 +62,7 @@ public sealed unsafe class ActionStage : IDisposable
         _routines.Run();
         var after = Look(routine);
         var code = _routines.GetTrack(routine, 0)->Code;
-        var changes = after.Where(value => value.Value != before.GetValueOrDefault(value.Key)).Select(value => $"{value.Key} {value.Value}");
+        var changes = after.Except(before).Select(value => $"{value.Key} {value.Value}");
         return string.Join(", ", changes.Prepend(code.Has(NativeActionCode.Failed) ? "Failed" : "").Where(text => text.Length > 0));
     }
 
@@ -69,6 +71,10 @@ public sealed unsafe class ActionStage : IDisposable
         _routines.Dispose();
         Kinds.Dispose();
     }
+
+    /// <summary>Plays an action that writes to the first places of its track.</summary>
+    public string PlayOne(string action, string fields) =>
+        Play($$"""{ "$type": "{{action}}", {{(fields.Length > 0 ? fields + "," : "")}} "Write": { "Scope": "Track" } }""");
 
     private Dictionary<string, string> Look(VersionedIndex routine)
     {
@@ -97,7 +103,14 @@ public sealed unsafe class ActionStage : IDisposable
 
     private static string Write(float3 value) => FormattableString.Invariant($"({value.X:0.##} {value.Y:0.##} {value.Z:0.##})");
 
-    /// <summary>Whole numbers and floats lie side by side there. Only small whole numbers are written in tests.</summary>
-    private static string Write(int value) =>
-        Math.Abs((long)value) < 1_000_000 ? $"{value}" : FormattableString.Invariant($"{Unsafe.BitCast<int, float>(value):0.###}");
+    /// <summary>Whole numbers, floats and the ids of new entities lie side by side there. Tests write small numbers only.</summary>
+    private static string Write(int value)
+    {
+        const int Small = 1_000_000;
+        if (Math.Abs((long)value) < Small)
+            return $"{value}";
+        return (value & int.MaxValue) is > 0 and < Small
+            ? $"#{value & int.MaxValue}"
+            : FormattableString.Invariant($"{MathF.Round(Unsafe.BitCast<int, float>(value), 3) + 0f}");
+    }
 }

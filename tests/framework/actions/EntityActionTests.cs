@@ -75,18 +75,18 @@ public sealed unsafe class EntityActionTests : IDisposable
     [InlineData("SkillGetFacingAction", "", "[1] 1")]
     [InlineData("SkillGetFacingEulerAction", "", "[1] 180")]
     [InlineData("SkillGetFacingForwardAction", "", "[2] -1")]
-    [InlineData("SkillGetActorDummyPositionAction", ", \"Dummy\": \"Shoot\"", "[0] 10, [1] 1, [2] -1")]
-    [InlineData("SkillGetActorDummyOffsetAction", ", \"Dummy\": \"Chest\"", "[1] 1")]
-    [InlineData("SkillGetEntityCountAction", ", \"Value\": 2.9", "[0] 3")]
-    [InlineData("SkillGetEntityNumberAction", ", \"Type\": \"Attack\", \"Value\": 2", "[0] 15")]
-    [InlineData("SkillGetEntityNumberAction", ", \"Type\": \"MAX_NONE\", \"Calculator\": \"Plus\", \"Value\": 5", "[0] 5")]
-    [InlineData("SkillGetEntityResourceAction", ", \"Calculator\": \"Minus\", \"Value\": 10", "[0] -3")]
+    [InlineData("SkillGetActorDummyPositionAction", """ "Dummy": "Shoot" """, "[0] 10, [1] 1, [2] -1")]
+    [InlineData("SkillGetActorDummyOffsetAction", """ "Dummy": "Chest" """, "[1] 1")]
+    [InlineData("SkillGetEntityCountAction", """ "Value": 2.9 """, "[0] 3")]
+    [InlineData("SkillGetEntityNumberAction", """ "Type": "Attack", "Value": 2 """, "[0] 15")]
+    [InlineData("SkillGetEntityNumberAction", """ "Type": "MAX_NONE", "Calculator": "Plus", "Value": 5 """, "[0] 5")]
+    [InlineData("SkillGetEntityResourceAction", """ "Calculator": "Minus", "Value": 10 """, "[0] -3")]
     [InlineData("SkillGetEntityTargetAction", "", "Failed")]
-    [InlineData("SkillGetEntityTargetAction", ", \"Inverse\": true", "")]
+    [InlineData("SkillGetEntityTargetAction", """ "Inverse": true """, "")]
     public void An_action_reads_from_the_fighter(string action, string fields, string written)
     {
         SetUp();
-        Assert.Equal(written, _stage.Play($$"""{ "$type": "{{action}}", "Write": { "Scope": "Track" }{{fields}} }"""));
+        Assert.Equal(written, _stage.PlayOne(action, fields));
     }
 
     [Theory]

@@ -14,7 +14,7 @@ public sealed unsafe class SpawnActionTests : IDisposable
     [Fact]
     public void A_new_entity_has_all_that_its_spawn_adds()
     {
-        Assert.StartsWith("[3] ", _stage.Play("""
+        Assert.StartsWith("[3] #", _stage.Play("""
             { "$type": "SkillSetEntityTranslationAction", "Position": [0, 0, 0] },
             { "$type": "SkillSetBlackboardFloat3Action", "Index": { "Scope": "Track", "Index": 0 }, "Value": [0, 0, 0] },
             { "$type": "SkillSpawnEntityAction", "Entity": "1003", "Parent": "Master", "Group": "Launcher", "Target": "Launcher",

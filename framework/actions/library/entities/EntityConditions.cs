@@ -1,0 +1,153 @@
+using Engine.Maths;
+using Framework.Base;
+using Framework.World;
+
+namespace Framework.Actions;
+
+/// <summary>Holds up its track until an entity is there.</summary>
+public unsafe struct EntityExistConditionAction : INativeAction
+{
+    public Variable<EntitySelector> Entity;
+    public EntityRequireLevel Require;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        var entity = call.GetEntity(Entity, EntityRequireLevel.Nullable);
+        var holds = entity != null && Require switch
+        {
+            EntityRequireLevel.MustAlive => entity->LiveState == EntityLiveState.Alive,
+            EntityRequireLevel.NotDispose => entity->Disposing == 0,
+            _ => true,
+        };
+        return holds ? NativeActionNodeReturn.Succeed : NativeActionNodeReturn.Failed;
+    }
+}
+
+public class SkillEntityExistConditionAction : SkillNativeConditionWrapper<EntityExistConditionAction>
+{
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
+    public EntityRequireLevel Require = EntityRequireLevel.NotDispose;
+
+    protected override void SetNativeData(ref EntityExistConditionAction data, in NativeActionCreateEssential essential) =>
+        data = new() { Entity = Entity, Require = Require };
+}
+
+/// <summary>How many of some statuses an actor must have.</summary>
+public enum MaskHaveType { Any, All, None }
+
+/// <summary>Holds up its track until an actor has some statuses, or has none of them.</summary>
+public struct StatusConditionAction : INativeAction
+{
+    public Variable<EntitySelector> Entity;
+    public MaskHaveType Require;
+    public ActorStatusMask StatusMask;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        ref var statuses = ref call.GetComponent<ActorStatusComponent>(Entity);
+        var holds = Require switch
+        {
+            MaskHaveType.Any => statuses.HasAny(StatusMask),
+            MaskHaveType.All => statuses.HasAll(StatusMask),
+            MaskHaveType.None => !statuses.HasAny(StatusMask),
+            _ => false,
+        };
+        return holds ? NativeActionNodeReturn.Succeed : NativeActionNodeReturn.Failed;
+    }
+}
+
+public class SkillActorStatusCondition : SkillNativeConditionWrapper<StatusConditionAction>
+{
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
+    public MaskHaveType Have;
+    public ActorStatusMask StatusMask;
+
+    protected override void SetNativeData(ref StatusConditionAction data, in NativeActionCreateEssential essential) =>
+        data = new() { Entity = Entity, Require = Have, StatusMask = StatusMask };
+}
+
+/// <summary>Holds up its track unless an entity is of a category. Camps are taken as they are, whoever looks.</summary>
+public unsafe struct EntityClassifyCondition : INativeAction
+{
+    public Variable<EntitySelector> Entity;
+    public EntityClassifyFilter Filter;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call) =>
+        Filter.Have(call.GetEntity(Entity)->Classify) ? NativeActionNodeReturn.Succeed : NativeActionNodeReturn.Failed;
+}
+
+public class SkillEntityClassifyCondition : SkillNativeConditionWrapper<EntityClassifyCondition>
+{
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
+    public EntityClassifyFilterList Filter = [];
+
+    protected override void SetNativeData(ref EntityClassifyCondition data, in NativeActionCreateEssential essential) =>
+        data = new() { Entity = Entity, Filter = ClassifyHelper.GetClassifyFilter(Filter) };
+}
+
+/// <summary>Holds up its track until a resource of a fighter compares with a part of one of its numbers: half of its life, say.</summary>
+public unsafe struct ActorResourcesNumberComparerAction : INativeAction
+{
+    public Variable<EntitySelector> Entity;
+    public EntityResourceType ResourceType;
+    public NumberCompareType Compare;
+    public EntityNumberTypes NumberType;
+    public Variable<float> Times;
+    public Variable<float> Plus;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        var entity = call.GetEntity(Entity);
+        var resource = (*call.Accessor.GetResources(entity))[ResourceType];
+        var number = call.Accessor.GetNumber(entity)->Value[NumberType];
+        var threshold = Mathematics.ToInt(call.Get(Plus) + call.Get(Times) * number);
+        return NumberHelper.Compare(resource, Compare, threshold) ? NativeActionNodeReturn.Succeed : NativeActionNodeReturn.Failed;
+    }
+}
+
+public class SkillActorResourcesNumberComparerAction : SkillNativeConditionWrapper<ActorResourcesNumberComparerAction>
+{
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
+    public EntityResourceType ResourceType;
+    public NumberCompareType Compare = NumberCompareType.Equal;
+    public EntityNumberTypes NumberType;
+    public VariableInfo<float> Times = 1;
+    public VariableInfo<float> Plus = 0;
+
+    protected override void SetNativeData(ref ActorResourcesNumberComparerAction data, in NativeActionCreateEssential essential)
+    {
+        data = new() { Entity = Entity, ResourceType = ResourceType, Compare = Compare, NumberType = NumberType };
+        data.Times = Times;
+        data.Plus = Plus;
+    }
+}
+
+/// <summary>Fails unless a number compares with one of those that were left with an entity, or inversely with none of them.</summary>
+public unsafe struct GetEntityCustomDataAction : INativeAction
+{
+    public Variable<EntitySelector> Entity;
+    public NumberCompareType CompareType;
+    public Variable<int> CustomData;
+    public bool Inverse;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        var numbers = call.Accessor.GetCustomData(call.GetEntity(Entity));
+        var sought = call.Get(CustomData);
+        var found = false;
+        for (var i = 0; i < numbers.Length && !found; i++)
+            found = NumberHelper.Compare(sought, CompareType, numbers[i]->Value);
+        return found != Inverse ? NativeActionNodeReturn.Succeed : NativeActionNodeReturn.Failed;
+    }
+}
+
+public class SkillGetEntityCustomDataAction : NativeInstantWrapper<GetEntityCustomDataAction>
+{
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
+    public NumberCompareType CompareType = NumberCompareType.Equal;
+    public VariableInfo<int> CustomData = 0;
+    public bool Inverse;
+
+    protected override void SetNativeData(ref GetEntityCustomDataAction data, in NativeActionCreateEssential essential) =>
+        data = new() { Entity = Entity, CompareType = CompareType, CustomData = CustomData, Inverse = Inverse };
+}

@@ -1,0 +1,209 @@
+using Engine.Maths;
+using Framework.World;
+
+namespace Framework.Actions;
+
+/// <summary>Writes what two vectors give together, number by number.</summary>
+public struct VectorCalculateAction<T> : INativeAction where T : unmanaged
+{
+    public Variable<T> A;
+    public VectorCalculationType CalculateType;
+    public Variable<T> B;
+    public bool Normalize;
+    public BlackboardAccessor Write;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        // What the vectors lack must not be divided by 0.
+        var wide = NumberHelper.Calculate(WideVector.Of(call.Get(A)), CalculateType, WideVector.Of(call.Get(B), float4.One));
+        var result = WideVector.To<T>(wide);
+        call.Set(Write, Normalize ? WideVector.To<T>(WideVector.Normalise(WideVector.Of(result))) : result);
+        return NativeActionNodeReturn.Succeed;
+    }
+}
+
+public abstract class VectorCalculateWrapper<T> : NativeInstantWrapper<VectorCalculateAction<T>> where T : unmanaged
+{
+    public VariableInfo<T> A = default(T);
+    public VectorCalculationType CalculateType;
+    public VariableInfo<T> B = default(T);
+
+    /// <summary>Whether only the direction of the result is wanted.</summary>
+    public bool Normalize;
+    public BlackboardIndex<T> Write;
+
+    protected override void SetNativeData(ref VectorCalculateAction<T> data, in NativeActionCreateEssential essential) =>
+        data = new() { A = A, CalculateType = CalculateType, B = B, Normalize = Normalize, Write = Write };
+}
+
+public class Vector2CalculateActionWrapper : VectorCalculateWrapper<float2>;
+
+public class Vector3CalculateActionWrapper : VectorCalculateWrapper<float3>;
+
+public class Vector4CalculateActionWrapper : VectorCalculateWrapper<float4>;
+
+/// <summary>Whether a length is wanted or its square, which takes less time.</summary>
+public enum VectorLengthMode { Distance, DistanceSq }
+
+/// <summary>Writes how far two points are apart.</summary>
+public struct VectorDistanceAction<T> : INativeAction where T : unmanaged
+{
+    public VectorLengthMode Mode;
+    public Variable<T> A;
+    public Variable<T> B;
+    public BlackboardAccessor Write;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        var from = WideVector.Of(call.Get(A));
+        call.Set(Write, Measure(WideVector.Of(call.Get(B)) - from, Mode));
+        return NativeActionNodeReturn.Succeed;
+    }
+
+    internal static float Measure(float4 vector, VectorLengthMode mode)
+    {
+        var square = WideVector.Dot(vector, vector);
+        return mode == VectorLengthMode.DistanceSq ? square : MathF.Sqrt(square);
+    }
+}
+
+public abstract class VectorDistanceWrapper<T> : NativeInstantWrapper<VectorDistanceAction<T>> where T : unmanaged
+{
+    public VectorLengthMode Mode;
+    public VariableInfo<T> A = default(T);
+    public VariableInfo<T> B = default(T);
+    public BlackboardIndexFloat Write;
+
+    protected override void SetNativeData(ref VectorDistanceAction<T> data, in NativeActionCreateEssential essential) =>
+        data = new() { Mode = Mode, A = A, B = B, Write = Write };
+}
+
+public class Vector2DistanceActionWrapper : VectorDistanceWrapper<float2>;
+
+public class Vector3DistanceActionWrapper : VectorDistanceWrapper<float3>;
+
+public class Vector4DistanceActionWrapper : VectorDistanceWrapper<float4>;
+
+/// <summary>Writes how long a vector is.</summary>
+public struct VectorLengthAction<T> : INativeAction where T : unmanaged
+{
+    public VectorLengthMode Mode;
+    public Variable<T> Vector;
+    public BlackboardAccessor Write;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        call.Set(Write, VectorDistanceAction<T>.Measure(WideVector.Of(call.Get(Vector)), Mode));
+        return NativeActionNodeReturn.Succeed;
+    }
+}
+
+public abstract class VectorLengthWrapper<T> : NativeInstantWrapper<VectorLengthAction<T>> where T : unmanaged
+{
+    public VectorLengthMode Mode;
+    public VariableInfo<T> Vector = default(T);
+    public BlackboardIndexFloat Write;
+
+    protected override void SetNativeData(ref VectorLengthAction<T> data, in NativeActionCreateEssential essential) =>
+        data = new() { Mode = Mode, Vector = Vector, Write = Write };
+}
+
+public class LengthVector2ActionWrapper : VectorLengthWrapper<float2>;
+
+public class LengthVector3ActionWrapper : VectorLengthWrapper<float3>;
+
+public class LengthVector4ActionWrapper : VectorLengthWrapper<float4>;
+
+/// <summary>Writes the dot product.</summary>
+public struct VectorDotAction<T> : INativeAction where T : unmanaged
+{
+    public Variable<T> A;
+    public Variable<T> B;
+    public BlackboardAccessor Write;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        call.Set(Write, WideVector.Dot(WideVector.Of(call.Get(A)), WideVector.Of(call.Get(B))));
+        return NativeActionNodeReturn.Succeed;
+    }
+}
+
+public abstract class VectorDotWrapper<T> : NativeInstantWrapper<VectorDotAction<T>> where T : unmanaged
+{
+    public VariableInfo<T> A = default(T);
+    public VariableInfo<T> B = default(T);
+    public BlackboardIndexFloat Write;
+
+    protected override void SetNativeData(ref VectorDotAction<T> data, in NativeActionCreateEssential essential) =>
+        data = new() { A = A, B = B, Write = Write };
+}
+
+public class Vector2DotActionWrapper : VectorDotWrapper<float2>;
+
+public class Vector3DotActionWrapper : VectorDotWrapper<float3>;
+
+public class Vector4DotActionWrapper : VectorDotWrapper<float4>;
+
+/// <summary>Writes the direction of a vector, or another one where it has none.</summary>
+public struct VectorNormalizeAction<T> : INativeAction where T : unmanaged
+{
+    private const float SmallestNormal = 1.17549435e-38f;
+
+    public Variable<T> Vector;
+    public Variable<T> SafeValue;
+    public BlackboardAccessor Write;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        var vector = WideVector.Of(call.Get(Vector));
+        var hasDirection = WideVector.Dot(vector, vector) > SmallestNormal;
+        call.Set(Write, hasDirection ? WideVector.To<T>(WideVector.Normalise(vector)) : call.Get(SafeValue));
+        return NativeActionNodeReturn.Succeed;
+    }
+}
+
+public abstract class VectorNormalizeWrapper<T> : NativeInstantWrapper<VectorNormalizeAction<T>> where T : unmanaged
+{
+    public VariableInfo<T> Vector = default(T);
+    public VariableInfo<T> SafeValue = default(T);
+    public BlackboardIndex<T> Write;
+
+    protected override void SetNativeData(ref VectorNormalizeAction<T> data, in NativeActionCreateEssential essential) =>
+        data = new() { Vector = Vector, SafeValue = SafeValue, Write = Write };
+}
+
+public class Vector2NormalizeActionWrapper : VectorNormalizeWrapper<float2>;
+
+public class Vector3NormalizeActionWrapper : VectorNormalizeWrapper<float3>;
+
+public class Vector4NormalizeActionWrapper : VectorNormalizeWrapper<float4>;
+
+/// <summary>Writes a vector that is so many times as long.</summary>
+public struct VectorScalarMultiplication<T> : INativeAction where T : unmanaged
+{
+    public Variable<T> Vector;
+    public Variable<float> Number;
+    public BlackboardAccessor Write;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        call.Set(Write, WideVector.To<T>(WideVector.Of(call.Get(Vector)) * call.Get(Number)));
+        return NativeActionNodeReturn.Succeed;
+    }
+}
+
+public abstract class VectorScalarMultiplicationWrapper<T> : NativeInstantWrapper<VectorScalarMultiplication<T>> where T : unmanaged
+{
+    public VariableInfo<T> Vector = default(T);
+    public VariableInfo<float> Number = 0;
+    public BlackboardIndex<T> Write;
+
+    protected override void SetNativeData(ref VectorScalarMultiplication<T> data, in NativeActionCreateEssential essential) =>
+        data = new() { Vector = Vector, Number = Number, Write = Write };
+}
+
+public class Vector2ScalarMultiplicationWrapper : VectorScalarMultiplicationWrapper<float2>;
+
+public class Vector3ScalarMultiplicationWrapper : VectorScalarMultiplicationWrapper<float3>;
+
+public class Vector4ScalarMultiplicationWrapper : VectorScalarMultiplicationWrapper<float4>;

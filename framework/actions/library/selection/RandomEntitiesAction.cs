@@ -1,0 +1,73 @@
+using System.Runtime.CompilerServices;
+using Engine.Content;
+using Framework.Assets;
+using Framework.Base;
+using Framework.World;
+
+namespace Framework.Actions;
+
+[Flags]
+public enum RandomOptions
+{
+    /// <summary>No more are drawn than there are. One may still be drawn twice.</summary>
+    NoRepeat = 1,
+}
+
+/// <summary>A kind of entity with its weight.</summary>
+public readonly record struct WeightInt(int Weight, int Value);
+
+/// <summary>A list that lies in the same block of memory, so many bytes behind this. It moves with it and needs no owner.</summary>
+public readonly unsafe struct BlobWeightIntArray(int count, int offset)
+{
+    private readonly int _count = count;
+    private readonly int _offset = offset;
+
+    /// <summary>Only for the original: a copy lies somewhere else.</summary>
+    public ReadOnlySpan<WeightInt> Items => new((byte*)Unsafe.AsPointer(ref Unsafe.AsRef(in this)) + _offset, _count);
+}
+
+/// <summary>Draws several kinds of entities, all equally likely, and writes them one behind the other.</summary>
+public unsafe struct RandomEntitiesAction : INativeAction
+{
+    public RandomOptions Options;
+    public BlackboardAccessor Write;
+    public Variable<int> Count;
+    public BlobWeightIntArray Array;
+
+    public readonly bool HasOptions(RandomOptions options) => (Options & options) != 0;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        var items = call.Action->Body<RandomEntitiesAction>()->Array.Items;
+        var count = call.Get(Count);
+        if (HasOptions(RandomOptions.NoRepeat))
+            count = Math.Min(count, items.Length);
+        var random = call.GetRandom();
+        for (var i = 0; i < count; i++)
+            call.Set(Write + i, items[random.Next(0, items.Length)].Value);
+        return NativeActionNodeReturn.Succeed;
+    }
+}
+
+public unsafe class SkillRandomEntitiesAction : NativeInstantWrapper<RandomEntitiesAction>, IAssetCollector
+{
+    public WeightedList<EntityDataAssetReference> Entities = [];
+    public VariableInfo<int> Count = 1;
+    public RandomOptions Options;
+    public BlackboardIndexInt Write;
+
+    public override int NativeCount =>
+        NativeAction.Need(sizeof(RandomEntitiesAction) + Entities.Count * sizeof(WeightInt), NativeAction.SIZE);
+
+    public void CollectAssets(List<AssetReference> assets) => AssetCollectorHelper.Collect(assets, [.. Entities]);
+
+    protected override void SetNativeData(ref RandomEntitiesAction data, in NativeActionCreateEssential essential)
+    {
+        if (Entities.Count == 0)
+            throw new InvalidOperationException("There are no entities to draw from.");
+        data = new() { Options = Options, Write = Write, Count = Count, Array = new(Entities.Count, sizeof(BlobWeightIntArray)) };
+        var items = (WeightInt*)((byte*)Unsafe.AsPointer(ref data) + sizeof(RandomEntitiesAction));
+        foreach (var item in Entities._list)
+            *items++ = new(item.weight, item.data.GetAssetIdentity());
+    }
+}
