@@ -35,20 +35,20 @@ internal sealed class PaintedPlace
         if (record.Scenery is { } scenery)
         {
             var standing = Join(scenery);
-            solid.Add(new(standing, float4x4.Identity));
+            solid.Add(new(KeepSeen(standing, record.View), float4x4.Identity));
             // The sides that face the sun cast the whole shadow.
-            casters.Add(new(Keep(standing, (_, front) => Mathematics.Dot(front, record.Light.TowardsSun) > 0), float4x4.Identity));
+            casters.Add(new(Keep(standing, (a, b, c) => Mathematics.Dot(Mathematics.Cross(b - a, c - a), record.Light.TowardsSun) > 0), float4x4.Identity));
         }
         foreach (var (use, mesh) in ground.MakeMeshes())
         {
             if (use is GroundUse.Plain or GroundUse.Beam)
                 _meshes.Add((use, mesh));
             else
-                solid.Add(new(mesh, float4x4.Identity));
+                solid.Add(new(KeepTurned(mesh, record.View), float4x4.Identity));
             if (use == GroundUse.Raised)
                 casters.Add(new(mesh, float4x4.Identity));
         }
-        _meshes.Add((GroundUse.Raised, Keep(JoinedMesh.Make("Place", CollectionsMarshal.AsSpan(solid)), (corner, front) => corner.Y > Deepest && record.View.Faces(corner, front))));
+        _meshes.Add((GroundUse.Raised, JoinedMesh.Make("Place", CollectionsMarshal.AsSpan(solid))));
         _casters = JoinedMesh.Make("Shadows", CollectionsMarshal.AsSpan(casters));
     }
 
@@ -156,15 +156,45 @@ internal sealed class PaintedPlace
         return joined;
     }
 
-    /// <summary>Leaves out triangles, told by a corner and the direction of their front, and the corners that nothing needs any more.</summary>
-    private static Mesh Keep(Mesh mesh, Func<float3, float3, bool> isKept)
+    /// <summary>Leaves out what lies too deep or turns away from every view.</summary>
+    private static Mesh KeepTurned(Mesh mesh, PlaceView view) => Keep(mesh, (a, b, c) =>
     {
+        var highest = a.Y > b.Y ? a.Y > c.Y ? a : c : b.Y > c.Y ? b : c;
+        return highest.Y > Deepest && view.Faces(highest, Mathematics.Cross(b - a, c - a));
+    });
+
+    /// <summary>
+    /// Leaves out also what the rest hides. That takes long to find out, so it is done for the simplest detail only: the machines that draw
+    /// it need it.
+    /// </summary>
+    private static Mesh KeepSeen(Mesh mesh, PlaceView view)
+    {
+        var seen = KeepTurned(mesh, view);
+        if (mesh.Simpler is { } simpler)
+        {
+            seen.Simpler = KeepSeen(simpler, view);
+            return seen;
+        }
+        // A still view sees so flat that a little of everything shows.
+        if (view.Distance == 0)
+            return seen;
+        var (tree, eyes) = (new RayTree([.. Enumerable.Range(0, seen.Indices.Length / 3).Select(i => CornersOf(seen, i))]), view.TowardsEyes());
+        return Keep(seen, (a, b, c) => tree.Shows(a, b, c, eyes));
+    }
+
+    /// <summary>Leaves out triangles, told by their corners, and the corners that nothing needs any more.</summary>
+    private static Mesh Keep(Mesh mesh, Func<float3, float3, float3, bool> isKept)
+    {
+        var areKept = new bool[mesh.Indices.Length / 3];
+        Parallel.For(0, areKept.Length, i =>
+        {
+            var (a, b, c) = CornersOf(mesh, i);
+            areKept[i] = isKept(a, b, c);
+        });
         var (indices, corners, places) = (new List<int>(), new List<int>(), new int[mesh.VertexCount]);
         for (var i = 0; i < mesh.Indices.Length; i += 3)
         {
-            float3 a = mesh.Positions[mesh.Indices[i]], b = mesh.Positions[mesh.Indices[i + 1]], c = mesh.Positions[mesh.Indices[i + 2]];
-            var highest = a.Y > b.Y ? a.Y > c.Y ? a : c : b.Y > c.Y ? b : c;
-            if (!isKept(highest, Mathematics.Cross(b - a, c - a)))
+            if (!areKept[i / 3])
                 continue;
             foreach (var corner in mesh.Indices.Slice(i, 3))
             {
@@ -196,6 +226,13 @@ internal sealed class PaintedPlace
                 picked[i] = values[corners[i]];
             return picked;
         }
+    }
+
+    private static (float3 A, float3 B, float3 C) CornersOf(Mesh mesh, int triangle)
+    {
+        var corners = mesh.Indices.Slice(triangle * 3, 3);
+        var places = mesh.Positions;
+        return (places[corners[0]], places[corners[1]], places[corners[2]]);
     }
 
     private static Material NewLight()

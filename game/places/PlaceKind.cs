@@ -20,7 +20,7 @@ public sealed class PlaceKind : AuthoredAssetKind
     public override Type AssetType => typeof(SceneRoots);
 
     /// <summary>To be raised when grounds are painted or stored otherwise.</summary>
-    private const int Format = 8;
+    private const int Format = 11;
 
     public override string GetRecipe(byte[] source, string file, IAssetResolver assets)
     {

@@ -56,6 +56,20 @@ public sealed class PlaceView
         return seen.Z < half * (Widest * MathF.Abs(seen.X) + MathF.Abs(seen.Y));
     }
 
+    /// <summary>From what stands in the place towards all from where a view can show it.</summary>
+    public float3[] TowardsEyes()
+    {
+        const int across = 2, up = 1;
+        var (turn, half) = (Mathematics.FromEuler(Rotation), MathF.Tan(FieldOfView / 2 * Mathematics.DegreesToRadians));
+        var directions = new List<float3>();
+        for (var x = -across; x <= across; x++)
+        {
+            for (var y = -up; y <= up; y++)
+                directions.Add(Mathematics.Rotate(turn, new(half * Widest * x / across, half * y / up, -1)));
+        }
+        return [.. directions];
+    }
+
     public void MakeCamera(GameObject into)
     {
         var thing = new GameObject("Camera", into);

@@ -11,9 +11,6 @@ internal sealed class CrowdBaker
     /// <summary>Of the directions in which a surface may be seen.</summary>
     private const int Looks = 24;
 
-    /// <summary>Nothing of a model is farther from the rest of it.</summary>
-    private const float Beyond = 1000;
-
     private readonly ModelData _model;
     private readonly CrowdData _crowd = new();
     private readonly float4x4[] _rest;
@@ -167,18 +164,11 @@ internal sealed class CrowdBaker
     private static bool CanBeSeen(ModelPart part, int first, RayTree tree)
     {
         var (a, b, c) = (part.Positions[part.Indices[first]], part.Positions[part.Indices[first + 1]], part.Positions[part.Indices[first + 2]]);
-        var middle = (a + b + c) / 3;
         var normal = Mathematics.Normalise(Mathematics.Cross(b - a, c - a));
-        foreach (var point in (ReadOnlySpan<float3>)[middle, a, b, c, (a + b) / 2, (b + c) / 2, (c + a) / 2])
-        {
-            var from = Mathematics.Lerp(point, middle, 0.1f) + normal * 0.001f;
-            for (var i = 0; i < Looks; i++)
-            {
-                if (tree.Reach(from, Look(normal, i), Beyond) >= Beyond)
-                    return true;
-            }
-        }
-        return false;
+        Span<float3> looks = stackalloc float3[Looks];
+        for (var i = 0; i < Looks; i++)
+            looks[i] = Look(normal, i);
+        return tree.Shows(a, b, c, looks);
     }
 
     /// <summary>One of the directions that are evenly spread before a surface.</summary>

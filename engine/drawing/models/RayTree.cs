@@ -3,9 +3,15 @@ using Engine.Maths;
 namespace Engine.Drawing.Models;
 
 /// <summary>Triangles in nested boxes, so that a ray meets few of them.</summary>
-internal sealed class RayTree
+public sealed class RayTree
 {
     private const int LeafSize = 4;
+
+    /// <summary>No two things in a model or a place are farther apart.</summary>
+    private const float Beyond = 1000;
+
+    /// <summary>Units between the places at which a triangle is looked at.</summary>
+    private const float Spacing = 1;
 
     /// <summary>Either some triangles, or two nodes: the one behind it in the list and the one named.</summary>
     private readonly record struct Node(float3 Min, float3 Max, int First, int Count);
@@ -22,9 +28,42 @@ internal sealed class RayTree
         _nodes = [.. nodes];
     }
 
-    /// <summary>The distance to the nearest triangle, or the limit.</summary>
-    public float Reach(float3 origin, float3 direction, float limit)
+    /// <summary>Whether some of a triangle, which may be one of these, is seen from far away in one of the directions.</summary>
+    public bool Shows(float3 a, float3 b, float3 c, ReadOnlySpan<float3> directions)
     {
+        var middle = (a + b + c) / 3;
+        var above = Mathematics.Normalise(Mathematics.Cross(b - a, c - a)) * 0.001f;
+        if (Shows(middle + above, directions))
+            return true;
+        var longest = MathF.Max(Mathematics.Length(b - a), MathF.Max(Mathematics.Length(c - b), Mathematics.Length(a - c)));
+        var steps = Math.Max(2, (int)MathF.Ceiling(longest / Spacing));
+        for (var i = 0; i <= steps; i++)
+        {
+            for (var j = 0; j <= steps - i; j++)
+            {
+                var point = a + (b - a) * (i / (float)steps) + (c - a) * (j / (float)steps);
+                // What touches the border would hide it.
+                if (Shows(Mathematics.Lerp(point, middle, 0.1f) + above, directions))
+                    return true;
+            }
+        }
+        return false;
+    }
+
+    private bool Shows(float3 point, ReadOnlySpan<float3> directions)
+    {
+        foreach (var direction in directions)
+        {
+            if (Reach(point, direction, Beyond, isAnyEnough: true) >= Beyond)
+                return true;
+        }
+        return false;
+    }
+
+    /// <summary>The distance to the nearest triangle, or to any that is met, or the limit.</summary>
+    public float Reach(float3 origin, float3 direction, float limit, bool isAnyEnough = false)
+    {
+        var far = limit;
         if (_nodes.Length == 0)
             return limit;
         var inverse = float3.One / direction;
@@ -45,7 +84,7 @@ internal sealed class RayTree
                 foreach (ref readonly var triangle in _triangles.AsSpan(node.First, node.Count))
                     limit = Meet(triangle.A, triangle.B, triangle.C, origin, direction, limit);
             }
-            if (count == 0)
+            if (count == 0 || isAnyEnough && limit < far)
                 return limit;
             current = waiting[--count];
         }
