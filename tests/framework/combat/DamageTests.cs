@@ -1,4 +1,6 @@
 using Engine.Entities;
+using Engine.Jobs;
+using Engine.Memory;
 using Framework.Actions;
 using Framework.Combat;
 using Framework.World;
@@ -217,6 +219,30 @@ public sealed unsafe class DamageTests : IDisposable
         Assert.Equal(97, _duel.World.Get<EntityResources>(_duel.Defender).Hp);
     }
 
+    [Theory]
+    [InlineData(0)]
+    [InlineData(3)]
+    public void Everybody_may_hit_everybody_at_once(int workers)
+    {
+        const int Count = 100;
+        var fighters = Enumerable.Range(0, Count).Select(_ => _duel.World.Create()).ToArray();
+        Array.ForEach(fighters, _duel.Equip);
+        JobSystem.WorkerCount = workers;
+        _duel.World.Refresh();
+        var values = _duel.World.World.Values;
+        for (var i = 0; i < 2 * Count; i++)
+        {
+            var from = _duel.World.Node(fighters[i % Count]);
+            var to = _duel.World.Node(fighters[i * 37 % Count]);
+            var blow = new HitResult(HitClassify.Magic, 0, HitFunctionType.MinusResources, EntityResourceType.Hp, 0, i % Count * 37 % Count / 3);
+            var index = values->Hits.GetHits(values->Time.Frame + 1).Add(new Hit { From = from, To = to, Result = blow });
+            values->Accessor.GetHit(from)->Write.Add(index);
+        }
+        _duel.Settle();
+        for (var i = 0; i < Count; i++)
+            Assert.Equal(100 - 2 * (i / 3), _duel.World.Get<EntityResources>(fighters[i]).Hp);
+    }
+
     [Fact]
     public void Settling_hits_leaves_no_garbage()
     {
@@ -235,7 +261,7 @@ public sealed unsafe class DamageTests : IDisposable
         }
     }
 
-    private static string Indices(Engine.Memory.SafetyIndices indices) =>
+    private static string Indices(SafetyIndices indices) =>
         string.Join(" ", Enumerable.Range(0, indices.Count).Select(i => indices[i]));
 
     private static HitModifer Makes(HitModiferType type, float value) => new(1, 0, type, HitClassifyFilter.Physics, value, 5);

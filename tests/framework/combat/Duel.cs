@@ -1,4 +1,5 @@
 using Engine.Entities;
+using Engine.Memory;
 using Framework.Actions;
 using Framework.Combat;
 using Framework.Tests.Actions;
@@ -11,7 +12,7 @@ namespace Framework.Tests.Combat;
 public sealed unsafe class Duel : IDisposable
 {
     private readonly RoutineStage _stage = new(systems: new DamageSystemWrapper { Fighting = 0.1f });
-    private readonly Engine.Memory.VersionedIndex _routine;
+    private readonly VersionedIndex _routine;
 
     public Duel()
     {
