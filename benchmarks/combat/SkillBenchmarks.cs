@@ -10,12 +10,13 @@ using Framework.World;
 
 namespace Benchmarks.Combat;
 
-/// <summary>The skills of a late fight: each works out how hard it hits and hits somebody, in every tick.</summary>
+/// <summary>The skills of a late fight. A third of them work out how hard they hit and hit somebody, in every tick.</summary>
 public unsafe class SkillBenchmarks : IClock
 {
     private const int Towers = 250;
     private const int Tower = 1001;
     private const int Bolt = 1002;
+    private const int Ambush = 1003;
 
     private readonly Root _root = new();
     private readonly FightGroupWrapper _fight = new() { systems = { new SkillSystemWrapper(), new DamageSystemWrapper() } };
@@ -37,7 +38,7 @@ public unsafe class SkillBenchmarks : IClock
         {
             Id = Tower,
             components = { new EntityStaticWrapper(), new ActorEntityWrapper(), numbers },
-            Children = [new() { Asset = new($"{Bolt}") }],
+            Children = [new() { Asset = new($"{Bolt}") }, new() { Asset = new($"{Ambush}") }, new() { Asset = new($"{Ambush}") }],
         }, false);
         var attack = VariableInfo<float>.Blackboard((int)EntityNumberTypes.Attack, RoutineScope.MasterNumber);
         var shot = new NativeLoopContainer
@@ -61,6 +62,17 @@ public unsafe class SkillBenchmarks : IClock
         {
             Id = Bolt,
             components = { new EntityStaticWrapper(), new LauncherWrapper { data = routine }, listener },
+        }, false);
+
+        configs.Update(new EntityData
+        {
+            Id = Ambush,
+            components =
+            {
+                new EntityStaticWrapper(),
+                new LauncherWrapper { data = new() },
+                new LauncherEventListenerWrapper { Listen = EventSourcesType.Parent, Events = EntityEventMask.ON_KILL },
+            },
         }, false);
 
         var systems = new CombatInitializeGroupWrapper { systems = { new EntityTemplateSystemWrapper(), new CombatSpawnSystemWrapper() } };
@@ -95,7 +107,7 @@ public unsafe class SkillBenchmarks : IClock
         ConfigAssetIds.Find = null;
     }
 
-    [Benchmark, Bound("a tick of 250 skills that all hit", Nanoseconds = 150_000)]
+    [Benchmark, Bound("a tick of 750 skills, of which 250 hit", Nanoseconds = 150_000)]
     public void Tick()
     {
         _world.Values->Time.Frame++;

@@ -129,8 +129,8 @@ public class EntityNestedSubData : EntitySubData, INestedAssetCollector
 {
     public EntityDataAsset? Asset;
 
-    /// <summary>Loaders store what is authored inside a record under the number of the object.</summary>
-    public override int Id => Asset?.InstanceId ?? 0;
+    /// <summary>What is authored inside a record has its own number, or loaders store it under that of the object.</summary>
+    public override int Id => Asset == null ? 0 : Asset.data.Key != 0 ? Asset.data.Key : Asset.InstanceId;
 
     public void CollectNestedAsset(List<ScriptableAsset> assets)
     {

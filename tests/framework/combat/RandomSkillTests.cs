@@ -67,7 +67,7 @@ public sealed unsafe class RandomSkillTests
             Assert.All(heroes, one => Assert.Contains(stage.Stage.Get<SoloTaskComponent>(one).SoloInstance, running));
         }
         Assert.Contains(stage.Stage.Errors, error => error.Contains("KillAction has failed"));
-        Assert.All(stage.Stage.Errors, error => Assert.Contains(error.Contains("places for") ? "are taken" : "KillAction has failed", error));
+        Assert.All(stage.Stage.Errors, error => Assert.Matches("places for .* are taken|KillAction has failed", error));
         stage.Stage.Errors.Clear();
 
         // All places are free again.

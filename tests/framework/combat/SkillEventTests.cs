@@ -77,11 +77,12 @@ public sealed unsafe class SkillEventTests : IDisposable
     public void A_skill_that_comes_with_its_owner_hears_the_birth()
     {
         _stage.Write(1001, """{ "$type": "ActorEntityWrapper" }""", $$"""
-            { "Asset": { "data": { "components": [ { "$type": "EntityStaticWrapper" },
+            { "Asset": { "data": { "Id": 2001, "components": [ { "$type": "EntityStaticWrapper" },
                 { "$type": "LauncherWrapper", "data": { "Action": { "_Actions": [ {{Track(Note(1))}} ] } } }
                 {{Listener("Parent", "ON_BIRTH")}} ] } } }
             """);
-        _stage.Spawn(1001);
+        var hero = _stage.Spawn(1001);
+        Assert.Equal(2001, _stage.Stage.Node(hero)->ChildRoot.By(_stage.Stage.Node(hero), safety: false)->Id);
         var born = _stage.Frame + 1;
         _stage.Stage.Tick(4);
         Assert.Equal($"{born}:1", ActionNotes.Read());
