@@ -1,4 +1,5 @@
 using System.Numerics;
+using Engine.Content;
 using Engine.Entities;
 using Engine.Jobs;
 using Engine.Maths;
@@ -45,6 +46,7 @@ public class CommonFormationWrapper : SettingsComponentWrapper<CommonFormation>
     protected override CommonFormation Create(CombatTick tick) =>
         new() { Coordinate = Coordinate, Position = Position, Rotation = Mathematics.FromEuler(Rotation) };
 
+    [Authored]
     public class FormationSeat
     {
         public float3 Offset;

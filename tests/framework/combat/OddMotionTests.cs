@@ -1,4 +1,5 @@
 using Engine.Entities;
+using Engine.Jobs;
 using Engine.Maths;
 using Framework.Combat;
 using Framework.World;
@@ -16,11 +17,12 @@ public sealed unsafe class OddMotionTests : IDisposable
     public void Dispose() => _range.Dispose();
 
     [Theory]
-    [InlineData(1)]
-    [InlineData(2)]
-    [InlineData(3)]
-    public void Whatever_comes_together_nobody_gets_lost(int seed)
+    [InlineData(1, 0)]
+    [InlineData(2, 0)]
+    [InlineData(3, 4)]
+    public void Whatever_comes_together_nobody_gets_lost(int seed, int workers)
     {
+        JobSystem.WorkerCount = workers;
         var random = new Random(seed);
         var kinds = new List<int>();
         for (var i = 0; i < 12; i++)

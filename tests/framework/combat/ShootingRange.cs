@@ -92,7 +92,8 @@ public sealed unsafe class ShootingRange : IDisposable
 
     public bool Lives(Entity entity) => Stage.Entities.Exists(entity) && Stage.Entities.Has<EntityLived>(entity);
 
-    private static NativeActionSequence Track(NativeTrackBelongType on, IAction[] actions) => new() { Apply2 = on, Actions = [.. actions] };
+    private static NativeActionSequence Track(NativeTrackBelongType on, IAction[] actions) =>
+        new() { Apply2 = on, Actions = [.. actions] };
 
     public CollisionEvent[] Contacts(Entity entity) => Stage.Entities.GetBuffer<CollisionEvent>(entity).AsSpan().ToArray();
 }
