@@ -109,6 +109,8 @@ public sealed class PackerTests : IDisposable
     [InlineData("a.json", "[]", "a.json:1: a record belongs here")]
     [InlineData("a.json", """{ "$type": "AppDomainAsset", "data": { "components": [ { "$type": "UiWindowWrapper", "View": "note" } ] } }""",
         "a.json:3: data.components[0].View: note is a TextAsset and no GameObject")]
+    [InlineData("a.json", """{ "$type": "EntityDataAsset", "data": { "Name": "Ghost" } }""",
+        "a.json: The kind 6 can't be made. System.Exception: Ghost has no EntityStaticWrapper")]
     [InlineData("a.template", """{ "template": "a" }""", "a.template:2: template: a.template would be a part of itself")]
     [InlineData("a.scene", """{ "objects": [ {}, { "scale": "big" } ] }""", "a.scene:2: objects[1].scale: a list belongs here")]
     [InlineData("a.ogg", "no sound", "a.ogg: ")]

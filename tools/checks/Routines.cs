@@ -1,8 +1,6 @@
 using Engine.Machine;
 using Engine.Memory;
 using Framework.Actions;
-using Framework.Assets;
-using Framework.Base;
 using Framework.World;
 
 namespace Tools;
@@ -17,7 +15,7 @@ public sealed class Routines : IContentCheck
     public IEnumerable<string> FindProblems(ContentFolder content)
     {
         var problems = new List<string>();
-        var configs = Load(content);
+        using var configs = new LoadedConfigs(content);
         ConsoleLog.Written += Note;
         foreach (var source in content.Assets.Where(source => source.Asset != null))
         {
@@ -33,25 +31,7 @@ public sealed class Routines : IContentCheck
             }
         }
         ConsoleLog.Written -= Note;
-        configs.Destroy();
-        ConfigAssetIds.Find = null;
         return problems;
-    }
-
-    /// <summary>Some actions read records of other files, such as filters.</summary>
-    private static ConfigsManager Load(ContentFolder content)
-    {
-        var configs = new ConfigsManager();
-        var ids = content.Assets.Where(source => source.Id != null).ToDictionary(source => source.Guid, source => source.Id!.Value);
-        ConfigAssetIds.Find = ids.GetValueOrDefault;
-        foreach (var source in content.Assets)
-        {
-            if (source.Id is not { } id || source.Asset is not IConfigAsset { Data: { } record })
-                continue;
-            record.SetKey(id);
-            configs.Update(record, false);
-        }
-        return configs;
     }
 
     private string? FindProblem(object record) => record switch
