@@ -273,13 +273,14 @@ public class RecordReader(IAssetResolver assets)
                 throw reference!.Error($"the value {reference.Text} would be a part of itself");
             Fill(made, value);
             _unfinished.Remove(value);
-            assets.OnRead(made, value);
+            assets?.OnRead(made, value);
             return made;
         }
         // Before it is filled: what is inside may refer back to it.
         _made.Add(value, made);
         Fill(made, value);
-        assets.OnRead(made, value);
+        // What refers to nothing may be read without it.
+        assets?.OnRead(made, value);
         return made;
     }
 }
