@@ -88,14 +88,11 @@ public sealed class ShadowMapRendererFeature : CustomRendererFeature
                 commands.Blit(baker.TextureStatic, TargetId.Temporary(TempForSofter), SofterMaterial, 0);
                 commands.Blit(TargetId.Temporary(TempForSofter), baker.TextureStatic, SofterMaterial, 1);
             }
+            // Not only when the camera is done: what moves is drawn into the last one next. A new one would take long to make.
+            commands.ReleaseTemporary(TempForSofter);
+            commands.ReleaseTemporary(StaticTarget);
             frame.Submit(commands);
             commands.Return();
-        }
-
-        public override void OnCameraCleanup(CommandList commands)
-        {
-            commands.ReleaseTemporary(StaticTarget);
-            commands.ReleaseTemporary(TempForSofter);
         }
     }
 
@@ -108,7 +105,7 @@ public sealed class ShadowMapRendererFeature : CustomRendererFeature
 
         private bool CanExecute => CanRun() && ShadowMapBaker.Instance is not null;
 
-        public override void OnCameraSetup(CommandList commands, CameraFrame frame)
+        public override void Configure(CommandList commands, CameraFrame frame)
         {
             if (!CanExecute)
                 return;
