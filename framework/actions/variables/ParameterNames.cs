@@ -11,6 +11,7 @@ global using BlackboardIndexInt2 = Framework.Actions.BlackboardIndex<Engine.Math
 global using BlackboardIndexInt3 = Framework.Actions.BlackboardIndex<Engine.Maths.int3>;
 global using BlackboardIndexInt4 = Framework.Actions.BlackboardIndex<Engine.Maths.int4>;
 global using BlackboardIndexTileRect = Framework.Actions.BlackboardIndex<Framework.World.TiledRect>;
+global using BlobWeightIntArray = Framework.Actions.BlobArray<Framework.Actions.WeightInt>;
 global using LengthVector2Action = Framework.Actions.VectorLengthAction<System.Numerics.Vector2>;
 global using LengthVector3Action = Framework.Actions.VectorLengthAction<System.Numerics.Vector3>;
 global using LengthVector4Action = Framework.Actions.VectorLengthAction<System.Numerics.Vector4>;

@@ -18,7 +18,11 @@ public sealed unsafe class ActionStage : IDisposable
 
     private readonly RoutineStage _routines;
 
-    public ActionStage(params ICombatSystemWrapper[] systems)
+    public ActionStage(params ICombatSystemWrapper[] systems) : this([], systems) { }
+
+    /// <param name="more">Gives all kinds further components.</param>
+    /// <param name="systems">Those that the world has besides.</param>
+    public ActionStage(IComponentWrapper[] more, params ICombatSystemWrapper[] systems)
     {
         World = new([new EntityTemplateSystemWrapper(), new CombatSpawnSystemWrapper { MaxCount = 64 }, .. systems]);
         IComponentWrapper[] actor =
@@ -28,12 +32,13 @@ public sealed unsafe class ActionStage : IDisposable
             new ActorStaticDummiesWrapper(),
             new WeightedSpawnEntityWrapper { Entities = { _list = { new() { data = EntityKinds.Reference(Shot), weight = 2 } } } },
             new WeightedSpawnCountWrapper { Counts = { _list = { new() { data = 4, weight = 1 } } } },
+            .. more,
         ];
         foreach (var kind in new[] { Fighter, Skill, Shot })
             Kinds.Add(kind, actor);
         Me = Spawn(Fighter);
-        var skill = Spawn(Skill, Me);
-        _routines = new(World, Me, skill);
+        Launcher = Spawn(Skill, Me);
+        _routines = new(World, Me, Launcher);
     }
 
     public EntityKinds Kinds { get; } = new();
@@ -42,6 +47,9 @@ public sealed unsafe class ActionStage : IDisposable
 
     /// <summary>The master of the routine, on whom its track runs.</summary>
     public Entity Me { get; }
+
+    /// <summary>The fighter's skill.</summary>
+    public Entity Launcher { get; }
 
     public Entity Spawn(int kind, Entity parent = default)
     {

@@ -16,16 +16,6 @@ public enum RandomOptions
 /// <summary>A kind of entity with its weight.</summary>
 public readonly record struct WeightInt(int Weight, int Value);
 
-/// <summary>A list that lies in the same block of memory, so many bytes behind this. It moves with it and needs no owner.</summary>
-public readonly unsafe struct BlobWeightIntArray(int count, int offset)
-{
-    private readonly int _count = count;
-    private readonly int _offset = offset;
-
-    /// <summary>Only for the original: a copy lies somewhere else.</summary>
-    public ReadOnlySpan<WeightInt> Items => new((byte*)Unsafe.AsPointer(ref Unsafe.AsRef(in this)) + _offset, _count);
-}
-
 /// <summary>Draws several kinds of entities, all equally likely, and writes them one behind the other.</summary>
 public unsafe struct RandomEntitiesAction : INativeAction
 {
@@ -65,9 +55,8 @@ public unsafe class SkillRandomEntitiesAction : NativeInstantWrapper<RandomEntit
     {
         if (Entities.Count == 0)
             throw new InvalidOperationException("There are no entities to draw from.");
-        data = new() { Options = Options, Write = Write, Count = Count, Array = new(Entities.Count, sizeof(BlobWeightIntArray)) };
-        var items = (WeightInt*)((byte*)Unsafe.AsPointer(ref data) + sizeof(RandomEntitiesAction));
-        foreach (var item in Entities._list)
-            *items++ = new(item.weight, item.data.GetAssetIdentity());
+        data = new() { Options = Options, Write = Write, Count = Count };
+        var items = Entities._list.ConvertAll(item => new WeightInt(item.weight, item.data.GetAssetIdentity()));
+        BlobWeightIntArray.Write(ref data.Array, (RandomEntitiesAction*)Unsafe.AsPointer(ref data) + 1, items);
     }
 }

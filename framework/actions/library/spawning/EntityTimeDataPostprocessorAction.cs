@@ -13,7 +13,7 @@ public struct EntityTimeDataPostprocessor : ISpawnEntityPostprocess
         call.Tick.Convert2Frame(call.Get(Life)), call.Tick.Convert2Frame(call.Get(Delay)), call.Tick.Convert2Frame(call.Get(Resurgence))));
 }
 
-/// <summary>Times are in seconds.</summary>
+/// <summary>Times are in seconds. One that isn't authored is over at once, also life.</summary>
 public class EntityTimeDataPostprocessorAction : SpawnEntityPostprocessWrapper<EntityTimeDataPostprocessor>
 {
     public VariableInfo<float> Life = -1;

@@ -1,0 +1,102 @@
+using Framework.World;
+
+namespace Framework.Actions;
+
+/// <summary>Finds the worker of a workplace, or the workplace of a worker. Fails where there is none.</summary>
+public struct GetOccupyWorkEntityAction : INativeAction
+{
+    public Variable<EntitySelector> Entity;
+    public BlackboardAccessor Write;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        var other = call.GetComponent<OccupyWorkEntity>(Entity).Value;
+        call.Set(Write, new EntitySerialized((EntityAbbr)other));
+        return other == default ? NativeActionNodeReturn.Failed : NativeActionNodeReturn.Succeed;
+    }
+}
+
+public class SkillGetOccupyWorkEntityAction : NativeInstantWrapper<GetOccupyWorkEntityAction>
+{
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
+    public BlackboardIndexEntityAbbr Write;
+
+    protected override void SetNativeData(ref GetOccupyWorkEntityAction data, in NativeActionCreateEssential essential) =>
+        data = new() { Entity = Entity, Write = Write };
+}
+
+/// <summary>Gives a worker a workplace, a building or a pile of debris.</summary>
+public unsafe struct CityRobotOccupyAction : INativeAction
+{
+    public Variable<EntitySelector> Build;
+    public Variable<EntitySelector> Robot;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        var build = call.GetEntity(Build);
+        var robot = call.GetEntity(Robot);
+        var worker = call.Accessor.Get<OccupyWorkEntity>(build, safety: true);
+        var workplace = call.Accessor.Get<OccupyWorkEntity>(robot, safety: true);
+        if (worker == null || workplace == null)
+            return NativeActionNodeReturn.Failed;
+        *worker = new(robot->Entity);
+        *workplace = new(build->Entity);
+        return NativeActionNodeReturn.Succeed;
+    }
+}
+
+public class SkillCityRobotOccupyAction : NativeInstantWrapper<CityRobotOccupyAction>
+{
+    public VariableEntitySelector Build = VariableEntitySelector.ConstantMySelf;
+    public VariableEntitySelector Robot = VariableEntitySelector.ConstantMySelf;
+
+    protected override void SetNativeData(ref CityRobotOccupyAction data, in NativeActionCreateEssential essential) =>
+        data = new() { Build = Build, Robot = Robot };
+}
+
+/// <summary>Fails unless a worker is as far with its work.</summary>
+public unsafe struct CityWorkStateCondition : INativeAction
+{
+    public Variable<EntitySelector> Entity;
+    public CityWorkState State;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        var worker = call.Accessor.Get<RobotEntity>(call.GetEntity(Entity), safety: true);
+        return worker != null && worker->WorkState == State ? NativeActionNodeReturn.Succeed : NativeActionNodeReturn.Failed;
+    }
+}
+
+public class SkillCityWorkStateCondition : NativeInstantWrapper<CityWorkStateCondition>
+{
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
+    public CityWorkState State;
+
+    protected override void SetNativeData(ref CityWorkStateCondition data, in NativeActionCreateEssential essential) =>
+        data = new() { Entity = Entity, State = State };
+}
+
+/// <summary>Says how far a worker is with its work.</summary>
+public unsafe struct SetCityWorkStateEntityAction : INativeAction
+{
+    public Variable<EntitySelector> Entity;
+    public CityWorkState State;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        var worker = call.Accessor.Get<RobotEntity>(call.GetEntity(Entity), safety: true);
+        if (worker == null)
+            return NativeActionNodeReturn.Failed;
+        worker->WorkState = State;
+        return NativeActionNodeReturn.Succeed;
+    }
+}
+
+public class SkillSetCityWorkStateEntityAction : NativeInstantWrapper<SetCityWorkStateEntityAction>
+{
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
+    public CityWorkState State;
+
+    protected override void SetNativeData(ref SetCityWorkStateEntityAction data, in NativeActionCreateEssential essential) =>
+        data = new() { Entity = Entity, State = State };
+}

@@ -1,0 +1,51 @@
+using Framework.World;
+
+namespace Framework.Actions;
+
+/// <summary>Begins the search of a pile of debris.</summary>
+public unsafe struct SearchDebrisPilesEntityAction : INativeAction
+{
+    public Variable<EntitySelector> Entity;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        var entity = call.GetEntity(Entity);
+        var pile = call.Accessor.Get<DebrisPilesEntity>(entity, safety: true);
+        var timer = call.Accessor.Get<CityTimer>(entity, safety: true);
+        if (pile == null || timer == null)
+            return NativeActionNodeReturn.Failed;
+        timer->Start(pile->SearchTime, 1);
+        pile->State = CityWorkState.Working;
+        return NativeActionNodeReturn.Succeed;
+    }
+}
+
+public class SkillSearchDebrisPilesEntityAction : NativeInstantWrapper<SearchDebrisPilesEntityAction>
+{
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
+
+    protected override void SetNativeData(ref SearchDebrisPilesEntityAction data, in NativeActionCreateEssential essential) =>
+        data.Entity = Entity;
+}
+
+/// <summary>Fails unless an entity is a pile of debris, or unless it is none.</summary>
+public unsafe struct CheckDebrisPilesEntityAction : INativeAction
+{
+    public Variable<EntitySelector> Entity;
+    public bool IsDebrisPilesEntity;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        var isPile = call.Accessor.Get<DebrisPilesEntity>(call.GetEntity(Entity), safety: true) != null;
+        return isPile == IsDebrisPilesEntity ? NativeActionNodeReturn.Succeed : NativeActionNodeReturn.Failed;
+    }
+}
+
+public class SkillCheckDebrisPilesEntityAction : NativeInstantWrapper<CheckDebrisPilesEntityAction>
+{
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
+    public bool IsDebrisPilesEntity;
+
+    protected override void SetNativeData(ref CheckDebrisPilesEntityAction data, in NativeActionCreateEssential essential) =>
+        data = new() { Entity = Entity, IsDebrisPilesEntity = IsDebrisPilesEntity };
+}
