@@ -80,6 +80,18 @@ public sealed unsafe class ActionStage : IDisposable
         Kinds.Dispose();
     }
 
+    /// <summary>Plays actions once in each of a hundred frames, and tells how much memory that has allocated at last.</summary>
+    public long CountGarbage(string actions)
+    {
+        _routines.Launch(RoutineStage.Read($$"""
+            { "$type": "NativeLoopContainer", "m_Duration": 900, "Loop": 900, "_Actions": [{{actions}}] }
+            """));
+        _routines.RunOnly(100);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        _routines.RunOnly(100);
+        return GC.GetAllocatedBytesForCurrentThread() - before;
+    }
+
     /// <summary>Plays an action that writes to the first places of its track.</summary>
     public string PlayOne(string action, string fields) =>
         Play($$"""{ "$type": "{{action}}", {{(fields.Length > 0 ? fields + "," : "")}} "Write": { "Scope": "Track" } }""");

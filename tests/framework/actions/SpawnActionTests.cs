@@ -69,6 +69,24 @@ public sealed unsafe class SpawnActionTests : IDisposable
         Assert.Equal(spawned, _stage.World.World.EntitySystem.Spawner.Snaps.SnapCount);
     }
 
+    [Fact]
+    public void Actions_leave_no_garbage()
+    {
+        Assert.Equal(0, _stage.CountGarbage("""
+            { "$type": "SkillGetActorDummyAction", "Dummy": "Shoot", "WritePosition": { "Scope": "Track" } },
+            { "$type": "SkillSelectSubEntityAction", "Write": { "Scope": "Track", "Index": 4 } },
+            { "$type": "SkillResetEntityAction" },
+            { "$type": "SkillConsumeItemAction", "Items": [{ "Id": 1002, "Count": 1 }], "FailedOption": "ConsumeRemain" },
+            { "$type": "SkillRandomEntitiesAction", "Entities": [{ "data": "1003", "weight": 1 }],
+              "Write": { "Scope": "Track", "Index": 5 } },
+            { "$type": "SkillSpawnEntityAction", "Entity": { "Scope": "Track", "Index": 5 }, "Parent": "My", "Postprocess": [
+                { "$type": "EntityPositionPostprocessorAction", "Position": { "Scope": "Track" } },
+                { "$type": "EntityVelocityPostprocessorAction", "Vector": [1, 0, 0], "Speed": 12 }
+            ] }
+            """));
+        Assert.Equal(200, _stage.World.World.EntitySystem.Spawner.Snaps.SnapCount);
+    }
+
     private Entity Newest()
     {
         foreach (EntityNode* child in _stage.World.Node(_stage.Me)->Children)
