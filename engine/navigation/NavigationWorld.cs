@@ -16,7 +16,7 @@ public static class NavigationWorld
     private static long _lastPiece;
     private static bool _holesHaveChanged;
 
-    static NavigationWorld() => FrameLoop.Began += UpdateHoles;
+    static NavigationWorld() => FrameLoop.Began += Carve;
 
     /// <summary>Rises with every change.</summary>
     internal static int Version { get; private set; }
@@ -52,11 +52,8 @@ public static class NavigationWorld
         Version++;
     }
 
-    internal static void MarkHoles() => _holesHaveChanged = true;
-
-    internal static Ground? Find(long number) => Pieces.GetValueOrDefault(number);
-
-    private static void UpdateHoles()
+    /// <summary>Cuts out what obstacles cover that stand now. Each frame begins with it; who can't wait for the next may call it.</summary>
+    public static void Carve()
     {
         foreach (var obstacle in NavMeshObstacle.Live)
             obstacle.Watch();
@@ -74,6 +71,10 @@ public static class NavigationWorld
         }
         Version++;
     }
+
+    internal static void MarkHoles() => _holesHaveChanged = true;
+
+    internal static Ground? Find(long number) => Pieces.GetValueOrDefault(number);
 
     private static Hole[] FindHoles(Floor floor) =>
         [.. NavMeshObstacle.Live.Select(obstacle => obstacle.Hole).OfType<Hole>().Where(hole => floor.Whole.Touches(hole, floor.AgentRadius, floor.AgentHeight))];

@@ -66,21 +66,16 @@ public unsafe struct EntityVertexPathInitializeSystem : IUnmanagedSystem
 public readonly struct InitializePathJob(in SystemState state) : IBatchJob
 {
     private readonly BufferHandle<VertexPathComponent> _paths = state.GetBufferHandle<VertexPathComponent>();
-    private readonly ComponentHandle<Translation> _translations = state.GetComponentHandle<Translation>(isReadOnly: true);
-    private readonly ComponentHandle<Rotation> _rotations = state.GetComponentHandle<Rotation>(isReadOnly: true);
-    private readonly ComponentHandle<Scale> _scales = state.GetComponentHandle<Scale>(isReadOnly: true);
+    private readonly PlacementHandles _placement = new(state);
 
     public void Execute(ChunkView batch, int index)
     {
         var paths = batch.Get(_paths);
-        var translations = batch.Get(_translations);
-        var rotations = batch.Get(_rotations);
-        var scales = batch.Get(_scales);
+        var placements = new Placements(batch, _placement);
         for (var i = 0; i < paths.Count; i++)
         {
-            var rotation = rotations.IsEmpty ? Quaternion.Identity : rotations[i].Value;
-            var place = float4x4.Transformation(
-                translations.IsEmpty ? default : translations[i].Value, rotation, new(scales.IsEmpty ? 1 : scales[i].Value));
+            var rotation = placements.GetRotation(i);
+            var place = float4x4.Transformation(placements.GetPosition(i), rotation, new(placements.GetScale(i)));
             foreach (ref var path in paths[i].AsSpan())
             {
                 if (!path.IsOwned)

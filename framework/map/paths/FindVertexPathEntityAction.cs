@@ -68,13 +68,7 @@ public class SkillFindVertexPathEntityAction : NativeInstantWrapper<FindVertexPa
     public float MaxRange = 10;
     public BlackboardIndexEntityAbbr Write;
 
-    public void CollectAssets(List<AssetReference> assets)
-    {
-        if (FilterAsset.NotNull())
-            assets.Add(FilterAsset);
-        if (EvaluatorAsset.NotNull())
-            assets.Add(EvaluatorAsset);
-    }
+    public void CollectAssets(List<AssetReference> assets) => AssetCollectorHelper.Collect(assets, [FilterAsset, EvaluatorAsset]);
 
     protected override void SetNativeData(ref FindVertexPathEntityAction data, in NativeActionCreateEssential essential)
     {

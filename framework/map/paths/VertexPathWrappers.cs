@@ -1,5 +1,6 @@
 using Engine.Content;
 using Engine.Entities;
+using Framework.Actions;
 using Framework.Assets;
 using Framework.Base;
 using Framework.World;
@@ -22,14 +23,8 @@ public class VertexPathComponentWrapper : VertexPathOwnerWrapper, IAssetCollecto
         build.AddBuffer<VertexPathComponent>(Array.ConvertAll(
             Items, item => CreatePath(item.Type, ConfigsManager.Instance.Read<VertexPathData>(item.Path.GetAssetIdentity()))));
 
-    public void CollectAssets(List<AssetReference> assets)
-    {
-        foreach (var item in Items)
-        {
-            if (item.Path.NotNull())
-                assets.Add(item.Path);
-        }
-    }
+    public void CollectAssets(List<AssetReference> assets) =>
+        AssetCollectorHelper.Collect(assets, Array.ConvertAll(Items, item => item.Path));
 
     public struct PathItem
     {

@@ -83,6 +83,8 @@ public sealed unsafe class CombatWorld(int uid, CombatWorldData info, CombatRunt
             Values->Enabled = *(SystemEnabledComponent*)&value;
         if (typeof(T) == typeof(SpeedNumberComponent))
             Values->SpeedNumber = *(SpeedNumberComponent*)&value;
+        if (typeof(T) == typeof(NavVersion))
+            Values->NavVersion = *(NavVersion*)&value;
     }
 
     /// <summary>The managed system of exactly this type.</summary>

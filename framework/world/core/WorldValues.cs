@@ -21,6 +21,9 @@ public unsafe struct WorldValues
 
     /// <summary>From what movers have their highest speed.</summary>
     public SpeedNumberComponent SpeedNumber;
+
+    /// <summary>When the ground last changed.</summary>
+    public NavVersion NavVersion;
     public EntityNodeStorage Nodes;
     public EntityAccessor Accessor;
     public EntitySpawner Spawner;

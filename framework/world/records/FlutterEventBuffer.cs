@@ -15,14 +15,11 @@ public struct FlutterEventBuffer(HitClassifyFilter filter) : IEntityComponent
 
     public readonly bool IsNull => Buffer.IsNull;
 
-    /// <param name="position">Where it begins.</param>
-    /// <param name="result">What it tells.</param>
-    /// <param name="camp">That of the one who was hit.</param>
-    public readonly void Enqueue(float3 position, HitResult result, EntityCamp camp = EntityCamp.CampA)
+    public readonly void Enqueue(float3 position, HitResult result)
     {
         if (IsNull || result.HasOptions(HitOptions.NoText) || !HitClassifyHelper.IsClassify(result.Classify, Filter))
             return;
-        Buffer.TryAdd(new() { Position = position, Camp = camp, Value = result });
+        Buffer.TryAdd(new() { Position = position, Value = result });
     }
 
     public readonly bool Fetch(out FlutterEvent next) => Buffer.Fetch(out next);

@@ -10,12 +10,19 @@ namespace Framework.World;
 /// <summary>Keeps an entity on the ground.</summary>
 public struct NavigationAgent : IEntityComponent
 {
+    /// <summary>How far ground may lie off, along each axis.</summary>
+    private const float Reach = 10;
+
     public int AgentType;
     public int AreaMask;
 
     /// <summary>How far it had to be pulled back to the ground: the sum of the squares.</summary>
     public float Error;
     public NavMeshLocation Location;
+
+    /// <summary>The nearest ground that it may walk on, if any is near.</summary>
+    public readonly NavMeshLocation FindGround(NavMeshQuery query, float3 position) =>
+        query.MapLocation(position, new(Reach), AgentType, AreaMask);
 }
 
 /// <summary>An entity's task of getting somewhere, and the way that was found.</summary>

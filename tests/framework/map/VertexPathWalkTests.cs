@@ -2,6 +2,7 @@ using System.Text;
 using Engine.Content;
 using Engine.Entities;
 using Engine.Maths;
+using Engine.Memory;
 using Engine.Objects;
 using Framework.Base;
 using Framework.Combat;
@@ -113,12 +114,32 @@ public sealed unsafe class VertexPathWalkTests : IDisposable
     }
 
     [Fact]
+    public void Those_who_stand_in_a_scene_take_the_way_that_it_shows_them()
+    {
+        AddGate(VertexPathType.StaticGlobal, new VertexPathData { Vertices = Corners(Square) });
+        AddEnemy(Speed);
+        var gate = new GameObject("gate").AddComponent<ActorProvider>();
+        var enemy = new GameObject("enemy").AddComponent<ActorProvider>();
+        enemy.GameObject.AddComponent<VertexPathRefModifier>().Target = new() { Entity = gate };
+        (gate.Entity, enemy.Entity) = (EntityKinds.Reference(Gate), EntityKinds.Reference(Enemy));
+        gate.AssignInstanceId(51);
+        enemy.AssignInstanceId(52);
+
+        using var writer = new EntitySnapWriter(EntitySnapWriter.IdealSize, AllocatorKind.Persistent, _stage.World.Values->Serializers);
+        enemy.Create(writer, _stage.World.EntitySystem.Spawner);
+        gate.Create(writer, _stage.World.EntitySystem.Spawner);
+        _stage.Tick();
+        var way = _stage.Get<VertexPathRefComponent>(_stage.World.Values->Nodes.IdEntities[52]);
+        Assert.Equal((0, 4), (way.RefIndex, way.Ref.NumPoints));
+    }
+
+    [Fact]
     public void Paths_are_authored_as_points_and_measured()
     {
         const string json = """
             { "$type": "VertexPathAsset", "data": { "Vertices": [[0, 0, 0], [0, 0, 3], { "Position": [4, 0, 3], "Normal": [1, 0, 0] }] } }
             """;
-        var asset = new RecordReader(null!).ReadAsset(AuthoredValue.Parse(Encoding.UTF8.GetBytes(json), "way.json"));
+        var asset = new RecordReader(new NoAssets()).ReadAsset(AuthoredValue.Parse(Encoding.UTF8.GetBytes(json), "way.json"));
         var path = ((VertexPathAsset)Lifetime.Instantiate(asset)).data;
         path.SetKey(Path);
         ConfigAssetIds.Find = _ => Path;

@@ -52,17 +52,15 @@ public sealed unsafe class BodyStage : IDisposable
         return body.data;
     }
 
-    /// <summary>A model, by default of one part, under a GUID that ends with its number.</summary>
-    public string AddModel(int id, GameObject? model = null)
+    /// <summary>A model of one part, under a GUID that ends with its number.</summary>
+    public string AddModel(int id)
     {
-        if (model == null)
-        {
-            var part = new GameObject($"model {id}").AddComponent<MeshRenderer>();
-            (part.Mesh, part.SharedMaterial) = (new() { Positions = [default, float3.UnitY, float3.UnitX] }, new(Shader.Find("Lit")!));
-            model = part.GameObject;
-        }
+        var part = new GameObject($"model {id}").AddComponent<MeshRenderer>();
+        (part.Mesh, part.SharedMaterial) = (new() { Positions = [default, float3.UnitY, float3.UnitX] }, new(Shader.Find("Lit")!));
+        var asset = part.GameObject.AddComponent<AppearanceAsset>();
         var guid = $"{id:d32}";
-        Add(Ids[guid], model.AddComponent<AppearanceAsset>());
+        asset.SetKey(Ids[guid]);
+        ConfigsManager.Instance.Update(asset, false);
         return guid;
     }
 
@@ -81,11 +79,10 @@ public sealed unsafe class BodyStage : IDisposable
         return $"{id}";
     }
 
-    public Entity Spawn(int kind, float3 place = default, float4 velocity = default, Entity parent = default)
+    public Entity Spawn(int kind, float3 place = default, float4 velocity = default)
     {
         var spawner = Stage.World.EntitySystem.Spawner;
-        var request = spawner.Spawn(kind, spawner.TaskIdentityGetter.Get(), new EntitySerialized((EntityAbbr)parent), default);
-        // Skills have neither.
+        var request = spawner.Spawn(kind, spawner.TaskIdentityGetter.Get(), default, default);
         request.Writer.Write(new Translation { Value = place });
         request.Writer.Write(new Velocity(velocity));
         request.Finish();

@@ -1,7 +1,6 @@
 using Engine.Entities;
-using Framework.World;
 
-namespace Framework.Combat;
+namespace Framework.World;
 
 /// <summary>Reaches what says where an entity stands.</summary>
 public struct PlacementHandles(in SystemState state)
@@ -11,18 +10,19 @@ public struct PlacementHandles(in SystemState state)
     public ComponentHandle<Scale> Scale = state.GetComponentHandle<Scale>(isReadOnly: true);
 }
 
-/// <summary>Where the entities of a chunk stand. Those without a rotation or a scale are neither turned nor scaled.</summary>
+/// <summary>Where the entities of a chunk stand. What says nothing of that stands in the middle, neither turned nor scaled.</summary>
 public readonly ref struct Placements(ChunkView batch, in PlacementHandles handles)
 {
     private readonly Span<Translation> _translations = batch.Get(handles.Translation);
     private readonly Span<Rotation> _rotations = batch.Get(handles.Rotation);
     private readonly Span<Scale> _scales = batch.Get(handles.Scale);
 
-    public CollisionBody Place(int row, in PhysicsShape shape, float weight = 0, PhysicsBodyFeatures features = 0) => CollisionBody.Create(
-        shape,
-        _translations[row].Value,
-        _rotations.IsEmpty ? Quaternion.Identity : _rotations[row].Value,
-        _scales.IsEmpty ? 1 : _scales[row].Value,
-        weight,
-        features);
+    public float3 GetPosition(int row) => _translations.IsEmpty ? default : _translations[row].Value;
+
+    public Quaternion GetRotation(int row) => _rotations.IsEmpty ? Quaternion.Identity : _rotations[row].Value;
+
+    public float GetScale(int row) => _scales.IsEmpty ? 1 : _scales[row].Value;
+
+    public CollisionBody Place(int row, in PhysicsShape shape, float weight = 0, PhysicsBodyFeatures features = 0) =>
+        CollisionBody.Create(shape, GetPosition(row), GetRotation(row), GetScale(row), weight, features);
 }

@@ -1,0 +1,61 @@
+using Engine.Content;
+using Engine.Machine;
+using Engine.Objects;
+using Framework.Assets;
+using Framework.Base;
+using Framework.World;
+
+namespace Benchmarks.World;
+
+/// <summary>A running world with its kinds. It ticks when a benchmark says so.</summary>
+internal sealed class BenchmarkWorld : IClock, IDisposable
+{
+    private readonly Root _root = new();
+
+    public BenchmarkWorld(EntityData[] kinds, params ICombatSystemWrapper[] systems)
+    {
+        ContentAssembly.Register(typeof(CombatWorld).Assembly);
+        ContentAssembly.Register(typeof(BenchmarkWorld).Assembly);
+        GameTime.Clock = this;
+        FrameLoop.Run();
+        var configs = new ConfigsManager();
+        foreach (var kind in kinds)
+            configs.Update(kind, false);
+        var group = new CombatSimulationGroupWrapper();
+        foreach (var system in systems)
+            group.systems.Add(system);
+        World = new(1, new() { Name = "Benchmark", groups = { group } }, CombatRuntimeType.Normal);
+        _root.AddComponent(World);
+        _root.Initialize();
+        LoadableHelper.LoadAsync(_root);
+        _root.runner.Restore();
+    }
+
+    public CombatWorld World { get; }
+
+    public double Seconds { get; private set; }
+    public DateTime UtcNow => DateTime.UnixEpoch.AddSeconds(Seconds);
+
+    public void Tick()
+    {
+        Seconds += 1.0 / World.Tick.Rate;
+        FrameLoop.Run();
+        World.Update();
+    }
+
+    /// <summary>Begins a request for an entity.</summary>
+    public EntitySpawnerSpawnHelper Spawn(int kind)
+    {
+        var spawner = World.EntitySystem.Spawner;
+        return spawner.Spawn(kind, spawner.TaskIdentityGetter.Get(), default, default);
+    }
+
+    public void Dispose()
+    {
+        _root.runner.Active = false;
+        _root.Destroy();
+        ConfigsManager.Instance.Destroy();
+    }
+
+    private sealed class Root : RunnableNode, IRootNode;
+}

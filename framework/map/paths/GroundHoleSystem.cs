@@ -1,0 +1,121 @@
+using Engine.Entities;
+using Engine.Memory;
+using Engine.Navigation;
+using Engine.Objects;
+using Framework.Base;
+using Framework.World;
+
+namespace Framework.Map;
+
+/// <summary>Cuts the ground under a kind, so that units go round it.</summary>
+public class GroundHoleWrapper : SettingsComponentWrapper<GroundHole>
+{
+    public NavMeshObstacleShape Shape;
+
+    /// <summary>From where the entity stands.</summary>
+    public float3 Center;
+    public float3 Size = float3.One;
+
+    protected override GroundHole Create(CombatTick tick) => new() { Shape = Shape, Center = Center, Size = Size };
+}
+
+public class GroundHoleSystemWrapper : CombatSystemWrapper<GroundHoleSystem>
+{
+    /// <summary>How many holes there are at first.</summary>
+    public int Capacity = 128;
+}
+
+/// <summary>Cuts the ground under what has come to stand in the way, and closes it again when that goes.</summary>
+public sealed class GroundHoleSystem : CombatSystem<GroundHoleSystemWrapper>
+{
+    /// <summary>In how many ticks a change is told.</summary>
+    private const int DirtyDuration = 2;
+
+    private EntityQuery _spawnQuery;
+    private EntityQuery _disposeQuery;
+    private SpawnJob _spawn;
+    private DisposingJob _disposing;
+    private ManagedPool<NavMeshObstacle> _obstacles = null!;
+    private int iDirty;
+
+    protected override void OnCreate()
+    {
+        _spawnQuery = this.SpawningQueryRO<GroundHole>();
+        _disposeQuery = this.DisposingQueryRO<GroundHole>();
+        _spawn = new(State, this);
+        _disposing = new(State, this);
+        _obstacles = new(data.Capacity);
+    }
+
+    protected override void OnUpdate()
+    {
+        if (!_spawnQuery.IsEmpty)
+            _spawnQuery.RunBatches(_spawn);
+        if (!_disposeQuery.IsEmpty)
+            _disposeQuery.RunBatches(_disposing);
+        // At once: the same fight must not end in another way where frames are longer.
+        if (iDirty == DirtyDuration)
+            NavigationWorld.Carve();
+        if (iDirty-- >= 1)
+            World.SetSingleton(new NavVersion(Time.Frame));
+    }
+
+    protected override void OnDestroy()
+    {
+        for (var i = 0; i < _obstacles.End; i++)
+        {
+            if (_obstacles.TryIterate(i, out _, out var obstacle))
+                Lifetime.Destroy(obstacle!.GameObject);
+        }
+        _obstacles.Clear();
+    }
+
+    private VersionedIndex _Add(in GroundHole hole, float3 position, Quaternion rotation, float scale)
+    {
+        var place = new GameObject("Obstacles");
+        place.Transform.LocalPosition = position;
+        place.Transform.LocalRotation = rotation;
+        place.Transform.LocalScale = new(scale);
+        var obstacle = place.AddComponent<NavMeshObstacle>();
+        obstacle.Shape = hole.Shape;
+        obstacle.Center = hole.Center;
+        obstacle.Size = hole.Size;
+        iDirty = DirtyDuration;
+        return _obstacles.Write(obstacle);
+    }
+
+    private void Remove(VersionedIndex hole)
+    {
+        // Its hole closes now, and not only when the object goes at the end of the frame.
+        var place = _obstacles[hole].GameObject;
+        _obstacles.RemoveAt(hole);
+        place.SetActive(false);
+        Lifetime.Destroy(place);
+        iDirty = DirtyDuration;
+    }
+
+    private readonly struct SpawnJob(in SystemState state, GroundHoleSystem system) : IBatchJob
+    {
+        private readonly ComponentHandle<GroundHole> _holes = state.GetComponentHandle<GroundHole>();
+        private readonly PlacementHandles _placement = new(state);
+
+        public void Execute(ChunkView batch, int index)
+        {
+            var holes = batch.Get(_holes);
+            var placements = new Placements(batch, _placement);
+            for (var i = 0; i < holes.Length; i++)
+                holes[i].Value = system._Add(holes[i], placements.GetPosition(i), placements.GetRotation(i), placements.GetScale(i));
+        }
+    }
+
+    private readonly struct DisposingJob(in SystemState state, GroundHoleSystem system) : IBatchJob
+    {
+        private readonly ComponentHandle<GroundHole> _holes = state.GetComponentHandle<GroundHole>(isReadOnly: true);
+
+        public void Execute(ChunkView batch, int index)
+        {
+            foreach (ref readonly var hole in batch.Get(_holes))
+                system.Remove(hole.Value);
+        }
+    }
+}
