@@ -15,17 +15,17 @@ internal interface IAccessoryJob : IBatchJob
 /// <summary>The accessories with something of their own to do, by the moments of their lives.</summary>
 internal struct AccessoryQueries(in SystemState state, ComponentType type)
 {
-    private EntityQuery _creating = state.Begin().Spawning().All(type).Finish(state);
-    private EntityQuery _active = state.Begin().Active().All(type).Finish(state);
-    private EntityQuery _destroying = state.Begin().Disposing().All(type).Finish(state);
-    private EntityQuery _resets = state.Begin().Active().All<EntityReseting>().Finish(state);
+    public readonly EntityQuery Creating = state.Begin().Spawning().All(type).Finish(state);
+    public readonly EntityQuery Active = state.Begin().Active().All(type).Finish(state);
+    private readonly EntityQuery _destroying = state.Begin().Disposing().All(type).Finish(state);
+    private readonly EntityQuery _resets = state.Begin().Active().All<EntityReseting>().Finish(state);
 
     public readonly void Dispatch<T>(ref SystemState state, T job) where T : struct, IAccessoryJob
     {
-        Dispatch(ref state, job, JobInvokeType.Attach, _creating);
+        Dispatch(ref state, job, JobInvokeType.Attach, Creating);
         // An accessory also begins anew when its parent does.
         if (!_resets.IsEmpty)
-            Dispatch(ref state, job, JobInvokeType.Reset, _active);
+            Dispatch(ref state, job, JobInvokeType.Reset, Active);
         Dispatch(ref state, job, JobInvokeType.Detach, _destroying);
     }
 

@@ -13,6 +13,7 @@ public struct AccessorySystem : IUnmanagedSystem
 {
     private AccessoryQueries _queries;
     private AccessoryJob _job;
+    private bool _hadNewcomers;
 
     public void OnCreate(ref SystemState state)
     {
@@ -20,7 +21,14 @@ public struct AccessorySystem : IUnmanagedSystem
         _job = new(state);
     }
 
-    public void OnUpdate(ref SystemState state) => _queries.Dispatch(ref state, _job);
+    public void OnUpdate(ref SystemState state)
+    {
+        // What comes together with its parent may have to wait until that has a body.
+        if (_hadNewcomers)
+            state.Dispatch(_job with { IsSecondTry = true }, _queries.Active, parallel: false);
+        _hadNewcomers = !_queries.Creating.IsEmpty;
+        _queries.Dispatch(ref state, _job);
+    }
 }
 
 /// <summary>Attaches, resets and detaches the accessories of a chunk.</summary>
@@ -29,6 +37,9 @@ public unsafe struct AccessoryJob(in SystemState state) : IAccessoryJob
     private readonly WorldValues* _world = WorldValues.Of(state);
     private readonly BufferHandle<AccessoryAttachment> _attachments = state.GetBufferHandle<AccessoryAttachment>();
     private AccessoryParents _parents = new(state);
+
+    /// <summary>Whether only what couldn't be attached before is attached.</summary>
+    public bool IsSecondTry;
 
     public JobInvokeType Invoke { readonly get => _parents.Invoke; set => _parents.Invoke = value; }
 
@@ -53,7 +64,7 @@ public unsafe struct AccessoryJob(in SystemState state) : IAccessoryJob
         {
             switch (Invoke)
             {
-                case JobInvokeType.Attach:
+                case JobInvokeType.Attach when !IsSecondTry || attachment.Instance == 0:
                     attachment.Instance = _world->Spawner.TaskIdentityGetter.Get();
                     attachment.OnAttach(address, accessory, parent, &_world->Accessor);
                     break;

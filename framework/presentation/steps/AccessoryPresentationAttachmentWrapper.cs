@@ -1,0 +1,70 @@
+using Engine.Content;
+using Framework.Base;
+using Framework.Combat;
+using Framework.World;
+
+namespace Framework.Presentation;
+
+/// <summary>Shows something on the parent of an accessory as long as that is there. Simulations show nothing.</summary>
+public unsafe class AccessoryPresentationAttachmentWrapper : IAccessoryAttachmentWrapper, IAssetCollector, IInitializable
+{
+    /// <summary>More steps than this aren't shown.</summary>
+    public const int MAX = AccessoryPresentationAttachment.MAX;
+
+    /// <summary>Seconds, for steps that end with their accessory.</summary>
+    private const float Endless = 999;
+
+    public RpActionList Actions = [];
+
+    public AccessoryAttachment Create(EntityTemplateBuildEssential build)
+    {
+        if (build.RuntimeType == CombatRuntimeType.Simulation || PresentationRegister.Instance is not { } register)
+            return new() { Instance = int.MinValue };
+        var shown = default(AccessoryPresentationAttachment);
+        foreach (var step in Actions.Take(MAX))
+        {
+            step.Duration = Endless;
+            if (register.GetIndex(step) is >= 0 and var index)
+                shown.Entries[2 * shown.Count++] = (ushort)index;
+        }
+        return AccessoryAttachment.Create(shown, &OnAttach, &OnDetach);
+    }
+
+    public void CollectAssets(List<AssetReference> assets) => PresentationData.CollectAssets(Actions, assets);
+
+    public void Initialize()
+    {
+        foreach (var step in Actions)
+            (step as IInitializable)?.Initialize();
+    }
+
+    private static void OnAttach(AccessoryAttachment* attachment, EntityNode* accessory, EntityNode* parent, EntityAccessor* accessor)
+    {
+        var body = accessor->GetBody(parent, safety: true);
+        if (body == null)
+        {
+            // One that has just come gets its body at the end of the tick.
+            attachment->Instance = 0;
+            return;
+        }
+        var shown = attachment->Read<AccessoryPresentationAttachment>();
+        for (var i = 0; i < shown->Count; i++)
+        {
+            shown->Entries[2 * i + 1] = body->GetInstance();
+            body->Events.Add(PresentationEvent.Run(shown->Entries[2 * i], shown->Entries[2 * i + 1], PresentationEvent.NormalSpeed, 0));
+        }
+    }
+
+    private static void OnDetach(AccessoryAttachment* attachment, EntityNode* accessory, EntityNode* parent, EntityAccessor* accessor)
+    {
+        var body = accessor->GetBody(parent, safety: true);
+        if (body == null || attachment->Instance == 0)
+            return;
+        var shown = attachment->Read<AccessoryPresentationAttachment>();
+        for (var i = 0; i < shown->Count; i++)
+        {
+            body->Events.Add(PresentationEvent.Stop(shown->Entries[2 * i], shown->Entries[2 * i + 1]));
+            shown->Entries[2 * i + 1] = 0;
+        }
+    }
+}

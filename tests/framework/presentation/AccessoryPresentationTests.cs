@@ -1,0 +1,45 @@
+using Framework.Assets;
+using Framework.Combat;
+using Framework.Presentation;
+using Framework.Tests.World;
+using Framework.World;
+
+namespace Framework.Tests.Presentation;
+
+public sealed unsafe class AccessoryPresentationTests : IDisposable
+{
+    private const int Bearer = 3001;
+    private const int Glow = 3002;
+
+    private readonly BodyStage _stage = new(new AccessorySystemWrapper());
+
+    public void Dispose() => _stage.Dispose();
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_buff_is_seen_as_long_as_it_is_there(bool comesWithItsBearer)
+    {
+        _stage.AddKind(Bearer, new BodyAppearanceWrapper { Asset = new(_stage.AddModel(1)) }, new BodyPresentationWrapper());
+        var hidden = new AccessoryPresentationAttachmentWrapper { Actions = [.. Enumerable.Range(0, 6).Select(_ => new RpHide())] };
+        _stage.Kinds.Add(Glow, new EntityStaticWrapper(), new AccessoryAttachmentWrapper { data = { hidden } });
+        if (comesWithItsBearer)
+            ConfigsManager.Instance.Read<EntityData>(Bearer)!.Children = [new() { Asset = EntityKinds.Reference(Glow) }];
+        var bearer = _stage.Spawn(Bearer);
+        _stage.Stage.Tick();
+        Assert.Equal(!comesWithItsBearer, _stage.Bodies[0].Visible);
+        if (!comesWithItsBearer)
+        {
+            var spawner = _stage.Stage.World.EntitySystem.Spawner;
+            spawner.Spawn(Glow, spawner.TaskIdentityGetter.Get(), bearer, default).Finish();
+        }
+        _stage.Stage.Tick(100);
+        Assert.False(_stage.Bodies[0].Visible);
+        Assert.Equal(4, _stage.Bodies.RpRegister!.Actions.Count);
+
+        foreach (EntityNode* child in _stage.Stage.Node(bearer)->Children)
+            child->SetDispose();
+        _stage.Stage.Tick(2);
+        Assert.True(_stage.Bodies[0].Visible);
+    }
+}
