@@ -1,5 +1,5 @@
+using System.Globalization;
 using Engine.Content;
-using Engine.Jobs;
 using Engine.Machine;
 using Engine.Sound;
 using Engine.Window;
@@ -10,9 +10,17 @@ const string FirstScene = "Start";
 
 if (args is ["--screen", var screen, .. { Length: < 2 } argument])
     GameApp.SingleScreen = (screen, argument.FirstOrDefault());
+else if (args is ["--level", var level])
+    GameApp.SingleLevel = (level, 1);
+else if (args is ["--level", var fastLevel, "--speed", var speed] && float.TryParse(speed, CultureInfo.InvariantCulture, out var factor))
+    GameApp.SingleLevel = (fastLevel, factor);
 else if (args.Length > 0)
 {
-    Console.Error.WriteLine("There is one option: --screen NAME [ARGUMENT] shows a screen by itself.");
+    Console.Error.WriteLine("""
+        Options, for people who make the game:
+          --screen NAME [ARGUMENT]       shows a screen by itself
+          --level 1-1 [--speed 8]        opens a level straight away, and plays it faster
+        """);
     return 1;
 }
 
@@ -23,8 +31,8 @@ try
     try
     {
         splash.Draw();
-        // Whoever looks at a screen changes nothing for the player.
-        DataFolder.UseNamed(GameApp.SingleScreen == null ? Title : Title + " --screen");
+        // Whoever looks at a single screen or level changes nothing for the player.
+        DataFolder.UseNamed(args.Length == 0 ? Title : $"{Title} {args[0]}");
         using var sound = SoundOutput.Open();
         Preferences.Current = new(Path.Combine(DataFolder.Path, "preferences.json"));
         LoadFirstScene();
@@ -46,7 +54,6 @@ catch (PlatformException missing)
 
 static void LoadFirstScene()
 {
-    JobSystem.WorkerCount = Environment.ProcessorCount - 1;
     ContentAssembly.Register(typeof(GameApp).Assembly);
     AssetCatalog.RuntimePath = Path.Combine(AppContext.BaseDirectory, "content");
     try

@@ -22,6 +22,8 @@ public sealed partial class ContentFolder
     /// <summary>Without the hidden files, which editors keep beside those that are open.</summary>
     private static readonly EnumerationOptions Everywhere = new() { RecurseSubdirectories = true, IgnoreInaccessible = false, AttributesToSkip = FileAttributes.Hidden };
 
+    private const int FirstNumber = 1 << 24;
+
     private readonly bool _complete;
     private readonly Dictionary<string, AssetSource> _byKey = new(StringComparer.Ordinal);
 
@@ -29,14 +31,25 @@ public sealed partial class ContentFolder
     {
         (Root, _complete) = (root, complete);
         Awaited = new(Path.Combine(root, AwaitedAssets.FileName));
+        var levels = new List<string>();
         foreach (var path in Directory.GetFiles(root, "*", Everywhere).Order(StringComparer.Ordinal))
         {
             var file = Path.GetRelativePath(root, path).Replace('\\', '/');
-            if (!file.EndsWith(HeaderEnding, StringComparison.Ordinal) && !Array.Exists(Foreign, file.StartsWith))
+            if (file.EndsWith(LevelConverter.Extension, StringComparison.Ordinal))
+                levels.Add(file);
+            else if (!file.EndsWith(HeaderEnding, StringComparison.Ordinal) && !Array.Exists(Foreign, file.StartsWith))
                 Try(() => Add(file));
         }
+        foreach (var level in levels)
+        {
+            Try(() =>
+            {
+                foreach (var made in new LevelConverter(this, level, File.ReadAllBytes(Path.Combine(root, level))).Convert())
+                    Add(made);
+            });
+        }
         foreach (var config in Assets.FindAll(source => source.Id == null && source.AssetType.IsAssignableTo(typeof(ConfigAsset))))
-            Try(() => GiveNumber(config));
+            config.Id = GetNumber(config.Guid);
         Add(MakeManifest());
     }
 
@@ -98,14 +111,11 @@ public sealed partial class ContentFolder
         return guid;
     }
 
-    /// <summary>Config assets are named by numbers, too.</summary>
-    private void GiveNumber(AssetSource source)
-    {
-        if (!_complete)
-            throw new ContentException($"{source}: the config asset has no $id yet. ./play gives it one.");
-        source.Id = Math.Max(0, Assets.Max(asset => asset.Id ?? 0)) + 1;
-        WriteHeader(source, "$id", $"{source.Id}");
-    }
+    /// <summary>
+    /// Config assets are named by numbers, too. Those that no table names have theirs from the GUID, above all others, so that two authors
+    /// never give the same.
+    /// </summary>
+    private static int GetNumber(string guid) => FirstNumber + (int)(Convert.ToUInt32(guid[..8], 16) % (int.MaxValue - FirstNumber));
 
     /// <summary>The list of all config assets' numbers is an asset, too.</summary>
     private AssetSource MakeManifest()

@@ -143,6 +143,8 @@ public unsafe struct UnmanagedBuffer<T> where T : unmanaged
 
     public readonly UnmanagedView<T> AsArray() => new(GetArray, Count, AllocatorKind.None);
 
+    public readonly Span<T> AsSpan() => new(GetArray, Count);
+
     public void Dispose()
     {
         if (_pointer == null)

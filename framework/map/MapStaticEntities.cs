@@ -23,6 +23,7 @@ public class EntityPersistent
     public float Direction;
 
     public EntityCamp Camp = EntityCamp.Neutral;
+    public int Level;
 
     /// <summary>Writes a request for it.</summary>
     public void Write(EntitySnapWriter writer, UniqueIdentityGetter ids)
@@ -35,6 +36,8 @@ public class EntityPersistent
         writer.Spawn(Kind.GetAssetIdentity(), ids.Get(), default, default, new(Camp));
         writer.Write(new Translation { Value = Position });
         writer.Write(new Rotation { Value = Mathematics.FromEuler(new(0, Direction, 0)) });
+        if (Level != 0)
+            writer.Write(new EntityLevel(Level));
     }
 }
 
@@ -78,8 +81,13 @@ public class MapStaticEntities : ConfigurableComponent<MapStaticEntitiesWrapper>
         }
     }
 
+    /// <summary>Null where the map has none of this name.</summary>
+    public MapStaticEntitiesBatch? Find(string key) => Array.Find(data.Batches, batch => batch.Key == key);
+
     /// <summary>They are there from the world's next tick on. One that can't be read is named, and keeps no other away.</summary>
-    public void Spawn(MapStaticEntitiesBatch batch)
+    /// <param name="batch">One of this map.</param>
+    /// <param name="onSpawned">Hears the kind of each.</param>
+    public void Spawn(MapStaticEntitiesBatch batch, Action<int>? onSpawned = null)
     {
         var spawner = Context.GetComponent<CombatWorld>()!.EntitySystem.Spawner;
         using var writer = new EntitySnapWriter(EntitySnapWriter.IdealSize, AllocatorKind.Temporary, spawner.Serializer);
@@ -89,6 +97,7 @@ public class MapStaticEntities : ConfigurableComponent<MapStaticEntitiesWrapper>
             {
                 entity.Write(writer, spawner.TaskIdentityGetter);
                 spawner.AddSnap(writer.Snap, EntitySnapType.Create);
+                onSpawned?.Invoke(writer.Snap.Id);
             }
             catch (Exception exception) { Log.Exception(new Exception($"Batch {batch.Key} of the map {Context}", exception)); }
         }

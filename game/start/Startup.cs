@@ -2,8 +2,42 @@ using Engine.Machine;
 using Framework.App;
 using Framework.Base;
 using Framework.Ui;
+using Game.Data;
 
 namespace Game.Start;
+
+[ConfigurableComponent("Game", "GameDomainStartup", ConfigurableComponentUsage.App | ConfigurableComponentUsage.Scene, "")]
+public class GameDomainStartupWrapper : ConfigurableComponentWrapper<GameDomainStartup>;
+
+/// <summary>Leads into the city; who hasn't won the first level yet fights that first.</summary>
+public class GameDomainStartup : ConfigurableComponent<GameDomainStartupWrapper>
+{
+    private const string CityScene = "City", CombatScene = "Combat", ScreenScene = "Screen";
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        if (GameApp.SingleScreen != null)
+        {
+            SceneManager.Instance!.RunAsync(ScreenScene);
+            return;
+        }
+        var levels = Context.FindComponent<LevelDataManger>(true)!;
+        if (GameApp.SingleLevel is var (name, _))
+        {
+            if (levels.FindLevel(name) is { } asked)
+                levels.LoadScene(CombatScene, levels.GenerateCombatSnapshot(asked.Id), true);
+            else
+                StartFailure.Report($"没有关卡 {name}。");
+            return;
+        }
+        var first = levels.GetLevelInfo(LevelDataManger.FirstLevel) ?? throw new InvalidOperationException("错误的初始关卡设置");
+        if (first.IsPass)
+            levels.LoadScene(CityScene, levels.GenerateCitySnapshot(), true);
+        else
+            levels.LoadScene(CombatScene, levels.GenerateCombatSnapshot(first.Key), true);
+    }
+}
 
 [ConfigurableComponent("App", "启动场景", ConfigurableComponentUsage.App, "")]
 public class StartupSceneWrapper : ConfigurableComponentWrapper<StartupScene>

@@ -5,8 +5,8 @@ using Engine.Input;
 using Engine.Machine;
 using Engine.Memory;
 using Engine.Objects;
-using Engine.Tests;
 using Framework.App;
+using Framework.Map;
 using Framework.Presentation;
 using Framework.Services;
 using Framework.Ui;
@@ -17,33 +17,8 @@ using Orvek.UIControls;
 
 namespace Game.Tests;
 
-/// <summary>The whole game with its packed content, without a window.</summary>
-public sealed class JourneyTests : IDisposable
+public sealed class JourneyTests : Journey
 {
-    private static readonly string Client = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../Client/release"));
-
-    private readonly DirectoryInfo _data = Directory.CreateTempSubdirectory("journey");
-    private readonly FastClock _clock = new();
-    private readonly List<string> _errors = [];
-
-    /// <summary>The program takes the game in once; later journeys begin behind that.</summary>
-    private static bool _isTakenIn;
-
-    public JourneyTests() => ConsoleLog.Written += Write;
-
-    public void Dispose()
-    {
-        FrameLoop.Quit();
-        WaitFor("the end", () => AppNode.Instance == null);
-        while (Scenes.Loaded.Count > 1)
-            Scenes.Unload(Scenes.Loaded[^1]);
-        while (Scenes.Base.Roots.Count > 0)
-            Lifetime.DestroyNow(Scenes.Base.Roots[^1]);
-        ConsoleLog.Written -= Write;
-        _clock.Dispose();
-        _data.Delete(recursive: true);
-    }
-
     [Fact]
     public void ALogoutAtAnyMomentLeadsBackToTheTitleAndLeavesNothingBehind()
     {
@@ -54,14 +29,14 @@ public sealed class JourneyTests : IDisposable
             WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel) && !IsOpen(UIDefines.CombatLoading));
             if (frames == 4)
                 before = CountAtRest();
-            ChannelLogin.Instance.Login();
+            Login();
             WaitFor("the login", () => PlayerDataManger.Instance.IsLogin);
             for (var frame = 0; frame < frames; frame++)
                 RunFrame();
             UIEventSystemExtend.Broadcast(ChannelLoginManager.Logout);
         }
-        WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel) && !IsOpen(UIDefines.CombatLoading));
-        Assert.Equal(before, CountAtRest());
+        // What was being loaded goes when it has come.
+        WaitFor($"as little as {before}", () => Count() == before);
     }
 
     /// <summary>What is won in the very frame of the logout counts, too.</summary>
@@ -73,8 +48,8 @@ public sealed class JourneyTests : IDisposable
         WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
         foreach (var (user, before) in new[] { ("anna", 0), ("boris", 0), ("anna", 5), ("boris", 5) })
         {
-            UIEventSystemExtend.Broadcast(ChannelLoginManager.LoginSuccess, new LoginUser("", user, user, ""));
-            WaitFor("the city", () => SceneManager.Instance?.FocusScene is { Name: "City", runner.Started: true });
+            Login(user);
+            WaitFor("the city", IsInCity);
             var items = SceneManager.Instance!.FocusScene!.FindComponent<ItemDataManager>(true)!;
             Assert.Equal(before, items.GetItemNum(coin));
             items.AddItem(coin, 5, true);
@@ -84,15 +59,26 @@ public sealed class JourneyTests : IDisposable
     }
 
     [Fact]
+    public void ANewPlayerBeginsWithAFight()
+    {
+        Start();
+        WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
+        ChannelLogin.Instance.Login();
+        WaitFor("the fight", () => SceneManager.Instance?.FocusScene?.GetComponent<MapNode>() is { runner.Started: true });
+        Assert.Equal("Combat", SceneManager.Instance!.FocusScene!.Name);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
     public void AnHourLeavesMemoryWhereItWas()
     {
         Start();
         WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
         RunAnHour();
-        ChannelLogin.Instance.Login();
-        WaitFor("the city", () => SceneManager.Instance?.FocusScene is { Name: "City", runner.Started: true });
+        Login();
+        WaitFor("the city", IsInCity);
         RunAnHour();
-        Assert.Empty(_errors);
+        Assert.Empty(Errors);
     }
 
     [Fact]
@@ -100,8 +86,8 @@ public sealed class JourneyTests : IDisposable
     {
         Start();
         WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
-        ChannelLogin.Instance.Login();
-        WaitFor("the city", () => SceneManager.Instance?.FocusScene is { Name: "City", runner.Started: true } && !IsOpen(UIDefines.CombatLoading));
+        Login();
+        WaitFor("the city", () => IsInCity() && !IsOpen(UIDefines.CombatLoading));
         // Now and then something begins, such as the next piece of music.
         Assert.Equal(0, Enumerable.Range(0, 10).Min(_ =>
         {
@@ -117,8 +103,8 @@ public sealed class JourneyTests : IDisposable
     {
         Start();
         WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
-        ChannelLogin.Instance.Login();
-        WaitFor("the city", () => SceneManager.Instance?.FocusScene is { Name: "City", runner.Started: true } && !IsOpen(UIDefines.CombatLoading));
+        Login();
+        WaitFor("the city", () => IsInCity() && !IsOpen(UIDefines.CombatLoading));
         var far = CameraManager.Instance!.Position;
         for (var gesture = 0; gesture < 10; gesture++)
         {
@@ -144,13 +130,13 @@ public sealed class JourneyTests : IDisposable
         WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
         for (var round = 0; round < 2; round++)
         {
-            ChannelLogin.Instance.Login();
+            Login();
             WaitFor("the loading screen", () => IsOpen(UIDefines.CombatLoading));
             var bars = new List<Label>();
             UiRoot.Instance!.GameObject.GetComponentsInChildren(bars);
             var percent = bars.Single(label => label.Text.EndsWith('%'));
             Assert.Equal(1, percent.GameObject.GetComponentInParent<CanvasGroup>()?.Alpha ?? 1);
-            WaitFor("the city", () => SceneManager.Instance?.FocusScene is { Name: "City", runner.Started: true } && !IsOpen(UIDefines.CombatLoading));
+            WaitFor("the city", () => IsInCity() && !IsOpen(UIDefines.CombatLoading));
             UIEventSystemExtend.Broadcast(ChannelLoginManager.Logout);
             WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel) && !IsOpen(UIDefines.CombatLoading));
         }
@@ -180,8 +166,8 @@ public sealed class JourneyTests : IDisposable
     {
         Start();
         WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
-        ChannelLogin.Instance.Login();
-        WaitFor("the city", () => SceneManager.Instance?.FocusScene is { Name: "City", runner.Started: true } && !IsOpen(UIDefines.CombatLoading));
+        Login();
+        WaitFor("the city", () => IsInCity() && !IsOpen(UIDefines.CombatLoading));
         var before = CameraManager.Instance!.Position;
         InputQueue.PutFinger(1, new(900, 540));
         InputQueue.PutFinger(2, new(1020, 540));
@@ -191,7 +177,7 @@ public sealed class JourneyTests : IDisposable
         Assert.True(float3.Distance(before, CameraManager.Instance.Position) > 10);
         InputQueue.MoveFinger(2, new(1020, 540));
         for (var look = 0; look < 5; look++)
-            _ = _clock.Seconds;
+            _ = Clock.Seconds;
         RunFrame();
         InputQueue.LiftFinger(1);
         InputQueue.LiftFinger(2);
@@ -246,7 +232,7 @@ public sealed class JourneyTests : IDisposable
     {
         Start(DispatchProxy.Create<IAssetCatalog, DeadServer>());
         WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
-        Assert.Contains("The server is dead.", Assert.Single(_errors));
+        Assert.Contains("The server is dead.", Assert.Single(Errors));
     }
 
     [Fact]
@@ -258,36 +244,12 @@ public sealed class JourneyTests : IDisposable
         _ = new UIKey("Broken", new UiBusinessWrapper<BrokenScreen>(), EnumUiType.Newpage);
         foreach (var screen in new[] { "Nowhere", "Broken", "Unknown" })
         {
-            _errors.Clear();
+            Errors.Clear();
             SceneManager.Instance!.FocusScene!.AddComponent(new StartStartUIWrapper { UI = screen }.Create());
-            WaitFor("the message", () => _errors.Contains("游戏内容已损坏，请重新安装。"));
+            WaitFor("the message", () => Errors.Contains("游戏内容已损坏，请重新安装。"));
             UIKey.RemoveKey(screen);
         }
     }
-
-    private void Start(IAssetCatalog? catalog = null)
-    {
-        File.Copy(Path.Combine(Client, HotUpdate.RecordFile), Path.Combine(AppContext.BaseDirectory, HotUpdate.RecordFile), overwrite: true);
-        DataFolder.Use(_data.FullName);
-        Preferences.Current = new(Path.Combine(_data.FullName, "preferences.json"));
-        AssetCatalog.RuntimePath = Path.Combine(Client, "content");
-        AssetCatalog.Current = catalog ?? OpenCatalog();
-        if (_isTakenIn)
-        {
-            var engine = AssetCatalog.Current.Load<GameObject>("GameEngine");
-            engine.WaitForCompletion();
-            Lifetime.Instantiate(engine.Result!);
-        }
-        else
-        {
-            ContentAssembly.Register(typeof(GameApp).Assembly);
-            AssetCatalog.Current.LoadScene("Start");
-            _isTakenIn = true;
-        }
-        WaitFor("the application", () => AppNode.Instance?.Active != null);
-    }
-
-    private static LocalCatalog OpenCatalog() => new(Path.Combine(Client, "content", "catalog.json"));
 
     private static void RunAnHour()
     {
@@ -303,9 +265,6 @@ public sealed class JourneyTests : IDisposable
         Assert.InRange(memory[3..].Min(), 0, memory[..3].Max() + 500_000);
     }
 
-    private static bool IsOpen(UIKey screen) =>
-        UIHelper.GetWindow(AppNode.Instance, screen.IsGlobal)?.HasName(screen.Name, out var node) == true && node.runner.Started;
-
     /// <summary>The title may be there before the last window of the city has gone.</summary>
     private static (int Scenes, int Objects, int Blocks) CountAtRest()
     {
@@ -319,24 +278,6 @@ public sealed class JourneyTests : IDisposable
 
     private static int Count(GameObject thing) =>
         1 + Enumerable.Range(0, thing.Transform.ChildCount).Sum(child => Count(thing.Transform.GetChild(child).GameObject));
-
-    private static void WaitFor(string what, Func<bool> isThere) => Assert.True(SpinWait.SpinUntil(() =>
-    {
-        RunFrame();
-        return isThere();
-    }, TimeSpan.FromSeconds(30)), $"{what} never came: {StartFailure.Text}");
-
-    /// <summary>Files are read beside the frames, which take no time here.</summary>
-    private static void RunFrame()
-    {
-        FrameLoop.Run();
-        Thread.Sleep(1);
-    }
-    private void Write(LogLevel level, string text)
-    {
-        if (level >= LogLevel.Error)
-            _errors.Add(text);
-    }
 
     private sealed class BrokenScreen : AbstractUiBusiness
     {

@@ -3,7 +3,7 @@ using System.Text.Json.Nodes;
 
 namespace Play.Tests;
 
-/// <summary>The way from the icon into the city, as a player goes it.</summary>
+/// <summary>The way from the icon into the first fight, as a player goes it.</summary>
 public sealed class StartTests : IDisposable
 {
     private const int Amber = 0xF2A93B;
@@ -18,15 +18,15 @@ public sealed class StartTests : IDisposable
     }
 
     [Fact]
-    public async Task One_click_leads_into_the_city_where_the_water_flows_and_the_window_closes_when_asked()
+    public async Task One_click_leads_into_a_fight_where_the_water_flows_and_the_window_closes_when_asked()
     {
         using var game = new Game(_display, _data.FullName);
         await game.See("start button", IsTitle);
         game.Click(200, 266);
-        await game.See("city", IsCity);
+        await game.See("fight", IsFight);
         for (var look = 0; look < 10; look++)
         {
-            Assert.False(IsLoading(_display.Read()), "The city had been seen, and was covered again.");
+            Assert.False(IsLoading(_display.Read()), "The fight had been seen, and was covered again.");
             await Task.Delay(50, TestContext.Current.CancellationToken);
         }
         var before = _display.Read();
@@ -142,7 +142,7 @@ public sealed class StartTests : IDisposable
         using var game = new Game(_display, _data.FullName);
         await game.See("start button", IsTitle);
         game.Click(200, 266);
-        await game.See("login", _ => game.Said.Contains("RunWithScene City"));
+        await game.See("login", _ => game.Said.Contains("RunWithScene Combat"));
         if (vanishes)
             _display.Vanish();
         Assert.Equal(vanishes ? 1 : 0, vanishes ? await game.WaitForEnd() : await game.End(Game.HangUp));
@@ -184,7 +184,8 @@ public sealed class StartTests : IDisposable
     private static bool IsLoading(int[,] screen) => Count(screen, 300, 646, 680, 1, pixel => IsNear(pixel, 0x4FC3E8, 20)) > 600;
 
     /// <summary>No loading bar, and the headquarters' roof in the middle.</summary>
-    private static bool IsCity(int[,] screen) => Count(screen, 440, 160, 400, 400, pixel => IsNear(pixel, 0xE8A03A, 12)) > 100;
+    /// <summary>By the lamps of the bastion.</summary>
+    private static bool IsFight(int[,] screen) => Count(screen, 850, 300, 280, 260, pixel => IsNear(pixel, 0xFEEB4E, 12)) > 500;
 
     private static int Count(int[,] screen, int left, int top, int width, int height, Func<int, bool> fits)
     {

@@ -65,7 +65,10 @@ public sealed class PackerTests : IDisposable
         Assert.Equal("lamp", lamp.Name);
         Assert.Same(lamp.Transform.Find("bulb"), camera.Follow);
         catalog.UnloadScene(street);
-        Assert.Equal([7, 8], Load<IDAssetMapAsset>(catalog, "ConfigsManifest").elements.Select(pair => pair.Id).Order());
+        var numbers = Load<IDAssetMapAsset>(catalog, "ConfigsManifest").elements.Select(pair => pair.Id).Order().ToArray();
+        Assert.Equal(7, numbers[0]);
+        // Its own, which no table gives.
+        Assert.InRange(numbers[1], 1 << 24, int.MaxValue);
     }
 
     [Fact]
@@ -108,8 +111,8 @@ public sealed class PackerTests : IDisposable
     [InlineData("a.json", """{ "$type": "MixerGroup" """, "a.json:1: this is no JSON")]
     [InlineData("a.json", "[]", "a.json:1: a record belongs here")]
     [InlineData("a.json", """{ "$type": "AppDomainAsset", "data": { "components": [ { "$type": "UiWindowWrapper", "View": "note" } ] } }""",
-        "a.json:3: data.components[0].View: note is a TextAsset and no GameObject")]
-    [InlineData("a.json", """{ "$type": "EntityDataAsset", "data": { "Name": "Ghost" } }""",
+        "a.json:2: data.components[0].View: note is a TextAsset and no GameObject")]
+    [InlineData("a.json", """{ "$type": "EntityDataAsset", "$id": 6, "data": { "Name": "Ghost" } }""",
         "a.json: The kind 6 can't be made. System.Exception: Ghost has no EntityStaticWrapper")]
     [InlineData("a.template", """{ "template": "a" }""", "a.template:2: template: a.template would be a part of itself")]
     [InlineData("a.scene", """{ "objects": [ {}, { "scale": "big" } ] }""", "a.scene:2: objects[1].scale: a list belongs here")]
@@ -117,6 +120,8 @@ public sealed class PackerTests : IDisposable
     [InlineData("a.model", """{ "about": "", "clips": "nobody", "tiles": [1, 1], "parts": [] }""", "a.model:2: clips: there is no asset nobody")]
     [InlineData("legs.clips", """{ "clips": { "walk": { "seconds": 1, "parts": { "lag": { "turn": [[0, 0, 0, 0]] } } } } }""",
         "legs.clips:2: clips.walk.parts.lag: no model has a part of this name")]
+    [InlineData("a.level", """{ "Place": "nowhere" }""", "a.level:1: Place: there is no place nowhere")]
+    [InlineData("a.level", """{ "Place": "c" }""", "a.level:1: Place: c has no tiles")]
     [InlineData("a.doc", "", "a.doc: there is no kind of asset for .doc files")]
     [InlineData("a.txt.meta", "{}", "a.txt.meta: the file that this header belongs to is missing")]
     [InlineData("note.txt.meta", """{ "$adress": "letter" }""", "note.txt.meta:1: $adress: a header has no such field")]
@@ -150,7 +155,7 @@ public sealed class PackerTests : IDisposable
         Write("a.json", $$"""
             { "$type": "RoutineAsset", "data": { "Action": { "_Actions": [ { "$type": "NativeActionSequence", "_Actions": [ { {{action}} } ] } ] } } }
             """);
-        Assert.Equal(problem == null ? [] : [$"a.json:3: data.Action._Actions[0]._Actions[0]{problem}"], Pack(complete: true));
+        Assert.Equal(problem == null ? [] : [$"a.json:2: data.Action._Actions[0]._Actions[0]{problem}"], Pack(complete: true));
     }
 
     /// <summary>The second time nothing may be left to complete.</summary>

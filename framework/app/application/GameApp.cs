@@ -23,6 +23,9 @@ public class GameApp : Behaviour
     /// <summary>A screen that is to be shown by itself in place of the game, and the text of its argument.</summary>
     public static (string Name, string? Argument)? SingleScreen { get; set; }
 
+    /// <summary>A level that is to be opened straight away, and how fast it is played.</summary>
+    public static (string Name, float Speed)? SingleLevel { get; set; }
+
     public AppDataAsset AppAsset = null!;
 
     /// <summary>For interface graphics without a material of their own.</summary>

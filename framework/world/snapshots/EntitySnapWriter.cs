@@ -97,6 +97,16 @@ public readonly unsafe struct EntitySnapWriter : IDisposable
 
     public void WriteBuffer<T>(T* data, int count) where T : unmanaged => Append(Find<T, Type>(typeof(T)), data, count);
 
+    /// <summary>An empty list isn't written.</summary>
+    public void WriteList<T>(ReadOnlySpan<T> list) where T : unmanaged
+    {
+        fixed (T* first = list)
+        {
+            if (first != null)
+                WriteBuffer(first, list.Length);
+        }
+    }
+
     /// <summary>Writes a component as it lies in memory: entities in it must be <see cref="EntitySerialized"/> already.</summary>
     public void WriteRaw<T>(T data) where T : unmanaged => AppendRaw(Find<T, T>(data).Index, sizeof(T), &data, 0);
 

@@ -5,15 +5,15 @@ using Framework.Presentation;
 using Framework.Ui;
 using Game.Screens;
 
-namespace Game.Start;
+namespace Game.Modes;
 
-public class CityEntranceWrapper : ConfigurableComponentWrapper<CityEntrance>;
+public class MapEntranceWrapper : ConfigurableComponentWrapper<MapEntrance>;
 
 /// <summary>
-/// Lets the player look around in a city that has no screen of its own yet: uncovers it, ends the loading screen, and brings drags and
-/// pinches to the camera.
+/// Lets the player look around on a map that has no screen of its own yet: uncovers it once all its parts are there, ends the loading
+/// screen, and brings drags and pinches to the camera.
 /// </summary>
-public class CityEntrance : ConfigurableComponent<CityEntranceWrapper>, IUpdate
+public class MapEntrance : ConfigurableComponent<MapEntranceWrapper>, IUpdate
 {
     private const int EmptyBackground = 2;
 

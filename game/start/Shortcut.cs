@@ -8,21 +8,19 @@ using Framework.Ui;
 
 namespace Game.Start;
 
-public class SingleScreenWrapper : ConfigurableComponentWrapper<SingleScreen>;
+public class ShortcutWrapper : ConfigurableComponentWrapper<Shortcut>;
 
-/// <summary>Leads past title and login, to the scene that shows one screen by itself, where the program was asked for one.</summary>
-public class SingleScreen : ConfigurableComponent<SingleScreenWrapper>
+/// <summary>Leads past title and login where the program was asked for one screen or one level.</summary>
+public class Shortcut : ConfigurableComponent<ShortcutWrapper>
 {
     public override void OnStart()
     {
         base.OnStart();
-        if (GameApp.SingleScreen == null)
+        if (GameApp.SingleScreen == null && GameApp.SingleLevel == null)
             return;
         var app = AppNode.Instance.Info;
         app.StartDomain = Array.FindIndex(app.DomainAssets, domain => domain.data.Name == "Game");
-        var scenes = app.DomainAssets[app.StartDomain].data.GetWrapper<SceneManagerWrapper>()!;
-        scenes.StartIndex = Array.FindIndex(scenes.Scenes, scene => scene.data.Name == "Screen");
-        PlayerDataManger.Instance.Login("screen");
+        PlayerDataManger.Instance.Login("shortcut");
     }
 }
 

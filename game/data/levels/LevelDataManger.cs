@@ -1,0 +1,178 @@
+using Framework.Base;
+using Framework.Services;
+
+namespace Game.Data;
+
+[ConfigurableComponent("Data", "LevelDataManger", ConfigurableComponentUsage.App, "")]
+public class LevelDataMangerWrapper : ConfigurableComponentWrapper<LevelDataManger>;
+
+/// <summary>Keeps how far the player is with each level, saves every change at once, and leads into the worlds of levels, city and map.</summary>
+public partial class LevelDataManger : ObservableDataManager<int, LevelInfo, LevelDataManger>, IConfigurableComponent
+{
+    /// <summary>The level with which a new player begins.</summary>
+    public const int FirstLevel = 50000000;
+
+    public const string LocalSaveName = "L_ChaterLevelInfos";
+
+    /// <summary>Stars that every level has.</summary>
+    private const int Stars = 3;
+
+    private ChapterSectionLevelDBModelGen? _rows;
+    private ChapterInfoCompareByKey _byKey = null!;
+
+    /// <summary>The level that is played, or was last.</summary>
+    public int NowChapterLevelID { get; set; }
+
+    /// <summary>Whether changes are saved. Without that nothing changes.</summary>
+    public bool IsLocal { get; set; } = true;
+
+    /// <summary>The player has left a fight for the map, which shows its level again.</summary>
+    public bool CombatExit { get; set; }
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        _rows = Context.FindComponent<ChapterSectionLevelDBModelGen>(true);
+        FindServices();
+        IsLocal = true;
+        _byKey = new();
+        GetLevelInfoFormLocal();
+    }
+
+    public override void OnEnd()
+    {
+        base.OnEnd();
+        if (IsLocal)
+            SaveToLocal();
+    }
+
+    public LevelInfo? GetLevelInfo(int id) => this[id];
+
+    /// <summary>Loads everything anew.</summary>
+    public void GetLevelInfo() => GetLevelInfoFormLocal();
+
+    public void GetLevelInfoFormLocal()
+    {
+        Clear(false);
+        foreach (var row in _rows?.Values ?? [])
+        {
+            if (!row.UseInAndroid)
+                continue;
+            var saved = LevelInfo.Read(PlayerDataManger.Instance.GetString(LocalSaveName + row.Id));
+            // A damaged text would take the level away.
+            if (saved?.Key != row.Id)
+                saved = new() { Key = row.Id, IsUnlock = row.DefaultUnLock, Conditions = [.. new bool[Stars]] };
+            Update(saved, false);
+        }
+    }
+
+    public override void Update(LevelInfo data, bool notify)
+    {
+        if (!IsLocal)
+            return;
+        base.Update(data, notify);
+        SaveToLocal(data);
+    }
+
+    public void SaveToLocal()
+    {
+        var all = new List<LevelInfo>();
+        Select(null, null, all);
+        all.ForEach(SaveToLocal);
+    }
+
+    public void SaveToLocal(LevelInfo? level)
+    {
+        if (level != null)
+            PlayerDataManger.Instance.SetString(LocalSaveName + level.Key, level.Write());
+    }
+
+    public bool GetLevelPassInfo(int id) => this[id]?.IsPass == true;
+
+    public bool GetCurLevelPassInfo() => GetLevelPassInfo(NowChapterLevelID);
+
+    /// <summary>Notes a victory with the stars that it earned, and opens the levels behind.</summary>
+    public void PassLevel(int id, IReadOnlyList<bool> conditions)
+    {
+        if (this[id] is not { } level)
+            return;
+        level.PassCount++;
+        for (var i = 0; i < conditions.Count; i++)
+        {
+            if (i < level.Conditions.Count)
+                level.Conditions[i] |= conditions[i];
+            else
+                level.Conditions.Add(conditions[i]);
+        }
+        Update(level, true);
+        foreach (var next in GetChapterSectionLevelConfigInfo(id)?.GetNextChapterIds() ?? [])
+            UnLockLevel(next);
+    }
+
+    public void PassCurLevel(IReadOnlyList<bool> conditions) => PassLevel(NowChapterLevelID, conditions);
+
+    public void UnLockLevel(int id)
+    {
+        if (this[id] is not { } level)
+            return;
+        level.IsUnlock = true;
+        Update(level, true);
+    }
+
+    /// <summary>The levels of a place on the map, by their difficulty.</summary>
+    public Dictionary<int, List<LevelInfo>> SelectChapterSectionLevel(int sectionId, Dictionary<int, List<LevelInfo>>? groups)
+    {
+        groups ??= [];
+        groups.Clear();
+        var all = new List<LevelInfo>();
+        Select(null, null, all);
+        foreach (var level in all)
+        {
+            if (GetChapterSectionLevelConfigInfo(level.Key) is not { } row || row.ChapterId != sectionId)
+                continue;
+            if (!groups.TryGetValue(row.LevelDifficulty, out var group))
+                groups.Add(row.LevelDifficulty, group = []);
+            if (row.UseInAndroid)
+                group.Add(level);
+        }
+        foreach (var group in groups.Values)
+            group.Sort(_byKey.Compare);
+        return groups;
+    }
+
+    /// <summary>The level at which the map begins: the one just left, or else the last easy one that is open.</summary>
+    public LevelInfo? GetNewerLevel()
+    {
+        if (CombatExit)
+            return GetLevelInfo(NowChapterLevelID);
+        var all = new List<LevelInfo>();
+        Select(null, null, all);
+        return all.FindLast(level => level.IsUnlock && GetChapterSectionLevelConfigInfo(level.Key) is
+        {
+            UseInAndroid: true, LevelDifficulty: (int)LevelDifficulty.Easy,
+        }) ?? (all.Count > 0 ? all[^1] : null);
+    }
+
+    /// <summary>The first level that this one opens, or -1.</summary>
+    public int GetNextChapterSection(int id) =>
+        this[id] != null && GetChapterSectionLevelConfigInfo(id)?.GetNextChapterIds() is [var next, ..] ? next : -1;
+
+    public ChapterSectionLevelEntityGen? GetChapterSectionLevelConfigInfo(int id) => _rows?.GetData(id);
+
+    /// <summary>The easiest level whose name begins so.</summary>
+    public ChapterSectionLevelEntityGen? FindLevel(string name) =>
+        _rows?.Values.Where(row => row.Name.StartsWith(name, StringComparison.Ordinal)).MinBy(row => row.LevelDifficulty);
+
+    /// <summary>The item that entering costs.</summary>
+    public ItemInfo GetEnterResourceNeed(int id) => Row(id).GetNeedResource();
+
+    /// <summary>The item that a lost fight gives back.</summary>
+    public ItemInfo GetFailedRecovery(int id) => Row(id).GetFailedRecovery();
+
+    public bool UseInAndroid(int id) => GetChapterSectionLevelConfigInfo(id)?.UseInAndroid == true;
+
+    public List<int>? GetUnlockkHeroIds(int id) => GetChapterSectionLevelConfigInfo(id)?.GetUnlockHeroIds();
+
+    private ChapterSectionLevelEntityGen Row(int id) =>
+        GetChapterSectionLevelConfigInfo(id) ?? throw new ArgumentOutOfRangeException(nameof(id), id, "There is no such level.");
+}

@@ -1,0 +1,60 @@
+using System.Globalization;
+using System.Text;
+using Framework.Base;
+
+namespace Game.Data;
+
+/// <summary>How far the player is with a level.</summary>
+public class LevelInfo : IDataElement<int>, IComparable<LevelInfo>
+{
+    /// <summary>The level's id.</summary>
+    public int Key { get; set; }
+
+    public bool IsUnlock;
+
+    /// <summary>How often it was won.</summary>
+    public int PassCount;
+
+    /// <summary>For each star whether it was ever earned.</summary>
+    public List<bool> Conditions = [];
+
+    public bool IsPass => PassCount > 0;
+
+    public int CompareTo(LevelInfo? other) => Key - (other?.Key ?? 0);
+
+    /// <summary>Null where the text was never written by <see cref="Write"/>.</summary>
+    public static LevelInfo? Read(string text)
+    {
+        var parts = text.Split('|');
+        if (parts.Length < 3 || !Cells.TryRead(parts[0], out int key) || !bool.TryParse(parts[1], out var isUnlock)
+            || !Cells.TryRead(parts[2], out int passCount))
+            return null;
+        var level = new LevelInfo { Key = key, IsUnlock = isUnlock, PassCount = passCount };
+        foreach (var part in parts.AsSpan(3))
+        {
+            if (bool.TryParse(part, out var met))
+                level.Conditions.Add(met);
+        }
+        return level;
+    }
+
+    /// <summary>As it is saved.</summary>
+    public string Write()
+    {
+        var text = new StringBuilder().Append(CultureInfo.InvariantCulture, $"{Key}|{IsUnlock}|{PassCount}");
+        foreach (var met in Conditions)
+            text.Append('|').Append(met);
+        return text.ToString();
+    }
+}
+
+/// <summary>The levels that were won.</summary>
+public class LevelPassFilter : IDataFilter<LevelInfo>
+{
+    public bool Pass(LevelInfo data) => data.IsPass;
+}
+
+public class ChapterInfoCompareByKey : IDatacompare<LevelInfo>
+{
+    public int Compare(LevelInfo a, LevelInfo b) => a.CompareTo(b);
+}

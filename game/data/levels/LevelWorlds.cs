@@ -1,0 +1,97 @@
+using Engine.Machine;
+using Framework.App;
+using Framework.Assets;
+using Framework.Ui;
+using Framework.World;
+
+namespace Game.Data;
+
+// Makes the snapshots with which the worlds of levels, of the city and of the map begin, and leads there.
+public unsafe partial class LevelDataManger
+{
+    private const string CombatAssets = "CombatAsset";
+    private const int BastionHp = 2000;
+
+    private SnapshotManager? _snapshots;
+    private CommonResManger? _shared;
+    private MainCityAssetsManager? _city;
+
+    /// <summary>The world of a level; null where there is none.</summary>
+    public Snapshot GenerateCombatSnapshot(int id)
+    {
+        if (id < 1)
+            return default;
+        ConsoleLog.Message($"============================进入第{id}关===========================");
+        var row = Row(id);
+        if (row.MapId < 0)
+            return default;
+        using var builder = new SnapshotBuilder(24);
+        var player = builder.NextInstance();
+        builder.BeginWorld(row.MapId, player);
+        builder.Add();
+        AddPlayer(builder, "MainPlayer", player, new EntityResources { Hp = BastionHp, Mp = row.InitResource });
+        var drops = FindAssets(row.DefaultDropAssetsSer).Where(drop => drop != 0)
+            .Select((drop, index) => new WeightedSpawnEntityElement(drop, 1, index + 1)).ToArray();
+        foreach (var giver in FindAssets(row.DefaultSpawnAssetsSer))
+        {
+            builder.Writer.Spawn(giver, builder.NextInstance(), player, default);
+            builder.Writer.WriteList(drops);
+            builder.Add();
+        }
+        NowChapterLevelID = id;
+        return builder.Finish();
+    }
+
+    public Snapshot GenerateCitySnapshot()
+    {
+        using var builder = new SnapshotBuilder(24);
+        var player = builder.NextInstance();
+        builder.BeginWorld(_city!.CityMapKey, player);
+        builder.Writer.WriteList(Existing(_city.MainCityBuildingInfos, id => new BuildElement(id)));
+        builder.Add();
+        AddPlayer(builder, "MainPlayer", player);
+        return builder.Finish();
+    }
+
+    /// <summary>The map on which the player chooses a level.</summary>
+    public Snapshot GenerateLevelMapSnapshot()
+    {
+        using var builder = new SnapshotBuilder(4);
+        var player = builder.NextInstance();
+        builder.BeginWorld(_shared!.GetAssetIdentity("ChapterSectionLevel", "MapAsset"), player);
+        builder.Add();
+        AddPlayer(builder, "MapMainPlayer", player);
+        return builder.Finish();
+    }
+
+    /// <summary>Goes to a scene, whose world begins from the snapshot.</summary>
+    public void LoadScene(string sceneName, Snapshot snapshot, bool useLoadingPanel)
+    {
+        if (useLoadingPanel && UIKey.GetKey("CombatLoading") is { } loading)
+            UIHelper.Show(Context, loading);
+        _snapshots!.Push(snapshot);
+        SceneManager.Instance!.RunAsync(sceneName);
+        UiRoot.Instance?.SetBackgroundVisible(true);
+    }
+
+    private void FindServices()
+    {
+        _snapshots = Context.FindComponent<SnapshotManager>(true);
+        _shared = Context.FindComponent<CommonResManger>(true);
+        _city = Context.FindComponent<MainCityAssetsManager>(true);
+    }
+
+    private void AddPlayer(SnapshotBuilder builder, string kind, int player, EntityResources? resources = null)
+    {
+        builder.Writer.Spawn(_shared!.GetAssetIdentity(CombatAssets, kind), player, default, default, new(EntityCamp.CampA));
+        if (resources is { } value)
+            builder.Writer.Write(value);
+        builder.Add();
+    }
+
+    /// <summary>The numbers of the shared assets with these names, 0 where there is none.</summary>
+    private IEnumerable<int> FindAssets(string names) =>
+        names.Split('|', StringSplitOptions.RemoveEmptyEntries).Select(name => _shared!.GetAssetIdentity(CombatAssets, name));
+
+    private static T[] Existing<T>(List<int> ids, Func<int, T> make) => [.. ids.Where(id => id is not (0 or -1)).Select(make)];
+}

@@ -1,0 +1,198 @@
+using Engine.Entities;
+using Engine.Memory;
+using Framework.Assets;
+using Framework.Map;
+using Framework.Ui;
+using Framework.World;
+
+namespace Game.Modes;
+
+public class CombatMapMainSystemWrapper : CombatSystemWrapper, ICombatRuntimeTypeFilter, ISingletonArchetypeBuilder
+{
+    public override CombatSystem Create() => new CombatMapMainSystem { data = this };
+
+    public bool CanRun(CombatRuntimeType type) => type == CombatRuntimeType.Normal;
+
+    public void BuildArchetype(List<ComponentType> types)
+    {
+        types.Attach<MainPlayerComponent>();
+        types.Attach<CombatMapMainComponent>();
+    }
+}
+
+/// <summary>
+/// Leads a level from its preparation to its end: brings the creators of its waves, sends them off when the fight begins, and decides it
+/// when the last wave is over. The screen moves it on from preparation to fight and from the result to the end.
+/// </summary>
+public unsafe class CombatMapMainSystem : CombatSystem<CombatMapMainSystemWrapper>
+{
+    private const int MostCreators = 32;
+
+    private readonly int[] _enemyCount = GC.AllocateArray<int>(1, pinned: true);
+    private UnmanagedBuffer<int> _creatorIds;
+    private UnmanagedBuffer<Entity> _waves;
+    private EntityQuery _bodies, _targeting, _creators;
+    private bool _isRunning;
+    private IUiHandle? _screen;
+
+    public CombatMapMain Configs { get; private set; } = null!;
+
+    /// <summary>The map's standing entities, and the creators of its waves.</summary>
+    public MapStaticEntities? EntitiesConfigs { get; private set; }
+
+    /// <summary>Null until there is one.</summary>
+    public Entity MainPlayer { get; private set; }
+
+    /// <summary>How far the level was at the start of this tick.</summary>
+    public CombatStatus Status { get; private set; } = CombatStatus.Prepare;
+
+    /// <summary>Whether the waves may come; the screen says so when the player begins the fight.</summary>
+    public bool AutoStartCombat { get; set; }
+
+    public EntityFilterCombination PropRefreshFilter { get; private set; }
+    public EntityFilterCombination MonsterFilter { get; private set; }
+    public EntityFilterCombination BrokenFilter { get; private set; }
+
+    /// <summary>Lets all creators bring their waves.</summary>
+    public void StartCombat()
+    {
+        if (_creatorIds.Count == 0)
+            return;
+        State.Dispatch(new StartCombatJob
+        {
+            Ids = _creatorIds,
+            Kinds = State.GetComponentHandle<EntityId>(isReadOnly: true),
+            Inputs = State.GetComponentHandle<LauncherInput>(),
+            Frame = Time.Frame + 1,
+        }, _creators).Complete();
+    }
+
+    /// <summary>Adds the creators to a list.</summary>
+    public void GetWaveEntity(UnmanagedBuffer<Entity> list)
+    {
+        if (_creatorIds.Count == 0)
+            return;
+        State.Dispatch(new GetWaveEntityJob
+        {
+            Ids = _creatorIds,
+            Kinds = State.GetComponentHandle<EntityId>(isReadOnly: true),
+            Found = list,
+        }, _creators).Complete();
+    }
+
+    /// <summary>Asks for the creators of a wave, which are there in the next tick.</summary>
+    public void GenerateCreator(int wave)
+    {
+        if (EntitiesConfigs?.Find("wave" + wave) is not { } batch)
+            return;
+        _creatorIds.Clear();
+        EntitiesConfigs.Spawn(batch, kind => _creatorIds.Add(kind));
+    }
+
+    protected override void OnCreate()
+    {
+        Configs = World.FindComponent<CombatMapMain>(true) ?? throw new InvalidOperationException("The level's map has no settings.");
+        EntitiesConfigs = World.FindComponent<MapStaticEntities>(true);
+        _bodies = this.NotDispose(RO<EntityClassify>(), RO<MiniPhysicsBody>());
+        _targeting = this.ActiveQuery(RW<EntityTarget>());
+        _creators = this.ActiveQuery(RO<EntityId>(), RW<LauncherInput>());
+        PropRefreshFilter = Read(Configs.data.PropRefreshFilter);
+        MonsterFilter = Read(Configs.data.MonsterFilter);
+        BrokenFilter = Read(Configs.data.BrokenFilter);
+        _creatorIds = new(MostCreators, AllocatorKind.Persistent);
+        _waves = new(MostCreators, AllocatorKind.Persistent);
+        AutoStartCombat = Configs.AutoStartCombat;
+        World.SetSingleton(new CombatMapMainComponent(CombatStatus.Prepare));
+    }
+
+    protected override void OnDestroy()
+    {
+        _creatorIds.Dispose();
+        _waves.Dispose();
+    }
+
+    protected override void OnUpdate()
+    {
+        Status = World.GetSingleton<CombatMapMainComponent>().Status;
+        if (MainPlayer == Entity.Null)
+            FindPlayer();
+        ShareStatus();
+        if (Status == CombatStatus.Prepare && _creatorIds.Count == 0)
+        {
+            GenerateCreator(1);
+            if (_creatorIds.Count == 0)
+                return;
+        }
+        if (Status == CombatStatus.Combat && _creatorIds.Count != 0 && AutoStartCombat)
+            Begin();
+        if (_isRunning && Status == CombatStatus.Combat && !IsAnyWaveAlive() && CountEnemies() == 0)
+            Decide();
+        State.Dispatch(new DropTargetSetJob
+        {
+            Targets = State.GetComponentHandle<EntityTarget>(),
+            Classifies = State.GetComponentHandle<EntityClassify>(isReadOnly: true),
+            Lives = State.GetComponentHandle<EntityLived>(isReadOnly: true),
+            Nodes = Nodes,
+            LatestBirth = Time.Frame - Configs.data.AutoPickupDropTime * Tick.Rate,
+        }, _targeting).Complete();
+    }
+
+    private static EntityFilterCombination Read(EntityFilterCombinationAssetReference? filter) =>
+        ConfigsManager.Instance.Read<EntityFilterCombinationInfo>(filter?.GetKey() ?? 0)?.Data
+        ?? throw new InvalidOperationException("The level's configuration lacks a filter.");
+
+    /// <summary>Opens the level's screen once there is somebody to play.</summary>
+    private void FindPlayer()
+    {
+        MainPlayer = World.GetSingleton<MainPlayerComponent>().Value;
+        if (MainPlayer != Entity.Null && UIKey.GetKey(Configs.data.MainUI) is { } key)
+            _screen = UIHelper.Show(World.Context!, key, this);
+    }
+
+    /// <summary>Lets skills and minds read how far the level is.</summary>
+    private void ShareStatus()
+    {
+        var values = World.GetSingleton<EntityBlackboard>();
+        values.SetProperty(EntityBlackboardDefine.WorldStatus, Status);
+        World.SetSingleton(values);
+    }
+
+    private void Begin()
+    {
+        StartCombat();
+        World.Values->Events.Raise(SystemEventType.RoundBegin, World.Singleton);
+        _waves.Clear();
+        GetWaveEntity(_waves);
+        _creatorIds.Clear();
+        _isRunning = true;
+    }
+
+    private void Decide()
+    {
+        _isRunning = false;
+        World.Values->Events.Raise(SystemEventType.RoundEnd, World.Singleton);
+        var hp = World.EntityManager.Get<EntityResources>(MainPlayer).Hp;
+        World.SetSingleton(new CombatMapMainComponent(hp > 0 ? CombatStatus.Succeed : CombatStatus.Failed));
+    }
+
+    private bool IsAnyWaveAlive()
+    {
+        for (var i = 0; i < _waves.Count; i++)
+        {
+            if (Nodes.TryGet(*_waves[i], out _, EntityRequireLevel.NotDispose))
+                return true;
+        }
+        return false;
+    }
+
+    private int CountEnemies()
+    {
+        fixed (int* count = _enemyCount)
+        {
+            *count = 0;
+            State.Dispatch(new CombatOverJob { Count = count, Classifies = State.GetComponentHandle<EntityClassify>(isReadOnly: true) }, _bodies)
+                .Complete();
+            return *count;
+        }
+    }
+}

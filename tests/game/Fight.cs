@@ -1,0 +1,113 @@
+using Engine.Entities;
+using Engine.Memory;
+using Engine.Objects;
+using Framework.App;
+using Framework.Map;
+using Framework.Ui;
+using Framework.World;
+using Game.Data;
+
+namespace Game.Tests;
+
+/// <summary>Somebody who fights, or is fought about. The kind is the number of its asset.</summary>
+public readonly record struct Unit(Entity Entity, int Kind, EntityCamp Camp, float3 Place, int Hp);
+
+/// <summary>What one kind did to another.</summary>
+public readonly record struct Blow(int From, int To, float Damage);
+
+/// <summary>A level of the game, played without a window as fast as it goes.</summary>
+/// <example><code>
+/// using var fight = new Fight("1-1");
+/// fight.Play(20);
+/// Assert.NotEmpty(fight.Enemies);
+/// </code></example>
+public sealed unsafe class Fight : Journey
+{
+    private EntityQuery _units;
+
+    public Fight(string level)
+    {
+        GameApp.SingleLevel = (level, 1);
+        Start();
+        WaitFor("the level", () => Map is { runner.Started: true });
+        World = Map!.GetComponent<CombatWorld>()!;
+        _units = World.EntityManager.GetQuery(new QueryDescription().NotDisposing().All<EntityResources, Translation>());
+    }
+
+    public CombatWorld World { get; }
+
+    public CombatStatus Status => World.GetSingleton<CombatMapMainComponent>().Status;
+
+    public float Seconds => World.Time.Frame * World.Tick.Delta;
+
+    public List<Unit> Enemies => Units.FindAll(unit => unit.Camp == EntityCamp.CampB);
+
+    public List<Unit> Units
+    {
+        get
+        {
+            var entities = _units.ToArray(AllocatorKind.Persistent);
+            var units = new List<Unit>();
+            for (var i = 0; i < entities.Count; i++)
+            {
+                var entity = entities.Get(i);
+                units.Add(new(entity, Get<EntityId>(entity).Value, Get<EntityClassify>(entity).Camp, Get<Translation>(entity).Value,
+                    Get<EntityResources>(entity).Hp));
+            }
+            entities.Dispose();
+            return units;
+        }
+    }
+
+    /// <summary>Those that were settled in the last tick.</summary>
+    public List<Blow> Blows
+    {
+        get
+        {
+            var hits = World.Values->Hits.GetHits(World.Time.Frame);
+            var blows = new List<Blow>();
+            for (var i = 0; i < hits.Count; i++)
+                blows.Add(new(hits[i]->From->Id, hits[i]->To->Id, hits[i]->Result.Value));
+            return blows;
+        }
+    }
+
+    public LevelDataManger Levels => World.FindComponent<LevelDataManger>(true)!;
+
+    public new List<string> Errors => base.Errors;
+
+    private static MapNode? Map => SceneManager.Instance?.FocusScene?.GetComponent<MapNode>();
+
+    public T Get<T>(Entity entity) where T : unmanaged, IEntityComponent => World.EntityManager.Get<T>(entity);
+
+    /// <summary>Goes on for some seconds of the level's time.</summary>
+    public void Play(float seconds)
+    {
+        var end = Seconds + seconds;
+        while (Seconds < end)
+            FrameLoop.Run();
+    }
+
+    public void PlayUntil(Func<bool> isReached, float longest)
+    {
+        var end = Seconds + longest;
+        while (!isReached())
+        {
+            Assert.True(Seconds < end, $"It takes too long; the level is at {Status}.");
+            FrameLoop.Run();
+        }
+    }
+
+    public bool HasScreen(UIKey screen)
+    {
+        // It is loaded beside the frames.
+        WaitFor(screen.Name, () => IsOpen(screen));
+        return true;
+    }
+
+    public override void Dispose()
+    {
+        GameApp.SingleLevel = null;
+        base.Dispose();
+    }
+}

@@ -1,0 +1,58 @@
+using Framework.World;
+using Game.Data;
+using Game.Screens;
+using Tests.Shared;
+
+namespace Game.Tests;
+
+public sealed class FightTests
+{
+    private const int Runner = 3001, BoltTower = 2001, Bastion = 3800;
+    private const float Longest = 200;
+
+    [Fact]
+    public void Enemies_walk_the_way_are_shot_at_and_the_level_is_won()
+    {
+        using var fight = new Fight("1-1");
+        fight.Play(5);
+        Assert.Equal(3, fight.Units.Count(unit => unit.Kind == BoltTower));
+        var first = fight.Enemies[0];
+        Assert.Equal(Runner, first.Kind);
+        fight.Play(1);
+        Assert.Equal(3, fight.Enemies[0].Place.X - first.Place.X, 0.4f);
+
+        fight.PlayUntil(() => fight.Blows.Count > 0, 10);
+        Assert.Equal((BoltTower, Runner), (fight.Blows[0].From, fight.Blows[0].To));
+        fight.PlayUntil(() => fight.Status == CombatStatus.End, Longest);
+        Assert.Empty(fight.Enemies);
+        Assert.InRange(fight.Units.Single(unit => unit.Kind == Bastion).Hp, 1, 1499);
+        Assert.True(fight.Levels.GetLevelPassInfo(LevelDataManger.FirstLevel));
+        Assert.True(fight.Levels.GetLevelInfo(LevelDataManger.FirstLevel + 1)!.IsUnlock);
+        Assert.True(fight.HasScreen(UIDefines.CommonConfirmPanel));
+        Assert.Empty(fight.Errors);
+    }
+
+    [Fact]
+    public void Without_defence_the_bastion_falls_and_nothing_is_won()
+    {
+        using var fight = new Fight("1-2");
+        fight.PlayUntil(() => fight.Status == CombatStatus.End, Longest);
+        Assert.NotEmpty(fight.Enemies);
+        Assert.DoesNotContain(fight.Units, unit => unit.Kind == Bastion && unit.Hp > 0);
+        Assert.False(fight.Levels.GetCurLevelPassInfo());
+        Assert.True(fight.HasScreen(UIDefines.CommonConfirmPanel));
+    }
+
+    [Fact]
+    public void The_same_level_twice_ends_the_same()
+    {
+        var ends = new string[2];
+        for (var i = 0; i < ends.Length; i++)
+        {
+            using var fight = new Fight("1-1");
+            fight.PlayUntil(() => fight.World.Time.Frame >= 1500, Longest);
+            ends[i] = WorldBytes.Hash(fight.World);
+        }
+        Assert.Equal(ends[0], ends[1]);
+    }
+}

@@ -1,0 +1,98 @@
+using Engine.Content;
+using Engine.Machine;
+using Engine.Objects;
+using Engine.Tests;
+using Framework.App;
+using Framework.Services;
+using Framework.Ui;
+using Game.Data;
+using Orvek.UIControls;
+
+namespace Game.Tests;
+
+/// <summary>The whole game with its packed content, without a window.</summary>
+public abstract class Journey : IDisposable
+{
+    private static readonly string Client = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../Client/release"));
+
+    /// <summary>The program takes the game in once; later journeys begin behind that.</summary>
+    private static bool _isTakenIn;
+
+    private readonly DirectoryInfo _data = Directory.CreateTempSubdirectory("journey");
+
+    protected Journey() => ConsoleLog.Written += Write;
+
+    protected FastClock Clock { get; } = new();
+
+    protected List<string> Errors { get; } = [];
+
+    public virtual void Dispose()
+    {
+        FrameLoop.Quit();
+        WaitFor("the end", () => AppNode.Instance == null);
+        while (Scenes.Loaded.Count > 1)
+            Scenes.Unload(Scenes.Loaded[^1]);
+        while (Scenes.Base.Roots.Count > 0)
+            Lifetime.DestroyNow(Scenes.Base.Roots[^1]);
+        ConsoleLog.Written -= Write;
+        Clock.Dispose();
+        _data.Delete(recursive: true);
+    }
+
+    protected static LocalCatalog OpenCatalog() => new(Path.Combine(Client, "content", "catalog.json"));
+
+    /// <param name="catalog">The packed content, if it is to be another one.</param>
+    protected void Start(IAssetCatalog? catalog = null)
+    {
+        File.Copy(Path.Combine(Client, HotUpdate.RecordFile), Path.Combine(AppContext.BaseDirectory, HotUpdate.RecordFile), overwrite: true);
+        DataFolder.Use(_data.FullName);
+        Preferences.Current = new(Path.Combine(_data.FullName, "preferences.json"));
+        AssetCatalog.RuntimePath = Path.Combine(Client, "content");
+        AssetCatalog.Current = catalog ?? OpenCatalog();
+        if (_isTakenIn)
+        {
+            var engine = AssetCatalog.Current.Load<GameObject>("GameEngine");
+            engine.WaitForCompletion();
+            Lifetime.Instantiate(engine.Result!);
+        }
+        else
+        {
+            ContentAssembly.Register(typeof(GameApp).Assembly);
+            AssetCatalog.Current.LoadScene("Start");
+            _isTakenIn = true;
+        }
+        WaitFor("the application", () => AppNode.Instance?.Active != null);
+    }
+
+    /// <summary>Lets a player in who has won the first level.</summary>
+    protected static void Login(string user = "veteran")
+    {
+        var won = new LevelInfo { Key = LevelDataManger.FirstLevel, IsUnlock = true, PassCount = 1 };
+        Preferences.Current.SetString($"{user}_{LevelDataManger.LocalSaveName}{won.Key}", won.Write());
+        UIEventSystemExtend.Broadcast(ChannelLoginManager.LoginSuccess, new LoginUser("", user, user, ""));
+    }
+
+    protected static bool IsInCity() => SceneManager.Instance?.FocusScene is { Name: "City", runner.Started: true };
+
+    protected static bool IsOpen(UIKey screen) =>
+        UIHelper.GetWindow(AppNode.Instance, screen.IsGlobal)?.HasName(screen.Name, out var node) == true && node.runner.Started;
+
+    protected static void WaitFor(string what, Func<bool> isThere) => Assert.True(SpinWait.SpinUntil(() =>
+    {
+        RunFrame();
+        return isThere();
+    }, TimeSpan.FromSeconds(30)), $"{what} never came: {StartFailure.Text}");
+
+    /// <summary>Files are read beside the frames, which take no time here.</summary>
+    protected static void RunFrame()
+    {
+        FrameLoop.Run();
+        Thread.Sleep(1);
+    }
+
+    private void Write(LogLevel level, string text)
+    {
+        if (level >= LogLevel.Error)
+            Errors.Add(text);
+    }
+}

@@ -1,0 +1,145 @@
+using System.Globalization;
+using System.Security.Cryptography;
+using System.Text;
+using Engine.Content;
+using Engine.Maths;
+
+namespace Tools;
+
+/// <summary>
+/// Makes the records of a level's map out of its file and of the tiles of its place: the map itself, with all that stands on it, and a kind
+/// of entity for each gate, which owns the ways from there and brings the waves.
+/// </summary>
+public sealed class LevelConverter(ContentFolder content, string file, byte[] bytes)
+{
+    public const string Extension = ".level";
+
+    /// <summary>Units that a tile is wide, and the height of the ways' ground.</summary>
+    private const float TileSize = 2, WayHeight = -0.35f;
+
+    /// <summary>Seconds for which a gate's marker stays after its last enemy has come.</summary>
+    private const float TipAfterLast = 1;
+
+    private readonly AuthoredValue _root = AuthoredValue.Parse(bytes, file).AsRecord();
+    private int2 _tiles;
+
+    public IEnumerable<AssetSource> Convert()
+    {
+        var level = new LevelReader().ReadLevel(_root);
+        _tiles = FindTiles(level);
+        for (var i = 0; i < level.Gates.Length; i++)
+        {
+            if (level.Gates[i].Way.Length < 2)
+                throw _root["Gates"]!.Items[i].Error("a way has at least two ends");
+            yield return Make($"gate{i + 1}", "EntityDataAsset", WriteGate(level, level.Gates[i]));
+        }
+        var map = Make("map", "MapNodeAsset", WriteMap(level));
+        map.Id = level.Map;
+        yield return map;
+    }
+
+    private static string Text(FormattableString text) => text.ToString(CultureInfo.InvariantCulture);
+
+    private static string Join(IEnumerable<string> records) => string.Join(",\n", records);
+
+    private string Address(string part) => $"level/{Path.GetFileNameWithoutExtension(file)}/{part}";
+
+    private AssetSource Make(string part, string type, string record)
+    {
+        var json = $$"""{ "$type": "{{type}}", "data": {{record}} }""";
+        return new($"{file}/{part}", AssetKind.Find(".json")!, Encoding.UTF8.GetBytes(json))
+        {
+            Guid = System.Convert.ToHexStringLower(MD5.HashData(Encoding.UTF8.GetBytes(Address(part)))),
+            Address = Address(part),
+            AssetType = TypeTable.Find(type)!,
+        };
+    }
+
+    /// <summary>How many tiles the place has, each way.</summary>
+    private int2 FindTiles(LevelFile level)
+    {
+        var place = content.Find(level.Place) ?? throw _root["Place"]!.Error($"there is no place {level.Place}");
+        foreach (var part in AuthoredValue.Parse(place.Bytes, place.File)["ground"]?.AsList() ?? [])
+        {
+            if (part["Tiles"]?.AsList() is [var first, ..] rows)
+                return new(first.AsText().Length, rows.Count);
+        }
+        throw _root["Place"]!.Error($"{level.Place} has no tiles");
+    }
+
+    private string WriteMap(LevelFile level)
+    {
+        var gates = level.Gates.Select((gate, i) => WriteEntity(Address($"gate{i + 1}"), gate.Way[0], Turn(gate.Way[0], gate.Way[1]), "CampB", WayHeight));
+        var standing = level.Ruins.Select(ruin => WriteEntity("unit/ruin", ruin, 180, "Neutral"))
+            .Concat(level.Towers.Select(tower => WriteEntity("unit/bolt-tower", tower, 180, "CampA", level: 2)))
+            .Prepend(WriteEntity("unit/bastion", level.Bastion, 180, "CampA"));
+        return $$"""
+            {
+              "components": [
+                { "$type": "InstancingRendererManagerWrapper" },
+                { "$type": "HybridAppearanceManagerWrapper" },
+                { "$type": "MapSceneWrapper", "Scene": "{{level.Place}}" },
+                { "$type": "MapCameraConfigWrapper" },
+                { "$type": "CombatMapMainWrapper", "MapConfig": "combat-config", "monsterWaveInfos": [ {{Join(level.Gates.Select(WriteTips))}} ] },
+                { "$type": "MapStaticEntitiesWrapper", "Batches": [
+                  { "Key": "standing", "AutoCreate": true, "Entities": [ {{Join(standing)}} ] },
+                  { "Key": "wave1", "Entities": [ {{Join(gates)}} ] } ] },
+                { "$type": "OriginalNumberManagerWrapper", "Capacity": 512 },
+                { "$type": "OriginalNumberInitManagerWrapper" },
+                { "$type": "EcsWorldWrapper", "WorldAsset": "combat-world" },
+                { "$type": "MapEntranceWrapper" },
+                { "$type": "LevelWatcherWrapper" }
+              ]
+            }
+            """;
+    }
+
+    private string WriteTips(LevelGate gate)
+    {
+        var waves = gate.Waves.Select(wave => Text($"[{wave.At}, {(wave.Count - 1) * wave.Every + TipAfterLast}]"));
+        return $$"""{ "pos": {{WritePlace(gate.Way[0], WayHeight)}}, "timer": [ {{Join(waves)}} ] }""";
+    }
+
+    /// <summary>Each wave is a track of one routine, which the gate launches when the fight begins. When the last is out, the gate closes.</summary>
+    private string WriteGate(LevelFile level, LevelGate gate)
+    {
+        int2[] straight = [gate.Way[0], level.Bastion];
+        var end = gate.Waves.Max(wave => wave.At + wave.Count * wave.Every) + TipAfterLast;
+        var tracks = gate.Waves.Select(wave => WriteWave(wave, gate.Way))
+            .Append(WriteTrack(Text($$"""{ "$type": "SkillDisposeAction", "m_Time": {{end}} }""")));
+        return $$"""
+            {
+              "Name": "{{Address("gate")}}",
+              "Template": "wave-gate",
+              "components": [
+                { "$type": "VertexPathInternalComponentWrapper", "Items": [ {{WriteWay(gate.Way, WayHeight)}}, {{WriteWay(straight, 0)}} ] },
+                { "$type": "LauncherWrapper", "data": { "Name": "waves", "Action": { "_Actions": [ {{Join(tracks)}} ] } } }
+              ]
+            }
+            """;
+    }
+
+    private static string WriteTrack(string actions) => $$"""{ "$type": "NativeActionSequence", "_Actions": [ {{actions}} ] }""";
+
+    private string WriteWave(LevelWave wave, int2[] way) =>
+        WriteTrack(Text($$"""
+            { "$type": "NativeLoopContainer", "m_Time": {{wave.At}}, "m_Duration": {{wave.Count * wave.Every}}, "Loop": {{wave.Count}}, "_Actions": [
+              { "$type": "SkillSpawnEntityAction", "Entity": "{{wave.Monster}}", "Camp": "FixedB", "Postprocess": [
+                { "$type": "EntityPositionPostprocessorAction", "Position": {{WritePlace(way[0], WayHeight)}} },
+                { "$type": "EntityVertexPathPostprocessorAction", "Value": "Master", "Index": {{(wave.Flies ? 1 : 0)}} } ] } ] }
+            """));
+
+    private string WriteWay(int2[] way, float height) =>
+        $$"""{ "Type": "StaticGlobal", "Path": { "Vertices": [ {{Join(way.Select(tile => WritePlace(tile, height)))}} ] } }""";
+
+    private string WriteEntity(string kind, int2 tile, float direction, string camp, float height = 0, int level = 0) => Text($$"""
+        { "Kind": "{{kind}}", "Position": {{WritePlace(tile, height)}}, "Direction": {{direction}}, "Camp": "{{camp}}", "Level": {{level}} }
+        """);
+
+    /// <summary>The middle of a tile; that of all tiles is the middle of the place.</summary>
+    private string WritePlace(int2 tile, float height) =>
+        Text($"[{(tile.x - (_tiles.x - 1) * 0.5f) * TileSize}, {height}, {(tile.y - (_tiles.y - 1) * 0.5f) * TileSize}]");
+
+    /// <summary>In degrees, from one tile towards another.</summary>
+    private static float Turn(int2 from, int2 to) => float.RadiansToDegrees(MathF.Atan2(to.x - from.x, to.y - from.y));
+}

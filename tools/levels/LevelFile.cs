@@ -1,0 +1,76 @@
+using Engine.Content;
+using Engine.Maths;
+using Engine.Objects;
+
+namespace Tools;
+
+/// <summary>
+/// A level as it is authored, in a file that ends with .level. Places are tiles of its place, counted from the left and from the viewer.
+/// </summary>
+[Authored]
+public sealed class LevelFile
+{
+    /// <summary>The number of its map, which the table of levels names.</summary>
+    public int Map;
+
+    /// <summary>The address of what it looks like.</summary>
+    public string Place = "";
+
+    /// <summary>The middle tile of the bastion.</summary>
+    public int2 Bastion;
+
+    /// <summary>Turrets that can be repaired.</summary>
+    public int2[] Ruins = [];
+
+    /// <summary>Where bolt towers with three stars stand from the beginning.</summary>
+    public int2[] Towers = [];
+
+    /// <summary>Where enemies come from.</summary>
+    public LevelGate[] Gates = [];
+}
+
+[Authored]
+public sealed class LevelGate
+{
+    /// <summary>The way from the gate to the bastion, from bend to bend.</summary>
+    public int2[] Way = [];
+
+    public LevelWave[] Waves = [];
+}
+
+/// <summary>Enemies that come one after the other. Times are in seconds.</summary>
+[Authored]
+public sealed class LevelWave
+{
+    /// <summary>Counted from the begin of the fight.</summary>
+    public float At;
+
+    /// <summary>The address of their kind.</summary>
+    public string Monster = "";
+
+    public int Count;
+
+    /// <summary>From one to the next.</summary>
+    public float Every;
+
+    /// <summary>Whether they take the straight way.</summary>
+    public bool Flies;
+}
+
+internal sealed class LevelReader() : RecordReader(new NoAssets())
+{
+    public LevelFile ReadLevel(AuthoredValue root)
+    {
+        var level = new LevelFile();
+        Fill(level, root);
+        return level;
+    }
+
+    /// <summary>A level names others by texts: what it is made into refers to them.</summary>
+    private sealed class NoAssets : IAssetResolver
+    {
+        public string FindGuid(AuthoredValue reference) => throw reference.Error("a level has no references");
+
+        public EngineObject Find(AuthoredValue reference, Type type) => throw reference.Error("a level has no references");
+    }
+}
