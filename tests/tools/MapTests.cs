@@ -164,6 +164,12 @@ public sealed unsafe class MapTests : IDisposable
         Assert.Throws<InvalidOperationException>(() => launcher.StopSimulation(world, compared, loses, adds, updates, [], []));
         WaitFor(() => parent.Time.Frame > frame + 2);
         Assert.Equal((1, 2, 3), (ended, Maps().Count, Towers(parent).Count));
+
+        // The last one ends with the scene.
+        adds.Clear();
+        launcher.StopSimulation(Maps()[1].GetComponent<CombatWorld>()!, compared, loses, adds, updates, [], []);
+        SceneManager.Instance!.RunAsync("Empty");
+        FrameLoop.Run();
         loses.Dispose();
         adds.Dispose();
         updates.Dispose();

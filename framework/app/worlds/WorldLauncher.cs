@@ -54,6 +54,9 @@ public abstract class WorldLauncher<TWrapper> : ConfigurableComponent<TWrapper>,
 
     protected static void Close(MapNode map)
     {
+        // It goes with its scene.
+        if (map.loader.IsLeaving)
+            return;
         map.Context?.RemoveComponent(map);
         map.Destroy();
     }

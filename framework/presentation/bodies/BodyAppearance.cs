@@ -1,6 +1,7 @@
 using Engine.Content;
 using Framework.Assets;
 using Framework.Base;
+using Framework.World;
 
 namespace Framework.Presentation;
 
@@ -78,4 +79,11 @@ public class BodyAvatarAppearanceWrapper : IActorBodyComponentWrapper, IAssetCol
     public IActorBodyComponent Create() => throw new NotImplementedException();
 
     public void CollectAssets(List<AssetReference> assets) => assets.Add(Asset);
+}
+
+public static class EntityDataUtility
+{
+    /// <summary>The model of a kind. Null for one without a body.</summary>
+    public static BodyAppearanceWrapper? TryGetAppearance(EntityData? kind) =>
+        kind?.Read<CommonBodyWrapper>()?.data.GetComponent<BodyAppearanceWrapper>();
 }
