@@ -43,6 +43,11 @@ public unsafe struct UnmanagedPool<T> where T : unmanaged
         }
     }
 
+    public readonly int Capacity => *_capacity;
+
+    /// <summary>The element in a slot, for those who look at all; null while nobody has taken it.</summary>
+    public readonly T* Find(int slot) => (Volatile.Read(ref _versionArray[slot]) & 1) != 0 ? _dataArray + slot : null;
+
     /// <summary>Takes a slot with a zeroed element.</summary>
     public VersionedIndex Add() => Add(default);
 

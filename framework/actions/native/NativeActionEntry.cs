@@ -8,7 +8,7 @@ namespace Framework.Actions;
 /// <summary>The function of all actions with this body.</summary>
 public static unsafe class NativeActionEntry<T> where T : unmanaged, INativeAction
 {
-    private static readonly nint Function = NativeActionHelper.Register<T>(Invoke);
+    public static readonly nint Function = NativeActionHelper.Register<T>(Invoke);
 
     /// <param name="action">Where it stands.</param>
     /// <param name="slots">With all that it holds.</param>

@@ -26,6 +26,18 @@ public unsafe partial struct NativeActionEx
     /// <summary>The action that was called last, to name the one that has thrown.</summary>
     public NativeAction* Called;
 
+    /// <summary>What the systems of a world have in common in a tick. The world's actions and hits come on top.</summary>
+    public NativeActionEx(WorldValues* world, Entity singleton)
+    {
+        World = singleton;
+        SystemBlackboard = world->Accessor.GetBlackboard(world->Nodes[singleton]);
+        Time = world->Time;
+        Tick = world->Tick;
+        Spawner = world->Spawner;
+        Accessor = world->Accessor;
+        Nodes = world->Nodes;
+    }
+
     /// <summary>Calls an action for one frame of its track or container. One that lasts also learns of its first and last frame.</summary>
     public static NativeActionNodeReturn TickAction(NativeAction* action, NativeTrackRuntime* track, NativeActionEx* context, int frame)
     {

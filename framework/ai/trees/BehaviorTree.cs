@@ -1,13 +1,18 @@
 using Engine.Machine;
 using Engine.Objects;
+using Framework.Base;
 
 namespace Framework.Ai;
 
 /// <summary>A tree as it was written. Every run needs a copy of its own, since tasks and variables keep their state.</summary>
-public class BehaviorTreeAsset : ScriptableAsset
+public class BehaviorTreeAsset : ConfigAsset
 {
     public List<SharedVariable> Variables = [];
     public BehaviorTask? Root;
+
+    [NonSerialized] private BehaviourAssetData? _data;
+
+    public override IIdentityData Data => _data ??= new() { Behavior = this };
 }
 
 /// <summary>Runs a tree. It never ticks by itself: its owner decides when, and the run ends with the object at the latest.</summary>

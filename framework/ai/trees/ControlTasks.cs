@@ -34,6 +34,10 @@ public abstract class OrderedTask(TaskReturn interruption, TaskReturn passed) : 
 {
     [NonSerialized] private int _current;
 
+    internal TaskReturn Interruption => interruption;
+
+    internal TaskReturn Passed => passed;
+
     public override void OnStart() => _current = 0;
 
     public override TaskReturn OnUpdate()
@@ -121,19 +125,25 @@ public class RepeaterTask : LoopTask
     protected override bool IsEnough(TaskReturn answer) => !RepeatForever.Value && ++_runs >= Count.Value;
 }
 
-public class UntilSuccessTask : LoopTask
+/// <summary>Runs a task until it answers in this way.</summary>
+public abstract class UntilTask(TaskReturn until) : LoopTask
 {
-    protected override bool IsEnough(TaskReturn answer) => answer == TaskReturn.Success;
+    internal TaskReturn Until => until;
+
+    protected override bool IsEnough(TaskReturn answer) => answer == until;
 }
 
-public class UntilFailureTask : LoopTask
-{
-    protected override bool IsEnough(TaskReturn answer) => answer == TaskReturn.Failure;
-}
+public class UntilSuccessTask() : UntilTask(TaskReturn.Success);
+
+public class UntilFailureTask() : UntilTask(TaskReturn.Failure);
 
 /// <summary>Answers something else than the task does. What is no success counts as a failure.</summary>
 public abstract class ReturnTask(TaskReturn afterSuccess, TaskReturn afterFailure) : Decorator
 {
+    internal TaskReturn AfterSuccess => afterSuccess;
+
+    internal TaskReturn AfterFailure => afterFailure;
+
     public override TaskReturn OnUpdate() => Child.Tick(Tree) switch
     {
         TaskReturn.Running => TaskReturn.Running,

@@ -61,15 +61,8 @@ public unsafe struct SkillSystem : IUnmanagedSystem
     public void OnUpdate(ref SystemState state)
     {
         var frame = _world->Time.Frame;
-        var context = new NativeActionEx
+        var context = new NativeActionEx(_world, _singleton)
         {
-            World = _singleton,
-            SystemBlackboard = _world->Accessor.GetBlackboard(_world->Nodes[_singleton]),
-            Time = _world->Time,
-            Tick = _world->Tick,
-            Spawner = _world->Spawner,
-            Accessor = _world->Accessor,
-            Nodes = _world->Nodes,
             Actions = _skillTemplates.Actions,
             HitWriter = _world->Hits.GetHits(frame),
         };

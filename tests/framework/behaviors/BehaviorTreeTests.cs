@@ -2,6 +2,9 @@ using System.Text;
 using Engine.Content;
 using Engine.Objects;
 using Framework.Ai;
+using Framework.Tests.Actions;
+using Framework.Tests.World;
+using Framework.World;
 
 namespace Framework.Tests.Behaviors;
 
@@ -116,6 +119,38 @@ public sealed class BehaviorTreeTests : IDisposable
         one.GetVariable("Way")!.SetValue("south");
         Assert.Equal("south", other.GetVariable("Way")!.GetValue());
         Assert.Null(one.GetVariable("way"));
+    }
+
+    [Fact]
+    public unsafe void Native_actions_run_on_the_main_thread_too()
+    {
+        using var stage = new WorldStage();
+        var tower = stage.Create();
+        var skill = stage.Create(parent: tower);
+        using var context = new SharedBehaviorContext(tower);
+        var world = new SharedBehaviorEx();
+        *world.Data = new() { Time = new(7), Nodes = stage.World.Values->Nodes, Accessor = stage.World.Values->Accessor };
+        var run = Run("""
+            { "$type": "SequenceTask", "Children": [
+              { "$type": "AnswerTask", "Id": 1, "Answer": "Succeed" },
+              { "$type": "SkillSelectSubEntityActionNode", "Write": { "Scope": "Track", "Index": 3 } },
+              { "$type": "AnswerTask", "Id": 2, "Answer": "Running", "IsTold": true } ] }
+            """);
+        run.SetVariable(SharedBehaviorHelper.ContextKey, context);
+        run.SetVariable(SharedBehaviorHelper.ExKey, world);
+        run.SetVariable(SharedBehaviorHelper.BuilderKey, new SharedBuildBehaviorContext { World = stage.World });
+        ActionNotes.Read();
+        run.Tick();
+        run.Tick();
+        run.End();
+        Assert.Equal("7:1 7:2Enter 7:2 7:2", ActionNotes.Read());
+        Assert.Equal(skill, context.Data->Track.Blackboard.Get<EntityAbbr>(3));
+
+        run.SetVariable(SharedBehaviorHelper.BuilderKey, new SharedInt());
+        run.Begin();
+        run.Tick();
+        Assert.Equal(TaskReturn.Failure, run.Status);
+        Assert.Contains("AnswerTask needs the variable Builder of its tree, a SharedBuildBehaviorContext", stage.ReadError());
     }
 
     private static BehaviorTreeAsset Read(string root) => (BehaviorTreeAsset)new RecordReader(null!).ReadAsset(AuthoredValue.Parse(Encoding.UTF8.GetBytes(

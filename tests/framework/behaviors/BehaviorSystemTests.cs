@@ -1,0 +1,136 @@
+using Engine.Entities;
+using Framework.Ai;
+using Framework.Tests.Actions;
+using Framework.Tests.World;
+using Framework.World;
+
+namespace Framework.Tests.Behaviors;
+
+/// <summary>Units with authored minds.</summary>
+public sealed unsafe class BehaviorSystemTests : IDisposable
+{
+    private const int Unit = 1000;
+    private const int Tree = 2000;
+
+    private readonly EntityKinds _kinds = new();
+    private readonly WorldStage _stage = new(
+        new EntityTemplateSystemWrapper(), new CombatSpawnSystemWrapper { MaxCount = 1024 }, new BehaviorSystemWrapper());
+
+    public BehaviorSystemTests() => ActionNotes.Read();
+
+    public void Dispose()
+    {
+        _stage.Dispose();
+        _kinds.Dispose();
+    }
+
+    /// <summary>A loop at the root runs twice at first.</summary>
+    [Theory]
+    [InlineData(""" "Delay": 0.5 """, "15 15 18 21 24")]
+    [InlineData(""" "UpdateRate": 0.2 """, "6 6 12 18 24")]
+    [InlineData(""" "UpdateRate": 0, "Delay": 0.8 """, "24 24 25")]
+    public void A_unit_thinks_at_its_own_rate_when_its_delay_is_over(string rate, string ages)
+    {
+        Write(Leaf(1), rate);
+        var born = _stage.Get<EntityLived>(Spawn()).Birth;
+        _stage.Tick(25);
+        var expected = ages.Split(' ').Select(age => $"{born + int.Parse(age)}:1");
+        Assert.Equal(string.Join(' ', expected), ActionNotes.Read());
+    }
+
+    [Fact]
+    public void A_unit_without_the_ability_to_think_keeps_nobody_else_from_it()
+    {
+        Write(Leaf(1));
+        var entities = new[] { Spawn(), Spawn(), Spawn() };
+        _stage.Tick();
+        _stage.Set(entities[1], _stage.Get<EntityAbilitySwitch>(entities[1]) with { Value = 0 });
+        ActionNotes.Read();
+        _stage.Tick();
+        Assert.Equal(2, ActionNotes.Read().Split(' ').Length);
+        _stage.World.SetSystemsEnabled(SystemTagMask.AiSystem, false);
+        _stage.Tick();
+        Assert.Equal("", ActionNotes.Read());
+    }
+
+    [Fact]
+    public void There_are_trees_for_512_and_who_is_disposed_gives_its_own_back()
+    {
+        Write(Leaf(1));
+        var entities = Enumerable.Range(0, 512).Select(_ => Request()).ToArray();
+        _stage.Tick();
+        Request();
+        _stage.Tick();
+        Assert.Matches("can't get its tree 2000: All 512 places for a NativeBehaviorTree are taken", _stage.ReadError());
+
+        _stage.Node(Find(entities[7]))->SetDispose();
+        _stage.Tick(3);
+        Request();
+        _stage.Tick(2);
+        ActionNotes.Read();
+        _stage.Tick();
+        Assert.Equal(512, ActionNotes.Read().Split(' ').Length);
+    }
+
+    [Fact]
+    public void A_unit_whose_tree_is_missing_or_whose_action_throws_is_named_once_and_goes_on()
+    {
+        Write($$"""
+            { "$type": "SelectorTask", "Children": [ { "$type": "AnswerTask", "Id": 1, "Throws": true }, {{Leaf(2)}} ] }
+            """, trees: "3000\", \"2000");
+        Spawn();
+        Assert.Contains("can't get its tree 3000: Behavior Is Null 3000", _stage.ReadError());
+        _stage.Tick(3);
+        Assert.Contains("AnswerAction in the tree of EntityAbbr", _stage.ReadError());
+        Assert.Equal([1, 2, 1, 2, 1, 2, 1, 2], ActionNotes.Read().Split(' ').Select(note => int.Parse(note.Split(':')[1])));
+    }
+
+    [Fact]
+    public void Thinking_makes_no_garbage()
+    {
+        Write("""
+            { "$type": "SelectorTask", "Children": [
+              { "$type": "InverterTask", "Children": [ { "$type": "SkillSelectSubEntityActionNode" } ] },
+              { "$type": "SkillSelectSubEntityActionNode", "Entity": "Master" } ] }
+            """);
+        for (var i = 0; i < 100; i++)
+            Request();
+        _stage.Tick(100);
+        _stage.Wind(1 / 20.0);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        _stage.World.Update();
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+    }
+
+    private static string Leaf(int id) => $$"""{ "$type": "AnswerTask", "Id": {{id}}, "Answer": "Succeed" }""";
+
+    /// <summary>Authors a tree that does something again and again, and a kind that has it for its mind.</summary>
+    private void Write(string task, string rate = """ "UpdateRate": 0 """, string trees = "2000")
+    {
+        _kinds.Read($$"""
+            { "$type": "BehaviorTreeAsset", "$id": {{Tree}},
+              "Root": { "$type": "RepeaterTask", "RepeatForever": { "Value": true }, "Children": [ {{task}} ] } }
+            """);
+        _kinds.Read($$"""
+            { "$type": "EntityDataAsset", "$id": {{Unit}}, "data": { "Name": "Unit", "components": [
+                { "$type": "EntityStaticWrapper" }, { "$type": "EntityBehaviorWrapper", "Assets": [ "{{trees}}" ], {{rate}} } ] } }
+            """);
+    }
+
+    private int Request()
+    {
+        var spawner = _stage.World.EntitySystem.Spawner;
+        var request = spawner.Spawn(Unit, spawner.TaskIdentityGetter.Get(), default, default);
+        request.Finish();
+        return request.InstanceId;
+    }
+
+    private Entity Find(int instance) => _stage.World.EntitySystem.Nodes.IdEntities[instance];
+
+    private Entity Spawn()
+    {
+        var instance = Request();
+        _stage.Tick();
+        return Find(instance);
+    }
+}
