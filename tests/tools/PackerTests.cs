@@ -158,6 +158,39 @@ public sealed class PackerTests : IDisposable
         Assert.Equal(problem == null ? [] : [$"a.json:2: data.Action._Actions[0]._Actions[0]{problem}"], Pack(complete: true));
     }
 
+    /// <summary>The tree is a unit's mind.</summary>
+    [Theory]
+    [InlineData(""" "Children": [ null ] """, ": a task below it is missing")]
+    [InlineData(""" "Children": [ { "$type": "InverterTask" } ] """, ".Children[0]: a task below it is missing")]
+    [InlineData(""" "$key": "top", "Children": [ { "$type": "InverterTask", "Children": [ { "$ref": "top" } ] } ] """,
+        ": the task stands in its tree a second time")]
+    [InlineData(""" "Children": [ { "$type": "DisabledInput" } ] """, ".Children[0]: Framework.Ai.DisabledInput is not supported")]
+    [InlineData(""" "Children": [ { "$type": "Dream" } ] """, ".Children[0].$type: there is no type Dream")]
+    [InlineData(""" "Children": [ { "$type": "SkillSelectSubEntityActionNode" } ] """, null)]
+    [InlineData("deep", "more than 24 tasks stand inside each other")]
+    public void AMindThatCantRunIsNamedByItsTask(string root, string? problem)
+    {
+        if (root == "deep")
+        {
+            var tasks = Enumerable.Repeat(""" "Children": [ { "$type": "InverterTask", """, 24);
+            root = string.Concat(tasks) + """ "Children": [ { "$type": "SkillSelectSubEntityActionNode" } ] """ + string.Concat(Enumerable.Repeat("} ]", 24));
+            problem = string.Concat(Enumerable.Repeat(".Children[0]", 24)) + ": " + problem;
+        }
+        Write("Unit.json", """
+            { "$type": "EntityDataAsset", "data": { "Name": "Unit", "components": [
+              { "$type": "EntityStaticWrapper" }, { "$type": "EntityBehaviorWrapper", "Assets": [ "Mind" ] } ] } }
+            """);
+        Write("Mind.json", $$"""
+            { "$type": "BehaviorTreeAsset",
+              "Root": { "$type": "SequenceTask", {{root}} } }
+            """);
+        var problems = Pack(complete: true);
+        if (problem == null)
+            Assert.Empty(problems);
+        else
+            Assert.Contains(problems, found => found.StartsWith("Mind.json:", StringComparison.Ordinal) && found.EndsWith($"Root{problem}", StringComparison.Ordinal));
+    }
+
     /// <summary>The second time nothing may be left to complete.</summary>
     [Theory]
     [InlineData("a.json", "// 城 {old}\n{ /* } */ \"$type\": \"MixerGroup\" }")]

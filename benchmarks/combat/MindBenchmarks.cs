@@ -1,0 +1,166 @@
+using BenchmarkDotNet.Attributes;
+using Engine.Content;
+using Engine.Entities;
+using Engine.Machine;
+using Engine.Objects;
+using Framework.Actions;
+using Framework.Ai;
+using Framework.Assets;
+using Framework.Base;
+using Framework.World;
+
+namespace Benchmarks.Combat;
+
+/// <summary>Towers that look for somebody, choose one of their skills and launch it, all in every tick.</summary>
+public unsafe class MindBenchmarks : IClock
+{
+    private const int Towers = 512;
+    private const int Tower = 1001;
+    private const int Skill = 1002;
+    private const int Mind = 1003;
+
+    private readonly Root _root = new();
+    private readonly ThinkingGroupWrapper _thinking = new() { systems = { new BehaviorSystemWrapper { Capacity = Towers } } };
+    private CombatWorld _world = null!;
+
+    public double Seconds { get; private set; }
+    public DateTime UtcNow => DateTime.UnixEpoch.AddSeconds(Seconds);
+
+    [GlobalSetup]
+    public void Fill()
+    {
+        ContentAssembly.Register(typeof(CombatWorld).Assembly);
+        GameTime.Clock = this;
+        FrameLoop.Run();
+        var configs = new ConfigsManager();
+        ConfigAssetIds.Find = int.Parse;
+        var mind = new BehaviorTreeAsset
+        {
+            Root = new RepeaterTask
+            {
+                RepeatForever = { Value = true },
+                Children =
+                [
+                    new SequenceTask
+                    {
+                        Children =
+                        [
+                            new SenseTask(), new SkillSelectSubEntityActionNode { Write = new(RoutineScope.Track, 0) }, new LaunchTask(),
+                        ],
+                    },
+                ],
+            },
+        };
+        mind.Data.SetKey(Mind);
+        configs.Update(mind.Data, false);
+        configs.Update(new EntityData { Id = Skill, components = { new EntityStaticWrapper() } }, false);
+        configs.Update(new EntityData
+        {
+            Id = Tower,
+            components =
+            {
+                new EntityStaticWrapper(), new ActorEntityWrapper(), new EyesWrapper(),
+                new EntityBehaviorWrapper { UpdateRate = 0, Assets = [new($"{Mind}")] },
+            },
+            Children = [new() { Asset = new($"{Skill}") }],
+        }, false);
+
+        var systems = new CombatInitializeGroupWrapper
+        {
+            systems = { new EntityTemplateSystemWrapper(), new CombatSpawnSystemWrapper { MaxCount = 2 * Towers + 1 } },
+        };
+        _world = new(1, new() { Name = "Benchmark", groups = { systems, _thinking } }, CombatRuntimeType.Normal);
+        _root.AddComponent(_world);
+        _root.Initialize();
+        LoadableHelper.LoadAsync(_root);
+        _root.runner.Restore();
+        var spawner = _world.EntitySystem.Spawner;
+        for (var i = 0; i < Towers; i++)
+            spawner.Spawn(Tower, spawner.TaskIdentityGetter.Get(), default, default).Finish();
+        for (var i = 0; i < 5; i++)
+        {
+            Seconds += 1.0 / _world.Tick.Rate;
+            FrameLoop.Run();
+            _world.Update();
+        }
+        LaunchAction.Launched = 0;
+        Tick();
+        if (LaunchAction.Launched != Towers)
+            throw new InvalidOperationException($"{LaunchAction.Launched} towers have launched a skill.");
+    }
+
+    [GlobalCleanup]
+    public void Empty()
+    {
+        _root.runner.Active = false;
+        _root.Destroy();
+        ConfigsManager.Instance.Destroy();
+        ConfigAssetIds.Find = null;
+    }
+
+    [Benchmark, Bound("a tick of 512 minds that look, choose and launch", Nanoseconds = 200_000)]
+    public void Tick()
+    {
+        _world.Values->Time.Frame++;
+        _thinking.Group!.Update();
+    }
+
+    private sealed class Root : RunnableNode, IRootNode;
+
+    /// <summary>Lets the benchmark update the minds alone.</summary>
+    private sealed class ThinkingGroupWrapper : CombatSystemGroupWrapper
+    {
+        public CombatSystemGroup? Group { get; private set; }
+
+        public override CombatSystemGroup Create() => Group = new CombatSimulationGroup { data = this };
+    }
+
+    /// <summary>Somebody is always in sight.</summary>
+    private sealed class EyesWrapper : ComponentWrapper
+    {
+        public override void BuildArchetypes(List<ComponentType> types)
+        {
+            types.Attach<ActorSensorTarget>();
+            types.Attach<AiLaunchComponent>();
+        }
+
+        public override void BuildTemplate(EntityTemplateBuildEssential build) => build.AddBuffer(new ActorSensorTarget(new(1, 1)));
+    }
+
+    private struct SenseAction : INativeAction
+    {
+        public Variable<EntitySelector> Entity;
+
+        public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+        {
+            var seen = call.Accessor.GetBuffer<ActorSensorTarget>(call.GetEntity(Entity), FastAccessorIndex.EntitySensorTargets);
+            return seen.Length > 0 ? NativeActionNodeReturn.Succeed : NativeActionNodeReturn.Failed;
+        }
+    }
+
+    private sealed class SenseTask : NativeBehaviorNode<SenseAction>
+    {
+        protected override void InitializeNativeData(ref SenseAction data, in NativeActionCreateEssential essential) =>
+            data.Entity = VariableEntitySelector.ConstantMySelf;
+    }
+
+    private struct LaunchAction : INativeAction
+    {
+        public static int Launched;
+
+        public Variable<EntitySelector> Entity;
+
+        public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+        {
+            call.GetComponent<AiLaunchComponent>(Entity).Dispatch(call.Track->Blackboard.Get<EntityAbbr>(0));
+            Launched++;
+            return NativeActionNodeReturn.Succeed;
+        }
+    }
+
+    private sealed class LaunchTask : NativeBehaviorNode<LaunchAction>
+    {
+        protected override void InitializeNativeData(ref LaunchAction data, in NativeActionCreateEssential essential) =>
+            data.Entity = VariableEntitySelector.ConstantMySelf;
+    }
+}
