@@ -1,0 +1,211 @@
+using System.Globalization;
+using System.Text.RegularExpressions;
+using Framework.Base;
+using Framework.Services;
+
+namespace Game.Data;
+
+public enum UpgradeSkillState
+{
+    /// <summary>The card's level is too low.</summary>
+    None,
+    CanUpgrade,
+    MaterialNotEnough,
+    MaxLevel,
+}
+
+/// <summary>The steps of skills that a level of a card opens.</summary>
+public struct CommonSkillLevelNeedsFilter : IDataFilter<CommonSkillLevelNeedsEntityGen>
+{
+    public int Quality;
+    public int TargetLevel;
+
+    public readonly bool Pass(CommonSkillLevelNeedsEntityGen data) => data.UnlockLevel == TargetLevel && data.Id / 1000 == Quality;
+}
+
+/// <summary>The numbers that skills give an entity.</summary>
+public record struct SkillNumberData(int EntityId, float[] Numbers);
+
+/// <summary>A step of a skill that a level of its card opens.</summary>
+public class CardLevelUpgradeUnlockSkillData
+{
+    public CardSkillEntityGen? SkillEntity;
+
+    /// <summary>The level of the skill behind the step.</summary>
+    public int UnlockSkillLevel;
+}
+
+// The skills of cards: their levels, numbers and texts.
+public partial class CardDataManager
+{
+    private const int NumberCount = 16;
+
+    [GeneratedRegex(@"\[([^[\]\\d]*)\]")]
+    private static partial Regex PercentSlot { get; }
+
+    [GeneratedRegex("{([^{}]*)}")]
+    private static partial Regex NumberSlot { get; }
+
+    public List<CardSkillEntityGen?> GetSkillInfoList(int cardId) => this[cardId]?.CardBaseInfo.Skills.ConvertAll(_skills.GetData) ?? [];
+
+    /// <summary>The skill that a card in the player's hand brings at a level, counted from 1.</summary>
+    public CardSkillEntityGen? GetSkillInfoWithLevel(int propKey, int level)
+    {
+        var skills = GetSkillInfoList(propKey / 10);
+        return level >= 1 && level <= skills.Count ? skills[level - 1] : null;
+    }
+
+    /// <summary>The stars that a unit needs for the skill.</summary>
+    public int GetSkillUnlockStar(int skillId) =>
+        _skills.GetData(skillId)?.UnlockStar ?? throw new ArgumentOutOfRangeException(nameof(skillId), skillId, "There is no such skill.");
+
+    /// <summary>The numbers of a skill as the player has it, or of its next level.</summary>
+    public SkillNumberEntityGen? GetSkillNumber(int cardId, int skillId, bool isUpgrade) =>
+        this[cardId]?.PlayerData.SkillLevel.TryGetValue(skillId, out var level) == true
+            ? _skillNumbers.GetData(skillId * 100 + level + (isUpgrade ? 1 : 0))
+            : null;
+
+    /// <summary>What the skills of a card give each of their entities.</summary>
+    public List<SkillNumberData> GetSkillNumbersToList(int cardId)
+    {
+        var entities = new List<int>();
+        var numbers = new Dictionary<int, List<SkillNumberData>>();
+        foreach (var skill in this[cardId]?.CardBaseInfo.Skills ?? [])
+        {
+            if (GetSkillNumber(cardId, skill, false) is not { } row)
+                continue;
+            foreach (var entity in _skills.GetData(skill)?.GetEntityIds() ?? [])
+            {
+                if (numbers.TryAdd(entity, []))
+                    entities.Add(entity);
+                numbers[entity].Add(new(entity, row.GetNumbers()));
+            }
+        }
+        return entities.ConvertAll(entity => MergeSkillNumberData(entity, numbers[entity]));
+    }
+
+    /// <summary>Of each number the last that is above 0 counts.</summary>
+    public SkillNumberData MergeSkillNumberData(int entityId, List<SkillNumberData> list)
+    {
+        var merged = new float[NumberCount];
+        foreach (var (_, numbers) in list)
+        {
+            for (var i = 0; i < NumberCount; i++)
+                merged[i] = numbers[i] > 0 ? numbers[i] : merged[i];
+        }
+        return new(entityId, merged);
+    }
+
+    /// <summary>What the next step of a skill asks for.</summary>
+    public CommonSkillLevelNeedsEntityGen? GetUpgradeSkillLevelNeedsEntityGen(int cardId, int skillId) =>
+        this[cardId] is { } card && card.PlayerData.SkillLevel.TryGetValue(skillId, out var level)
+            ? _skillNeeds.GetData(card.CardBaseInfo.Quality * 1000 + (card.CardBaseInfo.Skills.IndexOf(skillId) + 1) * 100 + level + 1)
+            : null;
+
+    public UpgradeSkillState GetUpgradeSkillState(int cardId, int skillId, out List<ItemInfo>? upgradeNeeds)
+    {
+        upgradeNeeds = null;
+        if (GetSkillNumber(cardId, skillId, true) == null)
+            return UpgradeSkillState.MaxLevel;
+        var step = GetUpgradeSkillLevelNeedsEntityGen(cardId, skillId)
+            ?? throw new InvalidOperationException($"The next step of the skill {skillId} has no price.");
+        upgradeNeeds = step.GetMaterials();
+        var canPay = _items.CheckItems(upgradeNeeds, true);
+        if (this[cardId]!.PlayerData.CardLevel < step.UnlockLevel)
+            return UpgradeSkillState.None;
+        return canPay ? UpgradeSkillState.CanUpgrade : UpgradeSkillState.MaterialNotEnough;
+    }
+
+    public bool CardSkillCanUpgrade(int cardId) =>
+        this[cardId]?.CardBaseInfo.Skills.Exists(skill => GetUpgradeSkillState(cardId, skill, out _) == UpgradeSkillState.CanUpgrade) == true;
+
+    /// <summary>Whether any of the player's cards has a skill that can be raised now.</summary>
+    public bool CardSkillCanUpgrade() => GetFormationCards().Exists(card => card.PlayerData.HaveCard && CardSkillCanUpgrade(card.Key));
+
+    /// <summary>
+    /// Raises a skill by a level. False where its price can't be paid: then nothing changes. Whether the card's level allows it is the
+    /// caller's question to <see cref="GetUpgradeSkillState"/>.
+    /// </summary>
+    public bool UpgradeCardSkill(int cardId, int skillId)
+    {
+        if (GetUpgradeSkillLevelNeedsEntityGen(cardId, skillId) is not { } step || !_items.RemoveItems(step.GetMaterials()))
+            return false;
+        var card = this[cardId]!;
+        var level = ++card.PlayerData.SkillLevel[skillId];
+        Update(card, true);
+        PlayerDataManger.Instance.Event(GAType.CARD_SKILL_UPGRADE, [$"{skillId}-{level}"]);
+        return true;
+    }
+
+    /// <summary>The last of the skills' steps that the next level of a card opens, if it opens any.</summary>
+    public CardLevelUpgradeUnlockSkillData? GetCardLevelUpgradeUnlockSkill(int cardId)
+    {
+        if (this[cardId] is not { } card)
+            return null;
+        var quality = card.CardBaseInfo.Quality;
+        var steps = new List<CommonSkillLevelNeedsEntityGen>();
+        _skillNeeds.Select(new CommonSkillLevelNeedsFilter { Quality = quality, TargetLevel = card.PlayerData.CardLevel + 1 }, null, steps);
+        if (steps.Count == 0)
+            return null;
+        var position = (steps[^1].Id - quality * 1000) / 100;
+        return new() { SkillEntity = GetSkillInfoWithLevel(cardId * 10, position), UnlockSkillLevel = steps[^1].Id % 100 };
+    }
+
+    /// <summary>What a skill does, with its numbers at its level or the next.</summary>
+    public string GetSkillDescWithNumber(int cardId, int skillId, bool isUpgrade)
+    {
+        var text = _skills.GetData(skillId)?.Des ?? "";
+        if (GetSkillNumber(cardId, skillId, isUpgrade) is { } row)
+            return FillSlots(text, GetAttack(cardId), row.GetNumbers(), null);
+        var level = this[cardId]?.PlayerData.SkillLevel.GetValueOrDefault(skillId) ?? 0;
+        Log.Error("Card ID {0} not include {1} with Level {2}", cardId, skillId, level);
+        return text;
+    }
+
+    /// <summary>What a skill does, and on request what the next level adds.</summary>
+    public string GetSkillNumberDesc(int cardId, int skillId, bool showUpgrade)
+    {
+        var text = _skills.GetData(skillId)?.Des ?? "";
+        var next = showUpgrade ? GetSkillNumber(cardId, skillId, true) : null;
+        if (GetSkillNumber(cardId, skillId, false) is not { } row || showUpgrade && next == null)
+            return text;
+        return FillSlots(text, GetAttack(cardId), row.GetNumbers(), next?.GetNumbers());
+    }
+
+    /// <summary>Puts the numbers into [1], which stands for a share, {1}, and {1,2,…}, whose first is a share of the attack.</summary>
+    private static string FillSlots(string text, float attack, float[] numbers, float[]? next)
+    {
+        text = PercentSlot.Replace(text, slot => Cells.TryRead(slot.Groups[1].Value, out int index)
+            ? $"{Whole(numbers[index] * 100)}%{Change(next?[index] * 100 - numbers[index] * 100, Whole)}"
+            : "");
+        return NumberSlot.Replace(text, slot =>
+        {
+            var parts = slot.Groups[1].Value.Split(',');
+            if (!Cells.TryRead(parts[0], out int index))
+                return "";
+            if (parts.Length == 1)
+                return Short(numbers[index]) + Change(next?[index] - numbers[index], Short);
+            var value = Sum(numbers);
+            return Whole(value) + Change(next == null ? null : Sum(next) - value, Whole);
+
+            float Sum(float[] from)
+            {
+                var sum = from[index] * attack;
+                foreach (var part in parts.AsSpan(1))
+                    sum += Cells.TryRead(part, out int other) ? from[other] : 0;
+                return sum;
+            }
+        });
+    }
+
+    private static string Whole(float value) => ((int)value).ToString(CultureInfo.InvariantCulture);
+
+    private static string Short(float value) => value.ToString("0.##", CultureInfo.InvariantCulture);
+
+    private static string Change(float? difference, Func<float, string> write) => difference is { } value
+        ? $"<color=#EC8E23>{(value >= 0 ? "+" : "")}{write(value)}</color>"
+        : "";
+
+    private float GetAttack(int cardId) => GetCardNumber(cardId, out _)?.Attack_1
+        ?? throw new InvalidOperationException($"The card {cardId} has no numbers for its level.");
+}
