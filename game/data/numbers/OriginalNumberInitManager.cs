@@ -1,17 +1,22 @@
+using Framework.Assets;
 using Framework.Base;
 using Framework.Combat;
+using Framework.Map;
 using Framework.World;
 
 namespace Game.Data;
 
 public class OriginalNumberInitManagerWrapper : ConfigurableComponentWrapper<OriginalNumberInitManager>;
 
-/// <summary>Gives a fight the numbers that the tables have for its monsters and the cards.</summary>
+/// <summary>Gives a fight the numbers that the tables have for its monsters, and for the cards as the player has them.</summary>
 public class OriginalNumberInitManager : ConfigurableComponent<OriginalNumberInitManagerWrapper>
 {
+    private CardDataManager _cards = null!;
+
     public override void OnStart()
     {
         base.OnStart();
+        _cards = Context.FindComponent<CardDataManager>(true)!;
         SetOriginNumber();
     }
 
@@ -24,10 +29,42 @@ public class OriginalNumberInitManager : ConfigurableComponent<OriginalNumberIni
             return;
         foreach (var id in level.GetMonsterNumberIndexList())
             numbers.UpdateNumber(id / 1000, 0, level.GetChapterMonsterNumber(rows.GetData(id)));
-        // Nobody keeps the player's cards yet: all are as they come.
-        var cards = Context.FindComponent<CardNumberDBModelGen>(true)!;
-        foreach (var card in Context.FindComponent<CardBaseInfoDBModelGen>(true)!.Values)
-            SetRoleNumber(numbers, card.Id, cards.GetData(card.Id * 1000 + 1)!);
+        // Towers may stand on the map from the beginning, whoever is in the formation.
+        var standing = Context.FindComponent<MapStaticEntities>(true)?.Find("standing")?.Entities ?? [];
+        foreach (var card in standing.Select(entity => _cards.GetCardInfo(entity.Kind.GetAssetIdentity())).OfType<PlayerCardInfo>()
+            .Concat(_cards.GetSelectedFormation()).Distinct())
+            SetRoleNumberById(card.Key);
+    }
+
+    /// <summary>Stores the numbers of a card, of the units that it brings besides, and of what its skills make.</summary>
+    public void SetRoleNumberById(int cardId)
+    {
+        var numbers = Context.FindComponent<OriginalNumberManager>(true)!;
+        SetRoleNumber(numbers, cardId, Existing(_cards.GetCardNumber(cardId, out var childrens)));
+        foreach (var child in childrens ?? [])
+            SetRoleNumber(numbers, Existing(child).Id / 1000, child!);
+        foreach (var (entity, skill) in _cards.GetSkillNumbersToList(cardId))
+        {
+            numbers.UpdateNumber(entity, 0, new()
+            {
+                MAX_HP = skill[0],
+                MAX_MP = skill[1],
+                Attack = skill[2],
+                Defence = skill[3],
+                Regeneration = skill[4],
+                Range = skill[5],
+                AttackTime = skill[6],
+                AttackType = skill[7],
+                Attackmode = skill[8],
+                Armor = skill[9],
+                SpellResistance = skill[10],
+                Speed = skill[11],
+                RebornTime = skill[12],
+            });
+        }
+
+        CardNumberEntityGen Existing(CardNumberEntityGen? row) =>
+            row ?? throw new InvalidOperationException($"The table CardNumber has no row for the level of the card {cardId}, or of one of its units.");
     }
 
     /// <summary>Stores the numbers of a card for each of its stars.</summary>
