@@ -146,6 +146,7 @@ public class RecordReader(IAssetResolver assets)
         return Type.GetTypeCode(type) switch
         {
             TypeCode.String => value.AsText(),
+            TypeCode.Char => value.AsText() is [var letter] ? letter : throw value.Error("one letter belongs here"),
             TypeCode.Boolean => value.AsTruth(),
             TypeCode.Int32 => value.AsNumber<int>(),
             TypeCode.Single => value.AsNumber<float>(),

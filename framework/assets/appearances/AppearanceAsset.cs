@@ -48,6 +48,9 @@ public class AppearanceAsset : PrefabAsset, IIdentityData
     /// <summary>The model as crowds draw it, in one piece.</summary>
     public MovingModel? Crowd { get; private set; }
 
+    /// <summary>What is played in place of a model.</summary>
+    public Effect? Effect { get; internal set; }
+
     /// <summary>The speed that was set last.</summary>
     public float PlaySpeed { get; private set; } = 1;
 
@@ -144,20 +147,22 @@ public class AppearanceAsset : PrefabAsset, IIdentityData
     }
 }
 
-/// <summary>Loads a template for its appearance, which everyone shares.</summary>
+/// <summary>Loads a template for its appearance, which everyone shares. An effect is an appearance, too.</summary>
 public class AppearanceAssetAgent(string path) : SharedAssetAgent(path)
 {
-    protected override AssetHandle Load<T>() => AssetCatalog.Current.Load<GameObject>(Path);
+    protected override AssetHandle Load<T>() => AssetCatalog.Current.Load<EngineObject>(Path);
 
     protected override void _SetAsset(EngineObject asset)
     {
-        var template = (GameObject)asset;
+        var effect = asset as Effect;
+        var template = effect == null ? (GameObject)asset : GameObject.CreateTemplate(effect.Name);
         template.Transform.LocalPosition = default;
         template.Transform.LocalRotation = Quaternion.Identity;
         template.Transform.LocalScale = float3.One;
         if (template.GetComponent<MovingModel>() is { } moving)
             MovingAppearance.Complete(template, moving);
         var appearance = template.GetComponent<AppearanceAsset>() ?? template.AddComponent<AppearanceAsset>();
+        appearance.Effect = effect;
         appearance.Rebuild();
         base._SetAsset(appearance);
     }

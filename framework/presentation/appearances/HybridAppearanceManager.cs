@@ -55,6 +55,8 @@ public class HybridAppearanceFactory(ConfigsManager configs, InstancingRendererM
     {
         if (configs.Read<AppearanceAsset>(key) is not { } asset)
             return null;
+        if (asset.Effect is { } effect)
+            return new EffectAppearance(asset, effect);
         return asset.Sharable && instancing != null ? instancing.CreateInstance(asset) : new CommonAppearance(asset.Clone());
     }
 

@@ -217,7 +217,7 @@ public unsafe class ActorBody : AbstractBody, IDummy, IReset, IDestroyable
         _components.Clear();
     }
 
-    /// <summary>A point of its model; the body itself where the model has no points, and null where it has others, but not this one.</summary>
+    /// <summary>A point of its model: the body itself where the model has no points, null where it has others but not this one.</summary>
     public IDummy? GetDummy(DummyId id)
     {
         if (Appearance?.Appearance?.Dummies is not { } points)

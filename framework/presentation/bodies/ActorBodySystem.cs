@@ -45,6 +45,9 @@ public unsafe class ActorBodySystem : CombatSystem<ActorBodySystemWrapper>, IRen
     public HudBloodBarManager HudSystem { get; } = new();
     public PresentationRegister? RpRegister { get; private set; }
 
+    /// <summary>Null in worlds without effects.</summary>
+    public FXSystem? FX { get; private set; }
+
     public int Count => _bodies.Count;
 
     public ActorBody this[int index] => _bodies[index];
@@ -107,6 +110,7 @@ public unsafe class ActorBodySystem : CombatSystem<ActorBodySystemWrapper>, IRen
         _dispose = new(State);
         _bodies.Capacity = data.Capacity;
         _bodyPool = new(new ActorBodyFactory(this));
+        FX = World.GetEcsSystem<FXSystem>();
         HAManager = World.FindComponent<HybridAppearanceManager>(true);
         ResManager = World.FindComponent<ResourcesCenter>(true);
         RpRegister = World.FindComponent<PresentationRegister>(true);

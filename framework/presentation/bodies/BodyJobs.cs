@@ -6,11 +6,11 @@ using Framework.World;
 namespace Framework.Presentation;
 
 /// <summary>
-/// Gives new entities the records of their bodies. Where there is no room for more it fails: those entities are never seen, and nothing else
-/// happens to them.
+/// Gives new entities the records of their bodies. Where there is no room for more it fails: those entities are never seen, and nothing
+/// else happens to them.
 /// </summary>
-internal readonly unsafe struct BodyCreatingJob(in SystemState state, UnmanagedPool<ActorBodyNative> natives, UnmanagedRingBuffer<VersionedIndex> creating)
-    : IBatchJob
+internal readonly unsafe struct BodyCreatingJob(
+    in SystemState state, UnmanagedPool<ActorBodyNative> natives, UnmanagedRingBuffer<VersionedIndex> creating) : IBatchJob
 {
     private readonly ComponentHandle<ActorBodyComponent> _bodies = state.GetComponentHandle<ActorBodyComponent>();
     private readonly ComponentHandle<EntityLevel> _levels = state.GetComponentHandle<EntityLevel>(isReadOnly: true);

@@ -6,7 +6,7 @@ namespace Framework.Presentation;
 /// <summary>Belongs before all systems that move or turn entities.</summary>
 public class TransformHistorySystemWrapper : UnmanagedCombatSystemWrapper<UnmanagedTransformHistorySystem>;
 
-/// <summary>Notes in every tick where the entities stand that have a body, so that these move smoothly from there to where the tick leads.</summary>
+/// <summary>Notes before each tick where the entities with bodies stand, so that these move smoothly to where the tick leads.</summary>
 public struct UnmanagedTransformHistorySystem : IUnmanagedSystem
 {
     private EntityQuery _bodies;

@@ -13,7 +13,9 @@ public class HudBloodAsset : ConfigAsset
     public float2[] uvs = [];
     public float2[] uv2s = [];
 
-    /// <summary>Gets the parts of life, of the bar behind it and of mana as "INS_VALUES", and "_uiScale", the pixels of a unit of the interface.</summary>
+    /// <summary>
+    /// Gets the parts of life, of the bar behind it and of mana as "INS_VALUES", and "_uiScale", the pixels of a unit of the interface.
+    /// </summary>
     public Shader? shader;
     public Texture2D? _Texture;
 

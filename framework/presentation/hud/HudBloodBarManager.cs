@@ -131,7 +131,8 @@ public class HudBloodGroup(HudBlood blood)
         propertyBlock.Clear();
         propertyBlock.SetVectors(Values, CollectionsMarshal.AsSpan(lstValues));
         DrawRequests.DrawInstanced(
-            Blood.sharedMesh, 0, Blood.material, CollectionsMarshal.AsSpan(lstMatrix), propertyBlock, ShadowCasting.Off, receivesShadows: false, layer, camera);
+            Blood.sharedMesh, 0, Blood.material, CollectionsMarshal.AsSpan(lstMatrix), propertyBlock,
+            ShadowCasting.Off, receivesShadows: false, layer, camera);
     }
 
     /// <summary>The bar behind life slides down to it, and is never shorter.</summary>

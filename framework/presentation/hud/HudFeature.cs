@@ -3,7 +3,7 @@ using Framework.Rendering;
 
 namespace Framework.Presentation;
 
-/// <summary>Draws the bars and numbers above units on the finished picture: as sharp as the window, and in the colours of the interface.</summary>
+/// <summary>Draws bars and numbers above units on the finished picture: as sharp as the window, in the colours of the interface.</summary>
 public sealed class HudFeature : CustomRendererFeature
 {
     private readonly HudPass _pass = new() { Event = InjectionPoint.AfterPostProcessing };

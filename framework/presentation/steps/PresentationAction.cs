@@ -102,7 +102,8 @@ public class SkillPresentationInstant : NativeInstantWrapper<PresentationAction>
 }
 
 /// <summary>Lets a body show something as long as the action lasts.</summary>
-public class SkillPresentationInterval : NativeIntervalWrapper<PresentationAction>, ICombatRuntimeTypeFilter, IInitializable, IAssetCollector
+public class SkillPresentationInterval
+    : NativeIntervalWrapper<PresentationAction>, ICombatRuntimeTypeFilter, IInitializable, IAssetCollector
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
     public VariableEntitySelector Target = new();

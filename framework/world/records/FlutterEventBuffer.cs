@@ -15,11 +15,14 @@ public struct FlutterEventBuffer(HitClassifyFilter filter) : IEntityComponent
 
     public readonly bool IsNull => Buffer.IsNull;
 
-    public readonly void Enqueue(float3 position, HitResult result)
+    /// <param name="position">Where it begins.</param>
+    /// <param name="result">What it tells.</param>
+    /// <param name="camp">That of the one who was hit.</param>
+    public readonly void Enqueue(float3 position, HitResult result, EntityCamp camp = EntityCamp.CampA)
     {
         if (IsNull || result.HasOptions(HitOptions.NoText) || !HitClassifyHelper.IsClassify(result.Classify, Filter))
             return;
-        Buffer.TryAdd(new() { Position = position, Value = result });
+        Buffer.TryAdd(new() { Position = position, Camp = camp, Value = result });
     }
 
     public readonly bool Fetch(out FlutterEvent next) => Buffer.Fetch(out next);

@@ -30,7 +30,7 @@ public sealed unsafe class Battlefield : IDisposable
         var group = new CombatSimulationGroupWrapper();
         ICombatSystemWrapper[] systems = [
             new EntityTemplateSystemWrapper(), new CombatSpawnSystemWrapper(), new TransformHistorySystemWrapper(), new PhysicsMovementSystemWrapper(),
-            .. more, new ActorBodySystemWrapper(),
+            .. more, new ActorBodySystemWrapper(), new FXSystemWrapper(), new FlutterSystemWrapper { Asset = new(LoadNumbers()), DefaultStyle = Look(28, "#F4F1E8"), Styles = Styles },
         ];
         foreach (var system in systems)
             group.systems.Add(system);
@@ -47,6 +47,12 @@ public sealed unsafe class Battlefield : IDisposable
     }
 
     public CombatWorld World { get; }
+
+    private static HitStyle[] Styles => [
+        new() { StatusFilter = HitStatus.Critical, Style = Look(42, "#F2A93B", "{0}!") },
+        new() { ClassifyFilter = HitClassifyFilter.RegainHp, Style = Look(28, "#6CC070", "+{0}") },
+        new() { CampFilter = EntityCampFilterAbsolute.CampA, Style = Look(26, "#F2857C", "-{0}") },
+    ];
 
     /// <summary>Asks for one that looks like this model and has this bar. It comes with the next tick, and is known by what is returned.</summary>
     public int Put(string model, string bar, float3 place, float degrees, float speed = 0)
@@ -89,6 +95,24 @@ public sealed unsafe class Battlefield : IDisposable
         _studio.Dispose();
     }
 
+    /// <param name="size">In pixels of a screen with 1080 lines.</param>
+    /// <param name="colour">Of the letters.</param>
+    /// <param name="format">The text.</param>
+    private static FlutterStyle Look(float size, string colour, string format = "") => new()
+    {
+        FontName = "number",
+        AnimationName = "rise",
+        FontGap = -16,
+        Color = Engine.Drawing.Colour.FromHex(colour),
+        Format = format,
+        OffsetMin = new(-0.35f, 3.4f),
+        OffsetMax = new(0.35f, 3.4f),
+        ScaleMin = new(size / 64),
+        ScaleMax = new(size / 64),
+    };
+
+    private string LoadNumbers() => Load("numbers", () => Shelf.Load<HudTextAsset>("hud/numbers").data);
+
     private int FindKind(string model, string bar)
     {
         if (_kinds.TryGetValue(model, out var id))
@@ -123,12 +147,13 @@ public sealed unsafe class Battlefield : IDisposable
         var events = Shelf.Load<EventRpAsset>("show/" + name).data;
         foreach (var item in events.Events)
         {
-            var guid = item.Asset!.Guid;
-            if (_configs.Have(_ids[guid]))
+            if (_configs.Have(_ids[item.Asset!.Guid]))
                 continue;
-            var presentation = Shelf.Load<PresentationAsset>(guid).data;
-            presentation.SetKey(_ids[guid]);
-            _configs.Update(presentation, false);
+            var presentation = Shelf.Load<PresentationAsset>(item.Asset.Guid).data;
+            Store(item.Asset.Guid, presentation);
+            var assets = new List<AssetReference>();
+            presentation.CollectAssets(assets);
+            assets.ForEach(asset => Store(asset.Guid, Studio.Load(asset.Guid)));
         }
         return events;
     });
@@ -139,10 +164,14 @@ public sealed unsafe class Battlefield : IDisposable
         if (_guids.TryGetValue(name, out var guid))
             return guid;
         _guids.Add(name, guid = Guid.NewGuid().ToString("N"));
-        var record = load();
+        Store(guid, load());
+        return guid;
+    }
+
+    private void Store(string guid, IIdentityData record)
+    {
         record.SetKey(_ids[guid]);
         _configs.Update(record, false);
-        return guid;
     }
 
     private sealed class Root : RunnableNode, IRootNode;

@@ -1,4 +1,5 @@
 using Engine.Drawing;
+using Engine.Entities;
 using Framework.Presentation;
 using Framework.World;
 
@@ -7,7 +8,7 @@ namespace Gallery.Tests.Presentation;
 public sealed class BodyTests
 {
     [Fact]
-    public void Who_was_hurt_has_a_sharp_bar_above_and_who_dies_falls_down()
+    public void Who_was_hurt_has_a_sharp_bar_and_numbers_above_and_who_dies_falls_down()
     {
         using var gallery = new Gallery(1280, 720);
         using var field = new Battlefield();
@@ -35,9 +36,18 @@ public sealed class BodyTests
             field.World.PlaySpeed = 1;
             for (var i = 0; i < hurt.Count; i++)
                 field.Change<EntityResources>(hurt[i], life => life with { Hp = i == 1 ? 0 : 90 - i * 9 });
-            field.Run(gallery, 6);
+            Tell(field, hurt[0], HitClassify.Physics, 37);
+            Tell(field, hurt[2], HitClassify.Physics, 215, HitStatus.Critical);
+            Tell(field, hurt[7], HitClassify.RegainHp, 70);
+            Tell(field, hurt[8], HitClassify.Physics, 1468, camp: EntityCamp.CampA);
+            field.Run(gallery, 14);
             gallery.ShouldLookLike("bodies");
         }
         finally { Pipeline.Remove(feature); }
     }
+
+    private static void Tell(
+        Battlefield field, int who, HitClassify classify, float value, HitStatus status = HitStatus.Nothing, EntityCamp camp = EntityCamp.CampB) =>
+        field.World.GetEcsSystem<FlutterSystem>()!.Events.Enqueue(
+            field.World.EntityManager.Get<Translation>(field.Find(who)).Value, new(classify, 0, HitFunctionType.MinusResources, EntityResourceType.Hp, status, value), camp);
 }

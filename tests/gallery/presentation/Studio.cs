@@ -53,7 +53,7 @@ public sealed class Studio : IDisposable
 
     public static AppearanceAsset Load(string model)
     {
-        Catalog.Load<GameObject>(model).WaitForCompletion();
+        Catalog.Load<EngineObject>(model).WaitForCompletion();
         return ResManager.Instance.GetResAsync<AppearanceAsset>(model).GetResult()!;
     }
 

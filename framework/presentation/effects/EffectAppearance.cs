@@ -1,0 +1,85 @@
+using Engine.Drawing;
+using Framework.Assets;
+using Framework.Base;
+using Framework.World;
+
+namespace Framework.Presentation;
+
+/// <summary>An appearance that is nothing but an effect. Where there is no stage for effects, nothing is seen.</summary>
+public class EffectAppearance : AbstractAppearance, IFXLinked
+{
+    private readonly Effect _effect;
+    private PlayingEffect _playing;
+    private IDummy? _from, _to;
+    private float3 _place, _scale;
+    private Quaternion _turn = Quaternion.Identity;
+    private bool _isStarted;
+
+    public EffectAppearance(AppearanceAsset asset, Effect effect)
+    {
+        _effect = effect;
+        Key = asset.Key;
+        Name = effect.Name;
+    }
+
+    public override IDummies? Dummies => null;
+    public override string Name { get; set; }
+
+    /// <summary>It begins with the first update, which says where.</summary>
+    public override void Start()
+    {
+        Visible = true;
+        _isStarted = true;
+    }
+
+    public override void Stop()
+    {
+        _isStarted = false;
+        EffectStage.Instance?.Stop(_playing);
+        _playing = default;
+    }
+
+    public override void Reset()
+    {
+        base.Reset();
+        Stop();
+        _from = null;
+        _to = null;
+    }
+
+    public override void SetAppearanceVariant(AppearanceVariants? variants) { }
+
+    public void Link(IDummy? start, IDummy? end)
+    {
+        _from = start;
+        _to = end;
+    }
+
+    protected override void OnVisibleUpdated()
+    {
+        if (Visible || EffectStage.Instance is not { } stage)
+            return;
+        stage.Stop(_playing);
+        // One that lasts begins again when it is seen again.
+        if (_effect.Lasts)
+            _playing = default;
+    }
+
+    protected override void OnTransformUpdated(AppearanceOptions mask)
+    {
+        if ((mask & AppearanceOptions.Position) != 0)
+            _place = Position;
+        if ((mask & AppearanceOptions.Rotation) != 0)
+            _turn = Rotation;
+        _scale = (mask & AppearanceOptions.Scale) != 0 ? Scale : float3.One;
+        if (EffectStage.Instance is not { } stage || !_isStarted || !Visible)
+            return;
+        var (from, to) = (_from?.Position ?? _place, _to?.Position);
+        if (_playing == default)
+            _playing = to is { } target ? stage.Play(_effect, from, target, _scale.X) : stage.Play(_effect, _place, _turn, _scale.X);
+        else if (to is { } target)
+            stage.Move(_playing, from, target);
+        else
+            stage.Move(_playing, _place, _turn);
+    }
+}

@@ -1,0 +1,119 @@
+using Framework.Assets;
+using Framework.Base;
+using Framework.World;
+
+namespace Framework.Presentation;
+
+/// <summary>Lays an effect between two points.</summary>
+public interface IFXLinked
+{
+    void Link(IDummy? start, IDummy? end);
+}
+
+/// <summary>An effect that is shown: on a point of a body, or at a fixed place. It is itself a point for others.</summary>
+public class FXBody : AbstractBody, IDummy, IReset
+{
+    private float3 _position;
+    private Quaternion _rotation = Quaternion.Identity;
+    private float3 _scale = float3.One;
+
+    /// <summary>Whose effect it is; null for none.</summary>
+    public ActorBody? Context { get; set; }
+
+    /// <summary>The point that it follows; null for a fixed place.</summary>
+    public IDummy? Mount { get; private set; }
+
+    /// <summary>The world's time when it was started or renewed.</summary>
+    public float Birth { get; private set; }
+
+    /// <summary>In seconds.</summary>
+    public float SurvivalTime { get; private set; }
+    public IAppearance Appearance { get; set; } = null!;
+
+    /// <summary>By which there is only one such effect on the same point; 0 where there may be many.</summary>
+    public long LimitId { get; set; }
+    public AppearanceOptions Options { get; set; }
+
+    public virtual DummyId DummyId => DummyId.ROOT;
+    public virtual float3 Position { get => Mount?.Position ?? _position; set => _position = value; }
+    public virtual Quaternion Rotation { get => Mount?.Rotation ?? _rotation; set => _rotation = value; }
+    public virtual float3 Scale { get => Mount?.Scale ?? _scale; set => _scale = value; }
+    public virtual bool Visible { get; set; }
+
+    private bool IsSeen => Visible && Mount is not { Visible: false } && PassesContext;
+
+    private bool PassesContext
+    {
+        get
+        {
+            var isDead = Context != null && (Context.Native.Status & (uint)ActorStatusMask.Dead) != 0;
+            if ((Options & AppearanceOptions.NeedContextAlive) != 0)
+                return Context != null && !isDead;
+            return (Options & AppearanceOptions.NeedContextDead) == 0 || isDead;
+        }
+    }
+
+    public virtual void Start(IDummy? mount, float time, float duration, float speed, AppearanceVariants? variants)
+    {
+        Mount = mount;
+        PlaySpeed = 1;
+        Birth = time;
+        SurvivalTime = duration;
+        Visible = true;
+        Appearance.SetAppearanceVariant(variants);
+        Appearance.Start();
+        Update(0, speed);
+    }
+
+    /// <param name="delta">0 lets it begin anew. What it is else doesn't matter to effects.</param>
+    /// <param name="speed">That of the world.</param>
+    public virtual void Update(float delta, float speed)
+    {
+        Appearance.Visible = IsSeen;
+        Appearance.SetAppearanceSpeed((Options & AppearanceOptions.IgnorePlaySpeed) != 0 ? 1 : PlaySpeed * speed);
+        Appearance.Update(delta, Position, Rotation, Scale, Quaternion.Identity, Options);
+        if (delta == 0)
+            Appearance.Clear();
+    }
+
+    public void Stop() => Appearance.Stop();
+
+    /// <summary>Lets it live as long again.</summary>
+    public void Renew(float time, int instance)
+    {
+        Birth = time;
+        InstanceId = instance;
+    }
+
+    public virtual void Reset()
+    {
+        Context = null;
+        Mount = null;
+        Appearance = null!;
+        LimitId = 0;
+        Options = 0;
+        _position = default;
+        _rotation = Quaternion.Identity;
+        _scale = float3.One;
+    }
+}
+
+/// <summary>An effect between two points.</summary>
+public class FXLinked : FXBody
+{
+    /// <summary>The far point.</summary>
+    public IDummy? Link { get; set; }
+
+    public override void Start(IDummy? mount, float time, float duration, float speed, AppearanceVariants? variants)
+    {
+        var linked = Appearance as IFXLinked ?? (Appearance as CommonAppearance)?.Asset.GetComponent<IFXLinked>();
+        linked?.Link(mount, Link);
+        base.Start(mount, time, duration, speed, variants);
+    }
+
+    public override void Reset()
+    {
+        base.Reset();
+        Link = null;
+    }
+}

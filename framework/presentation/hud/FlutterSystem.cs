@@ -1,0 +1,246 @@
+using System.Globalization;
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using Engine.Content;
+using Engine.Drawing;
+using Engine.Entities;
+using Engine.Jobs;
+using Engine.Machine;
+using Engine.Maths;
+using Engine.Memory;
+using Framework.Assets;
+using Framework.Base;
+using Framework.World;
+
+namespace Framework.Presentation;
+
+/// <summary>Belongs behind the damage system. Simulations show nothing.</summary>
+public class FlutterSystemWrapper
+    : CombatSystemWrapper<FlutterSystem>, ICombatRuntimeTypeFilter, ISingletonArchetypeBuilder, IAssetCollector
+{
+    public HudTextAssetReference Asset = new();
+
+    /// <summary>The hits that are shown.</summary>
+    public HitClassifyFilter Filter = (HitClassifyFilter)(-1);
+
+    /// <summary>Hits with any of these aren't.</summary>
+    public HitStatus IgnoreStatus;
+    public FlutterStyle DefaultStyle = new();
+
+    /// <summary>The first one that fits counts.</summary>
+    public HitStyle[] Styles = [];
+
+    public bool CanRun(CombatRuntimeType type) => type != CombatRuntimeType.Simulation;
+
+    public void BuildArchetype(List<ComponentType> types) => types.Attach<FlutterEventBuffer>();
+
+    public void CollectAssets(List<AssetReference> assets) => assets.Add(Asset);
+}
+
+/// <summary>Lets a number float up from each hit, all of them in one draw.</summary>
+public unsafe class FlutterSystem : CombatSystem<FlutterSystemWrapper>, IRenderUpdate
+{
+    private const int Capacity = 256, Most = 1023;
+
+    /// <summary>So many hits are one worker's share.</summary>
+    private const int Run = 8;
+
+    private static readonly int Texts = ShaderProperty.Id("INS_TEXTS");
+    private static readonly int Xs = ShaderProperty.Id("INS_XS");
+    private static readonly int Origins = ShaderProperty.Id("INS_O_S");
+    private static readonly int Times = ShaderProperty.Id("INS_font_anima_birth_duration");
+    private static readonly int Colours = ShaderProperty.Id("INS_COLOR");
+    private static readonly int Now = ShaderProperty.Id("_Now");
+    private static readonly int Layer = Layers.Find("Hud");
+
+    private readonly PropertyBlock propertyBlock = new();
+
+    // A text has the same place in all of them; the oldest come first.
+    private readonly List<float4x4> _transforms = new(Capacity), _text_array = new(Capacity), _text_xpos_array = new(Capacity);
+    private readonly List<float4> _origin_scale_array = new(Capacity), _font_anima_birth_duration_array = new(Capacity);
+    private readonly List<float4> _colors = new(Capacity);
+    private readonly char[] _characters = new char[HudTextFonts.Letters];
+    private XorShift _random;
+    private FlutterStyleInstance _defaultStyle = null!;
+    private FlutterStyleInstance[] _styles = [];
+    private bool _dirty = true;
+
+    /// <summary>Null where it isn't loaded: then nothing is shown.</summary>
+    public HudTextFonts? Font { get; private set; }
+    public FlutterEventBuffer Events { get; private set; }
+
+    /// <summary>How many texts there are.</summary>
+    public int Count => _transforms.Count;
+
+    /// <param name="position">Where it begins, but for what the style adds.</param>
+    /// <param name="result">What it tells.</param>
+    /// <param name="camp">That of the one who was hit.</param>
+    public void AddBloody(float3 position, HitResult result, EntityCamp camp)
+    {
+        if (Font == null || !HitClassifyHelper.IsClassify(result.Classify, data.Filter) || (result.Status & data.IgnoreStatus) != 0)
+            return;
+        if (Count >= Most)
+        {
+            Log.Warn("Max Support 1023 Hud text");
+            return;
+        }
+        var chosen = FindStyle(result, camp);
+        var style = chosen.Style;
+        var scale = new float2(Draw(style.ScaleMin.X, style.ScaleMax.X), Draw(style.ScaleMin.Y, style.ScaleMax.Y));
+        position += new float3(Draw(style.OffsetMin.X, style.OffsetMax.X), Draw(style.OffsetMin.Y, style.OffsetMax.Y), 0);
+        var text = Compose(_characters, (int)Math.Clamp(result.Value, 0, int.MaxValue / 2), style.Format);
+        if (text.IsEmpty)
+            return;
+        float4x4 letters = default, xs = default;
+        var (x, height) = (0f, 0f);
+        for (var i = 0; i < text.Length; i++)
+        {
+            if (Font.GetCharacter(chosen.FontIndex, text[i]) is not { } letter)
+            {
+                Log.Error("HudText Asset doesn't have char {0}", text[i]);
+                return;
+            }
+            At(ref letters, i) = text[i];
+            At(ref xs, i) = x;
+            x += scale.X * (style.FontGap + letter.Rect.Z);
+            height = MathF.Max(height, scale.Y * letter.Rect.W);
+        }
+        _transforms.Add(float4x4.Transformation(position, Quaternion.Identity, float3.One));
+        _text_array.Add(letters);
+        _text_xpos_array.Add(xs);
+        _origin_scale_array.Add(new(x * -0.5f, height * -0.5f, scale.X, scale.Y));
+        _font_anima_birth_duration_array.Add(
+            new(chosen.FontIndex, chosen.AnimationIndex, GameTime.SinceSceneLoad, chosen.AnimationDuration));
+        _colors.Add(style.Color);
+        _dirty = true;
+    }
+
+    public void RenderUpdate()
+    {
+        if (Count == 0 || Font is not { sharedMesh: { } mesh, material: { } material })
+            return;
+        if (_dirty)
+        {
+            propertyBlock.Clear();
+            propertyBlock.SetMatrices(Texts, CollectionsMarshal.AsSpan(_text_array));
+            propertyBlock.SetMatrices(Xs, CollectionsMarshal.AsSpan(_text_xpos_array));
+            propertyBlock.SetVectors(Origins, CollectionsMarshal.AsSpan(_origin_scale_array));
+            propertyBlock.SetVectors(Times, CollectionsMarshal.AsSpan(_font_anima_birth_duration_array));
+            propertyBlock.SetVectors(Colours, CollectionsMarshal.AsSpan(_colors));
+            _dirty = false;
+        }
+        material.SetFloat(Now, GameTime.SinceSceneLoad);
+        DrawRequests.DrawInstanced(
+            mesh, 0, material, CollectionsMarshal.AsSpan(_transforms), propertyBlock, ShadowCasting.Off, receivesShadows: false,
+            Layer, CameraManager.Instance?.Camera ?? Camera.Main);
+    }
+
+    /// <summary>Puts the number into the format. What goes beyond the room is cut; 0 has no digits.</summary>
+    internal static ReadOnlySpan<char> Compose(Span<char> room, int value, string format)
+    {
+        Span<char> digits = stackalloc char[HudTextFonts.Letters];
+        var count = 0;
+        if (value > 0)
+            value.TryFormat(digits, out count, default, CultureInfo.InvariantCulture);
+        digits = digits[..count];
+        if (format.Length == 0)
+            format = "{0}";
+        var (length, isInside) = (0, false);
+        foreach (var letter in format)
+        {
+            if (letter == '{' && !isInside)
+                isInside = true;
+            else if (letter == '}' && isInside)
+                isInside = false;
+            else if (!isInside)
+                Add(room, ref length, letter);
+            else if (letter == '0')
+            {
+                foreach (var digit in digits)
+                    Add(room, ref length, digit);
+            }
+        }
+        return room[..length];
+
+        static void Add(Span<char> room, ref int length, char letter)
+        {
+            if (length < room.Length)
+                room[length++] = letter;
+        }
+    }
+
+    protected override void OnCreate()
+    {
+        _random = new((uint)(long)(GameTime.Clock.Seconds * 235423));
+        Events = new(data.Filter);
+        State.SetSingleton(Events);
+        Font = ConfigsManager.Instance.Read<HudTextFonts>(data.Asset.GetAssetIdentity());
+        if (Font == null)
+        {
+            Log.Error("The letters of the numbers above units aren't loaded: {0}", data.Asset.Guid);
+            return;
+        }
+        _defaultStyle = new(data.DefaultStyle, Font);
+        _styles = [.. data.Styles.Select(style => new FlutterStyleInstance(style.Style, Font))];
+    }
+
+    protected override void OnUpdate()
+    {
+        var buffer = World.Values->Hits;
+        if (!buffer.GetHits(Time.Frame).IsNull)
+        {
+            State.Dependency.Complete();
+            var hits = buffer.GetHits(Time.Frame);
+            State.Dispatch(new FetchHitEvents(hits, Events, Accessor), hits.Count, Run).Complete();
+        }
+        Expire();
+        while (Events.Fetch(out var next))
+            AddBloody(next.Position, next.Value, next.Camp);
+    }
+
+    protected override void OnDestroy() => Events.Dispose();
+
+    /// <summary>The letter's or its place's number, by rows.</summary>
+    private static ref float At(ref float4x4 matrix, int i) =>
+        ref Unsafe.Add(ref Unsafe.As<float4x4, float>(ref matrix), i % 4 * 4 + i / 4);
+
+    private float Draw(float from, float to) => Mathematics.Lerp(from, to, _random.NextFloat());
+
+    private FlutterStyleInstance FindStyle(HitResult result, EntityCamp camp)
+    {
+        for (var i = 0; i < _styles.Length; i++)
+        {
+            if (data.Styles[i].Pass(result.Classify, result.Status, camp))
+                return _styles[i];
+        }
+        return _defaultStyle;
+    }
+
+    /// <summary>Takes the oldest texts away whose time is over.</summary>
+    private void Expire()
+    {
+        var (now, over) = (GameTime.SinceSceneLoad, 0);
+        while (over < Count && now - _font_anima_birth_duration_array[over].Z >= _font_anima_birth_duration_array[over].W)
+            over++;
+        if (over == 0)
+            return;
+        foreach (var list in (ReadOnlySpan<List<float4x4>>)[_transforms, _text_array, _text_xpos_array])
+            list.RemoveRange(0, over);
+        foreach (var list in (ReadOnlySpan<List<float4>>)[_origin_scale_array, _font_anima_birth_duration_array, _colors])
+            list.RemoveRange(0, over);
+        _dirty = true;
+    }
+
+    private readonly struct FetchHitEvents(UnmanagedBuffer<Hit> hits, FlutterEventBuffer events, EntityAccessor accessor) : IJobFor
+    {
+        public void Execute(int index)
+        {
+            var hit = hits[index];
+            if (hit->To == null || hit->Result.HasOptions(HitOptions.NoText))
+                return;
+            var place = accessor.GetTranslation(hit->To, safety: true);
+            if (place != null)
+                events.Enqueue(place->Value, hit->Result, hit->To->Classify.Camp);
+        }
+    }
+}

@@ -1,0 +1,113 @@
+using Engine.Content;
+using Framework.Actions;
+using Framework.Assets;
+using Framework.Base;
+using Framework.World;
+
+namespace Framework.Presentation;
+
+/// <summary>Which effect, and where on a body.</summary>
+[Authored]
+public class FXPlayInfo : IAssetCollector
+{
+    public AppearanceAssetReference Asset = new();
+    public DummyId Mount;
+
+    /// <summary>What of its point the effect follows.</summary>
+    public AppearanceOptions Mask = AppearanceOptions.FX;
+    public AppearanceVariants Variants = [];
+
+    public void CollectAssets(List<AssetReference> assets)
+    {
+        if (Asset.NotNull())
+            assets.Add(Asset);
+        foreach (var variant in Variants)
+            (variant as IAssetCollector)?.CollectAssets(assets);
+    }
+}
+
+public abstract class RpEffect : RpAbstractAction, IAssetCollector
+{
+    public FXPlayInfo Info = new();
+
+    public override RpType Type => RpType.FX;
+    public override RpOverlapType Overlap => RpOverlapType.ValueAccumulation;
+
+    public void CollectAssets(List<AssetReference> assets) => Info.CollectAssets(assets);
+
+    public override IActionRuntime Runtime() => new Run(this);
+
+    /// <summary>Whether the effect ends with the step.</summary>
+    protected virtual bool Ends => true;
+
+    /// <summary>Null where it isn't shown.</summary>
+    protected abstract FXBody? Play(IRpContext context, FXSystem effects, float duration);
+
+    /// <summary>Whether the step goes on without it.</summary>
+    protected virtual bool GoesOn(IRpContext context) => true;
+
+    private sealed class Run(RpEffect data) : RpAbstractActionRuntime<RpEffect>(data)
+    {
+        private int _fxInstance;
+
+        protected override bool Enter(IRpContext context)
+        {
+            _fxInstance = context.System.FX is { } effects ? data.Play(context, effects, Duration)?.InstanceId ?? 0 : 0;
+            return _fxInstance != 0 || data.GoesOn(context);
+        }
+
+        protected override void Leave(IRpContext context)
+        {
+            if (data.Ends)
+                context.System.FX?.Stop(_fxInstance);
+            _fxInstance = 0;
+        }
+    }
+}
+
+/// <summary>Plays an effect on a body.</summary>
+public class RpPlayFX : RpEffect
+{
+    protected override FXBody? Play(IRpContext context, FXSystem effects, float duration) => effects.Play(
+        Info.Asset, context.Body, context.Body.GetDummy(Info.Mount), duration, context.PlaySpeed, Info.Mask, 0, Info.Variants);
+
+    protected override bool GoesOn(IRpContext context) => false;
+}
+
+/// <summary>Plays an effect where a body is now.</summary>
+public class RpPlayFXMap : RpEffect
+{
+    /// <summary>Whether the effect ends with the step; else it has its whole time.</summary>
+    public bool IsExit;
+
+    protected override bool Ends => IsExit;
+
+    protected override FXBody? Play(IRpContext context, FXSystem effects, float duration)
+    {
+        var place = context.Body.GetDummy(Info.Mount) ?? context.Body;
+        return effects.PlayMap(
+            Info.Asset, place.Position, place.Rotation, place.Scale, duration, context.PlaySpeed, Info.Mask, 0, Info.Variants);
+    }
+}
+
+/// <summary>Plays an effect from a body to its target.</summary>
+public class RpPlayFXLinked : RpEffect
+{
+    /// <summary>The point of the target.</summary>
+    public DummyId Link;
+
+    public override RpType Type => RpType.FXLink;
+
+    protected override FXBody? Play(IRpContext context, FXSystem effects, float duration)
+    {
+        if (context.System.FindBody(context.Target) is { } target)
+        {
+            return effects.PlayLinked(Info.Asset.GetAssetIdentity(), context.Body, context.Body.GetDummy(Info.Mount), target.GetDummy(Link),
+                duration, context.PlaySpeed, Info.Mask, 0, Info.Variants);
+        }
+        Log.Error("Play FX link but target body is null");
+        return null;
+    }
+
+    protected override bool GoesOn(IRpContext context) => context.System.FindBody(context.Target) != null;
+}

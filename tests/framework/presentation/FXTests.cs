@@ -1,0 +1,80 @@
+using Framework.Assets;
+using Framework.Base;
+using Framework.Presentation;
+using Framework.World;
+
+namespace Framework.Tests.Presentation;
+
+public sealed class FXTests : IDisposable
+{
+    private const int Runner = 3001;
+
+    private readonly BodyStage _stage = new(new FXSystemWrapper());
+    private readonly AppearanceAssetReference _glow;
+    private readonly ActorBody _body;
+
+    public FXTests()
+    {
+        _glow = new(_stage.AddModel(2));
+        _stage.AddKind(Runner, new BodyAppearanceWrapper { Asset = new(_stage.AddModel(1)) });
+        _stage.Spawn(Runner, new(3, 0, 0));
+        _body = _stage.Bodies[0];
+    }
+
+    private FXSystem Effects => _stage.Bodies.FX!;
+
+    public void Dispose() => _stage.Dispose();
+
+    [Fact]
+    public void Of_one_effect_there_is_one_on_each_point_unless_it_is_important()
+    {
+        var first = Play(AppearanceOptions.FX)!;
+        Assert.Null(Play(AppearanceOptions.FX));
+        Assert.NotNull(Play(AppearanceOptions.FXMap));
+        _stage.Stage.Tick(20);
+        var old = first.InstanceId;
+        Assert.Same(first, Play(AppearanceOptions.FX | AppearanceOptions.Renewable));
+        Effects.Stop(old);
+        _stage.Stage.Tick(20);
+        // The important one lasted a second, the other one does so since it was renewed.
+        Assert.Equal(1, Effects.Count);
+        _stage.Stage.Tick(20);
+        Assert.Equal(0, Effects.Count);
+        Assert.NotNull(Play(AppearanceOptions.FX));
+    }
+
+    [Fact]
+    public void It_follows_its_body_and_is_seen_only_as_it_may_be()
+    {
+        var effect = Play(AppearanceOptions.FXMap | AppearanceOptions.NeedContextAlive)!;
+        _stage.Stage.Tick();
+        Assert.Equal((new float3(3, 0, 0), true), (effect.Appearance.Position, effect.Appearance.Visible));
+        _body.Native.Status |= (uint)ActorStatusMask.Dead;
+        effect.Update(1, 1);
+        Assert.False(effect.Appearance.Visible);
+    }
+
+    [Fact]
+    public void A_step_ends_its_effect_and_a_thousand_effects_leave_no_garbage()
+    {
+        var step = new RpPlayFX { Info = new() { Asset = _glow }, m_Duration = 0.05f };
+        _stage.Bodies.RpRegister!.GetIndex(step);
+        _stage.AddKind(Runner + 1, new BodyPresentationWrapper());
+        _stage.Spawn(Runner + 1);
+        for (var i = 0; i < 1000; i++)
+            Flash();
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        Flash();
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        _stage.Stage.Tick(4);
+        Assert.Equal(0, Effects.Count);
+
+        void Flash()
+        {
+            _stage.Bodies[1].Native.Events.Add(PresentationEvent.Run(0, 1, 100, 0));
+            _stage.Stage.Tick();
+        }
+    }
+
+    private FXBody? Play(AppearanceOptions options) => Effects.Play(_glow, _body, _body.GetDummy(DummyId.CHEST), 1, 1, options);
+}

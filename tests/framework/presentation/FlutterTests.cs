@@ -1,0 +1,91 @@
+using Engine.Drawing;
+using Framework.Base;
+using Framework.Presentation;
+using Framework.Tests.World;
+using Framework.World;
+
+namespace Framework.Tests.Presentation;
+
+public sealed class FlutterTests : IDisposable
+{
+    private readonly EntityKinds _kinds = new();
+    private readonly WorldStage _stage;
+
+    public FlutterTests()
+    {
+        Log.InitLogger(new EngineLogger());
+        var fonts = new HudTextFonts
+        {
+            FontShader = Shader.Find("Hud/Number"),
+            Characters = [.. "0123456789+".Select(letter => new HudTextCharacter { Key = letter, Rect = new(0, 0, letter == '+' ? 20 : 10, 16) })],
+            Fonts = [new() { Name = "number", Count = 11 }],
+            Animations = [new() { Name = "rise", Duration = 0.8f }],
+        };
+        var style = new FlutterStyle { FontName = "number", AnimationName = "rise" };
+        _stage = new(new FlutterSystemWrapper
+        {
+            Asset = new(BodyStage.Add(7002, fonts)),
+            Filter = HitClassifyFilter.Damages | HitClassifyFilter.RegainHp,
+            IgnoreStatus = HitStatus.Missed,
+            DefaultStyle = style,
+            Styles = [
+                new() { ClassifyFilter = HitClassifyFilter.RegainHp, Style = new() { FontName = "number", AnimationName = "rise", Format = "+{0}" } },
+                new() { StatusFilter = HitStatus.Critical, Style = new() { FontName = "number", AnimationName = "rise", Format = "{0}!" } },
+            ],
+        });
+    }
+
+    private FlutterSystem Texts => _stage.World.GetEcsSystem<FlutterSystem>()!;
+
+    public void Dispose()
+    {
+        _stage.Dispose();
+        _kinds.Dispose();
+    }
+
+    [Theory]
+    [InlineData(25, "", "25")]
+    [InlineData(25, "+{0}", "+25")]
+    [InlineData(0, "{0}!", "!")]
+    [InlineData(1234567, "[{0}/{0}/{0}]", "[1234567/1234567")]
+    public void A_format_takes_the_number_in_and_ends_at_16_letters(int value, string format, string expected) =>
+        Assert.Equal(expected, FlutterSystem.Compose(new char[HudTextFonts.Letters], value, format));
+
+    [Fact]
+    public void Texts_float_for_their_time_and_what_is_not_to_be_seen_is_not()
+    {
+        Hit(HitClassify.Physics, 12);
+        Hit(HitClassify.RegainHp, 7);
+        Hit(HitClassify.Coin, 7);
+        Hit(HitClassify.Physics, 7, HitStatus.Missed);
+        _stage.Tick();
+        Assert.Equal(2, Texts.Count);
+        Hit(HitClassify.Physics, 7, HitStatus.Critical);
+        _stage.Tick();
+        Assert.Equal("HudText Asset doesn't have char !", _stage.ReadError());
+        _stage.Tick(24);
+        Assert.Equal(0, Texts.Count);
+    }
+
+    [Fact]
+    public void More_hits_than_there_is_room_for_harm_nothing_and_leave_no_garbage()
+    {
+        for (var i = 0; i < 60; i++)
+            Rain();
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        Rain();
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Assert.InRange(Texts.Count, 200, 1023);
+
+        void Rain()
+        {
+            for (var i = 0; i < 30; i++)
+                Hit(HitClassify.Fire, 1999);
+            _stage.Wind(1 / 30.0);
+            _stage.World.Update();
+        }
+    }
+
+    private void Hit(HitClassify classify, float value, HitStatus status = HitStatus.Nothing) =>
+        Texts.Events.Enqueue(default, new(classify, 0, HitFunctionType.MinusResources, EntityResourceType.Hp, status, value));
+}
