@@ -1,5 +1,6 @@
 using Engine.Content;
 using Engine.Drawing;
+using Engine.Machine;
 using Engine.Maths;
 using Engine.Motion;
 using Engine.Objects;
@@ -75,7 +76,14 @@ public class CameraManager : Behaviour, ICamera
 {
     private const float Level = 0.0001f;
 
+    /// <summary>How far all shakes together move the view at most, in units, and how often in a second.</summary>
+    private const float MostShake = 0.35f, ShakeRate = 18;
+
     private readonly List<Camera> _vices = [];
+    private readonly List<(float Strength, float Seconds, float Left)> _shakes = [];
+    private XorShift _random = new(1);
+    private float2 _shaken;
+    private float _shakenFor;
     private Camera _camera = null!;
     private Quaternion _toWorldAxis;
     private float _toWorldAxisValueTime = float.MinValue;
@@ -159,6 +167,15 @@ public class CameraManager : Behaviour, ICamera
 
     public void SetOffset(float3 value) => Offset = value;
 
+    /// <summary>Shakes the view sideways and upwards, less and less. It adds up with other shakes.</summary>
+    /// <param name="strength">In units.</param>
+    /// <param name="seconds">Until it has died away.</param>
+    public void Shake(float strength, float seconds)
+    {
+        if (strength > 0 && seconds > 0)
+            _shakes.Add((strength, seconds, seconds));
+    }
+
     public void MoveView(float2 delta, bool rangeLimit)
     {
         if (AllowChange && _curState == WorldCameraState.Main)
@@ -203,8 +220,31 @@ public class CameraManager : Behaviour, ICamera
 
     protected override void OnFrame()
     {
-        _virtualCamera.Transform.Position = Position + Offset;
+        var shaken = GetShaken(GameTime.Delta);
+        _virtualCamera.Transform.Position = Position + Offset + Up * shaken.Y + Right * shaken.X;
         _virtualCamera.Transform.Rotation = Rotation;
+    }
+
+    private float2 GetShaken(float delta)
+    {
+        var strength = 0f;
+        for (var i = _shakes.Count - 1; i >= 0; i--)
+        {
+            var shake = _shakes[i];
+            shake.Left -= delta;
+            strength += shake.Strength * MathF.Max(0, shake.Left / shake.Seconds);
+            if (shake.Left > 0)
+                _shakes[i] = shake;
+            else
+                _shakes.RemoveAt(i);
+        }
+        _shakenFor += delta;
+        if (_shakenFor >= 1 / ShakeRate)
+        {
+            _shakenFor = 0;
+            _shaken = new float2(_random.NextFloat(), _random.NextFloat()) * 2 - float2.One;
+        }
+        return _shaken * MathF.Min(strength, MostShake);
     }
 }
 

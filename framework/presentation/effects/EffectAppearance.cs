@@ -1,13 +1,19 @@
 using Engine.Drawing;
 using Framework.Assets;
 using Framework.Base;
+using Framework.Services;
 using Framework.World;
 
 namespace Framework.Presentation;
 
-/// <summary>An appearance that is nothing but an effect. Where there is no stage for effects, nothing is seen.</summary>
-public class EffectAppearance : AbstractAppearance, IFXLinked
+/// <summary>
+/// An appearance that is nothing but an effect, with its sound and its shake. Where there is no stage for effects, nothing is seen. Its
+/// sound comes from where it is.
+/// </summary>
+public class EffectAppearance : AbstractAppearance, IFXLinked, IDummy
 {
+    private static readonly AudioSetting Loudness = new AudioInformation().Setting;
+
     private readonly Effect _effect;
     private PlayingEffect _playing;
     private IDummy? _from, _to;
@@ -23,6 +29,7 @@ public class EffectAppearance : AbstractAppearance, IFXLinked
     }
 
     public override IDummies? Dummies => null;
+    public DummyId DummyId => DummyId.ROOT;
     public override string Name { get; set; }
 
     /// <summary>It begins with the first update, which says where.</summary>
@@ -76,10 +83,26 @@ public class EffectAppearance : AbstractAppearance, IFXLinked
             return;
         var (from, to) = (_from?.Position ?? _place, _to?.Position);
         if (_playing == default)
+        {
             _playing = to is { } target ? stage.Play(_effect, from, target, _scale.X) : stage.Play(_effect, _place, _turn, _scale.X);
+            LetFeel();
+        }
         else if (to is { } target)
             stage.Move(_playing, from, target);
         else
             stage.Move(_playing, _place, _turn);
+    }
+
+    /// <summary>Only what is on the screen shakes it.</summary>
+    private void LetFeel()
+    {
+        if (_effect.Sound.Length > 0)
+            AudioManager.Instance?.PlayByEvent(_effect.Sound, this, AudioType.FXEffect, Loudness, 0);
+        if (_effect.Shake.X <= 0 || CameraManager.Instance is not { } manager)
+            return;
+        var camera = manager.Camera;
+        var seen = camera.WorldToScreen(_place);
+        if (seen.Z > 0 && seen.X >= 0 && seen.X <= camera.PixelWidth && seen.Y >= 0 && seen.Y <= camera.PixelHeight)
+            manager.Shake(_effect.Shake.X, _effect.Shake.Y);
     }
 }

@@ -52,15 +52,17 @@ public sealed unsafe class BodyStage : IDisposable
         return body.data;
     }
 
-    /// <summary>A model of one part, under a GUID that ends with its number.</summary>
-    public string AddModel(int id)
+    /// <summary>A model, by default of one part, under a GUID that ends with its number.</summary>
+    public string AddModel(int id, GameObject? model = null)
     {
-        var part = new GameObject($"model {id}").AddComponent<MeshRenderer>();
-        (part.Mesh, part.SharedMaterial) = (new() { Positions = [default, float3.UnitY, float3.UnitX] }, new(Shader.Find("Lit")!));
-        var asset = part.GameObject.AddComponent<AppearanceAsset>();
+        if (model == null)
+        {
+            var part = new GameObject($"model {id}").AddComponent<MeshRenderer>();
+            (part.Mesh, part.SharedMaterial) = (new() { Positions = [default, float3.UnitY, float3.UnitX] }, new(Shader.Find("Lit")!));
+            model = part.GameObject;
+        }
         var guid = $"{id:d32}";
-        asset.SetKey(Ids[guid]);
-        ConfigsManager.Instance.Update(asset, false);
+        Add(Ids[guid], model.AddComponent<AppearanceAsset>());
         return guid;
     }
 

@@ -112,6 +112,14 @@ public sealed class CameraTests : IDisposable
         for (var i = 0; i < 70; i++)
             FrameLoop.Run();
         Assert.Equal((1, 2.5), (Math.Round(manager.Position.X, 3), Math.Round(manager.OrthographicSize, 3)));
+        manager.Shake(9, 0.5f);
+        manager.Shake(9, 0.1f);
+        FrameLoop.Run();
+        var view = manager.VirtualCameras[0].VirtualCamera.Transform;
+        Assert.InRange(float3.Distance(view.Position, manager.Position), 0.001f, 0.5f);
+        for (var i = 0; i < 40; i++)
+            FrameLoop.Run();
+        Assert.Equal(manager.Position, view.Position);
         var start = GameTime.Time;
         Play(new CameraResetNode());
         Assert.InRange(GameTime.Time - start, 2, 2.2f);

@@ -1,5 +1,8 @@
+using Engine.Drawing;
 using Engine.Entities;
 using Engine.Maths;
+using Engine.Objects;
+using Framework.Base;
 using Framework.Presentation;
 using Framework.World;
 
@@ -88,6 +91,43 @@ public sealed unsafe class StepTests : IDisposable
         {
             Body.Native.Events.Add(PresentationEvent.Run(1, 1, 100, 0));
             _stage.Stage.Tick();
+        }
+    }
+
+    public static TheoryData<RpAbstractAction, string, string> MaterialSteps { get; } = new()
+    {
+        { new RpMaterialSettings { Queue = 2500, ZWrite = false }, "skin True 2000 1", "skin True 2500 0" },
+        { new RpReplaceMaterials { _material = new(Shader.Find("Lit")!) { Name = "ice" } }, "skin True 2000 1", "ice True 2000 1" },
+        { new RpSwitchRender { Name = "part" }, "skin True 2000 1", "skin False 2000 1" },
+    };
+
+    [Theory]
+    [MemberData(nameof(MaterialSteps))]
+    public void A_model_of_its_own_looks_as_before_when_a_step_has_ended(RpAbstractAction step, string before, string during)
+    {
+        var part = new GameObject("part").AddComponent<MeshRenderer>();
+        (part.Mesh, part.SharedMaterial) = (new() { Positions = [default, float3.UnitY, float3.UnitX] }, new(Shader.Find("Lit")!) { Name = "skin" });
+        // With a trail it can't be one of a crowd.
+        part.GameObject.AddComponent<TrailRenderer>();
+        _stage.AddKind(Runner, new BodyAppearanceWrapper { Asset = new(_stage.AddModel(1, part.GameObject)) }, new BodyPresentationWrapper());
+        _stage.Spawn(Runner);
+        (step as IInitializable)?.Initialize();
+        _stage.Bodies.RpRegister!.GetIndex(step);
+        for (var i = 0; i < 2; i++)
+        {
+            Assert.Equal(before, Look());
+            Body.Native.Events.Add(PresentationEvent.Run(0, 1, 100, 0));
+            _stage.Stage.Tick();
+            Assert.Equal(during, Look());
+            _stage.Stage.Tick(20);
+        }
+        Assert.Equal(before, Look());
+
+        string Look()
+        {
+            var renderer = ((CommonAppearance)Body.Appearance!.Appearance!).Renderers[0];
+            var material = renderer.SharedMaterial!;
+            return $"{material.Name} {renderer.Enabled} {material.RenderQueue} {material.GetInt(ShaderProperty.Id("_ZWrite"))}";
         }
     }
 

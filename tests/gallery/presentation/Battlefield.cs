@@ -76,6 +76,21 @@ public sealed unsafe class Battlefield : IDisposable
     public void Change<T>(int instance, Func<T, T> change) where T : unmanaged, IEntityComponent =>
         World.EntityManager.Set(Find(instance), change(World.EntityManager.Get<T>(Find(instance))));
 
+    /// <summary>Plays an effect on one of them, or from there to another one.</summary>
+    public void Play(string effect, int who, int target = 0)
+    {
+        var bodies = World.GetEcsSystem<ActorBodySystem>()!;
+        var asset = new AppearanceAssetReference(Load(effect, () => Studio.Load("effect/" + effect)));
+        var body = bodies.FindBody(Find(who).Index)!;
+        if (target == 0)
+            bodies.FX!.Play(asset, body, body, 9, 1, AppearanceOptions.FXMap);
+        else
+        {
+            var link = bodies.FindBody(Find(target).Index)!.GetDummy(DummyId.CHEST);
+            bodies.FX!.PlayLinked(asset.GetAssetIdentity(), body, body.GetDummy(DummyId.SHOOT), link, 9, 1);
+        }
+    }
+
     public void Run(Gallery gallery, int frames = 1)
     {
         for (var i = 0; i < frames; i++)

@@ -8,7 +8,7 @@ namespace Gallery.Tests.Presentation;
 public sealed class BodyTests
 {
     [Fact]
-    public void Who_was_hurt_has_a_sharp_bar_and_numbers_above_and_who_dies_falls_down()
+    public void Bars_numbers_and_effects_keep_with_their_units_and_who_dies_falls_down()
     {
         using var gallery = new Gallery(1280, 720);
         using var field = new Battlefield();
@@ -40,6 +40,9 @@ public sealed class BodyTests
             Tell(field, hurt[2], HitClassify.Physics, 215, HitStatus.Critical);
             Tell(field, hurt[7], HitClassify.RegainHp, 70);
             Tell(field, hurt[8], HitClassify.Physics, 1468, camp: EntityCamp.CampA);
+            field.Play("status_shield", hurt[7]);
+            field.Play("status_burn", hurt[2]);
+            field.Play("lens_beam", hurt[9], hurt[3]);
             field.Run(gallery, 14);
             gallery.ShouldLookLike("bodies");
         }

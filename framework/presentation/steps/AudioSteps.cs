@@ -1,0 +1,88 @@
+using Engine.Content;
+using Framework.Actions;
+using Framework.Assets;
+using Framework.Base;
+using Framework.Services;
+
+namespace Framework.Presentation;
+
+/// <summary>Plays a sound on a body. Without a duration of its own the step lasts as long as the sound.</summary>
+public class RpPlayAudio : RpAbstractAction, IAssetCollector
+{
+    public AudioInformation Info = new();
+
+    public RpPlayAudio() => m_Duration = 0;
+
+    public override RpType Type => RpType.Audio;
+    public override RpOverlapType Overlap => RpOverlapType.ValueAccumulation;
+
+    public void CollectAssets(List<AssetReference> assets)
+    {
+        if (Info.Asset.NotNull())
+            assets.Add(Info.Asset);
+    }
+
+    public override IActionRuntime Runtime() => new PlayAudioRuntime<RpPlayAudio>(this, static (step, body) =>
+        AudioManager.Instance!.Play(step.Info.Asset.AssetGuid(), body, step.Info.Type, step.Info.Setting, 0));
+}
+
+/// <summary>Plays the sound of an event on a body.</summary>
+public class RpPlayAudioByEvent : RpAbstractAction, IAssetCollector
+{
+    private static readonly AudioSetting Loudness = new AudioInformation().Setting;
+
+    public string AudioEvent = "";
+    public AudioType AudioType = AudioType.FXEffect;
+
+    public RpPlayAudioByEvent() => m_Duration = 0;
+
+    public override RpType Type => RpType.Audio;
+    public override RpOverlapType Overlap => RpOverlapType.ValueAccumulation;
+
+    public void CollectAssets(List<AssetReference> assets)
+    {
+        if (AudioManager.Instance is { } audio && audio.GetAudioInfo(AudioEvent, out var info) && info.Asset.NotNull())
+            assets.Add(info.Asset);
+    }
+
+    public override IActionRuntime Runtime() => new PlayAudioRuntime<RpPlayAudioByEvent>(this, static (step, body) =>
+        AudioManager.Instance!.PlayByEvent(step.AudioEvent, body, step.AudioType, Loudness, 0));
+}
+
+internal sealed class PlayAudioRuntime<T>(T data, Func<T, ActorBody, int> play) : RpAbstractActionRuntime<T>(data) where T : IRpAction
+{
+    /// <summary>Seconds for which the step outlasts its sound.</summary>
+    private const float Rest = 0.1f;
+
+    /// <summary>More than any sound lasts: its length isn't known yet.</summary>
+    private const float Unknown = 1000;
+
+    /// <summary>Of a sound that can't be had.</summary>
+    private const float Nothing = 0.00001f;
+
+    private int _sound;
+    private bool _followsSound;
+
+    protected override bool Enter(IRpContext context)
+    {
+        _sound = AudioManager.Instance == null ? 0 : play(data, context.Body);
+        _followsSound = Duration <= 0;
+        if (_followsSound)
+            OverrideDuration = FindDuration();
+        return true;
+    }
+
+    protected override void Show(IRpContext context, float part)
+    {
+        if (_followsSound && OverrideDuration > Unknown)
+            OverrideDuration = FindDuration();
+    }
+
+    protected override void Leave(IRpContext context)
+    {
+        AudioManager.Instance?.Stop(_sound, 0);
+        _sound = 0;
+    }
+
+    private float FindDuration() => AudioManager.Instance?.Find(_sound) is { } sound ? sound.Duration + Rest : Nothing;
+}
