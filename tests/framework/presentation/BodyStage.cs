@@ -81,10 +81,11 @@ public sealed unsafe class BodyStage : IDisposable
         return $"{id}";
     }
 
-    public Entity Spawn(int kind, float3 place = default, float4 velocity = default)
+    public Entity Spawn(int kind, float3 place = default, float4 velocity = default, Entity parent = default)
     {
         var spawner = Stage.World.EntitySystem.Spawner;
-        var request = spawner.Spawn(kind, spawner.TaskIdentityGetter.Get(), default, default);
+        var request = spawner.Spawn(kind, spawner.TaskIdentityGetter.Get(), new EntitySerialized((EntityAbbr)parent), default);
+        // Skills have neither.
         request.Writer.Write(new Translation { Value = place });
         request.Writer.Write(new Velocity(velocity));
         request.Finish();
