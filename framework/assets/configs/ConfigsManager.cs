@@ -14,6 +14,9 @@ public class ConfigsManagerWrapper : ConfigurableComponentWrapper
 /// <summary>The records of all config assets that are loaded, by their numbers.</summary>
 public class ConfigsManager : DataManager<int, IIdentityData>, IDestroyable, IConfigurableComponent
 {
+    /// <summary>Counts up from where neither authored numbers nor those that follow from GUIDs are likely.</summary>
+    private static int _lastNested = int.MinValue;
+
     /// <summary>How many loaders rely on each record that one of them brought.</summary>
     private readonly Dictionary<int, int> _loaders = [];
 
@@ -55,6 +58,25 @@ public class ConfigsManager : DataManager<int, IIdentityData>, IDestroyable, ICo
             return;
         try { (data as IInitializable)?.Initialize(); }
         catch (Exception exception) { Log.Exception(new Exception($"The record {data.Key} ({data}) can't be initialised.", exception)); }
+    }
+
+    /// <summary>Stores a record that is authored inside another one, under a number that nobody else has.</summary>
+    public void AddNested(IIdentityData record)
+    {
+        if (record.Key != 0 && Have(record.Key))
+            return;
+        do
+            _lastNested++;
+        while (Have(_lastNested));
+        record.SetKey(_lastNested);
+        Update(record, true);
+    }
+
+    /// <summary>The record that holds this one is no longer loaded.</summary>
+    public static void RemoveNested(IIdentityData record)
+    {
+        if (record.Key != 0 && Instance is { } configs && configs.Have(record.Key))
+            configs.Delete(record.Key, true);
     }
 
     /// <summary>Stores what a loader has brought, until the last loader that relies on it has let it go. What is there already stays.</summary>

@@ -37,9 +37,6 @@ public class ActorBodyInfoAssetReference(string guid = "") : ConfigAssetReferenc
 /// <summary>Gives the entities of a kind bodies by which they are seen. Simulations show nothing.</summary>
 public class CommonBodyWrapper : ComponentWrapper, ICombatRuntimeTypeFilter, IAssetCollector, IDestroyable
 {
-    /// <summary>Counts down, where neither authored numbers nor those that follow from GUIDs are likely.</summary>
-    private static int _lastKey = int.MinValue;
-
     public ActorBodyInfo data = new();
 
     public bool CanRun(CombatRuntimeType type) => type != CombatRuntimeType.Simulation;
@@ -52,24 +49,12 @@ public class CommonBodyWrapper : ComponentWrapper, ICombatRuntimeTypeFilter, IAs
 
     public override void BuildTemplate(EntityTemplateBuildEssential build)
     {
-        var configs = ConfigsManager.Instance;
-        if (data.Key == 0 || !configs.Have(data.Key))
-        {
-            do
-                _lastKey++;
-            while (configs.Have(_lastKey));
-            data.SetKey(_lastKey);
-            configs.Update(data, true);
-        }
+        ConfigsManager.Instance.AddNested(data);
         build.AddComponent(new ActorBodyComponent { BodyId = data.Key });
     }
 
     public void CollectAssets(List<AssetReference> assets) => data.CollectAssets(assets);
 
     /// <summary>The kind is no longer loaded.</summary>
-    public void Destroy()
-    {
-        if (data.Key != 0 && ConfigsManager.Instance is { } configs && configs.Have(data.Key))
-            configs.Delete(data.Key, true);
-    }
+    public void Destroy() => ConfigsManager.RemoveNested(data);
 }

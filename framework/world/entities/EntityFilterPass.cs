@@ -2,7 +2,7 @@ namespace Framework.World;
 
 public unsafe partial struct EntityFilterCombination
 {
-    /// <summary>Whether the target will do as the master sees it.</summary>
+    /// <summary>Whether the target will do as the master sees it. Nobody meets no test.</summary>
     public readonly bool Pass(EntityNode* master, EntityNode* target)
     {
         var passes = true;
@@ -10,7 +10,7 @@ public unsafe partial struct EntityFilterCombination
         for (var i = 0; i < _count; i++)
         {
             var entry = this[i];
-            var one = PassFilter(master, target, entry.Type, entry.Value) != entry.IsExclude;
+            var one = (target != null && PassFilter(master, target, entry.Type, entry.Value)) != entry.IsExclude;
             passes = isAnd ? passes && one : passes || one;
             isAnd = entry.IsAnd;
         }

@@ -1,17 +1,16 @@
-using System.Diagnostics.CodeAnalysis;
-using System.Runtime.CompilerServices;
 using Engine.Entities;
 using Engine.Maths;
+using Engine.Memory;
 
 namespace Framework.World;
 
 /// <summary>A tile of a running map.</summary>
-public struct NativeTile
+public struct NativeTile(TileLayer layer, TileDirection direction)
 {
-    public TileLayer Layer;
+    public TileLayer Layer = layer;
 
     /// <summary>What stands on the tile turns with it.</summary>
-    public TileDirection Direction;
+    public TileDirection Direction = direction;
     public EntityAbbr Occupied;
 
     /// <summary>The last frame for which the tile is reserved.</summary>
@@ -19,6 +18,20 @@ public struct NativeTile
 
     /// <summary>A bit for each <see cref="TileStatus"/>.</summary>
     public int Status;
+
+    public readonly bool IsFree(int frame) => !IsLocking(frame) && Occupied.IsNull;
+
+    public readonly bool IsLocking(int frame) => Locking >= frame;
+
+    public void SetLocking(int frame) => Locking = frame;
+
+    public void SetOccupied(EntityAbbr entity) => Occupied = entity;
+
+    public void ClearOccupied() => Occupied = default;
+
+    public void SetStatus(TileStatus status, bool value) => Status = value ? Status | (1 << (int)status) : Status & ~(1 << (int)status);
+
+    public readonly bool HasStatus(TileStatus status) => (Status & (1 << (int)status)) != 0;
 }
 
 /// <summary>What a map knows of itself. Its tiles follow in the same block, row by row.</summary>
@@ -48,84 +61,172 @@ public unsafe struct NativeTiledMapHeader
     public int* GlobalVersion;
 }
 
-/// <summary>A running map of tiles. Copies are the same map.</summary>
+/// <summary>
+/// A running map of tiles, flat and along the axes of the world. Copies are the same map. Tiles are counted from the corner with the
+/// smallest x and z, and the y of a tile runs along z.
+/// </summary>
 public unsafe struct NativeTiledMap(NativeTiledMapHeader* header)
 {
     public readonly NativeTiledMapHeader* Header = header;
 
+    /// <summary>A new map of empty tiles. Who owns it disposes it.</summary>
+    public NativeTiledMap(Entity entity, int2 cells, float2 tiledSize, float3 position, Quaternion rotation, float scale, int* globalVersion)
+        : this((NativeTiledMapHeader*)NativeMemory.AllocateZeroed(
+            sizeof(NativeTiledMapHeader) + (long)cells.x * cells.y * sizeof(NativeTile), 8, AllocatorKind.Persistent)) => *Header = new()
+            {
+                Entity = entity,
+                Cells = cells,
+                TiledSize = tiledSize,
+                HalfSize = tiledSize * cells * 0.5f,
+                Rotation = rotation,
+                Position = position,
+                Scale = scale,
+                GlobalVersion = globalVersion,
+            };
+
+    public static implicit operator NativeTiledMap(NativeTiledMapHeader* header) => new(header);
+
     public readonly bool IsNull => Header == null;
 
-    public readonly NativeTile* Tiles => (NativeTile*)(Header + 1);
-}
+    public readonly Entity Entity => Header->Entity;
 
-/// <summary>How a pattern may be turned to fit.</summary>
-[Flags]
-public enum TiledPatternOptions
-{
-    XRevertable = 1,
-    YRevertable = 2,
-    Rotable = 4,
-    IgnoreDirection = 8,
-}
+    public readonly int2 Cells => Header->Cells;
 
-[Flags]
-public enum TiledItemMatchOptions
-{
-    /// <summary>The tile is of one of the layers.</summary>
-    MatchTile = 1,
-    /// <summary>Who stands on it passes the filter.</summary>
-    MatchOccupier = 2,
-    MatchEmptyTile = 4,
-    MatchEmptyOccupier = 8,
-    InverseTileMatch = 16,
-    InverseOccupierMatch = 32,
-    /// <summary>One of the tests will do.</summary>
-    SuccessIfAny = 64,
-}
+    public readonly int Count => Cells.x * Cells.y;
 
-/// <summary>What a pattern demands of a tile.</summary>
-public struct TiledItemMatch
-{
-    public TiledItemMatchOptions Options;
-    public TileLayerMask TileLayerFilter;
-    public EntityFilterCombination OccupierFilter;
-}
+    public readonly float2 TiledSize => Header->TiledSize;
 
-/// <summary>
-/// An arrangement of tiles that is looked for, and the part of it that something then stands on. Each cell names one of four rules.
-/// </summary>
-public struct TiledPattern : IEntityComponent
-{
-    public const int MaxRule = 4;
-    public const int Capacity = 256;
+    public readonly float3 Position => Header->Position;
 
-    public TiledPatternOptions Options;
+    public readonly int Version => Header->Version;
 
-    /// <summary>Of matches that overlap the one with the highest stays.</summary>
-    public int Priority;
-    public int2 PatternSize;
-    public int2 TileOffset;
-    public int2 TileSize;
-    private Filters _filters;
-    private Block _block;
+    /// <summary>How high things stand.</summary>
+    public readonly float Surface => Position.Y + Header->Surface;
 
-    /// <summary>The rules.</summary>
-    [UnscopedRef]
-    public Span<TiledItemMatch> Rules => _filters;
+    /// <summary>The outer corner of the first tile.</summary>
+    public readonly float3 Origin => Position - new float3(Header->HalfSize.X, 0, Header->HalfSize.Y);
 
-    /// <summary>The number of each cell's rule, row by row.</summary>
-    [UnscopedRef]
-    public Span<byte> Cells => _block;
+    public readonly Span<NativeTile> Tiles => new(Header + 1, Count);
 
-    [InlineArray(MaxRule)]
-    private struct Filters
+    public readonly NativeTile* this[int index] => Get(index);
+
+    public readonly NativeTile* this[int2 index] => Get(index);
+
+    public readonly NativeTile* this[int x, int y] => Get(new int2(x, y));
+
+    public readonly NativeTile* Get(int index) =>
+        (uint)index < (uint)Count ? (NativeTile*)(Header + 1) + index : throw new IndexOutOfRangeException();
+
+    public readonly NativeTile* Get(int2 index) =>
+        Validate(index) ? (NativeTile*)(Header + 1) + index.x + index.y * Cells.x : throw new IndexOutOfRangeException();
+
+    public readonly bool Validate(int2 index) => (uint)index.x < (uint)Cells.x && (uint)index.y < (uint)Cells.y;
+
+    public readonly bool Validate(TiledRect rect) => !rect.IsEmpty && !rect.OutOfBounds(Cells);
+
+    /// <summary>From the origin, in the units of the world.</summary>
+    public readonly float2 ToLocal(float3 world) => new(world.X - Origin.X, world.Z - Origin.Z);
+
+    /// <summary>Up to one tile outside the map, it gives the tile inside.</summary>
+    public readonly int2 Local2Index(float2 local) =>
+        new(Mathematics.ToInt(local.X / TiledSize.X), Mathematics.ToInt(local.Y / TiledSize.Y));
+
+    public readonly float3 IndexCenter(int2 index) => GetPoint(new float2(index.x, index.y));
+
+    public readonly float3 RectCenter(TiledRect rect) => GetPoint((float2)(rect.Min + rect.Max) * 0.5f);
+
+    public readonly TiledBound MapBound() => new() { Center = Position, HalfSize = new(Header->HalfSize.X, 1, Header->HalfSize.Y) };
+
+    /// <summary>It lies at height 0, whatever that of the map.</summary>
+    public readonly TiledBound BoundRect(TiledRect rect)
     {
-        private TiledItemMatch _filter0;
+        var half = TiledSize * rect.Size * 0.5f;
+        var corner = Origin + new float3(rect.Min.x * TiledSize.X, 0, rect.Min.y * TiledSize.Y);
+        return new() { Center = new(corner.X + half.X, 0, corner.Z + half.Y), HalfSize = new(half.X, 1, half.Y) };
     }
 
-    [InlineArray(Capacity)]
-    private struct Block
+    /// <summary>The tiles of a rect in one of its rows.</summary>
+    public readonly Span<NativeTile> GetRow(TiledRect rect, int y) =>
+        Tiles.Slice(rect.Min.x + y * Cells.x, Math.Max(rect.Max.x - rect.Min.x + 1, 0));
+
+    /// <summary>Reserves tiles up to a frame. False where one is taken or reserved as long already: then nothing changes.</summary>
+    public readonly bool PreOccupy(TiledRect rect, int time)
     {
-        private byte _00;
+        CheckBounds(rect);
+        for (int y = rect.Min.y; y <= rect.Max.y; y++)
+        {
+            foreach (var tile in GetRow(rect, y))
+            {
+                if (!tile.IsFree(time))
+                    return false;
+            }
+        }
+        for (int y = rect.Min.y; y <= rect.Max.y; y++)
+        {
+            foreach (ref var tile in GetRow(rect, y))
+                tile.SetLocking(time);
+        }
+        return true;
+    }
+
+    /// <summary>
+    /// Gives tiles to an entity, reserved ones too. A tile that is taken, be it by the same entity, is an error, and those before it stay
+    /// with the entity.
+    /// </summary>
+    public readonly void Occupy(TiledRect rect, EntityAbbr entity)
+    {
+        CheckBounds(rect);
+        CountChange();
+        for (int y = rect.Min.y; y <= rect.Max.y; y++)
+        {
+            foreach (ref var tile in GetRow(rect, y))
+            {
+                if (tile.Occupied.NotNull)
+                    throw new InvalidOperationException($"Tile can not be occupied by {entity} because {tile.Occupied} has occupied it");
+                tile.SetOccupied(entity);
+            }
+        }
+        CountChange();
+    }
+
+    /// <summary>Takes its tiles from an entity. One that isn't its own is an error, and those before it are free.</summary>
+    public readonly void Restore(TiledRect rect, EntityAbbr entity)
+    {
+        CheckBounds(rect);
+        CountChange();
+        for (int y = rect.Min.y; y <= rect.Max.y; y++)
+        {
+            foreach (ref var tile in GetRow(rect, y))
+            {
+                if (tile.Occupied.IsNull)
+                    throw new InvalidOperationException("Tile Is Null");
+                if (tile.Occupied != entity)
+                    throw new InvalidOperationException("ERROR!! Can't Restore Tiles By entity");
+                tile.ClearOccupied();
+            }
+        }
+        CountChange();
+    }
+
+    public void Dispose()
+    {
+        NativeMemory.Free(Header, AllocatorKind.Persistent);
+        this = default;
+    }
+
+    /// <summary>The middle of a tile, or a place between such middles.</summary>
+    private readonly float3 GetPoint(float2 index) =>
+        Origin + new float3(TiledSize.X * (index.X + 0.5f), 0, TiledSize.Y * (index.Y + 0.5f));
+
+    private readonly void CountChange()
+    {
+        Header->Version++;
+        ++*Header->GlobalVersion;
+    }
+
+    private readonly void CheckBounds(TiledRect rect)
+    {
+        if (rect.OutOfBounds(Cells))
+            throw new IndexOutOfRangeException();
     }
 }

@@ -1,0 +1,172 @@
+using Engine.Entities;
+using Engine.Jobs;
+using Engine.Maths;
+using Engine.Memory;
+using Framework.Assets;
+using Framework.World;
+
+namespace Framework.Map;
+
+public class TiledMapInitializeSystemWrapper : UnmanagedCombatSystemWrapper<TiledMapInitializeSystem>, ISingletonArchetypeBuilder
+{
+    public void BuildArchetype(List<ComponentType> types) => types.Attach<TiledMapVersionComponent>();
+}
+
+/// <summary>
+/// Lays the tiles of new maps, gives new entities those on which they are to stand, and takes them back from those that go. It belongs
+/// right behind the entity system, before all that look at tiles.
+/// </summary>
+public unsafe struct TiledMapInitializeSystem : IUnmanagedSystem
+{
+    private int* _version;
+    private EntityQuery _mapSpawning;
+    private EntityQuery _mapDisposing;
+    private EntityQuery _holderSpawning;
+    private EntityQuery _holderDisposing;
+    private EntityQuery _maps;
+    private MapJob _createMaps;
+    private MapJob _disposeMaps;
+    private OccupierCreatingJob _occupy;
+    private HolderDisposingJob _restore;
+
+    /// <summary>Grows with every change of any map.</summary>
+    public readonly int Version => *_version;
+
+    public void OnCreate(ref SystemState state)
+    {
+        _version = NativeMemory.AllocateZeroed<int>(1, AllocatorKind.Persistent);
+        state.SetSingleton(new TiledMapVersionComponent(_version));
+        _mapSpawning = state.Begin().Spawning().All<TiledMap>().Finish(state);
+        _mapDisposing = state.Begin().Disposing().All<TiledMap>().Finish(state);
+        _holderSpawning = state.Begin().Spawning().All<TileOccupier>().Finish(state);
+        _holderDisposing = state.Begin().Disposing().All<TileOccupier>().Finish(state);
+        _maps = state.Begin().All<TiledMap>().Finish(state);
+        _createMaps = new(state, isSpawning: true, _version);
+        _disposeMaps = new(state, isSpawning: false, _version);
+        _occupy = new(state);
+        _restore = new(state);
+    }
+
+    public void OnUpdate(ref SystemState state)
+    {
+        // The main thread may add to the records that new maps are made of.
+        if (!_mapSpawning.IsEmpty)
+            state.Dispatch(_createMaps, _mapSpawning).Complete();
+        state.Dispatch(_occupy, _holderSpawning, parallel: false);
+        state.Dispatch(_disposeMaps, _mapDisposing);
+        state.Dispatch(_restore, _holderDisposing, parallel: false);
+    }
+
+    public void OnDestroy(ref SystemState state)
+    {
+        _maps.RunBatches(_disposeMaps);
+        NativeMemory.Free(_version, AllocatorKind.Persistent);
+    }
+}
+
+/// <summary>Makes the maps of new entities, or releases those of entities that go.</summary>
+public readonly unsafe struct MapJob(in SystemState state, bool isSpawning, int* globalVersion) : IBatchJob
+{
+    private readonly ComponentHandle<TiledMap> _maps = state.GetComponentHandle<TiledMap>();
+    private readonly ComponentHandle<Translation> _translations = state.GetComponentHandle<Translation>(isReadOnly: true);
+    private readonly ComponentHandle<Rotation> _rotations = state.GetComponentHandle<Rotation>(isReadOnly: true);
+    private readonly ComponentHandle<Scale> _scales = state.GetComponentHandle<Scale>(isReadOnly: true);
+
+    public void Execute(ChunkView batch, int index)
+    {
+        var maps = batch.Get(_maps);
+        if (!isSpawning)
+        {
+            foreach (ref var map in maps)
+                map.Map.Dispose();
+            return;
+        }
+        var entities = batch.Get(default(EntityHandle));
+        for (var i = 0; i < maps.Length; i++)
+        {
+            try
+            {
+                var data = ConfigsManager.Instance.Read<TiledMapData>(maps[i].Id)
+                    ?? throw new InvalidOperationException($"{entities[i]} has no tiles: {maps[i].Id} isn't loaded.");
+                maps[i].Map = data.Create(
+                    entities[i], batch.Get(_translations)[i].Value, batch.Get(_rotations)[i].Value, batch.Get(_scales)[i].Value, globalVersion);
+            }
+            catch (Exception exception) { JobSystem.Report(exception, maps[i].Id); }
+        }
+    }
+}
+
+/// <summary>Puts new entities on their tiles. One that can't stand there is named, and keeps no other away.</summary>
+public readonly unsafe struct OccupierCreatingJob(in SystemState state) : IBatchJob
+{
+    private readonly WorldValues* _world = WorldValues.Of(state);
+    private readonly ComponentHandle<TileOccupier> _occupiers = state.GetComponentHandle<TileOccupier>();
+    private readonly ComponentHandle<Translation> _translations = state.GetComponentHandle<Translation>();
+    private readonly ComponentHandle<Rotation> _rotations = state.GetComponentHandle<Rotation>();
+
+    public void Execute(ChunkView batch, int index)
+    {
+        var entities = batch.Get(default(EntityHandle));
+        var occupiers = batch.Get(_occupiers);
+        for (var i = 0; i < occupiers.Length; i++)
+        {
+            try { Occupy(entities[i], ref occupiers[i], ref batch.Get(_translations)[i], ref batch.Get(_rotations)[i]); }
+            catch (Exception exception) { JobSystem.Report(exception, _world->Nodes[entities[i]]->Id); }
+        }
+    }
+
+    private void Occupy(Entity entity, ref TileOccupier occupier, ref Translation translation, ref Rotation rotation)
+    {
+        if (occupier.MapEntity.IsNull)
+            throw new InvalidOperationException("Occupier.Map is Null");
+        occupier.Rect.Map = occupier.MapEntity;
+        if (occupier.Rect.IsEmpty)
+            throw new InvalidOperationException("Occupier Rect Is Empty");
+        var map = _world->Accessor.GetTiledMap(_world->Nodes, occupier.MapEntity);
+        map.Occupy(occupier.Rect, entity);
+        map.Place(occupier.Rect, occupier.NotRotateWithRect, out translation, ref rotation);
+    }
+}
+
+/// <summary>Takes the tiles back from entities that go, unless their map has gone too.</summary>
+public readonly unsafe struct HolderDisposingJob(in SystemState state) : IBatchJob
+{
+    private readonly WorldValues* _world = WorldValues.Of(state);
+    private readonly ComponentHandle<TileOccupier> _occupiers = state.GetComponentHandle<TileOccupier>(isReadOnly: true);
+
+    public void Execute(ChunkView batch, int index)
+    {
+        var entities = batch.Get(default(EntityHandle));
+        var occupiers = batch.Get(_occupiers);
+        for (var i = 0; i < occupiers.Length; i++)
+        {
+            var rect = occupiers[i].Rect;
+            if (rect.IsEmpty || !_world->Nodes.TryGet(rect.Map, out var node, EntityRequireLevel.NotNull))
+                continue;
+            var component = _world->Accessor.Get<TiledMap>(node, safety: true);
+            if (component == null || component->Map.IsNull)
+                continue;
+            try { component->Map.Restore(rect, entities[i]); }
+            catch (Exception exception) { JobSystem.Report(exception, _world->Nodes[entities[i]]->Id); }
+        }
+    }
+}
+
+public static unsafe class TiledMapAccess
+{
+    /// <summary>The running map that an entity is.</summary>
+    public static NativeTiledMap GetTiledMap(this EntityAccessor accessor, EntityNodeStorage nodes, EntityAbbr entity)
+    {
+        var map = accessor.Get<TiledMap>(nodes[entity])->Map;
+        return map.IsNull ? throw new InvalidOperationException("Map Is Null") : map;
+    }
+
+    /// <summary>Puts something in the middle of its tiles and, if it is to, turns it to where they face.</summary>
+    public static void Place(this NativeTiledMap map, TiledRect rect, bool notRotate, out Translation translation, ref Rotation rotation)
+    {
+        var center = map.RectCenter(rect);
+        translation = new() { Value = new(center.X, map.Surface, center.Z) };
+        if (!notRotate)
+            rotation = new() { Value = CombatUtility.Yaw2Quaternion((int)rect.Direction * -90) };
+    }
+}

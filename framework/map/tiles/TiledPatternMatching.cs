@@ -1,0 +1,119 @@
+using Engine.Maths;
+using Framework.World;
+
+namespace Framework.Map;
+
+/// <summary>Finds patterns on maps. It only reads, so that any number of jobs may look at once.</summary>
+public static unsafe class TiledPatternMatching
+{
+    /// <summary>Whether the pattern, or a variant that it allows, fits with its first cell on this tile.</summary>
+    /// <param name="map">Where to look.</param>
+    /// <param name="pattern">What to look for.</param>
+    /// <param name="x">The tile, which lies on the map.</param>
+    /// <param name="y">As x.</param>
+    /// <param name="nodes">All entities, for rules that ask who stands there.</param>
+    /// <param name="ignoredOccupier">Somebody whom these rules don't see.</param>
+    /// <param name="frame">Tiles that are reserved for this frame fit nothing.</param>
+    /// <param name="rect">The part of the map on which something then stands. Otherwise it means nothing.</param>
+    public static bool Matching(this NativeTiledMap map, in TiledPattern pattern, int x, int y, EntityNodeStorage nodes,
+        EntityAbbr ignoredOccupier, int frame, out TiledRect rect)
+    {
+        rect = default;
+        if (pattern.IsEmpty)
+            return false;
+        var search = new Search(map, new(x, y), nodes, ignoredOccupier, frame);
+        if (search.Fits(pattern, out rect))
+            return true;
+        if (pattern.XRevertable)
+        {
+            var mirrored = pattern.XReverse();
+            if (search.Fits(mirrored, out rect) || (pattern.YRevertable && search.FitsAnyTurn(mirrored.YReverse(), out rect)))
+                return true;
+            if (pattern.Rotable && search.Fits(mirrored.Rotate(), out rect))
+                return true;
+        }
+        if (pattern.YRevertable && search.FitsAnyTurn(pattern.YReverse(), out rect))
+            return true;
+        return pattern.Rotable && search.Fits(pattern.Rotate(), out rect);
+    }
+
+    /// <summary>Of all places on the map where the pattern fits, finds the one nearest to a point.</summary>
+    public static bool GetCanOccupierNearestTiled(this NativeTiledMap map, in TiledPattern pattern, float3 pos, EntityNodeStorage nodes,
+        int frame, out TiledRect rect)
+    {
+        rect = TiledRect.Empty;
+        var best = float.MaxValue;
+        for (var i = 0; i < map.Count; i++)
+        {
+            if (!map.Matching(pattern, i % map.Cells.x, i / map.Cells.x, nodes, default, frame, out var found))
+                continue;
+            var distance = Mathematics.Length(map.RectCenter(found) - pos);
+            if (distance >= best)
+                continue;
+            best = distance;
+            rect = found;
+        }
+        return !rect.IsEmpty;
+    }
+
+    /// <summary>Looks at one place for one variant after another.</summary>
+    private readonly struct Search(NativeTiledMap map, int2 index, EntityNodeStorage nodes, EntityAbbr ignoredOccupier, int frame)
+    {
+        /// <summary>As it is, or turned by a quarter if it may be.</summary>
+        public bool FitsAnyTurn(in TiledPattern pattern, out TiledRect rect) =>
+            Fits(pattern, out rect) || (pattern.Rotable && Fits(pattern.Rotate(), out rect));
+
+        public bool Fits(in TiledPattern pattern, out TiledRect rect)
+        {
+            rect = default;
+            if (!map.Validate(index))
+                throw new IndexOutOfRangeException($"{index.x},{index.y}");
+            var one = new int2(1, 1);
+            var direction = pattern.HasOptions(TiledPatternOptions.IgnoreDirection) ? TileDirection.Up : map[index]->Direction;
+            TileIterator.GetRect(
+                map.Entity, direction, index, pattern.PatternSize - one, pattern.TileOffset, pattern.TileSize - one, out var outer, out var inner);
+            if (!map.Validate(outer))
+                return false;
+            for (var y = 0; y < outer.Size.y; y++)
+            {
+                var row = map.GetRow(outer, outer.Min.y + y);
+                for (var x = 0; x < row.Length; x++)
+                {
+                    var cell = TileIterator.GetPatternIndex(direction, new(x, y), outer.Size - one);
+                    if (!FitsItem(row[x], pattern.GetTiledItemMatch(cell.x + cell.y * pattern.PatternSize.x)))
+                        return false;
+                }
+            }
+            rect = inner;
+            return true;
+        }
+
+        private bool FitsItem(in NativeTile tile, in TiledItemMatch rule)
+        {
+            if (tile.IsLocking(frame))
+                return false;
+            var asksTile = Has(rule, TiledItemMatchOptions.MatchTile | TiledItemMatchOptions.MatchEmptyTile);
+            var asksOccupier = Has(rule, TiledItemMatchOptions.MatchOccupier | TiledItemMatchOptions.MatchEmptyOccupier);
+            if (!asksTile && !asksOccupier)
+                return true;
+            var isTile = asksTile && FitsLayer(tile, rule) != Has(rule, TiledItemMatchOptions.InverseTileMatch);
+            var isOccupier = asksOccupier && FitsOccupier(tile, rule) != Has(rule, TiledItemMatchOptions.InverseOccupierMatch);
+            return Has(rule, TiledItemMatchOptions.SuccessIfAny)
+                ? isTile || isOccupier
+                : isTile == asksTile && isOccupier == asksOccupier;
+        }
+
+        private static bool FitsLayer(in NativeTile tile, in TiledItemMatch rule) =>
+            Has(rule, TiledItemMatchOptions.MatchTile) ? rule.TileLayerFilter.Has(tile.Layer) : tile.Layer == TileLayer.Empty;
+
+        private bool FitsOccupier(in NativeTile tile, in TiledItemMatch rule)
+        {
+            if (!Has(rule, TiledItemMatchOptions.MatchOccupier))
+                return tile.Occupied.IsNull;
+            var occupier = tile.Occupied == ignoredOccupier ? null : nodes[tile.Occupied];
+            return rule.OccupierFilter.Pass(occupier, occupier);
+        }
+
+        private static bool Has(in TiledItemMatch rule, TiledItemMatchOptions option) => (rule.Options & option) != 0;
+    }
+}

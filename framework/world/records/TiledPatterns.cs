@@ -1,0 +1,145 @@
+using System.Diagnostics.CodeAnalysis;
+using System.Runtime.CompilerServices;
+using Engine.Entities;
+using Engine.Maths;
+
+namespace Framework.World;
+
+/// <summary>How a pattern may be turned to fit.</summary>
+[Flags]
+public enum TiledPatternOptions
+{
+    XRevertable = 1,
+    YRevertable = 2,
+    Rotable = 4,
+    IgnoreDirection = 8,
+}
+
+[Flags]
+public enum TiledItemMatchOptions
+{
+    /// <summary>The tile is of one of the layers.</summary>
+    MatchTile = 1,
+    /// <summary>Who stands on it passes the filter.</summary>
+    MatchOccupier = 2,
+    MatchEmptyTile = 4,
+    MatchEmptyOccupier = 8,
+    InverseTileMatch = 16,
+    InverseOccupierMatch = 32,
+    /// <summary>One of the tests will do.</summary>
+    SuccessIfAny = 64,
+}
+
+/// <summary>What a pattern demands of a tile.</summary>
+public struct TiledItemMatch
+{
+    public TiledItemMatchOptions Options;
+    public TileLayerMask TileLayerFilter;
+    public EntityFilterCombination OccupierFilter;
+}
+
+/// <summary>
+/// An arrangement of tiles that is looked for, and the part of it that something then stands on. Each cell names one of four rules.
+/// </summary>
+public struct TiledPattern : IEntityComponent
+{
+    public const int MaxRule = 4;
+    public const int Capacity = 256;
+
+    public TiledPatternOptions Options;
+
+    /// <summary>Of matches that overlap the one with the highest stays.</summary>
+    public int Priority;
+    public int2 PatternSize;
+    public int2 TileOffset;
+    public int2 TileSize;
+    private Filters _filters;
+    private Block _block;
+
+    /// <summary>The rules.</summary>
+    [UnscopedRef]
+    public Span<TiledItemMatch> Rules => _filters;
+
+    /// <summary>The number of each cell's rule, row by row.</summary>
+    [UnscopedRef]
+    public Span<byte> Cells => _block;
+
+    public readonly bool IsEmpty => TileSize.x < 1 || TileSize.y < 1;
+
+    public readonly bool XRevertable => PatternSize.x >= 2 && HasOptions(TiledPatternOptions.XRevertable);
+
+    public readonly bool YRevertable => PatternSize.y >= 2 && HasOptions(TiledPatternOptions.YRevertable);
+
+    public readonly bool Rotable => (PatternSize.x > 1 || PatternSize.y > 1) && HasOptions(TiledPatternOptions.Rotable);
+
+    public readonly bool HasOptions(TiledPatternOptions options) => (options & Options) != 0;
+
+    /// <summary>The rule of a cell.</summary>
+    [UnscopedRef]
+    public readonly ref readonly TiledItemMatch GetTiledItemMatch(int index)
+    {
+        if ((uint)index >= Capacity)
+            throw new IndexOutOfRangeException();
+        if (_block[index] >= MaxRule)
+            throw new InvalidOperationException($"Cell {index} has rule {_block[index]}, but there are {MaxRule}.");
+        return ref _filters[_block[index]];
+    }
+
+    /// <summary>Sets the size and the rules of the cells, row by row. Those that are left out have the first rule.</summary>
+    public void SetBlock(int2 size, params ReadOnlySpan<int> data)
+    {
+        if (Math.Max(data.Length, (long)size.x * size.y) > Capacity)
+            throw new ArgumentException($"A pattern has at most {Capacity} cells.", nameof(data));
+        PatternSize = size;
+        for (var i = 0; i < data.Length; i++)
+            _block[i] = (byte)data[i];
+    }
+
+    /// <summary>A copy that is mirrored from left to right.</summary>
+    public readonly TiledPattern XReverse() => Turn(new(PatternSize.x - 1, 0), new(-1, 0), new(0, 1));
+
+    /// <summary>A copy that is mirrored from front to back.</summary>
+    public readonly TiledPattern YReverse() => Turn(new(0, PatternSize.y - 1), new(1, 0), new(0, -1));
+
+    /// <summary>A copy that is turned by a quarter.</summary>
+    public readonly TiledPattern Rotate() => Turn(new(0, PatternSize.y - 1), new(0, -1), new(1, 0));
+
+    /// <summary>Takes the cells along other axes, from another first one. What stands on some of them goes with them.</summary>
+    private readonly TiledPattern Turn(int2 first, int2 xAxis, int2 yAxis)
+    {
+        var copy = this;
+        (_, copy.PatternSize) = Find(default, PatternSize);
+        (copy.TileOffset, copy.TileSize) = Find(TileOffset, TileSize);
+        for (var y = 0; y < copy.PatternSize.y; y++)
+        {
+            for (var x = 0; x < copy.PatternSize.x; x++)
+            {
+                var cell = first + xAxis * x + yAxis * y;
+                copy._block[x + y * copy.PatternSize.x] = _block[cell.x + cell.y * PatternSize.x];
+            }
+        }
+        return copy;
+
+        // Where a part of the pattern lies in the copy.
+        (int2 Offset, int2 Size) Find(int2 offset, int2 size)
+        {
+            var a = offset - first;
+            var b = a + size - new int2(1, 1);
+            var (x1, x2) = (a.x * xAxis.x + a.y * xAxis.y, b.x * xAxis.x + b.y * xAxis.y);
+            var (y1, y2) = (a.x * yAxis.x + a.y * yAxis.y, b.x * yAxis.x + b.y * yAxis.y);
+            return (new(Math.Min(x1, x2), Math.Min(y1, y2)), new(Math.Abs(x1 - x2) + 1, Math.Abs(y1 - y2) + 1));
+        }
+    }
+
+    [InlineArray(MaxRule)]
+    private struct Filters
+    {
+        private TiledItemMatch _filter0;
+    }
+
+    [InlineArray(Capacity)]
+    private struct Block
+    {
+        private byte _00;
+    }
+}
