@@ -25,8 +25,14 @@ public class EntityPersistent
     public EntityCamp Camp = EntityCamp.Neutral;
     public int Level;
 
+    /// <summary>The tiles that it takes: the first one, and how many along x and z. In their middle it stands.</summary>
+    public int4 Tiles;
+
     /// <summary>Writes a request for it.</summary>
-    public void Write(EntitySnapWriter writer, UniqueIdentityGetter ids)
+    /// <param name="writer">Takes it.</param>
+    /// <param name="ids">Those of the world.</param>
+    /// <param name="ground">The instance id of the map of tiles.</param>
+    public void Write(EntitySnapWriter writer, UniqueIdentityGetter ids, int ground)
     {
         if (Persistent.Length > 0)
         {
@@ -38,6 +44,10 @@ public class EntityPersistent
         writer.Write(new Rotation { Value = Mathematics.FromEuler(new(0, Direction, 0)) });
         if (Level != 0)
             writer.Write(new EntityLevel(Level));
+        if (Tiles.z == 0)
+            return;
+        var rect = new TiledRect(default, TileDirection.Up, new int2(Tiles.x, Tiles.y), new int2(Tiles.z, Tiles.w));
+        writer.WriteRaw(new TileOccupier { MapEntity = new EntitySerialized(ground), Rect = rect, NotRotateWithRect = true });
     }
 }
 
@@ -58,11 +68,15 @@ public class MapStaticEntitiesWrapper : ConfigurableComponentWrapper<MapStaticEn
     /// <summary>The kinds of stored entities, which are loaded with the map.</summary>
     public EntityDataAssetReference[] Assets = [];
 
+    /// <summary>The kind of the map of tiles, which is there from the beginning, around the origin.</summary>
+    public EntityDataAssetReference? Ground;
+
     public MapStaticEntitiesBatch[] Batches = [];
 
     public void CollectAssets(List<AssetReference> assets)
     {
         assets.AddRange(Assets);
+        AssetCollectorHelper.Collect(assets, [Ground]);
         foreach (var batch in Batches)
             AssetCollectorHelper.Collect(assets, [.. batch.Entities.Select(entity => entity.Kind)]);
     }
@@ -71,9 +85,17 @@ public class MapStaticEntitiesWrapper : ConfigurableComponentWrapper<MapStaticEn
 /// <summary>Puts the entities of a map into its world.</summary>
 public class MapStaticEntities : ConfigurableComponent<MapStaticEntitiesWrapper>
 {
+    private int _ground;
+
     public override void OnStart()
     {
         base.OnStart();
+        if (data.Ground.NotNull())
+        {
+            var spawner = Context.GetComponent<CombatWorld>()!.EntitySystem.Spawner;
+            _ground = spawner.TaskIdentityGetter.Get();
+            spawner.Spawn(data.Ground.GetAssetIdentity(), _ground, default, default).Finish();
+        }
         foreach (var batch in data.Batches)
         {
             if (batch.AutoCreate)
@@ -95,7 +117,7 @@ public class MapStaticEntities : ConfigurableComponent<MapStaticEntitiesWrapper>
         {
             try
             {
-                entity.Write(writer, spawner.TaskIdentityGetter);
+                entity.Write(writer, spawner.TaskIdentityGetter, _ground);
                 spawner.AddSnap(writer.Snap, EntitySnapType.Create);
                 onSpawned?.Invoke(writer.Snap.Id);
             }

@@ -1,3 +1,5 @@
+using Engine.Entities;
+using Engine.Memory;
 using Framework.World;
 using Game.Data;
 using Game.Screens;
@@ -41,6 +43,26 @@ public sealed class FightTests
         Assert.DoesNotContain(fight.Units, unit => unit.Kind == Bastion && unit.Hp > 0);
         Assert.False(fight.Levels.GetCurLevelPassInfo());
         Assert.True(fight.HasScreen(UIDefines.CommonConfirmPanel));
+    }
+
+    [Fact]
+    public unsafe void Towers_and_bastion_hold_the_tiles_on_which_they_stand()
+    {
+        using var fight = new Fight("1-1");
+        fight.Play(1);
+        var ground = fight.World.EntityManager.GetQuery(new QueryDescription().All<TiledMap>()).ToArray(AllocatorKind.Persistent);
+        var map = fight.Get<TiledMap>(ground.Get(0)).Map;
+        ground.Dispose();
+        var taken = 0;
+        foreach (var tile in map.Tiles)
+            taken += tile.Occupied.IsNull ? 0 : 1;
+        Assert.Equal(3 * 1 + 9, taken);
+        foreach (var unit in fight.Units.Where(unit => unit.Kind is BoltTower or Bastion))
+        {
+            var tile = map[map.Local2Index(map.ToLocal(unit.Place))];
+            Assert.Equal((unit.Entity, unit.Kind == Bastion ? TileLayer.Territory : TileLayer.Field), (tile->Occupied, tile->Layer));
+        }
+        Assert.Empty(fight.Errors);
     }
 
     [Fact]

@@ -3,6 +3,7 @@ using System.Security.Cryptography;
 using System.Text;
 using Engine.Content;
 using Engine.Maths;
+using Framework.World;
 
 namespace Tools;
 
@@ -21,12 +22,13 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
     private const float TipAfterLast = 1;
 
     private readonly AuthoredValue _root = AuthoredValue.Parse(bytes, file).AsRecord();
-    private int2 _tiles;
+    private string[] _rows = [];
 
     public IEnumerable<AssetSource> Convert()
     {
         var level = new LevelReader().ReadLevel(_root);
-        _tiles = FindTiles(level);
+        _rows = FindTiles(level);
+        yield return Make("ground", "EntityDataAsset", WriteGround(level));
         for (var i = 0; i < level.Gates.Length; i++)
         {
             if (level.Gates[i].Way.Length < 2)
@@ -55,24 +57,52 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
         };
     }
 
-    /// <summary>How many tiles the place has, each way.</summary>
-    private int2 FindTiles(LevelFile level)
+    /// <summary>The tiles of the place by their signs, the far side first.</summary>
+    private string[] FindTiles(LevelFile level)
     {
         var place = content.Find(level.Place) ?? throw _root["Place"]!.Error($"there is no place {level.Place}");
         foreach (var part in AuthoredValue.Parse(place.Bytes, place.File)["ground"]?.AsList() ?? [])
         {
-            if (part["Tiles"]?.AsList() is [var first, ..] rows)
-                return new(first.AsText().Length, rows.Count);
+            if (part["Tiles"]?.AsList() is [_, ..] rows)
+                return [.. rows.Select(row => row.AsText())];
         }
         throw _root["Place"]!.Error($"{level.Place} has no tiles");
     }
 
+    /// <summary>The map of tiles on which all stand.</summary>
+    private string WriteGround(LevelFile level)
+    {
+        var tiles = _rows.Reverse().Select(row => string.Join(", ", row.Select(sign => $"\"{FindLayer(level, sign)}\"")));
+        return $$"""
+            {
+              "Name": "{{Address("ground")}}",
+              "components": [
+                { "$type": "EntityStaticWrapper", "Classifies": [ { "$type": "EntityTypeSegment", "Value": "Map" } ] },
+                { "$type": "ActorEntityWrapper" },
+                { "$type": "TiledMapWrapper", "data": { "Count": [{{_rows[0].Length}}, {{_rows.Length}}], "CellSize": [{{TileSize}}, {{TileSize}}], "Items": [ {{Join(tiles)}} ] } }
+              ]
+            }
+            """;
+    }
+
+    private TileLayer FindLayer(LevelFile level, char sign) => sign switch
+    {
+        '.' or 'R' => TileLayer.Field,
+        '=' or ':' or 'A' or 'B' or 'C' => TileLayer.Path,
+        'K' => TileLayer.Territory,
+        ',' => TileLayer.Empty,
+        '#' or 'c' => TileLayer.Obstacle,
+        '^' => TileLayer.Mountain,
+        '~' => TileLayer.River,
+        _ => throw _root["Place"]!.Error($"{level.Place} has a tile {sign}, which stands for nothing"),
+    };
+
     private string WriteMap(LevelFile level)
     {
         var gates = level.Gates.Select((gate, i) => WriteEntity(Address($"gate{i + 1}"), gate.Way[0], Turn(gate.Way[0], gate.Way[1]), "CampB", WayHeight));
-        var standing = level.Ruins.Select(ruin => WriteEntity("unit/ruin", ruin, 180, "Neutral"))
-            .Concat(level.Towers.Select(tower => WriteEntity("unit/bolt-tower", tower, 180, "CampA", level: 2)))
-            .Prepend(WriteEntity("unit/bastion", level.Bastion, 180, "CampA"));
+        var standing = level.Ruins.Select(ruin => WriteEntity("unit/ruin", ruin, 180, "Neutral", size: 1))
+            .Concat(level.Towers.Select(tower => WriteEntity("unit/bolt-tower", tower, 180, "CampA", level: 2, size: 1)))
+            .Prepend(WriteEntity("unit/bastion", level.Bastion, 180, "CampA", size: 3));
         return $$"""
             {
               "components": [
@@ -81,7 +111,7 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
                 { "$type": "MapSceneWrapper", "Scene": "{{level.Place}}" },
                 { "$type": "MapCameraConfigWrapper" },
                 { "$type": "CombatMapMainWrapper", "MapConfig": "combat-config", "monsterWaveInfos": [ {{Join(level.Gates.Select(WriteTips))}} ] },
-                { "$type": "MapStaticEntitiesWrapper", "Batches": [
+                { "$type": "MapStaticEntitiesWrapper", "Ground": "{{Address("ground")}}", "Batches": [
                   { "Key": "standing", "AutoCreate": true, "Entities": [ {{Join(standing)}} ] },
                   { "Key": "wave1", "Entities": [ {{Join(gates)}} ] } ] },
                 { "$type": "OriginalNumberManagerWrapper", "Capacity": 512 },
@@ -132,13 +162,23 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
     private string WriteWay(int2[] way, float height) =>
         $$"""{ "Type": "StaticGlobal", "Path": { "Vertices": [ {{Join(way.Select(tile => WritePlace(tile, height)))}} ] } }""";
 
-    private string WriteEntity(string kind, int2 tile, float direction, string camp, float height = 0, int level = 0) => Text($$"""
-        { "Kind": "{{kind}}", "Position": {{WritePlace(tile, height)}}, "Direction": {{direction}}, "Camp": "{{camp}}", "Level": {{level}} }
+    /// <param name="kind">Its address.</param>
+    /// <param name="tile">Its middle one.</param>
+    /// <param name="direction">In degrees.</param>
+    /// <param name="camp">Whose it is.</param>
+    /// <param name="height">Where it stands on none of the tiles.</param>
+    /// <param name="level">Of its numbers.</param>
+    /// <param name="size">How many tiles it takes, each way.</param>
+    private string WriteEntity(string kind, int2 tile, float direction, string camp, float height = 0, int level = 0, int size = 0) => Text($$"""
+        {
+          "Kind": "{{kind}}", "Position": {{WritePlace(tile, height)}}, "Direction": {{direction}}, "Camp": "{{camp}}", "Level": {{level}},
+          "Tiles": [{{tile.x - size / 2}}, {{tile.y - size / 2}}, {{size}}, {{size}}]
+        }
         """);
 
     /// <summary>The middle of a tile; that of all tiles is the middle of the place.</summary>
     private string WritePlace(int2 tile, float height) =>
-        Text($"[{(tile.x - (_tiles.x - 1) * 0.5f) * TileSize}, {height}, {(tile.y - (_tiles.y - 1) * 0.5f) * TileSize}]");
+        Text($"[{(tile.x - (_rows[0].Length - 1) * 0.5f) * TileSize}, {height}, {(tile.y - (_rows.Length - 1) * 0.5f) * TileSize}]");
 
     /// <summary>In degrees, from one tile towards another.</summary>
     private static float Turn(int2 from, int2 to) => float.RadiansToDegrees(MathF.Atan2(to.x - from.x, to.y - from.y));
