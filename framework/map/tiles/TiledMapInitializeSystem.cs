@@ -111,7 +111,12 @@ public readonly unsafe struct OccupierCreatingJob(in SystemState state) : IBatch
         for (var i = 0; i < occupiers.Length; i++)
         {
             try { Occupy(entities[i], ref occupiers[i], ref batch.Get(_translations)[i], ref batch.Get(_rotations)[i]); }
-            catch (Exception exception) { JobSystem.Report(exception, _world->Nodes[entities[i]]->Id); }
+            catch (Exception exception)
+            {
+                // It has no tiles, and doesn't want to give any back later.
+                (occupiers[i].MapEntity, occupiers[i].Rect) = (default, TiledRect.Empty);
+                JobSystem.Report(exception, _world->Nodes[entities[i]]->Id);
+            }
         }
     }
 
@@ -123,6 +128,7 @@ public readonly unsafe struct OccupierCreatingJob(in SystemState state) : IBatch
         if (occupier.Rect.IsEmpty)
             throw new InvalidOperationException("Occupier Rect Is Empty");
         var map = _world->Accessor.GetTiledMap(_world->Nodes, occupier.MapEntity);
+        map.CheckFree(occupier.Rect, entity);
         map.Occupy(occupier.Rect, entity);
         map.Place(occupier.Rect, occupier.NotRotateWithRect, out translation, ref rotation);
     }
@@ -141,12 +147,9 @@ public readonly unsafe struct HolderDisposingJob(in SystemState state) : IBatchJ
         for (var i = 0; i < occupiers.Length; i++)
         {
             var rect = occupiers[i].Rect;
-            if (rect.IsEmpty || !_world->Nodes.TryGet(rect.Map, out var node, EntityRequireLevel.NotNull))
+            if (rect.IsEmpty || !_world->Accessor.TryGetTiledMap(_world->Nodes, rect.Map, out var map))
                 continue;
-            var component = _world->Accessor.Get<TiledMap>(node, safety: true);
-            if (component == null || component->Map.IsNull)
-                continue;
-            try { component->Map.Restore(rect, entities[i]); }
+            try { map.Restore(rect, entities[i]); }
             catch (Exception exception) { JobSystem.Report(exception, _world->Nodes[entities[i]]->Id); }
         }
     }
@@ -159,6 +162,14 @@ public static unsafe class TiledMapAccess
     {
         var map = accessor.Get<TiledMap>(nodes[entity])->Map;
         return map.IsNull ? throw new InvalidOperationException("Map Is Null") : map;
+    }
+
+    /// <summary>The same, unless the entity has gone or is none.</summary>
+    public static bool TryGetTiledMap(this EntityAccessor accessor, EntityNodeStorage nodes, EntityAbbr entity, out NativeTiledMap map)
+    {
+        var component = nodes.TryGet(entity, out var node, EntityRequireLevel.NotNull) ? accessor.Get<TiledMap>(node, safety: true) : null;
+        map = component == null ? default : component->Map;
+        return !map.IsNull;
     }
 
     /// <summary>Puts something in the middle of its tiles and, if it is to, turns it to where they face.</summary>

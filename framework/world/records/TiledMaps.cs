@@ -182,11 +182,25 @@ public unsafe struct NativeTiledMap(NativeTiledMapHeader* header)
             foreach (ref var tile in GetRow(rect, y))
             {
                 if (tile.Occupied.NotNull)
-                    throw new InvalidOperationException($"Tile can not be occupied by {entity} because {tile.Occupied} has occupied it");
+                    throw IsTaken(tile, entity);
                 tile.SetOccupied(entity);
             }
         }
         CountChange();
+    }
+
+    /// <summary>An error where somebody else has one of these tiles.</summary>
+    public readonly void CheckFree(TiledRect rect, EntityAbbr entity)
+    {
+        CheckBounds(rect);
+        for (int y = rect.Min.y; y <= rect.Max.y; y++)
+        {
+            foreach (var tile in GetRow(rect, y))
+            {
+                if (tile.Occupied.NotNull && tile.Occupied != entity)
+                    throw IsTaken(tile, entity);
+            }
+        }
     }
 
     /// <summary>Takes its tiles from an entity. One that isn't its own is an error, and those before it are free.</summary>
@@ -213,6 +227,9 @@ public unsafe struct NativeTiledMap(NativeTiledMapHeader* header)
         NativeMemory.Free(Header, AllocatorKind.Persistent);
         this = default;
     }
+
+    private static InvalidOperationException IsTaken(NativeTile tile, EntityAbbr entity) =>
+        new($"Tile can not be occupied by {entity} because {tile.Occupied} has occupied it");
 
     /// <summary>The middle of a tile, or a place between such middles.</summary>
     private readonly float3 GetPoint(float2 index) =>

@@ -4,6 +4,7 @@ using Engine.Entities;
 using Engine.Maths;
 using Framework.Actions;
 using Framework.Combat;
+using Framework.Map;
 using Framework.World;
 using static Framework.Tests.Actions.RoutineStage;
 
@@ -83,12 +84,16 @@ public unsafe class NativeActionTests
     [InlineData(typeof(RandomVectorAction<float4>), 48)]
     [InlineData(typeof(RemoveEntityCustomDataAction), 16)]
     [InlineData(typeof(ResetEntityAction), 7)]
+    [InlineData(typeof(ResetOccupierTiledRectAction), 32)]
     [InlineData(typeof(ResurgenceAction), 5)]
     [InlineData(typeof(ReturnAction), 4)]
     [InlineData(typeof(RotateByAction), 32)]
     [InlineData(typeof(RotateToAction), 36)]
     [InlineData(typeof(SearchDebrisPilesEntityAction), 5)]
     [InlineData(typeof(SelectConstructionTimerEntityCountAction), 13)]
+    [InlineData(typeof(SearchTileRectAction), 484)]
+    [InlineData(typeof(SearchTileRectInMapAction), 480)]
+    [InlineData(typeof(SearchTileRectInMapAction.GetTileRectCenterAction), 24)]
     [InlineData(typeof(SelectEntityAssetAction), 52)]
     [InlineData(typeof(SelectSubEntityAction), 48)]
     [InlineData(typeof(SelectSubEntityByIdAction), 24)]
@@ -136,6 +141,7 @@ public unsafe class NativeActionTests
     [InlineData(typeof(EntityPositionPostprocessor), 16)]
     [InlineData(typeof(EntityRotationByForwardPostprocessor), 16)]
     [InlineData(typeof(EntityRotationPostprocessor), 20)]
+    [InlineData(typeof(EntityTiledRectPostprocessor), 24)]
     [InlineData(typeof(EntityTimeDataPostprocessor), 24)]
     [InlineData(typeof(EntityVelocityPostprocessor), 28)]
     // What runs them:

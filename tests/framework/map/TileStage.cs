@@ -15,11 +15,16 @@ public sealed unsafe class TileStage : IDisposable
     /// <summary>The size of a tile.</summary>
     public const float Size = 2;
 
-    public TileStage(string[] sketch, params ICombatSystemWrapper[] systems)
+    public TileStage(string[] sketch, params ICombatSystemWrapper[] systems) : this(sketch, 0, systems) { }
+
+    public TileStage(string[] sketch, int workers, params ICombatSystemWrapper[] systems)
     {
         World = new([
             new EntityTemplateSystemWrapper(), new CombatSpawnSystemWrapper { MaxCount = 2048 }, new TiledMapInitializeSystemWrapper(), .. systems,
-        ]);
+        ])
+        {
+            Workers = workers,
+        };
         Kinds.Add(Ground, new EntityStaticWrapper(), new ActorEntityWrapper(), new TiledMapWrapper { data = Read(sketch) });
         Kinds.Add(Building, new EntityStaticWrapper(), new ActorEntityWrapper(), new StandOnTilesWrapper());
         MapEntity = Find(Ask(Ground));

@@ -1,0 +1,47 @@
+using Framework.Actions;
+using Framework.World;
+
+namespace Framework.Map;
+
+/// <summary>Moves an entity to other tiles, or takes all from it. Where somebody else stands it can't go, and stays where it is.</summary>
+public unsafe struct ResetOccupierTiledRectAction : INativeAction
+{
+    public Variable<EntitySelector> Entity;
+    public Variable<TiledRect> Rect;
+    public bool NotRotateWithRect;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        var entity = call.GetEntity(Entity);
+        var occupier = call.Accessor.Get<TileOccupier>(entity);
+        var rect = call.Get(Rect);
+        var isNone = rect.IsEmpty || rect.Map.IsNull;
+        lock (TilePlaces.Taking)
+        {
+            var map = isNone ? default : call.Accessor.GetTiledMap(call.Context->Nodes, rect.Map);
+            if (!isNone)
+                map.CheckFree(rect, entity);
+            if (!occupier->Rect.IsEmpty && call.Accessor.TryGetTiledMap(call.Context->Nodes, occupier->MapEntity, out var old))
+                old.Restore(occupier->Rect, entity);
+            (occupier->MapEntity, occupier->Rect) = (default, TiledRect.Empty);
+            if (isNone)
+                return NativeActionNodeReturn.Succeed;
+            map.Occupy(rect, entity);
+            (occupier->MapEntity, occupier->Rect) = (rect.Map, rect);
+            map.Place(rect, NotRotateWithRect, out *call.Accessor.GetTranslation(entity), ref *call.Accessor.GetRotation(entity));
+        }
+        return NativeActionNodeReturn.Succeed;
+    }
+}
+
+public class SkillResetOccupierTiledRectAction : NativeInstantWrapper<ResetOccupierTiledRectAction>
+{
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
+    public bool NotRotateWithRect;
+
+    /// <summary>Where it goes; none takes its tiles from it. At first those for which the skill was launched.</summary>
+    public VariableInfo<TiledRect> Rect = VariableInfo<TiledRect>.Blackboard(0, RoutineScope.RoutineInput);
+
+    protected override void SetNativeData(ref ResetOccupierTiledRectAction data, in NativeActionCreateEssential essential) =>
+        data = new() { Entity = Entity, Rect = Rect, NotRotateWithRect = NotRotateWithRect };
+}
