@@ -22,11 +22,14 @@ internal static class BoundTable
     private static readonly TimeSpan ForEachClass = TimeSpan.FromSeconds(3);
     private static readonly TimeSpan ForEachRun = TimeSpan.FromMicroseconds(50);
 
-    public static void Print()
+    /// <param name="name">Only of classes whose names begin so.</param>
+    public static void Print(string name)
     {
         Console.WriteLine($"{"",-64}{"measured",12}{"bound",12}");
         foreach (var type in typeof(BoundTable).Assembly.GetTypes())
         {
+            if (!type.Name.StartsWith(name, StringComparison.Ordinal))
+                continue;
             var methods = type.GetMethods().Where(method => method.IsDefined(typeof(BoundAttribute)) || IsBaseline(method)).ToArray();
             if (!methods.Any(method => method.IsDefined(typeof(BoundAttribute))))
                 continue;
@@ -38,8 +41,8 @@ internal static class BoundTable
                 Call<GlobalSetupAttribute>(benchmarks);
                 var runs = methods.Select(method => new Run(method, benchmarks)).ToArray();
                 Measure(runs);
-                Call<GlobalCleanupAttribute>(benchmarks);
                 Print(runs, parameter == null ? "" : $", {value} {parameter.Name.ToLowerInvariant()}");
+                Call<GlobalCleanupAttribute>(benchmarks);
             }
         }
     }

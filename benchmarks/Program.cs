@@ -2,7 +2,9 @@ using BenchmarkDotNet.Configs;
 using BenchmarkDotNet.Running;
 using Benchmarks;
 
-if (args.Length == 0)
-    BoundTable.Print();
+if (args is [])
+    BoundTable.Print("");
+else if (args is [var name] && !name.StartsWith('-'))
+    BoundTable.Print(name);
 else
     BenchmarkSwitcher.FromAssembly(typeof(Program).Assembly).Run(args, DefaultConfig.Instance.WithArtifactsPath("artifacts/benchmarks"));

@@ -13,18 +13,20 @@ internal sealed class BenchmarkWorld : IClock, IDisposable
     private readonly Root _root = new();
 
     public BenchmarkWorld(EntityData[] kinds, params ICombatSystemWrapper[] systems)
+        : this(kinds, new CombatWorldData { Name = "Benchmark", groups = { new CombatSimulationGroupWrapper { systems = [.. systems] } } })
+    {
+    }
+
+    public BenchmarkWorld(IEnumerable<IIdentityData> records, CombatWorldData data, CombatRuntimeType type = CombatRuntimeType.Normal)
     {
         ContentAssembly.Register(typeof(CombatWorld).Assembly);
         ContentAssembly.Register(typeof(BenchmarkWorld).Assembly);
         GameTime.Clock = this;
         FrameLoop.Run();
         var configs = new ConfigsManager();
-        foreach (var kind in kinds)
-            configs.Update(kind, false);
-        var group = new CombatSimulationGroupWrapper();
-        foreach (var system in systems)
-            group.systems.Add(system);
-        World = new(1, new() { Name = "Benchmark", groups = { group } }, CombatRuntimeType.Normal);
+        foreach (var record in records)
+            configs.Update(record, false);
+        World = new(1, data, type);
         _root.AddComponent(World);
         _root.Initialize();
         LoadableHelper.LoadAsync(_root);
