@@ -98,10 +98,19 @@ public sealed unsafe partial class EntityManager
 
         public void Join(Archetype* archetype)
         {
-            if (Array.TrueForAll(Required, archetype->Has) &&
-                (Alternatives.Length == 0 || Array.Exists(Alternatives, archetype->Has)) &&
-                !Array.Exists(Excluded, archetype->Has))
+            if (Count(archetype, Required) == Required.Length &&
+                (Alternatives.Length == 0 || Count(archetype, Alternatives) > 0) &&
+                Count(archetype, Excluded) == 0)
                 Archetypes->Add((nint)archetype);
+        }
+
+        /// <summary>How many of the types it has. New kinds come in the midst of a fight, so this leaves no garbage.</summary>
+        private static int Count(Archetype* archetype, int[] types)
+        {
+            var count = 0;
+            foreach (var type in types)
+                count += archetype->Has(type) ? 1 : 0;
+            return count;
         }
     }
 }

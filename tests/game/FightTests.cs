@@ -77,4 +77,27 @@ public sealed class FightTests
         }
         Assert.Equal(ends[0], ends[1]);
     }
+
+    [Fact]
+    public void A_running_fight_leaves_nothing_to_the_garbage_collector()
+    {
+        using var fight = new Fight("1-1");
+        var garbage = 0L;
+        for (var second = 0; second < 90; second++)
+        {
+            // Nobody falls, so that in the end all enemies of the level are there at once.
+            foreach (var unit in fight.Units.Where(unit => unit.Kind is Runner or Bastion))
+            {
+                var resources = fight.Get<EntityResources>(unit.Entity);
+                resources.Hp = (int)fight.Get<EntityNumber>(unit.Entity).Value.MAX_HP;
+                fight.World.EntityManager.Set(unit.Entity, resources);
+            }
+            var before = GC.GetAllocatedBytesForCurrentThread();
+            fight.Play(1);
+            if (second >= 80)
+                garbage += GC.GetAllocatedBytesForCurrentThread() - before;
+        }
+        Assert.InRange(fight.Enemies.Count, 50, 71);
+        Assert.Equal(0, garbage);
+    }
 }
