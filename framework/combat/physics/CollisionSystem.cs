@@ -62,15 +62,25 @@ public unsafe struct CollisionCheckJob(in SystemState state, CollisionCollection
         var near = (ushort*)NativeMemory.Allocate(collisions.Detectable.Count * sizeof(ushort), sizeof(ushort), AllocatorKind.Temporary);
         for (var i = 0; i < entities.Length; i++)
         {
-            candidates.Count = 0;
             ref var trigger = ref triggers[i];
             var node = _world->Nodes[entities[i]];
+            var reach = new Reach { Node = node, Trigger = ref trigger, Near = near };
             if (switches[i].RequireAbility(EntitySwitchableAbility.PhysicsTrigger))
-                CheckAll(placements.Place(i, trigger.Shape), trigger.Options, trigger.Filter, node, near, candidates);
+                Look(ref reach, placements.Place(i, trigger.Shape));
 
-            var room = trigger.Capacity - GoOn(events[i], candidates);
+            var room = trigger.Capacity - GoOn(events[i], ref reach);
             var needed = Math.Min(room, counters[i].MaxApply - counters[i].Applied);
-            if (needed < 1 || candidates.Count == 0)
+            // Whoever has no room needn't look at anybody else.
+            if (needed < 1 || reach.Count == 0)
+                continue;
+            candidates.Count = 0;
+            for (var k = 0; k < reach.Count; k++)
+            {
+                ref var body = ref FindBody(reach, k);
+                if (Touches(reach, body, out var distanceSq))
+                    candidates.Add(new Candidate { Entity = body.Entity, DistanceSq = distanceSq });
+            }
+            if (candidates.Count == 0)
                 continue;
             SortNeeded(candidates, needed, node, ref trigger.Evaluator);
             needed = Math.Min(needed, candidates.Count);
@@ -82,8 +92,8 @@ public unsafe struct CollisionCheckJob(in SystemState state, CollisionCollection
         }
     }
 
-    /// <summary>Ends contacts, and takes those that last out of the candidates. It returns how many last.</summary>
-    private readonly int GoOn(DynamicBuffer<CollisionEvent> events, UnmanagedList<Candidate> candidates)
+    /// <summary>Ends contacts, and takes those that last out of the reach. It returns how many last.</summary>
+    private readonly int GoOn(DynamicBuffer<CollisionEvent> events, ref Reach reach)
     {
         var lasting = 0;
         for (var i = events.Length - 1; i >= 0; i--)
@@ -91,7 +101,7 @@ public unsafe struct CollisionCheckJob(in SystemState state, CollisionCollection
             ref var contact = ref events[i];
             if (contact.Exit > 0)
                 events.RemoveAt(i);
-            else if (Take(candidates, contact.To))
+            else if (Take(ref reach, contact.To))
                 lasting++;
             else
                 contact.Exit = _world->Time.Frame;
@@ -99,43 +109,52 @@ public unsafe struct CollisionCheckJob(in SystemState state, CollisionCollection
         return lasting;
     }
 
-    private static bool Take(UnmanagedList<Candidate> candidates, EntityAbbr entity)
+    private readonly bool Take(ref Reach reach, EntityAbbr entity)
     {
-        for (var i = 0; i < candidates.Count; i++)
+        for (var i = 0; i < reach.Count; i++)
         {
-            if (candidates.Array[i].Entity != entity)
+            ref var body = ref FindBody(reach, i);
+            if (body.Entity != entity)
                 continue;
-            candidates.RemoveAt(i);
+            if (!Touches(reach, body, out _))
+                return false;
+            reach.RemoveAt(i);
             return true;
         }
         return false;
     }
 
-    /// <summary>Lists the bodies that the trigger touches.</summary>
-    private readonly void CheckAll(CollisionBody trigger, PhysicsTriggerOptions options, in EntityFilterCombination filter,
-        EntityNode* node, ushort* near, UnmanagedList<Candidate> candidates)
+    /// <summary>Lists the bodies that the trigger may touch.</summary>
+    private readonly void Look(ref Reach reach, in CollisionBody placed)
     {
-        var counted = new float3(
+        var options = reach.Trigger.Options;
+        reach.Count = circles.Find(placed, options, collisions.Detectable.Count, reach.Near);
+        reach.Counted = new(
             (options & PhysicsTriggerOptions.IgnoreAxisX) == 0 ? 1 : 0,
             (options & PhysicsTriggerOptions.IgnoreAxisY) == 0 ? 1 : 0,
             (options & PhysicsTriggerOptions.IgnoreAxisZ) == 0 ? 1 : 0);
-        var count = circles.Find(trigger, options, collisions.Detectable.Count, near);
-        trigger.Position *= counted;
-        for (var i = 0; i < count; i++)
-        {
-            ref var body = ref collisions.Bodies.GetArray[collisions.Detectable.GetArray[near[i]]];
-            if (body.Entity == node->Entity || !_world->Nodes.TryGet(body.Entity, out var target, EntityRequireLevel.NotNull) ||
-                !filter.Pass(node, target))
-                continue;
-            var placed = (options & PhysicsTriggerOptions.IgnoreTargetVolume) == 0
-                ? body.Body
-                : new() { ShapeType = PhysicsShapeType.Point, Position = body.Body.Position };
-            placed.Position *= counted;
-            if (!TriggerCasters.Cast(trigger, placed, out _))
-                continue;
-            var offset = placed.Position - trigger.Position;
-            candidates.Add(new Candidate { Entity = body.Entity, DistanceSq = Mathematics.Dot(offset, offset) });
-        }
+        reach.Placed = placed;
+        reach.Placed.Position *= reach.Counted;
+    }
+
+    private readonly ref CollisionNode FindBody(in Reach reach, int place) =>
+        ref collisions.Bodies.GetArray[collisions.Detectable.GetArray[reach.Near[place]]];
+
+    private readonly bool Touches(in Reach reach, in CollisionNode body, out float distanceSq)
+    {
+        distanceSq = 0;
+        if (body.Entity == reach.Node->Entity || !_world->Nodes.TryGet(body.Entity, out var target, EntityRequireLevel.NotNull) ||
+            !reach.Trigger.Filter.Pass(reach.Node, target))
+            return false;
+        var placed = (reach.Trigger.Options & PhysicsTriggerOptions.IgnoreTargetVolume) == 0
+            ? body.Body
+            : new() { ShapeType = PhysicsShapeType.Point, Position = body.Body.Position };
+        placed.Position *= reach.Counted;
+        if (!TriggerCasters.Cast(reach.Placed, placed, out _))
+            return false;
+        var offset = placed.Position - reach.Placed.Position;
+        distanceSq = Mathematics.Dot(offset, offset);
+        return true;
     }
 
     /// <summary>
@@ -169,6 +188,28 @@ public unsafe struct CollisionCheckJob(in SystemState state, CollisionCollection
                 (candidate, before) = (before, candidate);
                 break;
             }
+        }
+    }
+
+    /// <summary>A trigger in its place, with the bodies near it that it hasn't taken yet.</summary>
+    private ref struct Reach
+    {
+        public EntityNode* Node;
+        public ref PhysicsTrigger Trigger;
+        public CollisionBody Placed;
+
+        /// <summary>1 for each axis whose distances count, 0 for the others.</summary>
+        public float3 Counted;
+
+        /// <summary>Their places in the list of those that can be detected, in ascending order.</summary>
+        public ushort* Near;
+        public int Count;
+
+        public void RemoveAt(int place)
+        {
+            Count--;
+            for (; place < Count; place++)
+                Near[place] = Near[place + 1];
         }
     }
 
