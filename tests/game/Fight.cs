@@ -1,4 +1,5 @@
 using Engine.Entities;
+using Engine.Input;
 using Engine.Memory;
 using Engine.Objects;
 using Framework.App;
@@ -29,12 +30,10 @@ public sealed unsafe class Fight : Journey
     {
         GameApp.SingleLevel = (level, 1);
         Start();
-        WaitFor("the level", () => Map is { runner.Started: true });
-        World = Map!.GetComponent<CombatWorld>()!;
-        _units = World.EntityManager.GetQuery(new QueryDescription().NotDisposing().All<EntityResources, Translation>());
+        Enter();
     }
 
-    public CombatWorld World { get; }
+    public CombatWorld World { get; private set; } = null!;
 
     public CombatStatus Status => World.GetSingleton<CombatMapMainComponent>().Status;
 
@@ -105,9 +104,39 @@ public sealed unsafe class Fight : Journey
         return true;
     }
 
+    /// <summary>Begins the level once more.</summary>
+    public void Restart()
+    {
+        var last = Map;
+        SceneManager.Instance!.FocusScene!.GetComponent<CombatLauncher>()!.LaunchTop();
+        WaitFor("the end of the last fight", () => Map != last);
+        Enter();
+    }
+
+    /// <summary>Taps a corner of the window.</summary>
+    public void TapBeside()
+    {
+        InputQueue.PutFinger(1, new(2));
+        InputQueue.LiftFinger(1);
+        RunFrame();
+    }
+
+    public bool LeadsHome()
+    {
+        WaitFor("the city", IsInCity);
+        return true;
+    }
+
     public override void Dispose()
     {
         GameApp.SingleLevel = null;
         base.Dispose();
+    }
+
+    private void Enter()
+    {
+        WaitFor("the level", () => Map is { runner.Started: true });
+        World = Map!.GetComponent<CombatWorld>()!;
+        _units = World.EntityManager.GetQuery(new QueryDescription().NotDisposing().All<EntityResources, Translation>());
     }
 }

@@ -9,7 +9,7 @@ namespace Game.Tests;
 
 public sealed class FightTests
 {
-    private const int Runner = 3001, BoltTower = 2001, Bastion = 3800;
+    private const int Runner = 3001, Wasp = 3003, BoltTower = 2001, Bastion = 3800;
     private const float Longest = 200;
 
     [Fact]
@@ -28,7 +28,9 @@ public sealed class FightTests
         fight.PlayUntil(() => fight.Status == CombatStatus.End, Longest);
         Assert.Empty(fight.Enemies);
         Assert.InRange(fight.Units.Single(unit => unit.Kind == Bastion).Hp, 1, 1499);
-        Assert.True(fight.Levels.GetLevelPassInfo(LevelDataManger.FirstLevel));
+        // From what is saved.
+        fight.Levels.GetLevelInfo();
+        Assert.Equal("50000000|True|1|True|False|False", fight.Levels.GetLevelInfo(LevelDataManger.FirstLevel)!.Write());
         Assert.True(fight.Levels.GetLevelInfo(LevelDataManger.FirstLevel + 1)!.IsUnlock);
         Assert.True(fight.HasScreen(UIDefines.CommonConfirmPanel));
         Assert.Empty(fight.Errors);
@@ -43,6 +45,39 @@ public sealed class FightTests
         Assert.DoesNotContain(fight.Units, unit => unit.Kind == Bastion && unit.Hp > 0);
         Assert.False(fight.Levels.GetCurLevelPassInfo());
         Assert.True(fight.HasScreen(UIDefines.CommonConfirmPanel));
+        fight.TapBeside();
+        Assert.True(fight.LeadsHome());
+    }
+
+    [Fact]
+    public void Every_gate_sends_its_waves_and_flyers_take_the_straight_way()
+    {
+        using var fight = new Fight("1-4");
+        fight.Play(21);
+        Assert.Contains(fight.Enemies, enemy => enemy.Kind == Runner && enemy.Place.Z < -6);
+        Assert.Contains(fight.Enemies, enemy => enemy.Kind == Runner && enemy.Place.Z > 2);
+        fight.PlayUntil(() => fight.Enemies.Exists(enemy => enemy.Kind == Wasp), 80);
+        var first = fight.Enemies.Find(enemy => enemy.Kind == Wasp);
+        fight.Play(3);
+        var way = fight.Enemies.Find(enemy => enemy.Entity == first.Entity).Place - first.Place;
+        // From the gate at 1, 10 to the bastion at 17, 6.
+        Assert.Equal(-4 / 16f, way.Z / way.X, 0.05f);
+    }
+
+    [Fact]
+    public void A_level_that_is_restarted_begins_anew()
+    {
+        using var fight = new Fight("1-1");
+        fight.Play(10);
+        Assert.NotEmpty(fight.Enemies);
+        fight.Restart();
+        Assert.InRange(fight.Seconds, 0, 2);
+        fight.Play(2);
+        Assert.Empty(fight.Enemies);
+        Assert.Single(fight.Units, unit => unit.Kind == Bastion);
+        fight.Play(8);
+        Assert.NotEmpty(fight.Enemies);
+        Assert.Empty(fight.Errors);
     }
 
     [Fact]

@@ -1,6 +1,7 @@
 using Engine.Entities;
 using Framework.App;
 using Framework.Base;
+using Framework.Ui;
 using Framework.World;
 using Game.Data;
 using Game.Screens;
@@ -19,6 +20,9 @@ public class LevelWatcher : ConfigurableComponent<LevelWatcherWrapper>, IUpdate
 
     private CombatWorld _world = null!;
     private EntityQuery _bastions;
+    private bool _isLeaving;
+
+    private LevelDataManger Levels => Context.FindComponent<LevelDataManger>(true)!;
 
     public override void OnStart()
     {
@@ -35,18 +39,23 @@ public class LevelWatcher : ConfigurableComponent<LevelWatcherWrapper>, IUpdate
             case CombatStatus.Prepare when _world.Time.Frame > _world.Tick.Convert2Frame(Opening):
                 Go(CombatStatus.Combat);
                 break;
-            case CombatStatus.Combat when !IsBastionStanding():
+            // Several ticks of a frame may bring its end and that of the last enemy.
+            case CombatStatus.Combat or CombatStatus.Succeed when !IsBastionStanding():
                 Go(CombatStatus.Failed);
                 break;
             case CombatStatus.Succeed:
                 Go(CombatStatus.End);
-                var levels = Context.FindComponent<LevelDataManger>(true);
-                levels?.PassCurLevel([true]);
-                Tell("胜利。堡垒还在，灯也还亮着。", levels);
+                Levels.PassCurLevel([true]);
+                Tell("胜利。堡垒还在，灯也还亮着。");
                 break;
             case CombatStatus.Failed:
                 Go(CombatStatus.End);
-                Tell("堡垒倒了。明天再把它立起来。", Context.FindComponent<LevelDataManger>(true));
+                Tell("堡垒倒了。明天再把它立起来。");
+                break;
+            // However the player puts the words away, also with a tap beside them: there is nothing left to do here.
+            case CombatStatus.End when !_isLeaving && !IsTelling():
+                _isLeaving = true;
+                Levels.LoadScene("City", Levels.GenerateCitySnapshot(), true);
                 break;
         }
     }
@@ -67,12 +76,8 @@ public class LevelWatcher : ConfigurableComponent<LevelWatcherWrapper>, IUpdate
         return isStanding;
     }
 
-    /// <summary>Both answers lead home.</summary>
-    private void Tell(string result, LevelDataManger? levels)
-    {
-        if (levels != null)
-            CommonConfirmPanelView.OpenConfirmPanelView(Context, result, GoHome, GoHome);
+    private void Tell(string result) => CommonConfirmPanelView.OpenConfirmPanelView(Context, result, null, null);
 
-        void GoHome() => levels.LoadScene("City", levels.GenerateCitySnapshot(), true);
-    }
+    private bool IsTelling() =>
+        UIHelper.GetWindow(Context, UIDefines.CommonConfirmPanel.IsGlobal)?.HasName(UIDefines.CommonConfirmPanel.Name, out _) == true;
 }
