@@ -146,6 +146,14 @@ public sealed class PackerTests : IDisposable
     [InlineData(""" "$type": "SkillGetPositionAction", "Write": { "Scope": "Track", "Index": 14 } """,
         ".Write: Track has the places 0 to 15, but this value takes 3 from 14 on")]
     [InlineData(""" "$type": "SkillGetPositionAction", "Write": { "Scope": "World" } """, ".Write: write to World isn't allowed")]
+    [InlineData(""" "$type": "SkillWaitingActionWrapper", "Value": { "Scope": "MasterOriginNumber" } """,
+        ".Value: Get Blackboard from MasterOriginNumber ERROR")]
+    [InlineData(""" "$type": "SkillKillAction", "Entity": { "Scope": "MasterNumber" } """,
+        ".Entity: can't read EntitySerialized from entity number")]
+    [InlineData(""" "$type": "SkillWaitingActionWrapper", "m_Time": -1 """,
+        ": An action can't last from -1 s to -1 s: the clock goes from 0 to 2184 s.")]
+    [InlineData(""" "$type": "SkillActorStatusAction", "m_Duration": 3600 """,
+        ": An action can't last from 0 s to 3600 s: the clock goes from 0 to 2184 s.")]
     [InlineData(""" "$type": "SkillGroupActionWrapper", "Bodies": [{ "$type": "SkillConsumeItemAction", "Items": [{}, {}, {}, {}, {}] }] """,
         ".Bodies[0]: An action can't take more than 4 kinds of things, but there are 5.")]
     [InlineData(""" "$type": "SkillKillAction" """, null)]
@@ -189,6 +197,18 @@ public sealed class PackerTests : IDisposable
             Assert.Empty(problems);
         else
             Assert.Contains(problems, found => found.StartsWith("Mind.json:", StringComparison.Ordinal) && found.EndsWith($"Root{problem}", StringComparison.Ordinal));
+    }
+
+    [Theory]
+    [InlineData("TrackOriginNumber", null)]
+    [InlineData("Routine", "a.json:3: data.components[1].Modifers[0].Data: an accessory has no Routine")]
+    public void AnAccessoryTakesItsAmountFromItselfOrItsParent(string scope, string? problem)
+    {
+        Write("a.json", $$"""
+            { "$type": "EntityDataAsset", "data": { "components": [ { "$type": "EntityStaticWrapper" },
+                { "$type": "AccessoryNumberModiferWrapper", "Modifers": [ { "Data": { "Scope": "{{scope}}" } }, { "Data": 5 } ] } ] } }
+            """);
+        Assert.Equal(problem == null ? [] : [problem], Pack(complete: true));
     }
 
     /// <summary>The second time nothing may be left to complete.</summary>

@@ -17,8 +17,15 @@ public static unsafe class NativeActionEntry<T> where T : unmanaged, INativeActi
     /// <param name="tick">That of the world.</param>
     public static void WriteHeader(NativeAction* action, int slots, IAction authored, float duration, CombatTick tick)
     {
-        action->Header.Begin = tick.Convert2Frame(authored.Time);
-        action->Header.End = tick.Convert2Frame(authored.Time + duration);
+        var begin = tick.Convert2Frame(authored.Time);
+        var end = tick.Convert2Frame(authored.Time + duration);
+        if (begin < 0 || end < begin || end >= ushort.MaxValue)
+        {
+            throw new ArgumentException($"An action can't last from {authored.Time} s to {authored.Time + duration} s: "
+                + $"the clock goes from 0 to {ushort.MaxValue / tick.Rate} s.");
+        }
+        action->Header.Begin = begin;
+        action->Header.End = end;
         action->Header.NodeMemory = (byte)slots;
         action->Header.Invoke = Function;
     }

@@ -22,9 +22,17 @@ public abstract class VariableAccessor : IBlackboardAddress
     public int Index;
 
     /// <summary>Places of four bytes that the value takes.</summary>
-    public abstract int Dimension { get; }
+    public virtual int Dimension => GetVariableDimension(Type);
 
-    public string? FindProblem() => Scope.FindProblem(Index, Dimension);
+    protected abstract VariableValueType Type { get; }
+
+    public virtual string? FindProblem() => Scope switch
+    {
+        >= RoutineScope.MasterOriginNumber => $"Get Blackboard from {Scope} ERROR",
+        _ when Scope.IsNumber() && Type is not (VariableValueType.Int or VariableValueType.Float) =>
+            $"can't read {Type} from entity number",
+        _ => Scope.FindProblem(Index, Dimension),
+    };
 
     public static VariableValueType GetVariableType(Type type) => type switch
     {
@@ -57,23 +65,23 @@ public abstract class VariableAccessor : IBlackboardAddress
         _ => throw new NotSupportedException($"{type} is not supported"),
     };
 
-    protected BlackboardAccessor To(VariableValueType type) => new(Scope, Index, Dimension, type);
+    protected BlackboardAccessor Address => new(Scope, Index, Dimension, Type);
 }
 
 /// <summary>A parameter with a plain value. Content may write the value alone: <c>"Speed": 5</c>.</summary>
 public class VariableInfo<T> : VariableAccessor where T : unmanaged
 {
-    private static readonly VariableValueType Type = GetVariableType(typeof(T));
+    private static readonly VariableValueType TypeOfValue = GetVariableType(typeof(T));
 
     public T Value;
 
-    public override int Dimension => GetVariableDimension(Type);
+    protected override VariableValueType Type => TypeOfValue;
 
     public static VariableInfo<T> Blackboard(int index, RoutineScope scope) => new() { Scope = scope, Index = index };
 
     public static implicit operator VariableInfo<T>(T value) => new() { Value = value };
 
-    public static implicit operator Variable<T>(VariableInfo<T> info) => new(info.To(Type), info.Value);
+    public static implicit operator Variable<T>(VariableInfo<T> info) => new(info.Address, info.Value);
 }
 
 /// <summary>A parameter that names an entity. Content may write a constant one alone: <c>"Entity": "Master"</c>.</summary>
@@ -82,7 +90,7 @@ public class VariableEntitySelector : VariableAccessor
     public TrackTargetType Value;
     public EntityRelation Relation;
 
-    public override int Dimension => 1;
+    protected override VariableValueType Type => VariableValueType.EntitySerialized;
 
     /// <summary>The entity that the track runs on.</summary>
     public static VariableEntitySelector ConstantMySelf => TrackTargetType.My;
@@ -97,7 +105,7 @@ public class VariableEntitySelector : VariableAccessor
 
     /// <summary>A missing one names nobody.</summary>
     public static implicit operator Variable<EntitySelector>(VariableEntitySelector? selector) =>
-        selector == null ? default : new(selector.To(VariableValueType.EntitySerialized), new(selector.Value, selector.Relation));
+        selector == null ? default : new(selector.Address, new(selector.Value, selector.Relation));
 }
 
 /// <summary>A parameter that names a kind of entity by its asset.</summary>
@@ -108,7 +116,7 @@ public class VariableEntityReference : IBlackboardAddress
     public RoutineScope Scope;
     public int Index;
 
-    public string? FindProblem() => Scope.FindProblem(Index, 1);
+    public string? FindProblem() => new VariableInfo<int> { Scope = Scope, Index = Index }.FindProblem();
 
     public static implicit operator VariableEntityReference(EntityDataAssetReference asset) => new() { Asset = asset };
 
@@ -125,17 +133,19 @@ public class VariableFormulaNumberAccessor : VariableAccessor
     public float Times = 1;
     public float Plus;
 
-    public override int Dimension => 1;
+    protected override VariableValueType Type => VariableValueType.Float;
 
     public static implicit operator VariableFormulaNumberAccessor(float value) => new() { Plus = value };
 
     public static implicit operator Variable<FormulaNumberAccessor>(VariableFormulaNumberAccessor info) => new(
-        info.To(VariableValueType.Float), new() { Source = info.Source, Number = info.Number, Times = info.Times, Plus = info.Plus });
+        info.Address, new() { Source = info.Source, Number = info.Number, Times = info.Times, Plus = info.Plus });
 }
 
 public abstract class VariableInfoObject : VariableAccessor
 {
     public override int Dimension => 1;
+
+    protected override VariableValueType Type => VariableValueType.Pointer;
 }
 
 /// <summary>A parameter of the actions that run on the main thread.</summary>

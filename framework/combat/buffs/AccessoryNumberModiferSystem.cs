@@ -28,12 +28,25 @@ public class AccessoryNumberModiferWrapper : ComponentWrapper
         /// <summary>Which number of the parent grows.</summary>
         public EntityNumberTypes Property;
 
-        /// <summary>By how much. Here the master is the accessory, and the track its parent.</summary>
-        public VariableInfo<float> Data = 0;
+        public AccessoryAmount Data = 0;
 
         public static implicit operator AccessoryNumberModifer(Modifer modifer) =>
             new() { Property = modifer.Property, Data = modifer.Data };
     }
+}
+
+/// <summary>By how much a number grows. Here the master is the accessory, and the track its parent: there are no others.</summary>
+public class AccessoryAmount : VariableInfo<float>
+{
+    public static implicit operator AccessoryAmount(float value) => new() { Value = value };
+
+    public override string? FindProblem() => Scope switch
+    {
+        RoutineScope.None or RoutineScope.MasterProperty or RoutineScope.TrackProperty or RoutineScope.MasterNumber
+            or RoutineScope.TrackNumber or RoutineScope.MasterOriginNumber or RoutineScope.TrackOriginNumber =>
+            Scope.FindProblem(Index, Dimension),
+        _ => $"an accessory has no {Scope}",
+    };
 }
 
 public class AccessoryNumberModiferSystemWrapper : UnmanagedCombatSystemWrapper<AccessoryNumberModiferSystem>;

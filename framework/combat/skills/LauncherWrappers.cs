@@ -150,11 +150,19 @@ public class LauncherEventListenerWrapper : SettingsComponentWrapper<EntityEvent
 
     public void CollectAssets(List<AssetReference> assets) => AssetCollectorHelper.Collect(assets, [Filter]);
 
-    protected override EntityEventListener Create(CombatTick tick) => new(
-        Listen,
-        Operator,
-        Listen == EventSourcesType.System ? (EntityEventMask)SystemEvents : Events,
-        tick.Convert2Frame(Timer),
-        Probability,
-        EntityFilterCombinationAssetHelper.Get(ConfigsManager.Instance.Read<EntityFilterCombinationInfo>(Filter.GetAssetIdentity())));
+    protected override EntityEventListener Create(CombatTick tick)
+    {
+        var timer = tick.Convert2Frame(Timer);
+        if (timer is < 0 or > ushort.MaxValue)
+            throw new ArgumentException($"A listener's timer goes from 0 to {ushort.MaxValue / tick.Rate} s, not to {Timer}.");
+        if (Probability is not (>= 0 and <= 100))
+            throw new ArgumentException($"A probability goes from 0 to 100 percent, not to {Probability}.");
+        return new(
+            Listen,
+            Operator,
+            Listen == EventSourcesType.System ? (EntityEventMask)SystemEvents : Events,
+            timer,
+            Probability,
+            EntityFilterCombinationAssetHelper.Get(ConfigsManager.Instance.Read<EntityFilterCombinationInfo>(Filter.GetAssetIdentity())));
+    }
 }

@@ -79,7 +79,7 @@ public sealed unsafe class AccessoryTests : IDisposable
         AddKind(Buff, EntityExclusion.Independent, Attach(
             new AccessoryHitModiferAttachmentWrapper { data = fire },
             new AccessoryHurtModiferAttachmentWrapper { data = new() { Type = HurtModiferType.Absorb, Value = 30, Remain = 3 } },
-            new AccessoryStatusAttachmentWrapper { data = new() { Type = ActorStatusType.Angry } }));
+            new AccessoryStatusAttachmentWrapper { data = new() { Type = ActorStatusType.Angry, Layer = 2 } }));
         var (first, second) = (Spawn(Buff, _bearer), Spawn(Buff, _bearer));
 
         var attachments = _stage.Entities.GetBuffer<AccessoryAttachment>(second).AsSpan().ToArray();
@@ -127,7 +127,7 @@ public sealed unsafe class AccessoryTests : IDisposable
     [Fact]
     public void An_accessory_that_can_not_work_harms_no_other()
     {
-        AddKind(Buff, EntityExclusion.Independent, Modifer(Attack, VariableInfo<float>.Blackboard(0, RoutineScope.Routine)));
+        AddKind(Buff, EntityExclusion.Independent, Modifer(Attack, new() { Scope = RoutineScope.Routine }));
         AddKind(Buff + 1, EntityExclusion.Independent, Modifer(Attack, 4));
         var spawner = _stage.World.EntitySystem.Spawner;
         foreach (var kind in new[] { Buff, Buff + 1 })
@@ -156,6 +156,19 @@ public sealed unsafe class AccessoryTests : IDisposable
         Assert.Equal(100, Numbers.Attack);
     }
 
+    [Fact]
+    public void A_restored_fighter_is_as_strong_and_as_wounded_as_before()
+    {
+        AddKind(Buff, EntityExclusion.Independent, Gain(Attack, 10));
+        AddKind(Buff + 1, EntityExclusion.Independent, Gain(Attack, 1.5f, NumberGainType.TimesCurrent));
+        var first = Spawn(Buff, _bearer);
+        Spawn(Buff + 1, _bearer);
+        End(first);
+        _stage.Set(_bearer, new EntityResources { Hp = 7 });
+        SaveAndLoad();
+        Assert.Equal((155, 7), (Numbers.Attack, _stage.Get<EntityResources>(_bearer).Hp));
+    }
+
     /// <summary>What the buffs should add is reckoned here from the bearer's own numbers.</summary>
     [Theory]
     [InlineData(1, 0)]
@@ -163,7 +176,7 @@ public sealed unsafe class AccessoryTests : IDisposable
     [InlineData(3, 2)]
     public void After_any_coming_and_going_a_fighter_has_the_numbers_of_the_buffs_that_it_has(int seed, int workers)
     {
-        var ownLife = VariableInfo<float>.Blackboard((int)MAX_HP, RoutineScope.TrackOriginNumber);
+        var ownLife = new AccessoryAmount { Index = (int)MAX_HP, Scope = RoutineScope.TrackOriginNumber };
         (EntityExclusion Exclusion, EntityNumberTypes Number, float Amount, IComponentWrapper Wrapper)[] buffs =
         [
             (EntityExclusion.Independent, Attack, 0.1f, Gain(Attack, 0.1f)),
@@ -233,7 +246,7 @@ public sealed unsafe class AccessoryTests : IDisposable
         }
     }
 
-    private static AccessoryNumberModiferWrapper Modifer(EntityNumberTypes property, VariableInfo<float> data) =>
+    private static AccessoryNumberModiferWrapper Modifer(EntityNumberTypes property, AccessoryAmount data) =>
         new() { Modifers = [new() { Property = property, Data = data }] };
 
     private static AccessoryAttachmentWrapper Gain(EntityNumberTypes property, float value, NumberGainType type = NumberGainType.Plus) =>

@@ -177,6 +177,19 @@ public sealed unsafe class SkillEventTests : IDisposable
         Assert.InRange(ActionNotes.All.Count, least, most);
     }
 
+    [Theory]
+    [InlineData(3600, 100, "A listener's timer goes from 0 to 2184 s, not to 3600.")]
+    [InlineData(1, 150, "A probability goes from 0 to 100 percent, not to 150.")]
+    public void A_listener_that_would_hear_something_else_is_refused(float timer, float probability, string problem)
+    {
+        _stage.WriteSkill(Skill, Track(Note(1)), "", Listener("Self", "ON_TIMER", timer, probability));
+        var spawner = _stage.Stage.World.EntitySystem.Spawner;
+        spawner.Spawn(Skill, spawner.TaskIdentityGetter.Get(), default, default).Finish();
+        _stage.Stage.Tick();
+        Assert.Contains(_stage.Stage.Errors, error => error.Contains(problem));
+        _stage.Stage.Errors.Clear();
+    }
+
     [Fact]
     public void Who_listens_to_nobody_is_named_once()
     {

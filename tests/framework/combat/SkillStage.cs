@@ -74,10 +74,11 @@ public sealed unsafe class SkillStage : IDisposable
         """);
 
     /// <summary>Makes an entity, which is there when this returns and lives from the next tick on.</summary>
-    public Entity Spawn(int kind, Entity parent = default)
+    public Entity Spawn(int kind, Entity parent = default, Entity group = default)
     {
         var spawner = Stage.World.EntitySystem.Spawner;
-        var request = spawner.Spawn(kind, spawner.TaskIdentityGetter.Get(), new EntitySerialized((EntityAbbr)parent), default);
+        var request = spawner.Spawn(kind, spawner.TaskIdentityGetter.Get(), new EntitySerialized((EntityAbbr)parent),
+            new EntitySerialized((EntityAbbr)group));
         request.Finish();
         Stage.Tick();
         Assert.True(Stage.World.Values->Nodes.TryGet(new EntitySerialized(request.InstanceId), out var node, EntityRequireLevel.NotNull));

@@ -78,6 +78,75 @@ public sealed unsafe class SkillTests
     }
 
     [Fact]
+    public void A_skill_waits_for_the_mana_of_its_master()
+    {
+        using var stage = new SkillStage();
+        var hero = stage.Spawn(Hero);
+        var skill = stage.Give(hero, Strike, Track(Note(1)), "", """
+            , { "$type": "LauncherConditionWrapper", "data": { "Action": { "_Actions": [ {
+                "$type": "SkillActorResourcesNumberComparerAction", "ResourceType": "Mp", "Compare": "Equal, Greater", "Times": 0, "Plus": 10
+            } ] } } }
+            """);
+        stage.Stage.Tick();
+        AskOften(stage, skill, hero, 3);
+        Assert.Equal("", ActionNotes.Read());
+        stage.Stage.Set(hero, new EntityResources { Hp = 1, Mp = 10 });
+        AskOften(stage, skill, hero, 2);
+        Assert.Equal($"{stage.Frame}:1", ActionNotes.Read());
+    }
+
+    [Theory]
+    [InlineData("Self", 0)]
+    [InlineData("Parent", 1)]
+    [InlineData("Group", 2)]
+    public void A_track_runs_on_the_relative_that_it_names_and_knows_what_was_aimed_at(string relation, int whom)
+    {
+        using var stage = new SkillStage();
+        var (parent, group) = (stage.Spawn(Hero), stage.Spawn(Hero));
+        var hero = stage.Spawn(Hero, parent, group);
+        var skill = stage.Give(hero, Strike, Track("""
+            { "$type": "SkillSetEntityNumberAction", "Type": "Attack", "Value": { "Scope": "RoutineInput", "Index": 2 } }
+            """, $$""", "Relation": "{{relation}}" """));
+        stage.Ask(skill, hero);
+        stage.Stage.Tick();
+        var attacks = new[] { hero, parent, group }.Select(entity => stage.Stage.Get<EntityNumber>(entity).Value.Attack);
+        Assert.Equal(Enumerable.Range(0, 3).Select(i => i == whom ? 3f : 0), attacks);
+    }
+
+    [Fact]
+    public void A_track_ends_when_its_target_is_less_alive_than_required()
+    {
+        using var stage = new SkillStage();
+        var (hero, enemy) = (stage.Spawn(Hero), stage.Spawn(Hero));
+        var skills = new[] { "MustAlive", "NotDispose" }.Select((level, i) =>
+            stage.Give(hero, Strike + i, Track(Last(i), $$""", "Apply2": "Target", "Require": "{{level}}" """))).ToArray();
+        foreach (var skill in skills)
+            stage.Ask(skill, hero, enemy);
+        stage.Stage.Tick();
+        Assert.Equal([1, 1], skills.Select(stage.CountRunning));
+
+        stage.Stage.World.Values->Accessor.GetLived(stage.Stage.Node(enemy))->Kill(0);
+        stage.Stage.Tick(3);
+        Assert.Equal([0, 1], skills.Select(stage.CountRunning));
+    }
+
+    [Theory]
+    [InlineData(SystemTag.SkillInputProcessor, 2)]
+    [InlineData(SystemTag.SkillPassiveProcessor, 1)]
+    public void Requests_and_events_can_be_switched_off(SystemTag tag, int launched)
+    {
+        using var stage = new SkillStage();
+        var hero = stage.Spawn(Hero);
+        var active = stage.Give(hero, Strike, Track(Note(1)));
+        stage.Give(hero, Parry, Track(Note(2)), "", Listener("Self", "ON_TIMER", 0.034f));
+        ActionNotes.Read();
+        stage.Stage.World.Values->Enabled.SetSystemEnabled(tag, false);
+        stage.Ask(active, hero);
+        stage.Stage.Tick();
+        Assert.Equal($"{stage.Frame}:{launched}", ActionNotes.Read());
+    }
+
+    [Fact]
     public void A_master_turns_only_to_what_is_more_important()
     {
         using var stage = new SkillStage();
@@ -121,6 +190,21 @@ public sealed unsafe class SkillTests
             Assert.Equal($"{stage.Frame}:1Exit1", ActionNotes.Read());
             Assert.True(stage.Stage.Get<SoloTaskComponent>(hero).IsIdle);
         }
+    }
+
+    [Fact]
+    public void What_was_interrupted_ends_once_also_if_its_skill_goes_at_once()
+    {
+        using var stage = new SkillStage();
+        var hero = stage.Spawn(Hero);
+        var skill = stage.Give(hero, Strike, Track(Last(1)), """ "SoloPriority": 1, """);
+        stage.Ask(skill, hero);
+        stage.Stage.Tick();
+        stage.Status(hero).Add(ActorStatusType.InterruptSkill, 1);
+        stage.Stage.Tick();
+        stage.Stage.Node(skill)->SetDispose();
+        stage.Stage.Tick(2);
+        Assert.Single(ActionNotes.All, note => note.Contains("Exit"));
     }
 
     [Theory]
