@@ -97,7 +97,9 @@ public unsafe struct AccessoryNumberModiferJob(in SystemState state) : IAccessor
             _world->Accessor.AddGain(parent, modifer.Property, -modifer.AppliedValue);
             return;
         }
-        modifer.AppliedValue = GetVariable(modifer.Data, accessory, parent);
+        // A restored one adds what it did before.
+        if (Invoke == JobInvokeType.Reset || modifer.AppliedValue == 0)
+            modifer.AppliedValue = GetVariable(modifer.Data, accessory, parent);
         _world->Accessor.AddGain(parent, modifer.Property, modifer.AppliedValue);
     }
 

@@ -111,6 +111,7 @@ public partial struct ComponentSerializerManager
         AddSerializer<EntityTimeDataSer>();
         AddSerializer<EntityBlackboardSer>();
         AddSerializer<EntityNumberGainsSer>();
+        AddSerializer<AccessoryNumberModiferSer>();
     }
 
     /// <summary>Those of <see cref="ComponentSerializerConstant"/>.</summary>

@@ -317,6 +317,7 @@ public class EntityBlackboardSer : ComponentSerializerProvider<EntityBlackboard>
 public class GroupFormationOccupierSer : ComponentSerializerProvider8<GroupFormationOccupier>;
 public class EntityTimeDataSer : IntsSerializerProviderIgnoreNegativeValue<EntityTimeData>;
 
+public class AccessoryNumberModiferSer : BufferSerializerProvider<AccessoryNumberModifer>;
 public class CustomDataSer : BufferSerializerProvider<EntityCustomData>;
 public class OutputEntitySer : BufferSerializerProvider<WeightedSpawnEntityElement>;
 public class BuildElementSerializer : BufferSerializerProvider<BuildElement>;

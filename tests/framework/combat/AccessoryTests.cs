@@ -163,10 +163,12 @@ public sealed unsafe class AccessoryTests : IDisposable
         AddKind(Buff + 1, EntityExclusion.Independent, Gain(Attack, 1.5f, NumberGainType.TimesCurrent));
         var first = Spawn(Buff, _bearer);
         Spawn(Buff + 1, _bearer);
+        AddKind(Buff + 2, EntityExclusion.Independent, Modifer(Defence, new() { Scope = RoutineScope.TrackNumber, Index = (int)Attack }));
+        Spawn(Buff + 2, _bearer);
         End(first);
         _stage.Set(_bearer, new EntityResources { Hp = 7 });
         SaveAndLoad();
-        Assert.Equal((155, 7), (Numbers.Attack, _stage.Get<EntityResources>(_bearer).Hp));
+        Assert.Equal((155, 165, 7), (Numbers.Attack, Numbers.Defence, _stage.Get<EntityResources>(_bearer).Hp));
     }
 
     /// <summary>What the buffs should add is reckoned here from the bearer's own numbers.</summary>

@@ -74,6 +74,7 @@ public sealed unsafe class SnapshotTests : IDisposable
     [InlineData(31, typeof(EntityTimeData), 12)]
     [InlineData(32, typeof(EntityBlackboard), 64)]
     [InlineData(33, typeof(EntityNumberGains), 160)]
+    [InlineData(34, typeof(AccessoryNumberModifer), 16)]
     public void A_component_comes_back_from_a_text(int index, Type type, int bodyBytes, int from = 0, int to = 0)
     {
         var serializer = _serializers.GetSerializerByIndex(index);
@@ -101,7 +102,7 @@ public sealed unsafe class SnapshotTests : IDisposable
     [Fact]
     public void What_a_save_says_of_an_entity_joins_what_its_kind_says()
     {
-        Assert.Equal(34, _serializers.Count);
+        Assert.Equal(35, _serializers.Count);
         Assert.Equal(-1, _serializers.GetSerializerIndex<ProductionEntity>());
 
         Assert.Equal(new EntityTimeData(600, 30, 0), Restore(new EntityTimeData(-1, 30, 0), new EntityTimeData(600, 10, 90)));
