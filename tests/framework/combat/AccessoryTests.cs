@@ -1,7 +1,6 @@
 using Engine.Entities;
 using Engine.Jobs;
 using Engine.Memory;
-using Framework.Actions;
 using Framework.Combat;
 using Framework.Tests.World;
 using Framework.World;
