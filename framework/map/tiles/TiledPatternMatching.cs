@@ -22,19 +22,19 @@ public static unsafe class TiledPatternMatching
         if (pattern.IsEmpty)
             return false;
         var search = new Search(map, new(x, y), nodes, ignoredOccupier, frame);
-        if (search.Fits(pattern, out rect))
+        if (search._Matching(pattern, out rect))
             return true;
         if (pattern.XRevertable)
         {
             var mirrored = pattern.XReverse();
-            if (search.Fits(mirrored, out rect) || (pattern.YRevertable && search.FitsAnyTurn(mirrored.YReverse(), out rect)))
+            if (search._Matching(mirrored, out rect) || (pattern.YRevertable && search.FitsAnyTurn(mirrored.YReverse(), out rect)))
                 return true;
-            if (pattern.Rotable && search.Fits(mirrored.Rotate(), out rect))
+            if (pattern.Rotable && search._Matching(mirrored.Rotate(), out rect))
                 return true;
         }
         if (pattern.YRevertable && search.FitsAnyTurn(pattern.YReverse(), out rect))
             return true;
-        return pattern.Rotable && search.Fits(pattern.Rotate(), out rect);
+        return pattern.Rotable && search._Matching(pattern.Rotate(), out rect);
     }
 
     /// <summary>Of all places on the map where the pattern fits, finds the one nearest to a point.</summary>
@@ -61,9 +61,9 @@ public static unsafe class TiledPatternMatching
     {
         /// <summary>As it is, or turned by a quarter if it may be.</summary>
         public bool FitsAnyTurn(in TiledPattern pattern, out TiledRect rect) =>
-            Fits(pattern, out rect) || (pattern.Rotable && Fits(pattern.Rotate(), out rect));
+            _Matching(pattern, out rect) || (pattern.Rotable && _Matching(pattern.Rotate(), out rect));
 
-        public bool Fits(in TiledPattern pattern, out TiledRect rect)
+        public bool _Matching(in TiledPattern pattern, out TiledRect rect)
         {
             rect = default;
             if (!map.Validate(index))
@@ -80,7 +80,7 @@ public static unsafe class TiledPatternMatching
                 for (var x = 0; x < row.Length; x++)
                 {
                     var cell = TileIterator.GetPatternIndex(direction, new(x, y), outer.Size - one);
-                    if (!FitsItem(row[x], pattern.GetTiledItemMatch(cell.x + cell.y * pattern.PatternSize.x)))
+                    if (!_MatchItem(row[x], pattern.GetTiledItemMatch(cell.x + cell.y * pattern.PatternSize.x)))
                         return false;
                 }
             }
@@ -88,7 +88,7 @@ public static unsafe class TiledPatternMatching
             return true;
         }
 
-        private bool FitsItem(in NativeTile tile, in TiledItemMatch rule)
+        private bool _MatchItem(in NativeTile tile, in TiledItemMatch rule)
         {
             if (tile.IsLocking(frame))
                 return false;
