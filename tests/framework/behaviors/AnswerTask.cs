@@ -16,7 +16,8 @@ public struct AnswerAction : INativeAction
 
     public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
     {
-        ActionNotes.All.Add($"{call.Time.Frame}:{Id}{(call.Intent == NativeActionUpdateIntent.Update ? "" : call.Intent)}");
+        lock (ActionNotes.All)
+            ActionNotes.All.Add($"{call.Time.Frame}:{Id}{(call.Intent == NativeActionUpdateIntent.Update ? "" : call.Intent)}");
         if (Throws)
             throw new InvalidOperationException("out of its mind");
         return Answer != 0 ? Answer : Guess(Id, call.Time.Frame, call.Intent);

@@ -1,4 +1,5 @@
 using Engine.Entities;
+using Engine.Jobs;
 using Framework.Ai;
 using Framework.Tests.Actions;
 using Framework.Tests.World;
@@ -53,9 +54,12 @@ public sealed unsafe class BehaviorSystemTests : IDisposable
         Assert.Equal("", ActionNotes.Read());
     }
 
-    [Fact]
-    public void There_are_trees_for_512_and_who_is_disposed_gives_its_own_back()
+    [Theory]
+    [InlineData(0)]
+    [InlineData(3)]
+    public void There_are_trees_for_512_and_who_is_disposed_gives_its_own_back(int workers)
     {
+        JobSystem.WorkerCount = workers;
         Write(Leaf(1));
         var entities = Enumerable.Range(0, 512).Select(_ => Request()).ToArray();
         _stage.Tick();
