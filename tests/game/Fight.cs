@@ -7,6 +7,7 @@ using Framework.Map;
 using Framework.Ui;
 using Framework.World;
 using Game.Data;
+using Game.Modes;
 
 namespace Game.Tests;
 
@@ -34,6 +35,9 @@ public sealed unsafe class Fight : Journey
     }
 
     public CombatWorld World { get; private set; } = null!;
+
+    /// <summary>The player's cards. Slot 0 on tile (9, 4): <c>fight.Hand.Play(0, new(9, 4))</c>.</summary>
+    public Hand Hand { get; private set; } = null!;
 
     public CombatStatus Status => World.GetSingleton<CombatMapMainComponent>().Status;
 
@@ -84,7 +88,7 @@ public sealed unsafe class Fight : Journey
     {
         var end = Seconds + seconds;
         while (Seconds < end)
-            FrameLoop.Run();
+            Advance();
     }
 
     public void PlayUntil(Func<bool> isReached, float longest)
@@ -93,7 +97,7 @@ public sealed unsafe class Fight : Journey
         while (!isReached())
         {
             Assert.True(Seconds < end, $"It takes too long; the level is at {Status}.");
-            FrameLoop.Run();
+            Advance();
         }
     }
 
@@ -127,6 +131,9 @@ public sealed unsafe class Fight : Journey
         return true;
     }
 
+    /// <summary>Takes somebody out of the fight.</summary>
+    public void Remove(Unit unit) => World.Values->Nodes[unit.Entity]->SetDispose();
+
     public override void Dispose()
     {
         GameApp.SingleLevel = null;
@@ -138,5 +145,14 @@ public sealed unsafe class Fight : Journey
         WaitFor("the level", () => Map is { runner.Started: true });
         World = Map!.GetComponent<CombatWorld>()!;
         _units = World.EntityManager.GetQuery(new QueryDescription().NotDisposing().All<EntityResources, Translation>());
+        var level = World.GetEcsSystem<CombatMapMainSystem>()!;
+        level.PropSeed = 1;
+        Hand = new(level);
+    }
+
+    private void Advance()
+    {
+        FrameLoop.Run();
+        Hand.Update();
     }
 }

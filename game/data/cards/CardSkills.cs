@@ -116,8 +116,8 @@ public partial class CardDataManager
         return canPay ? UpgradeSkillState.CanUpgrade : UpgradeSkillState.MaterialNotEnough;
     }
 
-    public bool CardSkillCanUpgrade(int cardId) =>
-        this[cardId]?.CardBaseInfo.Skills.Exists(skill => GetUpgradeSkillState(cardId, skill, out _) == UpgradeSkillState.CanUpgrade) == true;
+    public bool CardSkillCanUpgrade(int cardId) => this[cardId]?.CardBaseInfo.Skills.Exists(
+        skill => GetUpgradeSkillState(cardId, skill, out _) == UpgradeSkillState.CanUpgrade) == true;
 
     /// <summary>Whether any of the player's cards has a skill that can be raised now.</summary>
     public bool CardSkillCanUpgrade() => GetFormationCards().Exists(card => card.PlayerData.HaveCard && CardSkillCanUpgrade(card.Key));

@@ -64,7 +64,7 @@ public class OriginalNumberInitManager : ConfigurableComponent<OriginalNumberIni
         }
 
         CardNumberEntityGen Existing(CardNumberEntityGen? row) =>
-            row ?? throw new InvalidOperationException($"The table CardNumber has no row for the level of the card {cardId}, or of one of its units.");
+            row ?? throw new InvalidOperationException($"CardNumber has no row for the level of the card {cardId}, or of one of its units.");
     }
 
     /// <summary>Stores the numbers of a card for each of its stars.</summary>

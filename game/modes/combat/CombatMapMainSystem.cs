@@ -1,4 +1,5 @@
 using Engine.Entities;
+using Engine.Machine;
 using Engine.Memory;
 using Framework.Assets;
 using Framework.Map;
@@ -24,7 +25,7 @@ public class CombatMapMainSystemWrapper : CombatSystemWrapper, ICombatRuntimeTyp
 /// Leads a level from its preparation to its end: brings the creators of its waves, sends them off when the fight begins, and decides it
 /// when the last wave is over. The screen moves it on from preparation to fight and from the result to the end.
 /// </summary>
-public unsafe class CombatMapMainSystem : CombatSystem<CombatMapMainSystemWrapper>
+public unsafe partial class CombatMapMainSystem : CombatSystem<CombatMapMainSystemWrapper>
 {
     private const int MostCreators = 32;
 
@@ -96,6 +97,8 @@ public unsafe class CombatMapMainSystem : CombatSystem<CombatMapMainSystemWrappe
         _bodies = this.NotDispose(RO<EntityClassify>(), RO<MiniPhysicsBody>());
         _targeting = this.ActiveQuery(RW<EntityTarget>());
         _creators = this.ActiveQuery(RO<EntityId>(), RW<LauncherInput>());
+        _buildings = this.ActiveQuery(RO<EntityClassify>(), RO<MiniPhysicsBody>());
+        PropSeed = (int)GameTime.Clock.UtcNow.Ticks;
         PropRefreshFilter = Read(Configs.data.PropRefreshFilter);
         MonsterFilter = Read(Configs.data.MonsterFilter);
         BrokenFilter = Read(Configs.data.BrokenFilter);

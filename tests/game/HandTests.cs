@@ -1,0 +1,171 @@
+using Engine.Maths;
+using Framework.Assets;
+using Framework.World;
+using Game.Data;
+using Game.Modes;
+using Tests.Shared;
+
+namespace Game.Tests;
+
+/// <summary>The player's cards in the first level, without the towers that stand there. So far only the bolt tower can be built.</summary>
+public sealed class HandTests
+{
+    private const int BoltTower = 2001, BoltCard = 20010;
+    private static readonly int2 Bend = new(8, 6);
+
+    [Fact]
+    public unsafe void A_card_brings_a_tower_that_shoots_and_gets_better_when_the_card_is_played_again()
+    {
+        using var fight = Begin();
+        Assert.Equal((6, 3), (fight.Hand.Energy, fight.Hand.UsesLeft));
+        Assert.Equal(CardPlay.Played, fight.Hand.Play(0, Bend));
+        Assert.Equal(4, fight.Hand.Energy);
+        fight.Play(0.1f);
+        Assert.Equal((4, 900), (fight.Hand.Energy, fight.Units.Single(unit => unit.Kind == BoltTower).Hp));
+        fight.PlayUntil(() => fight.Blows.Exists(blow => blow.From == BoltTower), 20);
+        var first = fight.Blows.Find(blow => blow.From == BoltTower).Damage;
+
+        Assert.Equal(CardPlay.Played, fight.Hand.Play(1, Bend));
+        fight.Play(0.3f);
+        Assert.Equal(CardPlay.Played, fight.Hand.Play(2, Bend));
+        fight.Play(1);
+        var tower = fight.Units.Single(unit => unit.Kind == BoltTower);
+        Assert.Equal((2, 2160), (fight.Get<EntityLevel>(tower.Entity).Value, tower.Hp));
+        fight.PlayUntil(() => fight.Blows.Exists(blow => blow.From == BoltTower && blow.Damage > 2 * first), 5);
+        Assert.Equal([null, null, null], fight.Hand.Slots);
+        Assert.Equal(0, fight.Hand.UsesLeft);
+
+        fight.World.Values->Events.Raise(SystemEventType.EntityDie, tower.Entity);
+        fight.World.GetEcsSystem<CombatMapMainSystem>()!.RestoreProp();
+        Assert.Equal(3, fight.Hand.UsesLeft);
+        Assert.Empty(fight.Errors);
+    }
+
+    /// <summary>What was learnt between fights counts in them.</summary>
+    [Fact]
+    public void Who_has_raised_the_card_wins_with_it_alone()
+    {
+        using var fight = Begin();
+        var cards = fight.World.FindComponent<CardDataManager>(true)!;
+        var card = cards.GetCardInfo(BoltTower)!;
+        fight.World.FindComponent<ItemDataManager>(true)!.AddItem(card.CardBaseInfo.MoneyID, 1_000_000, true);
+        cards.UpgradeCardToMax(BoltTower, 1_000_000);
+        Assert.Equal(15, card.PlayerData.CardLevel);
+        fight.World.FindComponent<OriginalNumberInitManager>(true)!.SetRoleNumberById(BoltTower);
+        fight.PlayUntil(() =>
+        {
+            for (var slot = 0; slot < Hand.SlotCount; slot++)
+                fight.Hand.Play(slot, Bend);
+            return fight.Status == CombatStatus.End;
+        }, 200);
+        Assert.True(fight.Levels.GetCurLevelPassInfo());
+    }
+
+    [Fact]
+    public void A_card_that_can_not_be_played_stays_and_costs_nothing()
+    {
+        using var fight = Begin(CombatStatus.Prepare);
+        Assert.Equal(CardPlay.NotNow, fight.Hand.Play(0, Bend));
+        fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
+        // The way, the rocks, the bastion and what lies outside.
+        foreach (var (x, y) in new[] { (7, 6), (9, 10), (13, 6), (-1, 4), (18, 4) })
+            Assert.Equal(CardPlay.NoRoom, fight.Hand.Play(0, new(x, y)));
+        Assert.Equal((6, 3), (fight.Hand.Energy, fight.Hand.UsesLeft));
+
+        Assert.Equal(CardPlay.Played, fight.Hand.Play(0, Bend));
+        Assert.Equal(CardPlay.NoCard, fight.Hand.Play(0, Bend));
+        Assert.Equal(CardPlay.Busy, fight.Hand.Play(1, new(9, 5)));
+        fight.Play(0.2f);
+        Assert.Equal(CardPlay.Played, fight.Hand.Play(1, Bend));
+        fight.Play(0.2f);
+        SetEnergy(fight, 1);
+        Assert.Equal(CardPlay.TooLittleEnergy, fight.Hand.Play(2, Bend));
+        Assert.Equal((1, 1), (fight.Hand.Energy, fight.Hand.UsesLeft));
+        fight.Play(40);
+        Assert.Equal(12, fight.Hand.Energy);
+        Assert.Empty(fight.Errors);
+    }
+
+    [Fact]
+    public void The_same_cards_in_the_same_level_end_the_same()
+    {
+        var ends = new string[2];
+        for (var i = 0; i < ends.Length; i++)
+        {
+            using var fight = Begin();
+            for (var slot = 0; slot < Hand.SlotCount; slot++)
+            {
+                fight.Hand.Play(slot, Bend);
+                fight.PlayUntil(() => fight.World.Time.Frame >= 200 * (slot + 1), 30);
+            }
+            ends[i] = WorldBytes.Hash(fight.World);
+        }
+        Assert.Equal(ends[0], ends[1]);
+    }
+
+    [Fact]
+    public void Cards_are_drawn_by_how_often_they_can_still_be_played()
+    {
+        using var fight = Begin();
+        var level = fight.World.GetEcsSystem<CombatMapMainSystem>()!;
+        var props = Enumerable.Range(1, 7).Select(MakeProp).Append(-5).ToList();
+        level.PropInit(props);
+        var pool = level.RandomProp(8);
+        Assert.Equal([-1, -1], pool[6..]);
+        pool.RemoveRange(6, 2);
+        Assert.Equal(6, pool.Intersect(props).Count());
+
+        var (once, never, twice) = (pool[0], pool[1], pool[2]);
+        level.PropDic = new() { [once] = 2, [never] = 3 };
+        var counts = level.RandomProp(20, new Dictionary<int, int> { [twice] = 1 }).CountBy(prop => prop).ToDictionary();
+        Assert.Equal((1, false, 2, 8), (counts[once], counts.ContainsKey(never), counts[twice], counts[-1]));
+        Assert.Equal(9, counts.Where(prop => prop.Key is not -1 && prop.Key != once && prop.Key != twice).Sum(prop => prop.Value));
+
+        var others = level.RandomProp(6, new HashSet<int> { twice }, once);
+        Assert.Equal([once, once], others[4..]);
+        Assert.Equal(4, others.Distinct().Count());
+        Assert.DoesNotContain(never, others);
+        Assert.DoesNotContain(twice, others);
+        Assert.Equal(-1, level.RandomProp(6, new HashSet<int> { twice }, never)[5]);
+
+        Assert.Equal(Draw(1), Draw(1));
+        Assert.NotEqual(Draw(1), Draw(2));
+        level.PropInit(null);
+        Assert.Equal([-1, -1], level.RandomProp(2));
+
+        string Draw(int seed)
+        {
+            level.PropInit(null);
+            level.PropSeed = seed;
+            level.PropInit([.. props]);
+            return string.Join(' ', level.RandomProp(3, new Dictionary<int, int>()).Concat(level.RandomProp(6)));
+        }
+    }
+
+    /// <summary>A card that stands for the unit with this number.</summary>
+    private static int MakeProp(int type)
+    {
+        var prop = new EntityData { components = [new EntityStaticWrapper { TypeId = type }] };
+        ConfigsManager.Instance.AddNested(prop);
+        return prop.Key;
+    }
+
+    private static unsafe void SetEnergy(Fight fight, int energy)
+    {
+        var player = fight.World.GetEcsSystem<CombatMapMainSystem>()!.MainPlayer;
+        fight.World.Values->Accessor.GetResources(fight.World.Values->Nodes[player])->Mp = energy;
+    }
+
+    private static Fight Begin(CombatStatus status = CombatStatus.Combat)
+    {
+        var fight = new Fight("1-1");
+        fight.Play(0.3f);
+        foreach (var tower in fight.Units.FindAll(unit => unit.Kind == BoltTower))
+            fight.Remove(tower);
+        fight.Play(0.1f);
+        fight.Hand.RefreshProp();
+        fight.PlayUntil(() => fight.Status == status, 5);
+        Assert.All(fight.Hand.Slots, card => Assert.Equal(BoltCard, card!.Prop));
+        return fight;
+    }
+}
