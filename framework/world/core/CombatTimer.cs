@@ -70,11 +70,12 @@ public sealed class CombatTimer
         IsRunning = false;
     }
 
-    /// <summary>Pauses, and keeps the speed for the next start.</summary>
+    /// <summary>Pauses, and keeps the speed for the next start. One that was stopped already has none to keep.</summary>
     public void Stop()
     {
+        if (IsRunning || _playSpeed > 0)
+            _stopSpeed = _playSpeed;
         Pause();
-        _stopSpeed = _playSpeed;
         _playSpeed = 0;
     }
 

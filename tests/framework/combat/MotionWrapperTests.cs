@@ -24,6 +24,8 @@ public sealed unsafe class MotionWrapperTests : IDisposable
         var mover = Build<Movement>(new PhysicsMovementWrapper());
         Assert.Equal((20, 20, 0, (MovementOptions)10), (mover.MaxAcceleration, mover.MaxSpeed, mover.ResistanceFactor, mover.Options));
 
+        Assert.Equal(6, Build<Movement>(new PhysicsMovementWrapper { ResistanceFactor = 6 }).ResistanceFactor);
+
         var drive = Build<Propulsion>(new IndividualSteeringAccelerationWrapper { LocalAcceleration = new(0, 0, 3) });
         Assert.Equal((new float3(0, 0, 3), 1), (drive.LocalAcceleration, drive.TimeVariate.Convert(5)));
 

@@ -15,6 +15,7 @@ public class PhysicsReflectionTests
     {
         using var stage = PhysicsStage.Create();
         stage.Body(Wall, new(11, 0, 0), PhysicsBodyFeatures.Reflective);
+        stage.Body(Wall, new(16, 0, 0), PhysicsBodyFeatures.Reflective);
         stage.Body(Wall, new(5, 0, 0));
         var shot = Shot(stage, default, new(0.8f, 0, 0.6f), new() { MaxReflection = 1 });
 

@@ -71,24 +71,24 @@ public class PhysicsTriggerTests
         Assert.Equal(0, stage.Get<EntityLived>(trigger).Timer);
     }
 
-    [Fact]
-    public unsafe void Evaluators_choose_and_refuse()
+    [Theory]
+    [InlineData(1, new[] { 7 })]
+    [InlineData(4, new[] { 5, 7 })]
+    public unsafe void Evaluators_choose_and_refuse(int capacity, int[] taken)
     {
         using var stage = PhysicsStage.Create();
         var bodies = Enumerable.Range(0, 3).Select(i => stage.Body(PhysicsStage.Sphere(1), default)).ToArray();
         delegate*<EntityTargetEvaluator*, EntityNode*, EntityNode*, EntityAccessor*, XorShift*, int> evaluate = &ByType;
-        var trigger = stage.Trigger(Near with { Evaluator = new(EntityTargetEvaluator.Create((nint)evaluate, 0)), Capacity = 2 }, default);
+        var trigger = stage.Trigger(Near with { Evaluator = new(EntityTargetEvaluator.Create((nint)evaluate, 0)), Capacity = capacity }, default);
         stage.Node(bodies[0])->TypeId = -1;
         stage.Node(bodies[1])->TypeId = 5;
         stage.Node(bodies[2])->TypeId = 7;
 
         stage.Tick();
-        Assert.Equal([bodies[1], bodies[2]], stage.Touched(trigger).Select(to => bodies.Single(body => to == body)).Order(Comparer()));
+        Assert.Equal(taken, stage.Touched(trigger).Select(to => stage.World.Values->Nodes[to]->TypeId).Order());
 
         static int ByType(EntityTargetEvaluator* _, EntityNode* master, EntityNode* target, EntityAccessor* accessor, XorShift* random) =>
             target->TypeId;
-
-        static Comparer<Entity> Comparer() => Comparer<Entity>.Create((a, b) => a.Index - b.Index);
     }
 
     [Theory]

@@ -68,15 +68,20 @@ public sealed unsafe class PhysicsWrapperTests : IDisposable
         Assert.Equal(new((ushort)most, 0), Build<PhysicsTriggerCounter>(new PhysicsTriggerSphereWrapper { CrispNum = authored }));
 
     [Fact]
-    public void A_trigger_has_its_filter_and_its_evaluators()
+    public void A_trigger_has_its_filter_its_evaluators_and_its_options()
     {
         Store(5000, new EntityFilterCombinationInfo { _filters = [new() { MatchType = EntityMatchType.TypeId, TypeId = 7 }] });
         Store(6000, new EntityTargetEvaluatorData { Evaluators = { new Evaluator() } });
-        var wrapper = new PhysicsTriggerSphereWrapper { Filter = new("5000"), EvaluatorAsset = new("6000") };
+        var wrapper = new PhysicsTriggerSphereWrapper
+        {
+            Filter = new("5000"),
+            EvaluatorAsset = new("6000"),
+            Options = PhysicsTriggerOptions.IgnoreAxisY,
+        };
 
         var trigger = Build<PhysicsTrigger>(wrapper);
         Assert.Equal((EntityMatchType.TypeId, 7), (trigger.Filter[0].Type, trigger.Filter[0].Value));
-        Assert.Equal(1, trigger.Evaluator.Count);
+        Assert.Equal((1, PhysicsTriggerOptions.IgnoreAxisY), (trigger.Evaluator.Count, trigger.Options));
         Assert.Equal(0, Build<PhysicsTrigger>(new PhysicsTriggerSphereWrapper { Filter = new("5001") }).Filter.Count);
 
         var assets = new List<AssetReference>();

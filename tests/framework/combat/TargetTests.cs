@@ -19,9 +19,13 @@ public sealed unsafe class TargetTests : IDisposable
         var walker = _range.Spawn(_range.Add(ShootingRange.Mover()), new(6, 0, 8));
         var shots = _range.Add(ShootingRange.Mover(speed: 10), new TargetTraceWrapper { Dummy = ActorStaticDummyType.ROOT });
         var shot = _range.Spawn(shots, default, target: walker);
+        var rash = _range.Spawn(
+            _range.Add(ShootingRange.Mover(speed: 10), new TargetTraceWrapper { Options = TargetTraceOptions.LostDispose }), target: walker);
         _range.Stage.Tick(3);
         _range.Stage.Node(walker)->SetDispose();
         var late = _range.Spawn(shots, default, target: walker);
+        _range.Stage.Tick(3);
+        Assert.Equal((true, false), (_range.Lives(shot), _range.Lives(rash)));
 
         var last = default(float3);
         for (; _range.Lives(shot); _range.Stage.Tick())

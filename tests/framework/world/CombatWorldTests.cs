@@ -123,6 +123,11 @@ public unsafe class CombatWorldTests
         stage.World.Pause();
         stage.World.Resume();
         Assert.Equal(3, stage.World.PlaySpeed);
+        // Whoever stops what stands still already takes nothing from it.
+        stage.World.Stop();
+        stage.World.Stop();
+        stage.World.Resume();
+        Assert.Equal(3, stage.World.PlaySpeed);
         Notes.Read();
     }
 

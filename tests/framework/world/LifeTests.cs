@@ -34,7 +34,7 @@ public unsafe class LifeTests
     public void The_dead_can_be_called_back_and_the_living_killed()
     {
         using var stage = new WorldStage(new LifeSystemWrapper());
-        var entity = Spawn(stage, 0, new(1000, 50, 0));
+        var entity = Spawn(stage, EntityOptions.RaiseResurgenceSystemEvent, new(1000, 50, 0));
         stage.Set(entity, default(ActorStatusComponent));
         stage.Tick(3);
         Assert.Equal(EntitySwitchableAbility.Movement, Do((ref EntityLived lived) => lived.Kill(1)));
@@ -46,6 +46,7 @@ public unsafe class LifeTests
         Assert.Equal(EntitySwitchableAbility.Movement | EntitySwitchableAbility.Sensor, Do((ref EntityLived lived) => lived.Resurgence()));
         Assert.Equal((EntityLiveState.Resurgence, 1000), (stage.Get<EntityLived>(entity).State, stage.Get<EntityLived>(entity).Timer));
         Assert.False(stage.Get<ActorStatusComponent>(entity).HasStatus(ActorStatusType.Dead));
+        Assert.Equal((EntityAbbr)entity, stage.World.Values->Events[SystemEventType.EntityResurgence].Get(0).Entity);
 
         EntitySwitchableAbility Do(Change change)
         {

@@ -170,6 +170,33 @@ public sealed unsafe class SpawnTests : IDisposable
         }
     }
 
+    [Fact]
+    public void References_stay_right_while_a_hundred_thousand_come_and_go()
+    {
+        _kinds.Add(Soldier, new EntityStaticWrapper(), new ActorEntityWrapper()).Children = [Child(Banner)];
+        _kinds.Add(Banner, new EntityStaticWrapper());
+        _kinds.Add(Tassel, new EntityStaticWrapper { LifeTime = 0.1f });
+        var soldier = Find(Ask(Soldier));
+        var banner = Assert.Single(Children(soldier));
+        EntitySerialized stored = soldier;
+        for (var shots = 0; shots < 100_000; shots += 10)
+        {
+            for (var i = 0; i < 10; i++)
+                System.Spawner.Spawn(Tassel, System.Spawner.TaskIdentityGetter.Get(), stored, default).Finish();
+            _stage.Tick();
+            if (shots % 160 != 0)
+                continue;
+            Assert.True(System.Nodes.TryGet(stored, out var node, EntityRequireLevel.NotDispose));
+            Assert.Equal(((EntityAbbr)soldier, Soldier), (node->Entity, node->Id));
+            var children = Children(soldier);
+            Assert.Equal(banner, children[^1]);
+            Assert.InRange(children.Count, 11, 61);
+            Assert.All(children, child => Assert.Equal((EntityAbbr)soldier, _stage.Node(child)->Parent));
+        }
+        _stage.Tick(10);
+        Assert.Equal(2, Count());
+    }
+
     private int Ask(int kind)
     {
         var request = System.Spawner.Spawn(kind, System.Spawner.TaskIdentityGetter.Get(), default, default);
