@@ -159,10 +159,10 @@ public sealed class HandTests
     private static Fight Begin(CombatStatus status = CombatStatus.Combat)
     {
         var fight = new Fight("1-1");
-        fight.Play(0.3f);
+        fight.PlayUntil(() => fight.World.Time.Frame >= 10, 5);
         foreach (var tower in fight.Units.FindAll(unit => unit.Kind == BoltTower))
             fight.Remove(tower);
-        fight.Play(0.1f);
+        fight.PlayUntil(() => fight.World.Time.Frame >= 13, 5);
         fight.Hand.RefreshProp();
         fight.PlayUntil(() => fight.Status == status, 5);
         Assert.All(fight.Hand.Slots, card => Assert.Equal(BoltCard, card!.Prop));

@@ -10,7 +10,10 @@ public class CombatGroupResourceLoadManagerWrapper : ConfigurableComponentWrappe
     public bool CanRun(CombatRuntimeType type) => type != CombatRuntimeType.Simulation;
 }
 
-/// <summary>Loads the units of the player's formation, and their cards, along with the world in which they may be played.</summary>
+/// <summary>
+/// Loads the units of the player's formation, and their cards, along with the scene of the fight: a world that had to wait for them would
+/// not always begin the same.
+/// </summary>
 public class CombatGroupResourceLoadManager : ConfigurableComponent<CombatGroupResourceLoadManagerWrapper>
 {
     private ContentLoaderAsync? _loader;

@@ -46,6 +46,9 @@ public sealed unsafe class Hand
     /// <summary>Ticks from the play of a card until its unit stands on the tile.</summary>
     private const int BuildTicks = 3;
 
+    /// <summary>The first cards are dealt when all that stands on the map is there, always in the same tick.</summary>
+    private const int FirstDeal = 5;
+
     private readonly CombatMapMainSystem _level;
     private readonly HeldCard?[] _slots = new HeldCard?[SlotCount];
     private readonly List<PlayerCardInfo> _formation;
@@ -87,7 +90,7 @@ public sealed unsafe class Hand
     /// <summary>Deals the first cards, and then one into an empty slot whenever something has changed for the player.</summary>
     public void Update()
     {
-        if (!TryGetPlayer(out var player) || player->InventoryVersion == _version)
+        if (_level.World.Time.Frame < FirstDeal || !TryGetPlayer(out var player) || player->InventoryVersion == _version)
             return;
         if (_version < 0)
         {
