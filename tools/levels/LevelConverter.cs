@@ -108,6 +108,7 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
               "components": [
                 { "$type": "InstancingRendererManagerWrapper" },
                 { "$type": "HybridAppearanceManagerWrapper" },
+                { "$type": "PresentationRegisterWrapper" },
                 { "$type": "MapSceneWrapper", "Scene": "{{level.Place}}" },
                 { "$type": "MapCameraConfigWrapper" },
                 { "$type": "CombatMapMainWrapper", "MapConfig": "combat-config", "monsterWaveInfos": [ {{Join(level.Gates.Select(WriteTips))}} ] },
