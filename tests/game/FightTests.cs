@@ -103,14 +103,23 @@ public sealed class FightTests
     [Fact]
     public void The_same_level_twice_ends_the_same()
     {
-        var ends = new string[2];
-        for (var i = 0; i < ends.Length; i++)
+        var (first, second) = (Play(), Play());
+        var both = first.Keys.Intersect(second.Keys).ToList();
+        Assert.NotEmpty(both);
+        Assert.All(both, frame => Assert.Equal(first[frame], second[frame]));
+
+        // Now and then a frame brings two ticks.
+        static Dictionary<int, string> Play()
         {
             using var fight = new Fight("1-1");
-            fight.PlayUntil(() => fight.World.Time.Frame >= 1500, Longest);
-            ends[i] = WorldBytes.Hash(fight.World);
+            var states = new Dictionary<int, string>();
+            for (var frame = 1490; frame < 1500; frame++)
+            {
+                fight.PlayUntil(() => fight.World.Time.Frame >= frame, Longest);
+                states[fight.World.Time.Frame] = WorldBytes.Hash(fight.World);
+            }
+            return states;
         }
-        Assert.Equal(ends[0], ends[1]);
     }
 
     [Fact]
