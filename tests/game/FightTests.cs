@@ -45,8 +45,10 @@ public sealed class FightTests
         Assert.DoesNotContain(fight.Units, unit => unit.Kind == Bastion && unit.Hp > 0);
         Assert.False(fight.Levels.GetCurLevelPassInfo());
         Assert.True(fight.HasScreen(UIDefines.CommonConfirmPanel));
+        var end = fight.World.Time.Frame;
         fight.TapBeside();
         Assert.True(fight.LeadsHome());
+        Assert.Equal(end, fight.World.Time.Frame);
     }
 
     [Fact]

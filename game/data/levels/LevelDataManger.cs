@@ -58,8 +58,11 @@ public partial class LevelDataManger : ObservableDataManager<int, LevelInfo, Lev
         {
             if (!row.UseInAndroid)
                 continue;
-            var saved = LevelInfo.Read(PlayerDataManger.Instance.GetString(LocalSaveName + row.Id));
+            var text = PlayerDataManger.Instance.GetString(LocalSaveName + row.Id);
+            var saved = LevelInfo.Read(text);
             // A damaged text would take the level away.
+            if (saved?.Key != row.Id && text.Length > 0)
+                Log.Error("The saved level {0} is damaged: {1}", row.Id, text);
             if (saved?.Key != row.Id)
                 saved = new() { Key = row.Id, IsUnlock = row.DefaultUnLock, Conditions = [.. new bool[Stars]] };
             Update(saved, false);

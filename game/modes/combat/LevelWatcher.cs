@@ -46,11 +46,11 @@ public class LevelWatcher : ConfigurableComponent<LevelWatcherWrapper>, IUpdate
             case CombatStatus.Succeed:
                 Go(CombatStatus.End);
                 Levels.PassCurLevel([true]);
-                Tell("胜利。堡垒还在，灯也还亮着。");
+                CommonConfirmPanelView.OpenConfirmPanelView(Context, "胜利。堡垒还在，灯也还亮着。", null, null);
                 break;
             case CombatStatus.Failed:
                 Go(CombatStatus.End);
-                Tell("堡垒倒了。明天再把它立起来。");
+                CommonConfirmPanelView.OpenConfirmPanelView(Context, "堡垒倒了。再把它立起来，再来一次？", Restart, null);
                 break;
             // However the player puts the words away, also with a tap beside them: there is nothing left to do here.
             case CombatStatus.End when !_isLeaving && !IsTelling():
@@ -60,7 +60,18 @@ public class LevelWatcher : ConfigurableComponent<LevelWatcherWrapper>, IUpdate
         }
     }
 
-    private void Go(CombatStatus status) => _world.SetSingleton(new CombatMapMainComponent(status));
+    private void Go(CombatStatus status)
+    {
+        _world.SetSingleton(new CombatMapMainComponent(status));
+        if (status == CombatStatus.End)
+            _world.Pause();
+    }
+
+    private void Restart()
+    {
+        _isLeaving = true;
+        Context.FindComponent<CombatLauncher>(true)!.LaunchTop();
+    }
 
     private bool IsBastionStanding()
     {
@@ -75,8 +86,6 @@ public class LevelWatcher : ConfigurableComponent<LevelWatcherWrapper>, IUpdate
         entities.Dispose();
         return isStanding;
     }
-
-    private void Tell(string result) => CommonConfirmPanelView.OpenConfirmPanelView(Context, result, null, null);
 
     private bool IsTelling() =>
         UIHelper.GetWindow(Context, UIDefines.CommonConfirmPanel.IsGlobal)?.HasName(UIDefines.CommonConfirmPanel.Name, out _) == true;
