@@ -148,6 +148,8 @@ public class FightBenchmarks
     private void Prepare(int kind, int skills, int ambushes, int buffs)
     {
         var data = Read(kind);
+        // The fight has no tiles.
+        data.Remove<StandOnTilesWrapper>();
         var numbers = data.Read<CombatRoleNumberWrapper>()!;
         numbers.ReadExcel = false;
         numbers.data.MAX_HP = 1e9f;

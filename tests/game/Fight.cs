@@ -25,11 +25,14 @@ public readonly record struct Blow(int From, int To, float Damage);
 /// </code></example>
 public sealed unsafe class Fight : Journey
 {
+    private const int FramesPerSecond = 60;
+
     private EntityQuery _units;
 
     public Fight(string level)
     {
         GameApp.SingleLevel = (level, 1);
+        Clock.IsSteady = true;
         Start();
         Enter();
     }
@@ -83,20 +86,31 @@ public sealed unsafe class Fight : Journey
 
     public T Get<T>(Entity entity) where T : unmanaged, IEntityComponent => World.EntityManager.Get<T>(entity);
 
+    /// <summary>Gives all of these kinds their full hit points again.</summary>
+    public void Heal(params int[] kinds)
+    {
+        foreach (var unit in Units.Where(unit => kinds.Contains(unit.Kind)))
+        {
+            var resources = Get<EntityResources>(unit.Entity);
+            resources.Hp = (int)Get<EntityNumber>(unit.Entity).Value.MAX_HP;
+            World.EntityManager.Set(unit.Entity, resources);
+        }
+    }
+
     /// <summary>Goes on for some seconds of the level's time.</summary>
     public void Play(float seconds)
     {
         var end = Seconds + seconds;
-        while (Seconds < end)
-            Advance();
+        PlayUntil(() => Seconds >= end, seconds);
     }
 
+    /// <summary>The level may have ended before: then its time stands still.</summary>
     public void PlayUntil(Func<bool> isReached, float longest)
     {
-        var end = Seconds + longest;
-        while (!isReached())
+        for (var frames = 0; !isReached(); frames++)
         {
-            Assert.True(Seconds < end, $"It takes too long; the level is at {Status}.");
+            if (frames > (longest + 1) * FramesPerSecond)
+                Assert.Fail($"It takes too long; the level is at {Status}.");
             Advance();
         }
     }

@@ -2,15 +2,29 @@ using Engine.Machine;
 
 namespace Engine.Tests;
 
-/// <summary>Goes on by a sixtieth of a second with each look, so that every frame lasts that long.</summary>
+/// <summary>Each look at it is 1/60 of a second after the last, so that nobody waits.</summary>
 public sealed class FastClock : IClock, IDisposable
 {
     private readonly IClock _before = GameTime.Clock;
     private double _seconds;
+    private int _frame;
 
     public FastClock() => GameTime.Clock = this;
 
-    public double Seconds => _seconds += 1.0 / 60;
+    /// <summary>Then each frame is, however often it looks.</summary>
+    public bool IsSteady { get; set; }
+
+    public double Seconds
+    {
+        get
+        {
+            if (!IsSteady || _frame != GameTime.Frame)
+                _seconds += 1.0 / 60;
+            _frame = GameTime.Frame;
+            return _seconds;
+        }
+    }
+
     public DateTime UtcNow => DateTime.UnixEpoch.AddSeconds(_seconds);
 
     public void Dispose() => GameTime.Clock = _before;
