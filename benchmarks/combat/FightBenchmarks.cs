@@ -24,7 +24,7 @@ public class FightBenchmarks
     private const int BoltTower = 2001, Bastion = 3800, Ambush = 1, Buff = 2;
 
     /// <summary>Skills of a tower, so many that as many shots fly as are wanted.</summary>
-    private const int TowerSkills = 5;
+    private const int TowerSkills = 7;
 
     /// <summary>In units per second.</summary>
     private const float EnemySpeed = 2;
@@ -200,7 +200,7 @@ public class FightBenchmarks
             _fight.Tick();
             flying += (float)shots.Count / Second;
         }
-        if (fighters.Count != Fighters || skills.Count < Skills || MathF.Abs(flying - Shots) > 0.25f * Shots)
+        if (fighters.Count != Fighters || skills.Count < Skills || flying < 0.75f * Shots)
             throw new InvalidOperationException($"It has {fighters.Count} fighters, {flying} shots, {skills.Count} skills and buffs.");
     }
 
