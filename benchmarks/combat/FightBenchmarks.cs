@@ -35,6 +35,9 @@ public class FightBenchmarks
     /// <summary>Ticks in a second of the fight: each attack comes about once in that time.</summary>
     private const int Second = 30;
 
+    /// <summary>Ticks after which all attacks have come a whole number of times: towers shoot every 24.</summary>
+    private const int Round = 4 * Second;
+
     private static readonly int[] EnemyKinds = [3001, 3002, 3003, 3004, 3005, 3006, 3007, 3008];
 
     private readonly List<MeasuredGroup> _systems = [];
@@ -187,7 +190,7 @@ public class FightBenchmarks
         return way[^1];
     }
 
-    /// <summary>Plays a second, in which there must be as much as belongs to a full fight.</summary>
+    /// <summary>Plays some seconds, in which there must be as much as belongs to a full fight.</summary>
     private void CheckAll()
     {
         var entities = _fight.World.EntityManager;
@@ -195,12 +198,12 @@ public class FightBenchmarks
         var shots = entities.GetQuery(new QueryDescription().All<TargetTrace>());
         var skills = entities.GetQuery(new QueryDescription().All<EntityNodeComponent>().None(ComponentType.ReadOnly<Translation>()));
         var flying = 0f;
-        for (var i = 0; i < Second; i++)
+        for (var i = 0; i < Round; i++)
         {
             _fight.Tick();
-            flying += (float)shots.Count / Second;
+            flying += (float)shots.Count / Round;
         }
-        if (fighters.Count != Fighters || skills.Count < Skills || flying < 0.75f * Shots)
+        if (fighters.Count != Fighters || skills.Count < Skills || MathF.Abs(flying - Shots) > 0.25f * Shots)
             throw new InvalidOperationException($"It has {fighters.Count} fighters, {flying} shots, {skills.Count} skills and buffs.");
     }
 

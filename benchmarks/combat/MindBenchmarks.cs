@@ -1,38 +1,28 @@
 using BenchmarkDotNet.Attributes;
-using Engine.Content;
+using Benchmarks.World;
 using Engine.Entities;
-using Engine.Machine;
-using Engine.Objects;
 using Framework.Actions;
 using Framework.Ai;
-using Framework.Assets;
 using Framework.Base;
 using Framework.World;
 
 namespace Benchmarks.Combat;
 
 /// <summary>Towers that look for somebody, choose one of their skills and launch it, all in every tick.</summary>
-public unsafe class MindBenchmarks : IClock
+public unsafe class MindBenchmarks
 {
     private const int Towers = 512;
     private const int Tower = 1001;
     private const int Skill = 1002;
     private const int Mind = 1003;
 
-    private readonly Root _root = new();
-    private readonly ThinkingGroupWrapper _thinking = new() { systems = { new BehaviorSystemWrapper { Capacity = Towers } } };
-    private CombatWorld _world = null!;
-
-    public double Seconds { get; private set; }
-    public DateTime UtcNow => DateTime.UnixEpoch.AddSeconds(Seconds);
+    private readonly LoneGroupWrapper _thinking = new() { systems = { new BehaviorSystemWrapper { Capacity = Towers } } };
+    private BenchmarkWorld _world = null!;
 
     [GlobalSetup]
     public void Fill()
     {
-        ContentAssembly.Register(typeof(CombatWorld).Assembly);
-        GameTime.Clock = this;
-        FrameLoop.Run();
-        var configs = new ConfigsManager();
+        var records = new List<IIdentityData>();
         ConfigAssetIds.Find = int.Parse;
         var mind = new BehaviorTreeAsset
         {
@@ -52,9 +42,9 @@ public unsafe class MindBenchmarks : IClock
             },
         };
         mind.Data.SetKey(Mind);
-        configs.Update(mind.Data, false);
-        configs.Update(new EntityData { Id = Skill, components = { new EntityStaticWrapper() } }, false);
-        configs.Update(new EntityData
+        records.Add(mind.Data);
+        records.Add(new EntityData { Id = Skill, components = { new EntityStaticWrapper() } });
+        records.Add(new EntityData
         {
             Id = Tower,
             components =
@@ -63,26 +53,17 @@ public unsafe class MindBenchmarks : IClock
                 new EntityBehaviorWrapper { UpdateRate = 0, Assets = [new($"{Mind}")] },
             },
             Children = [new() { Asset = new($"{Skill}") }],
-        }, false);
+        });
 
         var systems = new CombatInitializeGroupWrapper
         {
             systems = { new EntityTemplateSystemWrapper(), new CombatSpawnSystemWrapper { MaxCount = 2 * Towers + 1 } },
         };
-        _world = new(1, new() { Name = "Benchmark", groups = { systems, _thinking } }, CombatRuntimeType.Normal);
-        _root.AddComponent(_world);
-        _root.Initialize();
-        LoadableHelper.LoadAsync(_root);
-        _root.runner.Restore();
-        var spawner = _world.EntitySystem.Spawner;
+        _world = new(records, new() { Name = "Benchmark", groups = { systems, _thinking } });
         for (var i = 0; i < Towers; i++)
-            spawner.Spawn(Tower, spawner.TaskIdentityGetter.Get(), default, default).Finish();
+            _world.Spawn(Tower).Finish();
         for (var i = 0; i < 5; i++)
-        {
-            Seconds += 1.0 / _world.Tick.Rate;
-            FrameLoop.Run();
-            _world.Update();
-        }
+            _world.Tick();
         LaunchAction.Launched = 0;
         Tick();
         if (LaunchAction.Launched != Towers)
@@ -92,27 +73,15 @@ public unsafe class MindBenchmarks : IClock
     [GlobalCleanup]
     public void Empty()
     {
-        _root.runner.Active = false;
-        _root.Destroy();
-        ConfigsManager.Instance.Destroy();
+        _world.Dispose();
         ConfigAssetIds.Find = null;
     }
 
     [Benchmark, Bound("a tick of 512 minds that look, choose and launch", Nanoseconds = 200_000)]
     public void Tick()
     {
-        _world.Values->Time.Frame++;
+        _world.World.Values->Time.Frame++;
         _thinking.Group!.Update();
-    }
-
-    private sealed class Root : RunnableNode, IRootNode;
-
-    /// <summary>Lets the benchmark update the minds alone.</summary>
-    private sealed class ThinkingGroupWrapper : CombatSystemGroupWrapper
-    {
-        public CombatSystemGroup? Group { get; private set; }
-
-        public override CombatSystemGroup Create() => Group = new CombatSimulationGroup { data = this };
     }
 
     /// <summary>Somebody is always in sight.</summary>

@@ -61,3 +61,11 @@ internal sealed class BenchmarkWorld : IClock, IDisposable
 
     private sealed class Root : RunnableNode, IRootNode;
 }
+
+/// <summary>Lets a benchmark update some of a world's systems alone.</summary>
+internal sealed class LoneGroupWrapper : CombatSystemGroupWrapper
+{
+    public CombatSystemGroup? Group { get; private set; }
+
+    public override CombatSystemGroup Create() => Group = new CombatSimulationGroup { data = this };
+}

@@ -29,6 +29,10 @@ public sealed unsafe class Fight : Journey
 
     private EntityQuery _units;
 
+    /// <summary>Frames since the last tick.</summary>
+    private int _still;
+    private int _lastTick;
+
     public Fight(string level)
     {
         GameApp.SingleLevel = (level, 1);
@@ -101,26 +105,25 @@ public sealed unsafe class Fight : Journey
     public void Play(float seconds)
     {
         var end = Seconds + seconds;
-        PlayUntil(() => Seconds >= end, seconds);
+        while (Seconds < end)
+            Advance();
     }
 
-    /// <summary>The level may have ended before: then its time stands still.</summary>
     public void PlayUntil(Func<bool> isReached, float longest)
     {
-        for (var frames = 0; !isReached(); frames++)
+        var end = Seconds + longest;
+        while (!isReached())
         {
-            if (frames > (longest + 1) * FramesPerSecond)
+            if (Seconds >= end)
                 Assert.Fail($"It takes too long; the level is at {Status}.");
             Advance();
         }
     }
 
-    public bool HasScreen(UIKey screen)
-    {
-        // It is loaded beside the frames.
-        WaitFor(screen.Name, () => IsOpen(screen));
-        return true;
-    }
+    /// <summary>It is loaded beside the frames.</summary>
+    public void WaitForScreen(UIKey screen) => WaitFor(screen.Name, () => IsOpen(screen));
+
+    public void WaitForCity() => WaitFor("the city", IsInCity);
 
     /// <summary>Begins the level once more.</summary>
     public void Restart()
@@ -137,12 +140,6 @@ public sealed unsafe class Fight : Journey
         InputQueue.PutFinger(1, new(2));
         InputQueue.LiftFinger(1);
         RunFrame();
-    }
-
-    public bool LeadsHome()
-    {
-        WaitFor("the city", IsInCity);
-        return true;
     }
 
     /// <summary>Takes somebody out of the fight.</summary>
@@ -168,5 +165,9 @@ public sealed unsafe class Fight : Journey
     {
         FrameLoop.Run();
         Hand.Update();
+        _still = World.Time.Frame == _lastTick ? _still + 1 : 0;
+        _lastTick = World.Time.Frame;
+        if (_still > FramesPerSecond)
+            Assert.Fail($"The level's time stands still; it is at {Status}.");
     }
 }

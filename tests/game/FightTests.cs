@@ -1,5 +1,6 @@
 using Engine.Entities;
 using Engine.Memory;
+using Framework.Services;
 using Framework.World;
 using Game.Data;
 using Game.Screens;
@@ -32,7 +33,7 @@ public sealed class FightTests
         fight.Levels.GetLevelInfo();
         Assert.Equal("50000000|True|1|True|False|False", fight.Levels.GetLevelInfo(LevelDataManger.FirstLevel)!.Write());
         Assert.True(fight.Levels.GetLevelInfo(LevelDataManger.FirstLevel + 1)!.IsUnlock);
-        Assert.True(fight.HasScreen(UIDefines.CommonConfirmPanel));
+        fight.WaitForScreen(UIDefines.CommonConfirmPanel);
         Assert.Empty(fight.Errors);
     }
 
@@ -47,10 +48,10 @@ public sealed class FightTests
         Assert.All(places, (place, i) => Assert.All(places.Take(i), other => Assert.True(float3.Distance(place, other) > 0.4f)));
         Assert.DoesNotContain(fight.Units, unit => unit.Kind == Bastion && unit.Hp > 0);
         Assert.False(fight.Levels.GetCurLevelPassInfo());
-        Assert.True(fight.HasScreen(UIDefines.CommonConfirmPanel));
+        fight.WaitForScreen(UIDefines.CommonConfirmPanel);
         var end = fight.World.Time.Frame;
         fight.TapBeside();
-        Assert.True(fight.LeadsHome());
+        fight.WaitForCity();
         Assert.Equal(end, fight.World.Time.Frame);
     }
 
@@ -127,21 +128,31 @@ public sealed class FightTests
     }
 
     [Fact]
-    public void A_running_fight_leaves_nothing_but_sounds_to_the_garbage_collector()
+    public void A_running_fight_leaves_nothing_to_the_garbage_collector()
     {
         using var fight = new Fight("1-1");
-        var garbage = long.MaxValue;
-        for (var second = 0; second < 90; second++)
+        // A sound that begins is loaded anew.
+        AudioManager.Instance!.SetAudioInfoRegister(new Silence());
+        var garbage = 0L;
+        for (var second = 0; second < 120; second++)
         {
-            // Nobody falls, so that in the end all enemies of the level are there at once.
+            // Nobody falls, so that in the end all enemies of the level stand around the bastion.
             fight.Heal(Runner, Bastion);
             var before = GC.GetAllocatedBytesForCurrentThread();
             fight.Play(1);
-            if (second >= 80)
-                garbage = Math.Min(garbage, GC.GetAllocatedBytesForCurrentThread() - before);
+            if (second >= 110)
+                garbage += GC.GetAllocatedBytesForCurrentThread() - before;
         }
         Assert.InRange(fight.Enemies.Count, 50, 71);
-        // A sound that begins leaves a hundred bytes; the fight itself nothing.
-        Assert.InRange(garbage, 0, 100 * 40);
+        Assert.Equal(0, garbage);
+    }
+
+    private sealed class Silence : IAudioInfoRegister
+    {
+        public bool GetAudioInfo(string eventName, out AudioInfo info)
+        {
+            info = default;
+            return false;
+        }
     }
 }

@@ -34,7 +34,6 @@ public unsafe partial class CombatMapMainSystem : CombatSystem<CombatMapMainSyst
     private UnmanagedBuffer<Entity> _waves;
     private EntityQuery _bodies, _targeting, _creators;
     private bool _isRunning;
-    private IUiHandle? _screen;
 
     public CombatMapMain Configs { get; private set; } = null!;
 
@@ -149,7 +148,7 @@ public unsafe partial class CombatMapMainSystem : CombatSystem<CombatMapMainSyst
     {
         MainPlayer = World.GetSingleton<MainPlayerComponent>().Value;
         if (MainPlayer != Entity.Null && UIKey.GetKey(Configs.data.MainUI) is { } key)
-            _screen = UIHelper.Show(World.Context!, key, this);
+            UIHelper.Show(World.Context!, key, this);
     }
 
     /// <summary>Lets skills and minds read how far the level is.</summary>

@@ -1,4 +1,5 @@
 using Engine.Entities;
+using Engine.Memory;
 using Framework.App;
 using Framework.Base;
 using Framework.Ui;
@@ -19,7 +20,7 @@ public class LevelWatcher : ConfigurableComponent<LevelWatcherWrapper>, IUpdate
     private const float Opening = 1;
 
     private CombatWorld _world = null!;
-    private EntityQuery _bastions;
+    private Entity _bastion;
     private bool _isLeaving;
 
     private LevelDataManger Levels => Context.FindComponent<LevelDataManger>(true)!;
@@ -29,7 +30,6 @@ public class LevelWatcher : ConfigurableComponent<LevelWatcherWrapper>, IUpdate
         base.OnStart();
         _world = Context.GetComponent<CombatWorld>()!;
         _world.PlaySpeed = GameApp.SingleLevel?.Speed ?? 1;
-        _bastions = _world.EntitySystem.ActiveQueryRO<EntityClassify, EntityResources>();
     }
 
     public void Update()
@@ -75,16 +75,22 @@ public class LevelWatcher : ConfigurableComponent<LevelWatcherWrapper>, IUpdate
 
     private bool IsBastionStanding()
     {
-        var entities = _bastions.ToArray(Engine.Memory.AllocatorKind.Temporary);
-        var isStanding = false;
-        for (var i = 0; i < entities.Count; i++)
+        if (_bastion == Entity.Null)
+            _bastion = FindBastion();
+        return _world.EntityManager.Exists(_bastion) && _world.EntityManager.Get<EntityResources>(_bastion).Hp > 0;
+    }
+
+    private Entity FindBastion()
+    {
+        var bastion = Entity.Null;
+        var fighters = _world.EntitySystem.ActiveQueryRO<EntityClassify, EntityResources>().ToArray(AllocatorKind.Temporary);
+        for (var i = 0; i < fighters.Count && bastion == Entity.Null; i++)
         {
-            var entity = entities.Get(i);
-            isStanding |= CommonFilterUtil.BaseFilter.Have(_world.EntityManager.Get<EntityClassify>(entity))
-                && _world.EntityManager.Get<EntityResources>(entity).Hp > 0;
+            if (CommonFilterUtil.BaseFilter.Have(_world.EntityManager.Get<EntityClassify>(fighters.Get(i))))
+                bastion = fighters.Get(i);
         }
-        entities.Dispose();
-        return isStanding;
+        fighters.Dispose();
+        return bastion;
     }
 
     private bool IsTelling() =>
