@@ -65,7 +65,11 @@ public unsafe struct AccessoryJob(in SystemState state) : IAccessoryJob
             switch (Invoke)
             {
                 case JobInvokeType.Attach when !IsSecondTry || attachment.Instance == 0:
-                    attachment.Instance = _world->Spawner.TaskIdentityGetter.Get();
+                    // A restored one keeps its number: what it has given to its parent bears that too.
+                    if (attachment.Instance == 0)
+                        attachment.Instance = _world->Spawner.TaskIdentityGetter.Get();
+                    else
+                        _world->Spawner.TaskIdentityGetter.Pass(attachment.Instance);
                     attachment.OnAttach(address, accessory, parent, &_world->Accessor);
                     break;
                 case JobInvokeType.Detach:

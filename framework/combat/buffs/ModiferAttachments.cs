@@ -5,6 +5,9 @@ namespace Framework.Combat;
 /// <summary>Changes the hits that the parent makes.</summary>
 public unsafe class AccessoryHitModiferAttachmentWrapper : IAccessoryAttachmentWrapper
 {
+    /// <summary>What remains of a modifer that the parent has got: a restored parent still has what is left of it, or nothing.</summary>
+    internal const int Given = 0;
+
     /// <summary>It changes any number of hits if the number that remains isn't above 0.</summary>
     public AccessoryHitModifer data;
 
@@ -18,8 +21,11 @@ public unsafe class AccessoryHitModiferAttachmentWrapper : IAccessoryAttachmentW
     private static void OnAttach(AccessoryAttachment* attachment, EntityNode* accessory, EntityNode* parent, EntityAccessor* accessor)
     {
         var modifer = attachment->Read<AccessoryHitModifer>();
+        if (modifer->Remain == Given)
+            return;
         accessor->GetHitModifiers(parent).Add(
             new(attachment->Instance, 0, modifer->Type, modifer->ApplyMask, modifer->Value, modifer->Remain));
+        modifer->Remain = Given;
     }
 
     private static void OnDetach(AccessoryAttachment* attachment, EntityNode* accessory, EntityNode* parent, EntityAccessor* accessor) =>
@@ -54,8 +60,11 @@ public unsafe class AccessoryHurtModiferAttachmentWrapper : IAccessoryAttachment
     private static void OnAttach(AccessoryAttachment* attachment, EntityNode* accessory, EntityNode* parent, EntityAccessor* accessor)
     {
         var modifer = attachment->Read<AccessoryHurtModifer>();
+        if (modifer->Remain == AccessoryHitModiferAttachmentWrapper.Given)
+            return;
         accessor->GetHurtModifiers(parent).Add(
             new(attachment->Instance, 0, modifer->Type, modifer->ApplyMask, modifer->Value, modifer->Remain));
+        modifer->Remain = AccessoryHitModiferAttachmentWrapper.Given;
     }
 
     private static void OnDetach(AccessoryAttachment* attachment, EntityNode* accessory, EntityNode* parent, EntityAccessor* accessor) =>

@@ -112,6 +112,8 @@ public partial struct ComponentSerializerManager
         AddSerializer<EntityBlackboardSer>();
         AddSerializer<EntityNumberGainsSer>();
         AddSerializer<AccessoryNumberModiferSer>();
+        AddSerializer<HitModiferSer>();
+        AddSerializer<HurtModiferSer>();
     }
 
     /// <summary>Those of <see cref="ComponentSerializerConstant"/>.</summary>

@@ -318,6 +318,8 @@ public class GroupFormationOccupierSer : ComponentSerializerProvider8<GroupForma
 public class EntityTimeDataSer : IntsSerializerProviderIgnoreNegativeValue<EntityTimeData>;
 
 public class AccessoryNumberModiferSer : BufferSerializerProvider<AccessoryNumberModifer>;
+public class HitModiferSer : BufferSerializerProvider<HitModifer>;
+public class HurtModiferSer : BufferSerializerProvider<HurtModifer>;
 public class CustomDataSer : BufferSerializerProvider<EntityCustomData>;
 public class OutputEntitySer : BufferSerializerProvider<WeightedSpawnEntityElement>;
 public class BuildElementSerializer : BufferSerializerProvider<BuildElement>;

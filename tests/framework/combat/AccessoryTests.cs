@@ -227,6 +227,49 @@ public sealed unsafe class AccessoryTests : IDisposable
         }
     }
 
+    [Theory]
+    [InlineData(EntityExclusion.ResetTime)]
+    [InlineData(EntityExclusion.AdditionTime)]
+    public void A_buff_is_renewed_in_whichever_tick_it_comes_again(EntityExclusion exclusion)
+    {
+        _kinds.Add(Buff, new EntityStaticWrapper { Exclusion = exclusion, LifeTime = 0.1f }, Gain(Attack, 10));
+        for (var pause = 0; pause < 8; pause++)
+        {
+            Spawn(Buff, _bearer);
+            _stage.Tick(pause);
+            Spawn(Buff, _bearer);
+            _stage.Tick();
+            Assert.Equal((pause, 110), (pause, Numbers.Attack));
+            _stage.Tick(20);
+            Assert.Equal((pause, 100), (pause, Numbers.Attack));
+        }
+    }
+
+    [Fact]
+    public void A_restored_shield_is_as_worn_as_it_was()
+    {
+        AddKind(Buff, EntityExclusion.Independent, Attach(new AccessoryHurtModiferAttachmentWrapper
+        {
+            data = new() { Type = HurtModiferType.Absorb, Value = 30, Remain = 3 },
+        }));
+        Spawn(Buff, _bearer);
+        Spawn(Buff, _bearer);
+        // One is used up, the other half.
+        var shields = _stage.Entities.GetBuffer<HurtModifer>(_bearer);
+        shields[0].Value = 12;
+        shields.RemoveAt(1);
+
+        SaveAndLoad();
+        Assert.Equal(12, Assert.Single(Shields()).Value);
+        Spawn(Buff, _bearer);
+        Assert.Equal([12, 30], Shields().Select(shield => shield.Value));
+        foreach (var buff in Children())
+            End(buff);
+        Assert.Empty(Shields());
+
+        HurtModifer[] Shields() => _stage.Entities.GetBuffer<HurtModifer>(_bearer).AsSpan().ToArray();
+    }
+
     [Fact]
     public void Buffs_that_come_and_go_leave_no_garbage()
     {

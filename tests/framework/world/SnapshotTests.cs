@@ -75,6 +75,8 @@ public sealed unsafe class SnapshotTests : IDisposable
     [InlineData(32, typeof(EntityBlackboard), 64)]
     [InlineData(33, typeof(EntityNumberGains), 160)]
     [InlineData(34, typeof(AccessoryNumberModifer), 16)]
+    [InlineData(35, typeof(HitModifer), 24)]
+    [InlineData(36, typeof(HurtModifer), 24)]
     public void A_component_comes_back_from_a_text(int index, Type type, int bodyBytes, int from = 0, int to = 0)
     {
         var serializer = _serializers.GetSerializerByIndex(index);
@@ -102,7 +104,7 @@ public sealed unsafe class SnapshotTests : IDisposable
     [Fact]
     public void What_a_save_says_of_an_entity_joins_what_its_kind_says()
     {
-        Assert.Equal(35, _serializers.Count);
+        Assert.Equal(37, _serializers.Count);
         Assert.Equal(-1, _serializers.GetSerializerIndex<ProductionEntity>());
 
         Assert.Equal(new EntityTimeData(600, 30, 0), Restore(new EntityTimeData(-1, 30, 0), new EntityTimeData(600, 10, 90)));

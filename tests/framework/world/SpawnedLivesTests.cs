@@ -186,7 +186,8 @@ public sealed unsafe class SpawnedLivesTests
                     continue;
                 var existing = kind.Exclusion == EntityExclusion.Independent ? null
                     : request.Parent!.Children.Find(child => child.Id == request.Id && !child.IsDisposed);
-                if (existing != null && kind.Exclusion != EntityExclusion.Replace)
+                var isEnding = existing?.Life.State > EntityLiveState.Alive && kind.Exclusion != EntityExclusion.Exclude;
+                if (existing != null && kind.Exclusion != EntityExclusion.Replace && !isEnding)
                 {
                     if (kind.Exclusion == EntityExclusion.ResetTime)
                         existing.Life.ResetTimer(kind.Life);

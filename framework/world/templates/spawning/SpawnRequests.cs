@@ -102,6 +102,9 @@ public unsafe partial struct UnmanagedEntitySystem
                 throw new NotImplementedException();
         }
         var lived = entities.Get<EntityLived>(existing->Entity);
+        // More time would bring nobody back to life.
+        if (lived.State > EntityLiveState.Alive)
+            return true;
         var life = entities.Get<EntityTimeData>(existing->Entity).Life;
         // Who lives without end stays so.
         lived.ResetTimer(exclusion == EntityExclusion.AdditionTime ? (int)Math.Min((long)lived.Timer + life, int.MaxValue) : life);
