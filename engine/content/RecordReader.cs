@@ -189,10 +189,12 @@ public class RecordReader(IAssetResolver assets)
         catch (FormatException exception) { throw value.Error(exception.Message); }
     }
 
-    /// <summary>By name; several flags are parted by commas.</summary>
+    /// <summary>By name; several flags are parted by commas, and an empty text sets none.</summary>
     private static object ReadEnum(Type type, AuthoredValue value)
     {
         var text = value.AsText();
+        if (text.Length == 0 && type.IsDefined(typeof(FlagsAttribute), false))
+            return Enum.ToObject(type, 0);
         if (Array.TrueForAll(text.Split(',', StringSplitOptions.TrimEntries), name => Enum.IsDefined(type, name)))
             return Enum.Parse(type, text);
         throw value.Error($"{type.Name} has no {text}; there are {string.Join(", ", Enum.GetNames(type))}");

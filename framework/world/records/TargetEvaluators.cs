@@ -58,8 +58,9 @@ public unsafe struct BlobEvaluators
     public const int Head = 8;
     public const int Size = Head + MaxCount * EntityTargetEvaluator.Size;
 
-    private const int Best = int.MaxValue;
-    private const int Rejected = -1;
+    /// <summary>The highest score of a single evaluator.</summary>
+    public const int Best = int.MaxValue;
+    public const int Rejected = -1;
 
     public readonly int Count;
     private Slots _slots;

@@ -96,7 +96,7 @@ public sealed class RecordReaderTests : IAssetResolver
               "Slot": { "Mark": 18446744073709551615, "Slots": [ {} ] },
               "Counts": { "red": 1 },
               "Label": "labels", "Note": "note",
-              "Inner": { "$type": "Basket", "Price": null }
+              "Inner": { "$type": "Basket", "Price": null, "Season": "" }
             }
             """);
 
@@ -116,6 +116,7 @@ public sealed class RecordReaderTests : IAssetResolver
         Assert.Equal("guid of labels", basket.Label.Guid);
         Assert.Same(Text, basket.Note);
         Assert.Null(basket.Inner!.Price);
+        Assert.Equal((Season)0, basket.Inner.Season);
     }
 
     [Theory]

@@ -1,4 +1,5 @@
 using System.Runtime.CompilerServices;
+using Framework.Ai;
 using Framework.World;
 
 namespace Framework.Tests.World;

@@ -1,0 +1,39 @@
+using Framework.World;
+
+namespace Framework.Ai;
+
+public unsafe struct EntityTargetEvaluatorByLockable : ITargetEvaluator
+{
+    public bool MustRequire;
+
+    public readonly int Execute(in TargetEvaluation evaluation)
+    {
+        var accessor = evaluation.Accessor;
+        var mayLock = GetSettings(accessor, evaluation.Master)->CanLock && GetSettings(accessor, evaluation.Target)->CanBeLock;
+        var haveOneTarget = accessor->GetTarget(evaluation.Master)->Value == accessor->GetTarget(evaluation.Target)->Value;
+        return TargetScore.Judge(mayLock && haveOneTarget, MustRequire);
+    }
+
+    private static AiSettingsComponent* GetSettings(EntityAccessor* accessor, EntityNode* node) =>
+        accessor->Get<AiSettingsComponent>(node, FastAccessorIndex.AiSettingsComponent);
+}
+
+public struct EntityTargetEvaluatorByRandom : ITargetEvaluator
+{
+    public readonly unsafe int Execute(in TargetEvaluation evaluation) => (int)evaluation.Random->Next(BlobEvaluators.Best);
+}
+
+/// <summary>Prefers those whom the unit may lock and who have the same target as it has, such as none.</summary>
+public class EntityTargetLockableEvaluator : EntityTargetEvaluatorWrapper<EntityTargetEvaluatorByLockable>
+{
+    /// <summary>All others are no targets at all.</summary>
+    public bool MustRequire;
+
+    protected override void InitializeData(ref EntityTargetEvaluatorByLockable data) => data = new() { MustRequire = MustRequire };
+}
+
+/// <summary>Draws lots.</summary>
+public class EntityTargetRandomEvaluator : EntityTargetEvaluatorWrapper<EntityTargetEvaluatorByRandom>
+{
+    protected override void InitializeData(ref EntityTargetEvaluatorByRandom data) { }
+}
