@@ -53,4 +53,10 @@ public class AnimatorFSMStateManager(object context, Animator animator, int capa
 public class FSMAnimatorStateBase(AnimatorFSMStateManager context, string name) : FSMStateBase(context, name)
 {
     public Animator Animator { get; } = context.Animator;
+
+    protected void Clear(int[] switches)
+    {
+        foreach (var parameter in switches)
+            Animator.SetBool(parameter, false);
+    }
 }

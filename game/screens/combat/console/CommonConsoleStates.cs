@@ -1,0 +1,35 @@
+using Engine.Motion;
+
+namespace Game.Screens;
+
+/// <summary>
+/// Sets a switch of the animator as long as it is on. One that names an animation gives way to another state when that has ended.
+/// </summary>
+public abstract class AnimatorSwitchState(
+    AnimatorFSMStateManager context, string name, string parameter, string? animation = null, string next = "Idle")
+    : FSMAnimatorStateBase(context, name)
+{
+    private readonly int _parameter = Animator.Id(parameter);
+
+    public override void Start() => Animator.SetBool(_parameter, true);
+
+    public override void Update()
+    {
+        if (animation != null && Animator.Now is var now && now.Name == animation && now.NormalisedTime >= 1)
+            Context.ChangeState(next);
+    }
+
+    public override void Exit() => Animator.SetBool(_parameter, false);
+}
+
+public sealed class CommonIdleState(AnimatorFSMStateManager context, string name) : FSMAnimatorStateBase(context, name);
+
+public sealed class CommonPlaceState(AnimatorFSMStateManager context, string name) : AnimatorSwitchState(context, name, "place", "Place");
+
+public sealed class CommonConsumeState(AnimatorFSMStateManager context, string name)
+    : AnimatorSwitchState(context, name, "consume", "Consume");
+
+public sealed class CommonLagState(AnimatorFSMStateManager context, string name) : AnimatorSwitchState(context, name, "lag", "Lag");
+
+/// <summary>The tank can't take more.</summary>
+public sealed class BuildEnergyFullState(AnimatorFSMStateManager context, string name) : AnimatorSwitchState(context, name, "full");

@@ -1,0 +1,449 @@
+using System.Collections;
+using Engine.Drawing;
+using Engine.Maths;
+using Engine.Motion;
+using Engine.Objects;
+using Framework.Assets;
+using Framework.Base;
+using Framework.World;
+
+namespace Game.Screens;
+
+/// <summary>
+/// Stands on the console below the view of a fight: three platforms with the cards that can be played, the tank of build energy and the
+/// button of the bastion's skill. The combat screen tells it what to show.
+/// </summary>
+public sealed class MainCombatConsole : Behaviour
+{
+    public const int SlotCount = 3;
+
+    /// <summary>The name of the state in which the platform of an index is selected.</summary>
+    private const string ChangeFormat = "Change_{0}";
+
+    private const string Idle = "Idle", Place = "Place", Consume = "Consume", Full = "Full", Ready = "SkillReady", Skill = "Skill";
+
+    private const string LiquidShader = "Kelvor/Liquid";
+
+    private const int StateCapacity = 4;
+
+    /// <summary>How far from full a tank counts as full.</summary>
+    private const float FullTolerance = 1e-6f;
+
+    private static readonly int LiquidHeight = ShaderProperty.Id("_LiquidH");
+    private static readonly int GrayEffect = ShaderProperty.Id("_GrayEffect");
+
+    /// <summary>Seconds from the beginning of the preparation until the console opens.</summary>
+    public float DelayTime = 2;
+
+    /// <summary>How far the cards' models are turned about the up axis, in degrees.</summary>
+    public float ModelAngle;
+
+    /// <summary>One for each slot.</summary>
+    public Transform[] Platforms = [];
+
+    /// <summary>The plates that say what the cards cost.</summary>
+    public Transform[] PropsInfo = [];
+
+    /// <summary>Over the place on the ground where a supply stands.</summary>
+    public Transform? PropRefreshModel;
+
+    /// <summary>What fills the tank.</summary>
+    public MeshRenderer Liquid = null!;
+
+    public GameObject PlatformConsoleObject = null!;
+    public GameObject BuildEnergyObject = null!;
+    public GameObject BaseSkillObject = null!;
+    public GameObject DisplayBoardObject = null!;
+
+    public AnimatorStateFrame PlaceStateFrame = new();
+    public AnimatorStateFrame ExchangeStateFrame = new();
+    public AnimatorStateFrame DisplaceStateFrame = new();
+
+    /// <summary>How much build energy there is.</summary>
+    public TextMesh BuildResource = null!;
+
+    /// <summary>How often cards can still be played.</summary>
+    public TextMesh PropNum = null!;
+
+    public Renderer BaseSkillMeshRenderer = null!;
+
+    /// <summary>The size of a selected platform, and by how much it swings beyond.</summary>
+    public float EndScaleValue = 1.2f;
+    public float ScaleShrink = 0.05f;
+
+    /// <summary>How high the model of a selected card floats.</summary>
+    public float MoveY = 1;
+
+    // Seconds.
+    public float ScaleTime = 0.5f;
+    public float ShrinkTime = 0.1f;
+
+    private readonly PropModel[] _models = [new(), new(), new()];
+
+    /// <summary>How each platform grows or shrinks.</summary>
+    private readonly Tween?[] _swings = new Tween?[SlotCount];
+
+    /// <summary>How the model of each rises or sinks.</summary>
+    private readonly Tween?[] _lifts = new Tween?[SlotCount];
+
+    private float _liquidSize;
+
+    /// <summary>Whether the tank has been filled for the first time, which shows no animation.</summary>
+    private bool startGame;
+
+    public Animator PlatformConsoleAnimator { get; private set; } = null!;
+    public Animator BuildEnergyAnimator { get; private set; } = null!;
+    public Animator BaseSkillAnimator { get; private set; } = null!;
+    public Animator DisplayBoardAnimator { get; private set; } = null!;
+
+    public AnimatorFSMStateManager PlatformConsoleFsmStateManager { get; private set; } = null!;
+    public AnimatorFSMStateManager BuildEnergyFsmStateManager { get; private set; } = null!;
+    public AnimatorFSMStateManager BaseSkillFsmStateManager { get; private set; } = null!;
+    public AnimatorFSMStateManager DisplayBoardFsmStateManager { get; private set; } = null!;
+
+    /// <summary>What is shown, by slot; null where a slot is empty.</summary>
+    public List<UsableItem?> PropItems { get; } = new(SlotCount);
+
+    /// <summary>How far the fight is, as far as the console was told.</summary>
+    public CombatStatus CurStatus { get; private set; } = CombatStatus.End;
+
+    /// <summary>-1 while none is selected.</summary>
+    public int SelectPropIndex { get; private set; } = -1;
+
+    /// <summary>Whether the bastion's skill is being shown.</summary>
+    public bool UseSkill { get; internal set; }
+
+    /// <summary>Runs once, when the platforms open or are exchanged.</summary>
+    public Action? StateChangeCallBack { get; private set; }
+
+    /// <summary>Whether the player may touch the platforms.</summary>
+    public bool CanOperation() =>
+        PlatformConsoleFsmStateManager.GetCurState() is { } state && (state == Idle || state.Contains("Change", StringComparison.Ordinal));
+
+    /// <summary>With the preparation the console opens, and the callback runs as soon as it does.</summary>
+    public void ChangeStatus(CombatStatus status, Action? callBack = null)
+    {
+        if (status == CurStatus)
+            return;
+        CurStatus = status;
+        StateChangeCallBack = callBack;
+        if (status == CombatStatus.Combat)
+            SetAllPropStatus(true);
+        else if (status == CombatStatus.Prepare)
+            StartRoutine(Open());
+    }
+
+    /// <summary>Shows what lies in the slots.</summary>
+    public void RefreshProp(IReadOnlyList<UsableItem?>? items)
+    {
+        for (var i = 0; i < Math.Min(SlotCount, items?.Count ?? 0); i++)
+        {
+            var item = items![i];
+            var shown = i < PropItems.Count ? PropItems[i] : null;
+            if (i < PropItems.Count)
+                PropItems[i] = item;
+            else
+                PropItems.Add(item);
+            if (item == null || shown?.Entity != item.Entity)
+                CreateProp(item, i);
+            ShowPlate(item, i);
+        }
+    }
+
+    /// <summary>Shows the plate of a slot; it is grey while the player has too little.</summary>
+    public void SetUIStatus(int index, bool canUpgrade, bool canBuild, int resourcenum)
+    {
+        if ((uint)index >= PropsInfo.Length)
+            return;
+        var plate = PropsInfo[index];
+        plate.GameObject.SetActive(true);
+        var upgrade = plate.Find("Upgrade")!;
+        upgrade.GameObject.SetActive(canUpgrade && canBuild);
+        var number = plate.Find("ResourceNum")!.GetComponent<TextMesh>()!;
+        number.Text = resourcenum.ToString();
+        SetGrey(number, !canBuild);
+        SetGrey(plate.Find("ResourceIcon")!.GetComponent<Renderer>()!, !canBuild);
+    }
+
+    /// <summary>Shows or hides the model of a card, and moves it within its platform's space.</summary>
+    public void SetPropStatus(int index, bool active, float3 localPosition)
+    {
+        if ((uint)index >= SlotCount || _models[index].Object is not { } model)
+            return;
+        _lifts[index]?.Kill();
+        model.SetActive(active);
+        model.Transform.LocalPosition = localPosition;
+    }
+
+    public void SetAllPropStatus(bool active)
+    {
+        foreach (var model in _models)
+            model.Object?.SetActive(active);
+    }
+
+    /// <summary>Takes all cards' models away.</summary>
+    public void ClearProp()
+    {
+        foreach (var model in _models)
+            model.Clear();
+    }
+
+    /// <summary>How full the tank is, from 0 to 1.</summary>
+    public void SetLiquidPercent(float percent)
+    {
+        foreach (var material in Liquid.Materials)
+            material.SetFloat(LiquidHeight, percent * _liquidSize);
+        if (MathF.Abs(percent - 1) <= FullTolerance)
+            BuildEnergyFsmStateManager.ChangeState(Full);
+        else if (startGame)
+            BuildEnergyFsmStateManager.ChangeState(Consume);
+        startGame = true;
+    }
+
+    /// <summary>Liquids are drawn on a layer of their own.</summary>
+    public static void SetLiquidLayer(GameObject thing, int layer)
+    {
+        var renderers = new List<Renderer>();
+        thing.GetComponentsInChildren(renderers, includeInactive: true);
+        foreach (var renderer in renderers)
+        {
+            if (renderer is MeshRenderer or SkinnedMeshRenderer && Array.Exists(renderer.SharedMaterials, IsLiquid))
+                renderer.GameObject.Layer = layer;
+        }
+
+        static bool IsLiquid(Material material) => material.Shader.Name == LiquidShader;
+    }
+
+    /// <summary>Lifts the model of a slot in place of the one before; -1 only puts that back.</summary>
+    public void SelectProp(int index)
+    {
+        if (index != SelectPropIndex)
+            UnselectProp(SelectPropIndex);
+        if (index < 0)
+            return;
+        SelectPropIndex = index;
+        ChangeProp(index);
+        if (index < Platforms.Length && !Lifetime.IsMissing(_models[index].Object))
+            Swing(index, EndScaleValue, -ScaleShrink, MoveY);
+    }
+
+    public void UnselectProp(int index)
+    {
+        if (index < 0)
+            return;
+        CancelChangeProp();
+        SelectPropIndex = -1;
+        // Its card may have been played meanwhile.
+        if (index < Platforms.Length)
+            Swing(index, 1, ScaleShrink, 0);
+    }
+
+    public void ChangeProp(int index) => PlatformConsoleFsmStateManager.ChangeState(string.Format(ChangeFormat, index));
+
+    public void CancelChangeProp() => PlatformConsoleFsmStateManager.ChangeState(Idle);
+
+    /// <summary>For consoles whose platforms can be lowered.</summary>
+    public void StartChangeProp(int index) => PlatformConsoleFsmStateManager.ChangeState($"ChangeDown_{index}");
+
+    public void SkillReady()
+    {
+        if (!UseSkill)
+            BaseSkillFsmStateManager.ChangeState(Ready);
+    }
+
+    public void SkillCancelReady()
+    {
+        if (!UseSkill && BaseSkillFsmStateManager.GetCurState() == Ready)
+            BaseSkillFsmStateManager.ChangeState(Idle);
+    }
+
+    public void SkillUse()
+    {
+        UseSkill = true;
+        BaseSkillFsmStateManager.ChangeState(Skill);
+    }
+
+    internal void RunStateChangeCallBack()
+    {
+        var callback = StateChangeCallBack;
+        // It may well set the next one.
+        StateChangeCallBack = null;
+        callback?.Invoke();
+    }
+
+    internal void ScalePlatforms(float scale, float seconds)
+    {
+        for (var i = 0; i < Platforms.Length; i++)
+            SetSwing(i, Platforms[i].TweenScale(scale, seconds));
+    }
+
+    internal void ScalePlates(float scale, float seconds)
+    {
+        foreach (var plate in PropsInfo)
+            plate.TweenScale(scale, seconds);
+    }
+
+    protected override void OnCreated()
+    {
+        PlatformConsoleAnimator = PlatformConsoleObject.GetComponent<Animator>()!;
+        BuildEnergyAnimator = BuildEnergyObject.GetComponent<Animator>()!;
+        BaseSkillAnimator = BaseSkillObject.GetComponent<Animator>()!;
+        DisplayBoardAnimator = DisplayBoardObject.GetComponent<Animator>()!;
+        foreach (var part in new[] { BuildEnergyObject, BaseSkillObject, DisplayBoardObject })
+            part.SetActive(false);
+        foreach (var part in Platforms.Concat(PropsInfo))
+            part.GameObject.SetActive(false);
+        _liquidSize = MeasureHeight(Liquid.Mesh!);
+        PlatformConsoleFsmStateManager = new(this, PlatformConsoleAnimator, StateCapacity);
+        BuildEnergyFsmStateManager = new(this, BuildEnergyAnimator, StateCapacity);
+        BaseSkillFsmStateManager = new(this, BaseSkillAnimator, StateCapacity);
+        DisplayBoardFsmStateManager = new(this, DisplayBoardAnimator, StateCapacity);
+    }
+
+    protected override void OnStarted()
+    {
+        var platforms = PlatformConsoleFsmStateManager;
+        for (var i = 0; i < SlotCount; i++)
+            platforms.AddState(new MainPlatformConsoleChangeState(platforms, string.Format(ChangeFormat, i), i));
+        platforms.AddState(new MainPlatformConsolePlaceState(platforms, Place));
+        platforms.AddState(new MainPlatformConsoleExchangeState(platforms, "Exchange"));
+        platforms.AddState(new MainPlatformConsoleDisplaceState(platforms, "Displace"));
+        platforms.AddState(new CommonLagState(platforms, "Lag"));
+        platforms.AddState(new PlatformConsoleIdleState(platforms, Idle));
+
+        var energy = BuildEnergyFsmStateManager;
+        energy.AddState(new CommonPlaceState(energy, Place));
+        energy.AddState(new CommonConsumeState(energy, Consume));
+        energy.AddState(new CommonIdleState(energy, Idle));
+        energy.AddState(new BuildEnergyFullState(energy, Full));
+
+        var skill = BaseSkillFsmStateManager;
+        skill.AddState(new CommonPlaceState(skill, Place));
+        skill.AddState(new CommonIdleState(skill, Idle));
+        skill.AddState(new BaseSkillReadyState(skill, Ready));
+        skill.AddState(new BaseSkillUseState(skill, Skill));
+
+        var board = DisplayBoardFsmStateManager;
+        board.AddState(new CommonPlaceState(board, Place));
+        board.AddState(new CommonIdleState(board, Idle));
+
+        foreach (var states in new[] { platforms, energy, skill, board })
+            states.ChangeState(Idle);
+    }
+
+    protected override void OnFrame()
+    {
+        PlatformConsoleFsmStateManager.Update();
+        BuildEnergyFsmStateManager.Update();
+        BaseSkillFsmStateManager.Update();
+        DisplayBoardFsmStateManager.Update();
+    }
+
+    protected override void OnDestroyed() => ClearProp();
+
+    /// <summary>Shows the cards and their plates if there is a fight.</summary>
+    internal void ShowCards()
+    {
+        var isFighting = CurStatus == CombatStatus.Combat;
+        SetAllPropStatus(isFighting);
+        for (var i = 0; i < PropsInfo.Length; i++)
+            PropsInfo[i].GameObject.SetActive(isFighting && i < PropItems.Count && PropItems[i] != null);
+    }
+
+    private IEnumerator Open()
+    {
+        yield return new WaitForSeconds(DelayTime);
+        PlatformConsoleFsmStateManager.ChangeState(Place);
+        Open(BuildEnergyObject, BuildEnergyFsmStateManager);
+        Open(BaseSkillObject, BaseSkillFsmStateManager);
+        Open(DisplayBoardObject, DisplayBoardFsmStateManager);
+    }
+
+    private static void Open(GameObject part, AnimatorFSMStateManager states)
+    {
+        part.SetActive(true);
+        states.ChangeState(Place);
+    }
+
+    private void CreateProp(UsableItem? item, int index)
+    {
+        if (item?.Description?.Models is not { Count: > 0 } models)
+        {
+            _models[index].Clear();
+            return;
+        }
+        var model = models[Math.Min(item.Count, models.Count - 1)];
+        _models[index].Load(model.Asset, appearance => PutOnPlatform(appearance, item, index));
+    }
+
+    private void PutOnPlatform(AppearanceAsset appearance, UsableItem item, int index)
+    {
+        foreach (var renderer in appearance.Meshes.Concat<Renderer>(appearance.Skins))
+            HideMarked(renderer);
+        var place = appearance.Transform;
+        for (var i = 0; i < place.ChildCount; i++)
+        {
+            if (place.GetChild(i).Name.Contains("shadows", StringComparison.Ordinal))
+                place.GetChild(i).GameObject.SetActive(false);
+        }
+        EngineUtility.SetLayer(place, Layers.Find("Top3D"), recursive: true);
+        SetLiquidLayer(appearance.GameObject, Layers.Find("Top3DLiquid"));
+        appearance.GameObject.Name = item.Entity.ToString();
+        place.SetParent(Platforms[index], keepWorldPlace: false);
+        place.LocalPosition = default;
+        place.LocalRotation = Mathematics.FromEuler(new(0, ModelAngle, 0));
+        place.LocalScale = new(item.Description!.Models[0].Scale);
+        appearance.GameObject.SetActive(CurStatus == CombatStatus.Combat);
+    }
+
+    /// <summary>What belongs to a unit only on the map has a material with "_1" in its name.</summary>
+    private static void HideMarked(Renderer renderer)
+    {
+        if (!Array.Exists(renderer.SharedMaterials, IsMarked))
+            return;
+        foreach (var material in renderer.Materials.Where(IsMarked))
+            material.SetColour(MaterialConstant.COLOR, Colour.White with { W = 0 });
+
+        static bool IsMarked(Material material) => material.Name.Contains("_1", StringComparison.Ordinal);
+    }
+
+    private void ShowPlate(UsableItem? item, int index)
+    {
+        if (item != null)
+            SetUIStatus(index, item.Upgrade, item.ResourceEnough, item.Cost);
+        else if (index < PropsInfo.Length)
+            PropsInfo[index].GameObject.SetActive(false);
+    }
+
+    /// <summary>The platform goes to a size and swings beyond it once, while its model moves to a height.</summary>
+    private void Swing(int index, float scale, float beyond, float height)
+    {
+        var platform = Platforms[index];
+        SetSwing(index, new TweenSequence()
+            .Append(platform.TweenScale(scale, ScaleTime))
+            .Append(platform.TweenScale(scale + beyond, ShrinkTime))
+            .Append(platform.TweenScale(scale, ShrinkTime)));
+        _lifts[index]?.Kill();
+        _lifts[index] = _models[index].Object?.Transform.TweenLocalY(height, ScaleTime);
+    }
+
+    private void SetSwing(int index, Tween swing)
+    {
+        _swings[index]?.Kill();
+        _swings[index] = swing;
+    }
+
+    private static float MeasureHeight(Mesh mesh)
+    {
+        var (low, high) = (float.MaxValue, float.MinValue);
+        foreach (var corner in mesh.Positions)
+            (low, high) = (MathF.Min(low, corner.Y), MathF.Max(high, corner.Y));
+        return high - low;
+    }
+
+    private static void SetGrey(Renderer renderer, bool isGrey)
+    {
+        foreach (var material in renderer.Materials)
+            material.SetFloat(GrayEffect, isGrey ? 1 : 0);
+    }
+}
