@@ -1,0 +1,14 @@
+using Engine.Objects;
+
+namespace Game.Screens;
+
+/// <summary>A boss on the bar of the level's time. The record says when it comes, as a share of that time.</summary>
+public class BossProgressItemBusiness : BossProgressItemBusinessBase<float>
+{
+    protected override void OnRefresh()
+    {
+        base.OnRefresh();
+        var icon = m_Icon.Transform!;
+        icon.LocalPosition = new((1 - data - 0.5f) * ((RectTransform)icon.Parent!).Rect.Width, 0, 0);
+    }
+}
