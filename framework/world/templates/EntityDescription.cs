@@ -26,20 +26,31 @@ public class EntityDescription : ControllerWrapper, IAssetCollector
 
     public void CollectAssets(List<AssetReference> assets)
     {
-        foreach (var reference in new AssetReference?[] { Card, Icon }.Concat(Models.Select(model => model.Asset)))
-        {
-            if (reference.NotNull())
-                assets.Add(reference);
-        }
+        if (Card.NotNull())
+            assets.Add(Card);
+        if (Icon.NotNull())
+            assets.Add(Icon);
+        foreach (var model in Models)
+            model.CollectAssets(assets);
     }
 }
 
 /// <summary>From where an effect has its position or its rotation while the player chooses.</summary>
-public enum IndicatorPointType { Mouse, Self, Parent, Group, Target }
+public enum IndicatorPointType
+{
+    /// <summary>Where he points.</summary>
+    Mouse,
+    /// <summary>The one who acts.</summary>
+    Self,
+    Parent,
+    Group,
+    /// <summary>The one for whom it is meant from the start.</summary>
+    Target,
+}
 
 /// <summary>An effect that is shown while the player chooses.</summary>
 [Authored]
-public class IndicatorStateAssetInfo
+public class IndicatorStateAssetInfo : IAssetCollector
 {
     public IndicatorPointType Type;
     public IndicatorPointType RotationType;
@@ -48,6 +59,15 @@ public class IndicatorStateAssetInfo
     public bool StillDisplay;
     public AppearanceAssetReference? Asset;
     public float Scale = 1;
+    public AppearanceVariants Variants = [];
+
+    public void CollectAssets(List<AssetReference> assets)
+    {
+        if (Asset.NotNull())
+            assets.Add(Asset);
+        foreach (var variant in Variants)
+            (variant as IAssetCollector)?.CollectAssets(assets);
+    }
 }
 
 public static class EntityDescriptionHelper
