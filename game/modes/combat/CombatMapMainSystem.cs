@@ -3,6 +3,7 @@ using Engine.Machine;
 using Engine.Memory;
 using Framework.Assets;
 using Framework.Map;
+using Framework.Presentation;
 using Framework.Ui;
 using Framework.World;
 
@@ -97,6 +98,8 @@ public unsafe partial class CombatMapMainSystem : CombatSystem<CombatMapMainSyst
         _targeting = this.ActiveQuery(RW<EntityTarget>());
         _creators = this.ActiveQuery(RO<EntityId>(), RW<LauncherInput>());
         _buildings = this.ActiveQuery(RO<EntityClassify>(), RO<MiniPhysicsBody>());
+        _classified = this.ActiveQuery(RO<EntityClassify>());
+        Input = World.GetEcsSystem<OperationInputSystem>();
         PropSeed = (int)GameTime.Clock.UtcNow.Ticks;
         PropRefreshFilter = Read(Configs.data.PropRefreshFilter);
         MonsterFilter = Read(Configs.data.MonsterFilter);

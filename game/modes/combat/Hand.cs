@@ -1,6 +1,8 @@
 using Engine.Entities;
 using Engine.Maths;
 using Engine.Memory;
+using Framework.Map;
+using Framework.Presentation;
 using Framework.World;
 using Game.Data;
 
@@ -145,58 +147,111 @@ public sealed unsafe class Hand
         _slots[index] = new(newPropId, request.InstanceId, _formation.Find(card => card.CardBaseInfo.PropID == newPropId)!);
     }
 
-    /// <summary>
-    /// Plays the card of a slot. It brings its unit, which then stands on the tile; if that stands anywhere already, it gets another star.
-    /// </summary>
-    public CardPlay Play(int index, int2 tile)
+    /// <summary>Whether the card of a slot could be played now, wherever that is.</summary>
+    public CardPlay Check(int index)
     {
-        if (_level.World.GetSingleton<CombatMapMainComponent>().Status != CombatStatus.Combat || !TryGetPlayer(out var player))
+        if (_level.World.GetSingleton<CombatMapMainComponent>().Status != CombatStatus.Combat)
             return CardPlay.NotNow;
         if (_slots[index] is not { } card || !TryGet(card, out var prop))
             return CardPlay.NoCard;
         if (Energy < card.Cost)
             return CardPlay.TooLittleEnergy;
-        var frame = _level.World.Time.Frame;
-        var standing = _level.FindBuilding(card.Prop);
-        var isAlive = Nodes.TryGet(standing, out var unit, EntityRequireLevel.MustAlive);
-        if (_busy.GetValueOrDefault(card.Prop) > frame || standing != Entity.Null && !isAlive)
-            return CardPlay.Busy;
-        var result = isAlive ? Raise(card, unit, prop) : Build(card, player, prop, tile);
+        return FindLaunch(card, prop, out _, out _);
+    }
+
+    /// <summary>
+    /// Plays the card of a slot. It brings its unit, which then stands on the tile; if that stands anywhere already, it gets another star.
+    /// </summary>
+    public CardPlay Play(int index, int2 tile)
+    {
+        var result = Check(index);
         if (result != CardPlay.Played)
             return result;
+        var card = _slots[index]!;
+        TryGet(card, out var prop);
+        FindLaunch(card, prop, out var launched, out var master);
+        var frame = _level.World.Time.Frame + OperationInputSystem.DELAY_INPUT;
+        if (launched != prop)
+            Accessor.GetInput(launched)->Launch(master, frame, default(float4), default(EntityAbbr));
+        else if (Fits(prop, tile, out var rect))
+            Accessor.GetInput(prop)->Launch(master, frame, rect, []);
+        else
+            return CardPlay.NoRoom;
+        Settle(index, launched);
+        return CardPlay.Played;
+    }
+
+    /// <summary>Takes the card of a slot up, so that the player can aim it. Null if it can't be played now, whatever it costs.</summary>
+    /// <param name="index">The slot.</param>
+    /// <param name="point">Where the pointer is on the screen.</param>
+    public ISelectionPointer? Take(int index, float2 point) =>
+        _slots[index] is { } card && TryGet(card, out var prop) && FindLaunch(card, prop, out var launched, out var master) == CardPlay.Played
+            ? _level.Request(launched->Entity, point, master->Entity)
+            : null;
+
+    /// <summary>Plays the card that was taken up, where the pointer is. If that fails, the player still has it in his hand.</summary>
+    public CardPlay Drop(int index, float2 point)
+    {
+        var result = Check(index);
+        if (result != CardPlay.Played)
+            return result;
+        var card = _slots[index]!;
+        TryGet(card, out var prop);
+        FindLaunch(card, prop, out var launched, out _);
+        var input = _level.Input!;
+        // Its unit may have come, or gone, since it was taken up.
+        if (input.Request.Accessory != launched->Entity)
+            return CardPlay.Busy;
+        input.SetPointer(point);
+        if (!input.EndPlace())
+            return CardPlay.NoRoom;
+        Settle(index, launched);
+        return CardPlay.Played;
+    }
+
+    /// <summary>The card itself brings its unit for the player. One that stands already gives itself a star.</summary>
+    private CardPlay FindLaunch(HeldCard card, EntityNode* prop, out EntityNode* launched, out EntityNode* master)
+    {
+        launched = prop;
+        if (!TryGetPlayer(out master))
+            return CardPlay.NotNow;
+        var standing = _level.FindBuilding(card.Prop);
+        var isAlive = Nodes.TryGet(standing, out var unit, EntityRequireLevel.MustAlive);
+        if (_busy.GetValueOrDefault(card.Prop) > _level.World.Time.Frame || standing != Entity.Null && !isAlive)
+            return CardPlay.Busy;
+        if (!isAlive)
+            return CardPlay.Played;
+        master = unit;
+        var evolution = EntityNode.GetFirstFilterChild(unit, CommonFilterUtil.EvolutionSkillFilter);
+        return _level.CanBuild(card.Prop) && Nodes.TryGet(evolution, out launched, EntityRequireLevel.NotDispose)
+            ? CardPlay.Played
+            : CardPlay.Complete;
+    }
+
+    /// <summary>The launch has been asked for. Before it comes, it learns what it costs and brings, and the tiles are kept for that.</summary>
+    private void Settle(int index, EntityNode* launched)
+    {
+        var card = _slots[index]!;
+        var frame = _level.World.Time.Frame;
+        TryGet(card, out var prop);
+        var values = Accessor.GetBlackboard(launched);
+        values->SetProperty(CostPlace, card.Cost);
+        if (launched == prop)
+        {
+            values->SetProperty(UnitPlace, card.Card.Key);
+            Reserve(Accessor.GetInput(prop)->Rect);
+        }
+        else
+            prop->SetDispose();
         _spent = card.Cost + (_spentFrame > frame ? _spent : 0);
         _spentFrame = frame + 1;
         _busy[card.Prop] = frame + BuildTicks;
         _level.PropDic[card.Prop] = _level.PropDic.GetValueOrDefault(card.Prop) + 1;
         _slots[index] = null;
-        return CardPlay.Played;
     }
 
-    /// <summary>The unit gives itself the star, and the card goes.</summary>
-    private CardPlay Raise(HeldCard card, EntityNode* unit, EntityNode* prop)
-    {
-        var evolution = EntityNode.GetFirstFilterChild(unit, CommonFilterUtil.EvolutionSkillFilter);
-        if (!_level.CanBuild(card.Prop) || !Nodes.TryGet(evolution, out var skill, EntityRequireLevel.NotDispose))
-            return CardPlay.Complete;
-        Accessor.GetBlackboard(skill)->SetProperty(CostPlace, card.Cost);
-        Accessor.GetInput(skill)->Launch(unit, _level.World.Time.Frame + 1, default(float4), default(EntityAbbr));
-        prop->SetDispose();
-        return CardPlay.Played;
-    }
-
-    /// <summary>The card itself brings the unit, and goes.</summary>
-    private CardPlay Build(HeldCard card, EntityNode* player, EntityNode* prop, int2 tile)
-    {
-        if (!TryReserve(tile, out var rect))
-            return CardPlay.NoRoom;
-        Accessor.GetBlackboard(prop)->SetProperty(CostPlace, card.Cost);
-        Accessor.GetBlackboard(prop)->SetProperty(UnitPlace, card.Card.Key);
-        Accessor.GetInput(prop)->Launch(player, _level.World.Time.Frame + 1, rect, []);
-        return CardPlay.Played;
-    }
-
-    /// <summary>Keeps a free tile of open ground for the unit that is to come.</summary>
-    private bool TryReserve(int2 tile, out TiledRect rect)
+    /// <summary>Whether the unit of a card can stand on this tile.</summary>
+    private bool Fits(EntityNode* prop, int2 tile, out TiledRect rect)
     {
         rect = TiledRect.Empty;
         var maps = _maps.ToArray(AllocatorKind.Temporary);
@@ -204,15 +259,21 @@ public sealed unsafe class Hand
         maps.Dispose();
         if (entity == Entity.Null)
             return false;
+        var pattern = Accessor.Get<Operational>(prop)->Operation.FitRequire;
         var map = _level.World.EntityManager.Get<TiledMap>(entity).Map;
-        if (map.IsNull || !map.Validate(tile))
-            return false;
-        var frame = _level.World.Time.Frame;
-        if (map[tile]->Layer != TileLayer.Field || !map[tile]->IsFree(frame + 1))
-            return false;
-        map[tile]->SetLocking(frame + BuildTicks);
-        rect = new(entity, TileDirection.Up, tile, new int2(1, 1));
-        return true;
+        return !map.IsNull && map.Validate(tile)
+            && map.Matching(pattern, tile.x, tile.y, Nodes, default, _level.World.Time.Frame, out rect);
+    }
+
+    /// <summary>Keeps the tiles for the unit that is to come.</summary>
+    private void Reserve(TiledRect rect)
+    {
+        var map = Accessor.Get<TiledMap>(Nodes[rect.Map])->Map;
+        for (var y = rect.Min.y; y <= rect.Max.y; y++)
+        {
+            foreach (ref var tile in map.GetRow(rect, y))
+                tile.SetLocking(_level.World.Time.Frame + BuildTicks);
+        }
     }
 
     /// <summary>Each level says how fast the player gets energy.</summary>

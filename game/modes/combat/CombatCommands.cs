@@ -1,0 +1,142 @@
+using Engine.Entities;
+using Engine.Memory;
+using Engine.Motion;
+using Framework.Presentation;
+using Framework.World;
+
+namespace Game.Modes;
+
+// What the player tells his units with his fingers.
+public unsafe partial class CombatMapMainSystem
+{
+    private EntityQuery _classified;
+
+    /// <summary>The player's hand in the world; null where nobody plays.</summary>
+    public OperationInputSystem? Input { get; private set; }
+
+    /// <summary>Shows on a hero, or on all of his group, that he is selected.</summary>
+    public void HeroSelect(Entity heroEntity, bool select)
+    {
+        if (!Nodes.TryGet(heroEntity, out var hero, EntityRequireLevel.MustAlive))
+            return;
+        if (hero->Group.IsNull)
+            Accessor.GetStatus(hero)->Set(ActorStatusType.Selected, select);
+        else if (Nodes.TryGet(hero->Group, out var group, EntityRequireLevel.NotDispose))
+            ChangeAllMemberToSelected(group, select);
+    }
+
+    /// <summary>The same for all heroes and summoned ones of a group, and of the groups in it.</summary>
+    public void ChangeAllMemberToSelected(EntityNode* group, bool select)
+    {
+        if (group == null)
+            return;
+        foreach (EntityNode* member in group->Members)
+        {
+            ChangeAllMemberToSelected(member, select);
+            if (CommonFilterUtil.HeroFilter.Have(member->Classify) || CommonFilterUtil.SummonerFilter.Have(member->Classify))
+                Accessor.GetStatus(member)->Set(ActorStatusType.Selected, select);
+        }
+    }
+
+    /// <summary>The skill with which a hero goes where he is sent: his own, or one of a group above him. Null if none is ready.</summary>
+    public EntityNode* GetHeroMoveSkill(EntityAbbr heroGroup)
+    {
+        while (Nodes.TryGet(heroGroup, out var node, EntityRequireLevel.NotDispose))
+        {
+            var rush = EntityNode.GetFirstFilterChild(node, CommonFilterUtil.RushSkillFilter);
+            if (Nodes.TryGet(rush, out var skill, EntityRequireLevel.NotDispose) && IsReady(skill))
+                return skill;
+            heroGroup = node->Group;
+        }
+        return null;
+    }
+
+    /// <summary>Lets the player say where a hero is to go. Null if he can't.</summary>
+    public ISelectionPointer? StartMove(Entity hero, float2 pos)
+    {
+        var skill = GetHeroMoveSkill(hero);
+        return skill == null ? null : Begin(skill, pos, Nodes[skill->Parent]->Entity, hero);
+    }
+
+    /// <summary>Lets a unit launch the skill that the player calls for with a tap.</summary>
+    public bool StartInteractSkill(Entity entity)
+    {
+        if (!Nodes.TryGet(entity, out var unit, EntityRequireLevel.MustAlive)
+            || !Nodes.TryGet(EntityNode.GetFirstFilterChild(unit, CommonFilterUtil.SkillInteractFilter), out var skill, EntityRequireLevel.NotDispose))
+            return false;
+        var mind = Accessor.Get<AiLaunchComponent>(unit, safety: true);
+        if (mind == null || !Accessor.Get<RoutineLauncher>(skill)->Active)
+            return false;
+        var task = Accessor.Get<SoloTaskComponent>(unit, safety: true);
+        if (task != null)
+            task->Clear();
+        Accessor.GetStatus(unit)->Set(ActorStatusType.Selected, false);
+        mind->Dispatch(skill);
+        return true;
+    }
+
+    /// <summary>Lets the player aim a skill, or a card. Null if it isn't ready.</summary>
+    /// <param name="entity">The skill.</param>
+    /// <param name="point">Where the pointer is on the screen.</param>
+    /// <param name="master">Who launches it; by default the player himself.</param>
+    public ISelectionPointer? Request(Entity entity, float2 point, Entity master = default) =>
+        Nodes.TryGet(entity, out var skill, EntityRequireLevel.NotDispose) && IsReady(skill)
+            ? Begin(skill, point, master == Entity.Null ? MainPlayer : master, Entity.Null)
+            : null;
+
+    /// <summary>Lets the player's units show something all at once. The first that can't ends it.</summary>
+    public void SetSummerAnimatorTrigger(string trigger)
+    {
+        if (!Nodes.TryGet(MainPlayer, out var player, EntityRequireLevel.NotNull) || World.GetEcsSystem<ActorBodySystem>() is not { } bodies)
+            return;
+        var id = Animator.Id(trigger);
+        foreach (EntityNode* unit in player->Children)
+        {
+            if (!CommonFilterUtil.TargetFilter.Have(unit->Classify))
+                continue;
+            if (bodies.FindBody(unit->Entity.Index) is not { Animator: { } animator } body)
+                return;
+            animator.ResetTrigger(id);
+            animator.SetTrigger(id);
+            body.SetPlaySpeed(1);
+        }
+    }
+
+    /// <summary>Adds the broken buildings of the map to a list.</summary>
+    public void GetBrokenBuildEntity(UnmanagedBuffer<Entity> array) => State.Dispatch(new GetEntityByFilterJob
+    {
+        Filter = BrokenFilter,
+        Nodes = Nodes,
+        Master = MainPlayer,
+        Found = array,
+    }, _classified).Complete();
+
+    /// <summary>Whether it can be aimed, and launched now.</summary>
+    private bool IsReady(EntityNode* skill)
+    {
+        var launcher = Accessor.Get<RoutineLauncher>(skill, safety: true);
+        return launcher != null && launcher->Active && Accessor.Get<Operational>(skill, safety: true) != null;
+    }
+
+    private ISelectionPointer? Begin(EntityNode* skill, float2 point, Entity master, Entity target) =>
+        Input?.Begin(point, master, skill->Entity, Accessor.Get<Operational>(skill)->Operation, target, showTiled: false);
+}
+
+/// <summary>Collects all whom a filter lets pass, as somebody sees them.</summary>
+public unsafe struct GetEntityByFilterJob : IBatchJob
+{
+    public EntityFilterCombination Filter;
+    public EntityNodeStorage Nodes;
+    public Entity Master;
+    public UnmanagedBuffer<Entity> Found;
+
+    public readonly void Execute(ChunkView batch, int index)
+    {
+        var master = Nodes[Master];
+        foreach (var entity in batch.Get(default(EntityHandle)))
+        {
+            if (Filter.Pass(master, Nodes[entity]))
+                Found.Add(entity);
+        }
+    }
+}
