@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using Engine.Jobs;
 using Engine.Memory;
 
@@ -63,6 +64,17 @@ public sealed unsafe class EntityWorld : IDisposable
 
     /// <summary>The record of an unmanaged system, for as long as the world lives.</summary>
     public ref T Get<T>(SystemHandle system) where T : unmanaged, IUnmanagedSystem => ref ((UnmanagedSystem<T>)Find(system)).Value;
+
+    /// <summary>The record of the first system of this type, or null.</summary>
+    public T* Find<T>() where T : unmanaged, IUnmanagedSystem
+    {
+        foreach (var system in _systems)
+        {
+            if (system is UnmanagedSystem<T> found)
+                return (T*)Unsafe.AsPointer(ref found.Value);
+        }
+        return null;
+    }
 
     /// <summary>
     /// Does something for the world outside its systems' updates, with the same care: what it and its jobs throw is logged once, and then

@@ -14,6 +14,7 @@ public static unsafe class BehaviorDriver
     {
         var frame = context->Time.Frame;
         tree.Context->Context.Time = frame;
+        tree.Answers.Clear();
         // A loop that lies on top from the start has no child to return from: it has paused.
         var hasPaused = true;
         var goesOn = true;
@@ -121,6 +122,7 @@ public static unsafe class BehaviorDriver
     private static bool Leave(NativeBehaviorTree tree, NativeActionNodeReturn result)
     {
         tree.Code = result;
+        tree.Answers[tree.GetCurrent()->Index] = (byte)result;
         tree.Pop();
         return true;
     }

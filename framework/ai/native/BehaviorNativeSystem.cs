@@ -15,6 +15,9 @@ public class BehaviorSystemWrapper : UnmanagedCombatSystemWrapper<BehaviorNative
 
     public bool CanRun(CombatRuntimeType type) => type == CombatRuntimeType.Normal;
 
+    /// <summary>For a wrapper that says that it is managed.</summary>
+    public override CombatSystem Create() => new BehaviorMonoSystem { data = this };
+
     protected override void InitializeParameter() => BehaviorNativeSystemParameter.Capacity = Capacity;
 }
 
@@ -79,6 +82,10 @@ public unsafe struct BehaviorNativeSystem : IUnmanagedSystem
         state.Dispatch(_update, _query);
         state.Dispatch(_dispose, _disposeQuery).Complete();
     }
+
+    /// <summary>What a unit's tree did when it was last ticked, for whoever wonders why.</summary>
+    public readonly string Describe(in EntityBehavior behavior) =>
+        behavior.Instance.NotNull ? BehaviorReport.Describe(*_running[behavior.Instance]) : "";
 
     public void OnDestroy(ref SystemState state)
     {
@@ -162,15 +169,12 @@ public unsafe struct BehaviorNativeSystem : IUnmanagedSystem
                     var age = context->Time.Frame - lives[i].Birth;
                     foreach (ref var behavior in behaviors[i].AsSpan())
                     {
-                        if (behavior.Instance.NotNull && IsDue(behavior, age - behavior.Delay))
+                        if (behavior.Instance.NotNull && behavior.IsDue(age))
                             BehaviorDriver.Tick(*running[behavior.Instance], context);
                     }
                 }
             }
         }
-
-        private static bool IsDue(in EntityBehavior behavior, int time) =>
-            time >= 0 && (behavior.Frequency <= 1 || time % behavior.Frequency == 0);
     }
 
     private readonly struct DisposingJob(in SystemState state, UnmanagedPool<NativeBehaviorTree> running) : IBatchJob

@@ -25,33 +25,24 @@ public unsafe interface INativeBehaviorNode
     void InitializeNative(NativeBehaviorNode* record, in NativeActionCreateEssential essential);
 }
 
-/// <summary>
-/// A task that does what a native action does. To write another one: a class of this kind with the authored fields and their defaults,
-/// which copies them into the action.
-/// </summary>
+/// <summary>A task that does what a native action does.</summary>
 /// <remarks>In a tree of the main thread it keeps an action of its own while it runs, and needs the variables of the tree's world.</remarks>
-public abstract unsafe class NativeBehaviorNode<T> : BehaviorTask, INativeBehaviorNode where T : unmanaged, INativeAction
+public abstract unsafe class NativeActionTask : BehaviorTask, INativeBehaviorNode
 {
-    [NonSerialized] private NativeBehaviorNode* _data;
+    [NonSerialized] private NativeAction* _action;
 
-    public int DataBytes => sizeof(T);
+    public abstract int DataBytes { get; }
 
     public virtual NativeActionUpdateRequire UpdateRequires => NativeActionUpdateRequire.Update;
 
-    public void InitializeNative(NativeBehaviorNode* record, in NativeActionCreateEssential essential)
-    {
-        const NativeActionUpdateRequire both = NativeActionUpdateRequire.Enter | NativeActionUpdateRequire.Exit;
-        record->Invoke = NativeActionEntry<T>.Function;
-        record->Options = (UpdateRequires & both) != 0 ? NativeBehaviorOptions.EnterAndExit : 0;
-        InitializeNativeData(ref *record->Body<T>(), essential);
-    }
+    public abstract void InitializeNative(NativeBehaviorNode* record, in NativeActionCreateEssential essential);
 
     public override void OnStart()
     {
         var essential = GetVariable<SharedBuildBehaviorContext>(SharedBehaviorHelper.BuilderKey).Essential;
-        var bytes = NativeBehaviorNode.HEADER + DataBytes;
-        _data = (NativeBehaviorNode*)NativeMemory.AllocateZeroed(bytes, sizeof(ulong), AllocatorKind.Persistent);
-        InitializeNative(_data, essential);
+        var slots = NativeAction.Need(DataBytes, NativeAction.SIZE);
+        _action = NativeMemory.AllocateZeroed<NativeAction>(slots, AllocatorKind.Persistent);
+        InitializeNative((NativeBehaviorNode*)_action, new(essential.Tick, essential.RuntimeType, _action + slots));
         _Update(NativeActionUpdateIntent.Enter);
     }
 
@@ -60,18 +51,15 @@ public abstract unsafe class NativeBehaviorNode<T> : BehaviorTask, INativeBehavi
     public override void OnEnd()
     {
         // It may have failed to start.
-        if (_data == null)
+        if (_action == null)
             return;
         try { _Update(NativeActionUpdateIntent.Exit); }
         finally
         {
-            NativeMemory.Free(_data, AllocatorKind.Persistent);
-            _data = null;
+            NativeMemory.Free(_action, AllocatorKind.Persistent);
+            _action = null;
         }
     }
-
-    /// <summary>Copies the authored fields into the body.</summary>
-    protected abstract void InitializeNativeData(ref T data, in NativeActionCreateEssential essential);
 
     private NativeActionNodeReturn _Update(NativeActionUpdateIntent intent)
     {
@@ -79,10 +67,41 @@ public abstract unsafe class NativeBehaviorNode<T> : BehaviorTask, INativeBehavi
             return NativeActionNodeReturn.Succeed;
         var context = GetVariable<SharedBehaviorContext>(SharedBehaviorHelper.ContextKey).Data;
         var world = GetVariable<SharedBehaviorEx>(SharedBehaviorHelper.ExKey).Data;
-        return NativeActionEx.Invoke((NativeAction*)_data, &context->Track, world, intent);
+        return NativeActionEx.Invoke(_action, &context->Track, world, intent);
+    }
+}
+
+/// <summary>
+/// A task with an action of its own. To write another one: a class of this kind with the authored fields and their defaults, which copies
+/// them into the action.
+/// </summary>
+public abstract unsafe class NativeBehaviorNode<T> : NativeActionTask where T : unmanaged, INativeAction
+{
+    public override int DataBytes => sizeof(T);
+
+    public override void InitializeNative(NativeBehaviorNode* record, in NativeActionCreateEssential essential)
+    {
+        const NativeActionUpdateRequire both = NativeActionUpdateRequire.Enter | NativeActionUpdateRequire.Exit;
+        record->Invoke = NativeActionEntry<T>.Function;
+        record->Options = (UpdateRequires & both) != 0 ? NativeBehaviorOptions.EnterAndExit : 0;
+        InitializeNativeData(ref *record->Body<T>(), essential);
     }
 
-    private TVariable GetVariable<TVariable>(string name) where TVariable : SharedVariable =>
-        Tree.GetVariable(name) as TVariable
-        ?? throw new NullReferenceException($"{GetType().Name} needs the variable {name} of its tree, a {typeof(TVariable).Name}.");
+    /// <summary>Copies the authored fields into the body.</summary>
+    protected abstract void InitializeNativeData(ref T data, in NativeActionCreateEssential essential);
+}
+
+/// <summary>A task with an action that skills have too, written as it is there.</summary>
+public abstract unsafe class NativeInstantSkillNode<T, TWrapper> : NativeActionTask
+    where T : unmanaged, INativeAction where TWrapper : NativeInstantWrapper<T>
+{
+    public TWrapper? Wrapper;
+
+    public override int DataBytes => sizeof(T);
+
+    public override void InitializeNative(NativeBehaviorNode* record, in NativeActionCreateEssential essential)
+    {
+        var wrapper = Wrapper ?? throw new NullReferenceException($"{GetType().Name} has no {nameof(Wrapper)}.");
+        wrapper.CreateNative((NativeAction*)record, essential);
+    }
 }

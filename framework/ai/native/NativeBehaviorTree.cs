@@ -66,8 +66,8 @@ public readonly unsafe struct NativeBehaviorTree
     public NativeBehaviorTree(NativeBehaviorTreeStatic tree)
     {
         Static = tree;
-        Pointer = (byte*)NativeMemory.AllocateZeroed(
-            RUNNINGSTACK + tree.Depth * NativeBehaviorRunningStackItem.SIZE, sizeof(ulong), AllocatorKind.Persistent);
+        var bytes = RUNNINGSTACK + tree.Depth * NativeBehaviorRunningStackItem.SIZE + tree.Count;
+        Pointer = (byte*)NativeMemory.AllocateZeroed(bytes, sizeof(ulong), AllocatorKind.Persistent);
         Context->Track.Root = &Context->Context;
     }
 
@@ -82,6 +82,12 @@ public readonly unsafe struct NativeBehaviorTree
     public NativeBehaviorRunningStackItem* RunningStack => (NativeBehaviorRunningStackItem*)(Pointer + RUNNINGSTACK);
 
     public int Depth => Static.Depth;
+
+    /// <summary>
+    /// What each node has answered in the last tick, by its number: a <see cref="NativeActionNodeReturn"/>, Inactive for one that wasn't
+    /// reached. It is only told, never read by the tree.
+    /// </summary>
+    public Span<byte> Answers => new(Pointer + RUNNINGSTACK + Depth * NativeBehaviorRunningStackItem.SIZE, Static.Count);
 
     /// <summary>What the node that ran last has answered; at the end that is the root.</summary>
     public NativeActionNodeReturn Code

@@ -24,6 +24,11 @@ public abstract class BehaviorTask
     /// <summary>The tree that runs the task, from the start on.</summary>
     protected BehaviorTree Tree => _tree ?? throw new InvalidOperationException($"{GetType().Name} isn't run by a tree.");
 
+    /// <summary>A variable without which the task can't run. Whoever started the tree should have set it.</summary>
+    protected T GetVariable<T>(string name) where T : SharedVariable =>
+        Tree.GetVariable(name) as T
+        ?? throw new NullReferenceException($"{GetType().Name} needs the variable {name} of its tree, a {typeof(T).Name}.");
+
     public virtual void OnStart() { }
 
     public virtual TaskReturn OnUpdate() => TaskReturn.Success;
@@ -32,6 +37,9 @@ public abstract class BehaviorTask
 
     internal TaskReturn Tick(BehaviorTree tree)
     {
+        // A task can end its own run. Then no other one begins.
+        if (tree.Status != TaskReturn.Running)
+            return TaskReturn.Running;
         if (!IsRunning)
         {
             _tree = tree;
@@ -39,7 +47,7 @@ public abstract class BehaviorTask
             OnStart();
         }
         var answer = OnUpdate();
-        if (answer != TaskReturn.Running)
+        if (answer != TaskReturn.Running && IsRunning)
             End();
         return answer;
     }

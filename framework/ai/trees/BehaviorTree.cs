@@ -25,7 +25,16 @@ public sealed class BehaviorTree : Behaviour
     public TaskReturn Status { get; private set; }
 
     /// <summary>The first variable of this name.</summary>
-    public SharedVariable? GetVariable(string name) => Source?.Variables.Find(variable => variable.Name == name);
+    public SharedVariable? GetVariable(string name)
+    {
+        // Tasks ask in every tick, so nothing may be allocated.
+        foreach (var variable in Source?.Variables ?? [])
+        {
+            if (variable.Name == name)
+                return variable;
+        }
+        return null;
+    }
 
     /// <summary>
     /// Puts a variable in the place of the one with this name, so that several trees can share it. Tasks that were written with the old one
@@ -54,7 +63,13 @@ public sealed class BehaviorTree : Behaviour
     {
         if (Status != TaskReturn.Running)
             return;
-        try { Status = Source?.Root is { IsLeftOut: false } root ? root.Tick(this) : TaskReturn.Success; }
+        try
+        {
+            var answer = Source?.Root is { IsLeftOut: false } root ? root.Tick(this) : TaskReturn.Success;
+            // A task may have ended the run.
+            if (Status == TaskReturn.Running)
+                Status = answer;
+        }
         catch (Exception exception)
         {
             ConsoleLog.Exception(exception);

@@ -1,6 +1,7 @@
 using System.Runtime.CompilerServices;
 using Engine.Memory;
 using Framework.Actions;
+using Framework.Base;
 using Framework.World;
 
 namespace Framework.Ai;
@@ -11,6 +12,7 @@ public static class SharedBehaviorHelper
     public const string ContextKey = "Context";
     public const string ExKey = "Ex";
     public const string BuilderKey = "Builder";
+    public const string SceneKey = "SceneNode";
 }
 
 /// <summary>What the native actions of a tree share. Whoever makes it disposes it; content can't.</summary>
@@ -67,4 +69,15 @@ public sealed unsafe class SharedBuildBehaviorContext : SharedVariable
 
     /// <summary>Takes nothing but a world.</summary>
     public override void SetValue(object? value) => World = value as CombatWorld ?? World;
+}
+
+/// <summary>The node that started the tree. From there tasks find screens and managers.</summary>
+public sealed class SharedRunnableNode : SharedVariable
+{
+    public RunnableNode? Context { get; set; }
+
+    public override object? GetValue() => Context;
+
+    /// <summary>Takes nothing but a node.</summary>
+    public override void SetValue(object? value) => Context = value as RunnableNode ?? Context;
 }

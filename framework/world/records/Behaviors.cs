@@ -15,6 +15,9 @@ public struct EntityBehavior : IEntityBufferElement
 
     /// <summary>Frames from the birth of the entity to the first update.</summary>
     public int Delay;
+
+    /// <summary>Whether an entity that is so many frames old updates the tree.</summary>
+    public readonly bool IsDue(int age) => age >= Delay && (Frequency <= 1 || (age - Delay) % Frequency == 0);
 }
 
 /// <summary>A tree of the novice guide that travels with an entity's template.</summary>

@@ -86,5 +86,5 @@ public unsafe struct Operational(Operation* record) : IEntityComponent
 {
     private readonly Operation* _record = record;
 
-    public readonly Operation Operation => *_record;
+    public readonly ref readonly Operation Operation => ref *_record;
 }

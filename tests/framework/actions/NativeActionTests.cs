@@ -3,6 +3,7 @@ using Engine.Content;
 using Engine.Entities;
 using Engine.Maths;
 using Framework.Actions;
+using Framework.Ai;
 using Framework.Combat;
 using Framework.Map;
 using Framework.World;
@@ -134,6 +135,33 @@ public unsafe class NativeActionTests
     [InlineData(typeof(VectorNormalizeAction<float3>), 36)]
     [InlineData(typeof(VectorScalarMultiplication<float3>), 28)]
     [InlineData(typeof(WhileLoopAction), 8)]
+    [InlineData(typeof(AiLaunchInputAction), 10)]
+    [InlineData(typeof(CheckIdealFollowPointAction), 32)]
+    [InlineData(typeof(CheckSensorAction), 40)]
+    [InlineData(typeof(ClearEntityTargetAction), 5)]
+    [InlineData(typeof(DistanceConditionAction), 24)]
+    [InlineData(typeof(EntityFilterDetectAction), 40)]
+    [InlineData(typeof(GetEntityAiLockAction), 9)]
+    [InlineData(typeof(GetEntityVisionAction), 9)]
+    [InlineData(typeof(HasTargetAction), 9)]
+    [InlineData(typeof(InAttackRangeAction), 15)]
+    [InlineData(typeof(InVisionAction), 10)]
+    [InlineData(typeof(InterruptSkillAction), 12)]
+    [InlineData(typeof(IsAiLockAction), 9)]
+    [InlineData(typeof(IsAiLockedAction), 9)]
+    [InlineData(typeof(IsAiStateAction), 16)]
+    [InlineData(typeof(IsIdleAction), 12)]
+    [InlineData(typeof(SelectAvailableSkillAction), 48)]
+    [InlineData(typeof(SelectTargetBySensorAction), 224)]
+    [InlineData(typeof(SelectTargetFromHostilityAction), 216)]
+    [InlineData(typeof(SelectTargetFromSensorAndHostilityAction), 216)]
+    [InlineData(typeof(SetAiLockAction), 14)]
+    [InlineData(typeof(SetAiStateAction), 12)]
+    [InlineData(typeof(SetEntityPatrolStateAction), 12)]
+    [InlineData(typeof(SetEntityTargetAction), 10)]
+    [InlineData(typeof(WaitAction), 4)]
+    [InlineData(typeof(WaitPathfindingOverAction), 16)]
+    [InlineData(typeof(WanderAction), 40)]
     // What a spawn adds:
     [InlineData(typeof(SpawnEntityPostprocessRecord), 12)]
     [InlineData(typeof(EntityCustomDataPostprocessor), 8)]

@@ -42,10 +42,15 @@ public unsafe struct GetEntityNumberAction : INativeAction
 
     public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
     {
-        var entity = call.GetEntity(Entity);
-        var number = Type == EntityNumberTypes.MAX_NONE ? 0 : call.Accessor.GetNumber(entity)->Value[Type];
-        call.Set(Write, NumberHelper.Calculate(number, Calculator, Value));
+        call.Set(Write, Calculate(call.Accessor, call.GetEntity(Entity), Type, Calculator, Value));
         return NativeActionNodeReturn.Succeed;
+    }
+
+    internal static float Calculate(
+        EntityAccessor accessor, EntityNode* entity, EntityNumberTypes type, NumberCalculationType calculator, float value)
+    {
+        var number = type == EntityNumberTypes.MAX_NONE ? 0 : accessor.GetNumber(entity)->Value[type];
+        return NumberHelper.Calculate(number, calculator, value);
     }
 }
 

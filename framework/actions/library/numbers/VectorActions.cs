@@ -14,11 +14,15 @@ public struct VectorCalculateAction<T> : INativeAction where T : unmanaged
 
     public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
     {
-        // What the vectors lack must not be divided by 0.
-        var wide = NumberHelper.Calculate(WideVector.Of(call.Get(A)), CalculateType, WideVector.Of(call.Get(B), float4.One));
-        var result = WideVector.To<T>(wide);
-        call.Set(Write, Normalize ? WideVector.To<T>(WideVector.Normalise(WideVector.Of(result))) : result);
+        call.Set(Write, Calculate(call.Get(A), CalculateType, call.Get(B), Normalize));
         return NativeActionNodeReturn.Succeed;
+    }
+
+    internal static T Calculate(T a, VectorCalculationType type, T b, bool normalise)
+    {
+        // What the vectors lack must not be divided by 0.
+        var result = WideVector.To<T>(NumberHelper.Calculate(WideVector.Of(a), type, WideVector.Of(b, float4.One)));
+        return normalise ? WideVector.To<T>(WideVector.Normalise(WideVector.Of(result))) : result;
     }
 }
 
@@ -155,10 +159,14 @@ public struct VectorNormalizeAction<T> : INativeAction where T : unmanaged
 
     public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
     {
-        var vector = WideVector.Of(call.Get(Vector));
-        var hasDirection = WideVector.Dot(vector, vector) > SmallestNormal;
-        call.Set(Write, hasDirection ? WideVector.To<T>(WideVector.Normalise(vector)) : call.Get(SafeValue));
+        call.Set(Write, Normalise(call.Get(Vector), call.Get(SafeValue)));
         return NativeActionNodeReturn.Succeed;
+    }
+
+    internal static T Normalise(T vector, T safeValue)
+    {
+        var wide = WideVector.Of(vector);
+        return WideVector.Dot(wide, wide) > SmallestNormal ? WideVector.To<T>(WideVector.Normalise(wide)) : safeValue;
     }
 }
 

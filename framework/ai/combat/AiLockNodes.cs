@@ -1,0 +1,157 @@
+using Framework.Actions;
+using Framework.World;
+
+namespace Framework.Ai;
+
+// Two units that aim at each other are locked: nobody else can lock either of them, so that fighters spread over their enemies.
+
+/// <summary>Locks a target that is near enough and has no target itself. Of several units that want one in the same tick, one gets it.</summary>
+public unsafe struct SetAiLockAction : INativeAction
+{
+    public Variable<EntitySelector> Entity;
+    public Variable<EntitySelector> Target;
+    public BlackboardAccessor Write;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        var entity = call.GetEntity(Entity);
+        var mine = call.Accessor.GetTarget(entity);
+        var settings = call.Accessor.GetAiSettings(entity);
+        if (!settings.CanLock)
+            return NativeActionNodeReturn.Failed;
+        var target = call.GetEntity(Target, EntityRequireLevel.Nullable);
+        if (target == null || !CanReach(call.Accessor, entity, target, settings.LockingRadius))
+        {
+            mine->Value = default;
+            return NativeActionNodeReturn.Failed;
+        }
+
+        EntityAbbr me = entity;
+        var its = (uint*)call.Accessor.GetTarget(target);
+        var owner = Interlocked.CompareExchange(ref *its, me.Value, EntityAbbr.Null.Value);
+        if (owner != EntityAbbr.Null.Value && owner != me.Value)
+            return NativeActionNodeReturn.Failed;
+        mine->Value = target;
+        call.Set<EntityAbbr>(Write, target);
+        return NativeActionNodeReturn.Succeed;
+    }
+
+    private static bool CanReach(EntityAccessor accessor, EntityNode* entity, EntityNode* target, float radius)
+    {
+        var reach = accessor.GetWidth(entity) + accessor.GetWidth(target) + radius;
+        return accessor.GetAiSettings(target).CanBeLock && accessor.GetDistanceSq(entity, target) <= reach * reach;
+    }
+}
+
+public class SetAiLockNode : NativeBehaviorNode<SetAiLockAction>
+{
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMaster;
+    public VariableEntitySelector Target = VariableEntitySelector.Blackboard(RoutineScope.Track, 0);
+    public BlackboardIndexEntityAbbr Write;
+
+    protected override void InitializeNativeData(ref SetAiLockAction data, in NativeActionCreateEssential essential) =>
+        data = new() { Entity = Entity, Target = Target, Write = Write };
+}
+
+/// <summary>Writes whom a unit has locked. It forgets a target that looks elsewhere by now.</summary>
+public unsafe struct IsAiLockAction : INativeAction
+{
+    public Variable<EntitySelector> Entity;
+    public BlackboardAccessor Write;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call) => Find(call, Entity, Write, isLocker: true);
+
+    internal static NativeActionNodeReturn Find(
+        in NativeActionCall call, Variable<EntitySelector> selector, BlackboardAccessor write, bool isLocker)
+    {
+        var entity = call.GetEntity(selector);
+        var target = call.Accessor.GetTarget(entity);
+        var settings = call.Accessor.GetAiSettings(entity);
+        if (target->Value.IsNull || !(isLocker ? settings.CanLock : settings.CanBeLock))
+            return NativeActionNodeReturn.Failed;
+        if (call.Context->Nodes.TryGet(target->Value, out var other, EntityRequireLevel.MustAlive))
+        {
+            var its = call.Accessor.GetAiSettings(other);
+            var me = new EntityTargetPar(entity, target->Value);
+            var it = new EntityTargetPar(other, call.Accessor.GetTarget(other)->Value);
+            if (isLocker ? settings.IsLocking(its, me, it) : settings.IsLocked(its, me, it))
+            {
+                call.Set(write, target->Value);
+                return NativeActionNodeReturn.Succeed;
+            }
+        }
+        target->Value = default;
+        return NativeActionNodeReturn.Failed;
+    }
+}
+
+public class IsLockingNode : NativeBehaviorNode<IsAiLockAction>
+{
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMaster;
+    public BlackboardIndexEntityAbbr Write;
+
+    protected override void InitializeNativeData(ref IsAiLockAction data, in NativeActionCreateEssential essential) =>
+        data = new() { Entity = Entity, Write = Write };
+}
+
+/// <summary>Writes who has locked a unit. It forgets a target that looks elsewhere by now.</summary>
+public struct IsAiLockedAction : INativeAction
+{
+    public Variable<EntitySelector> Entity;
+    public BlackboardAccessor Write;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call) => IsAiLockAction.Find(call, Entity, Write, isLocker: false);
+}
+
+public class IsLockedNode : NativeBehaviorNode<IsAiLockedAction>
+{
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMaster;
+    public BlackboardIndexEntityAbbr Write;
+
+    protected override void InitializeNativeData(ref IsAiLockedAction data, in NativeActionCreateEssential essential) =>
+        data = new() { Entity = Entity, Write = Write };
+}
+
+/// <summary>Writes from how far a unit can lock others.</summary>
+public unsafe struct GetEntityAiLockAction : INativeAction
+{
+    public Variable<EntitySelector> AiLock;
+    public BlackboardAccessor Write;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        call.Set(Write, call.Accessor.GetAiSettings(call.GetEntity(AiLock)).LockingRadius);
+        return NativeActionNodeReturn.Succeed;
+    }
+}
+
+public class GetEntityAiLockActionNode : NativeBehaviorNode<GetEntityAiLockAction>
+{
+    public VariableEntitySelector AiLock = VariableEntitySelector.ConstantMaster;
+    public BlackboardIndexFloat Write;
+
+    protected override void InitializeNativeData(ref GetEntityAiLockAction data, in NativeActionCreateEssential essential) =>
+        data = new() { AiLock = AiLock, Write = Write };
+}
+
+/// <summary>Writes how far a unit sees.</summary>
+public unsafe struct GetEntityVisionAction : INativeAction
+{
+    public Variable<EntitySelector> Vision;
+    public BlackboardAccessor Write;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        call.Set(Write, call.Accessor.Get<ActorSensor>(call.GetEntity(Vision), FastAccessorIndex.EntitySensor)->Radius);
+        return NativeActionNodeReturn.Succeed;
+    }
+}
+
+public class GetEntityVisionActionNode : NativeBehaviorNode<GetEntityVisionAction>
+{
+    public VariableEntitySelector Vision = VariableEntitySelector.ConstantMaster;
+    public BlackboardIndexFloat Write;
+
+    protected override void InitializeNativeData(ref GetEntityVisionAction data, in NativeActionCreateEssential essential) =>
+        data = new() { Vision = Vision, Write = Write };
+}

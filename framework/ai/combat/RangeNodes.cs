@@ -1,0 +1,179 @@
+using Engine.Content;
+using Engine.Maths;
+using Framework.Actions;
+using Framework.Base;
+using Framework.World;
+
+namespace Framework.Ai;
+
+// What units ask about themselves and those near them.
+
+/// <summary>Succeeds when a skill reaches a target, from the edge of one body to that of the other.</summary>
+public unsafe struct InAttackRangeAction : INativeAction
+{
+    public Variable<EntitySelector> Master;
+    public Variable<EntitySelector> Target;
+    public Variable<EntitySelector> Skill;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        var master = call.GetEntity(Master);
+        var target = call.GetEntity(Target, EntityRequireLevel.Nullable);
+        var skill = call.GetEntity(Skill, EntityRequireLevel.Nullable);
+        if (target == null || skill == null)
+            return NativeActionNodeReturn.Failed;
+        ref readonly var operation = ref call.Accessor.GetOperational(skill)->Operation;
+        if (operation.Type == OperationType.Target && !operation.Targeting.Filter.Pass(master, target))
+            return NativeActionNodeReturn.Failed;
+        var reach = operation.MaxDistance + (call.Accessor.GetWidth(master) + call.Accessor.GetWidth(target)) * 0.5f;
+        return call.Accessor.GetDistanceSq(master, target) < reach * reach ? NativeActionNodeReturn.Succeed : NativeActionNodeReturn.Failed;
+    }
+}
+
+public class InAttackRangeNode : NativeBehaviorNode<InAttackRangeAction>
+{
+    public VariableEntitySelector Master = VariableEntitySelector.ConstantMaster;
+    public VariableEntitySelector Target = VariableEntitySelector.Blackboard(RoutineScope.Track, 0);
+    public VariableEntitySelector Skill = VariableEntitySelector.Blackboard(RoutineScope.Track, 0);
+
+    protected override void InitializeNativeData(ref InAttackRangeAction data, in NativeActionCreateEssential essential) =>
+        data = new() { Master = Master, Target = Target, Skill = Skill };
+}
+
+/// <summary>Succeeds when somebody sees a target.</summary>
+public unsafe struct InVisionAction : INativeAction
+{
+    public Variable<EntitySelector> Target;
+    public Variable<EntitySelector> Vision;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        var vision = call.GetEntity(Vision);
+        var target = call.GetEntity(Target, EntityRequireLevel.Nullable);
+        return target != null && call.Accessor.GetSeen(vision).AsSpan().Contains(new(target))
+            ? NativeActionNodeReturn.Succeed
+            : NativeActionNodeReturn.Failed;
+    }
+}
+
+public class InVisionNode : NativeBehaviorNode<InVisionAction>
+{
+    public VariableEntitySelector Target = VariableEntitySelector.Blackboard(RoutineScope.Track, 0);
+    public VariableEntitySelector Vision = VariableEntitySelector.ConstantMaster;
+
+    protected override void InitializeNativeData(ref InVisionAction data, in NativeActionCreateEssential essential) =>
+        data = new() { Target = Target, Vision = Vision };
+}
+
+/// <summary>Succeeds when two entities are as far from each other as is wanted.</summary>
+public unsafe struct DistanceConditionAction : INativeAction
+{
+    public Variable<EntitySelector> Entity;
+    public Variable<EntitySelector> Target;
+    public NumberCompareType Compare;
+    public Variable<float> Value;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        var entity = call.GetEntity(Entity);
+        var target = call.GetEntity(Target);
+        if (entity == null || target == null)
+            return NativeActionNodeReturn.Failed;
+        var distance = call.Get(Value);
+        return NumberHelper.Compare(call.Accessor.GetDistanceSq(entity, target), Compare, distance * distance)
+            ? NativeActionNodeReturn.Succeed
+            : NativeActionNodeReturn.Failed;
+    }
+}
+
+public class DistanceConditionNode : NativeBehaviorNode<DistanceConditionAction>
+{
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMaster;
+    public VariableEntitySelector Target = VariableEntitySelector.Blackboard(RoutineScope.Track, 0);
+    public NumberCompareType Compare = NumberCompareType.Less;
+    public VariableInfo<float> Value = 10;
+
+    protected override void InitializeNativeData(ref DistanceConditionAction data, in NativeActionCreateEssential essential) =>
+        data = new() { Entity = Entity, Target = Target, Compare = Compare, Value = Value };
+}
+
+/// <summary>Succeeds when an entity is of some kind or category. Camps are taken as they are, whoever asks.</summary>
+public unsafe struct EntityFilterDetectAction : INativeAction
+{
+    public Variable<EntitySelector> Entity;
+    public EntityFilterCombination Filter;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        var entity = call.GetEntity(Entity);
+        return Filter.Pass_Simple(entity->Classify, entity->Id, entity->TypeId, EntityCamp.Neutral)
+            ? NativeActionNodeReturn.Succeed
+            : NativeActionNodeReturn.Failed;
+    }
+}
+
+public class EntityFilterDetectNode : NativeBehaviorNode<EntityFilterDetectAction>, IAssetCollector
+{
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMaster;
+    public EntityFilterCombinationAssetReference? Filter;
+
+    public void CollectAssets(List<AssetReference> assets) => AssetCollectorHelper.Collect(assets, [Filter]);
+
+    protected override void InitializeNativeData(ref EntityFilterDetectAction data, in NativeActionCreateEssential essential) =>
+        data = new() { Entity = Entity, Filter = EntityFilterCombinationAssetHelper.Get(Filter) };
+}
+
+/// <summary>Writes whom a unit aims at, or nobody and fails when that one is dead or hidden.</summary>
+public unsafe struct HasTargetAction : INativeAction
+{
+    public Variable<EntitySelector> Entity;
+    public BlackboardAccessor Write;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        var target = call.Accessor.GetTarget(call.GetEntity(Entity))->Value;
+        var isThere = call.Context->Nodes.TryGet(target, out var node, EntityRequireLevel.MustAlive)
+            && call.Accessor.GetStatus(node)->HasNone(ActorStatusType.Dead)
+            && call.Accessor.GetStatus(node)->HasNone(ActorStatusType.NotDetected);
+        call.Set(Write, isThere ? target : default);
+        return isThere ? NativeActionNodeReturn.Succeed : NativeActionNodeReturn.Failed;
+    }
+}
+
+public class HasTargetNode : NativeBehaviorNode<HasTargetAction>
+{
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMaster;
+    public BlackboardIndexEntityAbbr Write;
+
+    protected override void InitializeNativeData(ref HasTargetAction data, in NativeActionCreateEssential essential) =>
+        data = new() { Entity = Entity, Write = Write };
+}
+
+/// <summary>Succeeds when a unit sees somebody who passes a filter.</summary>
+public unsafe struct CheckSensorAction : INativeAction
+{
+    public Variable<EntitySelector> Entity;
+    public EntityFilterCombination Filter;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        var entity = call.GetEntity(Entity);
+        foreach (ref var seen in call.Accessor.GetSeen(entity).AsSpan())
+        {
+            if (call.Context->Nodes.TryGet(seen.Entity, out var node, EntityRequireLevel.MustAlive) && Filter.Pass(entity, node))
+                return NativeActionNodeReturn.Succeed;
+        }
+        return NativeActionNodeReturn.Failed;
+    }
+}
+
+public class CheckSensorNode : NativeBehaviorNode<CheckSensorAction>, IAssetCollector
+{
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMaster;
+    public EntityFilterCombinationAssetReference? Filter;
+
+    public void CollectAssets(List<AssetReference> assets) => AssetCollectorHelper.Collect(assets, [Filter]);
+
+    protected override void InitializeNativeData(ref CheckSensorAction data, in NativeActionCreateEssential essential) =>
+        data = new() { Entity = Entity, Filter = EntityFilterCombinationAssetHelper.Get(Filter) };
+}

@@ -1,0 +1,106 @@
+using Engine.Content;
+using Framework.Actions;
+using Framework.Base;
+using Framework.World;
+
+namespace Framework.Ai;
+
+/// <summary>Writes the skill that a unit should use next: of those that are ready and pass a filter, the one with the highest priority.</summary>
+public unsafe struct SelectAvailableSkillAction : INativeAction
+{
+    public Variable<EntitySelector> Entity;
+    public EntityFilterCombination Filter;
+    public BlackboardIndexEntity Write;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        var master = call.GetEntity(Entity);
+        var highest = int.MinValue;
+        var best = default(EntityAbbr);
+        foreach (EntityNode* skill in master->Children)
+        {
+            var launcher = call.Accessor.GetLauncher(skill, safety: true);
+            if (launcher == null || !launcher->Active || launcher->Priority <= highest || !Filter.Pass(master, skill))
+                continue;
+            highest = launcher->Priority;
+            best = skill;
+        }
+        if (best.IsNull)
+            return NativeActionNodeReturn.Failed;
+        call.Set(Write, best);
+        return NativeActionNodeReturn.Succeed;
+    }
+}
+
+public class SelectAvailableSkillNode : NativeBehaviorNode<SelectAvailableSkillAction>, IAssetCollector
+{
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMaster;
+
+    /// <summary>Without one all skills pass.</summary>
+    public EntityFilterCombinationAssetReference? Filter;
+    public BlackboardIndexEntity Write;
+
+    public void CollectAssets(List<AssetReference> assets) => AssetCollectorHelper.Collect(assets, [Filter]);
+
+    protected override void InitializeNativeData(ref SelectAvailableSkillAction data, in NativeActionCreateEssential essential) =>
+        data = new() { Entity = Entity, Filter = EntityFilterCombinationAssetHelper.Get(Filter), Write = Write };
+}
+
+/// <summary>
+/// Lets a unit launch a skill by itself: it seeks and aims first. It may be asked again and again, and begins anew only with another skill
+/// or target.
+/// </summary>
+public unsafe struct AiLaunchInputAction : INativeAction
+{
+    public Variable<EntitySelector> Entity;
+    public Variable<EntitySelector> Skill;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        var entity = call.GetEntity(Entity);
+        EntityAbbr skill = call.GetEntity(Skill);
+        var target = call.Accessor.GetTarget(entity)->Value;
+        var launch = call.Accessor.Get<AiLaunchComponent>(entity);
+        if (launch->Status == AiLaunchStatus.None || launch->Intent != skill || launch->Target != target)
+            launch->Dispatch(skill);
+        return NativeActionNodeReturn.Succeed;
+    }
+}
+
+public class AiLaunchInputNode : NativeBehaviorNode<AiLaunchInputAction>
+{
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMaster;
+    public VariableEntitySelector? Skill;
+
+    protected override void InitializeNativeData(ref AiLaunchInputAction data, in NativeActionCreateEssential essential) =>
+        data = new() { Entity = Entity, Skill = Skill };
+}
+
+/// <summary>Lets a unit drop the skill that it runs alone, and the one that it is about to launch, unless that is important enough.</summary>
+public unsafe struct InterruptSkillAction : INativeAction
+{
+    public Variable<EntitySelector> Entity;
+
+    /// <summary>Skills from this priority on go on.</summary>
+    public int Priority;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        var entity = call.GetEntity(Entity);
+        var solo = call.Accessor.GetSolo(entity);
+        if (solo->Priority >= Priority)
+            return NativeActionNodeReturn.Failed;
+        call.Accessor.Get<AiLaunchComponent>(entity)->Clear();
+        solo->Clear();
+        return NativeActionNodeReturn.Succeed;
+    }
+}
+
+public class InterruptSkillNode : NativeBehaviorNode<InterruptSkillAction>
+{
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMaster;
+    public int Priority = 100;
+
+    protected override void InitializeNativeData(ref InterruptSkillAction data, in NativeActionCreateEssential essential) =>
+        data = new() { Entity = Entity, Priority = Priority };
+}

@@ -1,0 +1,167 @@
+namespace Framework.Tests.Behaviors;
+
+/// <summary>Each task once, with both of its answers where it has two. Behind the answer stands what has changed.</summary>
+public sealed class TaskTests
+{
+    private const string ChooseNear = """{ $SelectTargetBySensorNode, "Write": { "Scope": "Track" } }, """;
+    private const string ChooseFar = """{ $SelectTargetFromHostilityNode, "Write": { "Scope": "Track" } }, """;
+    private const string ChooseSkill = """{ $SelectAvailableSkillNode, "Write": { "Scope": "Track", "Index": 1 } }, """;
+    private const string LaunchSkill = ChooseSkill + """{ $AiLaunchInputNode, "Skill": { "Scope": "Track", "Index": 1 } }, """;
+    private const string LockNear = ChooseNear + """{ $SetAiLockNode, "Write": { "Scope": "Track", "Index": 1 } }, """;
+    private const string Nobody = """ "Entity": { "Scope": "Track", "Index": 9 } """;
+
+    /// <summary>What units do by themselves.</summary>
+    [Theory]
+    [InlineData(ChooseNear, "Success, [0] Near")]
+    [InlineData("""{ $SelectTargetBySensorNode, "Write": { "Scope": "Track" }, "Filter": "3001" }""", "Success, [0] Far")]
+    [InlineData(ChooseSkill + """{ $SelectTargetBySensorNode, "Vision": { "Scope": "Track", "Index": 1 } }""", "Failure, [1] Skill")]
+    [InlineData(ChooseFar, "Success, [0] Far")]
+    [InlineData("""{ $SelectTargetFromSensorAndHostilityNode, "Write": { "Scope": "Track" } }""", "Success, [0] Far")]
+    [InlineData(ChooseSkill, "Success, [1] Skill")]
+    [InlineData("""{ $SelectAvailableSkillNode, "Filter": "3001" }""", "Failure")]
+    [InlineData(LaunchSkill, "Success, Launch Undetermined Skill, [1] Skill")]
+    [InlineData(LaunchSkill + """{ $InterruptSkillNode }""", "Success, [1] Skill")]
+    [InlineData(LaunchSkill + """{ $InterruptSkillNode, "Priority": 0 }""", "Failure, Launch Undetermined Skill, [1] Skill")]
+    [InlineData(ChooseNear + ChooseSkill + """{ $InAttackRangeNode, "Skill": { "Scope": "Track", "Index": 1 } }""", "Success, [0] Near, [1] Skill")]
+    [InlineData(ChooseFar + ChooseSkill + """{ $InAttackRangeNode, "Skill": { "Scope": "Track", "Index": 1 } }""", "Failure, [0] Far, [1] Skill")]
+    [InlineData(ChooseFar + "{ $InVisionNode }", "Success, [0] Far")]
+    [InlineData("""{ $InVisionNode, "Target": "Master" }""", "Failure")]
+    [InlineData(ChooseNear + "{ $DistanceConditionNode }", "Success, [0] Near")]
+    [InlineData(ChooseNear + """{ $DistanceConditionNode, "Value": 3 }""", "Failure, [0] Near")]
+    [InlineData(ChooseNear + """{ $DistanceConditionNode, "Value": 3, "Compare": "Equal, Greater" }""", "Success, [0] Near")]
+    [InlineData("{ $EntityFilterDetectNode }", "Success")]
+    [InlineData("""{ $EntityFilterDetectNode, "Filter": "3001" }""", "Failure")]
+    [InlineData("{ $HasTargetNode }", "Failure")]
+    [InlineData(ChooseNear + """{ $SetEntityTargetNode, "Read": { "Scope": "Track" } }, { $HasTargetNode, "Write": { "Scope": "Track", "Index": 2 } }""",
+        "Success, Target Near, [0] Near, [2] Near")]
+    [InlineData(ChooseNear + """{ $SetEntityTargetNode, "Read": { "Scope": "Track" } }, { $ClearEntityTargetNode }""", "Success, [0] Near")]
+    [InlineData("""{ $CheckSensorNode, "Filter": "3001" }""", "Success")]
+    [InlineData(ChooseSkill + """{ $CheckSensorNode, "Entity": { "Scope": "Track", "Index": 1 } }""", "Failure, [1] Skill")]
+    [InlineData(LockNear, "Success, Target Near, NearTarget Me, [0] Near, [1] Near")]
+    [InlineData(ChooseFar + "{ $SetAiLockNode }", "Failure, [0] Far")]
+    [InlineData("{ $IsLockingNode }", "Failure")]
+    [InlineData(LockNear + """{ $IsLockingNode, "Write": { "Scope": "Track", "Index": 2 } }""",
+        "Success, Target Near, NearTarget Me, [0] Near, [1] Near, [2] Near")]
+    [InlineData(ChooseNear + """{ $SetEntityTargetNode, "Read": { "Scope": "Track" } }, { $IsLockedNode }""", "Failure, [0] Near")]
+    [InlineData(LockNear + """{ $IsLockedNode, "Entity": { "Scope": "Track" }, "Write": { "Scope": "Track", "Index": 2 } }""",
+        "Success, Target Near, NearTarget Me, [0] Near, [1] Near, [2] Me")]
+    [InlineData("""{ $GetEntityAiLockActionNode, "Write": { "Scope": "Track" } }""", "Success, [0] 5")]
+    [InlineData("""{ $GetEntityVisionActionNode, "Write": { "Scope": "Track" } }""", "Success, [0] 9")]
+    [InlineData("""{ $SetAiStateNode, "State": "Fighting" }, { $IsAiStateNode, "Mask": "Patrol, Fighting" }""", "Success, State Fighting")]
+    [InlineData("""{ $IsAiStateNode, "Mask": "Idle", "HaveType": "None" }""", "Failure")]
+    [InlineData("{ $SetEntityPatrolStateNode }", "Success, State Patrol")]
+    [InlineData("""{ $SetAiStateNode, "State": "Fighting" }, { $SetEntityPatrolStateNode, "State": "Disabled" }""", "Success")]
+    [InlineData("{ $IsIdleNode }", "Success")]
+    [InlineData(LaunchSkill + "{ $IsIdleNode }", "Failure, Launch Undetermined Skill, [1] Skill")]
+    [InlineData(LaunchSkill + """{ $IsIdleNode, "IncludeAiLaunching": false }""", "Success, Launch Undetermined Skill, [1] Skill")]
+    [InlineData("""{ $WanderActionNode, "Radius": 1, "Distance": 1, "Speed": 2 }""", "Success, Move (0 0 1 2)")]
+    [InlineData("""{ $CheckIdealFollowPointActionNode, "Write": { "Scope": "Track" } }""", "Failure, [2] -3")]
+    [InlineData(ChooseNear + """{ $CheckIdealFollowPointActionNode, "Following": { "Scope": "Track" } }""", "Success, [0] Near")]
+    [InlineData("{ $WaitActionNode }", "Success")]
+    [InlineData("""{ $WaitActionNode, "Time": 1 }""", "Running")]
+    [InlineData("{ $WaitPathfindingOverNode }", "Success")]
+    public void A_unit_minds_itself(string tasks, string outcome) => Play(tasks, outcome);
+
+    /// <summary>What skills can do, too. Each compiles and runs the right action.</summary>
+    [Theory]
+    [InlineData("Vector2Calculate", """ "A": [1, 2], "CalculateType": "Plus", "B": [3, 4] """, "Success, [0] 4, [1] 6")]
+    [InlineData("Vector3Calculate", """ "A": [1, 2, 3], "B": [2, 2, 2] """, "Success, [0] 2, [1] 4, [2] 6")]
+    [InlineData("Vector4Calculate", """ "A": [0, 0, 0, 7], "B": [1, 1, 1, 2], "CalculateType": "Divide" """, "Success, [3] 3.5")]
+    [InlineData("Vector2Distance", """ "A": [3, 0], "B": [0, 4] """, "Success, [0] 5")]
+    [InlineData("Vector3Distance", """ "A": [3, 0, 0], "B": [0, 0, 4], "Mode": "DistanceSq" """, "Success, [0] 25")]
+    [InlineData("Vector4Distance", """ "A": [0, 0, 0, 3] """, "Success, [0] 3")]
+    [InlineData("Vector2Dot", """ "A": [1, 2], "B": [3, 4] """, "Success, [0] 11")]
+    [InlineData("Vector3Dot", """ "A": [1, 2, 3], "B": [1, 1, 1] """, "Success, [0] 6")]
+    [InlineData("Vector4Dot", """ "A": [1, 2, 3, 4], "B": [0, 0, 0, 2] """, "Success, [0] 8")]
+    [InlineData("Vector2Length", """ "Vector": [3, 4] """, "Success, [0] 5")]
+    [InlineData("Vector3Length", """ "Vector": [0, 0, 2] """, "Success, [0] 2")]
+    [InlineData("Vector4Length", """ "Vector": [0, 0, 0, 2] """, "Success, [0] 2")]
+    [InlineData("Vector2Normalize", """ "Vector": [0, 4] """, "Success, [1] 1")]
+    [InlineData("Vector3Normalize", """ "SafeValue": [0, 0, 2] """, "Success, [2] 2")]
+    [InlineData("Vector4Normalize", """ "Vector": [0, 0, 0, 4] """, "Success, [3] 1")]
+    [InlineData("GetEntityLevelAction", "", "Success, [0] 4")]
+    [InlineData("GetEntityNumberAction", """ "Type": "Attack", "Value": 2 """, "Success, [0] 14")]
+    [InlineData("GetEntityResourceAction", """ "Calculator": "Plus" """, "Success, [0] 50")]
+    [InlineData("GetPositionAction", """ "Entity": { "Scope": "Track", "Index": 8 } """, "Success, [0] 3")]
+    [InlineData("GetRotationAction", "", "Success, [3] 1")]
+    [InlineData("GetRotationForwardAction", "", "Success, [2] 1")]
+    [InlineData("GetOccupyWorkEntity", "", "Failure")]
+    public void A_unit_calculates(string node, string fields, string outcome) => Play(
+        $$"""{ ${{node}}Node, "Wrapper": { {{fields}}{{(fields.Length > 0 ? "," : "")}} "Write": { "Scope": "Track" } } }""", outcome);
+
+    [Theory]
+    [InlineData("IntegerCompare", """ "A": 3, "B": 3 """, "Success")]
+    [InlineData("IntegerCompare", """ "A": 3, "B": 3, "Compare": "Less", "options": "WaitingLocally" """, "Failure")]
+    [InlineData("FloatCompare", """ "A": 3, "B": 2.5, "Compare": "Greater" """, "Success")]
+    [InlineData("FloatCompare", """ "A": 3, "B": 2.5 """, "Failure")]
+    [InlineData("ActorResourcesNumberComparer", """ "Times": 0.5 """, "Success")]
+    [InlineData("ActorResourcesNumberComparer", "", "Failure")]
+    [InlineData("SkillEntityExistenceAction", "", "Success")]
+    [InlineData("SkillEntityExistenceAction", Nobody, "Failure")]
+    [InlineData("ActorStatusCondition", """ "Have": "None", "StatusMask": "Dead" """, "Success")]
+    [InlineData("ActorStatusCondition", """ "StatusMask": "Dead" """, "Failure")]
+    [InlineData("SetActorStatusAction", """ "Value": 1 """, "Success, Dead Me")]
+    [InlineData("SetCityWorkState", """ "State": "Worked" """, "Success, Work Worked")]
+    [InlineData("GetEntityLivedTime", """ "WriteFrame": { "Scope": "Track" } """, "Success")]
+    [InlineData("SetBlackboardIntAction", """ "Index": { "Scope": "Track" }, "Value": 3 """, "Success, [0] 3")]
+    [InlineData("SetBlackboardFloatAction", """ "Index": { "Scope": "Track" }, "Value": 3 """, "Success, [0] 3")]
+    [InlineData("SetBlackboardFloat2Action", """ "Index": { "Scope": "Track" }, "Value": [0, 3] """, "Success, [1] 3")]
+    [InlineData("SetBlackboardFloat3Action", """ "Index": { "Scope": "Track" }, "Value": [0, 0, 3] """, "Success, [2] 3")]
+    [InlineData("SetBlackboardFloat4Action", """ "Index": { "Scope": "Track" }, "Value": [0, 0, 0, 3] """, "Success, [3] 3")]
+    public void A_unit_does_what_skills_do(string node, string fields, string outcome) =>
+        Play($$"""{ ${{node}}Node, "Wrapper": { {{fields}} } }""", outcome);
+
+    /// <summary>What only trees of the main thread can do.</summary>
+    [Theory]
+    [InlineData("""{ $Vector3CalculateMonoNode, "A": { "Value": [1, 2, 3] }, "CalculateType": "Minus", "Write": { "$ref": "vector" } }""",
+        "Success, SharedVector3 <1, 2, 3>")]
+    [InlineData("""{ $Vector2DistanceMonoNode, "A": { "Value": [3, 4] }, "Write": { "$ref": "float" } }""", "Success, SharedFloat 5")]
+    [InlineData("""{ $Vector4DotMonoNode, "A": { "Value": [1, 0, 0, 2] }, "B": { "Value": [1, 0, 0, 2] }, "Write": { "$ref": "float" } }""",
+        "Success, SharedFloat 5")]
+    [InlineData("""{ $Vector3LengthMonoNode, "Mode": "DistanceSq", "A": { "Value": [0, 0, 3] }, "Write": { "$ref": "float" } }""",
+        "Success, SharedFloat 9")]
+    [InlineData("""{ $Vector3NormalizeMonoNode, "SafeValue": { "Value": [0, 1, 0] }, "Write": { "$ref": "vector" } }""",
+        "Success, SharedVector3 <0, 1, 0>")]
+    [InlineData("{ $IntegerCompareMonoNode }", "Success")]
+    [InlineData("""{ $IntegerCompareMonoNode, "A": { "Value": 1 } }""", "Failure")]
+    [InlineData("""{ $FloatCompareMonoNode, "A": { "Value": 0.5 }, "Compare": "Greater" }""", "Success")]
+    [InlineData("""{ $FloatCompareMonoNode, "Compare": "Greater" }""", "Failure")]
+    [InlineData("""{ $ActorResourcesNumberComparerMonoNode, "Times": { "Value": 0.509 } }""", "Success")]
+    [InlineData("{ $ActorResourcesNumberComparerMonoNode }", "Failure")]
+    [InlineData("""{ $GetEntityByIdNode, "ID": { "Value": 77 } }""", "Failure")]
+    [InlineData("""{ $GetEntityByIdNode, "ID": { "Value": 7 }, "Write": { "Scope": "Track" } }""", "Success, [0] Far")]
+    [InlineData("""{ $GetEntityByAssetNode, "EntityAsset": "0007", "Write": { "Scope": "Track" } }""", "Success, [0] Far")]
+    [InlineData("""{ $GetEntityByFilterNode, "Filter": "3001", "Write": { "Scope": "Track" } }""", "Success, [0] Far")]
+    [InlineData("""{ $GetEntityNumByFilterNode, "EntityNum": { "$ref": "int" } }""", "Success, SharedInt 4")]
+    [InlineData("""{ $GetEntityNumByFilterNode, "Filter": "3001", "EntityNum": { "$ref": "int" } }""", "Success, SharedInt 1")]
+    [InlineData("""{ $SelectSubEntityNode, "Write": { "Scope": "Track" } }""", "Success, [0] Skill")]
+    [InlineData("""{ $SelectSubEntityNode, "Includes": "Members" }""", "Failure")]
+    [InlineData("""{ $SelectSubEntityByAssetNode, "EntityAsset": "0008", "Write": { "Scope": "Track" } }""", "Success, [0] Skill")]
+    [InlineData("""{ $SelectSubEntityByAssetNode, "EntityAsset": "0007" }""", "Failure")]
+    [InlineData("""{ $GetEntityNumberNode, "Type": "Attack", "Value": 2, "EntityNumber": { "$ref": "float" } }""", "Success, SharedFloat 14")]
+    [InlineData("""{ $SetEntityNumberNode, "Type": "Attack", "NumberValue": { "Value": 3 } }""", "Success, Attack 3")]
+    [InlineData("""{ $SetEntityPosNode, "Pos": { "Value": [1, 2, 3] } }, { $GetEntityPosNode, "Pos": { "$ref": "vector" } }""",
+        "Success, Position (1 2 3), SharedVector3 <1, 2, 3>")]
+    [InlineData("""{ $SetEntityResourceNode, "ResourceValue": { "Value": 5 } }""", "Success, Hp 5")]
+    [InlineData("""{ $ConsumeEntityResourceNode, "ResourceValue": { "Value": 51 } }""", "Failure")]
+    [InlineData("""{ $ConsumeEntityResourceNode, "ResourceValue": { "Value": 51 }, "FailedOption": "ConsumeRemain" }""", "Success, Hp 0")]
+    [InlineData("""{ $SpawnEntityResourceNode, "ResourceValue": { "Value": 51 } }""", "Success, Hp 100")]
+    [InlineData("""{ $SetEntityAiStatusNode, "State": "Patrol" }""", "Success, State Patrol")]
+    [InlineData("""{ $SetSingleEntityActorStatusNode, "StatusValue": true }""", "Success, Dead Me")]
+    [InlineData("""{ $SetEntityActorStatusNode, "StatusValue": true, "Filter": "3001" }""", "Success, Dead Far")]
+    [InlineData(ChooseSkill + """{ $AiLaunchInputMonoNode, "Skill": { "Scope": "Track", "Index": 1 } }""",
+        "Success, Launch Undetermined Skill, [1] Skill")]
+    [InlineData("{ $EntityLaunchInputMonoNode }", "Failure")]
+    [InlineData(ChooseSkill + """
+        { $EntityLaunchInputMonoNode, "Skill": { "Scope": "Track", "Index": 1 }, "Dir": { "Value": [1, 0, 0] }, "Distance": { "Value": 4 } }
+        """, "Success, Input 1 Me 0 (1 0 0 4), [1] Skill")]
+    [InlineData(ChooseSkill + """{ $EntityLaunchInputTargetMonoNode, "Skill": { "Scope": "Track", "Index": 1 } }""",
+        "Success, Input 1 Me 1 (0 0 0 0), [1] Skill")]
+    public void A_story_changes_the_world(string tasks, string outcome) => Play(tasks, outcome);
+
+    private static void Play(string tasks, string outcome)
+    {
+        using var stage = new TaskStage();
+        Assert.Equal(outcome, stage.Play(tasks));
+    }
+}
