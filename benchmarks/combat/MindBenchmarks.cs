@@ -35,7 +35,10 @@ public unsafe class MindBenchmarks
                     {
                         Children =
                         [
-                            new SenseTask(), new SkillSelectSubEntityActionNode { Write = new(RoutineScope.Track, 0) }, new LaunchTask(),
+                            new SelectTargetBySensorNode { Write = new(RoutineScope.Track, 0) },
+                            new SetEntityTargetNode { Read = VariableEntitySelector.Blackboard(RoutineScope.Track, 0) },
+                            new SelectAvailableSkillNode { Write = new(RoutineScope.Track, 1) },
+                            new AiLaunchInputNode { Skill = VariableEntitySelector.Blackboard(RoutineScope.Track, 1) },
                         ],
                     },
                 ],
@@ -43,7 +46,7 @@ public unsafe class MindBenchmarks
         };
         mind.Data.SetKey(Mind);
         records.Add(mind.Data);
-        records.Add(new EntityData { Id = Skill, components = { new EntityStaticWrapper() } });
+        records.Add(new EntityData { Id = Skill, components = { new EntityStaticWrapper(), new SkillWrapper() } });
         records.Add(new EntityData
         {
             Id = Tower,
@@ -64,10 +67,9 @@ public unsafe class MindBenchmarks
             _world.Spawn(Tower).Finish();
         for (var i = 0; i < 5; i++)
             _world.Tick();
-        LaunchAction.Launched = 0;
         Tick();
-        if (LaunchAction.Launched != Towers)
-            throw new InvalidOperationException($"{LaunchAction.Launched} towers have launched a skill.");
+        if (Count(AiLaunchStatus.Undetermined) != Towers)
+            throw new InvalidOperationException($"{Count(AiLaunchStatus.Undetermined)} towers are about to launch a skill.");
     }
 
     [GlobalCleanup]
@@ -84,6 +86,19 @@ public unsafe class MindBenchmarks
         _thinking.Group!.Update();
     }
 
+    private int Count(AiLaunchStatus status)
+    {
+        var nodes = _world.World.Values->Nodes;
+        var count = 0;
+        for (var i = 0; i < nodes.Max; i++)
+        {
+            if (nodes.TryIterate(i, out var node, EntityRequireLevel.NotNull) && node->Id == Tower
+                && _world.World.EntityManager.Get<AiLaunchComponent>(node->Entity).Status == status)
+                count++;
+        }
+        return count;
+    }
+
     /// <summary>Somebody is always in sight.</summary>
     private sealed class EyesWrapper : ComponentWrapper
     {
@@ -96,40 +111,10 @@ public unsafe class MindBenchmarks
         public override void BuildTemplate(EntityTemplateBuildEssential build) => build.AddBuffer(new ActorSensorTarget(new(1, 1)));
     }
 
-    private struct SenseAction : INativeAction
+    private sealed class SkillWrapper : ComponentWrapper
     {
-        public Variable<EntitySelector> Entity;
+        public override void BuildArchetypes(List<ComponentType> types) => types.Attach<RoutineLauncher>();
 
-        public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
-        {
-            var seen = call.Accessor.GetBuffer<ActorSensorTarget>(call.GetEntity(Entity), FastAccessorIndex.EntitySensorTargets);
-            return seen.Length > 0 ? NativeActionNodeReturn.Succeed : NativeActionNodeReturn.Failed;
-        }
-    }
-
-    private sealed class SenseTask : NativeBehaviorNode<SenseAction>
-    {
-        protected override void InitializeNativeData(ref SenseAction data, in NativeActionCreateEssential essential) =>
-            data.Entity = VariableEntitySelector.ConstantMySelf;
-    }
-
-    private struct LaunchAction : INativeAction
-    {
-        public static int Launched;
-
-        public Variable<EntitySelector> Entity;
-
-        public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
-        {
-            call.GetComponent<AiLaunchComponent>(Entity).Dispatch(call.Track->Blackboard.Get<EntityAbbr>(0));
-            Launched++;
-            return NativeActionNodeReturn.Succeed;
-        }
-    }
-
-    private sealed class LaunchTask : NativeBehaviorNode<LaunchAction>
-    {
-        protected override void InitializeNativeData(ref LaunchAction data, in NativeActionCreateEssential essential) =>
-            data.Entity = VariableEntitySelector.ConstantMySelf;
+        public override void BuildTemplate(EntityTemplateBuildEssential build) { }
     }
 }

@@ -1,6 +1,7 @@
 using Engine.Machine;
 using Engine.Maths;
 using Framework.Ai;
+using Framework.World;
 
 namespace Framework.Presentation;
 
@@ -47,4 +48,76 @@ public class CameraResetNode() : CameraReturnNode(Seconds)
 public class ResetMainVirtualCameraNode() : CameraReturnNode(1)
 {
     protected override void Return(CameraManager camera) => camera.CurState = WorldCameraState.Main;
+}
+
+/// <summary>Keeps an entity in the middle of the view, until it has stood still for a while.</summary>
+public unsafe class CameraFollowNode : EntityTask
+{
+    private const float LongestStepSq = 1;
+
+    /// <summary>Seconds for which it must stand.</summary>
+    private const float StandingTime = 0.5f;
+
+    public SharedFloat CameraScale = new() { Value = 1 };
+
+    /// <summary>Seconds until the view has its scale, and the entity in its middle.</summary>
+    public SharedFloat CameraScaleTime = new() { Value = 1 };
+
+    /// <summary>Pixels of the screen. An entity that moves by less stands.</summary>
+    public SharedFloat CameraUIOffset = new() { Value = 2.5f };
+
+    [NonSerialized] private float3 _place;
+    [NonSerialized] private float2 _screenPlace;
+    [NonSerialized] private float _standing;
+    [NonSerialized] private float _moving;
+
+    public override void OnStart()
+    {
+        CameraManager.Instance!.SetCameraAnim(CameraScaleTime.Value, EaseAlgorithm.Quad_EaseIn, float.NaN, CameraScale.Value);
+        _screenPlace = default;
+        _moving = 0;
+    }
+
+    protected override TaskReturn OnWorldUpdate(in BehaviorCall call, CombatWorld world)
+    {
+        var translation = call.Native.Accessor.GetTranslation(call.Native.GetEntity(Entity), safety: true);
+        if (translation == null)
+            return TaskReturn.Failure;
+        var manager = CameraManager.Instance!;
+        var place = translation->Value;
+        var seen = manager.Camera.WorldToScreen(place);
+        var screenPlace = new float2(seen.X, seen.Y);
+        if (float3.DistanceSquared(place, _place) > LongestStepSq || float2.Distance(screenPlace, _screenPlace) > CameraUIOffset.Value)
+        {
+            _standing = 0;
+            _place = place;
+            _screenPlace = screenPlace;
+        }
+        else if (_standing >= StandingTime && _moving >= CameraScaleTime.Value)
+            return TaskReturn.Success;
+        else
+            _standing += GameTime.Delta;
+
+        _moving += GameTime.Delta;
+        var part = _moving < CameraScaleTime.Value ? _moving / CameraScaleTime.Value : 1;
+        var middle = new float2(manager.Camera.PixelWidth, manager.Camera.PixelHeight) * 0.5f;
+        manager.MoveView((middle - screenPlace) * part, rangeLimit: false);
+        return TaskReturn.Running;
+    }
+}
+
+/// <summary>Lets one of the virtual cameras follow an entity that has a model of its own.</summary>
+public unsafe class CameraFollowByVirtualCameraNode : EntityTask
+{
+    public WorldCameraState State;
+
+    protected override TaskReturn OnWorldUpdate(in BehaviorCall call, CombatWorld world)
+    {
+        var entity = call.Native.GetEntity(Entity);
+        if (call.Native.Accessor.GetTranslation(entity, safety: true) == null
+            || world.GetEcsSystem<ActorBodySystem>()?.FindBody(entity->Entity.Index)?.Appearance?.Appearance is not CommonAppearance appearance)
+            return TaskReturn.Failure;
+        CameraManager.Instance!.FollowAndLook(appearance.Asset.Transform, null, State);
+        return TaskReturn.Success;
+    }
 }

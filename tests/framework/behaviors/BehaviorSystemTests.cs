@@ -90,12 +90,55 @@ public sealed unsafe class BehaviorSystemTests : IDisposable
     }
 
     [Fact]
+    public void One_can_read_why_a_unit_does_what_it_does()
+    {
+        Write("""
+            { "$type": "SelectorTask", "Children": [
+              { "$type": "SequenceTask", "Children": [ { "$type": "IsAiStateNode", "Mask": "Fighting" }, { "$type": "ClearEntityTargetNode" } ] },
+              { "$type": "InverterTask", "Children": [ { "$type": "WaitActionNode", "Time": 0.1 } ] } ] }
+            """);
+        var unit = Spawn();
+        Assert.Equal("Repeater: Running", BehaviorReport.Describe(_stage.World, unit).Split('\n')[0]);
+        _stage.Tick(2);
+        Assert.Equal("""
+            Repeater: Running
+              Selector: Running
+                Sequence
+                  IsAiStateAction
+                  ClearEntityTargetAction
+                Return: Running
+                  WaitAction: Running
+
+            """, BehaviorReport.Describe(_stage.World, unit));
+        // Waiting takes more than its three ticks, and ends in a refusal here.
+        _stage.Tick(3);
+        Assert.Contains("IsAiStateAction: Failed", BehaviorReport.Describe(_stage.World, unit));
+        Assert.Equal("", BehaviorReport.Describe(_stage.World, _stage.World.Singleton));
+    }
+
+    [Fact]
+    public void Units_wait_in_the_time_of_their_world()
+    {
+        Write($$"""{ "$type": "SequenceTask", "Children": [ { "$type": "WaitActionNode", "Time": 0.2 }, {{Leaf(1)}} ] }""");
+        Spawn();
+        _stage.World.Pause();
+        _stage.Tick(20);
+        _stage.World.Resume();
+        _stage.Tick(7);
+        Assert.Equal("", ActionNotes.Read());
+        _stage.World.PlaySpeed = 3;
+        _stage.Tick(4);
+        Assert.Equal(2, ActionNotes.Read().Split(' ').Length);
+    }
+
+    [Fact]
     public void Thinking_makes_no_garbage()
     {
         Write("""
             { "$type": "SelectorTask", "Children": [
               { "$type": "InverterTask", "Children": [ { "$type": "SkillSelectSubEntityActionNode" } ] },
-              { "$type": "SkillSelectSubEntityActionNode", "Entity": "Master" } ] }
+              { "$type": "HasTargetNode" }, { "$type": "SelectTargetFromSensorAndHostilityNode" }, { "$type": "SelectAvailableSkillNode" },
+              { "$type": "ActorStatusConditionNode", "Wrapper": { "StatusMask": "Dead" } }, { "$type": "WaitActionNode", "Time": 0.1 } ] }
             """);
         for (var i = 0; i < 100; i++)
             Request();
@@ -117,7 +160,7 @@ public sealed unsafe class BehaviorSystemTests : IDisposable
             """);
         _kinds.Read($$"""
             { "$type": "EntityDataAsset", "$id": {{Unit}}, "data": { "Name": "Unit", "components": [
-                { "$type": "EntityStaticWrapper" }, { "$type": "EntityBehaviorWrapper", "Assets": [ "{{trees}}" ], {{rate}} } ] } }
+                { "$type": "EntityStaticWrapper" }, { "$type": "ActorEntityWrapper" }, { "$type": "EntityBehaviorWrapper", "Assets": [ "{{trees}}" ], {{rate}} } ] } }
             """);
     }
 

@@ -1,3 +1,5 @@
+using Framework.Ai;
+
 namespace Framework.Tests.Behaviors;
 
 /// <summary>Each task once, with both of its answers where it has two. Behind the answer stands what has changed.</summary>
@@ -158,6 +160,24 @@ public sealed class TaskTests
     [InlineData(ChooseSkill + """{ $EntityLaunchInputTargetMonoNode, "Skill": { "Scope": "Track", "Index": 1 } }""",
         "Success, Input 1 Me 1 (0 0 0 0), [1] Skill")]
     public void A_story_changes_the_world(string tasks, string outcome) => Play(tasks, outcome);
+
+    [Fact]
+    public void Trees_of_the_main_thread_leave_no_garbage()
+    {
+        using var stage = new TaskStage();
+        var run = stage.Start("""
+            { $RepeaterTask, "RepeatForever": { "Value": true }, "Children": [ { $SequenceTask, "Children": [
+              { $SelectTargetBySensorNode, "Filter": "3001", "Write": { "Scope": "Track" } }, { $IntegerCompareNode, "Wrapper": { "A": 0 } },
+              { $GetEntityNumByFilterNode, "Filter": "3001", "EntityNum": { "$ref": "int" } }, { $Vector3DotMonoNode },
+              { $ConsumeEntityResourceNode }, { $SelectSubEntityNode, "Write": { "Scope": "Track" } } ] } ] }
+            """);
+        for (var i = 0; i < 100; i++)
+            stage.Tick(run);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        run.Tick();
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Assert.Equal(TaskReturn.Running, run.Status);
+    }
 
     private static void Play(string tasks, string outcome)
     {

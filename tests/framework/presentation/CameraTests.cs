@@ -1,4 +1,5 @@
 using Engine.Drawing;
+using Engine.Entities;
 using Engine.Input;
 using Engine.Machine;
 using Engine.Maths;
@@ -7,6 +8,7 @@ using Engine.Objects;
 using Engine.Tests;
 using Framework.Ai;
 using Framework.Presentation;
+using Framework.Tests.Behaviors;
 
 namespace Framework.Tests.Presentation;
 
@@ -99,14 +101,8 @@ public sealed class CameraTests : IDisposable
     [Fact]
     public void AStoryMovesTheViewAndBringsItBack()
     {
-        var main = new GameObject("Main", _host);
-        main.SetActive(false);
-        main.AddComponent<Camera>();
-        var manager = main.AddComponent<CameraManager>();
-        manager.VirtualCameras.Add(new() { VirtualCamera = new GameObject("Virtual", _host).AddComponent<VirtualCamera>() });
-        main.SetActive(true);
-        manager.SetAsMain(_camera, _view);
-        var story = main.AddComponent<BehaviorTree>();
+        var manager = AddManager();
+        var story = manager.GameObject.AddComponent<BehaviorTree>();
 
         Assert.Equal(1, Play(new CameraMoveNode { CameraMoveOffsetDelta = new() { Value = new(-108, 0) }, CameraScale = new() { Value = 0.5f } }));
         for (var i = 0; i < 70; i++)
@@ -137,5 +133,40 @@ public sealed class CameraTests : IDisposable
             }
             return ticks;
         }
+    }
+
+    [Fact]
+    public void TheViewFollowsWhoeverWalksUntilHeStands()
+    {
+        var manager = AddManager();
+        using var stage = new TaskStage();
+        var run = stage.Start("""{ $CameraFollowNode, "Entity": { "Scope": "Track", "Index": 8 } }""");
+        var place = stage.World.Get<Translation>(stage.Near).Value;
+        var frames = 0;
+        for (; run.Status == TaskReturn.Running && frames < 300; frames++)
+        {
+            if (frames < 60)
+                place.X += 0.1f;
+            stage.World.Set(stage.Near, new Translation { Value = place });
+            stage.World.Wind(1 / 30.0);
+            stage.Tick(run);
+        }
+        Assert.Equal(TaskReturn.Success, run.Status);
+        Assert.InRange(frames, 75, 120);
+        Assert.Equal(place.X, manager.Position.X, 0.1);
+    }
+
+    /// <summary>The main camera, which shows what the other one would.</summary>
+    private CameraManager AddManager()
+    {
+        var main = new GameObject("Main", _host);
+        main.SetActive(false);
+        main.AddComponent<Camera>();
+        main.AddComponent<CameraRig>();
+        var manager = main.AddComponent<CameraManager>();
+        manager.VirtualCameras.Add(new() { VirtualCamera = new GameObject("Virtual", _host).AddComponent<VirtualCamera>() });
+        main.SetActive(true);
+        manager.SetAsMain(_camera, _view);
+        return manager;
     }
 }
