@@ -15,6 +15,7 @@ public unsafe class MindBenchmarks
     private const int Tower = 1001;
     private const int Skill = 1002;
     private const int Mind = 1003;
+    private const int Nearest = 1004;
 
     private readonly LoneGroupWrapper _thinking = new() { systems = { new BehaviorSystemWrapper { Capacity = Towers } } };
     private BenchmarkWorld _world = null!;
@@ -35,7 +36,7 @@ public unsafe class MindBenchmarks
                     {
                         Children =
                         [
-                            new SelectTargetBySensorNode { Write = new(RoutineScope.Track, 0) },
+                            new SelectTargetBySensorNode { Evaluator = new($"{Nearest}"), Write = new(RoutineScope.Track, 0) },
                             new SetEntityTargetNode { Read = VariableEntitySelector.Blackboard(RoutineScope.Track, 0) },
                             new SelectAvailableSkillNode { Write = new(RoutineScope.Track, 1) },
                             new AiLaunchInputNode { Skill = VariableEntitySelector.Blackboard(RoutineScope.Track, 1) },
@@ -46,6 +47,9 @@ public unsafe class MindBenchmarks
         };
         mind.Data.SetKey(Mind);
         records.Add(mind.Data);
+        var nearest = new EntityTargetEvaluatorData { Evaluators = { new EntityTargetDistanceEvaluator() } };
+        nearest.SetKey(Nearest);
+        records.Add(nearest);
         records.Add(new EntityData { Id = Skill, components = { new EntityStaticWrapper(), new SkillWrapper() } });
         records.Add(new EntityData
         {
