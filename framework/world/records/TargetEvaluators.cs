@@ -73,7 +73,7 @@ public unsafe struct BlobEvaluators
     }
 
     /// <summary>Higher is better, -1 is no target. Without evaluators all are equal.</summary>
-    public long Evaluate(EntityNode* master, EntityNode* candidate, EntityAccessor* accessor, XorShift* random)
+    public readonly long Evaluate(EntityNode* master, EntityNode* candidate, EntityAccessor* accessor, XorShift* random)
     {
         fixed (EntityTargetEvaluator* slots = &_slots[0])
         {

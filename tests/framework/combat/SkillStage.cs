@@ -14,10 +14,15 @@ public sealed unsafe class SkillStage : IDisposable
 {
     public const int Hero = 1000;
 
-    public SkillStage(int capacity = 32, int workers = 0)
+    /// <param name="capacity">How many skills run at once.</param>
+    /// <param name="workers">0 for none.</param>
+    /// <param name="minds">Systems that come right before the skills.</param>
+    public SkillStage(int capacity = 32, int workers = 0, params ReadOnlySpan<ICombatSystemWrapper> minds)
     {
-        Stage = new(new EntityTemplateSystemWrapper(), new CombatSpawnSystemWrapper(), new PhysicsCollectionSystemWrapper(),
-            new CollisionSystemWrapper(), new SkillSystemWrapper { Capacity = capacity }, new DamageSystemWrapper())
+        Stage = new([
+            new EntityTemplateSystemWrapper(), new CombatSpawnSystemWrapper(), new PhysicsCollectionSystemWrapper(),
+            new CollisionSystemWrapper(), .. minds, new SkillSystemWrapper { Capacity = capacity }, new DamageSystemWrapper(),
+        ])
         {
             Workers = workers,
         };
