@@ -5,6 +5,7 @@
 @vector _BaseMap_ST 1 1 0 0 instanced
 @colour _Emission 0 0 0 0 instanced
 @colour _RimColor 0 0 0 0 instanced
+@float _Float0 0
 @keyword _RIM
 @keyword _DETAIL
 @keyword QUICK
@@ -16,8 +17,8 @@ vec3 ownLight(float glowing) { return glowing < 0.0 ? vec3(1.0, 0.552, 0.147) * 
 @pass Forward
 @vertex
 // The colour's alpha is the occlusion that was baked into the mesh; the second uv's x is how much of its own colour a surface gives off, or,
-// below 0, how much lamplight falls on it. Its y counts in quick pictures only: how much a surface is lit as if it lay flat. In a mesh with
-// motions it is the number of the part.
+// below 0, how much lamplight falls on it, and _Float0 how many tenths more of that there is. Its y counts in quick pictures only: how much a
+// surface is lit as if it lay flat. In a mesh with motions it is the number of the part.
 #ifdef QUICK
 // A machine without a graphics card has to do as little as it can for each pixel. So the colours in the sun and in the shade are finished
 // at the corners: faces of models have one colour of the base's picture each, and the details of the ground are faint.
@@ -69,7 +70,7 @@ void main() {
     seen = seenBySun(at.xyz, facing);
     seen.z -= dot(abs(slopeOf(facing)), mapPixel());
     vec4 haze = hazeTo(at.xyz);
-    vec3 shade = albedo * (ambientOn(facing, vertexColour.a) + ownLight(vertexUv2.x)) + further;
+    vec3 shade = albedo * (ambientOn(facing, vertexColour.a) + ownLight(vertexUv2.x * (1.0 + 0.1 * _Float0))) + further;
     vec3 sun = albedo * _SunColour.rgb * facingSun(facing, vertexColour.a);
     lit = asDrawn(mix(shade + sun, haze.rgb, haze.a));
     shaded = asDrawn(mix(shade + sun * sunInShadow(), haze.rgb, haze.a));
@@ -77,7 +78,7 @@ void main() {
     place = at.xyz;
     normal = facing;
     colour = vec4(albedo, vertexColour.a);
-    glowing = vertexUv2.x;
+    glowing = vertexUv2.x * (1.0 + 0.1 * _Float0);
     emission = _Emission;
     cover = _BaseColor.a;
 #ifdef _RIM

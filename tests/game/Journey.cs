@@ -39,7 +39,7 @@ public abstract class Journey : IDisposable
         _data.Delete(recursive: true);
     }
 
-    protected static LocalCatalog OpenCatalog() => new(Path.Combine(Client, "content", "catalog.json"));
+    public static LocalCatalog OpenCatalog() => new(Path.Combine(Client, "content", "catalog.json"));
 
     /// <param name="catalog">The packed content, if it is to be another one.</param>
     protected void Start(IAssetCatalog? catalog = null)

@@ -8,7 +8,8 @@
 @include Light
 @include Picture
 #ifdef VERTEX
-// _LiquidH is the height up to which the vessel is full. Its surface is what one sees of the walls behind, through the open rest.
+// _LiquidH is the height up to which the vessel is full; a full one shows its lid. Else its surface is what one sees of the walls behind,
+// through the open rest.
 out vec3 place;
 out vec3 normal;
 out float height;
@@ -38,12 +39,12 @@ void show(vec3 albedo, vec3 facing) {
 @pass LiquidFront
 @fragment
 void main() {
-    if (height > _LiquidH || !gl_FrontFacing) discard;
+    if (height > _LiquidH + 1e-3 || !gl_FrontFacing) discard;
     show(_Color.rgb, normalize(normal));
 }
 @pass LiquidBack
 @fragment
 void main() {
-    if (height > _LiquidH || gl_FrontFacing) discard;
+    if (height > _LiquidH + 1e-3 || gl_FrontFacing) discard;
     show(_TopColor.rgb, vec3(0.0, 1.0, 0.0));
 }

@@ -1,57 +1,86 @@
+using Engine.Content;
 using Engine.Drawing;
-using Engine.Maths;
+using Engine.Machine;
 using Engine.Objects;
 using Framework.Rendering;
+using Framework.World;
+using Game.Screens;
 
 namespace Gallery.Tests.Places;
 
 /// <summary>The combat console before a fight's place, drawn as the game does it.</summary>
 public sealed class ConsoleTests : IDisposable
 {
-    private static readonly (string Model, float Scale)[] Cards = [("tower_bolt", 1.12f), ("tower_mortar", 1.15f), ("hero_mason", 1.01f)];
+    private static readonly (string Model, float Scale, int Cost)[] Cards = [("tower_bolt", 1.12f, 2), ("tower_mortar", 1.15f, 3), ("hero_mason", 1.01f, 7)];
 
-    private readonly Gallery _gallery = new(1280, 720);
+    private readonly IAssetCatalog _catalogBefore = AssetCatalog.Current;
     private readonly CustomRendererFeature[] _features = Shelf.Find("GameEngine").GetComponent<RenderSetup>()!.Features;
-    private readonly Scene _place;
-
-    public ConsoleTests()
-    {
-        Array.ForEach(_features, Pipeline.Add);
-        _place = Shelf.Open("place/1-3");
-    }
+    private Gallery _gallery = null!;
+    private Scene _place = null!;
+    private MainCombatConsole _console = null!;
 
     public void Dispose()
     {
+        Lifetime.DestroyNow(_console.GameObject);
         Scenes.Unload(_place);
         Array.ForEach(_features, Pipeline.Remove);
         _gallery.Dispose();
+        AssetCatalog.Current = _catalogBefore;
     }
 
     [Fact]
-    public void It_stands_before_everything_with_its_liquid_its_pictures_and_the_cards()
+    public void Three_cards_stand_on_it_one_is_selected_and_one_is_too_dear()
     {
-        var console = Shelf.Put("CombatConsole").Transform;
-        console.SetParent(Camera.Main!.Transform, keepWorldPlace: false);
-        for (var i = 0; i < Cards.Length; i++)
-        {
-            var card = Shelf.Put(Cards[i].Model);
-            var parts = new List<Transform>();
-            card.GetComponentsInChildren(parts);
-            parts.ForEach(part => part.GameObject.Layer = Layers.Find("Top3D"));
-            card.Transform.SetParent(console.Find($"PlatformConsoleObject/Platform_{i + 1}"), keepWorldPlace: false);
-            card.Transform.LocalScale = new(Cards[i].Scale);
-            card.Transform.LocalRotation = Mathematics.FromEuler(new(0, -25, 0));
-        }
-        // Eight of twelve units are left, so the last card is too dear, and no bolt floats over the tank.
-        Set<MeshRenderer>("BuildEnergyObject/Liquid/liquid", "_LiquidH", 1.9f * 8 / 12);
-        Set<SpriteRenderer>("PlatformConsoleObject/PropInfo_3/ResourceIcon", "_GrayEffect", 1);
-        Set<TextMesh>("PlatformConsoleObject/PropInfo_3/ResourceNum", "_GrayEffect", 1);
-        console.Find("BuildEnergyObject/console_tank/foot/cage/Rim/Bolt")!.GameObject.SetActive(false);
-        _gallery.Run();
-
+        Open(1280, 720);
+        _console.SetLiquidPercent(0.5f);
+        _console.SelectProp(1);
+        Play(1);
         _gallery.ShouldLookLike("console");
+    }
 
-        void Set<T>(string part, string property, float value) where T : Renderer =>
-            console.Find(part)!.GetComponent<T>()!.Materials[0].SetFloat(ShaderProperty.Id(property), value);
+    [Fact]
+    public void In_a_narrow_window_the_button_of_the_bastion_shines_above_it()
+    {
+        Open(405, 720);
+        _console.SetLiquidPercent(1);
+        _console.SkillReady();
+        Play(1);
+        _gallery.ShouldLookLike("console-narrow");
+    }
+
+    /// <summary>As it is when the fight has begun.</summary>
+    private void Open(int width, int height)
+    {
+        _gallery = new(width, height);
+        Array.ForEach(_features, Pipeline.Add);
+        _place = Shelf.Open("place/1-3");
+        AssetCatalog.Current = new LocalCatalog(Shelf.CatalogFile);
+        foreach (var card in Cards)
+            AssetCatalog.Current.Load<EngineObject>(card.Model).WaitForCompletion();
+        _console = Shelf.Put("CombatConsole").GetComponent<MainCombatConsole>()!;
+        _console.Transform.SetParent(Camera.Main!.Transform, keepWorldPlace: false);
+        _console.DelayTime = 0;
+        _gallery.Run();
+        _console.ChangeStatus(CombatStatus.Prepare, () => _console.ChangeStatus(CombatStatus.Combat));
+        Play(0.5f);
+        _console.RefreshProp([.. Cards.Select((card, i) => new UsableItem
+        {
+            Entity = new(i + 1, 1),
+            Cost = card.Cost,
+            ResourceEnough = card.Cost < 6,
+            Upgrade = i == 0,
+            Description = new() { Models = [new() { Asset = new(card.Model), Scale = card.Scale }] },
+        })]);
+        _console.BuildResource.Text = "6";
+        Play(2.5f);
+    }
+
+    /// <summary>In as few frames as there can be.</summary>
+    private void Play(float seconds)
+    {
+        const float frame = 0.25f;
+        GameTime.Scale = (float)(frame / Gallery.FrameSeconds);
+        _gallery.Run((int)(seconds / frame));
+        GameTime.Scale = 1;
     }
 }
