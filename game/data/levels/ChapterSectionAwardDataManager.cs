@@ -1,0 +1,121 @@
+using System.Globalization;
+using Engine.Maths;
+using Framework.Base;
+using Framework.Services;
+
+namespace Game.Data;
+
+/// <summary>Which boxes of a section the player has received.</summary>
+public class ChapterSectionAwardInfo : IDataElement<int>
+{
+    /// <summary>The section's id.</summary>
+    public int Key { get; set; }
+
+    /// <summary>For each difficulty the stars that the last received box asked for; 0 before the first.</summary>
+    public Dictionary<int, int> StarCountDic = new() { [1] = 0, [2] = 0, [3] = 0 };
+
+    /// <summary>Null where the text was never written by <see cref="ToString"/>. Difficulties that can't be read keep 0.</summary>
+    public static ChapterSectionAwardInfo? Read(string text)
+    {
+        var parts = text.Split('|');
+        if (!Cells.TryRead(parts[0], out int key))
+            return null;
+        var section = new ChapterSectionAwardInfo { Key = key };
+        foreach (var part in parts.AsSpan(1))
+        {
+            if (Cells.ReadPair(part) is { } entry)
+                section.StarCountDic[entry.x] = entry.y;
+        }
+        return section;
+    }
+
+    /// <summary>As it is saved, such as 1001|1-0|2-0|3-0.</summary>
+    public override string ToString() =>
+        Key.ToString(CultureInfo.InvariantCulture) + string.Concat(StarCountDic.Select(entry => $"|{entry.Key}-{entry.Value}"));
+}
+
+public class ChapterSectionAwardDataManagerWrapper : ConfigurableComponentWrapper<ChapterSectionAwardDataManager>;
+
+/// <summary>Pays out the boxes that the player earns with the stars of a section, each once.</summary>
+public class ChapterSectionAwardDataManager :
+    ObservableDataManager<int, ChapterSectionAwardInfo, ChapterSectionAwardDataManager>, IConfigurableComponent
+{
+    public const string LocalSaveName = "L_ChapterSectionAwardInfos";
+
+    /// <summary>Stars and award of no box.</summary>
+    private static readonly int2 None = new(-1, -1);
+
+    private ChapterSectionDBModelGen _sections = null!;
+    private AwardDBModelGen _awards = null!;
+    private ItemDataManager _items = null!;
+
+    public bool IsLocal { get; set; } = true;
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        _sections = Context.FindComponent<ChapterSectionDBModelGen>(true)!;
+        _awards = Context.FindComponent<AwardDBModelGen>(true)!;
+        _items = Context.FindComponent<ItemDataManager>(true)!;
+        GetInfoFromLocal();
+    }
+
+    public void GetInfoFromLocal()
+    {
+        Clear(false);
+        foreach (var section in _sections.Values)
+        {
+            var text = PlayerDataManger.Instance.GetString(LocalSaveName + section.Id);
+            var saved = ChapterSectionAwardInfo.Read(text);
+            if (saved?.Key != section.Id && text.Length > 0)
+                Log.Error("The saved boxes of the section {0} are damaged: {1}", section.Id, text);
+            Update(saved?.Key == section.Id ? saved : new() { Key = section.Id }, false);
+        }
+    }
+
+    public override void Update(ChapterSectionAwardInfo data, bool notify)
+    {
+        base.Update(data, notify);
+        if (IsLocal)
+            SaveToLocal(data);
+    }
+
+    public void SaveToLocal(ChapterSectionAwardInfo section) =>
+        PlayerDataManger.Instance.SetString(LocalSaveName + section.Key, section.ToString());
+
+    public void SaveToLocal()
+    {
+        var all = new List<ChapterSectionAwardInfo>();
+        Select(null, null, all);
+        all.ForEach(SaveToLocal);
+    }
+
+    /// <summary>The stars and the award of the next box that can be received; (-1, -1) if there is none.</summary>
+    public int2 GetAward(int key, int star, int difficulty) => Find(key, difficulty, needed => needed <= star);
+
+    /// <summary>The stars and the award of the next box that asks for more stars; (-1, -1) if there is none.</summary>
+    public int2 GetNextAward(int key, int star, int difficulty) => Find(key, difficulty, needed => needed > star);
+
+    /// <summary>Gives the player the next box that he has earned, and returns what was in it.</summary>
+    public List<ItemInfo> ReceiveAward(int key, int star, int difficulty)
+    {
+        var box = GetAward(key, star, difficulty);
+        if (box == None)
+            return [];
+        var items = _awards.GetAwardItemList(box.y, isFirstTime: false);
+        _items.AddItems(items);
+        var section = this[key]!;
+        section.StarCountDic[difficulty] = box.x;
+        Update(section, true);
+        return items;
+    }
+
+    private int2 Find(int key, int difficulty, Func<int, bool> fits)
+    {
+        if (this[key] is not { } section || _sections.GetData(key) is not { } row)
+            return None;
+        var boxes = row.ChapterSectionStarBoxAwards.GetValueOrDefault((LevelDifficulty)difficulty) ?? [];
+        var at = boxes.FindIndex(box => box.x > section.StarCountDic.GetValueOrDefault(difficulty) && fits(box.x));
+        return at < 0 ? None : boxes[at];
+    }
+}

@@ -1,0 +1,212 @@
+using System.Globalization;
+using System.Runtime.CompilerServices;
+using Engine.Memory;
+using Framework.Base;
+using Framework.Services;
+using Framework.World;
+
+namespace Game.Data;
+
+public class RogueDataManagerWrapper : ConfigurableComponentWrapper<RogueDataManager>;
+
+/// <summary>
+/// Keeps the present run through the breach: what is carried over from one level to the next, and the buffs of each card. Screens change its
+/// fields and save them.
+/// </summary>
+public class RogueDataManager : ObservableDataManager<int, RogueInfo, RogueDataManager>, IConfigurableComponent, IDestroyable
+{
+    public const string LocalSaveName = "L_RogueDataInfos";
+
+    /// <summary>The most bytes of one entity in a saved world.</summary>
+    private const int LargestSnap = 64 * 1024;
+
+    private CardBaseInfoDBModelGen _cards = null!;
+
+    public bool IsLocal = true;
+
+    /// <summary>Whether the next level is the first of a run.</summary>
+    public bool IsFirst = true;
+
+    /// <summary>Whether energy comes by itself: how much, and after how many seconds each time.</summary>
+    public bool ResourceAutoAdd;
+    public int ResourceAutoAddNum = 1;
+    public int ResourceAutoAddTimer = 3;
+
+    /// <summary>Whether energy is carried over.</summary>
+    public bool ResourceSaveToNext;
+
+    /// <summary>The energy at the end of the last level that was won.</summary>
+    public int CurResource;
+
+    /// <summary>The energy at the beginning of a run, if it is carried over.</summary>
+    public int InitResourceNum = 4;
+
+    /// <summary>Whether the towers and the uses of cards are carried over.</summary>
+    public bool SaveData;
+
+    /// <summary>Whether the bastion keeps its damage.</summary>
+    public bool SaveBaseHp;
+    public int BaseHp;
+    public int BaseHpMax;
+    public int BaseAttack;
+
+    /// <summary>Whether a buff goes to all cards of the formation, and not to one.</summary>
+    public bool GroupShareAward;
+
+    /// <summary>The world as the last level left it.</summary>
+    public Snapshot SaveSnapshot;
+
+    /// <summary>How often each card was played in the run.</summary>
+    public Dictionary<int, int> PropCountDic = [];
+    public List<int> BaseTowerBuffs = [];
+    public List<int> ResourceBuffs = [];
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        _cards = Context.FindComponent<CardBaseInfoDBModelGen>(true)!;
+        GetInfo();
+    }
+
+    public override void OnEnd()
+    {
+        base.OnEnd();
+        if (IsLocal)
+            SaveToLocal();
+    }
+
+    public void Destroy() => SetSnapshot(default);
+
+    /// <summary>Loads everything anew. What is damaged keeps its default.</summary>
+    public void GetInfo()
+    {
+        Clear(false);
+        Read(ref IsFirst);
+        Read(ref ResourceAutoAdd);
+        Read(ref ResourceAutoAddNum);
+        Read(ref ResourceAutoAddTimer);
+        Read(ref ResourceSaveToNext);
+        Read(ref CurResource);
+        Read(ref InitResourceNum);
+        Read(ref SaveData);
+        Read(ref SaveBaseHp);
+        Read(ref BaseHp);
+        Read(ref BaseHpMax);
+        Read(ref BaseAttack);
+        Read(ref GroupShareAward);
+        BaseTowerBuffs = Cells.ReadNumbers(Load(nameof(BaseTowerBuffs)));
+        ResourceBuffs = Cells.ReadNumbers(Load(nameof(ResourceBuffs)));
+        SetSnapshot(ReadSnapshot(Load(nameof(SaveSnapshot))));
+        PropCountDic = [];
+        foreach (var entry in Load(nameof(PropCountDic)).Split('|'))
+        {
+            if (Cells.ReadPair(entry) is { } prop)
+                PropCountDic[prop.x] = prop.y;
+        }
+        foreach (var card in _cards.Values)
+            ReadCard(card.Id);
+    }
+
+    public void SaveToLocal()
+    {
+        Save(IsFirst);
+        Save(ResourceAutoAdd);
+        Save(ResourceAutoAddNum);
+        Save(ResourceAutoAddTimer);
+        Save(ResourceSaveToNext);
+        Save(CurResource);
+        Save(InitResourceNum);
+        Save(SaveData);
+        Save(SaveBaseHp);
+        Save(BaseHp);
+        Save(BaseHpMax);
+        Save(BaseAttack);
+        Save(GroupShareAward);
+        Save(string.Join('|', BaseTowerBuffs), nameof(BaseTowerBuffs));
+        Save(string.Join('|', ResourceBuffs), nameof(ResourceBuffs));
+        Save(SaveSnapshot.ToString(), nameof(SaveSnapshot));
+        Save(string.Concat(PropCountDic.Select(prop => $"{prop.Key}-{prop.Value}|")), nameof(PropCountDic));
+        var cards = new List<RogueInfo>();
+        Select(null, null, cards);
+        cards.ForEach(SaveToLocal);
+    }
+
+    public void SaveToLocal(RogueInfo card) => PlayerDataManger.Instance.SetString(LocalSaveName + card.Key, card.ToString());
+
+    public override void Update(RogueInfo data, bool notify)
+    {
+        base.Update(data, notify);
+        SaveToLocal(data);
+    }
+
+    /// <summary>The record of a card; null where there is no such card.</summary>
+    public RogueInfo? GetOrCreateRogueInfo(int cardId)
+    {
+        if (this[cardId] is { } known)
+            return known;
+        if (_cards.GetData(cardId) == null)
+            return null;
+        var card = new RogueInfo { Key = cardId };
+        Update(card, true);
+        return card;
+    }
+
+    /// <summary>Keeps another world from now on, and frees the one before.</summary>
+    public void SetSnapshot(Snapshot snapshot)
+    {
+        if (!SaveSnapshot.IsNull)
+            SaveSnapshot.Dispose();
+        SaveSnapshot = snapshot;
+    }
+
+    private static string Load(string name) => PlayerDataManger.Instance.GetString(LocalSaveName + name);
+
+    private static void Save<T>(T value, [CallerArgumentExpression(nameof(value))] string name = "") =>
+        PlayerDataManger.Instance.SetString(LocalSaveName + name, string.Create(CultureInfo.InvariantCulture, $"{value}"));
+
+    private static void Read<T>(ref T value, [CallerArgumentExpression(nameof(value))] string name = "") where T : IParsable<T>
+    {
+        var text = Load(name);
+        if (text.Length == 0)
+            return;
+        if (T.TryParse(text, CultureInfo.InvariantCulture, out var saved))
+            value = saved;
+        else
+            Log.Error("The saved value {0} of the run is damaged: {1}", name, text);
+    }
+
+    private static Snapshot ReadSnapshot(string text)
+    {
+        if (text.Length == 0)
+            return default;
+        var entities = text.Split('|', StringSplitOptions.RemoveEmptyEntries);
+        var snapshot = new Snapshot(entities.Length, AllocatorKind.Persistent);
+        using var writer = new EntitySnapWriter(LargestSnap, AllocatorKind.Persistent, SharedComponentSerializerManager.Instance);
+        try
+        {
+            foreach (var entity in entities)
+            {
+                writer.SpawnPersistent(entity);
+                snapshot.AddEntity(writer.Snap);
+            }
+            return snapshot;
+        }
+        catch (Exception exception)
+        {
+            Log.Exception(new InvalidDataException("The saved world of the run is damaged.", exception));
+            snapshot.Dispose();
+            return default;
+        }
+    }
+
+    private void ReadCard(int id)
+    {
+        var text = Load(id.ToString(CultureInfo.InvariantCulture));
+        if (text.Length == 0)
+            return;
+        if (RogueInfo.Read(text) is { } card && card.Key == id)
+            Update(card, true);
+        else
+            Log.Error("The saved buffs of the card {0} are damaged: {1}", id, text);
+    }
+}
