@@ -10,7 +10,7 @@ public readonly record struct BoxLayer()
 {
     public float4 Colour { get; init; } = Drawing.Colour.White;
 
-    /// <summary>At the lower edge, where the colour changes on the way.</summary>
+    /// <summary>The colour at the lower edge, if the box runs from one colour to another.</summary>
     public float4? BottomColour { get; init; }
 
     public float Corner { get; init; }
@@ -29,7 +29,7 @@ public readonly record struct BoxLayer()
 /// <summary>A box of the interface: its shadow, ground, edges and lines, one over the other.</summary>
 public sealed class BoxSprite(params BoxLayer[] layers) : DrawnSprite(float2.One)
 {
-    /// <summary>A plain area, as an image without a picture shows it.</summary>
+    /// <summary>A plain white area: what an image without a picture shows.</summary>
     internal static readonly BoxSprite Plain = new(new BoxLayer());
 
     public IReadOnlyList<BoxLayer> Layers { get; } = layers;

@@ -5,9 +5,9 @@ public sealed class CanvasGroup : UiBehaviour
 {
     public float Alpha { get; set; } = 1;
 
-    /// <summary>False lets touches through to what lies behind.</summary>
+    /// <summary>Whether the group's controls take touches. If not, touches go through to what lies behind.</summary>
     public bool BlocksRaycasts { get; set; } = true;
 
-    /// <summary>True takes touches and does nothing with them.</summary>
+    /// <summary>Whether the group takes all touches and does nothing with them.</summary>
     public bool SwallowsTouches { get; set; }
 }

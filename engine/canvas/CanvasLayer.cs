@@ -17,22 +17,22 @@ internal sealed class CanvasLayer : SortedDraw, IDisposable
     /// <summary>Edges that lie in the middle of a pixel always go the same way, whatever the last bits say.</summary>
     private const float HalfPixel = 0.5f + 1 / 64f;
 
-    /// <summary>As a part of the scale. Nobody sees that a letter was drawn for a size that differs by less.</summary>
+    /// <summary>By which part a letter's size may differ from the one it was drawn for; nobody sees less.</summary>
     private const float ScaleTolerance = 0.002f;
 
-    /// <summary>In pixels.</summary>
+    /// <summary>Lines thinner than this many pixels keep their thickness wherever they lie.</summary>
     private const float ThinLine = 4;
 
-    /// <summary>As a part of the scale. What has turned its edge to the eye isn't seen, not even as a line.</summary>
+    /// <summary>The part of its size below which a turned element is only seen from its edge.</summary>
     private const float EdgeOn = 0.01f;
 
-    /// <summary>What is enlarged more than this stays stretched: its letters would fill the atlas, and nobody else's would find room.</summary>
+    /// <summary>Text that is enlarged more than this is stretched, or its letters would fill the atlas.</summary>
     private const float LargestDrawnScale = 8;
 
     private readonly CanvasTree _tree;
     private List<Item> _items = [];
 
-    /// <summary>The items before the present collecting, which take over what is known of their graphics.</summary>
+    /// <summary>The items of the last collecting: new ones take over what is known of the same graphics.</summary>
     private List<Item> _before = [];
 
     private readonly List<Batch> _batches = [];
@@ -53,16 +53,16 @@ internal sealed class CanvasLayer : SortedDraw, IDisposable
         public uint PlaceVersion;
         public float Alpha;
 
-        /// <summary>To pixels, with the step that puts the area's edges on whole ones.</summary>
+        /// <summary>The transform from the graphic's space to pixels, shifted so that the area's edges lie on whole pixels.</summary>
         public Matrix3x2 Place;
 
-        /// <summary>What cannot be seen behind it: left, bottom, right and top in pixels.</summary>
+        /// <summary>The area that the graphic hides completely: left, bottom, right and top in pixels.</summary>
         public float4 Hidden;
 
-        /// <summary>Its letters were drawn for another size than it has now.</summary>
+        /// <summary>Whether the letters were drawn for another size than the graphic has now.</summary>
         public bool IsStretched;
 
-        /// <summary>Tells whether its triangles can be changed where they are, or everything must be arranged anew.</summary>
+        /// <summary>A number for the mesh's triangles and textures: if it stays, the vertices can be replaced in place.</summary>
         public int Shape;
         public int FirstVertex, FirstIndex;
     }
@@ -108,7 +108,7 @@ internal sealed class CanvasLayer : SortedDraw, IDisposable
         _before.Clear();
     }
 
-    /// <summary>Brings the mesh up to date.</summary>
+    /// <summary>Rebuilds whatever has changed in the mesh.</summary>
     public void Update(bool isResized)
     {
         (Order, Layer) = (Canvas.SortingOrder, Canvas.GameObject.Layer);
@@ -232,7 +232,9 @@ internal sealed class CanvasLayer : SortedDraw, IDisposable
         return rect with { Width = width / place.M11, Height = height / place.M22 };
     }
 
-    /// <summary>Areas that touch still do so afterwards. Lines stay visible, and those of one thickness look alike wherever they lie.</summary>
+    /// <summary>
+    /// Rounds an edge and a length to pixels. Areas that touch still touch, and lines of one thickness look alike everywhere.
+    /// </summary>
     private static float Snap(float start, float length) =>
         length is > 0 and < ThinLine ? MathF.Max(1, Round(length)) : Round(start + length) - Round(start);
 

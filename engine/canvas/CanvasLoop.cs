@@ -8,7 +8,7 @@ namespace Engine.Canvas;
 /// <summary>Keeps all canvases up to date, once in each frame.</summary>
 internal static class CanvasLoop
 {
-    /// <summary>What is shown may take the whole atlas, a larger one, and then the largest.</summary>
+    /// <summary>How often a frame is collected again because the glyph atlas was cleared or has grown.</summary>
     private const int MostAttempts = 4;
 
     private static readonly List<UiCanvas> Canvases = [];

@@ -19,7 +19,7 @@ internal sealed class CanvasTree(UiCanvas canvas) : IDisposable
 
     private record struct Group(CanvasGroup? Behaviour, int Above, float Alpha);
 
-    /// <summary>Its area is left, bottom, right and top in pixels.</summary>
+    /// <summary>A mask, the number of the one around it, and its area: left, bottom, right and top in pixels.</summary>
     private record struct Mask(RectMask? Behaviour, int Above, float4 Area);
 
     public UiCanvas Canvas { get; } = canvas;

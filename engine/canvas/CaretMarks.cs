@@ -10,7 +10,7 @@ internal sealed class CaretMarks : Graphic
     [NonSerialized]
     private (InputField? Field, Label? Label, string Text, int Caret, int From, int To, bool IsComposing) _shown;
 
-    /// <summary>Lies behind the text, over the same area.</summary>
+    /// <summary>Marks the caret, or what is selected, in a label's text.</summary>
     public void Show(InputField field, Label label, int caret, int from, int to, bool isComposing)
     {
         var text = label.RectTransform;

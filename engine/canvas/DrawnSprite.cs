@@ -24,7 +24,7 @@ internal readonly ref struct AtlasBrush(CanvasMesh mesh, Rect area, float pixels
     public int Width { get; } = (int)MathF.Round(area.Width * pixelsPerUnit);
     public int Height { get; } = (int)MathF.Round(area.Height * pixelsPerUnit);
 
-    /// <summary>Puts a cell at its own size.</summary>
+    /// <summary>Adds a cell of the atlas at its own size.</summary>
     public void Add(in AtlasCell cell, float x, float y, float4 colour)
     {
         if (cell.Width == 0)

@@ -9,13 +9,13 @@ public readonly record struct DropdownOption(string Text, Sprite? Image = null);
 /// <summary>Shows the chosen one of some options, and all of them in a list that opens below it.</summary>
 public sealed class Dropdown : Selectable, IPointerClickHandler
 {
-    /// <summary>Above all screens, and below what must cover everything.</summary>
+    /// <summary>The sorting order of an open list: above all screens, below what must cover everything.</summary>
     private const int ListOrder = 32000;
 
     private List<DropdownOption> _options = [];
     private int _value;
 
-    /// <summary>The authored height of the list, and its distance from the control.</summary>
+    /// <summary>The list's authored height, and its distance from the control.</summary>
     private float _mostHeight = float.NaN, _gap;
 
     [NonSerialized]
@@ -132,7 +132,7 @@ public sealed class Dropdown : Selectable, IPointerClickHandler
         Close();
     }
 
-    /// <summary>Lies over everything but the list: a press beside it closes it and does nothing else.</summary>
+    /// <summary>Makes an unseen cover behind the open list: a press on it closes the list and does nothing else.</summary>
     private GameObject MakeCover()
     {
         var root = GameObject.GetComponentInParent<UiCanvas>()!.Root;

@@ -18,14 +18,14 @@ public abstract class Graphic : UiBehaviour
     [NonSerialized]
     private int _filledFor = Changed;
 
-    /// <summary>For graphics without a material of their own.</summary>
+    /// <summary>The material of graphics that have none of their own.</summary>
     public static Material DefaultMaterial
     {
         get => _defaultMaterial ??= new(Shader.Get("Interface"));
         set => _defaultMaterial = value;
     }
 
-    /// <summary>A single white point.</summary>
+    /// <summary>A texture of one white pixel, for plain areas.</summary>
     public static Texture WhiteTexture { get; } = MakeWhite();
 
     public float4 Colour
@@ -40,7 +40,9 @@ public abstract class Graphic : UiBehaviour
         }
     }
 
-    /// <summary>The default one where none has been set. Several graphics may share it.</summary>
+    /// <summary>
+    /// The material that the graphic is drawn with: the default one unless another was set. Several graphics may share one.
+    /// </summary>
     public Material? Material
     {
         get => _material ?? DefaultMaterial;
@@ -67,10 +69,10 @@ public abstract class Graphic : UiBehaviour
     internal CanvasMesh Mesh { get; } = new();
     internal Material? OwnMaterial => _material;
 
-    /// <summary>Also while it was hidden, the atlas may have thrown out what its mesh shows.</summary>
+    /// <summary>Whether the mesh must be filled again, also because the atlas has meanwhile dropped what it shows.</summary>
     internal bool IsDirty => _filledFor != GlyphAtlas.Shared.Generation;
 
-    /// <summary>Its place among the graphics of the layer that collected it last.</summary>
+    /// <summary>The graphic's index in the layer that collected it last.</summary>
     [field: NonSerialized]
     internal int IndexInLayer { get; set; }
 

@@ -3,7 +3,7 @@ namespace Engine.Canvas;
 /// <summary>Children in cells of one size, row by row or column by column.</summary>
 public sealed class GridLayout : LayoutGroup
 {
-    /// <summary>An area that was made for a number of cells has room for them.</summary>
+    /// <summary>Units that may be missing in an area that was made for just so many cells.</summary>
     private const float Tolerance = 0.01f;
 
     private float2 _cellSize = new(100);
@@ -33,7 +33,7 @@ public sealed class GridLayout : LayoutGroup
 
     private int RunAxis => _fillsColumns ? 1 : 0;
 
-    /// <summary>How many cells stand in a row, or column, before the next begins.</summary>
+    /// <summary>The number of cells in a row, or in a column if those are filled first.</summary>
     private int Run
     {
         get

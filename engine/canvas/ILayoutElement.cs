@@ -14,7 +14,7 @@ public interface ILayoutElement
     float minWidth { get; }
     float preferredWidth { get; }
 
-    /// <summary>The share of room that is left over.</summary>
+    /// <summary>How large a share the object takes of the room that is left over.</summary>
     float flexibleWidth { get; }
 
     float minHeight { get; }

@@ -10,7 +10,7 @@ public enum FillDirection { Right, Up, Clockwise, CounterClockwise }
 /// <summary>Shows a picture over its area, or its colour where it has none.</summary>
 public class Image : Graphic
 {
-    /// <summary>A picture with this many pixels to a unit shows each of them as one unit of the canvas.</summary>
+    /// <summary>Pixels per unit at which one pixel of a picture is one unit of the canvas.</summary>
     private const float UsualPixelsPerUnit = 100;
 
     private const float FadeSeconds = 0.15f;
@@ -140,7 +140,7 @@ public class Image : Graphic
         return true;
     }
 
-    /// <summary>The borders keep their size; what is between them is stretched.</summary>
+    /// <summary>Adds a picture whose borders keep their size, while what is between them is stretched.</summary>
     private static void AddSliced(CanvasMesh mesh, Sprite sprite, Rect area, float4 colour)
     {
         var (part, border) = (sprite.Rect, sprite.Border);

@@ -49,7 +49,7 @@ public sealed class InputField : Selectable, IPointerClickHandler, IPrepareDragH
     /// <summary>Shows the text.</summary>
     public Label? Caption { get; set; }
 
-    /// <summary>Shown while there is none.</summary>
+    /// <summary>What is shown while the field is empty.</summary>
     public Graphic? Placeholder { get; set; }
 
     public float4 CaretColour { get; set; } = Colour.White;
@@ -57,7 +57,7 @@ public sealed class InputField : Selectable, IPointerClickHandler, IPrepareDragH
 
     public bool IsFocused => Focused == this;
 
-    /// <summary>With the focus it looks chosen.</summary>
+    /// <summary>A field with the focus looks chosen.</summary>
     protected override bool IsChosen => IsFocused;
 
     private (int From, int To) Selection => (Math.Min(_caret, _selectedFrom), Math.Max(_caret, _selectedFrom));

@@ -20,7 +20,7 @@ public sealed class Label : Graphic, ILayoutElement
 
     private const float CaretWidth = 2;
 
-    /// <summary>As a part of the font size.</summary>
+    /// <summary>The height, as a part of the font size.</summary>
     private const float CaretHeight = 4 / 3f;
 
     private static readonly float4 EdgeColour = Drawing.Colour.FromHex("#0B1218CC");

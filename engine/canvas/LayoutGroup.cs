@@ -39,7 +39,7 @@ public abstract class LayoutGroup : UiBehaviour, ILayoutElement, ILayoutControll
     public virtual float flexibleHeight => -1;
     public virtual int layoutPriority => 0;
 
-    /// <summary>In their order. Looked up before the widths are asked for.</summary>
+    /// <summary>The children that the group places, in their order. They are looked up before the widths are asked for.</summary>
     protected List<RectTransform> Children => _children;
 
     public virtual void CalculateLayoutInputHorizontal()
@@ -79,7 +79,7 @@ public abstract class LayoutGroup : UiBehaviour, ILayoutElement, ILayoutControll
         _laidOutSize = new(float.NaN);
     }
 
-    /// <summary>Looks whether the area or the children are others than those that were laid out.</summary>
+    /// <summary>Asks for a new layout if the area or the children have changed since the last one.</summary>
     internal void MarkWhenChanged()
     {
         var size = RectTransform.Rect.Size;

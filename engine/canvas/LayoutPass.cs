@@ -89,7 +89,7 @@ public static class LayoutPass
         Call(rect, step, groups: true);
     }
 
-    /// <summary>What sizes its own object comes before what places children in it.</summary>
+    /// <summary>Runs a step for a rectangle: first what sizes the object itself, then what places its children.</summary>
     private static void Call(RectTransform rect, Step step, bool groups)
     {
         foreach (var component in rect.GameObject.Components)

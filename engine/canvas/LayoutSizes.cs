@@ -12,7 +12,7 @@ public static class LayoutSizes
 
     public static float Min(RectTransform rect, int axis) => HasFixedSize(rect) ? rect.Rect.Size[axis] : Find(rect, axis, Kind.Min);
 
-    /// <summary>Never below the least size.</summary>
+    /// <summary>The size that the object prefers, never below its least size.</summary>
     public static float Preferred(RectTransform rect, int axis) =>
         HasFixedSize(rect) ? rect.Rect.Size[axis] : MathF.Max(Find(rect, axis, Kind.Min), Find(rect, axis, Kind.Preferred));
 

@@ -14,7 +14,7 @@ public sealed class LinearLayout : LayoutGroup
 
     public bool IsVertical { get => _isVertical; set => Change(ref _isVertical, value); }
 
-    /// <summary>Between one child and the next.</summary>
+    /// <summary>The distance between one child and the next.</summary>
     public float Spacing { get => _spacing; set => Change(ref _spacing, value); }
 
     /// <summary>Whether children that name no size of their own fill the group across its direction.</summary>

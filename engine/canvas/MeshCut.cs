@@ -2,7 +2,7 @@ using Engine.Objects;
 
 namespace Engine.Canvas;
 
-/// <summary>Leaves a part of a mesh: what an image shows that is not full.</summary>
+/// <summary>Cuts a mesh down to the part that an image shows while it isn't filled.</summary>
 internal static class MeshCut
 {
     // Work space; meshes are filled on the main thread only.

@@ -17,7 +17,7 @@ public readonly record struct RectPlace(float2 AnchorMin, float2 AnchorMax, floa
 /// <summary>Gives its object another place while the window is narrow.</summary>
 public sealed class NarrowPlace : UiBehaviour
 {
-    /// <summary>Below this width of the canvas.</summary>
+    /// <summary>The width of the canvas below which the window counts as narrow.</summary>
     private const float Limit = 1600;
 
     private static readonly List<NarrowPlace> Places = [];

@@ -10,7 +10,7 @@ namespace Engine.Canvas;
 /// <summary>A picture of outlines, read from SVG: an icon, or a small part of a box such as its arrow.</summary>
 public sealed class PathSprite : DrawnSprite
 {
-    /// <summary>Of the picture for what stands in the world.</summary>
+    /// <summary>The height of the icon's picture when it is shown in the world, where there is no canvas.</summary>
     private const int PixelsHigh = 128;
 
     private readonly List<Part> _parts;

@@ -11,7 +11,7 @@ public sealed class PointerEventData
 
     public float2 Position { get; internal set; }
 
-    /// <summary>The way since the last frame.</summary>
+    /// <summary>How far the touch has moved since the last frame.</summary>
     public float2 Delta { get; internal set; }
 
     public float2 PressPosition { get; internal set; }
@@ -36,7 +36,7 @@ public sealed class PointerEventData
 
     public void Use() => IsUsed = true;
 
-    /// <summary>For who hears that a drag begins, and has no use for it: the contents follow the finger from now on.</summary>
+    /// <summary>Hands a drag that has just begun on to a scroll view, whose contents follow the finger from now on.</summary>
     public void LeaveTo(ScrollView scroll) => Dragged = scroll.GameObject;
 
     internal void Renew() => IsUsed = false;
@@ -50,12 +50,10 @@ public interface IPointerDownHandler { void OnPointerDown(PointerEventData data)
 /// <summary>Follows every press, also when the touch has become a drag of something else.</summary>
 public interface IPointerUpHandler { void OnPointerUp(PointerEventData data); }
 
-/// <summary>
-/// Pressed and released on the same object. A drag that something else took is no click; one that the pressed object itself took is.
-/// </summary>
+/// <summary>A press and its release on the same object. If another object took a drag in between, it is no click.</summary>
 public interface IPointerClickHandler { void OnPointerClick(PointerEventData data); }
 
-/// <summary>Pressed, and perhaps dragged soon, by itself or by something inside that hands its drag on.</summary>
+/// <summary>A press that may become a drag of this object, or of something inside that hands its drag on.</summary>
 public interface IPrepareDragHandler { void OnPrepareDrag(PointerEventData data); }
 
 public interface IBeginDragHandler { void OnBeginDrag(PointerEventData data); }
@@ -64,8 +62,8 @@ public interface IDragHandler { void OnDrag(PointerEventData data); }
 
 public interface IEndDragHandler { void OnEndDrag(PointerEventData data); }
 
-/// <summary>Something that was dragged is let go here, before it hears that its drag has ended.</summary>
+/// <summary>Something dragged was dropped on this object. It is told before the dragged object hears that its drag has ended.</summary>
 public interface IDropHandler { void OnDrop(PointerEventData data); }
 
-/// <summary>The mouse wheel over something that it scrolls; elsewhere it pinches.</summary>
+/// <summary>The mouse wheel was turned over this object. Over anything else the wheel zooms.</summary>
 public interface IScrollHandler { void OnScroll(float2 notches); }

@@ -4,7 +4,7 @@ using Engine.Objects;
 
 namespace Engine.Canvas;
 
-/// <summary>Between the pixels of the screen and the areas of the interface. The depth doesn't matter, even where it is flattened.</summary>
+/// <summary>Converts between pixels of the screen and areas of the interface, whatever their depth.</summary>
 public static class ScreenSpace
 {
     /// <summary>The place of a screen point in the rectangle's own space, as the camera sees it; without one, its canvas says.</summary>
@@ -24,7 +24,7 @@ public static class ScreenSpace
             rect.LocalPosition = new(ToLocal(parent, screenPoint, camera), 0);
     }
 
-    /// <summary>Long enough that the rounding of two near points doesn't show far away.</summary>
+    /// <summary>The distance between two points of a line of sight, long enough that rounding doesn't show far away.</summary>
     private const float Step = 1000;
 
     private static Matrix3x2 FromLocal(RectTransform rect, Camera? camera)

@@ -9,10 +9,10 @@ namespace Engine.Canvas;
 /// </summary>
 public sealed class ScrollView : UiBehaviour, IPrepareDragHandler, IBeginDragHandler, IDragHandler, IEndDragHandler, IScrollHandler
 {
-    /// <summary>What is left of a glide after a second.</summary>
+    /// <summary>The part of its speed that a glide still has after a second.</summary>
     private const float Slide = 0.13f;
 
-    /// <summary>Units a second that nobody sees move any more.</summary>
+    /// <summary>The speed, in units a second, below which a glide ends.</summary>
     private const float Standstill = 4;
 
     /// <summary>How fast the contents follow the wheel and spring back: this many times their distance in a second.</summary>
@@ -25,7 +25,7 @@ public sealed class ScrollView : UiBehaviour, IPrepareDragHandler, IBeginDragHan
 
     private const float BarFadeSeconds = 0.2f;
 
-    /// <summary>Units, however long the contents are.</summary>
+    /// <summary>The least length of a scroll bar's mark in units.</summary>
     private const float ShortestMark = 32;
 
     [NonSerialized]
@@ -41,7 +41,7 @@ public sealed class ScrollView : UiBehaviour, IPrepareDragHandler, IBeginDragHan
     [NonSerialized]
     private int? _finger;
 
-    /// <summary>Follows the finger in place of this one, which can't move that way.</summary>
+    /// <summary>The scroll view around this one, which follows the finger when this one can't move that way.</summary>
     [NonSerialized]
     private ScrollView? _outer;
 
@@ -57,17 +57,17 @@ public sealed class ScrollView : UiBehaviour, IPrepareDragHandler, IBeginDragHan
     public bool IsHorizontal { get; set; }
     public bool IsVertical { get; set; } = true;
 
-    /// <summary>The marks of the place in the whole, each in a track of its own. Shown while the contents move.</summary>
+    /// <summary>The mark of the horizontal scroll bar, in its track. It is shown while the contents move.</summary>
     public RectTransform? HorizontalBar { get; set; }
     public RectTransform? VerticalBar { get; set; }
 
     /// <summary>Units a second. Setting it to 0 ends a glide.</summary>
     public float2 Velocity { get; set; }
 
-    /// <summary>Told whenever the contents, or the part of them that is seen, have moved or grown, whoever did it.</summary>
+    /// <summary>Raised whenever the contents or the viewport have moved or changed their size, by whatever cause.</summary>
     public UiEvent<float2> ValueChanged { get; } = new();
 
-    /// <summary>From (0, 0), the lower left end, to (1, 1). (0, 1) is the upper left.</summary>
+    /// <summary>The place of the viewport over the contents, from (0, 0) at the lower left to (1, 1). (0, 1) is the upper left.</summary>
     public float2 NormalizedPosition
     {
         get

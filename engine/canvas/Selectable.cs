@@ -45,13 +45,13 @@ public abstract class Selectable : UiBehaviour, IPointerDownHandler, IPointerUpH
     public ControlLook Pressed { get; set; }
     public ControlLook Disabled { get; set; }
 
-    /// <summary>While a toggle is on.</summary>
+    /// <summary>The looks of a toggle that is on.</summary>
     public ControlLook Chosen { get; set; }
 
     /// <summary>How opaque the whole control is while it is switched off.</summary>
     public float DisabledAlpha { get; set; } = 1;
 
-    /// <summary>What takes the ink's colour.</summary>
+    /// <summary>The graphics that take the ink's colour.</summary>
     public List<Graphic> Inked { get; set; } = [];
 
     /// <summary>What stands on the control and goes down with it. It covers all but the lower edge.</summary>

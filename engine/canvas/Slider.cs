@@ -29,7 +29,7 @@ public sealed class Slider : Selectable, IPrepareDragHandler, IDragHandler
 
     public bool HasWholeNumbers { get; set; }
 
-    /// <summary>Never outside the bounds. Code that sets another value is heard of like the player.</summary>
+    /// <summary>The value, kept within the bounds. Listeners are told of changes by code as well as by the player.</summary>
     public float Value
     {
         get => _value;
@@ -49,10 +49,10 @@ public sealed class Slider : Selectable, IPrepareDragHandler, IDragHandler
 
     public UiEvent<float> ValueChanged { get; } = new();
 
-    /// <summary>Reaches from the left end of its parent to the value.</summary>
+    /// <summary>The part of the bar from its left end to the value.</summary>
     public RectTransform? Fill { get; set; }
 
-    /// <summary>Stands at the value.</summary>
+    /// <summary>The handle, which stands at the value.</summary>
     public RectTransform? Handle { get; set; }
 
     public void OnPrepareDrag(PointerEventData data) => OnDrag(data);

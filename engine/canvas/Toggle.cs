@@ -33,11 +33,11 @@ public sealed class Toggle : ButtonBase
 
     public UiEvent<bool> ValueChanged { get; } = new();
 
-    /// <summary>Shown only while it is on, and only while it is off.</summary>
+    /// <summary>The object that is shown only while the toggle is on.</summary>
     public GameObject? OnState { get; set; }
     public GameObject? OffState { get; set; }
 
-    /// <summary>Stands at the left end of its parent while it is off, and slides to the right one.</summary>
+    /// <summary>The knob, which slides from the left end of its parent to the right one when the toggle is turned on.</summary>
     public RectTransform? Knob { get; set; }
 
     private float KnobPlace => _sliding.Towards(_isOn ? 1 : 0);

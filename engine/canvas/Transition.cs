@@ -2,12 +2,12 @@ using Engine.Machine;
 
 namespace Engine.Canvas;
 
-/// <summary>Lets a value that has changed be seen on its way, fast at first. It moves on while the game's time stands.</summary>
+/// <summary>Moves a shown value smoothly to a new one, fast at first. It goes on while the game is paused.</summary>
 internal readonly struct Transition(float from, float seconds)
 {
     private readonly double _start = GameTime.Clock.Seconds;
 
-    /// <summary>Where the value is by now.</summary>
+    /// <summary>The value to show at this moment.</summary>
     public float Towards(float goal)
     {
         var left = seconds > 0 ? 1 - (float)(GameTime.Clock.Seconds - _start) / seconds : 0;

@@ -17,5 +17,5 @@ public abstract class UiBehaviour : Behaviour
     }
 }
 
-/// <summary>An area that only holds others, so that it can be shown, moved and measured.</summary>
+/// <summary>An empty element that groups others, so that they can be shown, moved and measured together.</summary>
 public sealed class Area : UiBehaviour;

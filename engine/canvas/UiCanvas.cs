@@ -18,19 +18,19 @@ public sealed class UiCanvas : UiBehaviour
     /// </summary>
     public const float LeastWidth = 1440;
 
-    /// <summary>How far ahead of the camera the interface lies. Models in it reach towards the camera and away from it.</summary>
+    /// <summary>The distance of the interface from its camera, with room for models before and behind it.</summary>
     private const float Distance = 100;
 
     /// <summary>The interface camera that sees the highest canvas. Canvases below take over theirs.</summary>
     public Camera? Camera { get; set; }
 
-    /// <summary>Whether the order counts. Always so for the highest canvas.</summary>
+    /// <summary>Whether the canvas is sorted by its own order. A root canvas always is.</summary>
     public bool HasOwnSorting { get; set; }
 
     /// <summary>Higher ones cover lower ones. What has the same order is drawn as it stands in the tree.</summary>
     public int SortingOrder { get; set; }
 
-    /// <summary>For what opens over its surroundings, such as a list: masks above don't cut it.</summary>
+    /// <summary>Whether masks above the canvas leave it whole, as for a list that opens over its surroundings.</summary>
     public bool IgnoresMasks { get; set; }
 
     public int PixelWidth => Root.Camera?.PixelWidth ?? Display.Width;

@@ -221,7 +221,7 @@ public static class UiEventSystem
         return null;
     }
 
-    /// <summary>Whoever heard of a beginning hears of the end, though it may have been hidden on the way.</summary>
+    /// <summary>Sends an event to an object, also if it was hidden meanwhile: whoever heard of a beginning hears of the end.</summary>
     private static void Send<T>(GameObject? to, PointerEventData data, Action<T, PointerEventData> call, bool isEnd = false) where T : class
     {
         if (Lifetime.IsMissing(to))

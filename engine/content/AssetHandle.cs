@@ -15,10 +15,10 @@ public abstract class AssetHandle : IWaitable
 
     public AssetStatus Status { get; private set; }
 
-    /// <summary>Finished, well or not.</summary>
+    /// <summary>Whether the request has finished, successfully or not.</summary>
     public bool IsDone => Status != AssetStatus.Pending;
 
-    /// <summary>From 0 to 1.</summary>
+    /// <summary>The progress from 0 to 1.</summary>
     public float Progress => IsDone ? 1 : 0;
 
     public Exception? Exception { get; private set; }
@@ -45,14 +45,14 @@ public abstract class AssetHandle : IWaitable
         remove => _completed -= value;
     }
 
-    /// <summary>Finishes the request before it returns, at the cost of a halting frame.</summary>
+    /// <summary>Blocks until the request has finished. The frame stalls for as long.</summary>
     public void WaitForCompletion()
     {
         if (!IsDone)
             Hurry?.Invoke();
     }
 
-    /// <summary>For the catalog: the request can't be met.</summary>
+    /// <summary>Lets the request fail. Only the catalog calls it.</summary>
     public void Fail(Exception cause)
     {
         if (IsDone)
@@ -61,7 +61,7 @@ public abstract class AssetHandle : IWaitable
         Finish(AssetStatus.Failed);
     }
 
-    /// <summary>For the catalog: nobody hears of the request any more.</summary>
+    /// <summary>Marks the request as released, so that nobody is called back. Only the catalog calls it.</summary>
     public void MarkReleased()
     {
         IsValid = false;
@@ -91,7 +91,7 @@ public sealed class AssetHandle<T> : AssetHandle
 
     public override object? UntypedResult => Result;
 
-    /// <summary>For the catalog.</summary>
+    /// <summary>Completes the request. Only the catalog calls it.</summary>
     public void Succeed(T? result)
     {
         if (IsDone)

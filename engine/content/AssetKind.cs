@@ -38,10 +38,10 @@ public abstract class AssetKind
         Add(ModelKind.Gltf);
     }
 
-    /// <summary>With its dot.</summary>
+    /// <summary>The file extension with its dot.</summary>
     public abstract string Extension { get; }
 
-    /// <summary>What the files become.</summary>
+    /// <summary>The type of asset that these files become.</summary>
     public abstract Type AssetType { get; }
 
     /// <summary>Whether the file itself has the asset's GUID and address. Other files have them in a small one beside them.</summary>
@@ -66,18 +66,18 @@ public abstract class AssetKind
         return $"{text[..start]}\n  \"{field}\": {value}{(reader.TokenType == JsonTokenType.EndObject ? "" : ",")}{text[start..]}";
     }
 
-    /// <summary>What is shipped of an authored file.</summary>
+    /// <summary>Converts an authored file to the bytes that are shipped.</summary>
     public virtual byte[] Pack(byte[] source, string file, IAssetResolver assets) => source;
 
     /// <summary>
-    /// Where packing takes long: all that the result depends on besides the file. The packer then keeps it.
+    /// Everything besides the file that its packed form depends on. The packer caches the result under it; null for no cache.
     /// </summary>
     public virtual string? GetRecipe(byte[] source, string file, IAssetResolver assets) => null;
 
-    /// <summary>The part of the work that needs no other object; on any thread.</summary>
+    /// <summary>Decodes a packed file as far as no other object is needed. It runs on any thread.</summary>
     public virtual object Prepare(byte[] packed, string file) => packed;
 
-    /// <summary>On the main thread, once all that the asset directly refers to is there.</summary>
+    /// <summary>Makes the asset, on the main thread, once everything that it directly refers to is loaded.</summary>
     public abstract EngineObject Create(object prepared, IAssetResolver assets);
 
     /// <summary>Frees what <see cref="Create"/> has made.</summary>

@@ -11,10 +11,10 @@ public class AssetReference(string guid = "")
 
     public string Guid { get; private set; } = guid;
 
-    /// <summary>What the catalog is asked for: the GUID.</summary>
+    /// <summary>The key under which the catalog finds the asset: its GUID.</summary>
     public virtual object RuntimeKey => Guid;
 
-    /// <summary>What the reference is for; null where it may be anything.</summary>
+    /// <summary>The type of the asset; null if it may be any.</summary>
     public virtual Type? AssetType => null;
 
     /// <summary>Loads the asset and keeps the request, so that <see cref="Release"/> can give it back.</summary>

@@ -50,6 +50,6 @@ internal sealed class AuthoredMembers
     private static bool IsAuthored(Type declaring) =>
         declaring.IsSubclassOf(typeof(EngineObject)) && declaring != typeof(Component) && !declaring.IsAssignableTo(typeof(Transform));
 
-    /// <summary>Without a setter, what the constructor has made is filled.</summary>
+    /// <summary>An authored field or property. One without a setter is filled in place.</summary>
     internal sealed record Member(Type Type, Func<object, object?> Get, Action<object, object?>? Set);
 }

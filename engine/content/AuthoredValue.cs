@@ -16,7 +16,7 @@ public sealed class AuthoredValue
     private readonly int _line;
     private readonly AuthoredValue? _holder;
 
-    /// <summary>Only for large records: most are searched faster item by item.</summary>
+    /// <summary>The items of large records by name. Small ones are searched faster one by one.</summary>
     private Dictionary<string, AuthoredValue>? _byName;
 
     private const int ManyItems = 16;
@@ -31,12 +31,12 @@ public sealed class AuthoredValue
 
     public AuthoredKind Kind { get; }
 
-    /// <summary>A text without its marks; a number or a truth as it is written.</summary>
+    /// <summary>The value as text: a string without quotes, a number or truth value as written.</summary>
     public string Text { get; }
 
     public List<AuthoredValue> Items { get; } = [];
 
-    /// <summary>From the file's root down to here.</summary>
+    /// <summary>The path from the file's root to this value.</summary>
     public string Path
     {
         get
@@ -149,7 +149,7 @@ public sealed class AuthoredValue
         return value;
     }
 
-    /// <summary>Counts on from the last place that was asked for.</summary>
+    /// <summary>Finds line numbers, counting on from the last position that was asked for.</summary>
     private struct LineCounter()
     {
         private int _counted;

@@ -13,11 +13,11 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
     private readonly Dictionary<string, Asset> _assets = new(StringComparer.Ordinal);
     private readonly Dictionary<AssetHandle, Asset> _loads = [];
 
-    /// <summary>By the numbers of their objects.</summary>
+    /// <summary>The loaded assets by the instance ids of their objects.</summary>
     private readonly Dictionary<int, Asset> _made = [];
     private readonly Dictionary<Scene, AssetHandle> _scenes = [];
 
-    /// <summary>By the files of their catalogs.</summary>
+    /// <summary>The keys of each content catalog, by its file.</summary>
     private readonly Dictionary<string, IReadOnlyCollection<string>> _locators = [];
 
     private readonly PriorityQueue<Action, (int, int)> _reads = new();
@@ -114,7 +114,7 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
         return Done<object>(scene);
     }
 
-    /// <summary>Content comes with the program here, and is updated with it.</summary>
+    /// <summary>Reports no updates: this content ships with the program.</summary>
     public AssetHandle<IReadOnlyList<string>> CheckForUpdates() => Done<IReadOnlyList<string>>([]);
 
     public AssetHandle<object> Update(IReadOnlyList<string> catalogs) => Done<object>(catalogs);
@@ -184,7 +184,9 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
         asset.Hold(priority);
     }
 
-    /// <summary>Whose load is given back by its asset isn't known: such handles go with the last load.</summary>
+    /// <summary>
+    /// Releases one load by its asset. Which handle that was isn't known, so all handles stay valid until the last load goes.
+    /// </summary>
     private void GiveBack(Asset asset)
     {
         if (--asset.Loads == 0)
@@ -201,7 +203,7 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
 
     private Asset? Find(string key) => _assets.GetValueOrDefault(key);
 
-    /// <summary>What is known already stays: a newer list changes nothing that may be in use.</summary>
+    /// <summary>Adds the entries of a content catalog. Assets that are known already stay as they are, since they may be in use.</summary>
     private void Add(ContentCatalog catalog, string file)
     {
         file = Path.GetFullPath(file);
@@ -243,11 +245,11 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
         private AssetKind? _kind;
         private int _holds;
 
-        /// <summary>What it needs is being held: whoever now needs it closes a circle.</summary>
+        /// <summary>Set while the asset loads its dependencies. A dependency that needs this asset then closes a cycle.</summary>
         private bool _isHolding;
         private Asset? _circle;
 
-        /// <summary>Tells the reads of an earlier life from those of this one.</summary>
+        /// <summary>Changes with each loading, so that the result of an outdated read is recognised.</summary>
         private int _life;
 
         private bool _isDone;
@@ -255,7 +257,7 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
         public ContentEntry Entry { get; } = entry;
         public List<AssetHandle> Handles { get; } = [];
 
-        /// <summary>Those that nobody has given back.</summary>
+        /// <summary>How many loads have not been released yet.</summary>
         public int Loads { get; set; }
 
         public EngineObject? Object { get; private set; }
@@ -314,7 +316,7 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
                 _waiting.Enqueue(action);
         }
 
-        /// <summary>Finishes now, on the main thread, whatever is still missing.</summary>
+        /// <summary>Loads whatever is still missing at once, on the main thread.</summary>
         public void Hurry()
         {
             // Whoever hears of a need may give it back, wait for others or finish this very asset.
@@ -373,7 +375,7 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
             TellWaiting();
         }
 
-        /// <summary>One of them may give the asset back, and ask for it anew.</summary>
+        /// <summary>Calls back everybody who waits. One of them may release the asset and load it again.</summary>
         private void TellWaiting()
         {
             while (_isDone && _waiting.TryDequeue(out var action))

@@ -14,7 +14,7 @@ public interface IAssetResolver
     /// <summary>The GUID of an asset that is only named.</summary>
     string FindGuid(AuthoredValue reference);
 
-    /// <summary>The same, where only one type fits. The authors' tools refuse others.</summary>
+    /// <summary>The GUID of a named asset that must be of this type. The authors' tools refuse others.</summary>
     string FindGuid(AuthoredValue reference, Type type) => FindGuid(reference);
 
     /// <summary>An asset that is part of what refers to it.</summary>
@@ -189,7 +189,7 @@ public class RecordReader(IAssetResolver assets)
         catch (FormatException exception) { throw value.Error(exception.Message); }
     }
 
-    /// <summary>By name; several flags are parted by commas, and an empty text sets none.</summary>
+    /// <summary>Reads an enumeration's member by name, or several flags with commas between them; an empty text sets none.</summary>
     private static object ReadEnum(Type type, AuthoredValue value)
     {
         var text = value.AsText();
@@ -200,7 +200,7 @@ public class RecordReader(IAssetResolver assets)
         throw value.Error($"{type.Name} has no {text}; there are {string.Join(", ", Enum.GetNames(type))}");
     }
 
-    /// <summary>Several layers are parted by commas.</summary>
+    /// <summary>Reads the mask of one or more layers with commas between their names.</summary>
     private static object ReadLayers(AuthoredValue value)
     {
         try { return Layers.Mask(value.Text.Split(',', StringSplitOptions.TrimEntries)); }

@@ -48,7 +48,7 @@ public sealed class Camera : Behaviour
     /// <summary>An interface camera draws the sorted list over the finished picture, and no scene.</summary>
     public bool IsInterface { get; set; }
 
-    /// <summary>Higher ones draw later.</summary>
+    /// <summary>The order among cameras: higher ones draw later.</summary>
     public float Depth { get; set; }
 
     /// <summary>From the lower to the upper edge, in degrees.</summary>
@@ -73,7 +73,7 @@ public sealed class Camera : Behaviour
     /// <summary>The layers that it sees, one bit each.</summary>
     public uint LayerMask { get; set; } = uint.MaxValue;
 
-    /// <summary>Where it draws; null for the window.</summary>
+    /// <summary>The texture that the camera draws into; null for the window.</summary>
     public RenderTexture? Target { get; set; }
 
     public CameraRole Role => Target is not null ? CameraRole.Texture : IsInterface ? CameraRole.Interface : CameraRole.World;

@@ -66,7 +66,7 @@ public sealed class CommandList(string name = "")
         Instances.Clear();
     }
 
-    /// <summary>Without a depth target, the colour target's own depth is used, if it has any.</summary>
+    /// <summary>Draws into this target from now on. Without a depth target, the colour target's own is used, if it has any.</summary>
     public void SetTarget(TargetId colour, TargetId depth = default) =>
         _commands.Add(new() { Kind = CommandKind.SetTarget, Source = colour, Target = depth });
 

@@ -11,7 +11,7 @@ internal sealed class CommandRunner(IDrawingDevice device)
     private readonly Material _copy = new(Shader.Get("Copy"));
     private ViewValues _view;
     private SubMesh[] _seen = new SubMesh[64];
-    /// <summary>Chosen, but not told to the device yet: passes that draw nothing shall cost nothing.</summary>
+    /// <summary>The target that was chosen but not yet set on the device, so that passes that draw nothing cost nothing.</summary>
     private (RenderTexture Colour, RenderTexture? Depth)? _nextTarget;
 
     public void Run(CommandList commands)
@@ -43,7 +43,7 @@ internal sealed class CommandRunner(IDrawingDevice device)
         device.Clear(what, colour);
     }
 
-    /// <summary>Gives back what passes forgot.</summary>
+    /// <summary>Releases the temporary targets that passes have not released themselves.</summary>
     public void ReleaseTemporaries()
     {
         foreach (var (name, target) in _temporaries)
@@ -148,7 +148,7 @@ internal sealed class CommandRunner(IDrawingDevice device)
         return _seen.AsMemory(0, count);
     }
 
-    /// <summary>Pass -1 stands for all.</summary>
+    /// <summary>Draws with one pass of a material, or with all for -1.</summary>
     private void Draw(in DrawCall call)
     {
         UseTarget();

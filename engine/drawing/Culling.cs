@@ -180,7 +180,7 @@ public sealed class Culling
         return group;
     }
 
-    /// <summary>Brings the matrices of each group side by side.</summary>
+    /// <summary>Copies the matrices of each group into one run.</summary>
     private void Arrange()
     {
         var groups = CollectionsMarshal.AsSpan(_groups);

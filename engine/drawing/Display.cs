@@ -10,7 +10,7 @@ public static class Display
 
     public static float Aspect => (float)Width / Height;
 
-    /// <summary>Whether there is anything to be seen at all.</summary>
+    /// <summary>Whether the window can be seen at all.</summary>
     public static bool IsVisible { get; private set; } = true;
 
     internal static void Resize(int width, int height)

@@ -8,7 +8,7 @@ namespace Engine.Drawing;
 /// </summary>
 public sealed class DrawingPace
 {
-    /// <summary>Seconds that a frame may take.</summary>
+    /// <summary>The longest time in seconds that a frame may take.</summary>
     private const double Longest = 1.0 / 21;
 
     /// <summary>A level is judged by the middle one of these frames, or of fewer after so many seconds: loading makes some long, not most.</summary>
@@ -18,10 +18,10 @@ public sealed class DrawingPace
     /// <summary>So many good judgements in a row lead to a try. Each try that fails doubles them.</summary>
     private const int FirstPatience = 8;
 
-    /// <summary>What a graphics card blurs in far less than this, the processor in far more.</summary>
+    /// <summary>The time in seconds that tells a graphics card from a processor: a card blurs the test picture much faster.</summary>
     private const double LongestBlur = 0.002;
 
-    /// <summary>From the best down, with the time that each takes against the next.</summary>
+    /// <summary>The levels of quality from the best down, with the time that each takes compared with the next.</summary>
     private static readonly (bool IsQuick, float Scale, double Cost)[] Levels = [(false, 1, 8), (true, 1, 1.2), (true, 0.75f, 1.2), (true, 0.5f, 1)];
 
     private readonly double[] _frames = new double[JudgedFrames];

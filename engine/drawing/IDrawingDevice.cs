@@ -25,7 +25,7 @@ public readonly record struct DrawCall(
 /// </summary>
 public interface IDrawingDevice : IDisposable
 {
-    /// <summary>In pixels; 0 x 0 while the window is minimised.</summary>
+    /// <summary>The size of the window in pixels; 0 x 0 while it is minimised.</summary>
     (int Width, int Height) WindowSize { get; }
 
     bool CanDrawInto(TextureFormat format);
@@ -47,7 +47,7 @@ public interface IDrawingDevice : IDisposable
     /// <summary>Copies the whole picture into one that is made alike.</summary>
     void Copy(RenderTexture source, RenderTexture target);
 
-    /// <summary>Fetches all rows from the lowest up.</summary>
+    /// <summary>Reads the pixels back, from the lowest row up.</summary>
     void Read(RenderTexture source, Span<byte> pixels);
 
     void Present(RenderTexture picture);

@@ -38,7 +38,7 @@ public sealed class Material : EngineObject
     /// <summary>Whether renderers that share this material and a mesh are drawn in one go.</summary>
     public bool CanJoin { get; set; } = true;
 
-    /// <summary>Black and clear where the shader has no colour.</summary>
+    /// <summary>The material's main colour; transparent black if the shader has none.</summary>
     public float4 Colour
     {
         get => Shader.MainColour is { } id ? GetVector(id) : default;
@@ -84,7 +84,7 @@ public sealed class Material : EngineObject
     public int GetInt(int property) => Mathematics.ToInt(GetFloat(property));
     public void SetInt(int property, int value) => SetFloat(property, value);
 
-    /// <summary>Numbers and colours are vectors too.</summary>
+    /// <summary>The value of a vector, colour or number.</summary>
     public float4 GetVector(int property)
     {
         if (_values.TryGet(property, out float4 value))

@@ -46,7 +46,10 @@ public sealed class Mesh : EngineObject
     /// </summary>
     public Texture2D? Motions { get; set; }
 
-    /// <summary>The same in fewer triangles, for quick pictures. That one's own is for small ones, and for shadows. It goes with this one.</summary>
+    /// <summary>
+    /// The same shape with fewer triangles, for machines without a graphics card. Its own simpler mesh serves small pictures and shadows.
+    /// It is destroyed with this mesh.
+    /// </summary>
     public Mesh? Simpler { get; set; }
 
     /// <summary>How the mesh hangs on bones; see <see cref="SkinnedMeshRenderer"/>.</summary>
@@ -55,10 +58,10 @@ public sealed class Mesh : EngineObject
     public ReadOnlySpan<int> Indices => _indices.Values;
     public int SubMeshCount => Math.Max(1, _subMeshes.Count);
 
-    /// <summary>None where the mesh is always drawn as a whole.</summary>
+    /// <summary>The cells that are culled one by one; none if the mesh is always drawn as a whole.</summary>
     internal ReadOnlySpan<MeshCell> Cells => _cells;
 
-    /// <summary>Grows with every change.</summary>
+    /// <summary>A number that grows with every change.</summary>
     internal uint Version { get; private set; } = 1;
 
     internal (float3 Min, float3 Max) Bounds
@@ -74,7 +77,7 @@ public sealed class Mesh : EngineObject
         }
     }
 
-    /// <summary>Without sub-meshes all indices are one.</summary>
+    /// <summary>Sets the triangles. Without sub-meshes they all belong to one.</summary>
     public void SetIndices(ReadOnlySpan<int> indices, params ReadOnlySpan<SubMesh> subMeshes)
     {
         foreach (var part in subMeshes)

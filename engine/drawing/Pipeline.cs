@@ -11,7 +11,7 @@ public static class Pipeline
 {
     private const int DepthBits = 24;
 
-    /// <summary>How many samples each pixel is the mean of.</summary>
+    /// <summary>The number of samples for each pixel when edges are smoothed.</summary>
     private const int SmoothSamples = 4;
 
     /// <summary>
@@ -30,7 +30,7 @@ public static class Pipeline
     private static Material? _enlarge;
     /// <summary>What the window shows, and the world before it is finished: in linear light, or smaller than the window.</summary>
     private static RenderTexture? _screen, _world;
-    /// <summary>Those that no feature keeps for itself.</summary>
+    /// <summary>The layers that no renderer feature keeps for itself.</summary>
     private static uint _sceneLayers;
 
     public static IReadOnlyList<RendererFeature> Features => Added;
@@ -295,7 +295,7 @@ public static class Pipeline
             Call(step, pass);
     }
 
-    /// <summary>A pass that throws ends only this step of its own. What it asked for until then is carried out.</summary>
+    /// <summary>Runs one step of a pass. If it throws, what it had asked for until then is carried out.</summary>
     private static void Call(Step step, RenderPass pass)
     {
         var commands = CommandList.Take("Pass");

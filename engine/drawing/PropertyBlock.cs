@@ -43,7 +43,7 @@ public sealed class PropertyBlock
     {
         public int Property { get; } = property;
         public float[] Values { get; set; } = [];
-        /// <summary>Numbers in all, and for each instance.</summary>
+        /// <summary>The number of floats in all.</summary>
         public int Count { get; set; }
         public int Stride { get; set; }
     }

@@ -23,10 +23,10 @@ public sealed class RecordingDevice(IDrawingDevice? next = null) : IDrawingDevic
 
     public IReadOnlyList<RecordedDraw> Draws => _draws;
 
-    /// <summary>One line for each request.</summary>
+    /// <summary>Everything that was asked of the device, a line each.</summary>
     public IReadOnlyList<string> Log => _log;
 
-    /// <summary>Switched off, it writes nothing and costs nothing, for measuring what comes before a device.</summary>
+    /// <summary>Whether requests are recorded. Off, the device costs nothing, so that everything before it can be measured.</summary>
     public bool IsRecording { get; set; } = true;
 
     public (int Width, int Height) WindowSize { get => next?.WindowSize ?? _size; set => _size = value; }
@@ -37,7 +37,7 @@ public sealed class RecordingDevice(IDrawingDevice? next = null) : IDrawingDevic
         _log.Clear();
     }
 
-    /// <summary>Formats that it pretends not to know.</summary>
+    /// <summary>Texture formats that the device claims not to support, for tests.</summary>
     public HashSet<TextureFormat> Unknown { get; } = [];
 
     public bool CanDrawInto(TextureFormat format) => !Unknown.Contains(format) && (next?.CanDrawInto(format) ?? true);

@@ -9,7 +9,7 @@ public enum InjectionPoint
     BeforeTransparents = 450,
     AfterTransparents = 500,
     BeforePostProcessing = 550,
-    /// <summary>On the finished picture, as the screen shows it.</summary>
+    /// <summary>After post-processing, on the finished picture as the screen shows it.</summary>
     AfterPostProcessing = 600,
 }
 

@@ -50,7 +50,7 @@ public readonly record struct RenderState(
     public static readonly RenderState Default = new(BlendFactor.One, BlendFactor.Zero, BlendFactor.One, BlendFactor.OneMinusSourceAlpha, BlendOperation.Add,
         CullMode.Back, CompareFunction.LessEqual, true, StencilState.None, ColourChannels.All);
 
-    /// <summary>The values of materials that set none, and the members that the numbers stand for.</summary>
+    /// <summary>The default value of each state, whose enumeration also says what the numbers mean.</summary>
     private static readonly Dictionary<int, Enum> Defaults = new()
     {
         [SourceId] = BlendFactor.One,

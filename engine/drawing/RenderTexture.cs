@@ -24,10 +24,10 @@ public sealed class RenderTexture : Texture
 
     public TargetDescription Description { get; }
 
-    /// <summary>0 for no depth; otherwise there are also 8 bits of stencil.</summary>
+    /// <summary>The bits of the depth buffer; 0 for none. With depth there are also 8 bits of stencil.</summary>
     public int DepthBits => Description.DepthBits;
 
-    /// <summary>More than one smooths edges; what reads the texture sees the mean.</summary>
+    /// <summary>The number of samples for each pixel. More than one smooths edges; shaders read their mean.</summary>
     public int Samples => Description.Samples;
 
     /// <summary>Whether compute shaders may write into it.</summary>
@@ -53,7 +53,7 @@ public sealed class RenderTexture : Texture
 
     public static void ReturnTemporary(RenderTexture texture) => Idle.Add((texture, 0));
 
-    /// <summary>Frees what nobody has taken for a while.</summary>
+    /// <summary>Frees pooled textures that nobody has taken for a while.</summary>
     internal static void TrimPool(IDrawingDevice device)
     {
         for (var i = Idle.Count - 1; i >= 0; i--)

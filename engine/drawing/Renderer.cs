@@ -15,7 +15,7 @@ public abstract class Renderer : Behaviour
     [NonSerialized] private int _sortedIn = -1;
     private int _sortingLayer;
 
-    /// <summary>All that are enabled, in no order.</summary>
+    /// <summary>All enabled renderers, in no order.</summary>
     internal static List<Renderer> Active { get; } = [];
 
     public ShadowCasting ShadowCasting { get; set; } = ShadowCasting.On;

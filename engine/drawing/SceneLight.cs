@@ -16,11 +16,11 @@ public sealed record Daylight
     private static readonly int HazeSunColourId = ShaderProperty.Id("_HazeSunColour");
     private static readonly int HazeReachId = ShaderProperty.Id("_HazeReach");
 
-    /// <summary>Towards the sun.</summary>
+    /// <summary>The direction towards the sun.</summary>
     public float3 Sun { get; init; } = new(-0.44f, 0.54f, -0.71f);
     public float4 SunColour { get; init; } = Colour.FromHex("#FFC48E") * 1.95f;
 
-    /// <summary>What reaches places that the sun doesn't, from above and from below.</summary>
+    /// <summary>The light from above that reaches places in the shade.</summary>
     public float4 SkyColour { get; init; } = Colour.FromHex("#739ECC") * 0.74f;
     public float4 GroundColour { get; init; } = Colour.FromHex("#4C4A58") * 0.6f;
 

@@ -96,7 +96,7 @@ public sealed class ComputeShader : EngineObject
 
     public IReadOnlyList<string> Kernels { get; }
 
-    /// <summary>One of the engine's own.</summary>
+    /// <summary>Finds one of the engine's own compute shaders.</summary>
     public static ComputeShader? Find(string name)
     {
         if (!BuiltIn.TryGetValue(name, out var known) || known is { IsDestroyed: true })

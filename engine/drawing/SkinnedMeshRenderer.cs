@@ -19,7 +19,7 @@ public sealed class SkinnedMeshRenderer : Renderer
     [NonSerialized] private float3[] _normals = [];
     private Mesh? _mesh;
 
-    /// <summary>The mesh at rest.</summary>
+    /// <summary>The mesh in its rest pose.</summary>
     public Mesh? Mesh
     {
         get => _mesh;

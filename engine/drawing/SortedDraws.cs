@@ -3,10 +3,10 @@ namespace Engine.Drawing;
 /// <summary>Something between the other things of the interface: a batch of a canvas, or a group of models.</summary>
 public abstract class SortedDraw
 {
-    /// <summary>Higher ones cover lower ones.</summary>
+    /// <summary>The order in the sorted list: higher ones cover lower ones.</summary>
     public int Order { get; set; }
 
-    /// <summary>Decides among equal orders.</summary>
+    /// <summary>The order among things with the same <see cref="Order"/>.</summary>
     public int Sequence { get; set; }
 
     public int Layer { get; set; }
@@ -26,7 +26,7 @@ public static class SortedDraws
 
     public static void Remove(SortedDraw draw) => Draws.Remove(draw);
 
-    /// <summary>By order, then sequence, then as they were added.</summary>
+    /// <summary>Sorts the list by order, then by sequence, then as things were added.</summary>
     internal static List<SortedDraw> Sort()
     {
         // Nearly sorted from frame to frame, and the order of equals has to stay.

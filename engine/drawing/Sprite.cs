@@ -19,6 +19,6 @@ public class Sprite(Texture texture, Rect rect, float4 border = default, float p
 
     public float PixelsPerUnit { get; } = pixelsPerUnit;
 
-    /// <summary>The same with pixels of its own, for what isn't drawn by a canvas.</summary>
+    /// <summary>This sprite with real pixels, for anything that isn't drawn by a canvas.</summary>
     internal virtual Sprite InPixels => this;
 }

@@ -21,7 +21,7 @@ public sealed class SpriteRenderer : Renderer
         }
     }
 
-    /// <summary>In units of the object; 0 for as many as the picture has by its pixels.</summary>
+    /// <summary>The height in units of the object; 0 for the picture's own size.</summary>
     public float Height
     {
         get => _height;
@@ -32,7 +32,7 @@ public sealed class SpriteRenderer : Renderer
         }
     }
 
-    /// <summary>Laid over the picture's own colours.</summary>
+    /// <summary>The colour that the picture is multiplied by.</summary>
     public float4 Colour
     {
         get => _colour;

@@ -109,7 +109,7 @@ public sealed class TextMesh : Renderer
         }
     }
 
-    /// <summary>For pictures that stand in the world.</summary>
+    /// <summary>Makes a material for pictures and texts that stand in the world.</summary>
     internal static Material NewInk()
     {
         var ink = new Material(Shader.Get("Unlit")) { RenderQueue = 3000 };

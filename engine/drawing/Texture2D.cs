@@ -19,10 +19,10 @@ public sealed class Texture2D : Texture
     /// <summary>Whether the device keeps smaller copies too, with which it stays smooth wherever it is seen smaller than it is.</summary>
     public bool HasSmallerCopies { get; init; }
 
-    /// <summary>All rows from the lowest up, without gaps.</summary>
+    /// <summary>The pixels of all rows, from the lowest up and without gaps.</summary>
     public ReadOnlySpan<byte> Pixels => _pixels;
 
-    /// <summary>What the device has not seen yet, from the first corner up to the second.</summary>
+    /// <summary>The area that has changed since the device took its copy.</summary>
     internal (int2 From, int2 To) Changed { get; private set; }
 
     /// <summary>Replaces a part with rows that stand in the span from the lowest up.</summary>
@@ -45,7 +45,7 @@ public sealed class Texture2D : Texture
 
     public void SetPixels(ReadOnlySpan<byte> rows) => SetPixels(0, 0, Width, Height, rows);
 
-    /// <summary>Takes a picture of the same size. Those begin at the top, textures at the bottom.</summary>
+    /// <summary>Replaces all pixels with those of a picture of the same size, whose rows begin at the top.</summary>
     internal void SetPixels(SKBitmap picture)
     {
         for (var y = 0; y < Height; y++)

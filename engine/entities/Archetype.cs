@@ -69,7 +69,7 @@ public unsafe struct Archetype
 
     internal readonly int EntityCount => LastChunk == null ? 0 : (ChunkCount - 1) * ChunkCapacity + LastChunk->Count;
 
-    /// <summary>Where the lists have a type, or <see cref="Absent"/>.</summary>
+    /// <summary>The index of a type in the lists, or <see cref="Absent"/>.</summary>
     public readonly int PlaceOf(int typeIndex) => (uint)typeIndex < (uint)PlacesCount ? Places[typeIndex] : Absent;
 
     internal readonly bool Has(int typeIndex) => PlaceOf(typeIndex) != Absent;
@@ -184,7 +184,7 @@ public unsafe struct Archetype
         public Neighbour* Next;
         public Archetype* Archetype;
         public int TypeIndex;
-        /// <summary>Where the one of the two that has the type has it.</summary>
+        /// <summary>The type's index in the archetype that has it.</summary>
         public int Place;
         public bool Adds;
         public RowMove Move;

@@ -2,7 +2,9 @@ namespace Engine.Entities;
 
 public sealed unsafe partial class EntityManager
 {
-    /// <summary>Entities hold an index into it. The first place stays empty: new components are zero.</summary>
+    /// <summary>
+    /// The managed components. Entities hold an index into the list; 0 stands for none, since new components are zeroed.
+    /// </summary>
     private readonly List<object?> _managed = [null];
     private readonly Stack<int> _freeManaged = [];
     private readonly List<object?> _shared = [null];

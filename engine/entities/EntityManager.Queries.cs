@@ -5,7 +5,7 @@ namespace Engine.Entities;
 public sealed unsafe partial class EntityManager
 {
     private readonly List<KnownQuery> _queries = [];
-    /// <summary>By type number, the query for the entities that have the type.</summary>
+    /// <summary>For each type number, the query for the entities that have the type.</summary>
     private EntityQuery[] _holders = [];
 
     public EntityQuery GetQuery(QueryDescription description) =>

@@ -12,7 +12,7 @@ namespace Engine.Entities;
 public sealed unsafe partial class EntityManager
 {
     private readonly EntityWorld _world;
-    /// <summary>That of the world, as long as it lives. Archetypes and queries name theirs, and no other may be used here.</summary>
+    /// <summary>The world's number, as long as it lives. Archetypes and queries of other worlds are refused by it.</summary>
     private int _worldNumber;
     private EntityTable _table = new(1024);
     private UnmanagedList<nint> _archetypes = new(64, AllocatorKind.Persistent);
@@ -24,7 +24,7 @@ public sealed unsafe partial class EntityManager
         _worldNumber = world.Number;
     }
 
-    /// <summary>Above every index in use.</summary>
+    /// <summary>One more than the highest index in use, or more.</summary>
     public int EntityCapacity => _table.Capacity;
 
     public bool Exists(Entity entity) => _table.TryFind(entity, out _, out _);

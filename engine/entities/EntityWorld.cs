@@ -7,7 +7,7 @@ namespace Engine.Entities;
 /// <summary>Entities and the systems that work on them. It never runs by itself: its owner updates its groups.</summary>
 public sealed unsafe class EntityWorld : IDisposable
 {
-    /// <summary>By number, those that live. No number is used again, and 0 is none.</summary>
+    /// <summary>The living worlds by number. A number is never used again, and 0 is none.</summary>
     private static readonly List<EntityWorld?> Worlds = [null];
 
     private readonly List<WorldSystem> _systems = [];
@@ -37,14 +37,14 @@ public sealed unsafe class EntityWorld : IDisposable
         }
     }
 
-    /// <summary>Rises with every update of a system.</summary>
+    /// <summary>A version that grows with every update of a system.</summary>
     public uint Version { get; internal set; }
 
     internal int Number { get; }
 
     internal JobHandle Dependency { get; set; }
 
-    /// <summary>Takes what its systems and their jobs throw.</summary>
+    /// <summary>The log of what systems and their jobs throw.</summary>
     internal FailureLog Failures { get; } = new();
 
     /// <summary>How many unmanaged systems are in the midst of an update.</summary>

@@ -13,7 +13,7 @@ public struct Rotation : IEntityComponent
     public Quaternion Value;
 }
 
-/// <summary>The same in all directions.</summary>
+/// <summary>The scale of an entity, the same in all directions.</summary>
 public struct Scale : IEntityComponent
 {
     public float Value;

@@ -33,10 +33,10 @@ public abstract class WorldSystem
 
     protected virtual void OnCreate() { }
 
-    /// <summary>Before the first update.</summary>
+    /// <summary>Called before the first update.</summary>
     protected virtual void OnStartRunning() { }
 
-    /// <summary>Before the system is destroyed, if it has been updated.</summary>
+    /// <summary>Called before the system is destroyed, if it has ever been updated.</summary>
     protected virtual void OnStopRunning() { }
 
     protected virtual void OnDestroy() { }
@@ -119,7 +119,7 @@ internal sealed unsafe class UnmanagedSystem<T> : WorldSystem where T : unmanage
 /// <summary>Names a system of a world, whatever its kind.</summary>
 public readonly record struct SystemHandle
 {
-    /// <summary>From 1, so that the empty handle names no system.</summary>
+    /// <summary>The system's number, from 1 on, so that the empty handle names no system.</summary>
     internal readonly int Number;
     internal readonly int World;
 

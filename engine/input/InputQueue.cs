@@ -25,25 +25,25 @@ public static class InputQueue
     public static void Press(PointerButton button) => Add(new(Kind.ButtonPressed, (ulong)button));
     public static void Release(PointerButton button) => Add(new(Kind.ButtonReleased, (ulong)button));
 
-    /// <summary>Forwards, and to the right, is positive.</summary>
+    /// <summary>Turns the mouse wheel. Forwards and to the right is positive.</summary>
     public static void TurnWheel(float2 notches) => Add(new(Kind.WheelTurned, Place: notches));
 
-    /// <summary>The number of the finger is any that no other finger on the screen has.</summary>
+    /// <summary>Puts a finger on the screen. Its number differs from that of every other finger there.</summary>
     public static void PutFinger(ulong finger, float2 position) => Add(new(Kind.FingerPut, finger, position));
     public static void MoveFinger(ulong finger, float2 position) => Add(new(Kind.FingerMoved, finger, position));
     public static void LiftFinger(ulong finger) => Add(new(Kind.FingerLifted, finger));
 
-    /// <summary>The system has taken the finger for a gesture of its own.</summary>
+    /// <summary>Ends a finger's touch because the system has taken it for a gesture of its own.</summary>
     public static void LoseFinger(ulong finger) => Add(new(Kind.FingerLost, finger));
 
-    /// <summary>A key that is held already repeats.</summary>
+    /// <summary>Presses a key. One that is held already repeats.</summary>
     public static void Press(Key key) => Add(new(Kind.KeyPressed, (ulong)key));
     public static void Release(Key key) => Add(new(Kind.KeyReleased, (ulong)key));
 
     public static void Type(string text) => Add(new(Kind.Typed, Text: text));
     public static void Compose(string text, int caret) => Add(new(Kind.Composed, (ulong)caret, Text: text));
 
-    /// <summary>Another window has the focus: whatever is held is let go.</summary>
+    /// <summary>Releases everything that is held, because another window has the focus.</summary>
     public static void LoseFocus() => Add(new(Kind.FocusLost));
 
     public static void Resize(int width, int height) => Add(new(Kind.Resized, Place: new(width, height)));

@@ -12,10 +12,10 @@ public static class Pointer
 {
     private static int _held;
 
-    /// <summary>Pixels from the bottom left.</summary>
+    /// <summary>The position in pixels from the lower left corner.</summary>
     public static float2 Position { get; private set; }
 
-    /// <summary>Pixels since the last frame.</summary>
+    /// <summary>The movement in pixels since the last frame.</summary>
     public static float2 Delta { get; private set; }
 
     /// <summary>Notches of the wheel since the last frame; forwards, and to the right, is positive.</summary>

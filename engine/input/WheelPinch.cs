@@ -9,7 +9,7 @@ internal static class WheelPinch
     private const float PixelsPerNotch = 80;
     private const float SecondsPerNotch = 0.1f;
 
-    /// <summary>Notches that follow each other faster belong to one pinch.</summary>
+    /// <summary>Seconds without a notch after which the wheel's pinch ends.</summary>
     private const float SecondsOfRest = 0.2f;
 
     private const float LongestFrame = 0.1f;

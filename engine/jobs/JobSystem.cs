@@ -28,10 +28,10 @@ public static unsafe class JobSystem
     private static int _sleeping;
     private static int _waiting;
 
-    /// <summary>Takes what the jobs throw that are scheduled from now on. Without one, all of it is logged in full.</summary>
+    /// <summary>The log for exceptions of jobs that are scheduled from now on. Without one, each is logged in full.</summary>
     internal static FailureLog? Failures { get; set; }
 
-    /// <summary>Setting it waits for all jobs.</summary>
+    /// <summary>The number of worker threads. Setting it waits for all jobs.</summary>
     public static int WorkerCount
     {
         get => _workers.Length;

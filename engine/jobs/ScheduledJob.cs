@@ -10,7 +10,7 @@ internal abstract class ScheduledJob
 {
     public readonly List<ScheduledJob> Dependants = [];
     public int Id;
-    /// <summary>Changes when the job has ended: handles with another version are complete.</summary>
+    /// <summary>The job's version, which changes when it has ended. Handles with an older one are complete.</summary>
     public int Version;
     public int UnfinishedDependencies;
     public int Threads;
@@ -22,7 +22,7 @@ internal abstract class ScheduledJob
     /// <summary>Readies the job when all that it waited for has ended. False when there is nothing to do.</summary>
     public abstract bool Begin();
 
-    /// <summary>May be called without the lock.</summary>
+    /// <summary>Takes a batch that nobody has taken. It may be called without the lock.</summary>
     public abstract bool TryTake(out int batch);
 
     public abstract bool IsTaken { get; }
@@ -39,7 +39,7 @@ internal abstract class ScheduledJob
 /// <summary>A batch is a run of consecutive indexes. Every thread that takes part works on its own copy of the value.</summary>
 internal sealed unsafe class ScheduledJob<T> : ScheduledJob where T : struct, IJobFor
 {
-    /// <summary>Nanoseconds. A thread that is woken for less work than this comes too late, and others wait for it.</summary>
+    /// <summary>The least work in nanoseconds for which a thread is woken. For less it would come too late.</summary>
     private const long WorthWaking = 30_000;
 
     private static readonly double NanosecondsPerTick = 1e9 / Stopwatch.Frequency;

@@ -14,7 +14,7 @@ public static class DataFolder
 
     private static string? _path;
 
-    /// <summary>Held as long as the program runs.</summary>
+    /// <summary>The lock on the folder, held as long as the program runs.</summary>
     private static FileStream? _lock;
 
     public static string Path => _path ?? throw new InvalidOperationException("The program has not named its data folder yet.");

@@ -5,7 +5,7 @@ namespace Engine.Machine;
 /// <summary>Where time comes from. A test replaces it and plays ten minutes in a second.</summary>
 public interface IClock
 {
-    /// <summary>Seconds since some fixed moment; never goes back.</summary>
+    /// <summary>The seconds since some fixed moment. They never go back.</summary>
     double Seconds { get; }
 
     DateTime UtcNow { get; }

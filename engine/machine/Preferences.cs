@@ -21,7 +21,7 @@ public sealed class Preferences
     private double _changedAt = double.NaN;
     private volatile bool _areUnsaved;
 
-    /// <summary>Those of the running program.</summary>
+    /// <summary>The preferences of the running program.</summary>
     public static Preferences Current { get; set; } = null!;
 
     /// <summary>Whether the last batch could not be written. It is tried again and again.</summary>
@@ -112,14 +112,16 @@ public sealed class Preferences
             _changedAt = GameTime.Clock.Seconds;
     }
 
-    /// <summary>What could not be written has still to be.</summary>
+    /// <summary>Puts back the changes of a batch that could not be written.</summary>
     private void TakeBackFailed()
     {
         if (_areUnsaved)
             MarkChanged();
     }
 
-    /// <summary>What the next batch holds. To put it into words takes longer than a frame has.</summary>
+    /// <summary>
+    /// Takes the values for the next batch. They are turned into text on another thread, since that takes longer than a frame has.
+    /// </summary>
     private KeyValuePair<string, object>[] Take()
     {
         _changedAt = double.NaN;

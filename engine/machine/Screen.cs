@@ -5,6 +5,6 @@ public static class Screen
 {
     public static bool NeverSleeps { get; set; }
 
-    /// <summary>Frames a second; the display may be slower.</summary>
+    /// <summary>The frame rate that the game aims at. The display may be slower.</summary>
     public static int TargetFrameRate { get; set; } = 60;
 }

@@ -28,7 +28,7 @@ public sealed class WebRequest(string method, string address) : IWaitable, IDisp
 
     public bool IsDone { get; private set; }
 
-    /// <summary>0 while no reply has come.</summary>
+    /// <summary>The HTTP status of the reply; 0 until it has come.</summary>
     public int StatusCode { get; private set; }
 
     /// <summary>No reply came: no connection, a broken one, or none in time.</summary>

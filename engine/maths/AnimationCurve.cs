@@ -15,7 +15,7 @@ public record struct CurveKey(float Time, float Value, float InTangent = 0, floa
 [Authored]
 public sealed class AnimationCurve
 {
-    /// <summary>In the order of their times.</summary>
+    /// <summary>The keys in the order of their times.</summary>
     public CurveKey[] Keys = [];
 
     public float Evaluate(float time)

@@ -13,12 +13,12 @@ public static class CombatUtility
     public static float ToAngle(float radians) => radians * Mathematics.RadiansToDegrees;
     public static float3 ToAngle(float3 radians) => radians * Mathematics.RadiansToDegrees;
 
-    /// <summary>100 becomes the highest ushort.</summary>
+    /// <summary>Converts a percentage to a ushort, whose highest value is 100 %.</summary>
     public static ushort Percentage2Ushort(float value) => (ushort)Mathematics.ToInt(value / 100 * 65535);
 
     public static Quaternion Yaw2Quaternion(float yaw) => Mathematics.AxisAngle(Up, ToRadian(yaw));
 
-    /// <summary>In degrees, from 0 to 360.</summary>
+    /// <summary>The yaw of a rotation in degrees, from 0 to 360.</summary>
     public static float Quaternion2Yaw(Quaternion rotation) => Mathematics.ToEuler(rotation).Y;
 
     /// <summary>Where the ray's line meets the horizontal plane at this height.</summary>

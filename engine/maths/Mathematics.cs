@@ -159,7 +159,7 @@ public static class Mathematics
         }
     }
 
-    /// <summary>Turns along the shorter arc.</summary>
+    /// <summary>Interpolates along the shorter arc.</summary>
     public static Quaternion Slerp(Quaternion from, Quaternion to, float part)
     {
         var cosine = Dot(from, to);

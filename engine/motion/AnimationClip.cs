@@ -12,7 +12,7 @@ public sealed class AnimationClip : ScriptableAsset
 {
     public float Seconds = 1;
 
-    /// <summary>Begins anew at its end.</summary>
+    /// <summary>Whether the clip starts again when it has ended.</summary>
     public bool Loops;
 
     public AnimationTrack[] Tracks = [];
@@ -54,7 +54,7 @@ public sealed class AnimationTrack
     /// <summary>The curve from each key to the next, but for keys with one of their own.</summary>
     public EaseAlgorithm Ease = EaseAlgorithm.sine_EaseInOut;
 
-    /// <summary>In the order of their times.</summary>
+    /// <summary>The keys in the order of their times.</summary>
     public AnimationKey[] Keys = [];
 
     /// <summary>Before its first key and after its last a track stands still.</summary>

@@ -12,7 +12,7 @@ public sealed class AnimatorController : ScriptableAsset
     /// <summary>Where states find the clips that have their names, written with a small first letter.</summary>
     public ClipSet? Clips;
 
-    /// <summary>It starts in the first.</summary>
+    /// <summary>The states. An animator starts in the first.</summary>
     public AnimatorState[] States = [];
 
     /// <summary>Ways out of every state, looked at before the state's own.</summary>
@@ -55,7 +55,7 @@ public sealed class AnimatorParameter
     public string Name = "";
     public AnimatorParameterType Type;
 
-    /// <summary>The value at first; for a bool, 1 is true.</summary>
+    /// <summary>The initial value; 1 is true.</summary>
     public float Value;
 }
 
@@ -64,7 +64,7 @@ public sealed class AnimatorState
 {
     public string Name = "";
 
-    /// <summary>Without one, and without one of its name, all parts rest.</summary>
+    /// <summary>The clip that the state plays. Without one, and without a clip of the state's name, all parts rest.</summary>
     public AnimationClip? Clip;
 
     public float Speed = 1;
@@ -78,10 +78,10 @@ public sealed class AnimatorTransition
     /// <summary>The state to which it leads.</summary>
     public string To = "";
 
-    /// <summary>All of them have to hold.</summary>
+    /// <summary>The conditions, which must all be true.</summary>
     public AnimatorCondition[] Conditions = [];
 
-    /// <summary>Waits until the clip has played to its end.</summary>
+    /// <summary>Whether the transition waits until the clip has ended.</summary>
     public bool AtEnd;
 
     /// <summary>Seconds in which one pose goes over into the other.</summary>

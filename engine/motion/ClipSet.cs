@@ -60,7 +60,7 @@ internal sealed class ClipSetKind : AuthoredAssetKind
         return new ClipSet(clips);
     }
 
-    /// <summary>Later ones take the place of those with the same name.</summary>
+    /// <summary>Adds a clip in place of one with the same name.</summary>
     private static void Put(List<AnimationClip> clips, AnimationClip clip)
     {
         clips.RemoveAll(other => other.Name == clip.Name);

@@ -67,10 +67,10 @@ public abstract class Tween
         return this;
     }
 
-    /// <summary>Stops where it is. Nobody is told.</summary>
+    /// <summary>Stops the tween where it is, without calling anybody.</summary>
     public void Kill() => IsAlive = false;
 
-    /// <summary>Jumps to the end.</summary>
+    /// <summary>Completes the tween at once, at its end value.</summary>
     public void Complete()
     {
         // What is told of the end may well ask for it again.
@@ -78,7 +78,7 @@ public abstract class Tween
             RunTo(MathF.Max(_time, Seconds));
     }
 
-    /// <summary>From now on a sequence runs it.</summary>
+    /// <summary>Hands the tween over to a sequence, which runs it from now on.</summary>
     internal void BecomePart()
     {
         if (_isPart || _hasBegun || !IsAlive)

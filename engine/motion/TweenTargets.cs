@@ -13,7 +13,7 @@ public static class TweenTargets
     public static Tween TweenLocalPosition(this Transform transform, float3 goal, float seconds) => new ValueTween<float3>(
         transform, () => transform.LocalPosition, value => transform.LocalPosition = value, goal, seconds, Mathematics.Lerp);
 
-    /// <summary>Leaves x and z to others.</summary>
+    /// <summary>Moves only the y of the local position.</summary>
     public static Tween TweenLocalY(this Transform transform, float goal, float seconds) => new ValueTween<float>(transform,
         () => transform.LocalPosition.Y, value => transform.LocalPosition = transform.LocalPosition with { Y = value },
         goal, seconds, Mathematics.Lerp);
@@ -23,7 +23,7 @@ public static class TweenTargets
 
     public static Tween TweenScale(this Transform transform, float goal, float seconds) => transform.TweenScale(new float3(goal), seconds);
 
-    /// <summary>Turns along the shorter arc.</summary>
+    /// <summary>Interpolates along the shorter arc.</summary>
     public static Tween TweenLocalRotation(this Transform transform, Quaternion goal, float seconds) => new ValueTween<Quaternion>(
         transform, () => transform.LocalRotation, value => transform.LocalRotation = value, goal, seconds, Mathematics.Slerp);
 

@@ -80,7 +80,7 @@ public sealed class VirtualCamera : Behaviour
         }
     }
 
-    /// <summary>Goes where its targets ask.</summary>
+    /// <summary>Moves and turns the camera after its targets.</summary>
     internal void Track(float seconds)
     {
         if (!Lifetime.IsMissing(Follow))

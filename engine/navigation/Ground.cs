@@ -35,14 +35,14 @@ internal sealed class Ground
         (Lowest, Highest) = FindBox(Corners);
     }
 
-    /// <summary>What is left of another piece.</summary>
+    /// <summary>Makes a piece out of what is left of another one.</summary>
     private Ground(float3[] corners, Ground whole)
     {
         (Corners, AgentType, AreaBit, _normal, _middle) = (corners, whole.AgentType, whole.AreaBit, whole._normal, whole._middle);
         (Lowest, Highest) = FindBox(corners);
     }
 
-    /// <summary>Never used again: a location with the number of a piece that is gone is recognised.</summary>
+    /// <summary>The number of this piece. It is never used again, so that locations on removed ground are recognised.</summary>
     public long Number { get; set; }
     public int AgentType { get; }
     public int AreaBit { get; }
@@ -95,7 +95,7 @@ internal sealed class Ground
         return isInside ? point with { Y = HeightAt(point) } : nearest;
     }
 
-    /// <summary>Seen from above.</summary>
+    /// <summary>The squared distance as seen from above.</summary>
     public static float DistanceSquared(float3 a, float3 b) => (a.X - b.X) * (a.X - b.X) + (a.Z - b.Z) * (a.Z - b.Z);
 
     public bool IsBeside(Ground other)
@@ -190,14 +190,14 @@ internal sealed class Ground
 /// <summary>The part of an edge over which one walks to another piece, as the walker sees its ends.</summary>
 internal readonly record struct Portal(Ground To, float3 Left, float3 Right)
 {
-    /// <summary>The place on it that is nearest, seen from above.</summary>
+    /// <summary>The nearest place on the portal, seen from above.</summary>
     public float3 FindNearest(float3 point)
     {
         var edge = Left - Right;
         return Right + edge * Mathematics.Clamp(Mathematics.Dot(point - Right, edge) / Mathematics.Dot(edge, edge), 0, 1);
     }
 
-    /// <summary>Where a walker crosses it who keeps to the straight line as well as he can.</summary>
+    /// <summary>The place where a walker crosses the portal who keeps as close as possible to a straight line.</summary>
     public float3 Cross(float3 from, float3 to)
     {
         var edge = Left - Right;
@@ -212,7 +212,7 @@ internal readonly record struct Portal(Ground To, float3 Left, float3 Right)
 /// <summary>A convex hole in the ground: seen from above, what lies within the distance along every one of these normals.</summary>
 internal sealed class Hole
 {
-    /// <summary>Squared. Points this close are the same corner.</summary>
+    /// <summary>The squared distance below which two points are the same corner.</summary>
     private const float SamePoint = 1e-6f;
 
     /// <summary>The smallest hole that holds all of these points.</summary>

@@ -27,10 +27,10 @@ public sealed class NavMeshData : ScriptableAsset
 
     public int AgentType;
 
-    /// <summary>Obstacles keep agents this far away.</summary>
+    /// <summary>The radius of an agent, and so its least distance from obstacles.</summary>
     public float AgentRadius = 0.5f;
 
-    /// <summary>Under what hangs higher they pass.</summary>
+    /// <summary>The height of an agent, which passes under everything that hangs higher.</summary>
     public float AgentHeight = 2;
 
     public List<NavMeshPolygon> Polygons

@@ -43,7 +43,7 @@ public sealed class NavMeshObstacle : Behaviour
         NavigationWorld.MarkHoles();
     }
 
-    /// <summary>Looks whether it has moved or come to rest.</summary>
+    /// <summary>Notices whether the object has moved or come to rest.</summary>
     internal void Watch()
     {
         var place = new Place(Transform.LocalToWorld, Shape, Center, Size);

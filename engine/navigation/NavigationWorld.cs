@@ -18,7 +18,7 @@ public static class NavigationWorld
 
     static NavigationWorld() => FrameLoop.Began += Carve;
 
-    /// <summary>Rises with every change.</summary>
+    /// <summary>A version that grows with every change.</summary>
     internal static int Version { get; private set; }
 
     internal static List<Floor> Floors { get; } = [];

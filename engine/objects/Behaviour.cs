@@ -16,7 +16,7 @@ public abstract class Behaviour : Component
 
     protected Behaviour() => _kind = BehaviourKind.Of(GetType());
 
-    /// <summary>The behaviour's own switch.</summary>
+    /// <summary>Whether the behaviour itself is switched on.</summary>
     public bool Enabled
     {
         get => _isEnabled;
@@ -31,7 +31,7 @@ public abstract class Behaviour : Component
 
     internal bool WasCreated { get; private set; }
 
-    /// <summary>Between its "enabled" and its "disabled" moment.</summary>
+    /// <summary>Whether the behaviour is enabled now, together with its object.</summary>
     internal bool IsLive { get; private set; }
 
     /// <summary>The lists of the frame loop that hold this behaviour.</summary>
@@ -39,7 +39,7 @@ public abstract class Behaviour : Component
 
     internal int FrameOrder => _kind.Order;
 
-    /// <summary>Those that have not ended, in the order of their start.</summary>
+    /// <summary>The running routines in the order of their start.</summary>
     internal List<Routine>? RunningRoutines { get; set; }
 
     /// <summary>Starts a routine that ends with this behaviour. Its first step runs at once.</summary>
@@ -49,12 +49,12 @@ public abstract class Behaviour : Component
 
     public void StopRoutine(IEnumerator steps) => RunningRoutines?.Find(routine => routine.Runs(steps))?.Stop();
 
-    /// <summary>Once, when the object is first active.</summary>
+    /// <summary>Called once, when the object is first active.</summary>
     protected virtual void OnCreated() { }
 
     protected virtual void OnEnabled() { }
 
-    /// <summary>Once, before the first frame in which it is enabled.</summary>
+    /// <summary>Called once, before the first frame in which the behaviour is enabled.</summary>
     protected virtual void OnStarted() { }
 
     protected virtual void OnFrame() { }
@@ -69,7 +69,7 @@ public abstract class Behaviour : Component
 
     protected virtual void OnQuit() { }
 
-    /// <summary>Children came, went or changed their order.</summary>
+    /// <summary>Called after children have come, gone or changed their order.</summary>
     protected virtual void OnChildrenChanged() { }
 
     internal void RunCreated()

@@ -15,7 +15,7 @@ internal static class FieldCopier
     private static readonly MethodInfo CopyAny = typeof(Copying).GetMethod(nameof(Copying.Copy))!;
     private static readonly Dictionary<Type, Action<object, object, Copying>> Compiled = [];
 
-    /// <summary>From an object to its copy.</summary>
+    /// <summary>The function that copies the fields of an object to its copy.</summary>
     public static Action<object, object, Copying> Of(Type type)
     {
         if (!Compiled.TryGetValue(type, out var copy))

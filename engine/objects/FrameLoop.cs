@@ -125,7 +125,7 @@ public static class FrameLoop
         }
     }
 
-    /// <summary>What these post waits for the next frame.</summary>
+    /// <summary>Runs the posted actions. What these post themselves waits for the next frame.</summary>
     private static void RunPosted()
     {
         for (var left = Posted.Count; left > 0 && Posted.TryDequeue(out var action); left--)

@@ -6,10 +6,10 @@ public sealed class GameObject : EngineObject
     /// <summary>Replaced, never changed, so that it can be walked while components come and go.</summary>
     private Component[] _components;
 
-    /// <summary>Its behaviours are being created. They are enabled once all of them are.</summary>
+    /// <summary>Set while the behaviours are being created. They are enabled only when all of them exist.</summary>
     private bool _isWaking;
 
-    /// <summary>Without a parent it stands in the base scene.</summary>
+    /// <summary>Makes an object. Without a parent it stands in the base scene.</summary>
     public GameObject(string name = "", GameObject? parent = null) : this(name, new Transform(), 1)
     {
         if (parent is { IsDestroyed: true })
@@ -39,7 +39,7 @@ public sealed class GameObject : EngineObject
     /// <summary>The object's own switch. It counts only while all objects above are active too.</summary>
     public bool IsActive { get; internal set; } = true;
 
-    /// <summary>Never for a template.</summary>
+    /// <summary>Whether this object and all above it are active. Templates never are.</summary>
     public bool IsActiveInHierarchy { get; private set; }
 
     /// <summary>The scene it stands in; null for a template.</summary>

@@ -128,7 +128,7 @@ public sealed class Routine : IWaitable
         }
     }
 
-    /// <summary>What is still going on may end in this very frame, and then the next step runs in it too.</summary>
+    /// <summary>Waits for something that may still end in this frame; then the next step runs in this frame too.</summary>
     private void WaitFor(IWaitable wait)
     {
         if (wait.IsDone)

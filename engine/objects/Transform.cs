@@ -139,7 +139,7 @@ public class Transform : Component
     /// <summary>The list that holds this transform: the parent's children or a scene's roots. None for a template.</summary>
     internal SiblingList? Siblings { get; set; }
 
-    /// <summary>Belongs to the list.</summary>
+    /// <summary>The slot in <see cref="Siblings"/>. Only the list sets it.</summary>
     internal int SiblingSlot { get; set; }
 
     internal ReadOnlySpan<Transform> Children => _children == null ? default : _children.Items;
@@ -237,7 +237,7 @@ public class Transform : Component
             child.Invalidate();
     }
 
-    /// <summary>Who is watched has watched parents, or their changes would not arrive.</summary>
+    /// <summary>Marks this transform and its parents as watched, so that their changes are passed on.</summary>
     private protected void Watch()
     {
         for (var above = this; above is { _isWatched: false }; above = above._parent)

@@ -18,12 +18,12 @@ public sealed class AudioClip : EngineObject
     /// <summary>Seconds of the longest recording.</summary>
     public float Length { get; }
 
-    /// <summary>On the game's clock.</summary>
+    /// <summary>When the clip was started last, by the game's clock.</summary>
     internal double LastStart { get; set; } = double.NegativeInfinity;
 
     internal Task Decoding { get; }
 
-    /// <summary>Never the same twice running.</summary>
+    /// <summary>Chooses a recording at random, never the same twice in a row.</summary>
     internal Recording Next()
     {
         if (_recordings.Length == 1)

@@ -9,13 +9,13 @@ public sealed class AudioSource : Behaviour
 {
     private const float SpeedOfSound = 343;
 
-    /// <summary>What is faster has been put elsewhere and doesn't fly there.</summary>
+    /// <summary>The speed, in units a second, above which a source has been moved at once and doesn't change its pitch.</summary>
     private const float FastestFlight = 100;
 
-    /// <summary>How far a sound can leave the middle, so that the other ear still hears it.</summary>
+    /// <summary>How far a sound is panned at most, so that the other ear still hears it.</summary>
     private const float WidestPan = 0.7f;
 
-    /// <summary>In the order in which they began. Some may have ended since the frame did.</summary>
+    /// <summary>The playing sources in the order of their start. Some may have ended since the last frame.</summary>
     internal static readonly List<AudioSource> Playing = [];
 
     private Voice? _voice;
@@ -31,19 +31,19 @@ public sealed class AudioSource : Behaviour
     /// <summary>The speed of playing, and with it the height of all tones.</summary>
     public float Pitch { get; set; } = 1;
 
-    /// <summary>0 is heard alike everywhere, 1 only from where the object stands.</summary>
+    /// <summary>How much the source's position counts: at 0 it sounds alike everywhere, at 1 it sounds from its place.</summary>
     public float SpatialBlend { get; set; }
 
-    /// <summary>Up to there it has its full volume.</summary>
+    /// <summary>The distance up to which the source has its full volume.</summary>
     public float MinDistance { get; set; } = 1;
 
-    /// <summary>From there on it gets no quieter.</summary>
+    /// <summary>The distance from which on the source gets no quieter.</summary>
     public float MaxDistance { get; set; } = 500;
 
     /// <summary>How much a flying source changes its pitch. A camera that moves past changes nothing.</summary>
     public float DopplerLevel { get; set; } = 1;
 
-    /// <summary>How much of it the echo of a room gets. No place of the game has one.</summary>
+    /// <summary>How much of the sound goes to a room's reverb. No place of the game has one.</summary>
     public float ReverbZoneMix { get; set; } = 1;
 
     public bool IsPlaying => PlayingClip != null && !_voice!.IsOver;
@@ -65,7 +65,7 @@ public sealed class AudioSource : Behaviour
 
     internal AudioClip? PlayingClip { get; private set; }
 
-    /// <summary>Begins anew. The group may refuse, where there are too many.</summary>
+    /// <summary>Starts the clip from its beginning. The group may refuse it if too many sounds play.</summary>
     public void Play()
     {
         if (Lifetime.IsMissing(Clip) || !IsActiveAndEnabled)

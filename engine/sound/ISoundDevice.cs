@@ -5,7 +5,7 @@ namespace Engine.Sound;
 /// <summary>Where the mixed sound goes. It sets the pace of all voices.</summary>
 internal interface ISoundDevice : IDisposable
 {
-    /// <summary>Called once a frame on the main thread.</summary>
+    /// <summary>Called on the main thread at the beginning of each frame.</summary>
     void BeginFrame();
 }
 

@@ -8,7 +8,7 @@ internal sealed class Mixer
     /// <summary>Left and right samples of one block, 6 ms.</summary>
     public const int BlockLength = 512;
 
-    /// <summary>-1 dB.</summary>
+    /// <summary>The highest level of the mix, 1 dB below full scale.</summary>
     private const float Ceiling = 0.89f;
 
     /// <summary>How much of the loudness comes back in one block after a peak or a pause.</summary>
@@ -34,7 +34,7 @@ internal sealed class Mixer
         }
     }
 
-    /// <summary>Lets time pass for all voices without a sound.</summary>
+    /// <summary>Advances all voices without mixing them.</summary>
     public void Pass(double seconds)
     {
         if (IsPaused)

@@ -10,7 +10,7 @@ public sealed class MixerGroup : ScriptableAsset
     private const float SecondsToStepBack = 0.1f;
     private const float SecondsToReturn = 0.8f;
 
-    /// <summary>What it is a part of. Its loudness counts here too.</summary>
+    /// <summary>The group above this one, whose gain counts here too.</summary>
     public MixerGroup? Parent;
 
     public float Gain = 1;
@@ -93,7 +93,7 @@ public sealed class SoundRule
     /// <summary>Seconds in which each starts at most once, since many at the same moment are only louder. Loops always start.</summary>
     public float Interval = 0.06f;
 
-    /// <summary>Heard also where the group is full.</summary>
+    /// <summary>Whether the sound plays even if the group is full.</summary>
     public bool IsVital;
 
     /// <summary>Other groups step back while it sounds.</summary>

@@ -42,7 +42,7 @@ internal sealed class Recording
         })];
     }
 
-    /// <summary>Makes the samples ready, from the first to the last. Playing need not wait for the end.</summary>
+    /// <summary>Decodes the samples from the first to the last. Playing may start before the end.</summary>
     public void Decode()
     {
         if (_reader == null)

@@ -19,7 +19,7 @@ internal sealed class Voice
     private volatile float _right;
     private volatile float _pitch;
 
-    /// <summary>From then on it may begin again.</summary>
+    /// <summary>Whether the voice has ended and can be used again.</summary>
     public bool IsOver => _isOver;
 
     /// <summary>Seconds from the recording's beginning.</summary>
@@ -47,14 +47,14 @@ internal sealed class Voice
 
     public void Stop() => _isStopping = true;
 
-    /// <summary>Moves on unheard.</summary>
+    /// <summary>Advances the voice without mixing it.</summary>
     public void Pass(double seconds)
     {
         Jump();
         MoveTo(_position + seconds * _recording.Rate * _pitch, _isStopping);
     }
 
-    /// <summary>Adds itself to a block of left and right samples.</summary>
+    /// <summary>Mixes the voice into a block of left and right samples.</summary>
     public void Mix(Span<float> block)
     {
         Jump();

@@ -37,7 +37,7 @@ public sealed class GlyphAtlas
     private const int FirstSize = 2048;
     private const int LargestSize = 8192;
 
-    /// <summary>Between neighbours, so that smooth sampling never reaches the next one.</summary>
+    /// <summary>The gap in texels between two shapes, so that smooth sampling never reaches a neighbour.</summary>
     private const int Gap = 1;
 
     /// <summary>A shape goes on a shelf that is higher than it by no more than this part.</summary>
@@ -49,7 +49,7 @@ public sealed class GlyphAtlas
     /// </summary>
     private const int WorkForFrame = 700_000;
 
-    /// <summary>What a shape costs however small it is.</summary>
+    /// <summary>The work that even the smallest shape counts for, in pixels.</summary>
     private const int WorkForShape = 1000;
 
     public static GlyphAtlas Shared { get; } = new();

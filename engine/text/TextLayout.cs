@@ -11,7 +11,7 @@ public readonly record struct TextStyle(float Size, float LineHeight, bool Bold 
 /// <summary>A letter, or a small picture, in its line.</summary>
 public struct TextGlyph
 {
-    /// <summary>From the start of the line.</summary>
+    /// <summary>The distance from the start of the line.</summary>
     public float X;
     public float Advance;
     public float Size;

@@ -19,7 +19,7 @@ internal sealed class WindowPicture : IDisposable
         _framebuffer = gl.GenFramebuffer();
     }
 
-    /// <summary>Paints it anew only when it has another size or says something else.</summary>
+    /// <summary>Draws the picture, and paints it again only if its size or its text has changed.</summary>
     public void Draw(int width, int height, string text, Action<SKCanvas, int, int> paint)
     {
         if ((width, height, text) != _painted)

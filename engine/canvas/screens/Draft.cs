@@ -10,7 +10,7 @@ internal static class Draft
 {
     private static readonly string[] ClosingKeys = ["close", "back", "xbtn"];
 
-    /// <summary>These are as large as what they show; the others have a size of their own.</summary>
+    /// <summary>The sizes of elements that are not as large as what they show.</summary>
     private static readonly Dictionary<string, (int Width, int Height)> Sizes = new()
     {
         ["text"] = (800, 72),

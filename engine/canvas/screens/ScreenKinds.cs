@@ -35,7 +35,7 @@ internal abstract partial class XmlKind : AssetKind
 
     public override object Prepare(byte[] packed, string file) => AuthoredXml.Parse(packed, file);
 
-    /// <summary>With the comments before it.</summary>
+    /// <summary>Matches the beginning of the root element, with the comments before it.</summary>
     [GeneratedRegex(@"^(?>\s|<\?.*?\?>|<!--.*?-->)*<[^\s/>]+", RegexOptions.Singleline)]
     private static partial Regex BeginningOfRoot();
 
@@ -67,7 +67,7 @@ internal sealed class StyleSheetKind : XmlKind
     public override EngineObject Create(object prepared, IAssetResolver assets) => new StyleSheet((XElement)prepared);
 }
 
-/// <summary>A box under an address of its own, so that tables and code can put it where a picture belongs.</summary>
+/// <summary>A box with an address of its own, so that tables and code can use it as a picture.</summary>
 internal sealed class BoxKind : XmlKind
 {
     public override string Extension => ".box";

@@ -15,17 +15,19 @@ namespace Engine.Canvas.Screens;
 /// </summary>
 internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : RecordReader(assets)
 {
-    /// <summary>Objects inside each other. The stack ends far beyond, also for what walks through them later.</summary>
+    /// <summary>How deep objects may be nested, far below what would overflow the stack.</summary>
     private const int Deepest = 100;
 
     private readonly SettingReader _values = new(assets, styles);
 
-    /// <summary>Set once all objects are there, since they may name each other: those inside an object before its own.</summary>
+    /// <summary>The settings to apply once all objects exist, since they may name each other. Inner objects come first.</summary>
     private readonly List<(GameObject Thing, Component? Component, XAttribute Setting)> _settings = [];
     private readonly List<(Component Component, XElement Record)> _records = [];
     private readonly List<(IViewRoot Root, List<Keyed> Elements)> _views = [];
 
-    /// <summary>What a key of an object stands for. Where that is a part of it, the object's settings reach it too.</summary>
+    /// <summary>
+    /// The control that an object's key stands for, if that is a part of the object. The object's settings reach it too.
+    /// </summary>
     private readonly Dictionary<GameObject, (GameObject Thing, UiBehaviour? Control)> _controls = [];
 
     /// <summary>The elements of the view itself, without those that the style sheet has put into them.</summary>
@@ -63,7 +65,7 @@ internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : R
         return SettingReader.FindThing(_filled!, value.Text[1..], type) ?? throw value.Error($"the screen has no {type.Name} {value.Text}");
     }
 
-    /// <summary>The inner object is the one that takes the children.</summary>
+    /// <summary>Makes the object of an element. The inner one, which may be the same, takes the children.</summary>
     private (GameObject Thing, GameObject Inner) ReadThing(XElement source, GameObject? parent, List<Keyed>? keyed)
     {
         if (++_depth > Deepest)
@@ -146,7 +148,7 @@ internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : R
         return control;
     }
 
-    /// <summary>Some are named after a list item whose name begins with a small letter.</summary>
+    /// <summary>Whether an element names a component. Those of some list items begin with a small letter.</summary>
     private bool IsComponent(string name) => char.IsUpper(name[0]) || !styles.HasElement(name) && TypeTable.Find(name) != null;
 
     private static Component AddComponent(GameObject thing, XObject at, string name)
@@ -157,7 +159,7 @@ internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : R
         return thing.GetComponentOf(type) ?? thing.AddComponent(type);
     }
 
-    /// <summary>Parts the attributes of all looks into the place and the settings. Later looks win.</summary>
+    /// <summary>Divides the attributes of all looks into placement and settings. Later looks win.</summary>
     private static (Placement Placement, Dictionary<string, XAttribute> Settings) Sort(List<XElement> looks)
     {
         var placement = new Placement();
@@ -214,7 +216,7 @@ internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : R
         keyed.Insert(order, element);
     }
 
-    /// <summary>The style sheet gives some elements their keys.</summary>
+    /// <summary>Where to report a problem with a key: in the screen's file, though the style sheet may have given the key.</summary>
     private XObject FindPlace(Keyed element) => element.Key.Document == _root!.Document ? element.Key : FindSource(element.Thing);
 
     private static KeyedElement Complete(Keyed element)

@@ -90,7 +90,7 @@ public sealed class StyleSheet : EngineObject
         return FindColour(entry, entry.Required("is"));
     }
 
-    /// <summary>What texts call a colour in their tags.</summary>
+    /// <summary>Reads the word by which texts name a colour in their tags.</summary>
     private bool ReadWord(XElement entry, string name)
     {
         entry.Only("name", "colour");

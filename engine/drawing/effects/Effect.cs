@@ -60,7 +60,7 @@ public sealed class EffectLayer
     /// <summary>When the first is born, and over how many seconds the rest, from the effect's beginning.</summary>
     public float Time, Over;
 
-    /// <summary>Whether they are born again and again.</summary>
+    /// <summary>Whether the particles are emitted again and again.</summary>
     public bool Loops;
 
     /// <summary>Seconds; none for what stays until the effect is stopped.</summary>

@@ -51,7 +51,7 @@ internal sealed class EffectPainter
         _up = Mathematics.Cross(sight, _right);
     }
 
-    /// <summary>Either the sparks and the dust of an effect, or all else.</summary>
+    /// <summary>Collects either the sparks and the dust of an effect, or all its other layers.</summary>
     public void Paint(ref EffectStage.Playing playing, bool isDust)
     {
         var layers = playing.Effect!.Layers;
@@ -290,7 +290,7 @@ internal sealed class EffectBodies(int most)
     public ReadOnlySpan<float4> Colours => _colours.AsSpan(0, Count);
     public ReadOnlySpan<float4> Light => _light.AsSpan(0, Count);
 
-    /// <summary>It gives off a part of its colour by itself.</summary>
+    /// <summary>Adds a body. Glow says which part of its colour it emits.</summary>
     public void Add(in float4x4 place, float4 colour, float glow)
     {
         if (Count == _places.Length)

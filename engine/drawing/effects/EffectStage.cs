@@ -29,13 +29,13 @@ public sealed class EffectStage : Behaviour
     [NonSerialized] private Material? _paint;
     [NonSerialized] private int _round;
 
-    /// <summary>The one that was enabled last.</summary>
+    /// <summary>The stage that was enabled last.</summary>
     public static EffectStage? Instance { get; private set; }
 
     /// <summary>The pictures of <see cref="EffectShape"/>, four in a row: white, with the shape in the opacity.</summary>
     public Texture? Pictures;
 
-    /// <summary>Models of a single part.</summary>
+    /// <summary>The models of solid particles, each with a single part.</summary>
     public GameObject? Puff, Chip;
 
     /// <summary>How fast time passes for all effects. 0 holds them.</summary>
@@ -84,7 +84,7 @@ public sealed class EffectStage : Behaviour
             _playing[playing.Slot].Target = target;
     }
 
-    /// <summary>Nothing more is born. What flies already ends its life.</summary>
+    /// <summary>Stops emitting particles. Those that fly already live to their end.</summary>
     public void Stop(PlayingEffect playing)
     {
         if (IsPlaying(playing))
@@ -137,7 +137,9 @@ public sealed class EffectStage : Behaviour
             : Mathematics.LookRotation(Mathematics.Normalise(way), way.X == 0 && way.Z == 0 ? float3.UnitZ : float3.UnitY);
     }
 
-    /// <summary>A free one, if need be that of the oldest effect of its kind, or of any that would end by itself; else -1.</summary>
+    /// <summary>
+    /// Finds a slot: a free one, or else that of the oldest effect of the same kind or of any that ends by itself. -1 if there is none.
+    /// </summary>
     private int FindSlot(Effect effect)
     {
         var scorches = HasScorch(effect);
@@ -242,7 +244,7 @@ public sealed class EffectPlayer : Behaviour
 
     public Effect? Effect;
 
-    /// <summary>Where its lines reach to, if it has any.</summary>
+    /// <summary>The object that the effect's lines reach to, if it has any.</summary>
     public GameObject? Target;
 
     protected override void OnEnabled()

@@ -12,7 +12,7 @@ public record struct GradientKey(float Time, float4 Colour)
 [Authored]
 public sealed class Gradient
 {
-    /// <summary>In the order of their times.</summary>
+    /// <summary>The keys in the order of their times.</summary>
     public GradientKey[] Keys = [];
 
     public float4 Evaluate(float time)

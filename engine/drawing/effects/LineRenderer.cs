@@ -22,7 +22,7 @@ public sealed class LineRenderer : Renderer
     public float StartWidth { get; set; } = 1;
     public float EndWidth { get; set; } = 1;
 
-    /// <summary>Along the line.</summary>
+    /// <summary>The colours along the line.</summary>
     public Gradient? Colours { get; set; }
 
     public float3 this[int index] { get => _points[index]; set => _points[index] = value; }

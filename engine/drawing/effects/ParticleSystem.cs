@@ -82,7 +82,7 @@ public sealed class ParticleSystem : Behaviour
     /// <summary>The part of the speed that is lost in a second.</summary>
     public float Drag;
 
-    /// <summary>Multiply the particle's own over its life, which runs from 0 to 1.</summary>
+    /// <summary>Colours that multiply the particle's own over its life, which runs from 0 to 1.</summary>
     public Gradient? ColourOverLife;
     public AnimationCurve? SizeOverLife;
 
@@ -107,7 +107,7 @@ public sealed class ParticleSystem : Behaviour
         Burst(-1, 0);
     }
 
-    /// <summary>No more are born; those that live go on.</summary>
+    /// <summary>Stops emitting particles. Those that live go on.</summary>
     public void Stop() => IsPlaying = false;
 
     /// <summary>Removes all particles, perhaps those of the systems below as well.</summary>
@@ -212,7 +212,7 @@ public sealed class ParticleSystem : Behaviour
             Burst(-1, _time);
     }
 
-    /// <summary>Those that are due after one moment up to another.</summary>
+    /// <summary>Emits the bursts that are due after one moment and up to another.</summary>
     private void Burst(float after, float until)
     {
         foreach (var burst in Bursts)

@@ -15,7 +15,7 @@ public sealed class TrailRenderer : Renderer
     /// <summary>How long the band stays, in seconds.</summary>
     public float Time { get; set; } = 1;
 
-    /// <summary>Shorter moves are not noted.</summary>
+    /// <summary>The shortest move, in units, that adds a point to the band.</summary>
     public float SmallestStep { get; set; } = 0.1f;
 
     public float StartWidth { get; set; } = 1;

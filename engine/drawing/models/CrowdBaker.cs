@@ -8,7 +8,7 @@ internal sealed class CrowdBaker
 {
     private const float FramesPerSecond = 30;
 
-    /// <summary>Of the directions in which a surface may be seen.</summary>
+    /// <summary>The number of directions from which a surface is tested.</summary>
     private const int Looks = 24;
 
     private readonly ModelData _model;
@@ -69,7 +69,7 @@ internal sealed class CrowdBaker
             AddFrame(clip, frame * step);
     }
 
-    /// <summary>So many that the moment of the hit, where the pose is strongest, is one of them.</summary>
+    /// <summary>The number of frames for a clip, chosen so that the moment of the hit is one of them.</summary>
     private static int CountFrames(AnimationClip clip)
     {
         var least = Math.Max(2, (int)MathF.Ceiling(clip.Seconds * FramesPerSecond) + 1);

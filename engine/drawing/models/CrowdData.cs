@@ -10,7 +10,7 @@ namespace Engine.Drawing.Models;
 /// </summary>
 internal sealed class CrowdData
 {
-    /// <summary>One for each detail.</summary>
+    /// <summary>The surfaces, one for each level of detail.</summary>
     public CrowdSurface[] Surfaces { get; init; } = [.. Enum.GetValues<ModelDetail>().Select(_ => new CrowdSurface())];
 
     /// <summary>For each frame the upper three rows of each part's matrix, which carries it away from where it rests. The first frame is rest.</summary>

@@ -9,11 +9,11 @@ public sealed record ModelPart(string Name, int Parent, float3 Position, Quatern
 {
     public List<float3> Positions { get; } = [];
     public List<float3> Normals { get; } = [];
-    /// <summary>Places in the palette's texture.</summary>
+    /// <summary>The texture coordinates in the palette.</summary>
     public List<float2> Uv { get; } = [];
     /// <summary>How much of its own colour a surface gives off.</summary>
     public List<float> Glow { get; } = [];
-    /// <summary>How open to the sky it is.</summary>
+    /// <summary>How open to the sky each vertex is.</summary>
     public List<float> Occlusion { get; } = [];
     /// <summary>Three for each triangle, clockwise from the front.</summary>
     public List<int> Indices { get; } = [];
@@ -22,7 +22,7 @@ public sealed record ModelPart(string Name, int Parent, float3 Position, Quatern
     public List<int> Bones { get; } = [];
     /// <summary>From the part's own space to each bone's, at rest.</summary>
     public List<float4x4> ToBones { get; } = [];
-    /// <summary>For each corner.</summary>
+    /// <summary>The bone weights of each vertex.</summary>
     public List<BoneWeights> Weights { get; } = [];
 }
 

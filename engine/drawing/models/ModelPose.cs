@@ -78,7 +78,7 @@ public sealed class ModelPose(BakedModel model)
         SetMatrix(index, Carry(part.Pivot, place + Mathematics.Lerp(fromShift, toShift, fade), turn, Mathematics.Lerp(fromSize, toSize, fade)));
     }
 
-    /// <summary>Turns and scales about a pivot, and takes it to a place.</summary>
+    /// <summary>Makes a matrix that turns and scales about a pivot and moves that to a place.</summary>
     private static float4x4 Carry(float3 pivot, float3 place, Quaternion turn, float3 size)
     {
         var carried = float4x4.Transformation(default, turn, size);
@@ -86,7 +86,7 @@ public sealed class ModelPose(BakedModel model)
         return carried;
     }
 
-    /// <summary>Never quite flat, which no turn could be read from.</summary>
+    /// <summary>The scale of a matrix, never quite 0, since no rotation could be read from a flat one.</summary>
     private static float3 SizeOf(in float4x4 m) => float3.Max(new(1e-4f), new(m.c0.Length(), m.c1.Length(), m.c2.Length()));
 
     private static Quaternion TurnOf(in float4x4 m, float3 size) => Mathematics.FromAxes(

@@ -153,7 +153,7 @@ internal static class Occlusion
         return faces;
     }
 
-    /// <summary>Corners that are alike become one.</summary>
+    /// <summary>Merges corners that are alike, and makes the part of the divided faces.</summary>
     private static ModelPart Weld(ModelPart part, List<Face> faces, Dictionary<Spot, float> samples)
     {
         var baked = new ModelPart(part.Name, part.Parent, part.Position, part.Rotation, part.Scale);

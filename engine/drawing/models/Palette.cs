@@ -35,7 +35,7 @@ public sealed class Palette
     /// <summary>The palette of the game's models.</summary>
     public static Palette Shared => Loaded.Value;
 
-    /// <summary>The order of the colours, by which models find them.</summary>
+    /// <summary>The names of the colours in their order, which is what models depend on.</summary>
     internal string Recipe => string.Join(' ', _places.Keys);
 
     public Texture2D Texture { get; }

@@ -7,7 +7,7 @@ public sealed class RayTree
 {
     private const int LeafSize = 4;
 
-    /// <summary>No two things in a model or a place are farther apart.</summary>
+    /// <summary>A distance beyond the size of any model or place.</summary>
     private const float Beyond = 1000;
 
     /// <summary>Units between the places at which a triangle is looked at.</summary>

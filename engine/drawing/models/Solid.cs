@@ -20,7 +20,7 @@ internal sealed class Solid
 
     public float Volume => Triangles.Sum(t => Mathematics.Dot(t.A, Mathematics.Cross(t.B, t.C))) / 6;
 
-    /// <summary>Stands on the ground; the top may be smaller or larger than the bottom.</summary>
+    /// <summary>Makes a box that stands on the ground. The top may be smaller or larger than the bottom.</summary>
     public static Solid Box(float3 size, float2 top, float chamfer, bool isWornBelow = true)
     {
         var solid = new Solid();
@@ -129,7 +129,7 @@ internal sealed class Solid
         return solid;
     }
 
-    /// <summary>High at the back, sloping down to the front; the top may be flat at the back.</summary>
+    /// <summary>Makes a wedge that slopes down from the back to the front. The top may be flat at the back.</summary>
     public static Solid Wedge(float width, float height, float depth, float flat, float chamfer)
     {
         float2[] side = flat > 0

@@ -184,9 +184,9 @@ public static class TextModel
         public float[][]? Lathe { get; init; }
         /// <summary>The x and y of each corner.</summary>
         public float[][]? Extrude { get; init; }
-        /// <summary>Of what is round.</summary>
+        /// <summary>The number of sides of round shapes.</summary>
         public int Sides { get; init; } = 8;
-        /// <summary>Of what is extruded, half to each side.</summary>
+        /// <summary>The depth of an extruded shape, half to each side.</summary>
         public float Depth { get; init; } = 0.2f;
         /// <summary>The size of a box's top against its bottom, in x and z; of a wedge, how deep its top is flat.</summary>
         public float[]? Top { get; init; }

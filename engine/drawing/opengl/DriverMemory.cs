@@ -8,7 +8,7 @@ namespace Engine.Drawing.OpenGl;
 /// </summary>
 internal static partial class DriverMemory
 {
-    /// <summary>As the GNU C library numbers its settings.</summary>
+    /// <summary>The numbers of the settings in the GNU C library.</summary>
     private const int TrimThreshold = -1, MapThreshold = -3;
 
     private const int LargestMapThreshold = 32 << 20;
