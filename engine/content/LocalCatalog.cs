@@ -1,4 +1,3 @@
-using System.Security.Cryptography;
 using Engine.Machine;
 using Engine.Objects;
 
@@ -10,11 +9,9 @@ namespace Engine.Content;
 /// </summary>
 public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
 {
-    private readonly Dictionary<string, Asset> _assets = new(StringComparer.Ordinal);
-    private readonly Dictionary<AssetHandle, Asset> _loads = [];
+    private readonly Dictionary<string, LocalAsset> _assets = new(StringComparer.Ordinal);
+    private readonly Dictionary<AssetHandle, LocalAsset> _loads = [];
 
-    /// <summary>The loaded assets by the instance ids of their objects.</summary>
-    private readonly Dictionary<int, Asset> _made = [];
     private readonly Dictionary<Scene, AssetHandle> _scenes = [];
 
     /// <summary>The keys of each content catalog, by its file.</summary>
@@ -27,6 +24,9 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
     public LocalCatalog(string file) => Add(ContentCatalog.Read(file), file);
 
     public IReadOnlyList<IReadOnlyCollection<string>> Locators => [.. _locators.Values];
+
+    /// <summary>The loaded assets by the instance ids of their objects.</summary>
+    internal Dictionary<int, LocalAsset> Made { get; } = [];
 
     public AssetHandle<T> Load<T>(string key) where T : EngineObject
     {
@@ -95,7 +95,7 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
 
     public void Release(EngineObject asset)
     {
-        if (_made.GetValueOrDefault(asset.InstanceId) is { Loads: > 0 } loaded)
+        if (Made.GetValueOrDefault(asset.InstanceId) is { Loads: > 0 } loaded)
             GiveBack(loaded);
         else
             ConsoleLog.Error($"{asset} is given back, but nobody has loaded it.");
@@ -176,7 +176,7 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
         }
     }
 
-    private void Hold(AssetHandle handle, Asset asset, int priority)
+    private void Hold(AssetHandle handle, LocalAsset asset, int priority)
     {
         _loads.Add(handle, asset);
         asset.Handles.Add(handle);
@@ -187,7 +187,7 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
     /// <summary>
     /// Releases one load by its asset. Which handle that was isn't known, so all handles stay valid until the last load goes.
     /// </summary>
-    private void GiveBack(Asset asset)
+    private void GiveBack(LocalAsset asset)
     {
         if (--asset.Loads == 0)
         {
@@ -201,7 +201,7 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
         asset.LetGo();
     }
 
-    private Asset? Find(string key) => _assets.GetValueOrDefault(key);
+    internal LocalAsset? Find(string key) => _assets.GetValueOrDefault(key);
 
     /// <summary>Adds the entries of a content catalog. Assets that are known already stay as they are, since they may be in use.</summary>
     private void Add(ContentCatalog catalog, string file)
@@ -223,7 +223,7 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
     }
 
     /// <summary>Runs a read on some other thread, in turn; those with a higher priority overtake the waiting ones.</summary>
-    private void Queue(Action read, int priority)
+    internal void Queue(Action read, int priority)
     {
         lock (_reads)
             _reads.Enqueue(read, (-priority, _readCount++));
@@ -234,152 +234,5 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
                 next = _reads.Dequeue();
             next();
         });
-    }
-
-    /// <summary>One asset of the list, loaded or not.</summary>
-    private sealed class Asset(LocalCatalog catalog, ContentEntry entry, string folder)
-    {
-        private readonly Queue<Action> _waiting = [];
-        private readonly List<Asset> _needs = [];
-        private TaskCompletionSource<object>? _prepared;
-        private AssetKind? _kind;
-        private int _holds;
-
-        /// <summary>Set while the asset loads its dependencies. A dependency that needs this asset then closes a cycle.</summary>
-        private bool _isHolding;
-        private Asset? _circle;
-
-        /// <summary>Changes with each loading, so that the result of an outdated read is recognised.</summary>
-        private int _life;
-
-        private bool _isDone;
-
-        public ContentEntry Entry { get; } = entry;
-        public List<AssetHandle> Handles { get; } = [];
-
-        /// <summary>How many loads have not been released yet.</summary>
-        public int Loads { get; set; }
-
-        public EngineObject? Object { get; private set; }
-        public Exception? Failure { get; private set; }
-
-        public void Hold(int priority)
-        {
-            if (_holds++ > 0)
-                return;
-            _life++;
-            _kind = AssetKind.Find(Entry.Kind);
-            _isHolding = true;
-            foreach (var guid in Entry.Needs)
-            {
-                if (catalog.Find(guid) is not { } need)
-                    continue;
-                if (need._isHolding)
-                {
-                    _circle = need;
-                    continue;
-                }
-                _needs.Add(need);
-                need.Hold(priority);
-            }
-            _isHolding = false;
-            var (prepared, life) = (_prepared = new(), _life);
-            catalog.Queue(() =>
-            {
-                try { prepared.SetResult(Prepare()); }
-                catch (Exception exception) { prepared.SetException(exception); }
-                FrameLoop.Post(() => FinishOnceReady(life));
-            }, priority);
-        }
-
-        public void LetGo()
-        {
-            if (--_holds > 0)
-                return;
-            if (Object != null)
-            {
-                catalog._made.Remove(Object.InstanceId);
-                _kind!.Destroy(Object);
-            }
-            (Object, Failure, _prepared, _circle, _isDone) = (null, null, null, null, false);
-            _waiting.Clear();
-            foreach (var need in _needs)
-                need.LetGo();
-            _needs.Clear();
-        }
-
-        public void WhenDone(Action action)
-        {
-            if (_isDone)
-                action();
-            else
-                _waiting.Enqueue(action);
-        }
-
-        /// <summary>Loads whatever is still missing at once, on the main thread.</summary>
-        public void Hurry()
-        {
-            // Whoever hears of a need may give it back, wait for others or finish this very asset.
-            while (!_isDone && _needs.Find(need => !need._isDone) is { } missing)
-                missing.Hurry();
-            if (_isDone)
-                TellWaiting();
-            else if (_prepared != null)
-            {
-                ((IAsyncResult)_prepared.Task).AsyncWaitHandle.WaitOne();
-                Finish();
-            }
-        }
-
-        private object Prepare()
-        {
-            if (_kind == null)
-                throw new ContentException($"{Entry.Address}: there is no kind of asset for {Entry.Kind} files.");
-            var bytes = File.ReadAllBytes(Path.Combine(folder, Entry.File));
-            if (Convert.ToHexStringLower(SHA256.HashData(bytes)) != Entry.Hash)
-                throw new ContentException($"{Entry.File} ({Entry.Address}) is damaged.");
-            return _kind.Prepare(bytes, Entry.Address + Entry.Kind);
-        }
-
-        private void FinishOnceReady(int life)
-        {
-            if (_isDone || life != _life || _prepared == null)
-                return;
-            var missing = _needs.Find(need => !need._isDone);
-            if (missing != null)
-                missing.WhenDone(() => FinishOnceReady(life));
-            else
-                Finish();
-        }
-
-        private void Finish()
-        {
-            try
-            {
-                if (_circle != null)
-                    throw new ContentException($"{Entry.Address} needs {_circle.Entry.Address}, which needs it in turn.");
-                if (_needs.Find(need => need.Failure != null) is { } broken)
-                    throw new ContentException($"{Entry.Address} needs {broken.Entry.Address}, which failed: {broken.Failure!.Message}", broken.Failure);
-                Object = _kind!.Create(_prepared!.Task.GetAwaiter().GetResult(), catalog);
-                if (Object.Name.Length == 0)
-                    Object.Name = Entry.Address;
-                catalog._made.Add(Object.InstanceId, this);
-            }
-            catch (Exception exception)
-            {
-                Failure = exception;
-                var problem = exception is ContentException or IOException ? exception.Message : exception.ToString();
-                ConsoleLog.Error($"The asset {Entry.Address} can't be loaded: {problem}");
-            }
-            _isDone = true;
-            TellWaiting();
-        }
-
-        /// <summary>Calls back everybody who waits. One of them may release the asset and load it again.</summary>
-        private void TellWaiting()
-        {
-            while (_isDone && _waiting.TryDequeue(out var action))
-                action();
-        }
     }
 }

@@ -5,6 +5,7 @@ using Engine.Input;
 using Engine.Machine;
 using Engine.Memory;
 using Engine.Objects;
+using Engine.Tests;
 using Framework.App;
 using Framework.Map;
 using Framework.Presentation;
@@ -91,10 +92,11 @@ public sealed class JourneyTests : Journey
         // Now and then something begins, such as the next piece of music.
         Assert.Equal(0, Enumerable.Range(0, 10).Min(_ =>
         {
-            var before = GC.GetAllocatedBytesForCurrentThread();
-            for (var frame = 0; frame < 60; frame++)
-                FrameLoop.Run();
-            return GC.GetAllocatedBytesForCurrentThread() - before;
+            return Garbage.Of(() =>
+            {
+                for (var frame = 0; frame < 60; frame++)
+                    FrameLoop.Run();
+            });
         }));
     }
 

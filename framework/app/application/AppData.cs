@@ -10,7 +10,7 @@ public class AppData : ConfigurableNodeInfo
     /// <summary>The phases of the application; each is entered by its name.</summary>
     public AppDomainAsset[] DomainAssets = [];
 
-    /// <summary>The phase that it begins with; none outside the list.</summary>
+    /// <summary>The index of the first phase; an index outside the list starts none.</summary>
     public int StartDomain;
 
     public ConfigurableComponentList components = [];

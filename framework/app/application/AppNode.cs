@@ -13,7 +13,7 @@ public class AppNode : ConfigurableNode<AppData>, IRootNode
 
     private AppNode(AppData data) : base(0, data) { }
 
-    /// <summary>That of the application, from its first moment to its last.</summary>
+    /// <summary>The application's node, from its first moment to its last.</summary>
     public static AppNode Instance { get; private set; } = null!;
 
     public AppDomainNode? Active { get; private set; }

@@ -92,7 +92,7 @@ public class GameApp : Behaviour
         app.AppStart();
     }
 
-    /// <summary>Without an answer the program starts with the catalogs that it has.</summary>
+    /// <summary>Updates the content catalogs. Without an answer the program starts with those that it has.</summary>
     private static IEnumerator UpdateCatalogs()
     {
         var check = AssetCatalog.Current.CheckForUpdates();

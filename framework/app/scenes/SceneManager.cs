@@ -10,7 +10,7 @@ public class SceneManagerWrapper : ConfigurableComponentWrapper<SceneManager>
     /// <summary>The scenes that the domain can run.</summary>
     public SceneDataAsset[] Scenes = [];
 
-    /// <summary>The one that it runs first; none outside the list.</summary>
+    /// <summary>The index of the first scene; an index outside the list starts none.</summary>
     public int StartIndex;
 }
 
@@ -19,10 +19,10 @@ public class SceneManager : ConfigurableComponent<SceneManagerWrapper>, IInitial
 {
     private readonly List<SceneNode> _scenes = new(4);
 
-    /// <summary>That of the running domain.</summary>
+    /// <summary>The manager of the running domain.</summary>
     public static SceneManager? Instance { get; private set; }
 
-    /// <summary>A domain that goes runs no more scenes.</summary>
+    /// <summary>Whether the domain is leaving, and so runs no more scenes.</summary>
     private bool HasLeft => Context is not { loader.IsLeaving: false };
 
     /// <summary>The scene that was run last. Screens without a place of their own open there.</summary>
@@ -97,7 +97,7 @@ public class SceneManager : ConfigurableComponent<SceneManagerWrapper>, IInitial
         UnloadScene(scene);
     }
 
-    /// <summary>The same in every run, which the runtime's own hash is not.</summary>
+    /// <summary>A hash that is the same in every run, unlike the runtime's own.</summary>
     private static int StableHash(string text)
     {
         var hash = 2166136261;

@@ -28,7 +28,7 @@ public class InvokeFunctionRuntime(InvokeFunction data) : StoryInstantRuntime<In
     protected override bool Execute(IActionTrackContext? context) => context!.GetVariable(data.CallFunc)?.Invoke() ?? data.EmptyReturn;
 }
 
-/// <summary>Waits until a function says yes.</summary>
+/// <summary>Waits until a function returns true.</summary>
 public class InvokeCondition : StoryWaitingAction
 {
     public VariableInfoObject<StoryInvokeFunction> CallFunc = new();
@@ -71,7 +71,7 @@ public class SwitchCameraRuntime(SwitchCamera data) : StoryInstantRuntime<Switch
     protected override bool Execute(IActionTrackContext? context) => throw new NotImplementedException();
 }
 
-/// <summary>Only takes its time.</summary>
+/// <summary>Waits for its duration.</summary>
 public class CollectDrops : StoryIntervalAction
 {
     public override IActionRuntime Runtime() => new CollectDropsRuntime(this);

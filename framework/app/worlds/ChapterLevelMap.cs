@@ -24,7 +24,7 @@ public class ChapterLevelMapConfigWrapper : ConfigurableComponentWrapper<Chapter
     public void CollectAssets(List<AssetReference> assets) => AssetCollectorHelper.Collect(assets, [ChapterSectionEntity, BaseCarEntity]);
 }
 
-/// <summary>Lets the screen find the settings.</summary>
+/// <summary>Holds the settings of the chapter map, where its screen finds them.</summary>
 public class ChapterLevelMapConfig : ConfigurableComponent<ChapterLevelMapConfigWrapper>;
 
 public class ChapterLevelMapSystemWrapper
@@ -40,7 +40,7 @@ public class ChapterLevelMapSystem : CombatSystem<ChapterLevelMapSystemWrapper>
 {
     public ChapterLevelMapConfig? Configs { get; set; }
 
-    /// <summary>Empty until it is there.</summary>
+    /// <summary>The player's entity; empty until it exists.</summary>
     public Entity MainPlayer { get; private set; }
 
     protected override void OnCreate() => Configs = World.FindComponent<ChapterLevelMapConfig>(true);

@@ -10,7 +10,7 @@ namespace Framework.App;
 
 public enum CombatSimulationStatus
 {
-    /// <summary>Its content is still loading.</summary>
+    /// <summary>The simulation's content is still loading.</summary>
     Launching,
     Running,
     Stop,
@@ -22,12 +22,12 @@ public class CombatSimulation(CombatWorld parent, Snapshot snapshot, Action? cal
     public CombatWorld Parent { get; } = parent;
     public Snapshot Snapshot { get; } = snapshot;
 
-    /// <summary>Called when it has ended.</summary>
+    /// <summary>Called when the simulation has ended.</summary>
     public Action? Callback { get; } = callback;
 
     public CombatSimulationStatus Status { get; set; }
 
-    /// <summary>There from its start on, as its world.</summary>
+    /// <summary>The simulation's map, from its start on.</summary>
     public MapNode? Map { get; set; }
 
     public CombatWorld? World { get; set; }

@@ -7,7 +7,7 @@ namespace Framework.Assets;
 /// <summary>Loads one address from the catalog. Success and failure are final for the agent's life.</summary>
 public abstract class AssetAgent(string path) : IAssetAgent
 {
-    /// <summary>The load in progress or done; it holds the asset until it is released.</summary>
+    /// <summary>The catalog's handle, which holds the asset until it is released.</summary>
     private AssetHandle? _catalogHandle;
 
     public virtual EngineObject? Object { get; private protected set; }
@@ -87,7 +87,7 @@ public abstract class AssetAgent(string path) : IAssetAgent
     /// <summary>Asks the catalog for the asset.</summary>
     protected virtual AssetHandle Load<T>() where T : EngineObject => AssetCatalog.Current.Load<T>(Path);
 
-    /// <summary>What the catalog has delivered. Null where it is nothing.</summary>
+    /// <summary>The delivered asset; null if there is none.</summary>
     protected virtual EngineObject? Read(AssetHandle handle) => handle.UntypedResult as EngineObject;
 
     protected virtual void Release(AssetHandle handle) => AssetCatalog.Current.Release(handle);
@@ -96,7 +96,7 @@ public abstract class AssetAgent(string path) : IAssetAgent
     protected abstract void _OnException(Exception exception);
     protected abstract void _SetAsset(EngineObject asset);
 
-    /// <summary>Whether nobody waits any more.</summary>
+    /// <summary>Removes a waiting request and returns whether nobody waits any more.</summary>
     protected abstract bool _RemoveAsync(Async async);
 
     protected abstract void _InvokAsync();
@@ -152,7 +152,7 @@ public class ClonedAssetAgent(string path) : AssetAgent(path)
 {
     private Async? _async;
 
-    /// <summary>A parked instance is not to be seen.</summary>
+    /// <summary>Hides an instance that is parked.</summary>
     public override void Reset() => (Object as GameObject)?.SetActive(false);
 
     protected override void _AddAsync(Async async) => _async = async;

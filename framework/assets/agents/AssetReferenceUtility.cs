@@ -6,7 +6,7 @@ namespace Framework.Assets;
 
 public static class AssetReferenceUtility
 {
-    /// <summary>The empty text where the reference names nothing.</summary>
+    /// <summary>The asset's GUID; empty if the reference is.</summary>
     public static string AssetGuid(this AssetReference? reference) => reference?.RuntimeKey is string { Length: >= 3 } guid ? guid : "";
 
     /// <summary>The number of the config asset that is named, or 0.</summary>

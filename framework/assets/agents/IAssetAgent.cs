@@ -15,7 +15,7 @@ public interface IAssetAgent : IReset, IDestroyable
 
     ResAsync<T> LoadAsync<T>() where T : EngineObject;
 
-    /// <summary>Finishes loading before it returns, at the cost of a halting frame, where the catalog can.</summary>
+    /// <summary>Blocks until the asset is loaded, if the catalog can. The frame stalls for as long.</summary>
     void WaitForCompletion() { }
 
     /// <summary>Withdraws one waiting request.</summary>

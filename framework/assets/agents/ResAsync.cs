@@ -14,7 +14,7 @@ public class ResAsync<T>(IAssetAgent res) : AsyncAwaitable<AwaiterResultable<T>>
 {
     public virtual IAssetAgent Res { get; } = res;
 
-    /// <summary>Null where the address holds something else, or nothing.</summary>
+    /// <summary>The asset; null if the address holds nothing of this type.</summary>
     public virtual T? GetResult() => Res.Object as T;
 
     public virtual void CancelAsync()

@@ -10,7 +10,7 @@ public interface IResMgr
     ResAsync<T> GetResAsync<T>(string path) where T : EngineObject;
     ResAsync<T> GetResAsync<T>(AssetReference<T> reference) where T : EngineObject;
 
-    /// <summary>Takes an object back. What no front end handed out is an error; nothing and what is missing already is not.</summary>
+    /// <summary>Takes an object back. Null and destroyed objects are ignored; one that no front end handed out is an error.</summary>
     void RecycleRes(EngineObject? thing);
 
     /// <summary>Gives a request up, at whatever stage it is.</summary>
@@ -22,10 +22,10 @@ public class ResProxy : IResMgr, IDestroyable
 {
     private readonly IReuseProxy<IAssetAgent, string, Type> proxy = ReuseProxyCreator.Create<IAssetAgent, string, ResRoleFactory, Type>();
 
-    /// <summary>The requests that have no answer yet.</summary>
+    /// <summary>The requests that have not completed yet.</summary>
     private readonly List<IResAsync> _pending = [];
 
-    /// <summary>Those that serve one holder at a time, and serve one of this front end's.</summary>
+    /// <summary>The agents of cloned assets that this front end has lent out.</summary>
     private readonly HashSet<IAssetAgent> _lent = [];
 
     private bool _isGone;
@@ -60,7 +60,7 @@ public class ResProxy : IResMgr, IDestroyable
 
     public ResAsync<T> GetResAsync<T>(AssetReference reference) where T : EngineObject => GetResAsync<T>((string)reference.RuntimeKey);
 
-    /// <summary>Hands out what has been loaded already, without the garbage of a request. Null where it takes one.</summary>
+    /// <summary>Hands out an asset that is loaded already, without allocating a request; null if it isn't.</summary>
     public T? TakeLoaded<T>(string path) where T : EngineObject
     {
         if (_isGone)
@@ -132,7 +132,7 @@ public class ResProxy : IResMgr, IDestroyable
         proxy.Recycle(agent);
     }
 
-    /// <summary>It goes with the last one who holds it.</summary>
+    /// <summary>Releases an agent, whose asset is unloaded with its last holder.</summary>
     private void Discard(IAssetAgent agent)
     {
         _lent.Remove(agent);

@@ -6,7 +6,7 @@ namespace Framework.Assets;
 
 public class ResourcesCenterWrapper : ConfigurableComponentWrapper<ResourcesCenter>
 {
-    /// <summary>Templates of which an instance lies ready before the node starts.</summary>
+    /// <summary>Templates of which one instance is made before the node starts.</summary>
     public AssetReference<GameObject>[] cacheTemplateObjects = [];
 }
 
@@ -20,14 +20,14 @@ public class ResourcesCenter : ConfigurableComponent<ResourcesCenterWrapper>, IR
 
     public virtual ResAsync<T> GetResAsync<T>(AssetReference<T> reference) where T : EngineObject => _proxy.GetResAsync(reference);
 
-    /// <summary>Hands out what has been loaded already; null where it takes a request.</summary>
+    /// <summary>Hands out an asset that is loaded already; null if it isn't.</summary>
     public T? TakeLoaded<T>(string path) where T : EngineObject => _proxy.TakeLoaded<T>(path);
 
     public virtual void RecycleRes(EngineObject? thing) => _proxy.RecycleRes(thing);
 
     public virtual void StopAsync(IResAsync? async) => _proxy.StopAsync(async);
 
-    /// <summary>Its node may go before it was initialised.</summary>
+    /// <summary>Destroys the front end, if it was ever initialised.</summary>
     public virtual void Destroy() => _proxy?.Destroy();
 
     public virtual void Initialize()

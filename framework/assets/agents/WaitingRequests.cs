@@ -9,7 +9,7 @@ internal sealed class WaitingRequests
 
     public void Add(Async async) => _waiting.Add(async);
 
-    /// <summary>Whether this was the last one.</summary>
+    /// <summary>Removes a request and returns whether it was the last one.</summary>
     public bool Remove(Async async)
     {
         if (_waiting.Remove(async))
@@ -18,7 +18,7 @@ internal sealed class WaitingRequests
         return false;
     }
 
-    /// <summary>Who asks anew meanwhile waits for the next load.</summary>
+    /// <summary>Completes all requests. Those that are added meanwhile wait for the next load.</summary>
     public void Complete(Exception? exception = null)
     {
         var served = _waiting.ToArray();

@@ -22,7 +22,7 @@ public class PrefabAsset : Behaviour, ISharedAsset
 /// <summary>The model of a body or an effect, with the parts that move, and what a pool has to clean up.</summary>
 public class AppearanceAsset : PrefabAsset, IIdentityData
 {
-    /// <summary>Trails and particles with this in their names stay as they are.</summary>
+    /// <summary>Marks the names of trails and particle systems that are not cleared.</summary>
     private const string Unclean = "_unclean";
 
     private const float SpeedStep = 0.02f;
@@ -51,7 +51,7 @@ public class AppearanceAsset : PrefabAsset, IIdentityData
     /// <summary>What is played in place of a model.</summary>
     public Effect? Effect { get; internal set; }
 
-    /// <summary>The speed that was set last.</summary>
+    /// <summary>The playing speed that was set last.</summary>
     public float PlaySpeed { get; private set; } = 1;
 
     public IReadOnlyList<MeshRenderer> Meshes => meshes;
@@ -116,7 +116,7 @@ public class AppearanceAsset : PrefabAsset, IIdentityData
             system.GameObject.SetActive(value);
     }
 
-    /// <summary>Small changes are left out, so that a steady speed costs nothing.</summary>
+    /// <summary>Sets the playing speed. Small changes are ignored, so that a steady speed costs nothing.</summary>
     public void SetAppearanceSpeed(float speed)
     {
         if (MathF.Abs(PlaySpeed - speed) < SpeedStep)

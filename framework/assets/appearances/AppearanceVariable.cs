@@ -9,7 +9,7 @@ namespace Framework.Assets;
 [Authored]
 public interface IAppearanceVariant
 {
-    /// <summary>Of the variables that take it.</summary>
+    /// <summary>The key of the variables that take it.</summary>
     string Key { get; }
 }
 
@@ -22,7 +22,7 @@ public abstract class AppearanceVariable : Behaviour
 
     public abstract bool Support(IAppearanceVariant? variant);
 
-    /// <summary>Only for a variant that it supports.</summary>
+    /// <summary>Applies a variant that this variable supports.</summary>
     public abstract void Apply(IAppearanceVariant variant);
 }
 
@@ -104,7 +104,7 @@ public class TextureVariable : AppearanceVariable<TextureVariant>
     [NonSerialized]
     private ResAsync<Texture2D>? _loading;
 
-    /// <summary>The old picture is given back before the new one has come.</summary>
+    /// <summary>Releases the old picture and loads the new one.</summary>
     protected override void OnApply(TextureVariant variant)
     {
         if (Lifetime.IsMissing(Renderer))

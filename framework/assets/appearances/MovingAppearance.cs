@@ -74,7 +74,7 @@ internal static class MovingAppearance
 
     private static string ToTrigger(string clip) => char.ToUpperInvariant(clip[0]) + clip[1..];
 
-    /// <summary>Who speaks does so once for each thing that is said.</summary>
+    /// <summary>Whether a clip goes on until the state changes. Speaking is played once for each line.</summary>
     private static bool IsLasting(string clip, bool loops) => loops && clip != Talk;
 
     private static SkinningAnimatorController MakeStates(SkinningAnimationClip[] clips, bool aims)
@@ -147,7 +147,7 @@ internal static class MovingAppearance
     private static AnimatorTransition GoTo(string state, string clip, params AnimatorCondition[] conditions) =>
         new() { To = state, Fade = Fades.GetValueOrDefault(clip, UsualFade), Conditions = conditions };
 
-    /// <summary>A part that has the name of a point is that point. Others lie where figures usually have them.</summary>
+    /// <summary>Finds the model's points: parts with the names of points, or else the places where figures usually have them.</summary>
     private static Dummies AddPoints(GameObject template)
     {
         var parts = new List<Transform>();

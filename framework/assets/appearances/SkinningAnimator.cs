@@ -8,12 +8,12 @@ namespace Framework.Assets;
 /// <summary>What happens at the end of a state's clip.</summary>
 public enum SkinningAnimatorStateType
 {
-    /// <summary>Back to the state that fits what the unit does.</summary>
+    /// <summary>The animator returns to the state that fits what the unit does.</summary>
     Once,
     Loop,
-    /// <summary>It stands as at the clip's beginning.</summary>
+    /// <summary>The model holds the clip's first pose.</summary>
     StopFirst,
-    /// <summary>It stands as at the clip's end.</summary>
+    /// <summary>The model holds the clip's last pose.</summary>
     StopLast,
 }
 

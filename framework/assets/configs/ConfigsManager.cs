@@ -5,7 +5,7 @@ namespace Framework.Assets;
 
 public class ConfigsManagerWrapper : ConfigurableComponentWrapper
 {
-    /// <summary>Load every config asset along with the node, not piece by piece.</summary>
+    /// <summary>Whether every config asset is loaded together with the node, not piece by piece.</summary>
     public bool CacheAll;
 
     public override IConfigurableComponent Create() => new ConfigsManager { CacheAll = CacheAll };
@@ -14,13 +14,13 @@ public class ConfigsManagerWrapper : ConfigurableComponentWrapper
 /// <summary>The records of all config assets that are loaded, by their numbers.</summary>
 public class ConfigsManager : DataManager<int, IIdentityData>, IDestroyable, IConfigurableComponent
 {
-    /// <summary>Counts up from where neither authored numbers nor those that follow from GUIDs are likely.</summary>
+    /// <summary>The last number of a nested record. They count up from where no other numbers are.</summary>
     private static int _lastNested = int.MinValue;
 
     /// <summary>How many loaders rely on each record that one of them brought.</summary>
     private readonly Dictionary<int, int> _loaders = [];
 
-    /// <summary>Records that have gone, but are not yet ended.</summary>
+    /// <summary>Records that were removed but still exist until the end of the next frame.</summary>
     private readonly HashSet<IIdentityData> _leaving = [];
 
     private List<ScriptableAsset>? _objects;
@@ -33,7 +33,7 @@ public class ConfigsManager : DataManager<int, IIdentityData>, IDestroyable, ICo
 
     public bool CacheAll { get; set; }
 
-    /// <summary>Null for 0 and for what is not loaded.</summary>
+    /// <summary>The record of this number; null for 0 and for a record that isn't loaded.</summary>
     public T? Read<T>(int id) where T : class
     {
         if (id == 0 || this[id] is not { } record)
@@ -72,7 +72,7 @@ public class ConfigsManager : DataManager<int, IIdentityData>, IDestroyable, ICo
         Update(record, true);
     }
 
-    /// <summary>The record that holds this one is no longer loaded.</summary>
+    /// <summary>Removes a nested record, because the record that holds it was unloaded.</summary>
     public static void RemoveNested(IIdentityData record)
     {
         if (record.Key != 0 && Instance is { } configs && configs.Have(record.Key))
@@ -88,7 +88,7 @@ public class ConfigsManager : DataManager<int, IIdentityData>, IDestroyable, ICo
         Update(record, false);
     }
 
-    /// <summary>One more loader relies on this record. False for what is there anyway.</summary>
+    /// <summary>Counts one more loader of a record. False if the record doesn't depend on loaders.</summary>
     public bool Hold(int key)
     {
         if (!_loaders.TryGetValue(key, out var count))
@@ -97,7 +97,10 @@ public class ConfigsManager : DataManager<int, IIdentityData>, IDestroyable, ICo
         return true;
     }
 
-    /// <summary>Without the last loader the record goes. Its memory follows a frame later: what unloads beside that loader may still read it.</summary>
+    /// <summary>
+    /// Counts one loader less. With the last one the record is removed; its memory is freed a frame later, since others may still read it
+    /// while they unload.
+    /// </summary>
     public void LetGo(int key)
     {
         if (!_loaders.TryGetValue(key, out var count))
@@ -157,7 +160,7 @@ public class ConfigsManager : DataManager<int, IIdentityData>, IDestroyable, ICo
             Instance = null!;
     }
 
-    /// <summary>What relies on the other records waits until they are all there.</summary>
+    /// <summary>Stores an asset's record. One that relies on the others waits until they are all there.</summary>
     private void Take(ScriptableAsset? asset, int id)
     {
         if (asset is not IConfigAsset { Data: { } record })

@@ -26,7 +26,7 @@ public class ContentLoaderAsync : Async, IAsyncChecker, IProgressable
     private readonly List<ILoadingItem> _loading = [];
     private readonly HashSet<int> _configSet = [];
 
-    /// <summary>What has arrived and is not yet given back.</summary>
+    /// <summary>The assets that have arrived and are not released yet.</summary>
     private readonly List<EngineObject?> _assets = [];
     private readonly Stack<IIdentityData> _laterInitializeStack = [];
     private readonly List<AssetReference> _lstAppending = new(128);
@@ -166,7 +166,7 @@ public class ContentLoaderAsync : Async, IAsyncChecker, IProgressable
         Completed();
     }
 
-    /// <summary>What is broken is named, and holds up nothing else.</summary>
+    /// <summary>Runs a step and logs its exception, so that a broken asset doesn't hold up the others.</summary>
     private static void Guard(object thing, Action take)
     {
         try { take(); }
@@ -232,7 +232,7 @@ public class ContentLoaderAsync : Async, IAsyncChecker, IProgressable
         (record as INestedAssetCollector)?.CollectNestedAsset(_lstNested);
     });
 
-    /// <summary>What another loader has brought must not go with that one.</summary>
+    /// <summary>Counts this loader for a record that another one has brought.</summary>
     private void Share(IIdentityData record)
     {
         Hold(record.Key);

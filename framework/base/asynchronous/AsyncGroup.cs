@@ -7,13 +7,13 @@ namespace Framework.Base;
 public class AsyncGroup<TAwaiter> : AsyncAwaitable<TAwaiter>, IAsyncGroup, IAsyncCancelable, IDestroyable, IAsyncListener, IReset
     where TAwaiter : class, IAwaiter, new()
 {
-    /// <summary>After all plain listeners of a member, so that its owner knows first.</summary>
+    /// <summary>The order of the group's listener: after all plain ones, so that the member's owner knows first.</summary>
     private const int ListenerOrder = 100;
 
     private HashSet<IAsync>? elements;
     private bool bEnded;
 
-    /// <summary>Whether it never had anything to wait for.</summary>
+    /// <summary>Whether the group never had a member to wait for.</summary>
     public bool Empty { get; private set; } = true;
 
     public void AddAsync(IAsync ele)
@@ -36,7 +36,7 @@ public class AsyncGroup<TAwaiter> : AsyncAwaitable<TAwaiter>, IAsyncGroup, IAsyn
             ele.RemoveOn(this);
     }
 
-    /// <summary>No more members are expected. Those that still come are waited for as long as the group has not completed.</summary>
+    /// <summary>Says that no more members are expected. Later ones still count until the group has completed.</summary>
     public void End()
     {
         if (bEnded)

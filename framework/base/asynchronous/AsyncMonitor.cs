@@ -17,7 +17,7 @@ public static class AsyncMonitor
             _Checkers.Remove(checker);
     }
 
-    /// <summary>Once a frame. An operation behind one that completes has its turn in the next frame.</summary>
+    /// <summary>Polls all pending operations, once a frame. An operation behind one that completes waits for the next frame.</summary>
     public static void Update()
     {
         for (var i = 0; i < _Checkers.Count; i++)

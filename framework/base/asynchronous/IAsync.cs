@@ -9,10 +9,10 @@ public interface IAsync
 {
     bool IsCompleted { get; }
 
-    /// <summary>Free for whoever runs the operation.</summary>
+    /// <summary>Any object that whoever runs the operation wants to keep with it.</summary>
     object? State { get; set; }
 
-    /// <summary>Why it failed; null where it did not.</summary>
+    /// <summary>Why the operation failed; null if it did not.</summary>
     Exception? Exception { get; }
 
     IAsync On(OnAsyncCompleted? action);

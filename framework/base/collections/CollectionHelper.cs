@@ -10,7 +10,7 @@ public static class CollectionHelper
 
     public static bool IsNullOrEmpty<T>([NotNullWhen(false)] ICollection<T>? list) => Num(list) == 0;
 
-    /// <summary>False, and nothing changed, where an index is outside the list.</summary>
+    /// <summary>Swaps two elements. False, without a change, if an index is outside the list.</summary>
     public static bool Swap<T>(IList<T> list, int indexA, int indexB)
     {
         if ((uint)indexA >= (uint)list.Count || (uint)indexB >= (uint)list.Count)
@@ -19,7 +19,7 @@ public static class CollectionHelper
         return true;
     }
 
-    /// <summary>Puts the last element in the place of the removed one.</summary>
+    /// <summary>Removes an element quickly, by moving the last one into its place.</summary>
     public static void FastRemoveAt<T>(IList<T> list, int index)
     {
         var last = list.Count - 1;
@@ -30,7 +30,7 @@ public static class CollectionHelper
     /// <summary>Gathers elements that are to be removed at the end of the list; accumulated tells how many are there already.</summary>
     public static void TobeRemoveAt<T>(IList<T> list, int index, int accumulated) => Swap(list, index, list.Count - 1 - accumulated);
 
-    /// <summary>Goes round at either end, once below 0.</summary>
+    /// <summary>Wraps an index round at either end of the list.</summary>
     public static int CircleIndex<T>(IList<T> list, int index) => (index + list.Count) % list.Count;
 
     public static T CircleElement<T>(IList<T> list, int index) => list[CircleIndex(list, index)];
@@ -91,7 +91,7 @@ public static class CollectionHelper
             list.Add(i);
     }
 
-    /// <summary>The next multiple above num, also where num is one itself.</summary>
+    /// <summary>The next multiple above a number, even if the number is a multiple itself.</summary>
     public static int UpToMultiple(int num, int multiple) => (num / multiple + 1) * multiple;
 
     private static T Pop<T>(IList<T>? list, int index)

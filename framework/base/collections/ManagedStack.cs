@@ -22,10 +22,10 @@ public class ManagedStack<T>(int capacity) : ICollection
         _array[_count++] = value;
     }
 
-    /// <summary>Null where there is nothing.</summary>
+    /// <summary>Null if the stack is empty.</summary>
     public T? Pop() => _count == 0 ? default : _array[--_count];
 
-    /// <summary>Null where there is nothing.</summary>
+    /// <summary>Null if the stack is empty.</summary>
     public T? Peek() => _count == 0 ? default : _array[_count - 1];
 
     public void CopyTo(Array array, int index) => throw new NotImplementedException();

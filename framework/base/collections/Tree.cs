@@ -14,7 +14,7 @@ public class Tree<T>(T data)
 
     public int NodeCount => Nodes.Count;
 
-    /// <summary>Adopts a node, once. Its former parent keeps it among its own.</summary>
+    /// <summary>Adds a child, once. A former parent keeps it in its own list, too.</summary>
     public void Add(Tree<T> node)
     {
         if (Nodes.Contains(node))

@@ -6,7 +6,7 @@ namespace Framework.Base;
 /// <summary>Authored values with weights. It draws nothing itself, and gets its entries from content only.</summary>
 public class WeightedList<T> : IList<T>
 {
-    /// <summary>The authored form.</summary>
+    /// <summary>The authored entries.</summary>
     public readonly List<WeightItem> _list = [];
 
     public int Count => _list.Count;

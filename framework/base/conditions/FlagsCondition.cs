@@ -7,7 +7,7 @@ public enum FlagsConditionType
     AlwaysTrue,
     AlwaysFalse,
     HasAny,
-    /// <summary>All flags that are tested stand in the condition.</summary>
+    /// <summary>True if every tested flag is in the condition.</summary>
     HasAll,
     NotAny,
     NotAll,

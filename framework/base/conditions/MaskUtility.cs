@@ -7,7 +7,7 @@ public enum MaskHaveType
     None,
 }
 
-/// <summary>Tests of bits.</summary>
+/// <summary>Helpers that test bits.</summary>
 public static class MaskUtility
 {
     public static bool Have(int mask, MaskHaveType type, int flags) => Have((uint)mask, type, (uint)flags);

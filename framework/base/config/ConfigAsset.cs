@@ -32,7 +32,7 @@ public class ConfigAssetReference<T>(string guid = "") : AssetReference<T>(guid)
 {
     private int key;
 
-    /// <summary>0 where nothing is named.</summary>
+    /// <summary>The asset's number; 0 if the reference is empty.</summary>
     public virtual int GetKey()
     {
         if (key == 0 && Guid is { Length: >= 3 })

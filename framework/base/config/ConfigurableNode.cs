@@ -13,7 +13,7 @@ public class ConfigurableNode<T>(int uid, T info) : ConfigurableNode where T : C
 {
     public T Info { get; } = info;
 
-    /// <summary>Chosen by whoever makes the node.</summary>
+    /// <summary>The node's id, chosen by whoever makes it.</summary>
     public int InstanceId { get; } = uid;
 
     public int Key => Info.Key;
@@ -25,7 +25,7 @@ public class ConfigurableNode<T>(int uid, T info) : ConfigurableNode where T : C
             AddComponent(CreateComponent(Info.Components[i]));
     }
 
-    /// <summary>Null where the wrapper gives nothing to this node.</summary>
+    /// <summary>Makes a wrapper's component; null if the wrapper gives nothing to this node.</summary>
     protected virtual IConfigurableComponent? CreateComponent(IConfigurableComponentWrapper? wrapper) =>
         wrapper is { Enabled: true } ? wrapper.Create() : null;
 }

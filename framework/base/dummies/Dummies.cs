@@ -29,10 +29,10 @@ public class Dummies : DummiesBase
     public Transform? SHOOT_2;
     public RotationAxis[] RotationAxises = [];
 
-    /// <summary>Always the same object for the same point.</summary>
+    /// <summary>The point of this id, always as the same object.</summary>
     public override IDummy this[DummyId id] => _dummies[(int)id] ??= new(id, GetTransform(id));
 
-    /// <summary>For authors. Ids that stand for no point are ignored.</summary>
+    /// <summary>Sets a point while a model is authored. Ids that stand for no point are ignored.</summary>
     public void SetDummy(DummyId id, Transform? transform)
     {
         switch (id)
@@ -92,7 +92,7 @@ public class TransformDummy(DummyId id, Transform? transform) : IDummy
 {
     public DummyId DummyId { get; } = id;
 
-    /// <summary>Missing where the model has no such point.</summary>
+    /// <summary>The point's transform; missing if the model has no such point.</summary>
     public Transform? Transform { get; } = transform;
 
     public float3 Position => Transform!.Position;

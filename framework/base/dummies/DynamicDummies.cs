@@ -24,7 +24,7 @@ public class DynamicDummy : IDummy
 
     public DummyId DummyId { get; set; }
 
-    /// <summary>Of the model's last movement that it has followed.</summary>
+    /// <summary>The version of the last movement that the point has followed.</summary>
     public int Version { get; private set; }
 
     public float3 Position { get; private set; }
@@ -32,7 +32,7 @@ public class DynamicDummy : IDummy
     public float3 Scale { get; private set; } = float3.One;
     public bool Visible { get; private set; }
 
-    /// <summary>Whether it is where the model's root is. Its turn doesn't count.</summary>
+    /// <summary>Whether the point lies at the model's root, whatever its rotation.</summary>
     public bool IsIdentity => IsNothing(m_offset) && IsNothing(m_localScale - float3.One);
 
     /// <summary>Moves it with its model. The model's scale becomes its own, and doesn't move it away from the root.</summary>
@@ -43,7 +43,7 @@ public class DynamicDummy : IDummy
         Position = position + Mathematics.Rotate(rotation, m_offset);
     }
 
-    /// <summary>The same for a point on a part that is carried away from where it rests.</summary>
+    /// <summary>Moves a point on a part that an animation has moved away from its rest pose.</summary>
     public void Update(float3 position, Quaternion rotation, float3 scale, int version, bool visible, in float4x4 moved)
     {
         (Version, Scale, Visible) = (version, scale, visible);
@@ -63,7 +63,7 @@ public class DynamicDummies : DummiesBase
 
     public override IDummy? this[DummyId id] => _dummies[(int)id];
 
-    /// <summary>For authors. The model stands at the origin, neither turned nor scaled.</summary>
+    /// <summary>Bakes the points of a model that stands at the origin, neither rotated nor scaled.</summary>
     public void InitializeWithDummies(Dummies live) => _dummies = Bake(live);
 
     internal static DynamicDummy?[] Bake(Dummies live)
@@ -85,7 +85,7 @@ public class DynamicDummiesInstance : IDummies
 
     public DynamicDummiesInstance(Dummies live) => _dummies = DynamicDummies.Bake(live);
 
-    /// <summary>For what lies at the root the instance answers itself.</summary>
+    /// <summary>Takes the baked points. Those at the model's root need no object of their own.</summary>
     public DynamicDummiesInstance(DynamicDummies baked) => _dummies = Array.ConvertAll(baked._dummies, dummy =>
         dummy is { IsIdentity: false } ? new DynamicDummy(dummy.DummyId, dummy.m_offset, dummy.m_localScale, dummy.m_rotated) : null);
 

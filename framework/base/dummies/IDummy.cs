@@ -15,7 +15,7 @@ public enum DummyId
     WEAPON_2,
     SHOOT,
     SHOOT_2,
-    /// <summary>How many there are; no point itself.</summary>
+    /// <summary>The number of ids, not a point itself.</summary>
     MAX,
 }
 
@@ -31,6 +31,6 @@ public interface IDummy
 
 public interface IDummies
 {
-    /// <summary>Null where there is no such point.</summary>
+    /// <summary>The point of this id; null if there is none.</summary>
     IDummy? this[DummyId id] { get; }
 }

@@ -50,7 +50,7 @@ public static class UIEventSystemExtend
     public static void Broadcast<T, X, Y, Z, W>(string channel, T arg1, X arg2, Y arg3, Z arg4, W arg5) =>
         Find<CallBack<T, X, Y, Z, W>>(channel)?.Invoke(arg1, arg2, arg3, arg4, arg5);
 
-    /// <summary>For those that get an item's key with its data.</summary>
+    /// <summary>Registers a listener that gets an item's key with its data.</summary>
     public static void OnListenerAdding<TKey, TData>(string item, ExtendCallBack<TKey, TData> listener) => Add("Item:" + item, item, listener);
 
     public static void OnListenerRemoving<TKey, TData>(string item, ExtendCallBack<TKey, TData> listener) => OnListenerRemoving(item, (Delegate)listener);

@@ -8,7 +8,7 @@ public static class EncryptUtil
 {
     public static string? Md5(string? text) => string.IsNullOrEmpty(text) ? null : Convert.ToHexString(MD5.HashData(Encoding.UTF8.GetBytes(text)));
 
-    /// <summary>Null for a file that is missing or can't be read.</summary>
+    /// <summary>The MD5 of a file; null if it is missing or can't be read.</summary>
     public static string? GetFileMD5(string? path)
     {
         if (string.IsNullOrEmpty(path) || !File.Exists(path))

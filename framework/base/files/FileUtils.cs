@@ -12,7 +12,7 @@ public static class FileUtils
 {
     private const string PackagePath = "Assets/GameResources/";
 
-    /// <summary>Refuses what it can't write, and puts nothing before the text.</summary>
+    /// <summary>UTF-8 without a byte-order mark, which refuses text that it can't encode.</summary>
     private static readonly UTF8Encoding Utf8 = new(encoderShouldEmitUTF8Identifier: false, throwOnInvalidBytes: true);
 
     public static string FormatToEnginePath(string path) => path.Replace('\\', '/');
@@ -30,7 +30,7 @@ public static class FileUtils
         return path.StartsWith(root, StringComparison.Ordinal) ? "Assets" + path.Replace(root, "") : null;
     }
 
-    /// <summary>With its dot, in lower case.</summary>
+    /// <summary>The file extension with its dot, in lower case.</summary>
     public static string GetFileExtension(string path) => Path.GetExtension(path).ToLowerInvariant();
 
     public static string[]? GetSpecifyFilesInFolder(string? path, string[]? extensions, bool exclude)
@@ -175,7 +175,7 @@ public static class FileUtils
         File.Delete(path);
     }
 
-    /// <summary>The old file goes only once the new one is there: through a link, it may be the very source.</summary>
+    /// <summary>Replaces a file. The old one goes only once the new one exists, since a link may make them the same.</summary>
     private static void Replace(string source, string target)
     {
         if (File.Exists(target))

@@ -5,7 +5,7 @@ public static class InstanceIDHelper
 {
     private static UniqueIdentityGetter InstanceGetter;
 
-    /// <summary>Each read draws a new id, on any thread.</summary>
+    /// <summary>A new id with each read, on any thread.</summary>
     public static int Get => InstanceGetter.Get();
 
     public static void Create() => InstanceGetter = new(10000);

@@ -17,7 +17,7 @@ public class Loader(ILoadable contex)
 {
     private readonly ILoadable _loadable = contex;
 
-    /// <summary>The load that is running.</summary>
+    /// <summary>The running load, if any.</summary>
     public AsyncGroup? LoadingAsync { get; private set; }
 
     /// <summary>The unload that is running, or that waits for the load to end.</summary>
@@ -80,14 +80,14 @@ public class Loader(ILoadable contex)
 
     public override string ToString() => $"The loader of {_loadable}";
 
-    /// <summary>What was never loaded has nothing to unload.</summary>
+    /// <summary>Marks an owner that was never loaded as unloaded.</summary>
     internal void SkipUnload()
     {
         if (LoadStatus == ELoadStatus.None)
             LoadStatus = ELoadStatus.Unloaded;
     }
 
-    /// <summary>Lets what the group stands for fail.</summary>
+    /// <summary>Makes a group fail with this cause.</summary>
     internal static void Fail(IAsyncGroup group, Exception cause) => group.AddAsync(new Failure { Exception = cause });
 
     private static void Run(Action<IAsyncGroup> hook, AsyncGroup group)
@@ -131,7 +131,7 @@ public class Loader(ILoadable contex)
         _loadable.OnUnloaded();
     }
 
-    /// <summary>It fails in the next frame, once all who wait for the owner have joined.</summary>
+    /// <summary>An operation that fails in the next frame, when everybody who waits for the owner has joined.</summary>
     private sealed class Failure : Async, IAsyncChecker
     {
         public void UpdateAsync() => Completed();

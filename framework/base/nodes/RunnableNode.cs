@@ -7,10 +7,10 @@ namespace Framework.Base;
 /// </summary>
 public class RunnableNode : ILoadable, IRunnable, IDestroyable, IComponent, IInitializable, IReset, IBeforeUnload
 {
-    /// <summary>Components come and go while hooks walk them; this list keeps the walks whole.</summary>
+    /// <summary>The components, in a list that may change while hooks walk it.</summary>
     private readonly IterateSafeArrayList<IComponent> _components = new(4);
 
-    /// <summary>Why the node could not be initialised as a whole. They let its load fail.</summary>
+    /// <summary>What went wrong while the node was initialised. It makes the node's load fail.</summary>
     private AsyncGroupException? _faults;
 
     public RunnableNode()
@@ -164,7 +164,9 @@ public class RunnableNode : ILoadable, IRunnable, IDestroyable, IComponent, IIni
         return null;
     }
 
-    /// <summary>With bParent the search goes on upwards, but ends at a node that holds nothing.</summary>
+    /// <summary>
+    /// Whether the node holds the component. With bParent the search goes on upwards, but ends at a node without components.
+    /// </summary>
     public bool HasComponent(IComponent component, bool bParent)
     {
         for (var node = this; node != null && node._components.Count > 0; node = bParent ? node.Context : null)
@@ -181,7 +183,7 @@ public class RunnableNode : ILoadable, IRunnable, IDestroyable, IComponent, IIni
             (component as IReset)?.Reset();
     }
 
-    /// <summary>Tells everything below that an unload begins. Each node on the way down tells its own part again when its turn comes.</summary>
+    /// <summary>Tells everything below that an unload begins. Each node tells its own components again when its turn comes.</summary>
     public void BeforeUnload()
     {
         foreach (var component in _components)
@@ -238,14 +240,14 @@ public class RunnableNode : ILoadable, IRunnable, IDestroyable, IComponent, IIni
 
     protected virtual void OnAfterInitialized() { }
 
-    /// <summary>Starts or stops each as this node's state asks for.</summary>
+    /// <summary>Starts or stops each component as this node's state asks for.</summary>
     internal void RestoreComponents()
     {
         foreach (var component in _components)
             RunnableHelper.Restore(component as IRunnable);
     }
 
-    /// <summary>The last one first.</summary>
+    /// <summary>Unloads the components, the last one first.</summary>
     private void UnloadComponents(IAsyncGroup? group)
     {
         while (_components.Count > 0)
@@ -270,7 +272,7 @@ public class RunnableNode : ILoadable, IRunnable, IDestroyable, IComponent, IIni
         component.SetContext(null);
     }
 
-    /// <summary>Also after an unload that failed: what it holds is to be let go all the same.</summary>
+    /// <summary>Runs an action after an unload, even a failed one, since what the node holds must be released all the same.</summary>
     private static void After(IAsync? unloading, Action action)
     {
         if (unloading == null)

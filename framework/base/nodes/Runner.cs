@@ -34,7 +34,7 @@ public class Runner(IRunnable ctx)
             Start();
     }
 
-    /// <summary>The object is ticked only after all that started below it.</summary>
+    /// <summary>Starts the object. It is ticked only after everything that started below it.</summary>
     public void Start()
     {
         Started = true;

@@ -22,7 +22,7 @@ public class ManagedPool<T>
 
     public int Capacity { get; private set; }
 
-    /// <summary>No slot above this one is taken.</summary>
+    /// <summary>The highest slot that may be taken.</summary>
     public int EndIndex { get; private set; } = -1;
 
     public int End => EndIndex + 1;
@@ -100,7 +100,7 @@ public class ManagedPool<T>
         FreeFrom(first);
     }
 
-    /// <summary>The lowest slot is taken first.</summary>
+    /// <summary>Puts all slots from this one on into the free list, so that the lowest is taken first.</summary>
     private void FreeFrom(int first)
     {
         for (var i = Capacity - 1; i >= first; i--)

@@ -10,7 +10,7 @@ public interface IDataFilter<in Tdata>
     bool Pass(Tdata data);
 }
 
-/// <summary>Below 0 where a comes first, above 0 where b does.</summary>
+/// <summary>Compares two records: below 0 if a comes first, above 0 if b does.</summary>
 public interface IDatacompare<in Tdata>
 {
     int Compare(Tdata a, Tdata b);
@@ -41,7 +41,7 @@ public enum DatasetChangeType
     Add = 1,
     Renew = 2,
     SingletonUpdate = 3,
-    /// <summary>Nothing: sent to an observer that wants to hear of the set as soon as it is registered.</summary>
+    /// <summary>No change: sent once to an observer that asks for the set as soon as it is registered.</summary>
     Extra = 10,
     InitializedListener = 11,
 }
@@ -61,7 +61,7 @@ public class DataManager<TKey, Tdata> : FullyComponent, IDataManager<TKey, Tdata
 
     public int Count => datas.Count;
 
-    /// <summary>Null where there is none.</summary>
+    /// <summary>The record of this key; null if there is none.</summary>
     public Tdata? this[TKey key] => datas.GetValueOrDefault(key);
 
     public Tdata? Find(IDataFilter<Tdata> filter)
@@ -127,9 +127,9 @@ public class DataManager<TKey, Tdata> : FullyComponent, IDataManager<TKey, Tdata
         Notify((int)DatasetChangeType.Renew, notify);
     }
 
-    /// <summary>The set of records has changed; nType tells how, as a <see cref="DatasetChangeType"/>.</summary>
+    /// <summary>Called after the set of records has changed; nType is a <see cref="DatasetChangeType"/>.</summary>
     protected virtual void Notify(int nType, bool bNotify) { }
 
-    /// <summary>A record is new or has changed.</summary>
+    /// <summary>Called after a record was added or changed.</summary>
     protected virtual void Notify(Tdata data, bool bNotify) { }
 }

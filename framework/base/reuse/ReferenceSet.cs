@@ -6,7 +6,7 @@ public class ReferenceItem
 {
     public int GetNum;
 
-    /// <summary>What was given back and is not yet settled.</summary>
+    /// <summary>How many were given back but not yet settled with the pool.</summary>
     public int RecycleNum;
 }
 

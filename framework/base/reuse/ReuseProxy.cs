@@ -46,7 +46,7 @@ public class ReuseProxy<TRole, TKey, TParameter> : IReuseProxy<TRole, TKey, TPar
         references.Clear();
     }
 
-    /// <summary>Settles what was given back.</summary>
+    /// <summary>Settles with the pool what was given back.</summary>
     public void Release()
     {
         foreach (var (role, item) in references)

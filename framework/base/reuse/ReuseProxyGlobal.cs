@@ -10,7 +10,7 @@ public class ReuseProxyGlobal<TRole, TKey, TParameter>(IReuseFactory<TRole, TKey
     private readonly ReuseWarehouse<TRole, TKey> warehouse = new();
     private readonly ReferenceSet<TRole> refrence = new(1024);
 
-    /// <summary>The shared roles that are out.</summary>
+    /// <summary>The shared roles that are in use.</summary>
     private readonly Dictionary<TKey, TRole> dicShared = [];
 
     public IReuseFactory<TRole, TKey, TParameter> Factory { get; } = factory;

@@ -34,7 +34,7 @@ public class ReuseWarehouse<TRole, TKey> : IReuseWarehouse<TRole, TKey> where TR
         idle.Add(role);
     }
 
-    /// <summary>Takes a certain role out, if it is here.</summary>
+    /// <summary>Removes a certain role, if it is idle here.</summary>
     public bool Release(TKey key, TRole? role)
     {
         if (role == null || !_pools.TryGetValue(key, out var idle))

@@ -13,6 +13,6 @@ public class RotationAxis
     /// <summary>The axes that follow.</summary>
     public AxisMask SyncAxis;
 
-    /// <summary>How the joint stood at the start.</summary>
+    /// <summary>The joint's rotation at the start.</summary>
     public Quaternion Origin;
 }

@@ -16,7 +16,7 @@ public static class DriverHelper
     /// <summary>Length of the last frame, in seconds.</summary>
     public static float delta { get; private set; }
 
-    /// <summary>Enters an object in every driver that it has a tick for, once.</summary>
+    /// <summary>Registers an object, once, with every driver whose tick it has.</summary>
     public static void Register(object ele)
     {
         if (!_set.Add(ele))

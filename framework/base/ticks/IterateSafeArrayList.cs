@@ -48,7 +48,7 @@ public class IterateSafeArrayList<T>(int capcity) : IList<T>
         MoveIterators(index, 1);
     }
 
-    /// <summary>Returns what was removed.</summary>
+    /// <summary>Removes an element and returns it.</summary>
     public T RemoveAt(int index)
     {
         CheckIndex(index);
@@ -143,7 +143,7 @@ public class IterateSafeArrayList<T>(int capcity) : IList<T>
             return found;
         }
 
-        /// <summary>The step without keeping the element as the current one, which costs as much as the step itself.</summary>
+        /// <summary>Moves on without storing the element as the current one, which would cost as much as the step itself.</summary>
         internal bool Next([MaybeNullWhen(false)] out T value)
         {
             var iterator = Iterator!;

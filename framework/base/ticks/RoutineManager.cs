@@ -10,7 +10,7 @@ public class RoutineManager
 
     private RoutineManager(Behaviour host) => _host = host;
 
-    /// <summary>There from the application's first moment to its last.</summary>
+    /// <summary>The manager, from the application's first moment to its last.</summary>
     public static RoutineManager Instance { get; private set; } = null!;
 
     public static void Create(Behaviour host) => Instance = new(host);

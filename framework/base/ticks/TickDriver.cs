@@ -1,18 +1,18 @@
 namespace Framework.Base;
 
-/// <summary>Once a frame.</summary>
+/// <summary>Called once a frame.</summary>
 public interface IUpdate
 {
     void Update();
 }
 
-/// <summary>Once a frame, after every <see cref="IUpdate"/>.</summary>
+/// <summary>Called once a frame, after every <see cref="IUpdate"/>.</summary>
 public interface ILateUpdate
 {
     void LateUpdate();
 }
 
-/// <summary>Once for each fixed step.</summary>
+/// <summary>Called once for each fixed step.</summary>
 public interface IFixedUpdate
 {
     void FixedUpdate();

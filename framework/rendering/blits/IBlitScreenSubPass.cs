@@ -2,7 +2,7 @@ using Engine.Drawing;
 
 namespace Framework.Rendering;
 
-/// <summary>Where in the frame a full-screen effect belongs. Each place is served by one feature.</summary>
+/// <summary>The moments of a frame at which full-screen effects run. Each is served by one feature.</summary>
 public enum BlitQueue { AfterScene, BeforeUI, AfterAll }
 
 /// <summary>What the parts of a chain of full-screen effects see of what runs them.</summary>

@@ -13,10 +13,10 @@ public sealed class BoundRenderingFeature : CustomRendererFeature
     /// <summary>Nothing else draws these objects.</summary>
     public uint Inner = Layers.Mask("BoundInner"), Outer = Layers.Mask("BoundOuter");
 
-    /// <summary>Draws over the whole texture before it is used.</summary>
+    /// <summary>The material that is drawn over the whole texture before it is used.</summary>
     public Material? BlitMaterial;
 
-    /// <summary>Brings the texture into the picture.</summary>
+    /// <summary>The material that mixes the texture into the picture.</summary>
     public Material? BlendMaterial;
 
     public override void Create()

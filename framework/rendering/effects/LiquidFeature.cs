@@ -14,7 +14,7 @@ public sealed class LiquidFeature : CustomRendererFeature
 
     public override void AddPasses(CameraFrame frame) => frame.Add(m_ScriptablePass);
 
-    /// <summary>Runs whether it is required or not: the objects are the switch.</summary>
+    /// <summary>A pass that always runs: without such objects it draws nothing.</summary>
     private sealed class LiquidPass(uint layers) : CustomRenderPass
     {
         private const string m_ShaderTagIdList = "LiquidFront", m_ShaderTagIdList2 = "LiquidBack";

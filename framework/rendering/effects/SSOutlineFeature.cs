@@ -27,10 +27,10 @@ public sealed class SSOutlineFeature : CustomRendererFeature
 
     public InjectionPoint Event = InjectionPoint.BeforeTransparents;
 
-    /// <summary>The one that was created last.</summary>
+    /// <summary>The feature that was created last.</summary>
     public static SSOutlineFeature? Instance { get; private set; }
 
-    /// <summary>The first draw of this name.</summary>
+    /// <summary>Finds the first draw of this name.</summary>
     public BlitTask? GetTask(string name) => Find(Blit2Temps, name) ?? Find(Applys, name);
 
     public override void Create()
@@ -135,7 +135,7 @@ public sealed class SSOutlineSetter : Behaviour
     public string ApplyOutlineKey = "ApplyNormal";
     public string ApplyInnerKey = "ApplyNormalColor";
 
-    /// <summary>In pixels.</summary>
+    /// <summary>The thickness of the line in pixels.</summary>
     public float Thickness = 5;
     public float4 OutlineColor = Colour.Black;
     /// <summary>Tints the outlined things themselves.</summary>

@@ -14,7 +14,7 @@ public sealed class JoinedScenery : Behaviour
     [NonSerialized]
     private Mesh[] _made = [];
 
-    /// <summary>By the names of what stands here.</summary>
+    /// <summary>The tints of the things that stand here, by their names.</summary>
     public Dictionary<string, Tint> Tints = [];
 
     /// <summary>Shows below one object the parts of another, with one mesh for each material. The caller destroys the meshes.</summary>

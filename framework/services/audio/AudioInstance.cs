@@ -10,7 +10,7 @@ public enum AudioStatus { None, Playing, FadeIn, FadeOut, Failed }
 /// <summary>One sound that is playing. The pool uses it again for the next one.</summary>
 public class AudioInstance : IDestroyable, IReset
 {
-    /// <summary>Seconds below which a fade is none.</summary>
+    /// <summary>The shortest fade in seconds. Shorter ones are ignored.</summary>
     private const float ShortestFade = 0.1f;
 
     /// <summary>Seconds that a clip's last sound may take to die away.</summary>

@@ -128,7 +128,7 @@ public class AudioManager : Behaviour, IDummy
         }
     }
 
-    /// <summary>Asked for every frame: a search with a delegate would allocate one each time.</summary>
+    /// <summary>Finds a sound's index. A search with a delegate would allocate in each frame.</summary>
     private int IndexOf(int id)
     {
         var index = _playing.Count - 1;

@@ -13,10 +13,10 @@ public struct AudioSetting
 {
     public float Volume;
 
-    /// <summary>Speed, of the sound and of its clock.</summary>
+    /// <summary>The speed of the sound, and so of its clock.</summary>
     public float Pitch;
 
-    /// <summary>From 0, the same everywhere, to 1, at its place.</summary>
+    /// <summary>How much the sound comes from its place: 0 for the same everywhere, 1 for all of it.</summary>
     public float TwoThree;
 
     public bool Loop;

@@ -21,12 +21,12 @@ public class LocalizationComponentItem
 {
     public UiBehaviour? component;
 
-    /// <summary>Without one the element stays as it is.</summary>
+    /// <summary>The key of the text or picture. Without one the element stays as it is.</summary>
     public string localizationKey = "";
 
     public string defaultValue = "";
 
-    /// <summary>Of a drop-down's options.</summary>
+    /// <summary>The index of a drop-down's option.</summary>
     public int Index;
 
     /// <summary>Whether an image takes the size of its new picture, and not the one that it had at first.</summary>
@@ -48,7 +48,7 @@ public class LocalizationManager : RunnableComponent, IDestroyable
     public const int ChineseSimplified = 40;
     public const int Unknown = 42;
 
-    /// <summary>The name, which is the address of the texts, and what systems call it.</summary>
+    /// <summary>The languages: first the name, which is the address of the texts, then the codes that systems use for it.</summary>
     private static readonly string[][] Languages =
     [
         ["Afrikaans", "af"], ["Arabic", "ar"], ["Basque", "eu"], ["Belarusian", "be"], ["Bulgarian", "bg"], ["Catalan", "ca"],
@@ -84,7 +84,7 @@ public class LocalizationManager : RunnableComponent, IDestroyable
 
     public int CurLanguage { get; set; }
 
-    /// <summary>That of the device. Chinese counts as simplified, unless the country says otherwise.</summary>
+    /// <summary>The language of the device. Chinese counts as simplified unless the country says otherwise.</summary>
     public static int SystemLanguageType
     {
         get
@@ -114,7 +114,7 @@ public class LocalizationManager : RunnableComponent, IDestroyable
         LoadData();
     }
 
-    /// <summary>Texts that arrive after another language was chosen are too late.</summary>
+    /// <summary>Loads the texts of the chosen language. They are ignored if another one was chosen meanwhile.</summary>
     public void LoadData()
     {
         var language = CurLanguage;
@@ -146,7 +146,7 @@ public class LocalizationManager : RunnableComponent, IDestroyable
             m_CodeDic.Add(code, key);
     }
 
-    /// <summary>The key itself where there is no text for it.</summary>
+    /// <summary>The text of a key, or the key itself if there is none.</summary>
     public string GetLocalizedText(string key)
     {
         if (m_LocalDic.Count == 0)

@@ -6,10 +6,10 @@ namespace Framework.Services;
 /// <summary>Passes on what the channel's account service says, as events that screens and the player's store listen to.</summary>
 public class ChannelLoginManager : ChannelLoginListener
 {
-    /// <summary>Carries the user.</summary>
+    /// <summary>The event of a successful login, with the user.</summary>
     public static readonly string LoginSuccess = "Tavlin_LoginSuccess";
 
-    /// <summary>Carries the reason.</summary>
+    /// <summary>The event of a failed login, with the reason.</summary>
     public static readonly string LoginFail = "Tavlin_LoginFail";
 
     public static readonly string Logout = "Tavlin_Logout";

@@ -6,7 +6,7 @@ namespace Framework.Services;
 /// <summary>What is asked of a server.</summary>
 public abstract class RequestMsg
 {
-    /// <summary>The path below the server's address.</summary>
+    /// <summary>The request's path below the server's address.</summary>
     public abstract string Action { get; }
 
     /// <summary>The query, with its question mark.</summary>

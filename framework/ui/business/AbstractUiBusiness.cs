@@ -84,7 +84,7 @@ public abstract class AbstractUiBusiness : RunnableComponent, IUiBusiness, IDest
         _properties?.Destroy();
     }
 
-    /// <summary>The elements can be bound from now on.</summary>
+    /// <summary>Called once, when the view's elements can be bound.</summary>
     protected virtual void OnInitialized() { }
 
     protected virtual void OnDestroy() { }

@@ -9,12 +9,12 @@ namespace Orvek.UIControls;
 /// <summary>Lets its object appear after a while, rise, and fade away slowly until it switches itself off.</summary>
 public class CanvasGroupAlphaChangeTween : UiRunnableComponent
 {
-    /// <summary>From here on it can't be seen any more.</summary>
+    /// <summary>The opacity below which the object counts as invisible.</summary>
     private const float LeastAlpha = 0.1f;
 
     private const float SecondsBeforeFading = 1;
 
-    /// <summary>The part of the rest that goes in a second.</summary>
+    /// <summary>The part of the remaining opacity that fades in a second.</summary>
     public float AlphaSpeed = 0.1f;
 
     /// <summary>Units a second.</summary>
@@ -60,7 +60,7 @@ public class CanvasGroupAlphaChangeTween : UiRunnableComponent
         StopRoutines();
     }
 
-    /// <summary>Where it stands at its first play is where it always begins.</summary>
+    /// <summary>Starts from the place where the object stood at its first play.</summary>
     private void Begin()
     {
         if (float.IsNaN(m_InitPos.X))

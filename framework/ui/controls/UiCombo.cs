@@ -16,7 +16,7 @@ public class UiCombo : UiBehaviour
     /// <summary>Where in a tag its level stands, with the digit behind it.</summary>
     private const int LevelOffset = 8;
 
-    /// <summary>Behind the number, one for each level.</summary>
+    /// <summary>The pictures behind the number, one for each level.</summary>
     public Sprite[] Backgrounds = [];
 
     /// <summary>From which number on each level holds, from the lowest to the highest.</summary>

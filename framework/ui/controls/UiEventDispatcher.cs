@@ -32,7 +32,7 @@ public class DoubleTouchEventData
 public class UiEventDispatcher : UiBehaviour, IPointerDownHandler, IPointerUpHandler, IPointerClickHandler,
     IBeginDragHandler, IDragHandler, IEndDragHandler
 {
-    /// <summary>Seconds. What is set shorter than this is never a long press.</summary>
+    /// <summary>The shortest time of a long press in seconds. Below it there are none.</summary>
     private const float ShortestLongPress = 0.1f;
 
     /// <summary>Seconds until a press is a long one.</summary>
@@ -55,7 +55,7 @@ public class UiEventDispatcher : UiBehaviour, IPointerDownHandler, IPointerUpHan
     [NonSerialized]
     private bool dragging;
 
-    /// <summary>Not a number until there was one.</summary>
+    /// <summary>The place of the last click; NaN before the first.</summary>
     [NonSerialized]
     private float2 _lastClick = new(float.NaN);
 
@@ -100,7 +100,7 @@ public class UiEventDispatcher : UiBehaviour, IPointerDownHandler, IPointerUpHan
         OnClick.Invoke(data);
     }
 
-    /// <summary>In a list it scrolls, unless the screen uses the data for something else.</summary>
+    /// <summary>Passes a drag on to the screen. If that doesn't use it, a list around the area scrolls.</summary>
     public void OnBeginDrag(PointerEventData data)
     {
         BeginDrag(data);
@@ -142,7 +142,7 @@ public class UiEventDispatcher : UiBehaviour, IPointerDownHandler, IPointerUpHan
         Pinch();
     }
 
-    /// <summary>A screen that closes under the finger must not find its press when it opens again.</summary>
+    /// <summary>Forgets the press, so that the screen doesn't find it when it opens again.</summary>
     protected override void OnDisabled()
     {
         dragging = _isPinching = false;
@@ -224,7 +224,7 @@ public class UiEventDispatcher : UiBehaviour, IPointerDownHandler, IPointerUpHan
         _fingers!.distance = distance;
     }
 
-    /// <summary>Once they pinch, fingers may come over what lies on the area.</summary>
+    /// <summary>Whether a touch belongs to this area. Fingers that already pinch may leave it.</summary>
     private bool IsMine(in Touch touch)
     {
         if (_isPinching)

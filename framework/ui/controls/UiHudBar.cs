@@ -16,7 +16,7 @@ public class UiHudBar : UiBehaviour
 
     public Image? bloodProgress;
 
-    /// <summary>What was lost last. It follows in a second for the whole bar.</summary>
+    /// <summary>The part of the health that was lost last, which shrinks a moment later.</summary>
     public Image? bloodProgress2;
 
     public Image? energyProgress;
@@ -25,7 +25,7 @@ public class UiHudBar : UiBehaviour
     public Label? txtLevel;
     public Label? txtBlood;
 
-    /// <summary>Grows with the greatest health.</summary>
+    /// <summary>The marks on the bar, which become more with the greatest health.</summary>
     public RectTransform? scales;
 
     [NonSerialized]
@@ -90,7 +90,7 @@ public class UiHudBar : UiBehaviour
         ShowBlood();
     }
 
-    /// <summary>Nothing has no parts.</summary>
+    /// <summary>The value as a part of the maximum; 0 if there is no maximum.</summary>
     private static float Part(float value, float maximum) => maximum > 0 ? value / maximum : 0;
 
     private static void Fill(Image? bar, float part)

@@ -26,7 +26,7 @@ public class UiJoystick : UiBehaviour, IPointerDownHandler, IDragHandler, IPoint
     [NonSerialized]
     private float2 _down;
 
-    /// <summary>Half the height of the visual: so far is the whole way.</summary>
+    /// <summary>Half the height of the visual, which is how far the stick can be moved.</summary>
     [NonSerialized]
     private float _halfSize;
 
@@ -108,7 +108,7 @@ public class UiJoystick : UiBehaviour, IPointerDownHandler, IDragHandler, IPoint
             Visual.Active = false;
     }
 
-    /// <summary>The finger that is on it now is not heard of again.</summary>
+    /// <summary>Ends the touch, whose finger is ignored from then on.</summary>
     protected override void OnDisabled() => Cancel(new(float.NaN));
 
     private float2 Find(PointerEventData data) => ScreenSpace.ToLocal(RectTransform, data.Position, data.PressCamera);
@@ -117,16 +117,16 @@ public class UiJoystick : UiBehaviour, IPointerDownHandler, IDragHandler, IPoint
 /// <summary>The stick itself: it turns to where it is drawn, stretches its thumb, and grows and vanishes when it is let go.</summary>
 public class UiJoystickVisual : UiBehaviour
 {
-    /// <summary>Of the width of the whole stick. A shorter direction is none.</summary>
+    /// <summary>The shortest direction that counts, as a part of the stick's width.</summary>
     private const float ShortestDirection = 0.1f;
 
     public float invisibleAlpha;
     public float visibleAlpha = 1;
 
-    /// <summary>Points to the left when it isn't turned.</summary>
+    /// <summary>The thumb, which points to the left when it isn't rotated.</summary>
     public Graphic? thumb;
 
-    /// <summary>Seconds in which it vanishes.</summary>
+    /// <summary>The time in seconds in which the stick vanishes.</summary>
     public float Animation = 0.2f;
 
     [NonSerialized]

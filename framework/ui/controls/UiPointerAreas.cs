@@ -8,12 +8,12 @@ namespace Orvek.UIControls;
 /// </summary>
 public class UiDrag : UiBehaviour, IBeginDragHandler, IDragHandler, IEndDragHandler
 {
-    /// <summary>For the screen that handles it, as is the offset.</summary>
+    /// <summary>The key that the screen gets with the drag.</summary>
     public string Key { get; set; } = "";
 
     public float3 TouchOffset { get; set; }
 
-    /// <summary>Without one it is that around the area.</summary>
+    /// <summary>The scroll view that the drag scrolls: the one around the area unless another was set.</summary>
     public ScrollView? ScrollView { get; set; }
 
     /// <summary>Whether every drag takes something out.</summary>

@@ -38,7 +38,7 @@ public class UIBtnSelectedEffect : UiBehaviour
 /// <summary>The opacity of everything below its object, as one number.</summary>
 public class UiAlpha : UiBehaviour
 {
-    /// <summary>0 where the object has no group, and then it can't be set.</summary>
+    /// <summary>The opacity; 0 without a group on the object, and then it can't be set.</summary>
     public float Alpha
     {
         get => GetComponent<CanvasGroup>()?.Alpha ?? 0;

@@ -9,7 +9,7 @@ public class UiSuspendedPromptTextQueue : UiRunnableComponent
 {
     private const float StartHeight = 35;
 
-    /// <summary>What the items are copied from.</summary>
+    /// <summary>The item that all others are copied from.</summary>
     public UiSuspendedPromptTextItem? Template;
 
     [NonSerialized]
@@ -85,7 +85,7 @@ public class UiSuspendedPromptTextItem : UiViewComponent
         _business?.Refresh();
     }
 
-    /// <summary>It has vanished.</summary>
+    /// <summary>Gives a message that has vanished back for reuse.</summary>
     protected override void OnDisabled() => Queue?.Recycle(this);
 }
 

@@ -16,11 +16,11 @@ public class UiTab : UiBehaviour, IPointerClickHandler
     private int m_selectedIndex = -1;
     private bool m_CanNonSelect;
 
-    /// <summary>Until its tabs have been looked up, an author's choice is only noted.</summary>
+    /// <summary>Whether the tabs have been looked up. Until then an author's choice is only noted.</summary>
     [NonSerialized]
     private bool _hasItems;
 
-    /// <summary>-1 where none is chosen. An author sets the first one.</summary>
+    /// <summary>The index of the chosen tab; -1 for none. Authors set the first one.</summary>
     public int SelectedIndex
     {
         get => m_selectedIndex;
@@ -30,10 +30,10 @@ public class UiTab : UiBehaviour, IPointerClickHandler
     /// <summary>Whether the strip may have none, and a second click takes the choice back.</summary>
     public bool CanNonSelect { get => m_CanNonSelect; set => m_CanNonSelect = value; }
 
-    /// <summary>Tells the number and the key of the new one.</summary>
+    /// <summary>Raised with the index and the key of the chosen tab.</summary>
     public UiTabEvent OnValueChanged => m_OnValueChanged;
 
-    /// <summary>Empty where none is chosen. A key that no tab has changes nothing.</summary>
+    /// <summary>The key of the chosen tab; empty for none. Setting an unknown key changes nothing.</summary>
     public string SelectedKey
     {
         get => Selected?.Key ?? "";
@@ -119,7 +119,7 @@ public class UiTabItem : UiBehaviour
         }
     }
 
-    /// <summary>Its place in the strip.</summary>
+    /// <summary>The tab's place in the strip.</summary>
     [field: NonSerialized]
     public int Index { get; internal set; }
 

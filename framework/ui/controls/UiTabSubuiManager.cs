@@ -5,7 +5,7 @@ namespace Orvek.UIControls;
 /// <summary>Shows, for the chosen tab, the sub-screen of the tab's key.</summary>
 public class UiTabSubuiManager : UiRunnableComponent
 {
-    /// <summary>Where the sub-screens are hung.</summary>
+    /// <summary>The mount for the sub-screens.</summary>
     public UiMount? content;
 
     public UiTab? tab;
@@ -16,7 +16,7 @@ public class UiTabSubuiManager : UiRunnableComponent
     [NonSerialized]
     private IUiHandle? _current;
 
-    /// <summary>One that closed itself may be open elsewhere by now.</summary>
+    /// <summary>Whether the sub-screen is still open here. One that closed itself may be open elsewhere by now.</summary>
     private bool HasCurrent => _current is UiNode node && node.Parent == Ui;
 
     public override void OnStart()

@@ -47,7 +47,7 @@ public static class LayoutHelper
 
     public static float2 GetLayoutScale(Transform transform) => transform.LocalScale.xy();
 
-    /// <summary>Flattens it, as the interface has no depth.</summary>
+    /// <summary>Sets the scale and flattens the depth, which the interface doesn't have.</summary>
     public static void SetLayoutScale(Transform transform, float2 scale) => transform.LocalScale = new(scale, 0);
 
     /// <summary>Notes that a driver decides over some of an element's properties.</summary>

@@ -14,17 +14,17 @@ public class UiCircularLayout : LayoutGroup
     private AdaptivePoint _adaptiveStart, _adaptiveEnd;
     private bool m_FillClockwise = true;
 
-    /// <summary>In the layout's own space.</summary>
+    /// <summary>The centre of the circle, in the layout's own space.</summary>
     public float2 center { get => _center; set => Change(ref _center, value); }
 
     public float radius { get => _radius; set => Change(ref _radius, value); }
 
-    /// <summary>Between one child and the next, where there is room.</summary>
+    /// <summary>The angle between two children, if there is room for it.</summary>
     public float preferredStep { get => _preferredStep; set => Change(ref _preferredStep, value); }
 
     public float minStep { get => _minStep; set => Change(ref _minStep, value); }
 
-    /// <summary>Takes the place of the authored angle.</summary>
+    /// <summary>The corner at which the arc begins, in place of the authored angle.</summary>
     public AdaptivePoint AdaptiveStart { get => _adaptiveStart; set => Change(ref _adaptiveStart, value); }
     public AdaptivePoint AdaptiveEnd { get => _adaptiveEnd; set => Change(ref _adaptiveEnd, value); }
 

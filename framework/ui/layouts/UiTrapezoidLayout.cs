@@ -20,7 +20,7 @@ public class UiTrapezoidLayout : LayoutGroup
     public CornerHorizontal startCornerHorizontal { get => m_StartCornerHorizontal; set => Change(ref m_StartCornerHorizontal, value); }
     public CornerVertical startCornerVertical { get => m_StartCornerVertical; set => Change(ref m_StartCornerVertical, value); }
 
-    /// <summary>The one on which they go to and fro.</summary>
+    /// <summary>The axis on which the children go to and fro.</summary>
     public Axis startAxis { get => m_StartAxis; set => Change(ref m_StartAxis, value); }
 
     public float2 cellSize { get => m_CellSize; set => Change(ref m_CellSize, value); }

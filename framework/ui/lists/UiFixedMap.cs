@@ -21,10 +21,10 @@ public class UiFixedMap : UiRunnableComponent, IInitializable, IPointerClickHand
     [NonSerialized]
     private IDictionary? m_datacontext;
 
-    /// <summary>Those below the map, unless an author names others.</summary>
+    /// <summary>The items: those below the map, unless an author names others.</summary>
     public List<UiFixedMapitem> Items = [];
 
-    /// <summary>Of two with one key, the later one.</summary>
+    /// <summary>The items by key. Of two with the same key, the later one counts.</summary>
     public Dictionary<string, UiFixedMapitem> ItemsDic => _itemsDic ??= Collect();
 
     public IDictionary? Datacontext
@@ -41,7 +41,7 @@ public class UiFixedMap : UiRunnableComponent, IInitializable, IPointerClickHand
     [field: NonSerialized]
     public string? SelectedKey { get; private set; }
 
-    /// <summary>Without a key where a selection ends.</summary>
+    /// <summary>Called with the selected key, or without one when the selection ends.</summary>
     public Action<UiFixedMap, string?>? OnSelected { get; set; }
     public Action<UiFixedMap, string>? OnClicked { get; set; }
 
@@ -162,7 +162,7 @@ public class UiFixedMapitem : UiViewComponent
     [field: NonSerialized]
     public UiFixedMap? Context { get; private set; }
 
-    /// <summary>Only the first time.</summary>
+    /// <summary>Sets the business, once.</summary>
     public void Initialize(UiFixedMap map, IUiFixedMapitemBusiness? business)
     {
         if (Initialized)
@@ -201,7 +201,7 @@ public class UiFixedMapitem : UiViewComponent
         this.Tell(static item => item.business?.Show());
     }
 
-    /// <summary>A business hears of its first showing twice.</summary>
+    /// <summary>Tells the business that the item is shown. It hears of the first showing twice.</summary>
     protected override void OnStarted() => this.Tell(static item => item.business?.Show());
 
     protected override void OnDisabled()

@@ -8,31 +8,11 @@ using Framework.Ui;
 
 namespace Orvek.UIControls;
 
-/// <summary>What choosing one more does when no more may be chosen.</summary>
-public enum OutOfMaxSelection
-{
-    /// <summary>Nothing; the others can't be pressed until one is given up.</summary>
-    Disable,
-    /// <summary>The oldest choice makes room.</summary>
-    ResetFirst,
-    /// <summary>The newest choice makes room.</summary>
-    ResetLast,
-}
-
-/// <summary>What choosing does that is chosen already.</summary>
-public enum ClickAnAlreadySelected
-{
-    UnSelect,
-    Keep,
-    /// <summary>It is told once more.</summary>
-    ReSelect,
-}
-
 /// <summary>
 /// Shows records. It stands on the content of a scroll view, beside a layout that places its cells, one for each record. Only the cells
 /// that can be seen hold an item, which their template makes and takes back.
 /// </summary>
-public class UiList : UiRunnableComponent, IUiDepthElement, IUiDepthContainer, IPointerClickHandler
+public partial class UiList : UiRunnableComponent, IUiDepthElement, IUiDepthContainer, IPointerClickHandler
 {
     private static readonly Transform Child = GameObject.CreateTemplate("Child").Transform;
 
@@ -61,14 +41,14 @@ public class UiList : UiRunnableComponent, IUiDepthElement, IUiDepthContainer, I
     [NonSerialized]
     private float3 _lastPosition;
 
-    /// <summary>The cells wait for the next start.</summary>
+    /// <summary>Whether the cells are set at the next start.</summary>
     [NonSerialized]
     private bool bDirty;
 
     [NonSerialized]
     private bool _firstInit, _hasDirtyCells;
 
-    /// <summary>How often the cells were set.</summary>
+    /// <summary>A number that changes whenever the cells are set.</summary>
     [NonSerialized]
     private int _changes;
 
@@ -78,7 +58,7 @@ public class UiList : UiRunnableComponent, IUiDepthElement, IUiDepthContainer, I
     /// <summary>Whether a click beside all items clears the selection.</summary>
     public bool BlankCancelSelect;
 
-    /// <summary>Shown while the first item is out of sight, and while the last one is.</summary>
+    /// <summary>The object that is shown while the first item is out of sight.</summary>
     public GameObject? minIndicator;
     public GameObject? maxIndicator;
 
@@ -121,16 +101,16 @@ public class UiList : UiRunnableComponent, IUiDepthElement, IUiDepthContainer, I
         }
     }
 
-    /// <summary>The one that it scrolls in, if any.</summary>
+    /// <summary>The scroll view around the list, if any.</summary>
     public ScrollView? ScrollView => _scroll ?? FindScroll();
 
-    /// <summary>For the items' businesses.</summary>
+    /// <summary>Any object for the items' businesses, as a rule the screen.</summary>
     public object? Extra { get; set; }
 
     /// <summary>Called once, in the first frame after a start in which it is clear which items are seen.</summary>
     public Action? InitCallBack { get; set; }
 
-    /// <summary>The oldest choice first.</summary>
+    /// <summary>The indices of the chosen records, the oldest choice first.</summary>
     public List<int> SelectedIndices => m_SelectedIndexs;
 
     /// <summary>Works for the items in place of what their templates say.</summary>
@@ -161,7 +141,7 @@ public class UiList : UiRunnableComponent, IUiDepthElement, IUiDepthContainer, I
 
     internal bool DepthElementsDirty { get; set; }
 
-    /// <summary>The first so many cells are in use.</summary>
+    /// <summary>The number of cells in use, which are the first ones.</summary>
     protected int _CellNum { get; private set; }
 
     protected int _Count { get; private set; }
@@ -174,7 +154,7 @@ public class UiList : UiRunnableComponent, IUiDepthElement, IUiDepthContainer, I
 
     public void OnViewPortChange() => VisiabilityDirty = true;
 
-    /// <summary>A view scrolls when its lists have had their turn in the frame. Where items come in, it would show a gap until the next.</summary>
+    /// <summary>Updates the items as soon as the view has scrolled. In the next frame there would be a gap.</summary>
     public void OnViewPortChange(float2 position)
     {
         VisiabilityDirty = true;
@@ -192,7 +172,7 @@ public class UiList : UiRunnableComponent, IUiDepthElement, IUiDepthContainer, I
 
     public bool IsPointIn(UiListcell cell, float2 screenPoint) => ScreenSpace.Contains(cell.RectTransform, screenPoint, UiRoot.Instance?.UiCamera);
 
-    /// <summary>The last one that serves the record.</summary>
+    /// <summary>The template for a record: the last one that serves it.</summary>
     public IUiListitemTemplate? GetItemtemplate(int index)
     {
         for (var i = Templates.Count - 1; i >= 0; i--)
@@ -211,52 +191,6 @@ public class UiList : UiRunnableComponent, IUiDepthElement, IUiDepthContainer, I
         // New records have no places yet.
         LayoutPass.RebuildNow(RectTransform);
         ScrollView?.ScrollTo(m_Cells[index].RectTransform, seconds);
-    }
-
-    public void SelectAtIndex(int index)
-    {
-        if (!IsActiveAndEnabled)
-        {
-            bDirty = true;
-            return;
-        }
-        if (index < 0 || index >= _CellNum || maxSelection == 0 || !m_Cells[index].Interactable)
-            return;
-        if (m_SelectedIndexs.IndexOf(index) is >= 0 and var at)
-        {
-            if (clickAnAlreadySelected == ClickAnAlreadySelected.UnSelect)
-                _UnSelectFromSelected(at);
-            else if (clickAnAlreadySelected == ClickAnAlreadySelected.ReSelect)
-                OnSelected?.Invoke(this, index);
-            return;
-        }
-        while (m_SelectedIndexs.Count >= maxSelection)
-        {
-            if (outOfMax == OutOfMaxSelection.Disable)
-                return;
-            _UnSelectFromSelected(outOfMax == OutOfMaxSelection.ResetFirst ? 0 : m_SelectedIndexs.Count - 1);
-        }
-        m_SelectedIndexs.Add(index);
-        m_Cells[index].OnSelected(true);
-        OnSelected?.Invoke(this, index);
-        AllowChoices();
-    }
-
-    public void UnSelectAtIndex(int index)
-    {
-        if (!IsActiveAndEnabled)
-        {
-            bDirty = true;
-            return;
-        }
-        if (m_SelectedIndexs.IndexOf(index) is >= 0 and var at && m_Cells[index].Interactable)
-            _UnSelectFromSelected(at);
-    }
-
-    public void UnSelectAll()
-    {
-        while (m_SelectedIndexs.Count > 0)
-            _UnSelectFromSelected(m_SelectedIndexs.Count - 1);
     }
 
     public void OnPointerClick(PointerEventData data)
@@ -362,7 +296,7 @@ public class UiList : UiRunnableComponent, IUiDepthElement, IUiDepthContainer, I
         m_Cells.Clear();
     }
 
-    /// <summary>A list inside another list's item is seen with that item.</summary>
+    /// <summary>Finds the scroll view around the list, but not beyond an item of another list.</summary>
     private ScrollView? FindScroll()
     {
         for (var above = Transform; above != null && above.GetComponent<UiListcell>() == null; above = above.Parent)
@@ -371,23 +305,6 @@ public class UiList : UiRunnableComponent, IUiDepthElement, IUiDepthContainer, I
                 return scroll;
         }
         return null;
-    }
-
-    private void _UnSelectFromSelected(int at)
-    {
-        var index = m_SelectedIndexs[at];
-        m_SelectedIndexs.RemoveAt(at);
-        m_Cells[index].OnSelected(false);
-        OnUnSelected?.Invoke(this, index);
-        AllowChoices();
-    }
-
-    /// <summary>Where no more may be chosen and nothing makes room, only the chosen cells stay interactable.</summary>
-    private void AllowChoices()
-    {
-        var isClosed = outOfMax == OutOfMaxSelection.Disable && maxSelection > 0 && m_SelectedIndexs.Count >= maxSelection;
-        for (var i = 0; i < _CellNum; i++)
-            m_Cells[i].OverrideInteractable = !isClosed || m_Cells[i].Selected;
     }
 
     private void ApplyCount(int kept = 0)
@@ -480,7 +397,7 @@ public class UiList : UiRunnableComponent, IUiDepthElement, IUiDepthContainer, I
             cell.Show();
     }
 
-    /// <summary>The cells stand upright in the list, so that it is enough to bring the viewport into the list's space.</summary>
+    /// <summary>Finds the viewport in the list's own space.</summary>
     private void UpdateView()
     {
         if (Lifetime.IsMissing(m_ViewPort))
@@ -513,67 +430,5 @@ public class UiList : UiRunnableComponent, IUiDepthElement, IUiDepthContainer, I
             foreach (var element in item.UiDepthElements)
                 AddDepthElement(element as IUiDepthElement);
         }
-    }
-}
-
-/// <summary>A list under another name, for screens that tell the two apart.</summary>
-public class SameUiList : UiList;
-
-/// <summary>
-/// A list that takes new records into its own: what is in both keeps its cell, and its item is only refreshed. Records are the same when
-/// they are equal.
-/// </summary>
-public class UnChangedUiList : UiList
-{
-    /// <summary>Which of the new records are in the list already.</summary>
-    [NonSerialized]
-    private readonly List<bool> _known = [];
-
-    protected override void SetRecords(IList? records)
-    {
-        if (Datacontext is { } held)
-            SetRecords(held, Math.Min(Merge(held, records ?? Array.Empty<object>()), _CellNum));
-        else
-            // Records will come and go in it.
-            base.SetRecords(records is { IsFixedSize: true } ? new ArrayList(records) : records);
-    }
-
-    /// <summary>Returns how many have stayed. They keep their order, and the new ones follow.</summary>
-    private int Merge(IList held, IList records)
-    {
-        _known.Clear();
-        for (var i = 0; i < records.Count; i++)
-            _known.Add(false);
-        var kept = 0;
-        // As a rule they come in the same order: each search begins behind the last find.
-        for (var next = 0; kept < held.Count;)
-        {
-            var at = Find(held[kept], records, next);
-            if (at < 0)
-            {
-                held.RemoveAt(kept);
-                continue;
-            }
-            _known[at] = true;
-            held[kept++] = records[at];
-            next = at + 1;
-        }
-        for (var i = 0; i < _known.Count; i++)
-        {
-            if (!_known[i])
-                held.Add(records[i]);
-        }
-        return kept;
-    }
-
-    private int Find(object? record, IList records, int from)
-    {
-        for (var i = 0; i < _known.Count; i++)
-        {
-            var at = (from + i) % _known.Count;
-            if (!_known[at] && Equals(record, records[at]))
-                return at;
-        }
-        return -1;
     }
 }

@@ -8,7 +8,7 @@ public class UiListcell : UiBehaviour, ILayoutElement, ILayoutController
 {
     private bool m_OverrideInteractable = true;
 
-    /// <summary>Those that the list's layout knows.</summary>
+    /// <summary>The sizes that the list's layout knows.</summary>
     private (float2 Min, float2 Preferred, float2 Flexible) _knownSizes;
 
     /// <summary>
@@ -31,7 +31,7 @@ public class UiListcell : UiBehaviour, ILayoutElement, ILayoutController
     /// <summary>Whether it has a place yet.</summary>
     public bool Layouted { get; private set; }
 
-    /// <summary>False as long as the list allows no other choice.</summary>
+    /// <summary>Whether the list lets the cell be chosen now.</summary>
     public bool OverrideInteractable
     {
         get => m_OverrideInteractable;
@@ -170,7 +170,7 @@ public class UiListcell : UiBehaviour, ILayoutElement, ILayoutController
             Context.DepthElementsDirty = true;
     }
 
-    /// <summary>An item that has no say in its size leaves the cell that of its template.</summary>
+    /// <summary>Takes over the item's sizes, or those of the template if the item has none.</summary>
     private void TakeSizes()
     {
         if (Listitem?.itemLayout is { } layout)
@@ -180,7 +180,7 @@ public class UiListcell : UiBehaviour, ILayoutElement, ILayoutController
     private static (float2, float2, float2) ReadSizes(ILayoutElement from) =>
         (new(from.minWidth, from.minHeight), new(from.preferredWidth, from.preferredHeight), new(from.flexibleWidth, from.flexibleHeight));
 
-    /// <summary>The item covers the cell, from its upper left corner.</summary>
+    /// <summary>Sizes the item on one axis, so that it covers the cell.</summary>
     private void LayOut(int axis)
     {
         if (Listitem?.RectTransform is not { } area)

@@ -43,7 +43,7 @@ public class TweenItem
     public ItemEvent Event = ItemEvent.OnShown;
     public float Speed = 1;
 
-    /// <summary>What it moves.</summary>
+    /// <summary>The transforms that the tween moves.</summary>
     public Transform[] Items = [];
 
     public IItemTweenCondition? Condition;
@@ -70,7 +70,7 @@ public class UiListitem : UiViewComponent, IUiTweenTimeEvaluator
     public GameObject? DisabledState { get; set; }
     public GameObject? SelectedState { get; set; }
 
-    /// <summary>Of those that fit what happens, only the first one plays.</summary>
+    /// <summary>The item's tweens. For each event, only the first that fits plays.</summary>
     public TweenItem[] tweens { get; set; } = [];
 
     public bool Interactable
@@ -91,7 +91,7 @@ public class UiListitem : UiViewComponent, IUiTweenTimeEvaluator
 
     public IUiListitemBusiness? business { get; private set; }
 
-    /// <summary>What its cell asks the layout for, where the template doesn't say it for all.</summary>
+    /// <summary>The item's own sizes, if the template doesn't give all the same.</summary>
     public ILayoutElement? itemLayout { get; private set; }
 
     [field: NonSerialized]
@@ -99,7 +99,7 @@ public class UiListitem : UiViewComponent, IUiTweenTimeEvaluator
 
     public int Index => Cell?.Index ?? -1;
 
-    /// <summary>Only the first time; an item keeps its business.</summary>
+    /// <summary>Sets the business, once.</summary>
     public void Initialize(UiList list, IUiListitemBusiness? business)
     {
         if (Initialized)

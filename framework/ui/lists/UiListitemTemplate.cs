@@ -32,13 +32,13 @@ public interface IUiListitemTemplateCondition
 /// </summary>
 public class UiListitemTemplate : UiBehaviour, IUiListitemTemplate
 {
-    /// <summary>Copies lie outside all scenes until they have been initialised.</summary>
+    /// <summary>The parent of new copies, outside all scenes, until they have been initialised.</summary>
     private static readonly GameObject Nursery = GameObject.CreateTemplate(nameof(Nursery));
 
     [NonSerialized]
     private readonly List<IUiListitemTemplateCondition> _conditions = [];
 
-    /// <summary>The one that has waited longest comes first.</summary>
+    /// <summary>The items that wait for reuse, the longest waiting first.</summary>
     [NonSerialized]
     private readonly Queue<UiListitem> caches = new();
 

@@ -12,7 +12,7 @@ public class Page(string name, IUiHandle? mainHandle = null)
     /// <summary>The screen that opened the page.</summary>
     public IUiHandle? MainHandle { get; } = mainHandle;
 
-    /// <summary>In the order in which they were opened.</summary>
+    /// <summary>The page's screens in the order in which they were opened.</summary>
     public List<IUiHandle> Handles { get; } = mainHandle == null ? [] : [mainHandle];
 
     public void Add(IUiHandle handle) => Handles.Add(handle);

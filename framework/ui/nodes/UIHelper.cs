@@ -25,7 +25,7 @@ public static class UIHelper
     /// <summary>Set by the application while it runs.</summary>
     public static ITransitions? Transitions { get; set; }
 
-    /// <summary>Null for a popup that has to wait, and where there is no place for the screen.</summary>
+    /// <summary>Opens a screen. Null for a popup that has to wait, or if there is no place for the screen.</summary>
     public static IUiHandle? Show(RunnableNode context, UIKey key, object? arg = null)
     {
         if (Host(context, key) is { } host)
@@ -41,7 +41,7 @@ public static class UIHelper
         return Host(context, key)?.HasName(key.Name, out var node) == true && node.Visible;
     }
 
-    /// <summary>Closes every open instance.</summary>
+    /// <summary>Closes every open instance of a screen.</summary>
     public static void Hide(RunnableNode context, UIKey key) => Host(context, key)?.CloseByName(key.Name);
 
     public static void Hide(RunnableNode context, IUiHandle handle) => handle.Close(false);

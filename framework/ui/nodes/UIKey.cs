@@ -3,7 +3,7 @@ namespace Framework.Ui;
 /// <summary>How a screen opens.</summary>
 public enum EnumUiType
 {
-    /// <summary>On the window's top page, and hidden with it.</summary>
+    /// <summary>On the window's top page, with which it is also hidden.</summary>
     Normal,
     /// <summary>As a new page, which hides the one below.</summary>
     Newpage,
@@ -36,13 +36,13 @@ public class UIKey
     public string Name { get; }
     public EnumUiType Type { get; }
 
-    /// <summary>The mount that its view hangs on.</summary>
+    /// <summary>The mount for the screen's view.</summary>
     public UiLayer Layer { get; }
 
-    /// <summary>It opens in the application's window, which outlives the scenes.</summary>
+    /// <summary>Whether the screen opens in the application's window, which outlives the scenes.</summary>
     public bool IsGlobal { get; }
 
-    /// <summary>Each opening adds another one.</summary>
+    /// <summary>Whether the screen can be open several times.</summary>
     public bool IsMultinstance { get; }
 
     public IUiBusinessProvider? BusinessProvider { get; }

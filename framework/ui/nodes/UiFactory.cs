@@ -5,7 +5,7 @@ namespace Framework.Ui;
 /// <summary>Fills a new node with what belongs to it.</summary>
 public interface IUiBuilder
 {
-    /// <summary>Whether the node can be used.</summary>
+    /// <summary>Builds the node and returns whether it can be used.</summary>
     bool Build(UiNode node);
 }
 
@@ -56,7 +56,7 @@ public class UiReuse : IDestroyable
 
     public IReuseProxy<UiNode, string, object?> Proxy { get; } = ReuseProxyCreator.Create<UiNode, string, UiFactory, object?>();
 
-    /// <summary>A window that has gone has given back all that it ever took, also what was left open in a closed screen.</summary>
+    /// <summary>Gives a node back, unless its window is gone: that has given everything back already.</summary>
     public void Recycle(UiNode node)
     {
         if (!_isSettled)

@@ -7,7 +7,7 @@ namespace Framework.Ui;
 /// <summary>An open screen, as those who opened it know it.</summary>
 public interface IUiHandle
 {
-    /// <summary>Stays with the node through all its openings.</summary>
+    /// <summary>The id of the node, which stays the same through all its openings.</summary>
     int InstanceId { get; }
 
     string Name { get; }
@@ -59,13 +59,15 @@ public class UiNode(string name) : RunnableNode, IUiHandle, IUiManager, IReset
     public UiNode? Parent => Context as UiNode;
     public bool Visible => runner.Started;
 
-    /// <summary>From the moment in which a parent takes it out of the pool to the one in which it goes back there.</summary>
+    /// <summary>Whether the node is in use, and not in the pool.</summary>
     internal bool IsOpen { get; private set; }
 
     /// <summary>The page of the window that it was opened on.</summary>
     internal Page? Page { get; set; }
 
-    /// <summary>What fades out is as good as gone: it does nothing more, not even for the second click of a double click.</summary>
+    /// <summary>
+    /// Whether the screen is fading out. It then reacts to nothing more, not even to the second click of a double click.
+    /// </summary>
     private bool IsFading
     {
         get;
@@ -145,7 +147,7 @@ public class UiNode(string name) : RunnableNode, IUiHandle, IUiManager, IReset
         }
     }
 
-    /// <summary>The newest child of this name.</summary>
+    /// <summary>Finds the newest child of this name.</summary>
     public bool HasName(string name, [NotNullWhen(true)] out UiNode? node)
     {
         node = Children().Find(child => child.Name == name);
@@ -197,7 +199,7 @@ public class UiNode(string name) : RunnableNode, IUiHandle, IUiManager, IReset
         return true;
     }
 
-    /// <summary>It keeps everything for its next opening.</summary>
+    /// <summary>Does nothing: the node keeps everything for its next opening.</summary>
     void IReset.Reset() { }
 
     public override void OnLoaded()
@@ -240,17 +242,17 @@ public class UiNode(string name) : RunnableNode, IUiHandle, IUiManager, IReset
         RemoveChildren();
     }
 
-    /// <summary>Whoever asks for a screen that fades out gets it anew, and not one that is about to go.</summary>
+    /// <summary>Ends the fading of a screen that is opened again, so that it is opened anew.</summary>
     protected void EndFade(string uiName)
     {
         if (HasName(uiName, out var node) && node.IsFading)
             node.Close();
     }
 
-    /// <summary>A child has been chosen and is about to start.</summary>
+    /// <summary>Called when a child is about to start.</summary>
     protected virtual void OnOpening(UiNode node) { }
 
-    /// <summary>A child's view has been hung over those that were there.</summary>
+    /// <summary>Called when a child's view was mounted above the others.</summary>
     protected virtual void OnMounted(UiNode node) { }
 
     protected virtual void MountTo()
@@ -265,7 +267,7 @@ public class UiNode(string name) : RunnableNode, IUiHandle, IUiManager, IReset
 
     protected virtual void UnMountFrom() => View?.UnMount();
 
-    /// <summary>Nobody could see such a screen, or ever close it; what it covers or keeps waiting would be lost with it.</summary>
+    /// <summary>Closes a screen whose view can't be loaded, since nobody could see or close it.</summary>
     private bool CloseWithoutView()
     {
         if (!IsOpen || View is not { Root: null })
@@ -289,7 +291,7 @@ public class UiNode(string name) : RunnableNode, IUiHandle, IUiManager, IReset
             RemoveUI(node, true);
     }
 
-    /// <summary>The newest first.</summary>
+    /// <summary>The child nodes, the newest first.</summary>
     private List<UiNode> Children()
     {
         var children = new List<UiNode>();

@@ -47,10 +47,10 @@ public class UiWindow : UiNode, IUiWindow, IPageManager, IUiReuseProvider, IConf
 {
     private const string EmptyPage = "EmptyPage";
 
-    /// <summary>The top one is the last.</summary>
+    /// <summary>The open pages. The last one is on top.</summary>
     private readonly List<Page> _pages = new(8);
 
-    /// <summary>The first one is on the screen.</summary>
+    /// <summary>The popups. The first one is shown, the others wait.</summary>
     private readonly Queue<OpenUIData> _popups = new(4);
 
     private readonly UiReuse _reuse = new();
@@ -59,7 +59,7 @@ public class UiWindow : UiNode, IUiWindow, IPageManager, IUiReuseProvider, IConf
 
     public string StartUI { get; set; } = "";
 
-    /// <summary>For its users; the window itself doesn't look at it.</summary>
+    /// <summary>A priority for the window's users; the window itself ignores it.</summary>
     public virtual int Priority { get; set; }
 
     public virtual bool Visiable => runner.Started;
@@ -141,7 +141,7 @@ public class UiWindow : UiNode, IUiWindow, IPageManager, IUiReuseProvider, IConf
 
     public virtual IUiHandle? Pop() => GoBack(1);
 
-    /// <summary>Leaves the first real page, and the empty one below it.</summary>
+    /// <summary>Closes all pages but the first real one and the empty one below it.</summary>
     public virtual void ToRoot() => GoBack(_pages.Count - 2);
 
     public void PushNullPage(string name) => _pages.Add(new(name));
@@ -184,7 +184,7 @@ public class UiWindow : UiNode, IUiWindow, IPageManager, IUiReuseProvider, IConf
             RaisePopup();
     }
 
-    /// <summary>A page is there before its screen starts: what that opens belongs to it.</summary>
+    /// <summary>Opens the page before its screen starts, since what that screen opens belongs to it.</summary>
     protected override void OnOpening(UiNode node)
     {
         if (node.UiType == EnumUiType.Newpage)
@@ -256,14 +256,14 @@ public class UiWindow : UiNode, IUiWindow, IPageManager, IUiReuseProvider, IConf
         return top.MainHandle;
     }
 
-    /// <summary>It may share its mount with pages, and nobody could close it under one of them.</summary>
+    /// <summary>Brings the shown popup to the front, since a page on the same mount would cover it.</summary>
     private void RaisePopup()
     {
         if (_popups.TryPeek(out var open) && HasName(open.uiName, out var popup))
             popup.View?.Mounted?.Mount(popup.View);
     }
 
-    /// <summary>A popup that can't be opened makes room for the next. The error of the last one reaches the caller.</summary>
+    /// <summary>Shows the next popup that can be opened. If the last one fails, the caller gets its error.</summary>
     private IUiHandle? ShowNextPopup()
     {
         while (_popups.TryPeek(out var next))

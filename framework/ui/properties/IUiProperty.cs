@@ -11,7 +11,7 @@ public interface IUiProperty
 {
     string Key { get; }
 
-    /// <summary>Whether the element can be bound so.</summary>
+    /// <summary>Binds the element. False if it isn't of a fitting kind.</summary>
     bool Initialize(string key, object? element, IComponent owner, bool applyImmediately);
 
     void Apply();
@@ -24,7 +24,7 @@ public interface IUiProperty
     bool Active { get; set; }
 }
 
-/// <summary>Gets the data of a bound element, too: for what a control can't show by itself.</summary>
+/// <summary>Shows what a control can't show by itself, from the data of its bound element.</summary>
 public interface IUiElementSetter
 {
     void Setdata(UiBehaviour? control, object? data, string parameter);
@@ -57,7 +57,7 @@ public interface IUiImage : IUiProperty
     bool IsSetNativeSize { get; set; }
 }
 
-/// <summary>For elements that are only shown and hidden.</summary>
+/// <summary>An element that is only shown and hidden.</summary>
 public interface IUiActive : IUiProperty;
 
 public interface IUiNumber : IUiProperty
@@ -67,7 +67,7 @@ public interface IUiNumber : IUiProperty
 
 public interface IUiSelectedAction : IUiProperty
 {
-    /// <summary>Hears which tab is chosen: its index and its key.</summary>
+    /// <summary>Called with the index and the key of the chosen tab.</summary>
     Action<int, string>? SelectedAction { get; set; }
 }
 
@@ -82,7 +82,7 @@ public interface IUiList : IUiProperty
     /// <summary>One record for each item. Setting it renews all items, also where it is the same list.</summary>
     IList? Datacontext { get; set; }
 
-    /// <summary>For the items' businesses: as a rule, the screen that owns the list.</summary>
+    /// <summary>Any object for the items' businesses, as a rule the screen that owns the list.</summary>
     object? Extra { get; set; }
 
     List<int> SelectedIndices { get; }
@@ -97,7 +97,7 @@ public interface IUiList : IUiProperty
     /// <summary>Called once, when the items of the next data have been laid out.</summary>
     void SetInitCallBack(Action? action);
 
-    /// <summary>What moves the items under the finger.</summary>
+    /// <summary>The scroll view around the list.</summary>
     ScrollView? ScrollView { get; }
 
     /// <summary>Brings an item into the middle, as far as the ends of the list allow.</summary>
@@ -106,7 +106,7 @@ public interface IUiList : IUiProperty
 
 public interface IUiSelectedIndex : IUiProperty
 {
-    /// <summary>-1 where nothing is chosen.</summary>
+    /// <summary>The chosen index; -1 for none.</summary>
     int SelectedIndex { get; set; }
 }
 
@@ -151,10 +151,10 @@ public class OptionData(string? text = null, Sprite? image = null)
 /// <summary>Where an element stands and how large it is.</summary>
 public interface IUiRect : IUiProperty
 {
-    /// <summary>In pixels of the screen.</summary>
+    /// <summary>The area in pixels of the screen.</summary>
     Rect ScreenRect { get; }
 
-    /// <summary>In its own space.</summary>
+    /// <summary>The area in the element's own space.</summary>
     Rect Rect { get; }
 
     float2 Pivot { get; }

@@ -14,7 +14,7 @@ public class UiImage : UiProperty, IUiImage
     private Sprite? _sprite;
     private ResAsync<Sprite>? _async;
 
-    /// <summary>Where the picture came from. A pooled screen may find another one at its next opening.</summary>
+    /// <summary>The loader of the shown picture. A pooled screen may find another one at its next opening.</summary>
     private ResourcesCenter? _ResMgr;
 
     private bool _isNew;
@@ -56,10 +56,10 @@ public class UiImage : UiProperty, IUiImage
 
     protected override object? data => _sprite;
 
-    /// <summary>The control, or what its colour is on a button.</summary>
+    /// <summary>The graphic that takes the colour: the control itself, or the ground of a button.</summary>
     private Graphic? Ground => Control as Graphic ?? (Control as Button)?.TargetGraphic;
 
-    /// <summary>What shows the picture: on a button its icon, since its state chooses the ground.</summary>
+    /// <summary>The graphic that shows the picture: the control itself, or the icon of a button.</summary>
     private Graphic? Face => (Control as Button)?.Glyph ?? Ground;
 
     public virtual void SetNativeSize() => (Face as Image)?.SetNativeSize();

@@ -23,7 +23,7 @@ public static class UiPropertiesUpdate
         property.HasRegistered = false;
     }
 
-    /// <summary>What comes while others are applied has its turn, too.</summary>
+    /// <summary>Applies all changed properties, also those that change meanwhile.</summary>
     public static void Update()
     {
         for (var i = 0; i < Waiting.Count; i++)

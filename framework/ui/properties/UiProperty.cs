@@ -10,7 +10,7 @@ public abstract class UiProperty : IUiProperty, IDestroyable
 {
     private Flags _flags;
 
-    /// <summary>Counts only for an element without a control.</summary>
+    /// <summary>Whether an element without a control is active.</summary>
     private bool _active;
 
     [Flags]
@@ -25,7 +25,7 @@ public abstract class UiProperty : IUiProperty, IDestroyable
         set => Set(Flags.Registered, value);
     }
 
-    /// <summary>It stands in the element's object, which other properties of the same element may show or hide, too.</summary>
+    /// <summary>Whether the element's object is active. All properties of the element share it.</summary>
     public virtual bool Active
     {
         get => Whole?.IsActive ?? _active;
@@ -48,7 +48,7 @@ public abstract class UiProperty : IUiProperty, IDestroyable
     /// <summary>Whether a change waits for the end of the late frame.</summary>
     protected bool IsDirty => Has(Flags.Dirty);
 
-    /// <summary>What the element's setter gets.</summary>
+    /// <summary>The data for the element's setter.</summary>
     protected virtual object? data => null;
 
     public virtual bool Initialize(string key, object? element, IComponent owner, bool applyImmediately)

@@ -5,7 +5,7 @@ namespace Framework.Ui;
 
 public interface IUiPropertyFactory
 {
-    /// <summary>Null for what it doesn't make.</summary>
+    /// <summary>Makes a property of this kind for an element; null if this factory doesn't.</summary>
     T? Create<T>(object element) where T : class, IUiProperty;
 }
 
@@ -32,7 +32,7 @@ public class UiPropertyFactory
 /// <summary>Makes the bound properties of the canvas's controls.</summary>
 public class CanvasPropertyFactory : IUiPropertyFactory
 {
-    /// <summary>A kind that is asked for gets the first row that it is, or derives from.</summary>
+    /// <summary>The properties by kind. For a kind the first row counts that it is or derives from.</summary>
     private static readonly (Type Kind, Func<UiProperty> Make)[] Kinds =
     [
         (typeof(IUiText), () => new UiText()),

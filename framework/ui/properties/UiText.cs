@@ -9,7 +9,7 @@ public class UiText : UiValueProperty<string>, IUiText
 {
     private const string FormatMark = "_&";
 
-    /// <summary>Authors leave it in empty texts.</summary>
+    /// <summary>A space that authors leave in empty texts.</summary>
     private const char ZeroWidthSpace = '\u200B';
 
     public virtual string Text { get => Value; set => Value = value ?? ""; }

@@ -50,7 +50,7 @@ public class UiPlayAudioEvent : UiRunnableComponent
 [Authored]
 public class AudioUseItem
 {
-    /// <summary>A note for authors.</summary>
+    /// <summary>A note for other authors.</summary>
     public string Desc = "";
 
     public string AudioEvent = "";

@@ -29,7 +29,7 @@ public abstract class ItemTweenDelay : IItemTweenTimeEvaluator
     /// <summary>Seconds at most.</summary>
     public float max = 1;
 
-    /// <summary>Before it, the tween would not have begun, and its item would be seen as it is without it.</summary>
+    /// <summary>The earliest time given to a tween. At 0 it would not have begun, and its item would flash up.</summary>
     private const float EarliestTime = 0.001f;
 
     public float EvaluateItemTime(UiListitem item, float time) =>
@@ -38,7 +38,7 @@ public abstract class ItemTweenDelay : IItemTweenTimeEvaluator
     protected abstract float Delay(UiListitem item);
 }
 
-/// <summary>One item after another.</summary>
+/// <summary>Delays the tweens of a list's items one after another.</summary>
 public class ItemTweenTimeEvaluatorDelay : ItemTweenDelay
 {
     /// <summary>Seconds before the first one.</summary>
@@ -47,7 +47,7 @@ public class ItemTweenTimeEvaluatorDelay : ItemTweenDelay
     /// <summary>How many items in a row begin together.</summary>
     public int indexDivide = 1;
 
-    /// <summary>After how many the delays begin anew; below 2 never.</summary>
+    /// <summary>The number of items after which the delays begin again; below 2 never.</summary>
     public int indexMod;
 
     protected override float Delay(UiListitem item)
@@ -57,16 +57,16 @@ public class ItemTweenTimeEvaluatorDelay : ItemTweenDelay
     }
 }
 
-/// <summary>The further an item is from a point of the list, the later.</summary>
+/// <summary>Delays an item's tween by its distance from a point of the list.</summary>
 public class ItemTweenTimeEvaluatorDistanceDelay : ItemTweenDelay
 {
     /// <summary>Kept for authors; it changes nothing.</summary>
     public float start;
 
-    /// <summary>As a part of the list's area.</summary>
+    /// <summary>The reference point, as a part of the list's area.</summary>
     public float2 reference = new(0, 1);
 
-    /// <summary>What counts as one step.</summary>
+    /// <summary>The distance that counts as one step.</summary>
     public float2 cell = new(100);
 
     protected override float Delay(UiListitem item)

@@ -16,9 +16,9 @@ public enum TweenPositionSpace { Local, World, Screen }
 public enum PropertyValueType
 {
     Absolute,
-    /// <summary>Added to what the target has when the step begins.</summary>
+    /// <summary>A value that is added to the target's own at the beginning of the step.</summary>
     Relative,
-    /// <summary>Added to what another object has, which is named by its unique key. Only places know that.</summary>
+    /// <summary>A value that is added to that of another object, named by its unique key. It works for positions only.</summary>
     Reference,
 }
 

@@ -29,10 +29,10 @@ public class UiTweenContext : CommonRootContext
     private float _duration;
     private bool _playing;
 
-    /// <summary>The next play runs backwards.</summary>
+    /// <summary>Whether the next play runs backwards.</summary>
     private bool _isInverse;
 
-    /// <summary>Counts the ends of plays. A step may switch off the very object that plays the tween, and so end it.</summary>
+    /// <summary>Counts how often a play has ended, since a step may end it by switching off the object that plays it.</summary>
     private int _ended;
 
     public UiTweenContext(Transform?[] targets, ActionParallel? root, IUiTweenTimeEvaluator? evaluator, UiTweenCallback? listener)
@@ -47,13 +47,13 @@ public class UiTweenContext : CommonRootContext
         Runtime?.Initialize();
     }
 
-    /// <summary>Null where there is nothing to play.</summary>
+    /// <summary>The running tween; null if there is nothing to play.</summary>
     public IActionRuntime? Runtime { get; }
 
-    /// <summary>Of the current play; below 0 it runs backwards.</summary>
+    /// <summary>The speed of the current play; below 0 it runs backwards.</summary>
     public float Speed { get; private set; }
 
-    /// <summary>Begins anew at the end. The listener may change its mind there.</summary>
+    /// <summary>Whether the tween starts again at its end. The listener may still change it there.</summary>
     public bool Repeat { get; set; }
 
     public bool IsPlaying => _playing;
@@ -140,7 +140,7 @@ public class UiTweenContext : CommonRootContext
         return new UiTweenActionSequenceContext(this, Input.Read<Transform>((int)UiTweenInputDefine.Targets + target));
     }
 
-    /// <summary>The containers wouldn't let a step run at a time before its own.</summary>
+    /// <summary>Sets the running steps to the current time one by one: their containers refuse a time before a step's own.</summary>
     private void Rewind(IActionRuntime runtime, UiTweenActionSequenceContext target)
     {
         if (runtime is IActionContainerRuntime container)
@@ -181,7 +181,7 @@ public class UiTweenActionSequenceContext(IActionRootContext root, Transform? ta
 
     public Transform Transform => target!;
 
-    /// <summary>White without a graphic, and then it can't be set.</summary>
+    /// <summary>The colour of the target's graphic; white without one, and then it can't be set.</summary>
     public float4 Color
     {
         get => _graphic?.Colour ?? float4.One;
@@ -192,7 +192,7 @@ public class UiTweenActionSequenceContext(IActionRootContext root, Transform? ta
         }
     }
 
-    /// <summary>Of everything below the target. The first change gives it a group.</summary>
+    /// <summary>The opacity of the target with everything below it. The first change adds a group.</summary>
     public float Alpha
     {
         get => _canvas?.Alpha ?? 1;

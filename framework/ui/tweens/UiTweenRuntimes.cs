@@ -13,7 +13,7 @@ public interface IUiTweenContext
     bool Active { get; set; }
 }
 
-/// <summary>A track whose target is missing has nothing to do.</summary>
+/// <summary>Runs the steps of one target, or none if the target is missing.</summary>
 public class UiTweenActionSequenceRuntime(UiTweenActionSequence data) : ActionSequenceRuntime<UiTweenActionSequence>(data)
 {
     public override ActionExecuteResult Update(IActionContext? context, ActionTime local) =>
@@ -23,14 +23,14 @@ public class UiTweenActionSequenceRuntime(UiTweenActionSequence data) : ActionSe
 public abstract class UiTweenInstantRuntime<TAction>(TAction data) : ActionInstantRuntime<TAction, IUiTweenContext>(data)
     where TAction : UiTweenInstant;
 
-/// <summary>A step always succeeds.</summary>
+/// <summary>The base of running steps, which always succeed.</summary>
 public abstract class UiTweenIntervalRuntime<TAction>(TAction data) : ActionEaseRuntime<TAction, IUiTweenContext>(data)
     where TAction : UiTweenInterval
 {
     /// <summary>Fixes the values between which the step moves.</summary>
     protected virtual void Begin(IUiTweenContext target, float direction) { }
 
-    /// <summary>The part runs along the step's curve, which may leave the range from 0 to 1.</summary>
+    /// <summary>Moves the target to a part of the way. The step's curve may leave the range from 0 to 1.</summary>
     protected abstract void Move(IUiTweenContext target, float part);
 
     protected override bool OnEnter(IUiTweenContext? context, ActionTime local)
@@ -86,7 +86,7 @@ public abstract class UiTweenIntervalRuntimeFloat3<TAction>(TAction data) : UiTw
     protected override float3 Mix(float3 from, float3 to, float part) => from + (to - from) * part;
 }
 
-/// <summary>A colour stays between the two, whatever the curve does.</summary>
+/// <summary>Moves a colour, which always stays between the two, whatever the curve does.</summary>
 public abstract class UiTweenIntervalRuntimeColor<TAction>(TAction data) : UiTweenIntervalRuntime<TAction, float4>(data)
     where TAction : UiTweenInterval<float4>
 {

@@ -29,7 +29,7 @@ public class UniqueObjectQuery
         return false;
     }
 
-    /// <summary>Whichever object has the key.</summary>
+    /// <summary>Removes the object that has this one's key.</summary>
     public bool UnRegister(IUniqueObject thing) => HasKey(thing) && _objects.Remove(thing.Key);
 
     public bool Get(string? key, [NotNullWhen(true)] out IUniqueObject? thing)

@@ -53,7 +53,7 @@ public class UiRunnableComponent : UiComponent, IRunnable
 /// <summary>Draws its object at a fixed distance over another one.</summary>
 public class UiDepthComponent : UiRunnableComponent
 {
-    /// <summary>The distance.</summary>
+    /// <summary>The distance to the other object in the drawing order.</summary>
     public int BaseLayer;
 
     private readonly List<UiDepthComponent> _below = [];

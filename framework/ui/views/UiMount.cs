@@ -18,7 +18,7 @@ public class UiMount : UiBehaviour, IUiMount, IUiDepthContainer, IUiDepthElement
     public int Priority { get; set; }
     public IUiDepthContainer? DepthParent { get; set; }
 
-    /// <summary>Over all that hang here. One of them is only brought to the front.</summary>
+    /// <summary>Mounts a view above all others here. One that is mounted already is only brought to the front.</summary>
     public void Mount(UiView view)
     {
         if (view.Mounted == this)

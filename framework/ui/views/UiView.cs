@@ -48,7 +48,7 @@ public abstract class UiView : FullyComponent, IUieleProvider, IUiDepthElement, 
 
     public abstract object? FindUiele(string key);
 
-    /// <summary>Loads the rest now, where that is possible.</summary>
+    /// <summary>Loads whatever is missing at once, if that is possible.</summary>
     public virtual void FinishLoading() { }
 
     public virtual void ChangeStyle(string element, string style) { }
@@ -67,7 +67,7 @@ public class UiView_Canvas : UiView
 
     public UiView_Canvas(string asset) => Asset = asset;
 
-    /// <summary>A view of what is there already.</summary>
+    /// <summary>Makes a view of an object that exists already.</summary>
     public UiView_Canvas(UiViewComponent component)
     {
         Asset = "";

@@ -14,15 +14,15 @@ public class UiElement
 {
     public string Key = "";
 
-    /// <summary>Gets the data too, where it can take it.</summary>
+    /// <summary>An object that gets the element's data too, if it can take them.</summary>
     public EngineObject? Setter;
 
-    /// <summary>For the setter: a format or an option.</summary>
+    /// <summary>A parameter for the setter: a format or an option.</summary>
     public string Parameter = "";
 
     public UiBehaviour? Element;
 
-    /// <summary>What is shown and hidden, where the control is a part of more: a list's frame takes touches, too.</summary>
+    /// <summary>The object to show and hide, if the control is only a part of it, as a list is of its frame.</summary>
     public GameObject? Whole;
 
     public UiElement() { }
@@ -49,7 +49,7 @@ public partial class UiViewComponent : UiBehaviour, IViewRoot
     /// <summary>Parts of the view that join the screen's node.</summary>
     public List<UiComponent> UiComponents = [];
 
-    /// <summary>From back to front.</summary>
+    /// <summary>The parts that have a depth, from back to front.</summary>
     public List<UiBehaviour> UiDepthElements = [];
 
     public List<LocalizationComponentItem> LocalizationComponentItems = [];
@@ -88,7 +88,7 @@ public partial class UiViewComponent : UiBehaviour, IViewRoot
     [GeneratedRegex("[一-龥]")]
     private static partial Regex Chinese();
 
-    /// <summary>The parts of a view or a list item inside are its own.</summary>
+    /// <summary>Collects the parts below an object, but not those of inner views and list items.</summary>
     private void Collect(GameObject thing)
     {
         var parts = new List<UiBehaviour>();

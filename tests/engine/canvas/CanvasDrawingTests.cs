@@ -61,10 +61,7 @@ public class CanvasDrawingTests
         Pipeline.Start(new RecordingDevice { IsRecording = false });
         stage.Run(5);
 
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        FrameLoop.Run();
-
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Garbage.AssertNone(FrameLoop.Run);
     }
 
     [Fact]

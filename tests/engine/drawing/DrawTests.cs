@@ -193,11 +193,11 @@ public sealed class DrawTests : IDisposable
         for (var i = 0; i < 50; i++)
             _stage.RunFrame();
 
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        for (var i = 0; i < 10; i++)
-            _stage.RunFrame();
-
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Garbage.AssertNone(() =>
+        {
+            for (var i = 0; i < 10; i++)
+                _stage.RunFrame();
+        });
     }
 
     public void Dispose() => _stage.Dispose();

@@ -41,9 +41,7 @@ public sealed class EffectStageTests : IDisposable
         Assert.Equal(3, _stage.Draw().Count);
 
         _stage.Device.IsRecording = false;
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        Fight(60);
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Garbage.AssertNone(() => Fight(60));
 
         void Fight(int frames)
         {

@@ -114,10 +114,11 @@ public sealed unsafe class QueryJobTests : IDisposable
         var random = new XorShift(3);
         for (var i = 0; i < 20; i++)
             RunFrame();
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        for (var i = 0; i < 20; i++)
-            RunFrame();
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Garbage.AssertNone(() =>
+        {
+            for (var i = 0; i < 20; i++)
+                RunFrame();
+        });
 
         void RunFrame()
         {

@@ -156,9 +156,7 @@ public sealed class InputTests : Stage
         }
 
         Drag(10);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        Drag(100);
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Garbage.AssertNone(() => Drag(100));
     }
 
     private Touch[] Frame()

@@ -141,9 +141,7 @@ public sealed unsafe class JobSystemTests : IDisposable
     {
         JobSystem.WorkerCount = workers;
         ScheduleFrame();
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        ScheduleFrame();
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Garbage.AssertNone(ScheduleFrame);
     }
 
     private void ScheduleFrame()

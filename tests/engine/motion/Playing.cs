@@ -18,8 +18,6 @@ internal static class Playing
     public static void AssertNoGarbage(this Stage stage)
     {
         stage.Play(2);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        stage.Play(2);
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Garbage.AssertNone(() => stage.Play(2));
     }
 }

@@ -61,10 +61,11 @@ public sealed class SceneTests : Stage
         for (var i = 0; i < 3; i++)
             RunFrame();
 
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        for (var i = 0; i < 20; i++)
-            RunFrame();
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Garbage.AssertNone(() =>
+        {
+            for (var i = 0; i < 20; i++)
+                RunFrame();
+        });
         Assert.Equal(23_000, Mover.Moves);
     }
 

@@ -216,10 +216,11 @@ public sealed class SoundTests : Stage
         Add(new(Take(1)), loop: true).Play();
         for (var i = 0; i < 5; i++)
             PlayAgain();
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        for (var i = 0; i < 20; i++)
-            PlayAgain();
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Garbage.AssertNone(() =>
+        {
+            for (var i = 0; i < 20; i++)
+                PlayAgain();
+        });
 
         void PlayAgain()
         {

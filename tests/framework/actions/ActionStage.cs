@@ -2,6 +2,7 @@ using System.Runtime.CompilerServices;
 using Engine.Entities;
 using Engine.Maths;
 using Engine.Memory;
+using Engine.Tests;
 using Framework.Actions;
 using Framework.Combat;
 using Framework.Tests.World;
@@ -87,9 +88,7 @@ public sealed unsafe class ActionStage : IDisposable
             { "$type": "NativeLoopContainer", "m_Duration": 900, "Loop": 900, "_Actions": [{{actions}}] }
             """));
         _routines.RunOnly(100);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        _routines.RunOnly(100);
-        return GC.GetAllocatedBytesForCurrentThread() - before;
+        return Garbage.Of(() => _routines.RunOnly(100));
     }
 
     /// <summary>Plays an action that writes to the first places of its track.</summary>

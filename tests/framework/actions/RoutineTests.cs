@@ -1,3 +1,4 @@
+using Engine.Tests;
 using Framework.Actions;
 using Framework.World;
 using static Framework.Tests.Actions.RoutineStage;
@@ -138,8 +139,6 @@ public sealed unsafe class RoutineTests : IDisposable
             Track(new NativeLoopContainer { m_Duration = 900, Loop = 900, Actions = [new SkillCalculateFloatAction()] }),
             Track(new SkillWaitingActionWrapper { Value = 900, options = SkillConditionOptions.WaitingLocally }));
         _stage.RunOnly(100);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        _stage.RunOnly(100);
-        Assert.Equal(before, GC.GetAllocatedBytesForCurrentThread());
+        Garbage.AssertNone(() => _stage.RunOnly(100));
     }
 }

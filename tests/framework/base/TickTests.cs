@@ -1,3 +1,4 @@
+using Engine.Tests;
 using Framework.Base;
 
 namespace Framework.Tests.Base;
@@ -67,9 +68,7 @@ public sealed class TickTests : IDisposable
         for (var i = 0; i < 10_000; i++)
             _driver.Register(new Counted(counter));
         _driver.Update();
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        _driver.Update();
-        Assert.Equal(before, GC.GetAllocatedBytesForCurrentThread());
+        Garbage.AssertNone(_driver.Update);
         Assert.Equal(20_000, counter.Ticks);
     }
 

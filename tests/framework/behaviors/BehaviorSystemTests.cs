@@ -1,5 +1,6 @@
 using Engine.Entities;
 using Engine.Jobs;
+using Engine.Tests;
 using Framework.Ai;
 using Framework.Tests.Actions;
 using Framework.Tests.World;
@@ -144,9 +145,7 @@ public sealed unsafe class BehaviorSystemTests : IDisposable
             Request();
         _stage.Tick(100);
         _stage.Wind(1 / 20.0);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        _stage.World.Update();
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Garbage.AssertNone(_stage.World.Update);
     }
 
     private static string Leaf(int id) => $$"""{ "$type": "AnswerTask", "Id": {{id}}, "Answer": "Succeed" }""";

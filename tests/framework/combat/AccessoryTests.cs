@@ -1,6 +1,7 @@
 using Engine.Entities;
 using Engine.Jobs;
 using Engine.Memory;
+using Engine.Tests;
 using Framework.Combat;
 using Framework.Tests.World;
 using Framework.World;
@@ -284,9 +285,7 @@ public sealed unsafe class AccessoryTests : IDisposable
             var spawner = _stage.World.EntitySystem.Spawner;
             spawner.Spawn(Buff, spawner.TaskIdentityGetter.Get(), _bearer, default).Finish();
             _stage.Wind(1.0 / 30);
-            var before = GC.GetAllocatedBytesForCurrentThread();
-            _stage.World.Update();
-            return GC.GetAllocatedBytesForCurrentThread() - before;
+            return Garbage.Of(_stage.World.Update);
         }
     }
 

@@ -1,6 +1,7 @@
 using Engine.Entities;
 using Engine.Jobs;
 using Engine.Memory;
+using Engine.Tests;
 using Framework.Actions;
 using Framework.Combat;
 using Framework.World;
@@ -255,9 +256,7 @@ public sealed unsafe class DamageTests : IDisposable
             for (var i = 0; i < 13; i++)
                 _duel.Strike(Hit(0.5f));
             _duel.World.Wind(1.0 / 30);
-            var before = GC.GetAllocatedBytesForCurrentThread();
-            _duel.World.World.Update();
-            return GC.GetAllocatedBytesForCurrentThread() - before;
+            return Garbage.Of(_duel.World.World.Update);
         }
     }
 

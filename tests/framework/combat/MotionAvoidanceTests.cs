@@ -1,5 +1,6 @@
 using System.Numerics;
 using Engine.Entities;
+using Engine.Tests;
 using Framework.Combat;
 using Framework.Tests.World;
 using Framework.World;
@@ -69,9 +70,7 @@ public class MotionAvoidanceTests
         {
             stage.Wind(1.0 / 30);
             var expected = crowd.Select(unit => Plain(stage, crowd, unit)).ToArray();
-            var before = GC.GetAllocatedBytesForCurrentThread();
-            stage.World.Update();
-            Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+            Garbage.AssertNone(stage.World.Update);
             for (var i = 0; i < expected.Length; i++)
                 MotionStage.Near(expected[i], stage.Get<Translation>(crowd[i]).Value);
         }

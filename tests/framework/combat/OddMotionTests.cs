@@ -1,6 +1,7 @@
 using Engine.Entities;
 using Engine.Jobs;
 using Engine.Maths;
+using Engine.Tests;
 using Framework.Combat;
 using Framework.World;
 
@@ -69,9 +70,7 @@ public sealed unsafe class OddMotionTests : IDisposable
         }
         _range.Stage.Tick(20);
         _range.Stage.Wind(_range.Stage.World.Tick.Delta);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        _range.Stage.World.Update();
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Garbage.AssertNone(_range.Stage.World.Update);
     }
 
     private Entity Any(Random random) => _entities.Count > 0 ? _entities[random.Next(_entities.Count)] : default;

@@ -1,5 +1,6 @@
 using Engine.Entities;
 using Engine.Maths;
+using Engine.Tests;
 using Framework.Combat;
 using Framework.World;
 
@@ -182,8 +183,6 @@ public class PhysicsTriggerTests
         }
         stage.Tick(20);
         stage.Wind(0.1);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        stage.World.Update();
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Garbage.AssertNone(stage.World.Update);
     }
 }

@@ -1,4 +1,5 @@
 using Engine.Entities;
+using Engine.Tests;
 using Framework.Tests.Actions;
 using Framework.World;
 using static Framework.Tests.Combat.SkillStage;
@@ -318,9 +319,7 @@ public sealed unsafe class SkillTests
         for (var i = 0; i < 10; i++)
             stage.Spawn(Strike, hero);
         stage.Stage.Tick(60);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        stage.Stage.Tick(20);
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Garbage.AssertNone(() => stage.Stage.Tick(20));
     }
 
     private static void AskOften(SkillStage stage, Entity skill, Entity master, int frames)

@@ -241,9 +241,7 @@ public sealed unsafe class PathFindingTests : IDisposable
         for (var i = 0; i < 60; i++)
             Send(walkers[i], new(36, 0, i * 0.4f));
         _stage.Tick(10);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        _stage.Tick(10);
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Garbage.AssertNone(() => _stage.Tick(10));
         Assert.All(walkers, walker => Assert.Equal(PathFindingStatus.Moving, Path(walker).Execution.Status));
     }
 

@@ -1,4 +1,5 @@
 using Engine.Maths;
+using Engine.Tests;
 using Framework.Map;
 using Framework.World;
 
@@ -96,13 +97,14 @@ public sealed unsafe class TiledSelectionTests : IDisposable
     {
         Selection.BeginSelector(At(0.5f, 0.5f), Building(2, 2), 1000, false);
         _stage.World.Tick(3);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        for (var i = 0; i < 20; i++)
+        Garbage.AssertNone(() =>
         {
-            Selection.UpdateSelector(At(i * 0.3f, 1));
-            _stage.World.Tick();
-        }
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+            for (var i = 0; i < 20; i++)
+            {
+                Selection.UpdateSelector(At(i * 0.3f, 1));
+                _stage.World.Tick();
+            }
+        });
     }
 
     private static TiledPattern Building(int width, int depth, TiledPatternOptions options = TiledPatternOptions.Rotable) =>

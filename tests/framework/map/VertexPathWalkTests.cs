@@ -4,6 +4,7 @@ using Engine.Entities;
 using Engine.Maths;
 using Engine.Memory;
 using Engine.Objects;
+using Engine.Tests;
 using Framework.Base;
 using Framework.Combat;
 using Framework.Map;
@@ -161,9 +162,7 @@ public sealed unsafe class VertexPathWalkTests : IDisposable
         for (var i = 0; i < 20; i++)
             Spawn(Enemy, new(i, 0, 0), To(gate));
         _stage.Tick(10);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        _stage.Tick(10);
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Garbage.AssertNone(() => _stage.Tick(10));
     }
 
     private static NativePathVertex[] Corners(params float3[] points) => Array.ConvertAll(points, point => (NativePathVertex)point);

@@ -2,6 +2,7 @@ using Engine.Drawing;
 using Engine.Entities;
 using Engine.Memory;
 using Engine.Objects;
+using Engine.Tests;
 using Framework.Presentation;
 using Framework.World;
 
@@ -187,9 +188,7 @@ public sealed unsafe class BodyTests : IDisposable
             _stage.Spawn(Runner, default, new(0, 0, 1, 2));
         _stage.Stage.Tick(100);
         _stage.Stage.Wind(1 / 20.0);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        _stage.Stage.World.Update();
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Garbage.AssertNone(_stage.Stage.World.Update);
     }
 
     private Entity Find(ActorBody body)

@@ -118,10 +118,11 @@ public sealed class CrowdTests : IDisposable
         _stage.Device.IsRecording = false;
         for (var i = 0; i < 100; i++)
             Move();
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        for (var i = 0; i < 100; i++)
-            Move();
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Garbage.AssertNone(() =>
+        {
+            for (var i = 0; i < 100; i++)
+                Move();
+        });
 
         void Move()
         {

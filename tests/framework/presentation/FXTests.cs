@@ -1,3 +1,4 @@
+using Engine.Tests;
 using Framework.Assets;
 using Framework.Base;
 using Framework.Presentation;
@@ -63,9 +64,7 @@ public sealed class FXTests : IDisposable
         _stage.Spawn(Runner + 1);
         for (var i = 0; i < 1000; i++)
             Flash();
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        Flash();
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Garbage.AssertNone(Flash);
         _stage.Stage.Tick(4);
         Assert.Equal(0, Effects.Count);
 

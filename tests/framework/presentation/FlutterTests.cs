@@ -1,4 +1,5 @@
 using Engine.Drawing;
+using Engine.Tests;
 using Framework.Base;
 using Framework.Presentation;
 using Framework.Tests.World;
@@ -72,9 +73,7 @@ public sealed class FlutterTests : IDisposable
     {
         for (var i = 0; i < 60; i++)
             Rain();
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        Rain();
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Garbage.AssertNone(Rain);
         Assert.InRange(Texts.Count, 200, 1023);
 
         void Rain()

@@ -2,6 +2,7 @@ using Engine.Drawing;
 using Engine.Entities;
 using Engine.Maths;
 using Engine.Objects;
+using Engine.Tests;
 using Framework.Base;
 using Framework.Presentation;
 using Framework.World;
@@ -83,9 +84,7 @@ public sealed unsafe class StepTests : IDisposable
 
         for (var i = 0; i < 100; i++)
             Shake();
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        Shake();
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Garbage.AssertNone(Shake);
 
         void Shake()
         {

@@ -1,5 +1,6 @@
 using Engine.Canvas;
 using Engine.Drawing;
+using Engine.Tests;
 using Framework.Ui;
 
 namespace Framework.Tests.Ui;
@@ -104,9 +105,7 @@ public sealed class BindingTests : IDisposable
         Assert.Equal(asked, _stage.Catalog.Loads.Count);
         // Lists change their pictures while they scroll.
         Change();
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        Change();
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Garbage.AssertNone(Change);
         Assert.Same(one, image.Sprite);
         picture.Asset = "";
         Assert.Equal((null, false), (image.Sprite, image.Enabled));

@@ -1,6 +1,7 @@
 using System.Collections;
 using Engine.Canvas;
 using Engine.Objects;
+using Engine.Tests;
 using Framework.Base;
 using Framework.Services;
 using Framework.Ui;
@@ -36,9 +37,7 @@ public sealed class ListTests : IDisposable
         Assert.Equal("9994石 9995城 9996铁 9997钢 9998石 9999城", Shown(shelf));
 
         Scroll(100);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        Scroll(300);
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Garbage.AssertNone(() => Scroll(300));
         Assert.InRange(Items(shelf).Count(), 5, 7);
 
         void Scroll(int frames)

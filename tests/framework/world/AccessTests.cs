@@ -1,5 +1,6 @@
 using Engine.Entities;
 using Engine.Maths;
+using Engine.Tests;
 using Framework.World;
 
 namespace Framework.Tests.World;
@@ -176,9 +177,7 @@ public unsafe class AccessTests
         var accessor = stage.World.Values->Accessor;
         var node = stage.Node(entity);
         var sum = Look();
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        sum += Look();
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Garbage.AssertNone(() => sum += Look());
         Assert.Equal(12, sum);
 
         int Look() =>

@@ -2,6 +2,7 @@ using System.Text;
 using Engine.Content;
 using Engine.Entities;
 using Engine.Memory;
+using Engine.Tests;
 using Framework.World;
 
 namespace Framework.Tests.World;
@@ -150,9 +151,7 @@ public unsafe class CombatWorldTests
         stage.Create(new EntityLevel(1));
         stage.Tick(50);
         stage.Wind(0.1);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        stage.World.Update();
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Garbage.AssertNone(stage.World.Update);
         Assert.Equal(53, stage.World.Time.Frame);
     }
 

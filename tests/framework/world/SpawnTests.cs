@@ -1,5 +1,6 @@
 using Engine.Entities;
 using Engine.Memory;
+using Engine.Tests;
 using Framework.World;
 
 namespace Framework.Tests.World;
@@ -157,9 +158,7 @@ public sealed unsafe class SpawnTests : IDisposable
         _kinds.Add(Tassel, new EntityStaticWrapper(), new EntityResourceWrapper());
         for (var i = 0; i < 60; i++)
             PlayFrame();
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        PlayFrame();
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Garbage.AssertNone(PlayFrame);
         Assert.InRange(Count(), 10, 60);
 
         void PlayFrame()
