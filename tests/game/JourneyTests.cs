@@ -5,7 +5,6 @@ using Engine.Input;
 using Engine.Machine;
 using Engine.Memory;
 using Engine.Objects;
-using Engine.Tests;
 using Framework.App;
 using Framework.Map;
 using Framework.Presentation;
@@ -15,6 +14,7 @@ using Game.Data;
 using Game.Screens;
 using Game.Start;
 using Orvek.UIControls;
+using Tests.Shared;
 
 namespace Game.Tests;
 

@@ -1,4 +1,4 @@
-namespace Engine.Tests;
+namespace Tests.Shared;
 
 /// <summary>Measures the managed memory that this thread allocates. What runs in every frame must leave none.</summary>
 internal static class Garbage

@@ -3,6 +3,7 @@ using Engine.Drawing;
 using Engine.Machine;
 using Engine.Objects;
 using Engine.Text;
+using Tests.Shared;
 
 namespace Engine.Tests.Canvas;
 

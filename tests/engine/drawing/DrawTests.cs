@@ -1,6 +1,7 @@
 using Engine.Drawing;
 using Engine.Maths;
 using Engine.Objects;
+using Tests.Shared;
 
 namespace Engine.Tests.Drawing;
 

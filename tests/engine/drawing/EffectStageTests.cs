@@ -1,5 +1,6 @@
 using Engine.Drawing;
 using Engine.Objects;
+using Tests.Shared;
 
 namespace Engine.Tests.Drawing;
 

@@ -2,6 +2,7 @@ using Engine.Entities;
 using Engine.Jobs;
 using Engine.Maths;
 using Engine.Memory;
+using Tests.Shared;
 
 namespace Engine.Tests.Entities;
 

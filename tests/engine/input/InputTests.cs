@@ -1,5 +1,6 @@
 using Engine.Input;
 using Engine.Tests.Objects;
+using Tests.Shared;
 
 namespace Engine.Tests.Input;
 

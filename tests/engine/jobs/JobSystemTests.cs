@@ -2,6 +2,7 @@ using Engine.Jobs;
 using Engine.Machine;
 using Engine.Maths;
 using Engine.Memory;
+using Tests.Shared;
 
 namespace Engine.Tests.Jobs;
 

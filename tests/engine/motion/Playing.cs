@@ -1,4 +1,5 @@
 using Engine.Tests.Objects;
+using Tests.Shared;
 
 namespace Engine.Tests.Motion;
 

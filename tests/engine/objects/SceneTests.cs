@@ -2,6 +2,7 @@ using System.Collections;
 using System.Diagnostics;
 using Engine.Machine;
 using Engine.Objects;
+using Tests.Shared;
 
 namespace Engine.Tests.Objects;
 

@@ -3,6 +3,7 @@ using Engine.Objects;
 using Engine.Sound;
 using Engine.Tests.Motion;
 using Engine.Tests.Objects;
+using Tests.Shared;
 
 namespace Engine.Tests.Sound;
 

@@ -2,11 +2,11 @@ using System.Runtime.CompilerServices;
 using Engine.Entities;
 using Engine.Maths;
 using Engine.Memory;
-using Engine.Tests;
 using Framework.Actions;
 using Framework.Combat;
 using Framework.Tests.World;
 using Framework.World;
+using Tests.Shared;
 
 namespace Framework.Tests.Actions;
 

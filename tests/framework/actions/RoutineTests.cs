@@ -1,6 +1,6 @@
-using Engine.Tests;
 using Framework.Actions;
 using Framework.World;
+using Tests.Shared;
 using static Framework.Tests.Actions.RoutineStage;
 
 namespace Framework.Tests.Actions;

@@ -1,5 +1,5 @@
-using Engine.Tests;
 using Framework.Base;
+using Tests.Shared;
 
 namespace Framework.Tests.Base;
 

@@ -1,10 +1,10 @@
 using Engine.Entities;
 using Engine.Jobs;
-using Engine.Tests;
 using Framework.Ai;
 using Framework.Tests.Actions;
 using Framework.Tests.World;
 using Framework.World;
+using Tests.Shared;
 
 namespace Framework.Tests.Behaviors;
 

@@ -1,10 +1,10 @@
 using Engine.Entities;
 using Engine.Jobs;
 using Engine.Memory;
-using Engine.Tests;
 using Framework.Combat;
 using Framework.Tests.World;
 using Framework.World;
+using Tests.Shared;
 using static Framework.World.EntityNumberTypes;
 
 namespace Framework.Tests.Combat;

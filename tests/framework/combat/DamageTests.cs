@@ -1,10 +1,10 @@
 using Engine.Entities;
 using Engine.Jobs;
 using Engine.Memory;
-using Engine.Tests;
 using Framework.Actions;
 using Framework.Combat;
 using Framework.World;
+using Tests.Shared;
 using static Framework.Tests.Combat.Duel;
 
 namespace Framework.Tests.Combat;

@@ -1,9 +1,9 @@
 using System.Numerics;
 using Engine.Entities;
-using Engine.Tests;
 using Framework.Combat;
 using Framework.Tests.World;
 using Framework.World;
+using Tests.Shared;
 
 namespace Framework.Tests.Combat;
 

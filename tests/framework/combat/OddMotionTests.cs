@@ -1,9 +1,9 @@
 using Engine.Entities;
 using Engine.Jobs;
 using Engine.Maths;
-using Engine.Tests;
 using Framework.Combat;
 using Framework.World;
+using Tests.Shared;
 
 namespace Framework.Tests.Combat;
 

@@ -1,8 +1,8 @@
 using Engine.Entities;
 using Engine.Maths;
-using Engine.Tests;
 using Framework.Combat;
 using Framework.World;
+using Tests.Shared;
 
 namespace Framework.Tests.Combat;
 

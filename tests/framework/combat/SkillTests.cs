@@ -1,7 +1,7 @@
 using Engine.Entities;
-using Engine.Tests;
 using Framework.Tests.Actions;
 using Framework.World;
+using Tests.Shared;
 using static Framework.Tests.Combat.SkillStage;
 
 namespace Framework.Tests.Combat;

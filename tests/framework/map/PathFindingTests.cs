@@ -8,6 +8,7 @@ using Framework.Combat;
 using Framework.Map;
 using Framework.Tests.World;
 using Framework.World;
+using Tests.Shared;
 
 namespace Framework.Tests.Map;
 

@@ -1,7 +1,7 @@
 using Engine.Maths;
-using Engine.Tests;
 using Framework.Map;
 using Framework.World;
+using Tests.Shared;
 
 namespace Framework.Tests.Map;
 

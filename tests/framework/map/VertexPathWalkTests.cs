@@ -4,12 +4,12 @@ using Engine.Entities;
 using Engine.Maths;
 using Engine.Memory;
 using Engine.Objects;
-using Engine.Tests;
 using Framework.Base;
 using Framework.Combat;
 using Framework.Map;
 using Framework.Tests.World;
 using Framework.World;
+using Tests.Shared;
 
 namespace Framework.Tests.Map;
 

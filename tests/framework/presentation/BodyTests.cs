@@ -2,9 +2,9 @@ using Engine.Drawing;
 using Engine.Entities;
 using Engine.Memory;
 using Engine.Objects;
-using Engine.Tests;
 using Framework.Presentation;
 using Framework.World;
+using Tests.Shared;
 
 namespace Framework.Tests.Presentation;
 

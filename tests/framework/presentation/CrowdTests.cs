@@ -10,6 +10,7 @@ using Framework.Base;
 using Framework.Presentation;
 using Framework.Tests.Rendering;
 using Framework.World;
+using Tests.Shared;
 
 namespace Framework.Tests.Presentation;
 

@@ -1,8 +1,8 @@
-using Engine.Tests;
 using Framework.Assets;
 using Framework.Base;
 using Framework.Presentation;
 using Framework.World;
+using Tests.Shared;
 
 namespace Framework.Tests.Presentation;
 

@@ -1,9 +1,9 @@
 using Engine.Drawing;
-using Engine.Tests;
 using Framework.Base;
 using Framework.Presentation;
 using Framework.Tests.World;
 using Framework.World;
+using Tests.Shared;
 
 namespace Framework.Tests.Presentation;
 

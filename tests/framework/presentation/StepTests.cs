@@ -2,10 +2,10 @@ using Engine.Drawing;
 using Engine.Entities;
 using Engine.Maths;
 using Engine.Objects;
-using Engine.Tests;
 using Framework.Base;
 using Framework.Presentation;
 using Framework.World;
+using Tests.Shared;
 
 namespace Framework.Tests.Presentation;
 

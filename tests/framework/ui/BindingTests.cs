@@ -1,7 +1,7 @@
 using Engine.Canvas;
 using Engine.Drawing;
-using Engine.Tests;
 using Framework.Ui;
+using Tests.Shared;
 
 namespace Framework.Tests.Ui;
 

@@ -1,11 +1,11 @@
 using System.Collections;
 using Engine.Canvas;
 using Engine.Objects;
-using Engine.Tests;
 using Framework.Base;
 using Framework.Services;
 using Framework.Ui;
 using Orvek.UIControls;
+using Tests.Shared;
 
 namespace Framework.Tests.Ui;
 

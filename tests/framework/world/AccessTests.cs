@@ -1,7 +1,7 @@
 using Engine.Entities;
 using Engine.Maths;
-using Engine.Tests;
 using Framework.World;
+using Tests.Shared;
 
 namespace Framework.Tests.World;
 

@@ -2,8 +2,8 @@ using System.Text;
 using Engine.Content;
 using Engine.Entities;
 using Engine.Memory;
-using Engine.Tests;
 using Framework.World;
+using Tests.Shared;
 
 namespace Framework.Tests.World;
 
