@@ -33,9 +33,13 @@ public sealed unsafe class Fight : Journey
     private int _still;
     private int _lastTick;
 
-    public Fight(string level)
+    /// <param name="level">Its name.</param>
+    /// <param name="formation">The cards that the player brings; without any those of a new player.</param>
+    public Fight(string level, params int[] formation)
     {
         GameApp.SingleLevel = (level, 1);
+        if (formation.Length > 0)
+            Saves["shortcut_formationList0"] = "l" + string.Concat(formation.Select(card => $"-{card}"));
         Clock.IsSteady = true;
         Start();
         Enter();

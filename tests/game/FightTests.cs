@@ -136,12 +136,15 @@ public sealed class FightTests
         var garbage = 0L;
         for (var second = 0; second < 120; second++)
         {
-            // Nobody falls, so that in the end all enemies of the level stand around the bastion.
-            fight.Heal(Runner, Bastion);
-            var before = GC.GetAllocatedBytesForCurrentThread();
-            fight.Play(1);
-            if (second >= 110)
-                garbage += GC.GetAllocatedBytesForCurrentThread() - before;
+            for (var part = 0; part < 10; part++)
+            {
+                // Nobody falls, so that in the end all enemies of the level stand around the bastion.
+                fight.Heal(Runner, Bastion);
+                var before = GC.GetAllocatedBytesForCurrentThread();
+                fight.Play(0.1f);
+                if (second >= 110)
+                    garbage += GC.GetAllocatedBytesForCurrentThread() - before;
+            }
         }
         Assert.InRange(fight.Enemies.Count, 50, 71);
         Assert.Equal(0, garbage);

@@ -7,7 +7,7 @@ using Tests.Shared;
 
 namespace Game.Tests;
 
-/// <summary>The player's cards in the first level, without the towers that stand there. So far only the bolt tower can be built.</summary>
+/// <summary>The player's cards in the first level, without the towers that stand there. He has brought the bolt tower alone.</summary>
 public sealed class HandTests
 {
     private const int BoltTower = 2001, BoltCard = 20010;
@@ -158,7 +158,7 @@ public sealed class HandTests
 
     private static Fight Begin(CombatStatus status = CombatStatus.Combat)
     {
-        var fight = new Fight("1-1");
+        var fight = new Fight("1-1", BoltTower);
         fight.PlayUntil(() => fight.World.Time.Frame >= 10, 5);
         foreach (var tower in fight.Units.FindAll(unit => unit.Kind == BoltTower))
             fight.Remove(tower);

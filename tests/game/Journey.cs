@@ -26,6 +26,9 @@ public abstract class Journey : IDisposable
 
     protected List<string> Errors { get; } = [];
 
+    /// <summary>What the player has saved before.</summary>
+    protected Dictionary<string, string> Saves { get; } = [];
+
     public virtual void Dispose()
     {
         FrameLoop.Quit();
@@ -47,6 +50,8 @@ public abstract class Journey : IDisposable
         File.Copy(Path.Combine(Client, HotUpdate.RecordFile), Path.Combine(AppContext.BaseDirectory, HotUpdate.RecordFile), overwrite: true);
         DataFolder.Use(_data.FullName);
         Preferences.Current = new(Path.Combine(_data.FullName, "preferences.json"));
+        foreach (var (key, text) in Saves)
+            Preferences.Current.SetString(key, text);
         AssetCatalog.RuntimePath = Path.Combine(Client, "content");
         AssetCatalog.Current = catalog ?? OpenCatalog();
         if (_isTakenIn)

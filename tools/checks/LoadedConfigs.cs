@@ -1,3 +1,4 @@
+using Engine.Objects;
 using Framework.Assets;
 using Framework.Base;
 
@@ -17,7 +18,22 @@ public sealed class LoadedConfigs : IDisposable
             if (source.Id is not { } id || source.Asset is not IConfigAsset { Data: { } record })
                 continue;
             record.SetKey(id);
-            _configs.Update(record, false);
+            Add(record);
+        }
+    }
+
+    private void Add(IIdentityData record)
+    {
+        _configs.Update(record, false);
+        var nested = new List<ScriptableAsset>();
+        (record as INestedAssetCollector)?.CollectNestedAsset(nested);
+        foreach (var asset in nested)
+        {
+            if (asset is not IConfigAsset { Data: { } inner })
+                continue;
+            if (inner.Key == 0)
+                inner.SetKey(asset.InstanceId);
+            Add(inner);
         }
     }
 

@@ -50,11 +50,17 @@ public unsafe class AccessoryHurtModiferAttachmentWrapper : IAccessoryAttachment
     /// <inheritdoc cref="AccessoryHitModiferAttachmentWrapper.data"/>
     public AccessoryHurtModifer data;
 
+    /// <inheritdoc cref="AccessoryStrength.Number"/>
+    public EntityNumberTypes Number = EntityNumberTypes.MAX_NONE;
+
+    /// <inheritdoc cref="AccessoryStrength.Times"/>
+    public float Times = 1;
+
     public AccessoryAttachment Create(EntityTemplateBuildEssential build)
     {
         var modifer = data;
         modifer.Remain = modifer.Remain > 0 ? modifer.Remain : int.MaxValue;
-        return AccessoryAttachment.Create(modifer, &OnAttach, &OnDetach);
+        return AccessoryAttachment.Create(new StrengthOf<AccessoryHurtModifer>(modifer, new(Number, Times)), &OnAttach, &OnDetach);
     }
 
     private static void OnAttach(AccessoryAttachment* attachment, EntityNode* accessory, EntityNode* parent, EntityAccessor* accessor)
@@ -62,8 +68,8 @@ public unsafe class AccessoryHurtModiferAttachmentWrapper : IAccessoryAttachment
         var modifer = attachment->Read<AccessoryHurtModifer>();
         if (modifer->Remain == AccessoryHitModiferAttachmentWrapper.Given)
             return;
-        accessor->GetHurtModifiers(parent).Add(
-            new(attachment->Instance, 0, modifer->Type, modifer->ApplyMask, modifer->Value, modifer->Remain));
+        var value = modifer->Value + attachment->Read<StrengthOf<AccessoryHurtModifer>>()->Strength.Read(accessory, accessor);
+        accessor->GetHurtModifiers(parent).Add(new(attachment->Instance, 0, modifer->Type, modifer->ApplyMask, value, modifer->Remain));
         modifer->Remain = AccessoryHitModiferAttachmentWrapper.Given;
     }
 

@@ -7,8 +7,14 @@ public unsafe class AccessoryNumberAttachmentWrapper : IAccessoryAttachmentWrapp
 {
     public EntityNumberGain data;
 
-    public AccessoryAttachment Create(EntityTemplateBuildEssential build) =>
-        AccessoryAttachment.Create(new AccessoryNumber { Gain = data }, &OnAttach, &OnDetach, &OnReset);
+    /// <inheritdoc cref="AccessoryStrength.Number"/>
+    public EntityNumberTypes Number = EntityNumberTypes.MAX_NONE;
+
+    /// <inheritdoc cref="AccessoryStrength.Times"/>
+    public float Times = 1;
+
+    public AccessoryAttachment Create(EntityTemplateBuildEssential build) => AccessoryAttachment.Create(
+        new StrengthOf<AccessoryNumber>(new() { Gain = data }, new(Number, Times)), &OnAttach, &OnDetach, &OnReset);
 
     /// <summary>A restored one adds what it did before.</summary>
     private static void OnAttach(AccessoryAttachment* attachment, EntityNode* accessory, EntityNode* parent, EntityAccessor* accessor)
@@ -28,7 +34,8 @@ public unsafe class AccessoryNumberAttachmentWrapper : IAccessoryAttachmentWrapp
         var part = gain.Type == NumberGainType.TimesOrigin
             ? accessor->GetOrigin(parent)->Value[gain.Property]
             : accessor->GetNumber(parent)->Value[gain.Property];
-        number->Value = gain.Type == NumberGainType.Plus ? gain.Value : part * gain.Value - part;
+        var value = gain.Value + attachment->Read<StrengthOf<AccessoryNumber>>()->Strength.Read(accessory, accessor);
+        number->Value = gain.Type == NumberGainType.Plus ? value : part * value - part;
         accessor->AddGain(parent, gain.Property, number->Value);
     }
 

@@ -1,4 +1,6 @@
 using System.Text.RegularExpressions;
+using Framework.Combat;
+using Framework.World;
 using Game.Data;
 using Bond = Game.Data.FettersEntityGen;
 using Card = Game.Data.CardBaseInfoEntityGen;
@@ -65,6 +67,7 @@ internal static partial class CardRules
         var canStandThere = card.Formation != 2 || card.DefaultUnlock;
         tables.Hold(canStandThere, card, card.DefaultUnlock, "a card of the first formation is owned from the start");
         CheckHero(tables, card);
+        CheckReach(tables, card);
         var skills = tables.ReferAll<Skill>(card, card.Skills);
         for (var place = 0; place < skills.Count; place++)
         {
@@ -73,6 +76,15 @@ internal static partial class CardRules
             for (var level = 2; level <= levels; level++)
                 tables.Refer<SkillStep>(card, card.Quality * 1000 + (place + 1) * 100 + level, nameof(card.Skills));
         }
+    }
+
+    /// <summary>A tower notices whom its card says that it reaches.</summary>
+    private static void CheckReach(TableRows tables, Card card)
+    {
+        if (tables.Find<CardLevel>(card.Id * 1000 + 1) is not { Attackmode: > 0 } numbers
+            || tables.FindConfig<EntityData>(card.Id)?.Read<PhysicsTriggerCylinderWrapper>() is not { } trigger)
+            return;
+        tables.Hold(trigger.Diameter == 2 * numbers.Range, numbers, numbers.Range, $"the unit {card.Id} reaches {trigger.Diameter / 2}");
     }
 
     /// <summary>A card's hero in the city shows the numbers of its first level.</summary>

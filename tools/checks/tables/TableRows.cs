@@ -3,6 +3,7 @@ using System.Runtime.CompilerServices;
 using System.Text.RegularExpressions;
 using Engine.Content;
 using Framework.Assets;
+using Framework.Base;
 using Game.Data;
 using Row = Game.Data.GenDataTableEntityBase;
 
@@ -79,6 +80,10 @@ public sealed class TableRows
     public void ReferConfig(Row row, int id, [CallerArgumentExpression(nameof(id))] string column = "") =>
         Hold(HasConfig(id) || _content.Awaited.Covers($"{id}"), row, id, $"there is no config asset with the number {id}", column);
 
+    /// <summary>The record of a config asset with this number, if there is one.</summary>
+    public T? FindConfig<T>(int id) where T : class =>
+        (_content.Assets.Find(asset => asset.Id == id)?.Asset as IConfigAsset)?.Data as T;
+
     /// <summary>A text names an asset.</summary>
     public void ReferAsset(Row row, string address, [CallerArgumentExpression(nameof(address))] string column = "") =>
         Hold(_content.Find(address) != null || _content.Awaited.Covers(address), row, address, $"there is no asset {address}", column);
@@ -123,7 +128,9 @@ public sealed class TableRows
         Problems.AddRange(missing.Select(row => $"{NameOf(typeof(T))}: the game needs the row {row}"));
     }
 
-    private bool HasConfig(int id) => _content.Assets.Exists(asset => asset.Id == id);
+    /// <summary>Records inside others, such as the skills of a unit, may have numbers too.</summary>
+    private bool HasConfig(int id) => _content.Assets.Exists(asset =>
+        asset.Id == id || asset.Records.Exists(one => one.Record is SerializedIdentityData record && record.Id == id));
 
     private static string NameOf(Type table) => table.Name[..^"EntityGen".Length];
 

@@ -1,0 +1,112 @@
+using Engine.Maths;
+using Framework.Assets;
+using Framework.Base;
+using Framework.World;
+using Game.Modes;
+
+namespace Game.Tests;
+
+/// <summary>Each card in the first level, without the towers that stand there.</summary>
+public sealed unsafe class PlayedCardTests
+{
+    private const int BoltTower = 2001, LensTower = 2004, Beacon = 2009;
+    private const float Longest = 45;
+    private static readonly int2 Bend = new(8, 6), BesideIt = new(8, 5);
+
+    private static readonly EntityClassifyFilter Buffs = ClassifyHelper.GetClassifyFilter([
+        new EntityTypeFilterSegment { Value = EntityTypeFilter.Accessory },
+        new AccessoryTypeFilterSegment { Value = AccessoryTypeFilter.Buff },
+    ]);
+
+    /// <param name="card">The card.</param>
+    /// <param name="struck">How many enemies its tower strikes at once.</param>
+    /// <param name="first">The state that it puts on somebody as soon as it stands.</param>
+    /// <param name="last">What it needs all its stars for.</param>
+    [Theory]
+    [InlineData(BoltTower, 1, null, "加速")]
+    [InlineData(2002, 2, "减速", null)]
+    [InlineData(2003, 3, null, "易伤")]
+    [InlineData(LensTower, 1, null, "蚀镜")]
+    [InlineData(2005, 2, "减速", "定身")]
+    [InlineData(2006, 0, "定身", "护盾")]
+    [InlineData(2007, 2, "燃烧", "余烬")]
+    [InlineData(2008, 1, "定身", "破甲")]
+    [InlineData(Beacon, 0, "加速", "激昂")]
+    [InlineData(2010, 3, null, null)]
+    public void A_card_does_what_it_is_for_and_more_with_each_star(int card, int struck, string? first, string? last)
+    {
+        using var fight = new Fight("1-1", card == Beacon ? [card, BoltTower] : [card]);
+        Begin(fight);
+        Play(fight, card, Bend);
+        if (card == Beacon)
+            Play(fight, BoltTower, BesideIt);
+        var isDone = struck == 0;
+        var states = new HashSet<string>();
+        PlayUntil(() => isDone && (first == null || states.Contains(first)));
+        Assert.False(last != null && states.Contains(last));
+
+        Play(fight, card, Bend);
+        Play(fight, card, Bend);
+        var tower = fight.Units.Single(unit => unit.Kind == card);
+        Assert.Equal(2, fight.Get<EntityLevel>(tower.Entity).Value);
+        Assert.Equal(fight.Get<EntityNumber>(tower.Entity).Value.MAX_HP, tower.Hp);
+        PlayUntil(() => last == null || states.Contains(last));
+        Assert.Empty(fight.Errors);
+
+        void PlayUntil(Func<bool> isReached) => fight.PlayUntil(() =>
+        {
+            // Nobody falls before he has felt it.
+            fight.Heal(3001, 3800);
+            isDone |= fight.Blows.Count(blow => blow.From == card) >= struck;
+            foreach (var unit in fight.Units)
+                AddStates(fight, unit, states);
+            return isReached();
+        }, Longest);
+    }
+
+    [Fact]
+    public void A_ray_grows_as_long_as_it_stays_on_one_enemy()
+    {
+        using var fight = new Fight("1-1", LensTower);
+        Begin(fight);
+        Play(fight, LensTower, Bend);
+        var blows = new List<float>();
+        fight.PlayUntil(() =>
+        {
+            fight.Heal(3001);
+            if (fight.Blows.Exists(blow => blow.From == LensTower) && fight.World.Time.Frame % 2 == 0)
+                blows.Add(fight.Blows.Find(blow => blow.From == LensTower).Damage);
+            return blows.Count == 8;
+        }, Longest);
+        Assert.True(blows[^1] > 1.5f * blows[0]);
+    }
+
+    /// <summary>Notes what has been done to somebody, by the names of the states.</summary>
+    private static void AddStates(Fight fight, Unit unit, HashSet<string> states)
+    {
+        foreach (EntityNode* child in fight.World.Values->Nodes[unit.Entity]->Children)
+        {
+            if (Buffs.Have(child->Classify))
+                states.Add(ConfigsManager.Instance.Read<EntityData>(child->Id)!.Name);
+        }
+    }
+
+    private static void Begin(Fight fight)
+    {
+        fight.PlayUntil(() => fight.World.Time.Frame >= 10, 5);
+        foreach (var tower in fight.Units.FindAll(unit => unit.Kind == BoltTower))
+            fight.Remove(tower);
+        fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
+    }
+
+    /// <summary>Plays a card, whatever the hand holds and the player can pay.</summary>
+    private static void Play(Fight fight, int card, int2 tile)
+    {
+        var player = fight.World.GetEcsSystem<CombatMapMainSystem>()!.MainPlayer;
+        fight.World.Values->Accessor.GetResources(fight.World.Values->Nodes[player])->Mp = 12;
+        fight.Hand.ChangeProp(0, 10 * card);
+        fight.Play(0.1f);
+        Assert.Equal(CardPlay.Played, fight.Hand.Play(0, tile));
+        fight.Play(0.3f);
+    }
+}
