@@ -31,20 +31,24 @@ public sealed partial class ContentFolder
     {
         (Root, _complete) = (root, complete);
         Awaited = new(Path.Combine(root, AwaitedAssets.FileName));
-        var levels = new List<string>();
+        var maps = new List<string>();
         foreach (var path in Directory.GetFiles(root, "*", Everywhere).Order(StringComparer.Ordinal))
         {
             var file = Path.GetRelativePath(root, path).Replace('\\', '/');
-            if (file.EndsWith(LevelConverter.Extension, StringComparison.Ordinal))
-                levels.Add(file);
+            if (file.EndsWith(LevelConverter.Extension, StringComparison.Ordinal) || file.EndsWith(CityConverter.Extension, StringComparison.Ordinal))
+                maps.Add(file);
             else if (!file.EndsWith(HeaderEnding, StringComparison.Ordinal) && !Array.Exists(Foreign, file.StartsWith))
                 Try(() => Add(file));
         }
-        foreach (var level in levels)
+        foreach (var map in maps)
         {
             Try(() =>
             {
-                foreach (var made in new LevelConverter(this, level, File.ReadAllBytes(Path.Combine(root, level))).Convert())
+                var bytes = File.ReadAllBytes(Path.Combine(root, map));
+                MapConverter converter = map.EndsWith(CityConverter.Extension, StringComparison.Ordinal)
+                    ? new CityConverter(this, map, bytes)
+                    : new LevelConverter(this, map, bytes);
+                foreach (var made in converter.Convert())
                     Add(made);
             });
         }

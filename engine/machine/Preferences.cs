@@ -10,8 +10,8 @@ namespace Engine.Machine;
 /// </summary>
 public sealed class Preferences
 {
-    /// <summary>Seconds that pass between a change and its batch.</summary>
-    private const double BatchSeconds = 1;
+    /// <summary>Seconds that pass between a change and its batch, and the most by which that is put off.</summary>
+    private const double BatchSeconds = 1, LongestDelay = 2;
 
     private static readonly JsonWriterOptions WriterOptions = new() { Indented = true };
 
@@ -26,6 +26,12 @@ public sealed class Preferences
 
     /// <summary>Whether the last batch could not be written. It is tried again and again.</summary>
     public bool AreUnsaved => _areUnsaved;
+
+    /// <summary>
+    /// Called before a batch is taken: sets what is kept elsewhere, so that the file always holds the state of one moment. False puts the
+    /// batch off a little.
+    /// </summary>
+    public Func<bool>? Gather { get; set; }
 
     public Preferences(string path)
     {
@@ -72,7 +78,8 @@ public sealed class Preferences
         if (!_writing.IsCompleted)
             return;
         TakeBackFailed();
-        if (double.IsNaN(_changedAt) || GameTime.Clock.Seconds - _changedAt < BatchSeconds)
+        var age = GameTime.Clock.Seconds - _changedAt;
+        if (double.IsNaN(_changedAt) || age < BatchSeconds || Gather?.Invoke() == false && age < BatchSeconds + LongestDelay)
             return;
         var values = Take();
         _writing = Task.Run(() => WriteFile(values));
@@ -83,6 +90,7 @@ public sealed class Preferences
     {
         _writing.Wait();
         TakeBackFailed();
+        Gather?.Invoke();
         if (!double.IsNaN(_changedAt))
             WriteFile(Take());
     }

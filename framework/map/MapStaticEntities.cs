@@ -32,14 +32,15 @@ public class EntityPersistent
     /// <param name="writer">Takes it.</param>
     /// <param name="ids">Those of the world.</param>
     /// <param name="ground">The instance id of the map of tiles.</param>
-    public void Write(EntitySnapWriter writer, UniqueIdentityGetter ids, int ground)
+    /// <param name="parent">Null for none.</param>
+    public void Write(EntitySnapWriter writer, UniqueIdentityGetter ids, int ground, EntitySerialized parent = default)
     {
         if (Persistent.Length > 0)
         {
             writer.SpawnPersistent(Persistent);
             return;
         }
-        writer.Spawn(Kind.GetAssetIdentity(), ids.Get(), default, default, new(Camp));
+        writer.Spawn(Kind.GetAssetIdentity(), ids.Get(), parent, default, new(Camp));
         writer.Write(new Translation { Value = Position });
         writer.Write(new Rotation { Value = Mathematics.FromEuler(new(0, Direction, 0)) });
         if (Level != 0)
@@ -109,7 +110,8 @@ public class MapStaticEntities : ConfigurableComponent<MapStaticEntitiesWrapper>
     /// <summary>They are there from the world's next tick on. One that can't be read is named, and keeps no other away.</summary>
     /// <param name="batch">One of this map.</param>
     /// <param name="onSpawned">Hears the kind of each.</param>
-    public void Spawn(MapStaticEntitiesBatch batch, Action<int>? onSpawned = null)
+    /// <param name="parent">Whose children they are; null for none.</param>
+    public void Spawn(MapStaticEntitiesBatch batch, Action<int>? onSpawned = null, EntitySerialized parent = default)
     {
         var spawner = Context.GetComponent<CombatWorld>()!.EntitySystem.Spawner;
         using var writer = new EntitySnapWriter(EntitySnapWriter.IdealSize, AllocatorKind.Temporary, spawner.Serializer);
@@ -117,7 +119,7 @@ public class MapStaticEntities : ConfigurableComponent<MapStaticEntitiesWrapper>
         {
             try
             {
-                entity.Write(writer, spawner.TaskIdentityGetter, _ground);
+                entity.Write(writer, spawner.TaskIdentityGetter, _ground, parent);
                 spawner.AddSnap(writer.Snap, EntitySnapType.Create);
                 onSpawned?.Invoke(writer.Snap.Id);
             }

@@ -25,7 +25,10 @@ public sealed class FastClock : IClock, IDisposable
         }
     }
 
-    public DateTime UtcNow => DateTime.UnixEpoch.AddSeconds(_seconds);
+    /// <summary>Set by somebody, forwards or back.</summary>
+    public TimeSpan Calendar { get; set; } = TimeSpan.FromDays(20_000);
+
+    public DateTime UtcNow => DateTime.UnixEpoch.Add(Calendar).AddSeconds(_seconds);
 
     public void Dispose() => GameTime.Clock = _before;
 }

@@ -1,9 +1,4 @@
-using System.Globalization;
-using System.Security.Cryptography;
-using System.Text;
-using Engine.Content;
 using Engine.Maths;
-using Framework.World;
 
 namespace Tools;
 
@@ -11,91 +6,33 @@ namespace Tools;
 /// Makes the records of a level's map out of its file and of the tiles of its place: the map itself, with all that stands on it, and a kind
 /// of entity for each gate, which owns the ways from there and brings the waves.
 /// </summary>
-public sealed class LevelConverter(ContentFolder content, string file, byte[] bytes)
+public sealed class LevelConverter(ContentFolder content, string file, byte[] bytes) : MapConverter(content, file, bytes)
 {
     public const string Extension = ".level";
 
-    /// <summary>Units that a tile is wide, and the height of the ways' ground.</summary>
-    private const float TileSize = 2, WayHeight = -0.35f;
+    /// <summary>The height of the ways' ground.</summary>
+    private const float WayHeight = -0.35f;
 
     /// <summary>Seconds for which a gate's marker stays after its last enemy has come.</summary>
     private const float TipAfterLast = 1;
 
-    private readonly AuthoredValue _root = AuthoredValue.Parse(bytes, file).AsRecord();
-    private string[] _rows = [];
+    protected override string Kind => "level";
 
-    public IEnumerable<AssetSource> Convert()
+    public override IEnumerable<AssetSource> Convert()
     {
-        var level = new LevelReader().ReadLevel(_root);
-        _rows = FindTiles(level);
-        yield return Make("ground", "EntityDataAsset", WriteGround(level));
+        var level = Read<LevelFile>();
+        FindTiles(level.Place);
+        yield return Make("ground", "EntityDataAsset", WriteGround());
         for (var i = 0; i < level.Gates.Length; i++)
         {
             if (level.Gates[i].Way.Length < 2)
-                throw _root["Gates"]!.Items[i].Error("a way has at least two ends");
+                throw Root["Gates"]!.Items[i].Error("a way has at least two ends");
             yield return Make($"gate{i + 1}", "EntityDataAsset", WriteGate(level, level.Gates[i]));
         }
         var map = Make("map", "MapNodeAsset", WriteMap(level));
         map.Id = level.Map;
         yield return map;
     }
-
-    private static string Text(FormattableString text) => text.ToString(CultureInfo.InvariantCulture);
-
-    private static string Join(IEnumerable<string> records) => string.Join(",\n", records);
-
-    private string Address(string part) => $"level/{Path.GetFileNameWithoutExtension(file)}/{part}";
-
-    private AssetSource Make(string part, string type, string record)
-    {
-        var json = $$"""{ "$type": "{{type}}", "data": {{record}} }""";
-        return new($"{file}/{part}", AssetKind.Find(".json")!, Encoding.UTF8.GetBytes(json))
-        {
-            Guid = System.Convert.ToHexStringLower(MD5.HashData(Encoding.UTF8.GetBytes(Address(part)))),
-            Address = Address(part),
-            AssetType = TypeTable.Find(type)!,
-        };
-    }
-
-    /// <summary>The tiles of the place by their signs, the far side first.</summary>
-    private string[] FindTiles(LevelFile level)
-    {
-        var place = content.Find(level.Place) ?? throw _root["Place"]!.Error($"there is no place {level.Place}");
-        foreach (var part in AuthoredValue.Parse(place.Bytes, place.File)["ground"]?.AsList() ?? [])
-        {
-            if (part["Tiles"]?.AsList() is [_, ..] rows)
-                return [.. rows.Select(row => row.AsText())];
-        }
-        throw _root["Place"]!.Error($"{level.Place} has no tiles");
-    }
-
-    /// <summary>The map of tiles on which all stand.</summary>
-    private string WriteGround(LevelFile level)
-    {
-        var tiles = _rows.Reverse().Select(row => string.Join(", ", row.Select(sign => $"\"{FindLayer(level, sign)}\"")));
-        return $$"""
-            {
-              "Name": "{{Address("ground")}}",
-              "components": [
-                { "$type": "EntityStaticWrapper", "Classifies": [ { "$type": "EntityTypeSegment", "Value": "Map" } ] },
-                { "$type": "ActorEntityWrapper" },
-                { "$type": "TiledMapWrapper", "data": { "Count": [{{_rows[0].Length}}, {{_rows.Length}}], "CellSize": [{{TileSize}}, {{TileSize}}], "Items": [ {{Join(tiles)}} ] } }
-              ]
-            }
-            """;
-    }
-
-    private TileLayer FindLayer(LevelFile level, char sign) => sign switch
-    {
-        '.' or 'R' => TileLayer.Field,
-        '=' or ':' or 'A' or 'B' or 'C' => TileLayer.Path,
-        'K' => TileLayer.Territory,
-        ',' => TileLayer.Empty,
-        '#' or 'c' => TileLayer.Obstacle,
-        '^' => TileLayer.Mountain,
-        '~' => TileLayer.River,
-        _ => throw _root["Place"]!.Error($"{level.Place} has a tile {sign}, which stands for nothing"),
-    };
 
     private string WriteMap(LevelFile level)
     {
@@ -179,7 +116,7 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
 
     /// <summary>The middle of a tile; that of all tiles is the middle of the place.</summary>
     private string WritePlace(int2 tile, float height) =>
-        Text($"[{(tile.x - (_rows[0].Length - 1) * 0.5f) * TileSize}, {height}, {(tile.y - (_rows.Length - 1) * 0.5f) * TileSize}]");
+        Text($"[{(tile.x - (Rows[0].Length - 1) * 0.5f) * TileSize}, {height}, {(tile.y - (Rows.Length - 1) * 0.5f) * TileSize}]");
 
     /// <summary>In degrees, from one tile towards another.</summary>
     private static float Turn(int2 from, int2 to) => float.RadiansToDegrees(MathF.Atan2(to.x - from.x, to.y - from.y));

@@ -1,6 +1,5 @@
 using Engine.Content;
 using Engine.Maths;
-using Engine.Objects;
 
 namespace Tools;
 
@@ -55,22 +54,4 @@ public sealed class LevelWave
 
     /// <summary>Whether they take the straight way.</summary>
     public bool Flies;
-}
-
-internal sealed class LevelReader() : RecordReader(new NoAssets())
-{
-    public LevelFile ReadLevel(AuthoredValue root)
-    {
-        var level = new LevelFile();
-        Fill(level, root);
-        return level;
-    }
-
-    /// <summary>A level names others by texts: what it is made into refers to them.</summary>
-    private sealed class NoAssets : IAssetResolver
-    {
-        public string FindGuid(AuthoredValue reference) => throw reference.Error("a level has no references");
-
-        public EngineObject Find(AuthoredValue reference, Type type) => throw reference.Error("a level has no references");
-    }
 }

@@ -88,7 +88,7 @@ public unsafe partial struct NativeActionEx
         var entity = EntitySerialized.Null;
         var relation = EntityRelation.Self;
         if (!variable.IsConstant)
-            entity = GetBlackboard<EntitySerialized>(track, variable.Accessor);
+            entity = Find(GetBlackboard<EntitySerialized>(track, variable.Accessor));
         else
         {
             relation = variable.Value.Relation;
@@ -115,6 +115,14 @@ public unsafe partial struct NativeActionEx
     /// <summary>The same draws for all actions of a launcher in one frame.</summary>
     public readonly XorShift GetRandom(NativeAction* action, NativeTrackRuntime* track) =>
         DeterministicRandom.Create(Time.Frame, Nodes[track->Root->Launcher]->Instance, action->GetUniqueId());
+
+    /// <summary>A new entity is known by its instance id, until it is there.</summary>
+    private readonly EntityAbbr Find(EntitySerialized entity)
+    {
+        if (!entity.IsInstanceId)
+            return entity;
+        return Nodes.IdEntities.TryGetValue(entity.InstanceId, out var found) ? found : EntityAbbr.Null;
+    }
 
     private static EntityNode* GetRelated(EntityNode* node, EntityRelation relation)
     {

@@ -52,9 +52,10 @@ public unsafe struct TiledMapInitializeSystem : IUnmanagedSystem
         // The main thread may add to the records that new maps are made of.
         if (!_mapSpawning.IsEmpty)
             state.Dispatch(_createMaps, _mapSpawning).Complete();
+        // Who takes the place of another finds its tiles free.
+        state.Dispatch(_restore, _holderDisposing, parallel: false);
         state.Dispatch(_occupy, _holderSpawning, parallel: false);
         state.Dispatch(_disposeMaps, _mapDisposing);
-        state.Dispatch(_restore, _holderDisposing, parallel: false);
     }
 
     public void OnDestroy(ref SystemState state)

@@ -58,6 +58,13 @@ public class ItemDataManager : ConfigurableComponent<ItemDataManagerWrapper>, II
 
     public void SaveInfo(int id) => SaveInfoToLocal(id);
 
+    /// <summary>Saves what has changed, which is still to be told.</summary>
+    public void SaveChanged()
+    {
+        for (var i = 0; i < Controller.Changed.Count; i++)
+            SaveInfoToLocal(Controller.Changed.Get(i));
+    }
+
     /// <summary>What listeners change is saved and told in the next frame.</summary>
     public virtual void Update()
     {

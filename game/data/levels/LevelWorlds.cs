@@ -11,10 +11,13 @@ public unsafe partial class LevelDataManger
 {
     private const string CombatAssets = "CombatAsset";
     private const int BastionHp = 2000;
+    private const int Headquarters = 10070, WorkerHouse = 10080, Institute = 10140;
 
     private SnapshotManager? _snapshots;
     private CommonResManger? _shared;
     private MainCityAssetsManager? _city;
+    private PlayerCityDataManager? _playerCity;
+    private CityBuildingDataManager? _buildings;
 
     /// <summary>The world of a level; null where there is none.</summary>
     public Snapshot GenerateCombatSnapshot(int id)
@@ -42,15 +45,34 @@ public unsafe partial class LevelDataManger
         return builder.Finish();
     }
 
+    /// <summary>The city as it was saved, or a new one.</summary>
     public Snapshot GenerateCitySnapshot()
     {
+        _playerCity!.GetData();
         using var builder = new SnapshotBuilder(24);
         var player = builder.NextInstance();
         builder.BeginWorld(_city!.CityMapKey, player);
         builder.Writer.WriteList(Existing(_city.MainCityBuildingInfos, id => new BuildElement(id)));
+        if (_playerCity.PlayerAllData == null)
+        {
+            UnLockBuild();
+            builder.Writer.WriteList(Existing(_city.MainCityInitEntityInfos, id => new InitElement(id)));
+        }
         builder.Add();
         AddPlayer(builder, "MainPlayer", player);
         return builder.Finish();
+    }
+
+    /// <summary>Opens the first buildings. Two of them stand already, which counts once however often a city begins.</summary>
+    public void UnLockBuild()
+    {
+        foreach (var type in new[] { Headquarters, WorkerHouse })
+        {
+            _buildings!.UnlockBuild(type);
+            if (_buildings[type] is { BuildNum: 0 })
+                _buildings.AddBuildNum(type, 1);
+        }
+        _buildings!.UnlockBuild(Institute);
     }
 
     /// <summary>The map on which the player chooses a level.</summary>
@@ -79,6 +101,8 @@ public unsafe partial class LevelDataManger
         _snapshots = Context.FindComponent<SnapshotManager>(true);
         _shared = Context.FindComponent<CommonResManger>(true);
         _city = Context.FindComponent<MainCityAssetsManager>(true);
+        _playerCity = Context.FindComponent<PlayerCityDataManager>(true);
+        _buildings = Context.FindComponent<CityBuildingDataManager>(true);
     }
 
     private void AddPlayer(SnapshotBuilder builder, string kind, int player, EntityResources? resources = null)

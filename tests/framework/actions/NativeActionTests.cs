@@ -134,6 +134,7 @@ public unsafe class NativeActionTests
     [InlineData(typeof(VectorLengthAction<float3>), 24)]
     [InlineData(typeof(VectorNormalizeAction<float3>), 36)]
     [InlineData(typeof(VectorScalarMultiplication<float3>), 28)]
+    [InlineData(typeof(WalkToEntityAction), 20)]
     [InlineData(typeof(WhileLoopAction), 8)]
     [InlineData(typeof(AiLaunchInputAction), 10)]
     [InlineData(typeof(CheckIdealFollowPointAction), 32)]
@@ -164,6 +165,8 @@ public unsafe class NativeActionTests
     [InlineData(typeof(WanderAction), 40)]
     // What a spawn adds:
     [InlineData(typeof(SpawnEntityPostprocessRecord), 12)]
+    [InlineData(typeof(CityInheritPostprocessor<InheritedStore>), 5)]
+    [InlineData(typeof(ConstructionStateDataPostprocessor), 8)]
     [InlineData(typeof(EntityCustomDataPostprocessor), 8)]
     [InlineData(typeof(EntityLevelDataPostprocessor), 8)]
     [InlineData(typeof(EntityPositionPostprocessor), 16)]

@@ -2,7 +2,7 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>Begins the search of a pile of debris.</summary>
+/// <summary>Begins the search of a pile of debris. One that is under way goes on.</summary>
 public unsafe struct SearchDebrisPilesEntityAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -14,6 +14,8 @@ public unsafe struct SearchDebrisPilesEntityAction : INativeAction
         var timer = call.Accessor.Get<CityTimer>(entity, safety: true);
         if (pile == null || timer == null)
             return NativeActionNodeReturn.Failed;
+        if (pile->State == CityWorkState.Working && timer->Started)
+            return NativeActionNodeReturn.Succeed;
         timer->Start(pile->SearchTime, 1);
         pile->State = CityWorkState.Working;
         return NativeActionNodeReturn.Succeed;

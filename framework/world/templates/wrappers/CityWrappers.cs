@@ -52,6 +52,25 @@ public class WarehouseEntityWrapper : SettingsComponentWrapper<WarehouseEntity>
     protected override WarehouseEntity Create(CombatTick tick) => new() { ItemKey = Key, MaxStorageCapacity = MaxStorageCapacity };
 }
 
+/// <summary>Lets a building produce, be searched or study for some time.</summary>
+public class CityTimerWrapper : SettingsComponentWrapper<CityTimer>
+{
+    public CityTimerType Type;
+
+    /// <summary>Whether a production begins anew by itself.</summary>
+    public bool AutoStart = true;
+
+    protected override CityTimer Create(CombatTick tick) => new() { Type = Type, AutoStart = AutoStart };
+}
+
+/// <summary>Which bubble the city shows over a building.</summary>
+public class CityBubbleEffectWrapper : SettingsComponentWrapper<CityBubbleEffect>
+{
+    public CityBubbleEffectType Type;
+
+    protected override CityBubbleEffect Create(CombatTick tick) => new(Type);
+}
+
 /// <summary>Lets a building study technologies.</summary>
 public class TechnologyTreeEntityWrapper : EmptyComponentWrapper<TechnologyTreeEntity>;
 

@@ -1,0 +1,98 @@
+using Framework.World;
+
+namespace Framework.Actions;
+
+/// <summary>What a building hands on to the one that takes its place.</summary>
+public unsafe interface ICityInheritance
+{
+    static abstract void Write(EntityAccessor accessor, EntityNode* old, EntitySnapWriter writer);
+
+    /// <summary>An error where the old building lacks the component.</summary>
+    /// <param name="accessor">That of the world.</param>
+    /// <param name="old">The old building.</param>
+    /// <param name="needed">The components that it must have.</param>
+    static T Get<T>(EntityAccessor accessor, EntityNode* old, string needed) where T : unmanaged
+    {
+        var component = accessor.Get<T>(old, safety: true);
+        return component != null ? *component : throw new InvalidOperationException($"Entity({old->Id}) can not find {needed} Component.");
+    }
+}
+
+public unsafe struct CityInheritPostprocessor<T> : ISpawnEntityPostprocess where T : ICityInheritance
+{
+    public Variable<EntitySelector> Entity;
+
+    public readonly void Execute(in NativeActionCall call, EntitySnapWriter writer) =>
+        T.Write(call.Accessor, call.GetEntity(Entity), writer);
+}
+
+public abstract class CityInheritPostprocessorAction<T> : SpawnEntityPostprocessWrapper<CityInheritPostprocessor<T>> where T : ICityInheritance
+{
+    /// <summary>The old building.</summary>
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
+
+    protected override CityInheritPostprocessor<T> Data => new() { Entity = Entity };
+}
+
+/// <summary>How far its production is. What it produces now stands in its new kind.</summary>
+public readonly unsafe struct InheritedProduction : ICityInheritance
+{
+    private const string Needed = "CityTimer or ProductionEntity";
+
+    public static void Write(EntityAccessor accessor, EntityNode* old, EntitySnapWriter writer)
+    {
+        var timer = ICityInheritance.Get<CityTimer>(accessor, old, Needed);
+        ICityInheritance.Get<ProductionEntity>(accessor, old, Needed);
+        timer.IsPause = false;
+        writer.Write(timer);
+    }
+}
+
+public class CityTimerPostprocessorAction : CityInheritPostprocessorAction<InheritedProduction>;
+
+/// <summary>What it studies.</summary>
+public readonly unsafe struct InheritedStudy : ICityInheritance
+{
+    private const string Needed = "CityTimer or TechnologyTreeEntity";
+
+    public static void Write(EntityAccessor accessor, EntityNode* old, EntitySnapWriter writer)
+    {
+        var timer = ICityInheritance.Get<CityTimer>(accessor, old, Needed);
+        var study = ICityInheritance.Get<TechnologyTreeEntity>(accessor, old, Needed);
+        timer.IsPause = false;
+        writer.Write(timer);
+        writer.Write(study);
+    }
+}
+
+public class CityBuildingTechnologyDataPostprocessorAction : CityInheritPostprocessorAction<InheritedStudy>;
+
+/// <summary>What it has in store.</summary>
+public readonly unsafe struct InheritedStore : ICityInheritance
+{
+    public static void Write(EntityAccessor accessor, EntityNode* old, EntitySnapWriter writer)
+    {
+        var store = ICityInheritance.Get<WarehouseEntity>(accessor, old, "CityTimer or WarehouseEntity");
+        writer.Write(new WarehouseEntity { CurrentStorage = store.CurrentStorage });
+    }
+}
+
+public class CityBuildingWareHouseDataPostprocessorAction : CityInheritPostprocessorAction<InheritedStore>;
+
+/// <summary>With what work a new building begins.</summary>
+public struct ConstructionStateDataPostprocessor : ISpawnEntityPostprocess
+{
+    public ConstructionStateType Type;
+    public ConstructionWorkType work;
+
+    public readonly void Execute(in NativeActionCall call, EntitySnapWriter writer) =>
+        writer.Write(new ConstructionState { StateType = Type, WorkType = work });
+}
+
+public class ConstructionStateDataPostprocessorAction : SpawnEntityPostprocessWrapper<ConstructionStateDataPostprocessor>
+{
+    public ConstructionStateType Type;
+    public ConstructionWorkType work;
+
+    protected override ConstructionStateDataPostprocessor Data => new() { Type = Type, work = work };
+}

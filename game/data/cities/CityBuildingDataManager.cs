@@ -1,0 +1,196 @@
+using Framework.Assets;
+using Framework.Base;
+using Framework.Services;
+
+namespace Game.Data;
+
+public class CityBuildingDataManagerWrapper : ConfigurableComponentWrapper<CityBuildingDataManager>;
+
+/// <summary>Keeps which buildings the player may build and how far they may rise, and knows what each level costs and gives.</summary>
+public class CityBuildingDataManager
+    : ObservableDataManager<int, CityBuildingInfo, CityBuildingDataManager>, IConfigurableComponent
+{
+    public static readonly string LocalSaveName = "CityBuildingData_";
+
+    /// <summary>The level of ruins, and of the price of the first building.</summary>
+    public const int SpecialLevel = 99;
+
+    private readonly CityBuildingFilter m_CityBuildingFilter = new() { FilterType = CityBuildType.Function };
+    private DatacompareSequence<CityBuildingInfo> _datacompareSequence = null!;
+    private CityBuildingConfigDBModelGen _levels = null!;
+    private CityBuildBaseInfoDBModelGen _types = null!;
+    private DebrisPilesAwardDBModelGen _debris = null!;
+
+    /// <summary>Whether everything is saved at the end.</summary>
+    public bool IsLocal { get; set; } = true;
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        _levels = Context.FindComponent<CityBuildingConfigDBModelGen>(true)!;
+        _types = Context.FindComponent<CityBuildBaseInfoDBModelGen>(true)!;
+        _debris = Context.FindComponent<DebrisPilesAwardDBModelGen>(true)!;
+        _datacompareSequence = new([new CityBuildingMaxLimitsCompare(), new CityBuildingUnlockCompare(), new CityBuildingCurLimitsCompare()]);
+        Init();
+    }
+
+    public override void OnEnd()
+    {
+        base.OnEnd();
+        if (IsLocal)
+            SaveToLocal();
+    }
+
+    /// <summary>Loads everything anew.</summary>
+    public void Init()
+    {
+        Clear(false);
+        foreach (var row in _types.Values)
+        {
+            var text = PlayerDataManger.Instance.GetString(LocalSaveName + row.Id);
+            var saved = CityBuildingInfo.Read(text);
+            if (saved?.Key == row.Id)
+            {
+                saved.MaxBuildLimit = row.BuildLimitNum;
+                Update(saved, true);
+                continue;
+            }
+            if (text.Length > 0)
+                Log.Error("What is saved of the buildings {0} is damaged: {1}", row.Id, text);
+            Update(new()
+            {
+                Key = row.Id,
+                MaxBuildLimit = row.BuildLimitNum,
+                BuildType = (CityBuildType)row.Type,
+                LevelLimit = row.InitBuildLevelLimit,
+            }, false);
+        }
+    }
+
+    public override void Update(CityBuildingInfo data, bool notify)
+    {
+        base.Update(data, notify);
+        if (notify)
+            SaveToLocal(data.Key);
+    }
+
+    public void SaveToLocal()
+    {
+        var all = new List<CityBuildingInfo>();
+        Select(null, null, all);
+        all.ForEach(info => SaveToLocal(info.Key));
+    }
+
+    public void SaveToLocal(int key)
+    {
+        if (this[key] is { } info)
+            PlayerDataManger.Instance.SetString(LocalSaveName + key, info.ToString());
+    }
+
+    public void UnlockBuild(int key)
+    {
+        if (this[key] is not { Unlock: false } info)
+            return;
+        info.Unlock = true;
+        info.CurBuildLimit = Math.Min(info.CurBuildLimit + 1, info.MaxBuildLimit);
+        Update(info, true);
+    }
+
+    public bool IsBuildUnlocked(int key) => this[key] is { Unlock: true };
+
+    public void AddBuildNum(int key, int num)
+    {
+        if (this[key] is not { } info)
+            return;
+        info.AddNum(num);
+        Update(info, true);
+    }
+
+    public void AddBuildLimit(int key, int num)
+    {
+        if (num <= 0 || this[key] is not { } info)
+            return;
+        info.CurBuildLimit = (int)Math.Min((long)info.CurBuildLimit + num, info.MaxBuildLimit);
+        Update(info, true);
+    }
+
+    /// <summary>Whether no more will ever be built.</summary>
+    public bool BuildLimit(int key) => this[key] is { BuildMaxNumOver: true };
+
+    /// <summary>Whether anything can be built now.</summary>
+    public bool CanBuild()
+    {
+        var all = new List<CityBuildingInfo>();
+        Select(null, null, all);
+        return all.Exists(info => info.Unlock && !info.BuildCurNumOver);
+    }
+
+    /// <summary>Without end where nothing is known of the type.</summary>
+    public int GetBuildLevelLimit(int key) => this[key]?.LevelLimit ?? int.MaxValue;
+
+    public void SetBuildLevelLimit(int key, int limit)
+    {
+        if (this[key] is not { } info || GetLevelData(key * 100 + limit) == null)
+            return;
+        info.LevelLimit = limit;
+        Update(info, true);
+    }
+
+    /// <summary>Fills the list with the buildings of a kind, those that can be built now first.</summary>
+    public void Select(CityBuildType t, List<CityBuildingInfo> infos)
+    {
+        m_CityBuildingFilter.FilterType = t;
+        Select(m_CityBuildingFilter, _datacompareSequence, infos);
+    }
+
+    /// <param name="key">The number of a building's level: type × 100 + level.</param>
+    public CityBuildingConfigEntityGen? GetLevelData(int key) => _levels.GetData(key);
+
+    /// <summary>The level above, or null.</summary>
+    public CityBuildingConfigEntityGen? GetUpgradeData(int key) => GetLevelData(key + 1);
+
+    /// <summary>The price of the step from this level.</summary>
+    public List<ItemInfo>? GetNeedResUpgradeData(int key) => GetLevelData(key)?.GetBuildNeedResourcesList();
+
+    /// <summary>The price of a new building of this type. The first one may have a price of its own.</summary>
+    public List<ItemInfo>? GetBuildNeedResData(int baseKey)
+    {
+        var isFirst = Type(baseKey).FirstBuildUseSpecial && this[baseKey]!.BuildNum < 1;
+        return GetNeedResUpgradeData(baseKey * 100 + (isFirst ? SpecialLevel : 0));
+    }
+
+    /// <summary>Seconds that the step from this level takes.</summary>
+    public int GetUpgradeNeedTimeData(int key) =>
+        GetLevelData(key)?.BuildTime ?? throw new KeyNotFoundException($"There is no level {key} of a building.");
+
+    /// <summary>What the end of work on this level gives.</summary>
+    public List<ItemInfo>? GetBuildOverRewardList(int key) =>
+        GetLevelData(key % 100 == SpecialLevel ? key - SpecialLevel + 1 : key + 1)?.GetBuildOverRewardList();
+
+    /// <summary>What the building stores, and how much of it.</summary>
+    public ItemInfo GetCapacityData(int key) => GetLevelData(key)?.GetCapacityDataList() is [var first, ..] ? first : ItemInfo.Null;
+
+    public SpawnResItem? GetSpawnData(int key) => GetLevelData(key)?.GetSpawnData();
+
+    public bool GetEditablePos(int key) => _types.GetData(key)?.EditablePos == true;
+
+    public float GetModelScale(int key) => _types.GetData(key)?.ModelScale ?? 0;
+
+    public string GetFunctionalIconAsset(int key) => _types.GetData(key)?.FunctionalIcon.AssetGuid() ?? "";
+
+    public string GetFunctionalUIName(int key) => _types.GetData(key)?.FunctionalTargetUIName ?? "";
+
+    public string GetUpgradeUIName(int key) => _types.GetData(key)?.UpgradeTargetUIName ?? "";
+
+    public string GetResourceProgressIcon(int key) => _types.GetData(key / 100)?.ResourceProgressIcon.AssetGuid() ?? "";
+
+    /// <summary>Draws what is found in a heap of debris.</summary>
+    public void GetDebrisPilesAward(int index, out ItemInfo item)
+    {
+        item = ItemInfo.Null;
+        _debris.GetData(Math.Max(index, 1))?.GetExpandAward(out item);
+    }
+
+    private CityBuildBaseInfoEntityGen Type(int key) =>
+        _types.GetData(key) ?? throw new KeyNotFoundException($"There is no type {key} of buildings.");
+}

@@ -1,0 +1,328 @@
+using Engine.Machine;
+using Framework.Base;
+using Framework.Services;
+using Framework.World;
+using Game.Modes;
+
+namespace Game.Data;
+
+public class PlayerCityDataManagerWrapper : ConfigurableComponentWrapper<PlayerCityDataManager>;
+
+/// <summary>
+/// Keeps the saved city, lets time pass in it while no city runs, and knows the player's name and level. Whatever is saved is the state of
+/// one moment: the city and the items that were paid for it, or come out of it, go to the disk together.
+/// </summary>
+public class PlayerCityDataManager : ObservableDataManager<int, PlayerCityData, PlayerCityDataManager>, IConfigurableComponent, IUpdate
+{
+    private const string SaveKey = "playerAll", DamagedKey = "playerAll_damaged";
+    private const string NameKey = "playerName", IntroduceKey = "playerIntroduce", LevelKey = "playerLevel";
+
+    private const int BoostTime = 30014, Experience = 30015;
+
+    /// <summary>How much faster everything is with the boost. Each frame of the boosted world takes some of its time.</summary>
+    internal const int BoostSpeed = 3;
+
+    /// <summary>Seconds after which time passes in a city that doesn't run.</summary>
+    private const float OfflineStep = 100;
+
+    private readonly BuildActiveFilter _activeFilter = new();
+    private readonly BuildTypeIDFilter _buildTypeIDFilter = new();
+    private ItemDataManager itemDataManager = null!;
+    private CityBuildingDataManager _buildings = null!;
+    private LevelRewardsDBModelGen playerLevelManager = null!;
+    private string playerName = "";
+    private string playerIntroduce = "";
+    private int playerLevel = 1;
+    private float timer;
+
+    /// <summary>Ticks of the city in a second; 0 before the first city.</summary>
+    private int rate;
+
+    /// <summary>The saved city; null where there is none.</summary>
+    public PlayerAll? PlayerAllData { get; private set; }
+
+    public Action<string>? OnPlayerNameChange { get; set; }
+
+    public Action<string>? OnPlayerIntroduceChange { get; set; }
+
+    public Action<int>? OnPlayerLevelChange { get; set; }
+
+    public string PlayerName
+    {
+        get => playerName;
+        set
+        {
+            playerName = value;
+            PlayerDataManger.Instance.SetString(NameKey, value);
+            OnPlayerNameChange?.Invoke(value);
+        }
+    }
+
+    public string PlayerIntroduce
+    {
+        get => playerIntroduce;
+        set
+        {
+            playerIntroduce = value;
+            PlayerDataManger.Instance.SetString(IntroduceKey, value);
+            OnPlayerIntroduceChange?.Invoke(value);
+        }
+    }
+
+    public int PlayerLevel
+    {
+        get => playerLevel;
+        set
+        {
+            playerLevel = value;
+            PlayerDataManger.Instance.SetInt(LevelKey, value);
+            OnPlayerLevelChange?.Invoke(value);
+        }
+    }
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        itemDataManager = Context.FindComponent<ItemDataManager>(true)!;
+        _buildings = Context.FindComponent<CityBuildingDataManager>(true)!;
+        playerLevelManager = Context.FindComponent<LevelRewardsDBModelGen>(true)!;
+        GetData();
+        itemDataManager.AddChangedListen(onItemUpdate);
+        Preferences.Current.Gather = Gather;
+    }
+
+    public override void OnEnd()
+    {
+        base.OnEnd();
+        itemDataManager.RemoveChangedListen(onItemUpdate);
+        Preferences.Current.Gather = null;
+    }
+
+    /// <summary>Loads everything anew.</summary>
+    public void GetData()
+    {
+        Clear();
+        PlayerAllData = Load();
+        foreach (var building in PlayerAllData?.Builds ?? [])
+            Update(building, true);
+        playerName = PlayerDataManger.Instance.GetString(NameKey);
+        if (playerName.Length == 0)
+            playerName = Context.FindComponent<ConstSettingArgDBModelGen>(true)!.Values[0].DefaultName;
+        playerIntroduce = PlayerDataManger.Instance.GetString(IntroduceKey);
+        playerLevel = PlayerDataManger.Instance.GetInt(LevelKey);
+        if (playerLevel < 1)
+            PlayerLevel = 1;
+    }
+
+    public PlayerAll? Load()
+    {
+        var text = PlayerDataManger.Instance.GetString(SaveKey);
+        if (text.Length == 0)
+            return null;
+        var all = PlayerAll.Read(text, out var isDamaged);
+        if (isDamaged)
+        {
+            Log.Error("The saved city is damaged. What can't be read stays under {0}.", DamagedKey);
+            PlayerDataManger.Instance.SetString(DamagedKey, text);
+        }
+        return all;
+    }
+
+    public void Save(PlayerAll data) => PlayerDataManger.Instance.SetString(SaveKey, data.Write());
+
+    /// <summary>Forgets which buildings still stand. Those that do are to be updated.</summary>
+    public void SetDirty()
+    {
+        foreach (var building in GetActiveList())
+            Update(building with { Enable = false }, true);
+    }
+
+    public List<PlayerCityData> GetActiveList() => Select(_activeFilter);
+
+    public List<PlayerCityData> GetListWithTypeId(int typeId)
+    {
+        _buildTypeIDFilter.typeId = typeId;
+        return Select(_buildTypeIDFilter);
+    }
+
+    public void Clear() => Clear(false);
+
+    public void InitTimer(int r)
+    {
+        timer = 0;
+        rate = r;
+    }
+
+    public void Update()
+    {
+        if (CityMainSystem.Instance != null)
+            return;
+        timer += GameTime.Delta;
+        if (timer < OfflineStep)
+            return;
+        UpdateData(rate);
+        timer = 0;
+    }
+
+    /// <summary>Lets the time that has passed since the last save pass in the saved city.</summary>
+    public void UpdateData(int rate)
+    {
+        if (rate == 0 || Load() is not { } all)
+            return;
+        Advance(all, rate);
+        Save(all);
+    }
+
+    /// <summary>Lets work, production and studies of a saved city go on until now.</summary>
+    public void Advance(PlayerAll all, int rate)
+    {
+        var now = TimerTool.GetNowTimeStamp();
+        // Who sets the clock back loses nothing, and gains nothing.
+        var seconds = Math.Clamp(now - all.Time, 0, int.MaxValue / rate);
+        all.Time = now;
+        var frames = (int)Math.Min(TakeBoost(all, seconds * rate), int.MaxValue);
+        var builds = all.Builds;
+        for (var i = 0; i < builds.Count; i++)
+        {
+            var building = builds[i];
+            Advance(ref building, rate, frames);
+            builds[i] = building;
+        }
+    }
+
+    /// <summary>Lets a production run for some frames, up to the capacity.</summary>
+    public CityTimer CityTimerCheck(
+        int rate, CityTimer timer, SpawnResItem? spawnResItem, int frame, int curCapacity, int capacityCount, out int count, out int add)
+    {
+        ArgumentNullException.ThrowIfNull(spawnResItem);
+        (count, add) = (curCapacity, 0);
+        if (curCapacity >= capacityCount)
+        {
+            timer.Stop();
+            return timer;
+        }
+        var frames = (long)frame + timer.Birth;
+        if (timer.AutoStart)
+        {
+            var unit = (long)rate * spawnResItem.SpawnUnitTime;
+            var runs = unit > 0 ? frames / unit : 0;
+            count = (int)Math.Min(curCapacity + runs * spawnResItem.SpawnUnitCount, capacityCount);
+            timer.Birth = (int)Math.Min(frames - runs * unit, int.MaxValue);
+        }
+        else if (timer.Started)
+        {
+            timer.Birth = (int)Math.Min(frames, int.MaxValue);
+            // One that was started by hand knows its end.
+            if (frames >= timer.End)
+            {
+                count = (int)Math.Min((long)curCapacity + spawnResItem.SpawnUnitCount, capacityCount);
+                timer.Stop();
+            }
+        }
+        add = count - curCapacity;
+        return timer;
+    }
+
+    /// <summary>Raises the player as far as the experience goes. At the last level it stays at what the next one would need.</summary>
+    private void onItemUpdate(int itemId)
+    {
+        if (itemId != Experience)
+            return;
+        while (true)
+        {
+            var row = playerLevelManager.getLevelData(PlayerLevel);
+            var count = itemDataManager.GetItemNum(Experience);
+            if (count < row.toNextExp)
+                return;
+            if (!playerLevelManager.HaveNextLevel(PlayerLevel))
+            {
+                itemDataManager.RemoveItem(Experience, count - row.toNextExp);
+                return;
+            }
+            itemDataManager.RemoveItem(Experience, row.toNextExp);
+            itemDataManager.AddItems(row.toNextRewards!);
+            PlayerLevel++;
+            PlayerDataManger.Instance.Event(GAType.BASE_UPGRADE, [PlayerLevel.ToString()]);
+        }
+    }
+
+    /// <summary>Takes the boost's share of the time, and returns for how many frames everything goes on.</summary>
+    private long TakeBoost(PlayerAll all, long frames)
+    {
+        if (!all.IsStartBoost)
+            return frames;
+        var held = itemDataManager.GetItemNum(BoostTime);
+        var boosted = Math.Min(frames * BoostSpeed, int.MaxValue);
+        if (held >= boosted)
+        {
+            itemDataManager.RemoveItem(BoostTime, (int)boosted);
+            return boosted;
+        }
+        itemDataManager.RemoveItem(BoostTime, held);
+        all.IsStartBoost = false;
+        return held + (frames * BoostSpeed - held) / BoostSpeed;
+    }
+
+    private void Advance(ref PlayerCityData building, int rate, int frames)
+    {
+        if (building.State == ConstructionStateType.UnderConstruction)
+            building.UpgradeFrame = (int)Math.Max((long)building.UpgradeFrame - frames, int.MinValue);
+        if (building.BuildingType.HasFlag(CityBuildingTypeFilter.Production))
+            Produce(ref building, rate, frames);
+        else if (building.BuildingType.HasFlag(CityBuildingTypeFilter.Functional))
+            GoOn(ref building, frames);
+    }
+
+    private void Produce(ref PlayerCityData building, int rate, int frames)
+    {
+        var capacity = _buildings.GetCapacityData(building.EntityId).Num;
+        var isStored = building.WarehouseType != -1;
+        var stock = building.WarehouseCount;
+        if (isStored)
+        {
+            var held = itemDataManager.GetItemNum(building.WarehouseType);
+            stock = stock < held ? Math.Min(held, capacity) : held;
+        }
+        if (building.State is ConstructionStateType.Normal or ConstructionStateType.CompletionOfConstruction)
+        {
+            var made = building.Timer.AutoStart
+                ? _buildings.GetSpawnData(building.EntityId)
+                : new() { ItemKey = building.ProductionEntity.ItemKey, SpawnUnitCount = building.ProductionEntity.UnitCount };
+            building.Timer = CityTimerCheck(rate, building.Timer, made, frames, stock, capacity, out stock, out var added);
+            if (isStored)
+                itemDataManager.AddItem(building.WarehouseType, added, true);
+        }
+        building.WarehouseCount = stock;
+    }
+
+    /// <summary>A study or a search runs to its end, which the running city notices.</summary>
+    private static void GoOn(ref PlayerCityData building, int frames)
+    {
+        ref var timer = ref building.Timer;
+        if (!timer.Started || timer.IsPause)
+            return;
+        if (building.TechnologyTreeEntity.State == CityWorkState.Working || building.SearchState == CityWorkState.Working)
+            timer.Birth = (int)Math.Min((long)timer.Birth + frames, Math.Max(timer.End, timer.Birth));
+    }
+
+    /// <summary>False while something is under way that was paid for, but isn't there yet.</summary>
+    private bool Gather()
+    {
+        try
+        {
+            if (CityMainSystem.Instance?.CityDataSelectSystem.TrySave() == false)
+                return false;
+            itemDataManager.SaveChanged();
+        }
+        // Everything else is to be saved all the same.
+        catch (Exception exception) { Log.Exception(exception); }
+        return true;
+    }
+
+    private List<PlayerCityData> Select(IDataFilter<PlayerCityData> filter)
+    {
+        var found = new List<PlayerCityData>();
+        Select(filter, null, found);
+        return found;
+    }
+}

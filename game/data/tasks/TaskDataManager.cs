@@ -1,0 +1,314 @@
+using System.Globalization;
+using Engine.Memory;
+using Framework.Base;
+using Framework.Services;
+using Framework.World;
+using Game.Modes;
+
+namespace Game.Data;
+
+public class TaskDataManagerWrapper : ConfigurableComponentWrapper<TaskDataManager>;
+
+/// <summary>Keeps the tasks of the player, opens those whose time has come, and follows how far each is. It starts behind what it follows.</summary>
+public unsafe class TaskDataManager : ObservableDataManager<int, TaskInfo, TaskDataManager>, IConfigurableComponent,
+    IDataObserver<PlayerCardInfo>, IDataObserver<LevelInfo>, IDataObserver<TechnologyInfo>
+{
+    private const string LocalSaveName = nameof(TaskDataManager);
+
+    private readonly TaskNotUnlockFilter _locked = new();
+    private readonly TaskUnCompleteFilter _open = new();
+
+    /// <summary>The buildings of the running city.</summary>
+    private readonly List<BuildDataSelect> _buildDataSelects = [];
+
+    private TaskMainDBModelGen _rows = null!;
+    private TaskTypeFilter _ofTypes = null!;
+    private CityBuildingDataManager _buildings = null!;
+    private LevelDataManger _levels = null!;
+    private PlayerCityDataManager _player = null!;
+    private TechnologyDataManager _technologies = null!;
+
+    public CardDataManager CardDataManager { get; private set; } = null!;
+
+    /// <summary>What the task screen hands to the screens to which it leads, by the types of the tasks.</summary>
+    public Dictionary<TaskType, List<object>> TaskGoto { get; } = [];
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        TaskGoto.Clear();
+        _rows = Context.FindComponent<TaskMainDBModelGen>(true)!;
+        _ofTypes = new(_rows);
+        _buildings = Context.FindComponent<CityBuildingDataManager>(true)!;
+        CardDataManager = Context.FindComponent<CardDataManager>(true)!;
+        _levels = Context.FindComponent<LevelDataManger>(true)!;
+        _player = Context.FindComponent<PlayerCityDataManager>(true)!;
+        _technologies = Context.FindComponent<TechnologyDataManager>(true)!;
+        CardDataManager.AddElementObserver(this);
+        _technologies.AddElementObserver(this);
+        _levels.AddElementObserver(this);
+        _player.OnPlayerLevelChange += NofityDATA;
+        GetLocalData();
+    }
+
+    public override void OnEnd()
+    {
+        base.OnEnd();
+        CardDataManager.RemoveElementObserver(this);
+        _technologies.RemoveElementObserver(this);
+        _levels.RemoveElementObserver(this);
+        _player.OnPlayerLevelChange -= NofityDATA;
+        _buildDataSelects.Clear();
+    }
+
+    /// <summary>Every change is saved at once.</summary>
+    public override void Update(TaskInfo data, bool notify)
+    {
+        base.Update(data, notify);
+        PlayerDataManger.Instance.SetString(LocalSaveName + data.Key, data.ToString());
+    }
+
+    /// <summary>Opens the tasks for which all that come before are complete.</summary>
+    public void CheckUnlock()
+    {
+        foreach (var task in Select(_locked))
+        {
+            if (!Row(task.Key).GetUnlockNeedIds().TrueForAll(id => this[id] is { IsComplete: true }))
+                continue;
+            task.Unlock = true;
+            Update(task, true);
+            CheckDone(task.Key);
+        }
+    }
+
+    public void CheckAllDone() => Select(_open).ForEach(task => CheckDone(task.Key));
+
+    /// <summary>Finds out how far a task is.</summary>
+    public void CheckDone(int key)
+    {
+        var row = Row(key);
+        var task = this[key]!;
+        var type = (TaskType)row.TaskType;
+        var parameters = row.GetTaskParam();
+        (task.IsDone, task.Current, task.Target) = (false, 0, int.MaxValue);
+        if (Measure(type, parameters) is { } value)
+        {
+            task.Target = parameters[^1];
+            task.Current = type == TaskType.BaseCardLevel ? value : Math.Min(value, task.Target);
+            task.IsDone = value >= task.Target;
+        }
+        Update(task, true);
+    }
+
+    /// <summary>Takes over which buildings there are.</summary>
+    public void SetBuildData(UnmanagedBuffer<BuildDataSelect> selects)
+    {
+        ForgetBuildings();
+        foreach (var building in selects.AsSpan())
+        {
+            if (building.Enable)
+                _buildDataSelects.Add(building);
+        }
+        Check(TaskType.BuildCount, TaskType.BuildUpgradeLevel, TaskType.BuildUpgradeLevelWithCount);
+    }
+
+    /// <summary>They go with their city. What was done stays so.</summary>
+    public void ForgetBuildings() => _buildDataSelects.Clear();
+
+    /// <summary>Gives the player the reward, once, and opens what follows.</summary>
+    public bool CompleteTask(int id)
+    {
+        if (_rows.GetData(id) is not { } row || this[id] is not { IsComplete: false } task)
+            return false;
+        foreach (var reward in row.GetRewardList())
+            CityMainSystem.Instance?.CityResources.SpawnPlayerResources(reward.Key, reward.Num, out _, ignoreMax: true);
+        task.IsComplete = true;
+        Update(task, true);
+        CheckUnlock();
+        PlayerDataManger.Instance.Event(GAType.MISSION_COMPLETE, [id.ToString(CultureInfo.InvariantCulture)]);
+        return true;
+    }
+
+    public bool CanNotify(PlayerCardInfo data) => true;
+
+    public void NofityDATA(PlayerCardInfo data) => Check(TaskType.CardUpgradeLevel, TaskType.CardUpgradeLevelWithCount,
+        TaskType.UnlockCardCount, TaskType.UnlockCardCountWithQuality, TaskType.CardSkillLevelWithCount);
+
+    public bool CanNotify(LevelInfo data) => data.IsPass;
+
+    public void NofityDATA(LevelInfo data) => Check(TaskType.PassGateWithId, TaskType.PassGateCount);
+
+    public bool CanNotify(TechnologyInfo data) => data.IsStudied;
+
+    public void NofityDATA(TechnologyInfo data) => Check(TaskType.StudyTechnologyWithId, TaskType.StudyTechnologyCount);
+
+    /// <summary>The player has another level.</summary>
+    public void NofityDATA(int level) => Check(TaskType.BaseCardLevel);
+
+    /// <summary>Adds to the list what is handed over for a type of tasks. False where nothing is.</summary>
+    public bool GetGoto(TaskType type, List<object> found, bool isRemove)
+    {
+        if (!TaskGoto.TryGetValue(type, out var handed))
+            return false;
+        found.AddRange(handed);
+        if (isRemove)
+            TaskGoto.Remove(type);
+        return true;
+    }
+
+    /// <summary>The highest building of a type, unless it has reached the level. Null where there is none.</summary>
+    public EntityNode* FindBuildToLevel(int buildId, int level)
+    {
+        var highest = GetBuildMaxLevel(buildId, out var building);
+        return highest < level ? building : null;
+    }
+
+    /// <summary>The highest building of a type, or null.</summary>
+    public EntityNode* FindBuildWithId(int buildId)
+    {
+        GetBuildMaxLevel(buildId, out var building);
+        return building;
+    }
+
+    /// <summary>The building that lacks least to the level, or null.</summary>
+    public EntityNode* FindBuildNealyLevel(int level)
+    {
+        GetCountFromBuildLevel(level, out var building);
+        return building;
+    }
+
+    /// <summary>The skill that lacks least to the level, that of the higher card first. Both are -1 where there is none.</summary>
+    public void FindSkillNearlyLevel(int level, out int cardId, out int skillId)
+    {
+        (cardId, skillId) = (-1, -1);
+        var (least, cardLevel) = (int.MaxValue, 0);
+        foreach (var card in GetCards(new HaveCardFilter()))
+        {
+            foreach (var (skill, skillLevel) in card.PlayerData.SkillLevel)
+            {
+                var gap = level - skillLevel;
+                if (gap <= 0 || gap > least || gap == least && card.PlayerData.CardLevel <= cardLevel)
+                    continue;
+                (least, cardLevel) = (gap, card.PlayerData.CardLevel);
+                (cardId, skillId) = (card.Key, skill);
+            }
+        }
+    }
+
+    private void GetLocalData()
+    {
+        Clear(false);
+        foreach (var row in _rows.Values)
+        {
+            var text = PlayerDataManger.Instance.GetString(LocalSaveName + row.Id);
+            var saved = TaskInfo.Read(text);
+            if (saved?.Key != row.Id && text.Length > 0)
+                Log.Error("What is saved of the task {0} is damaged: {1}", row.Id, text);
+            Update(saved?.Key == row.Id ? saved : new() { Key = row.Id }, true);
+        }
+        CheckUnlock();
+        CheckAllDone();
+    }
+
+    private void Check(params ReadOnlySpan<TaskType> types)
+    {
+        _ofTypes.Ids.Clear();
+        _ofTypes.Ids.AddRange(types);
+        Select(_ofTypes).ForEach(task => CheckDone(task.Key));
+    }
+
+    /// <summary>How much there is of what a type of tasks asks for; the last parameter says how much it has to be.</summary>
+    private int? Measure(TaskType type, List<int> parameters)
+    {
+        var need = type is TaskType.UnlockCardCount or TaskType.PassGateCount or TaskType.StudyTechnologyCount or TaskType.BaseCardLevel ? 1 : 2;
+        if (!Enum.IsDefined(type))
+            return null;
+        if (parameters.Count != need)
+            throw new InvalidOperationException($"TaskType={(int)type} do not have {need} param");
+        var which = parameters[0];
+        switch (type)
+        {
+            case TaskType.BuildUpgradeLevel:
+                return GetBuildMaxLevel(which, out _);
+            case TaskType.BuildUpgradeLevelWithCount:
+                return GetCountFromBuildLevel(which, out _);
+            case TaskType.BuildCount:
+                return _buildDataSelects.Count(building => Counts(building) && building.Node->Id / 100 == which && building.Node->Id % 100 > 0);
+            case TaskType.CardUpgradeLevel:
+                return CardDataManager[which]?.PlayerData.CardLevel ?? 0;
+            case TaskType.CardUpgradeLevelWithCount:
+                return CardDataManager.FindNum(new CardUpgradeLevelWithCountFilter { targetLevel = which });
+            case TaskType.UnlockCardCount:
+                CardDataManager.GetHaveCardInfo(out var have, out _);
+                return have;
+            case TaskType.UnlockCardCountWithQuality:
+                return CardDataManager.FindNum(new UnlockCardCountWithQualityFilter { targetQuality = which });
+            case TaskType.CardSkillLevelWithCount:
+                return GetCards(new HaveCardFilter()).Sum(card => card.PlayerData.SkillLevel.Values.Count(level => level >= which));
+            case TaskType.PassGateWithId:
+                return _levels.GetLevelPassInfo(which) ? 1 : 0;
+            case TaskType.PassGateCount:
+                var levels = new List<LevelInfo>();
+                _levels.Select(new LevelPassFilter(), null, levels);
+                return levels.Sum(level => level.PassCount);
+            case TaskType.StudyTechnologyWithId:
+                return _technologies.GetTechnologyPassInfo(which) ? 1 : 0;
+            case TaskType.StudyTechnologyCount:
+                return _technologies.FindNum(new TechnologyStudiedFilter());
+            default:
+                return _player.PlayerLevel;
+        }
+    }
+
+    private int GetBuildMaxLevel(int type, out EntityNode* highest)
+    {
+        highest = null;
+        var most = 0;
+        foreach (var building in _buildDataSelects)
+        {
+            if (!Counts(building) || building.Node->Id / 100 != type || highest != null && building.Node->Id % 100 <= most)
+                continue;
+            highest = building.Node;
+            most = highest->Id % 100;
+        }
+        return most;
+    }
+
+    private int GetCountFromBuildLevel(int level, out EntityNode* nearest)
+    {
+        nearest = null;
+        var (count, least) = (0, int.MaxValue);
+        foreach (var building in _buildDataSelects)
+        {
+            if (!Counts(building))
+                continue;
+            var gap = level - building.Node->Id % 100;
+            count += gap <= 0 ? 1 : 0;
+            if (gap <= 0 || gap >= least)
+                continue;
+            nearest = building.Node;
+            least = gap;
+        }
+        return count;
+    }
+
+    /// <summary>Ruins don't.</summary>
+    private bool Counts(BuildDataSelect building) =>
+        building.Node->Id % 100 != CityBuildingDataManager.SpecialLevel && _buildings.Have(building.Node->Id / 100);
+
+    private List<TaskInfo> Select(IDataFilter<TaskInfo> filter)
+    {
+        var found = new List<TaskInfo>();
+        Select(filter, null, found);
+        return found;
+    }
+
+    private List<PlayerCardInfo> GetCards(IDataFilter<PlayerCardInfo> filter)
+    {
+        var found = new List<PlayerCardInfo>();
+        CardDataManager.Select(filter, null, found);
+        return found;
+    }
+
+    private TaskMainEntityGen Row(int key) => _rows.GetData(key) ?? throw new KeyNotFoundException($"There is no task {key}.");
+}

@@ -1,0 +1,201 @@
+using System.Globalization;
+using Framework.Base;
+using Framework.Services;
+
+namespace Game.Data;
+
+[Flags]
+public enum TechnologyState { None = 1, Unlock = 2, Studying = 6, Studied = 10 }
+
+/// <summary>How far the player is with a technology.</summary>
+public class TechnologyInfo : IDataElement<int>, IComparable<TechnologyInfo>
+{
+    /// <summary>The technology's id.</summary>
+    public int Key { get; set; }
+
+    public TechnologyState State = TechnologyState.None;
+
+    /// <summary>Seconds of study.</summary>
+    public int Progress;
+
+    public bool IsUnlock => State.HasFlag(TechnologyState.Unlock);
+
+    public bool IsStudied => State.HasFlag(TechnologyState.Studied);
+
+    public int CompareTo(TechnologyInfo? other) => Key.CompareTo(other?.Key ?? 0);
+
+    /// <summary>Null where the text was never written by <see cref="ToString"/>.</summary>
+    public static TechnologyInfo? Read(string text) =>
+        text.Split('|') is [var key, var state, var progress, ..] && Cells.TryRead(key, out int id)
+            && Enum.TryParse<TechnologyState>(state, out var value) && Cells.TryRead(progress, out int seconds)
+            ? new() { Key = id, State = value, Progress = seconds }
+            : null;
+
+    /// <summary>As it is saved.</summary>
+    public override string ToString() => string.Create(CultureInfo.InvariantCulture, $"{Key}|{State}|{Progress}");
+}
+
+public class TechnologyStudiedFilter : IDataFilter<TechnologyInfo>
+{
+    public bool Pass(TechnologyInfo data) => data.IsStudied;
+}
+
+public class TechnologyDataManagerWrapper : ConfigurableComponentWrapper<TechnologyDataManager>;
+
+/// <summary>Keeps how far the player is in the tree of technologies, and gives what each of them brings. One is studied at a time.</summary>
+public class TechnologyDataManager : ObservableDataManager<int, TechnologyInfo, TechnologyDataManager>, IConfigurableComponent
+{
+    private const string LocalSaveName = "L_TechnologyInfos";
+    private const int Nothing = -1;
+
+    private TechnologyTreeDBModelGen _tree = null!;
+    private CityBuildingDataManager _buildings = null!;
+    private ItemDataManager _items = null!;
+
+    /// <summary>The technology that is studied, or -1.</summary>
+    public int NowTechnologyID { get; set; } = Nothing;
+
+    /// <summary>Whether changes are kept. Without that nothing changes.</summary>
+    public bool IsLocal { get; set; } = true;
+
+    public bool CanStartStudy => NowTechnologyID < 0;
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        _tree = Context.FindComponent<TechnologyTreeDBModelGen>(true)!;
+        _buildings = Context.FindComponent<CityBuildingDataManager>(true)!;
+        _items = Context.FindComponent<ItemDataManager>(true)!;
+        GetTechnologyInfoFormLocal();
+    }
+
+    public override void OnEnd()
+    {
+        base.OnEnd();
+        if (IsLocal)
+            SaveToLocal();
+    }
+
+    /// <summary>Loads everything anew.</summary>
+    public void GetTechnologyInfo() => GetTechnologyInfoFormLocal();
+
+    public void GetTechnologyInfoFormLocal()
+    {
+        Clear(false);
+        NowTechnologyID = Nothing;
+        foreach (var id in _tree.TechnologyTreeNodeDic.Keys)
+        {
+            var text = PlayerDataManger.Instance.GetString(LocalSaveName + id);
+            var info = TechnologyInfo.Read(text);
+            if (info?.Key != id)
+            {
+                if (text.Length > 0)
+                    Log.Error("What is saved of the technology {0} is damaged: {1}", id, text);
+                info = new() { Key = id };
+            }
+            if (info.State == TechnologyState.Studying)
+                NowTechnologyID = id;
+            Update(info, false);
+        }
+        if (this[_tree.TechnologyTree.Data!.Id] is { IsUnlock: false } root)
+            UnLockTechnology(root.Key);
+    }
+
+    public override void Update(TechnologyInfo data, bool notify)
+    {
+        if (!IsLocal)
+            return;
+        base.Update(data, notify);
+        SaveToLocal(data);
+    }
+
+    public void SaveToLocal()
+    {
+        var all = new List<TechnologyInfo>();
+        Select(null, null, all);
+        all.ForEach(SaveToLocal);
+    }
+
+    public void SaveToLocal(TechnologyInfo info) => PlayerDataManger.Instance.SetString(LocalSaveName + info.Key, info.ToString());
+
+    public void UnLockTechnology(int technologyId)
+    {
+        if (this[technologyId] is not { } info)
+            return;
+        info.State |= TechnologyState.Unlock;
+        Update(info, true);
+    }
+
+    /// <summary>False where another one is studied.</summary>
+    public bool StartStudyTechnology(int technologyId)
+    {
+        if (!CanStartStudy || this[technologyId] is not { } info)
+            return false;
+        info.State = TechnologyState.Studying;
+        NowTechnologyID = technologyId;
+        Update(info, true);
+        return true;
+    }
+
+    /// <summary>Tells how many seconds a technology has been studied. The last one ends it.</summary>
+    public void SetStudyProgress(int technologyId, int progress)
+    {
+        if (this[technologyId] is not { } info || info.Progress == progress)
+            return;
+        info.Progress = progress;
+        if (progress < GetTechnologyTreeEntityGen(technologyId)!.StudyTime)
+            Update(info, true);
+        else
+            PassTechnology(technologyId);
+    }
+
+    /// <summary>Ends the study, and gives what it brings. That happens once.</summary>
+    public void PassTechnology(int technologyId)
+    {
+        if (this[technologyId] is not { IsStudied: false } info)
+            return;
+        info.State = TechnologyState.Studied;
+        if (_tree.TechnologyTreeNodeDic.TryGetValue(technologyId, out var node))
+        {
+            foreach (var next in node.Nodes)
+                UnLockTechnology(next.Data?.Id ?? 0);
+            Give(node.Data!);
+        }
+        if (technologyId == NowTechnologyID)
+            NowTechnologyID = Nothing;
+        Update(info, true);
+        PlayerDataManger.Instance.Event(GAType.SUCCESS_STUDY_TECH, [technologyId.ToString(CultureInfo.InvariantCulture)]);
+    }
+
+    public void PassCurTechnology() => PassTechnology(NowTechnologyID);
+
+    /// <summary>Whether the technology is studied.</summary>
+    public bool GetTechnologyPassInfo(int id) => this[id] is { IsStudied: true };
+
+    public bool GetCurTechnologyPassInfo() => GetTechnologyPassInfo(NowTechnologyID);
+
+    public TechnologyTreeEntityGen? GetTechnologyTreeEntityGen(int technologyId) => _tree.GetData(technologyId);
+
+    public TechnologyInfo GetOrCreateInfo(int technologyId)
+    {
+        if (this[technologyId] is { } info)
+            return info;
+        info = new() { Key = technologyId };
+        Update(info, true);
+        return info;
+    }
+
+    private void Give(TechnologyTreeEntityGen technology)
+    {
+        if (technology.NewHouse)
+        {
+            if (_buildings.IsBuildUnlocked(technology.NewHouseId))
+                _buildings.AddBuildLimit(technology.NewHouseId, 1);
+            else
+                _buildings.UnlockBuild(technology.NewHouseId);
+        }
+        if (technology.Upgrade)
+            _buildings.SetBuildLevelLimit(technology.UpgradeHouseID, technology.UnlockLevel);
+        _items.AddItems(ItemDBModelGen.ReadResItemByString(technology.StudiedAward));
+    }
+}

@@ -1,0 +1,214 @@
+using Engine.Entities;
+using Engine.Memory;
+using Framework.Base;
+using Framework.World;
+using Game.Data;
+
+namespace Game.Modes;
+
+public class CityDataSelectSystemWrapper : CombatSystemWrapper<CityDataSelectSystem>, ICombatRuntimeTypeFilter
+{
+    public bool CanRun(CombatRuntimeType type) => type is CombatRuntimeType.Normal or CombatRuntimeType.Presentation;
+}
+
+/// <summary>
+/// Knows who is in the city: its buildings, ruins, workers, heroes and warehouses. It shows which buildings can rise, tells how far studies
+/// are, and saves the city some updates after it has changed.
+/// </summary>
+public unsafe class CityDataSelectSystem : CombatSystem
+{
+    private const int MostBuildings = 512;
+
+    private CityBuildingDataManager _buildings = null!;
+    private TechnologyDataManager _technologies = null!;
+    private TaskDataManager _tasks = null!;
+    private CardDataManager _cards = null!;
+    private PlayerCityDataManager _playerCity = null!;
+    private CityMainSystem _city = null!;
+
+    private EntityQuery _newWarehouses, _lostWarehouses;
+    private EntityQuery _newRobots, _lostRobots, _robots;
+    private EntityQuery _newBuildings, _lostBuildings, _builds;
+    private UnmanagedBuffer<BuildDataSelect> _buildDataSelects;
+    private UnmanagedBuffer<PlayerCityData> PlayerDatas;
+
+    private bool _isDirty;
+
+    /// <summary>Updates until the city is saved.</summary>
+    private int _timeDelay;
+
+    /// <summary>The heroes who walk in the city, by their kinds.</summary>
+    public Dictionary<int, Entity> HeroIdEntities { get; } = [];
+
+    /// <summary>Asks for the city to be saved after so many updates: then what has begun is over.</summary>
+    public void SetDirty(int frames)
+    {
+        _timeDelay = Math.Max(_timeDelay, frames);
+        _isDirty = true;
+    }
+
+    /// <summary>Saves the city as it is now. False while it is only about to come, or while something has begun that isn't over.</summary>
+    public bool TrySave()
+    {
+        if (_city.IsInit || _isDirty && _timeDelay > 0)
+            return false;
+        SaveData();
+        return true;
+    }
+
+    /// <summary>Lets the hero of a card walk in the city, or sends him away.</summary>
+    public void SetHeroActive(int cardId, bool active)
+    {
+        var key = _cards.GetHomeHeroId(cardId);
+        if (key == -1 || active == HeroIdEntities.TryGetValue(key, out var hero))
+            return;
+        if (!active)
+        {
+            Nodes[hero]->SetDispose();
+            return;
+        }
+        using var writer = EntitySnapWriter.FastTemp();
+        _city.SpawnHero(writer, key, clear: true);
+    }
+
+    protected override void OnCreate()
+    {
+        _buildings = World.FindComponent<CityBuildingDataManager>(true)!;
+        _technologies = World.FindComponent<TechnologyDataManager>(true)!;
+        _tasks = World.FindComponent<TaskDataManager>(true)!;
+        _cards = World.FindComponent<CardDataManager>(true)!;
+        _playerCity = World.FindComponent<PlayerCityDataManager>(true)!;
+        _city = World.GetEcsSystem<CityMainSystem>()!;
+        _newWarehouses = this.SpawningQuery(RO<WarehouseEntity>());
+        _lostWarehouses = this.DisposingQuery(RO<WarehouseEntity>());
+        _newRobots = this.SpawningQuery(RO<RobotEntity>());
+        _lostRobots = this.DisposingQuery(RO<RobotEntity>());
+        _newBuildings = this.SpawningQuery(RO<CityBuildingSettings>());
+        _lostBuildings = this.DisposingQuery(RO<CityBuildingSettings>());
+        _robots = this.NotDispose(RO<RobotEntity>());
+        _builds = this.NotDispose(RO<CityBuildingSettings>(), RO<TileOccupier>(), RO<ConstructionTimer>(), RO<ConstructionState>());
+        _buildDataSelects = new(MostBuildings, AllocatorKind.Persistent);
+        PlayerDatas = new(MostBuildings, AllocatorKind.Persistent);
+    }
+
+    protected override void OnDestroy()
+    {
+        _tasks.ForgetBuildings();
+        _buildDataSelects.Dispose();
+        PlayerDatas.Dispose();
+    }
+
+    protected override void OnUpdate()
+    {
+        if (_city.MainPlayer == Entity.Null)
+            return;
+        if (!_newWarehouses.IsEmpty || !_lostWarehouses.IsEmpty)
+            _city.CityResources.SettleAll();
+        if (!_newRobots.IsEmpty || !_lostRobots.IsEmpty)
+            SelectRobots();
+        if (!_newBuildings.IsEmpty || !_lostBuildings.IsEmpty)
+            SelectBuildings();
+        if (_isDirty && --_timeDelay < 0 && !_city.IsInit)
+            SaveData();
+        for (var i = 0; i < _buildDataSelects.Count; i++)
+        {
+            CheckBuildingUpgrade(_buildDataSelects[i]->Node);
+            TellStudy(_buildDataSelects[i]->Node);
+        }
+    }
+
+    private void SelectRobots()
+    {
+        _city.Robots.Clear();
+        HeroIdEntities.Clear();
+        State.Dispatch(new RobotEntityJob { Nodes = Nodes, Robots = State.GetComponentHandle<RobotEntity>(true), Found = _city.Robots }, _robots, false)
+            .Complete();
+        // In the order in which they came.
+        _city.Robots.AsSpan().Sort((a, b) => a.Key.CompareTo(b.Key));
+        foreach (var robot in _city.Robots.AsSpan())
+        {
+            if (robot.Type == RobotType.Hero)
+                HeroIdEntities[Nodes[robot.Entity]->Id] = robot.Entity;
+        }
+    }
+
+    private void SelectBuildings()
+    {
+        var ruins = _city.DestroyedBuilds.Count;
+        _buildDataSelects.Clear();
+        _city.DestroyedBuilds.Clear();
+        State.Dispatch(new BuildSelectEntityJob { Nodes = Nodes, Found = _buildDataSelects }, _builds, false).Complete();
+        _buildDataSelects.AsSpan().Sort((a, b) => a.Node->Instance.CompareTo(b.Node->Instance));
+        foreach (var building in _buildDataSelects.AsSpan())
+        {
+            if (Accessor.Get<CityDestroyedBuild>(building.Node, safety: true) != null)
+                _city.DestroyedBuilds.Add(new DestroyedBuildSelect(building.Node->Entity, GetState(building.Node) == ConstructionStateType.Normal));
+        }
+        _city.DestoryBuildDirty |= _city.DestroyedBuilds.Count > ruins;
+        _tasks.SetBuildData(_buildDataSelects);
+        SetDirty(0);
+    }
+
+    private void SaveData()
+    {
+        PlayerDatas.Clear();
+        State.Dispatch(new PlayerBuildUpdateJob { Nodes = Nodes, Accessor = Accessor, Found = PlayerDatas }, _builds, false).Complete();
+        if (PlayerDatas.Count == 0)
+            return;
+        _playerCity.SetDirty();
+        foreach (var building in PlayerDatas.AsSpan())
+            _playerCity.Update(building, true);
+        _playerCity.Save(new()
+        {
+            Builds = _playerCity.GetActiveList(),
+            Time = TimerTool.GetNowTimeStamp(),
+            Heros = [.. HeroIdEntities.Keys],
+            IsStartBoost = _city.IsStartBoost,
+        });
+        _isDirty = false;
+    }
+
+    /// <summary>Shows the sign over a building that may rise now, on the side to which it faces.</summary>
+    private void CheckBuildingUpgrade(EntityNode* building)
+    {
+        var status = Accessor.GetStatus(building, safety: true);
+        if (status == null)
+            return;
+        var canUpgrade = building->Id % 100 < _buildings.GetBuildLevelLimit(building->TypeId) && _buildings.GetUpgradeData(building->Id) != null
+            && GetState(building) == ConstructionStateType.Normal;
+        var isLeft = Accessor.GetRotation(building)->Value == CityBuildingRotation.Left;
+        status->Set(ActorStatusType.BuildCanUpgrade1, canUpgrade && isLeft);
+        status->Set(ActorStatusType.BuildCanUpgrade2, canUpgrade && !isLeft);
+    }
+
+    /// <summary>Whole seconds out of whole frames: a fraction too little would never end a study.</summary>
+    private void TellStudy(EntityNode* building)
+    {
+        var study = Accessor.Get<TechnologyTreeEntity>(building, safety: true);
+        if (study != null && study->State is CityWorkState.Working or CityWorkState.Worked)
+            _technologies.SetStudyProgress(study->Id, study->FrameCount / Tick.Rate);
+        else if (study != null && study->State == CityWorkState.Normal && !_technologies.CanStartStudy && !IsStudied(_technologies.NowTechnologyID))
+            ResumeStudy(building);
+    }
+
+    /// <summary>A study whose building was lost would keep all others from beginning, for ever.</summary>
+    private void ResumeStudy(EntityNode* building)
+    {
+        var id = _technologies.NowTechnologyID;
+        if (_technologies.GetTechnologyTreeEntityGen(id) is { } technology && GetState(building) == ConstructionStateType.Normal)
+            _city.StartStudyTechnologyTree(building, id, Math.Max(technology.StudyTime - _technologies[id]!.Progress, 1));
+    }
+
+    private bool IsStudied(int technology)
+    {
+        foreach (var building in _buildDataSelects.AsSpan())
+        {
+            var study = Accessor.Get<TechnologyTreeEntity>(building.Node, safety: true);
+            if (study != null && study->Id == technology && study->State != CityWorkState.Normal)
+                return true;
+        }
+        return false;
+    }
+
+    private ConstructionStateType GetState(EntityNode* building) => Accessor.Get<ConstructionState>(building)->StateType;
+}

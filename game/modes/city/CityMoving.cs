@@ -1,0 +1,108 @@
+using Engine.Machine;
+using Framework.Map;
+using Framework.World;
+
+namespace Game.Modes;
+
+// Buildings that are lifted and put down again, and who is chosen.
+public unsafe partial class CityMainSystem
+{
+    /// <summary>Lifts a building off its tiles, and tells where it stood. False for one that stands on none.</summary>
+    public bool SetOccupierRectEmpty(EntityNode* building, out float3 position, out Quaternion rotation)
+    {
+        (position, rotation) = (default, CityBuildingRotation.Zero);
+        if (building == null)
+            return false;
+        var tiles = Accessor.Get<TileOccupier>(building, safety: true);
+        if (tiles == null || tiles->Rect.IsEmpty || tiles->MapEntity.IsNull)
+            return false;
+        Accessor.GetTiledMap(Nodes, tiles->MapEntity).Restore(tiles->Rect, building);
+        rotation = Accessor.GetRotation(building)->Value;
+        position = Map.BoundRect(tiles->Rect).Center;
+        *Accessor.Get<OldTileOccupier>(building) = new() { Rect = tiles->Rect, Rotation = rotation };
+        (tiles->MapEntity, tiles->Rect) = (default, TiledRect.Empty);
+        return true;
+    }
+
+    /// <summary>Lets a lifted building go back to where it stood.</summary>
+    public void ResetOccupierRect(EntityNode* building, Quaternion rotation)
+    {
+        var jump = EntityNode.GetFirstFilterChild(building, CommonFilterUtil.JumpSkillFilter);
+        var old = Accessor.Get<OldTileOccupier>(building)->Rect;
+        if (jump.IsNull || old.IsEmpty)
+            return;
+        if (!Nodes.TryGet(jump, out var skill, EntityRequireLevel.NotDispose))
+        {
+            ConsoleLog.Error("EndPlace but the operating entity is Null");
+            return;
+        }
+        Accessor.GetInput(skill)->Launch(building, Time.Frame + 1, old, []);
+        RotationEntity(building, false, rotation, true);
+    }
+
+    /// <summary>Turns a building to the other side, or back to how it was.</summary>
+    /// <param name="node">The building or its card.</param>
+    /// <param name="isCard">It makes no difference.</param>
+    /// <param name="rotation">How it was.</param>
+    /// <param name="isReset">Whether it turns back to that.</param>
+    public void RotationEntity(EntityNode* node, bool isCard, Quaternion rotation, bool isReset)
+    {
+        var current = Accessor.GetRotation(node);
+        if (!isReset)
+            rotation = current->Value == CityBuildingRotation.Left ? CityBuildingRotation.Right : CityBuildingRotation.Left;
+        current->Value = rotation;
+    }
+
+    public void ResetRotation(EntityNode* building) => Accessor.GetRotation(building)->Value = CityBuildingRotation.Left;
+
+    public void ClearSelect(EntityNode* node) => Select(node, false);
+
+    /// <summary>Chooses a hero, with all who belong to the same group.</summary>
+    public void HeroSelect(EntityAbbr hero, bool select)
+    {
+        if (!Nodes.TryGet(hero, out var node, EntityRequireLevel.MustAlive))
+            return;
+        if (node->Group.IsNull)
+            Select(node, select);
+        else if (Nodes.TryGet(node->Group, out var group, EntityRequireLevel.NotDispose))
+            ChangeAllMemberToSelected(group, select);
+    }
+
+    public void ChangeAllMemberToSelected(EntityNode* group, bool select)
+    {
+        if (group == null)
+            return;
+        foreach (EntityNode* member in group->Members)
+        {
+            ChangeAllMemberToSelected(member, select);
+            if (CommonFilterUtil.HeroFilter.Have(member->Classify) || CommonFilterUtil.SummonerFilter.Have(member->Classify))
+                Select(member, select);
+        }
+    }
+
+    /// <summary>The skill by which a hero, or the group that it belongs to, is sent somewhere. Null where none is ready.</summary>
+    public EntityNode* GetHeroMoveSkill(EntityAbbr heroGroup)
+    {
+        while (Nodes.TryGet(heroGroup, out var node, EntityRequireLevel.NotDispose))
+        {
+            var rush = EntityNode.GetFirstFilterChild(node, CommonFilterUtil.RushSkillFilter);
+            if (Nodes.TryGet(rush, out var skill, EntityRequireLevel.NotDispose) && IsReady(skill))
+                return skill;
+            heroGroup = node->Group;
+        }
+        return null;
+    }
+
+    private void Select(EntityNode* node, bool select)
+    {
+        var status = Accessor.GetStatus(node, safety: true);
+        if (status != null)
+            status->Set(ActorStatusType.Selected, select);
+    }
+
+    private bool IsReady(EntityNode* skill)
+    {
+        var launcher = Accessor.GetLauncher(skill, safety: true);
+        return launcher != null && launcher->Active && Accessor.GetOperational(skill, safety: true) != null;
+    }
+}

@@ -1,0 +1,237 @@
+using System.Globalization;
+using Engine.Entities;
+using Engine.Machine;
+using Framework.Services;
+using Framework.World;
+using Game.Data;
+
+namespace Game.Modes;
+
+// What screens ask for on buildings and workers.
+public unsafe partial class CityMainSystem
+{
+    private const int NoWorker = 2005;
+
+    /// <summary>The nearest worker who has nothing to do, or null.</summary>
+    public EntityNode* FindRobotEntityNode(float3 position)
+    {
+        EntityNode* nearest = null;
+        var least = float.PositiveInfinity;
+        for (var i = 0; i < Robots.Count; i++)
+        {
+            var robot = Robots.Get(i);
+            if (robot is not { Type: RobotType.Robot, Enable: true } || !Nodes.TryGet(robot.Entity, out var node, EntityRequireLevel.NotDispose)
+                || !IsFree(node))
+                continue;
+            var distance = float3.Distance(Accessor.GetTranslation(node)->Value, position);
+            if (distance >= least)
+                continue;
+            least = distance;
+            nearest = node;
+        }
+        return nearest;
+    }
+
+    /// <summary>Pays for work on a building, and sends the nearest worker. False where there is no worker, or too little.</summary>
+    public bool UpgradeBuilding(EntityNode* building, List<ItemInfo> needs, ConstructionWorkType work)
+    {
+        var state = Accessor.Get<ConstructionState>(building, safety: true);
+        if (state == null)
+            return Lacks(building, nameof(ConstructionState));
+        var timer = Accessor.Get<ConstructionTimer>(building, safety: true);
+        if (timer == null)
+            return Lacks(building, nameof(ConstructionTimer));
+        // It would be paid for twice.
+        if (state->StateType != ConstructionStateType.Normal)
+            return false;
+        var worker = FindRobotEntityNode(Accessor.GetTranslation(building)->Value);
+        if (worker == null || !UseCityResources(needs, 1))
+        {
+            _tips?.ShowTip(NoWorker);
+            return false;
+        }
+        Occupy(building, worker);
+        state->Set(ConstructionStateType.UnderConstruction, work);
+        CityDataSelectSystem.SetDirty(0);
+        if (IsRuin(building))
+            Tell(GAType.START_REPAIR_BUILDING, building->TypeId);
+        else
+            Tell(GAType.START_UPGRADE_BUILDING, building->Id);
+        return true;
+    }
+
+    public bool RepairDestroyedBuild(EntityNode* building, List<ItemInfo> needs)
+    {
+        if (!_items.CheckItems(needs, true) || !UpgradeBuilding(building, needs, ConstructionWorkType.Repair))
+            return false;
+        for (var i = 0; i < DestroyedBuilds.Count; i++)
+        {
+            if (DestroyedBuilds[i]->Entity != building->Entity)
+                continue;
+            DestroyedBuilds[i]->Enable = false;
+            return true;
+        }
+        return false;
+    }
+
+    /// <summary>The player takes a finished building over. That happens once, and brings what it gives.</summary>
+    public void BuildConstructionOver(EntityNode* building)
+    {
+        var state = Accessor.Get<ConstructionState>(building, safety: true);
+        if (state == null || state->StateType != ConstructionStateType.ToBeConfirmed)
+            return;
+        var skill = EntityNode.GetFirstFilterChild(building, CommonFilterUtil.SkillInteractFilter);
+        if (!Nodes.TryGet(skill, out var interact, EntityRequireLevel.NotDispose))
+            return;
+        var input = Accessor.GetInput(interact, safety: true);
+        if (input == null || input->HasInput(Time.Frame + 1))
+            return;
+        input->Launch(building, Time.Frame + 1, default(float4), default(EntityAbbr));
+        if (_buildings.GetBuildOverRewardList(building->Id) is { } rewards)
+            _items.AddItems(rewards);
+        CityDataSelectSystem.SetDirty(0);
+        if (IsRuin(building))
+            Tell(GAType.SUCCESS_REPAIR_BUILDING, building->TypeId);
+        else
+            Tell(GAType.SUCCESS_NEW_BUILDING, building->Id + 1);
+    }
+
+    /// <summary>Not settled yet: nothing happens.</summary>
+    public void FinishConstruction(Entity entity) { }
+
+    /// <inheritdoc cref="FinishConstruction"/>
+    public void FinishStudy(Entity entity) { }
+
+    /// <summary>Sends the nearest worker to search a heap of debris.</summary>
+    public void SearchDebrisPiles(EntityNode* pile)
+    {
+        var debris = Accessor.Get<DebrisPilesEntity>(pile, safety: true);
+        var timer = Accessor.Get<CityTimer>(pile, safety: true);
+        if (debris == null || timer == null)
+        {
+            Lacks(pile, debris == null ? nameof(DebrisPilesEntity) : nameof(CityTimer));
+            return;
+        }
+        var worker = debris->State == CityWorkState.Normal ? FindRobotEntityNode(Accessor.GetTranslation(pile)->Value) : null;
+        if (worker == null)
+            return;
+        Occupy(pile, worker);
+        debris->State = CityWorkState.PreWork;
+        timer->Start(1, 1);
+        PlayerDataManger.Instance.Event(GAType.START_GET_DEBRISPILE);
+    }
+
+    public void StartStudyTechnologyTree(EntityNode* building, int id, int targetSeconds)
+    {
+        var study = Accessor.Get<TechnologyTreeEntity>(building, safety: true);
+        var timer = Accessor.Get<CityTimer>(building, safety: true);
+        if (study == null || timer == null)
+            return;
+        timer->Start(Tick.Convert2Frame(targetSeconds), 1);
+        timer->Play();
+        *study = new(id, CityWorkState.Working, 0);
+        CityDataSelectSystem.SetDirty(0);
+        Tell(GAType.START_STUDY_TECH, id);
+    }
+
+    /// <summary>The technology that a building has finished, or -1.</summary>
+    /// <param name="building">It can study.</param>
+    /// <param name="setNormal">Whether the player knows of it now, and the building can begin another.</param>
+    public int CheckTechnologyTree(EntityNode* building, bool setNormal)
+    {
+        var study = Accessor.Get<TechnologyTreeEntity>(building, safety: true);
+        if (study == null || study->State != CityWorkState.Worked)
+            return -1;
+        if (setNormal)
+        {
+            study->State = CityWorkState.Normal;
+            CityDataSelectSystem.SetDirty(0);
+        }
+        return study->Id;
+    }
+
+    /// <summary>Pays for a production by hand, and begins it.</summary>
+    public void Produce(EntityNode* building, List<ItemInfo> needs, int mul)
+    {
+        if (!UseCityResources(needs, mul))
+            return;
+        var production = Accessor.Get<ProductionEntity>(building, safety: true);
+        var timer = Accessor.Get<CityTimer>(building, safety: true);
+        if (production == null || timer == null)
+            return;
+        production->UnitCount = mul;
+        timer->Start(production->UnitTimer, mul);
+    }
+
+    /// <summary>Whether the player has so many times what is needed.</summary>
+    public bool CheckCityResources(List<ItemInfo> needs, int mul) => _items.CheckItems(Multiply(needs, mul), true);
+
+    /// <summary>Takes so many times what is needed, or nothing.</summary>
+    public bool UseCityResources(List<ItemInfo>? needs, int mul)
+    {
+        if (needs == null || !CheckCityResources(needs, mul))
+            return false;
+        foreach (var need in Multiply(needs, mul))
+        {
+            if (!CityResources.UsePlayerResources(need.Key, need.Num))
+                throw new InvalidOperationException("使用逻辑出现错误，判断足够但是扣除失败");
+        }
+        return true;
+    }
+
+    public bool IsWareHouseFull(int itemKey) => CityResources.CheckResourcesBufferIsFull(itemKey);
+
+    /// <summary>Takes what a building has in its own store over to the player, as much as there is room for. False where there is none.</summary>
+    public bool GetTempWarehouseResources(EntityNode* building, out int itemKey, out int getCount)
+    {
+        (itemKey, getCount) = (-1, 0);
+        var store = Accessor.Get<WarehouseEntity>(building, safety: true);
+        if (store == null)
+        {
+            ConsoleLog.Error($"实体【{building->Id}】 不存在仓库组件或者该资源不为TemporaryStorageWarehouse类型资源");
+            return false;
+        }
+        itemKey = store->ItemKey;
+        // A warehouse has given it to the player already.
+        if (itemKey != -1)
+            return false;
+        var production = Accessor.Get<ProductionEntity>(building, safety: true);
+        if (production == null)
+            throw new InvalidOperationException($"ID->{building->Id} can not find ProductionEntity component");
+        itemKey = production->ItemKey;
+        if ((ItemType?)_itemTable.GetData(itemKey)?.ItemType is not (ItemType.TemporaryStorageWarehouse or ItemType.WarehouseStorage))
+            return false;
+        var stored = store->CurrentStorage;
+        if (stored <= 0)
+            return true;
+        CityResources.SpawnPlayerResources(itemKey, stored, out var surplus, ignoreMax: false);
+        if (surplus == stored)
+            return false;
+        store->CurrentStorage = surplus;
+        getCount = stored - surplus;
+        return true;
+    }
+
+    private static List<ItemInfo> Multiply(List<ItemInfo> needs, int mul) => needs.ConvertAll(need => need with { Num = checked(need.Num * mul) });
+
+    private static bool IsRuin(EntityNode* building) => building->Id % 100 == CityBuildingDataManager.SpecialLevel;
+
+    private static void Tell(GAType type, int value) =>
+        PlayerDataManger.Instance.Event(type, [value.ToString(CultureInfo.InvariantCulture)]);
+
+    private static bool Lacks(EntityNode* entity, string component)
+    {
+        ConsoleLog.Error($"Entity do not have {component} component,id = {entity->Id}");
+        return false;
+    }
+
+    /// <summary>One who has a workplace already is only about to go there.</summary>
+    private bool IsFree(EntityNode* worker) =>
+        Accessor.Get<RobotEntity>(worker)->WorkState == CityWorkState.Normal && Accessor.Get<OccupyWorkEntity>(worker)->Value == Entity.Null;
+
+    private void Occupy(EntityNode* workplace, EntityNode* worker)
+    {
+        *Accessor.Get<OccupyWorkEntity>(workplace) = new(worker->Entity);
+        *Accessor.Get<OccupyWorkEntity>(worker) = new(workplace->Entity);
+    }
+}

@@ -1,0 +1,240 @@
+using Engine.Entities;
+using Engine.Maths;
+using Engine.Memory;
+using Framework.Assets;
+using Framework.Map;
+using Framework.World;
+using Game.Data;
+
+namespace Game.Modes;
+
+// Brings back what was saved, with the time that has passed since then; a new city begins with what its map says.
+public unsafe partial class CityMainSystem
+{
+    /// <summary>The standing entities of the map with which a new city begins.</summary>
+    private const string NewCity = "new";
+
+    private const int Worker = 1000;
+
+    /// <summary>Every finished house of this type has a worker.</summary>
+    private const int WorkerHouse = 10080;
+
+    /// <summary>Tiles on which a worker or hero can appear.</summary>
+    private readonly List<TiledRect> tiledRect = [];
+
+    /// <summary>Those of them that are taken.</summary>
+    private readonly List<int> already = [];
+
+    /// <summary>Searches that go on as soon as the heaps are there, by their instance ids.</summary>
+    private readonly Dictionary<int, PlayerCityData> _searches = [];
+
+    /// <summary>Asks for a worker or hero somewhere in the city.</summary>
+    /// <param name="writer">Writes the request.</param>
+    /// <param name="hero">The kind.</param>
+    /// <param name="clear">Whether all places are free again.</param>
+    public void SpawnHero(EntitySnapWriter writer, int hero, bool clear)
+    {
+        if (clear)
+            already.Clear();
+        var instance = EntitySystem.Spawner.TaskIdentityGetter.Get();
+        writer.Spawn(hero, instance, MainPlayer, default);
+        writer.Write(new Translation { Value = DrawPlace(instance) });
+        EntitySystem.Spawner.AddSnap(writer.Snap, EntitySnapType.Create);
+    }
+
+    private void Restore()
+    {
+        FindMap();
+        using var writer = new EntitySnapWriter(EntitySnapWriter.IdealSize, AllocatorKind.Temporary, EntitySystem.Spawner.Serializer);
+        foreach (var card in World.EntityManager.GetBuffer<BuildElement>(World.Singleton).AsSpan())
+            Spawn(writer, card.Id, new EntityClassify(EntityCamp.CampA));
+        foreach (var seed in World.EntityManager.GetBuffer<InitElement>(World.Singleton).AsSpan())
+            Spawn(writer, seed.Id);
+        // Time may have passed in it while the scene was loaded.
+        _playerCity.GetData();
+        if (_playerCity.PlayerAllData is { } all)
+            Restore(writer, all);
+        else if (World.FindComponent<MapStaticEntities>(true) is { } standing && standing.Find(NewCity) is { } batch)
+            standing.Spawn(batch, parent: MainPlayer);
+        already.Clear();
+        foreach (var card in _cards.GetSelectedFormationIds())
+        {
+            if (_cards.GetHomeHeroId(card) is var hero && Exists(hero))
+                SpawnHero(writer, hero, clear: false);
+        }
+        IsInit = true;
+        _playerCity.Clear();
+    }
+
+    private void FindMap()
+    {
+        var maps = _tileMaps.ToArray(AllocatorKind.Temporary);
+        for (var i = 0; i < maps.Count; i++)
+            Map = World.EntityManager.Get<TiledMap>(maps.Get(i)).Map;
+        maps.Dispose();
+        if (Map.IsNull)
+            throw new InvalidOperationException("Map Is Null");
+        tiledRect.Clear();
+        for (var y = 0; y < Map.Cells.y; y++)
+        {
+            for (var x = 0; x < Map.Cells.x; x++)
+            {
+                if (((int)Map[x, y]->Layer & (int)TileLayer.Field) != 0)
+                    tiledRect.Add(new(Map.Entity, Map[x, y]->Direction, new int2(x, y), new int2(1, 1)));
+            }
+        }
+    }
+
+    private void Spawn(EntitySnapWriter writer, int kind, EntityClassify? classify = null)
+    {
+        writer.Spawn(kind, EntitySystem.Spawner.TaskIdentityGetter.Get(), MainPlayer, default);
+        if (classify is { } value)
+            writer.Write(value);
+        EntitySystem.Spawner.AddSnap(writer.Snap, EntitySnapType.Create);
+    }
+
+    private void Restore(EntitySnapWriter writer, PlayerAll all)
+    {
+        _playerCity.Advance(all, Tick.Rate);
+        if (all.IsStartBoost && !IsStartBoost)
+            SwitchBoost();
+        FillWarehouses(all.Builds);
+        var (houses, busy) = (0, 0);
+        _searches.Clear();
+        foreach (var building in all.Builds)
+        {
+            if (!Exists(building.EntityId))
+                continue;
+            houses += building is { TypeId: WorkerHouse, State: ConstructionStateType.Normal } ? 1 : 0;
+            busy += Restore(writer, building) ? 1 : 0;
+        }
+        for (; busy < houses; busy++)
+            SpawnHero(writer, Worker, clear: false);
+    }
+
+    /// <summary>Asks for a building, and for its worker if it needs one: that is the result.</summary>
+    private bool Restore(EntitySnapWriter writer, in PlayerCityData building)
+    {
+        var ids = EntitySystem.Spawner.TaskIdentityGetter;
+        var (instance, worker) = (ids.Get(), 0);
+        if (building is { State: ConstructionStateType.UnderConstruction, UpgradeFrame: > 0 } or { SearchState: CityWorkState.PreWork or CityWorkState.Working })
+            worker = ids.Get();
+        writer.Spawn(building.EntityId, instance, MainPlayer, default);
+        var (max, min) = building.TileRectRestoreData;
+        writer.WriteRaw(TileOccupier.Raw(new TiledRect(min, max, Map.Entity, TileDirection.Up), true));
+        writer.Write(new Rotation { Value = building.Rotation });
+        if (building.State == ConstructionStateType.UnderConstruction)
+            writer.Write(new ConstructionTimer { Timer = building.UpgradeFrame });
+        if (worker != 0)
+            Link(writer, worker);
+        // What was about to rise does so now.
+        var state = building.State == ConstructionStateType.Disposed ? ConstructionStateType.CompletionOfConstruction : building.State;
+        writer.Write(new ConstructionState { StateType = state, WorkType = building.WorkType });
+        if (building.BuildingType.HasFlag(CityBuildingTypeFilter.Production))
+        {
+            writer.Write(new WarehouseEntity { CurrentStorage = building.WarehouseCount });
+            writer.Write(building.Timer);
+        }
+        else if (building.BuildingType.HasFlag(CityBuildingTypeFilter.Storage))
+            writer.Write(new WarehouseEntity { CurrentStorage = building.WarehouseCount });
+        else if (building.TechnologyTreeEntity != TechnologyTreeEntity.Null)
+        {
+            writer.Write(building.Timer);
+            writer.Write(building.TechnologyTreeEntity);
+        }
+        else if (building.SearchState != CityWorkState.Normal)
+            _searches.Add(instance, building);
+        EntitySystem.Spawner.AddSnap(writer.Snap, EntitySnapType.Create);
+        if (worker == 0)
+            return false;
+        writer.Spawn(Worker, worker, MainPlayer, default);
+        Link(writer, instance);
+        writer.Write(new Translation { Value = building.Postition });
+        EntitySystem.Spawner.AddSnap(writer.Snap, EntitySnapType.Create);
+        return true;
+    }
+
+    /// <summary>What the player has may have changed since then: the warehouses take as much of it as they can.</summary>
+    private void FillWarehouses(List<PlayerCityData> builds)
+    {
+        foreach (var item in _itemTable.Values.FindAll(item => item.ItemType == (int)ItemType.WarehouseStorage))
+        {
+            var rest = _items.GetItemNum(item.Id);
+            foreach (var building in builds)
+                rest -= IsWarehouse(building, item.Id) ? building.WarehouseCount : 0;
+            for (var i = 0; i < builds.Count && rest != 0; i++)
+            {
+                var building = builds[i];
+                if (!IsWarehouse(building, item.Id))
+                    continue;
+                var most = _buildings.GetCapacityData(building.EntityId).Num;
+                var count = (int)Math.Clamp((long)building.WarehouseCount + rest, 0, most);
+                rest -= count - building.WarehouseCount;
+                building.WarehouseCount = count;
+                builds[i] = building;
+            }
+        }
+    }
+
+    private static bool IsWarehouse(in PlayerCityData building, int item) =>
+        building.WarehouseType == item && building.BuildingType.HasFlag(CityBuildingTypeFilter.Storage);
+
+    /// <summary>Lets searches go on where they were. Their heaps, and the workers, are there now.</summary>
+    private void ResumeSearches()
+    {
+        foreach (var (instance, saved) in _searches)
+        {
+            if (!Nodes.IdEntities.TryGetValue(instance, out var entity) || !Nodes.TryGet(entity, out var heap, EntityRequireLevel.NotDispose))
+                continue;
+            var pile = Accessor.Get<DebrisPilesEntity>(heap, safety: true);
+            var timer = Accessor.Get<CityTimer>(heap, safety: true);
+            if (pile == null || timer == null)
+                continue;
+            pile->State = saved.SearchState;
+            *timer = saved.Timer;
+        }
+        _searches.Clear();
+    }
+
+    private static void Link(EntitySnapWriter writer, int instance) =>
+        writer.AppendRaw(writer.GetSerializerIndex<OccupyWorkEntity>(), sizeof(int), &instance, 0);
+
+    private static bool Exists(int kind) => ConfigsManager.Instance.Read<EntityData>(kind) != null;
+
+    /// <summary>The middle of a tile that nobody has yet; the middle of the map when all are taken.</summary>
+    private float3 DrawPlace(int instance)
+    {
+        if (tiledRect.Count <= already.Count)
+            return default;
+        var state = Hash((uint)Time.Frame) & 0xFFF00000 | Hash((uint)instance) & 0x000FFC00 | Hash((uint)SystemId) & 0x000003FF;
+        Step(ref state);
+        // From 0 it would never come away.
+        state = Math.Max(state, 1);
+        Step(ref state);
+        int index;
+        do
+        {
+            index = (int)(((ulong)state * (uint)tiledRect.Count) >> 32);
+            Step(ref state);
+        }
+        while (already.Contains(index));
+        already.Add(index);
+        return Map.BoundRect(tiledRect[index]).Center;
+
+        static uint Hash(uint x)
+        {
+            x = (x ^ 61) ^ (x >> 16);
+            x *= 9;
+            x ^= x >> 4;
+            x *= 0x27D4EB2D;
+            return x ^ (x >> 15);
+        }
+
+        static void Step(ref uint state)
+        {
+            state ^= state << 13;
+            state ^= state >> 17;
+            state ^= state << 5;
+        }
+    }
+}

@@ -1,0 +1,187 @@
+using Engine.Entities;
+using Engine.Machine;
+using Engine.Maths;
+using Engine.Memory;
+using Engine.Objects;
+using Framework.Services;
+using Framework.World;
+using Game.Data;
+using Game.Modes;
+using Game.Screens;
+using Orvek.UIControls;
+
+namespace Game.Tests;
+
+/// <summary>The player's city, played without a window as fast as it goes.</summary>
+/// <example><code>
+/// using var city = new City();
+/// city.Repair(1001099);
+/// city.Play(30);
+/// city.ComeBack(TimeSpan.FromHours(8));
+/// </code></example>
+public sealed unsafe class City : Journey
+{
+    private const string User = "mayor";
+
+    /// <summary>So many seconds of the city are a second of the test's clock.</summary>
+    private const int Hurry = 60;
+
+    public City()
+    {
+        Clock.IsSteady = true;
+        Start();
+        Enter();
+    }
+
+    public CityMainSystem Main { get; private set; } = null!;
+
+    public new List<string> Errors => base.Errors;
+
+    public CombatWorld World => Main.World;
+
+    public ItemDataManager Items => Find<ItemDataManager>();
+
+    /// <summary>The kinds of all buildings: the type × 100 + the level.</summary>
+    public List<int> Buildings => [.. Nodes<CityBuildingSettings>().Select(node => World.Values->Nodes[node]->Id).Order()];
+
+    public int Workers => Nodes<RobotEntity>().Count;
+
+    public T Find<T>() where T : class => World.FindComponent<T>(true)!;
+
+    public T Get<T>(EntityNode* entity) where T : unmanaged, IEntityComponent => World.EntityManager.Get<T>(entity->Entity);
+
+    /// <summary>The first building of this kind.</summary>
+    public EntityNode* this[int kind]
+    {
+        get
+        {
+            foreach (var entity in Nodes<CityBuildingSettings>())
+            {
+                if (World.Values->Nodes[entity]->Id == kind)
+                    return World.Values->Nodes[entity];
+            }
+            throw new KeyNotFoundException($"There is no building {kind} among {string.Join(", ", Buildings)}.");
+        }
+    }
+
+    public void Give(int item, int count) => Main.CityResources.SpawnPlayerResources(item, count, out _, ignoreMax: true);
+
+    public bool Repair(int ruin) => Main.RepairDestroyedBuild(this[ruin], Find<CityBuildingDataManager>().GetNeedResUpgradeData(ruin)!);
+
+    public bool Upgrade(int building) =>
+        Main.UpgradeBuilding(this[building], Find<CityBuildingDataManager>().GetNeedResUpgradeData(building)!, ConstructionWorkType.Upgrade);
+
+    /// <summary>What the screen does when the player sets a new building down.</summary>
+    public bool Build(int type, int2 tile)
+    {
+        var buildings = Find<CityBuildingDataManager>();
+        var worker = Main.FindRobotEntityNode(default);
+        if (worker == null || !Main.UseCityResources(buildings.GetBuildNeedResData(type), 1))
+            return false;
+        buildings.AddBuildNum(type, 1);
+        foreach (EntityNode* card in World.Values->Nodes[Main.MainPlayer]->Children)
+        {
+            if (card->Id != type)
+                continue;
+            World.Values->Accessor.GetBlackboard(card)->SetProperty(0, new EntitySerialized(worker));
+            var size = card->Id is 10070 ? new int2(3, 3) : card->Id is 10010 or 10120 ? new int2(3, 2) : card->Id is 10080 or 10090 ? new int2(1, 1) : new int2(2, 2);
+            var rect = new TiledRect(Main.Map.Entity, TileDirection.Up, tile, size);
+            World.Values->Accessor.GetInput(card)->Launch(Main.MainPlayer, World.Time.Frame + 1, rect, []);
+            Main.CityDataSelectSystem.SetDirty(4);
+            return true;
+        }
+        throw new KeyNotFoundException($"There is no card for {type}.");
+    }
+
+    public bool Study(int technology, int institute = 1014001)
+    {
+        var technologies = Find<TechnologyDataManager>();
+        var row = technologies.GetTechnologyTreeEntityGen(technology)!;
+        if (!technologies.CanStartStudy || !Main.UseCityResources(row.StudyUsedItem, 1) || !technologies.StartStudyTechnology(technology))
+            return false;
+        Main.StartStudyTechnologyTree(this[institute], technology, row.StudyTime);
+        return true;
+    }
+
+    /// <summary>Lets the player take over all that is finished.</summary>
+    public void TakeOver()
+    {
+        foreach (var entity in Nodes<CityBuildingSettings>())
+            Main.BuildConstructionOver(World.Values->Nodes[entity]);
+        Play(1);
+    }
+
+    /// <summary>Collects what the works have made, as far as there is room.</summary>
+    public int Collect()
+    {
+        var all = 0;
+        foreach (var entity in Nodes<ProductionEntity>())
+        {
+            Main.GetTempWarehouseResources(World.Values->Nodes[entity], out _, out var count);
+            all += count;
+        }
+        Main.CityDataSelectSystem.SetDirty(0);
+        return all;
+    }
+
+    /// <summary>Goes on for some seconds of the city's time.</summary>
+    public void Play(float seconds)
+    {
+        World.PlaySpeed = seconds > 10 ? Hurry : 1;
+        var end = World.Time.Frame + World.Tick.Convert2Frame(seconds);
+        while (World.Time.Frame < end)
+            FrameLoop.Run();
+        World.PlaySpeed = 1;
+    }
+
+    public void PlayUntil(Func<bool> isReached, float longest)
+    {
+        for (var left = longest; !isReached(); left -= 1)
+        {
+            Assert.True(left > 0, $"It takes too long. There are {string.Join(", ", Buildings)}.");
+            Play(1);
+        }
+    }
+
+    /// <summary>Leaves the game for some time, and comes back.</summary>
+    public void ComeBack(TimeSpan away)
+    {
+        UIEventSystemExtend.Broadcast(ChannelLoginManager.Logout);
+        Clock.Calendar += away;
+        Enter();
+    }
+
+    /// <summary>The program dies, and begins anew with what lies on the disk.</summary>
+    public void Die(TimeSpan away)
+    {
+        var path = Path.Combine(DataFolder.Path, "preferences.json");
+        Preferences.Current.Save();
+        var saved = File.ReadAllBytes(path);
+        UIEventSystemExtend.Broadcast(ChannelLoginManager.Logout);
+        WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
+        Preferences.Current.Save();
+        File.WriteAllBytes(path, saved);
+        Preferences.Current = new(path);
+        Clock.Calendar += away;
+        Enter();
+    }
+
+    private void Enter()
+    {
+        WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel) && !IsOpen(UIDefines.CombatLoading));
+        Login(User);
+        WaitFor("the city", () => IsInCity() && CityMainSystem.Instance is { IsInit: false });
+        Main = CityMainSystem.Instance!;
+        Play(0.2f);
+    }
+
+    private List<Entity> Nodes<T>() where T : unmanaged
+    {
+        var found = World.EntityManager.GetQuery(new QueryDescription().NotDisposing().All<T>()).ToArray(AllocatorKind.Persistent);
+        var list = new List<Entity>();
+        for (var i = 0; i < found.Count; i++)
+            list.Add(found.Get(i));
+        found.Dispose();
+        return list;
+    }
+}

@@ -1,0 +1,204 @@
+using Engine.Machine;
+using Framework.World;
+using Game.Data;
+
+namespace Game.Tests;
+
+public sealed unsafe class CityTests
+{
+    private const int Coin = 4001, Steel = 30003, Stone = 30004, BoostTime = 30014, Experience = 30015;
+    private const int SteelRuin = 1001099, SteelWorks = 1001001, SteelStore = 1005001, House = 1008001, Institute = 1014001;
+
+    /// <summary>The heart, a house, two stores, three ruins and nine heaps.</summary>
+    private const int AtFirst = 16;
+
+    [Fact]
+    public void A_new_city_has_ruins_and_one_worker_who_repairs_them()
+    {
+        using var city = new City();
+        Assert.Equal(AtFirst, city.Buildings.Count);
+        Assert.Equal((3, 1), (city.Main.DestroyedBuildsCount, city.Workers));
+        Assert.False(city.Repair(SteelRuin));
+
+        city.Give(Steel, 500);
+        city.Give(Stone, 500);
+        var place = city.Get<TileOccupier>(city[SteelRuin]).Rect;
+        Assert.True(city.Repair(SteelRuin));
+        Assert.Equal((440, 460, 2), (city.Items.GetItemNum(Steel), city.Items.GetItemNum(Stone), city.Main.DestroyedBuildsCount));
+        // The worker is busy, and nothing is taken for it.
+        Assert.False(city.Repair(1002099));
+        Assert.Equal(440, city.Items.GetItemNum(Steel));
+
+        city.PlayUntil(() => city.Get<ConstructionState>(city[SteelRuin]).StateType == ConstructionStateType.ToBeConfirmed, 60);
+        city.TakeOver();
+        Assert.Equal((AtFirst, 10), (city.Buildings.Count, city.Items.GetItemNum(Experience)));
+        Assert.Equal($"{place}", $"{city.Get<TileOccupier>(city[SteelWorks]).Rect}");
+        Assert.True(city.Repair(1002099));
+        Assert.Empty(city.Errors);
+    }
+
+    [Fact]
+    public void Works_fill_their_own_store_and_the_warehouses_take_what_they_have_room_for()
+    {
+        using var city = new City();
+        Repair(city);
+        city.Play(61);
+        Assert.Equal(8, city.Collect());
+        Assert.Equal(0, city.Collect());
+
+        city.ComeBack(TimeSpan.FromHours(3));
+        var waiting = city.Get<WarehouseEntity>(city[SteelWorks]).CurrentStorage;
+        Assert.InRange(waiting, 180 * 8, 181 * 8);
+        var before = city.Items.GetItemNum(Steel);
+        city.Give(Steel, 1400 - before);
+        Assert.Equal(100, city.Collect());
+        Assert.Equal((1500, 1500), (city.Items.GetItemNum(Steel), city.Get<WarehouseEntity>(city[SteelStore]).CurrentStorage));
+        Assert.Equal(waiting - 100, city.Get<WarehouseEntity>(city[SteelWorks]).CurrentStorage);
+        Assert.True(city.Main.IsWareHouseFull(Steel));
+
+        // Rewards are never lost for want of room, and can be spent at once, however they came.
+        city.Items.AddItem(Steel, 300, true);
+        Assert.True(city.Main.UseCityResources([new(Steel, 1700)], 1));
+        Assert.Equal((100, 100), (city.Items.GetItemNum(Steel), city.Get<WarehouseEntity>(city[SteelStore]).CurrentStorage));
+        Assert.Empty(city.Errors);
+    }
+
+    [Fact]
+    public void A_study_brings_a_second_house_and_with_it_a_second_worker()
+    {
+        using var city = new City();
+        city.Give(Steel, 1000);
+        city.Give(Stone, 1000);
+        city.Give(Coin, 1000);
+        Assert.True(city.Build(10140, new(19, 13)));
+        city.PlayUntil(() => city.Buildings.Contains(Institute - 1)
+            && city.Get<ConstructionState>(city[Institute - 1]).StateType == ConstructionStateType.ToBeConfirmed, 60);
+        city.TakeOver();
+        var houses = city.Find<CityBuildingDataManager>()[10080]!;
+        Assert.True(houses.BuildCurNumOver);
+
+        Assert.True(city.Study(1001));
+        Assert.False(city.Study(1002));
+        city.Play(4);
+        city.ComeBack(TimeSpan.FromSeconds(3));
+        city.Play(4);
+        Assert.True(city.Find<TechnologyDataManager>().GetTechnologyPassInfo(1001));
+        Assert.Equal(1001, city.Main.CheckTechnologyTree(city[Institute], setNormal: true));
+        Assert.Equal(-1, city.Main.CheckTechnologyTree(city[Institute], setNormal: true));
+
+        Assert.True(city.Build(10080, new(3, 13)));
+        city.PlayUntil(() => city.Buildings.Contains(House - 1)
+            && city.Get<ConstructionState>(city[House - 1]).StateType == ConstructionStateType.ToBeConfirmed, 200);
+        city.TakeOver();
+        Assert.Equal(2, city.Workers);
+        city.ComeBack(TimeSpan.FromMinutes(1));
+        Assert.Equal((2, AtFirst + 2), (city.Workers, city.Buildings.Count));
+        Assert.Empty(city.Errors);
+    }
+
+    [Fact]
+    public void Heaps_are_searched_also_while_nobody_looks()
+    {
+        using var city = new City();
+        city.Main.SearchDebrisPiles(city[1013201]);
+        city.PlayUntil(() => city.Get<DebrisPilesEntity>(city[1013201]).State == CityWorkState.Working, 60);
+        city.ComeBack(TimeSpan.FromSeconds(60));
+        Assert.Equal(CityWorkState.Working, city.Get<DebrisPilesEntity>(city[1013201]).State);
+        city.ComeBack(TimeSpan.FromSeconds(60));
+        city.Play(1);
+        Assert.Equal(CityWorkState.Worked, city.Get<DebrisPilesEntity>(city[1013201]).State);
+        Assert.NotEqual((nint)0, (nint)city.Main.FindRobotEntityNode(default));
+        Assert.Empty(city.Errors);
+    }
+
+    /// <summary>The works make 8 in a minute. The boost lets three times as much happen, and takes its time for it.</summary>
+    [Fact]
+    public void Time_passes_in_the_city_whatever_the_clock_says()
+    {
+        using var city = new City();
+        Repair(city);
+        (double Minutes, int Boost, int Made)[] absences =
+        [
+            (1, 0, 8), (8 * 60, 0, 1920), (60 * 1440, 0, 1920), (40_000 * 1440.0, 0, 1920), (-1440, 0, 0), (2, 0, 16), (10, 162_000, 240), (60, 162_000, 960),
+        ];
+        foreach (var (minutes, boost, made) in absences)
+        {
+            while (city.Collect() > 0)
+                city.Main.UseCityResources([new(Steel, city.Items.GetItemNum(Steel))], 1);
+            city.Items.Update(new(BoostTime, boost), true);
+            if (city.Main.IsStartBoost != boost > 0)
+                city.Main.SwitchBoost();
+            city.ComeBack(TimeSpan.FromMinutes(minutes));
+            Assert.InRange(city.Get<WarehouseEntity>(city[SteelWorks]).CurrentStorage, made, Math.Min(made + 8, 1920));
+            Assert.Equal(boost > 0 && minutes < 30, city.Main.IsStartBoost);
+            Assert.InRange(city.Items.GetItemNum(BoostTime), 0, boost);
+        }
+        Assert.Empty(city.Errors);
+    }
+
+    /// <summary>Every frame may be the last: what lies on the disk then is a whole city, and all that was paid is in it.</summary>
+    [Fact]
+    public void Killed_at_any_moment_the_city_is_the_old_or_the_new_one()
+    {
+        using var city = new City();
+        Repair(city);
+        city.Give(Steel, 1000);
+        city.Give(Stone, 1000);
+        city.Play(1);
+        var states = new List<string>();
+        Note();
+        Assert.True(city.Upgrade(SteelWorks));
+        for (var frame = 0; frame < 30; frame++)
+            Note();
+        city.PlayUntil(() => city.Get<ConstructionState>(city[SteelWorks]).StateType == ConstructionStateType.ToBeConfirmed, 100);
+        Note();
+        city.Main.BuildConstructionOver(city[SteelWorks]);
+        while (!states[^1].StartsWith("16 1001001 5"))
+            Note();
+        // The works are just about to give way to the better ones.
+        city.Die(TimeSpan.FromMinutes(1));
+        city.Play(1);
+        Note();
+        string[] paid = ["16 1001001 1 1330 1240", "16 1001001 3 1330 1240", "16 1001001 4 1330 1240", "16 1001001 5 1330 1240", "16 1001002 0 1330 1240"];
+        Assert.Equal(["16 1001001 0 1440 1460", .. paid], states.Distinct());
+        Assert.Equal((1, AtFirst), (city.Workers, city.Buildings.Count));
+        Assert.Empty(city.Errors);
+
+        void Note()
+        {
+            city.Play(1 / 30f);
+            Preferences.Current.Save();
+            var saved = new Preferences(Path.Combine(DataFolder.Path, "preferences.json"));
+            var all = PlayerAll.Read(saved.GetString("mayor_playerAll"), out var isDamaged)!;
+            Assert.False(isDamaged);
+            var works = all.Builds.Single(building => building.TypeId == 10010);
+            states.Add($"{all.Builds.Count} {works.EntityId} {(int)works.State} {Count(Steel)} {Count(Stone)}");
+
+            int Count(int item) => new ItemInfo(saved.GetString($"mayor_L_ItemInfos{item}")).Num;
+        }
+    }
+
+    [Fact]
+    public void Whoever_quits_before_the_first_save_is_not_locked_out()
+    {
+        using var city = new City();
+        for (var start = 0; start < 3; start++)
+        {
+            Preferences.Current.DeleteKey("mayor_playerAll");
+            city.ComeBack(TimeSpan.Zero);
+            Preferences.Current.DeleteKey("mayor_playerAll");
+        }
+        Assert.Equal((1, 1), (city.Find<CityBuildingDataManager>()[10070]!.BuildNum, city.Find<CityBuildingDataManager>()[10080]!.BuildNum));
+        Assert.Equal(AtFirst, city.Buildings.Count);
+        Assert.Empty(city.Errors);
+    }
+
+    private static void Repair(City city)
+    {
+        city.Give(Steel, 500);
+        city.Give(Stone, 500);
+        Assert.True(city.Repair(SteelRuin));
+        city.PlayUntil(() => city.Get<ConstructionState>(city[SteelRuin]).StateType == ConstructionStateType.ToBeConfirmed, 60);
+        city.TakeOver();
+    }
+}

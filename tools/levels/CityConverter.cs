@@ -1,0 +1,180 @@
+using System.Globalization;
+using Engine.Content;
+using Game.Data;
+
+namespace Tools;
+
+/// <summary>
+/// Makes the records of a city out of its file and of the tables: the map with what stands in a new city, a kind of entity for each level
+/// of each building, and a card for each building that can be built.
+/// </summary>
+public sealed class CityConverter(ContentFolder content, string file, byte[] bytes) : MapConverter(content, file, bytes)
+{
+    public const string Extension = ".city";
+
+    /// <summary>The level of the site on which a building comes to be.</summary>
+    private const int Site = 0;
+
+    protected override string Kind => "city";
+
+    public override IEnumerable<AssetSource> Convert()
+    {
+        var city = Read<CityFile>();
+        FindTiles(city.Place);
+        yield return Make("ground", "EntityDataAsset", WriteGround());
+        var levels = ReadLevels();
+        foreach (var building in city.Buildings)
+        {
+            var ofType = levels.FindAll(level => level.Id / 100 == building.Type);
+            foreach (var level in ofType)
+                yield return Make($"{level.Id}", "EntityDataAsset", level.Id, WriteBuilding(building, level));
+            if (ofType.Find(level => level.Level == Site) is { } site)
+                yield return Make($"card/{building.Type}", "EntityDataAsset", building.Type, WriteCard(site));
+        }
+        yield return Make("map", "MapNodeAsset", city.Map, WriteMap(city, levels));
+    }
+
+    private AssetSource Make(string part, string type, int id, string record)
+    {
+        var made = Make(part, type, record);
+        made.Id = id;
+        return made;
+    }
+
+    private List<CityBuildingConfigEntityGen> ReadLevels()
+    {
+        if (Content.Find("CityBuildingConfig") is not { } table)
+            throw Root.Error("there is no table CityBuildingConfig");
+        var rows = TableKind.ReadSheet(table.Bytes, table.File);
+        return rows.Skip(2).Where(row => row.Count == rows[0].Count).Select(row => new CityBuildingConfigEntityGen
+        {
+            Id = Number(row, "Id"),
+            Name = Cell(row, "Name").Text,
+            BuildTime = Number(row, "BuildTime"),
+            SpawnData = Cell(row, "SpawnData").Text,
+            CapacityData = Cell(row, "CapacityData").Text,
+            Desc = Cell(row, "ModelAsset").Text,
+        }).ToList();
+
+        int Number(List<AuthoredValue> row, string column) => int.TryParse(Cell(row, column).Text, CultureInfo.InvariantCulture, out var number)
+            ? number
+            : throw Cell(row, column).Error("this is no whole number");
+
+        AuthoredValue Cell(List<AuthoredValue> row, string column) => row[rows[0].FindIndex(cell => cell.Text == column)];
+    }
+
+    private static string WriteBuilding(CityFileBuilding building, CityBuildingConfigEntityGen level)
+    {
+        var isRuin = level.Level == CityBuildingDataManager.SpecialLevel;
+        var isReady = level.Level != Site && !isRuin;
+        var kinds = isRuin ? "Destroyed" : isReady ? $"{building.Kinds}" : "General";
+        var function = isReady ? building.Function : Game.Modes.FunctionBuildingOperation.None;
+        var side = Math.Min(building.Size.x, building.Size.y) * TileSize;
+        return Text($$"""
+            {
+              "Name": "{{level.Name}}",
+              "Template": "city-building",
+              "components": [
+                { "$type": "EntityStaticWrapper", "TypeId": {{building.Type}}, "Classifies": [
+                  { "$type": "EntityTypeSegment", "Value": "Character" }, { "$type": "CharacterTypeSegment", "Value": "Building" } ] },
+                { "$type": "StandOnTilesWrapper", "Size": [{{building.Size.x}}, {{building.Size.y}}] },
+                { "$type": "PhysicsBodyCylinderWrapper", "Diameter": {{side}}, "Height": {{side}}, "Features": "Detectable, Static" },
+                { "$type": "CityBuildingInfoComponentWrapper", "Info": {
+                  "ConstructionTime": {{level.BuildTime}}, "BuildingType": "{{kinds}}", "FunctionOperation": "{{function}}" } },
+                {{(isReady ? WriteWork(building, level) : "")}}
+                { "$type": "CommonBodyWrapper", "data": { "Mask": "FXMap, Presentable", "components": [
+                  { "$type": "BodyAppearanceWrapper", "Asset": "{{level.Desc}}" },
+                  { "$type": "BodyInstancingAnimatorWrapper" } ] } }
+              ],
+              "Children": [ { "Asset": "city/move" }, { "Asset": "city/take-over" }, { "Asset": "{{FindEvolution(building, level.Level)}}" } ]
+            }
+            """);
+    }
+
+    /// <summary>By which skill the building gives way to the next level.</summary>
+    private static string FindEvolution(CityFileBuilding building, int level) => level switch
+    {
+        CityBuildingDataManager.SpecialLevel => "city/repair",
+        Site when building.BringsWorker => "city/rise-with-worker",
+        Site => "city/rise",
+        _ when building.Kinds.HasFlag(Framework.World.CityBuildingTypeFilter.Production) => "city/rise-works",
+        _ when building.Kinds.HasFlag(Framework.World.CityBuildingTypeFilter.Storage) => "city/rise-store",
+        _ when building.Studies => "city/rise-institute",
+        _ => "city/rise",
+    };
+
+    /// <summary>What a finished building does.</summary>
+    private static string WriteWork(CityFileBuilding building, CityBuildingConfigEntityGen level)
+    {
+        var parts = new List<string>();
+        if (level.GetSpawnData() is { } made)
+        {
+            parts.Add(Text($$"""
+                { "$type": "ProductionEntityWrapper", "ItemKey": {{made.ItemKey}}, "ProductionTime": {{made.SpawnUnitTime}}, "UnitCount": {{made.SpawnUnitCount}} }
+                """));
+            parts.Add("""{ "$type": "CityTimerWrapper", "Type": "Produce" }""");
+        }
+        if (level.GetCapacityDataList() is [var room, ..])
+        {
+            var item = level.GetSpawnData() == null ? room.Key : -1;
+            parts.Add(Text($$"""{ "$type": "WarehouseEntityWrapper", "Key": {{item}}, "MaxStorageCapacity": {{room.Num}} }"""));
+        }
+        if (building.Studies)
+        {
+            parts.Add("""{ "$type": "TechnologyTreeEntityWrapper" }""");
+            parts.Add("""{ "$type": "CityTimerWrapper", "Type": "Development", "AutoStart": false }""");
+        }
+        if (building.SearchTime > 0)
+        {
+            parts.Add(Text($$"""{ "$type": "DebrisPilesEntityWrapper", "Time": {{building.SearchTime}}, "RewardIndex": {{building.Reward}} }"""));
+            parts.Add("""{ "$type": "CityTimerWrapper", "Type": "Search", "AutoStart": false }""");
+        }
+        if (building.Bubble != null)
+            parts.Add($$"""{ "$type": "CityBubbleEffectWrapper", "Type": "{{building.Bubble}}" }""");
+        return parts.Count == 0 ? "" : Join(parts) + ",";
+    }
+
+    private static string WriteCard(CityBuildingConfigEntityGen site) => Text($$"""
+        {
+          "Name": "{{site.Name}}",
+          "Template": "city-card",
+          "components": [
+            { "$type": "EntityStaticWrapper", "TypeId": {{site.Id / 100}}, "Classifies": [
+              { "$type": "EntityTypeSegment", "Value": "Accessory" }, { "$type": "AccessoryTypeSegment", "Value": "Building" } ] },
+            { "$type": "CityBuildingCardComponentWrapper", "Key": {{site.Id}} }
+          ]
+        }
+        """);
+
+    private string WriteMap(CityFile city, List<CityBuildingConfigEntityGen> levels)
+    {
+        var parts = levels.ConvertAll(level => $"{level.Id}");
+        parts.AddRange(levels.Where(level => level.Level == Site).Select(site => $"card/{site.Id / 100}"));
+        return $$"""
+            {
+              "components": [
+                { "$type": "InstancingRendererManagerWrapper" },
+                { "$type": "HybridAppearanceManagerWrapper" },
+                { "$type": "PresentationRegisterWrapper" },
+                { "$type": "MapSceneWrapper", "Scene": "{{city.Place}}" },
+                { "$type": "MapCameraConfigWrapper" },
+                { "$type": "MainCityConfigsWrapper", "MainUI": "{{city.Screen}}", "EditorDragingLimit": 120, "Builds": [
+                  {{string.Join(", ", parts.Select(part => $"\"{Address(part)}\""))}} ], "Heros": [ "city/worker" ] },
+                { "$type": "MapStaticEntitiesWrapper", "Ground": "{{Address("ground")}}", "Batches": [
+                  { "Key": "new", "Entities": [ {{Join(city.Standing.Select(seed => WriteSeed(city, seed)))}} ] } ] },
+                { "$type": "EcsWorldWrapper", "WorldAsset": "city-world" },
+                { "$type": "MapEntranceWrapper" }
+              ]
+            }
+            """;
+    }
+
+    private string WriteSeed(CityFile city, CityFileSeed seed)
+    {
+        var size = Array.Find(city.Buildings, building => building.Type == seed.Building / 100)?.Size
+            ?? throw Root["Standing"]!.Error($"there is no building {seed.Building}");
+        return Text($$"""
+            { "Kind": "{{Address($"{seed.Building}")}}", "Camp": "CampA", "Tiles": [{{seed.Tile.x}}, {{seed.Tile.y}}, {{size.x}}, {{size.y}}] }
+            """);
+    }
+}

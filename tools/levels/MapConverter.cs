@@ -1,0 +1,105 @@
+using System.Globalization;
+using System.Security.Cryptography;
+using System.Text;
+using Engine.Content;
+using Engine.Objects;
+using Framework.World;
+
+namespace Tools;
+
+/// <summary>Makes the records of a map out of its own file and of the tiles of its place.</summary>
+public abstract class MapConverter(ContentFolder content, string file, byte[] bytes)
+{
+    /// <summary>Units that a tile is wide.</summary>
+    protected const float TileSize = 2;
+
+    protected AuthoredValue Root { get; } = AuthoredValue.Parse(bytes, file).AsRecord();
+
+    protected ContentFolder Content => content;
+
+    /// <summary>The signs of the tiles, the far side first.</summary>
+    protected string[] Rows { get; private set; } = [];
+
+    /// <summary>What the addresses of all that is made of the file begin with.</summary>
+    protected abstract string Kind { get; }
+
+    public abstract IEnumerable<AssetSource> Convert();
+
+    protected static string Text(FormattableString text) => text.ToString(CultureInfo.InvariantCulture);
+
+    protected static string Join(IEnumerable<string> records) => string.Join(",\n", records);
+
+    protected string Address(string part) => $"{Kind}/{Path.GetFileNameWithoutExtension(file)}/{part}";
+
+    protected AssetSource Make(string part, string type, string record)
+    {
+        var json = $$"""{ "$type": "{{type}}", "data": {{record}} }""";
+        return new($"{file}/{part}", AssetKind.Find(".json")!, Encoding.UTF8.GetBytes(json))
+        {
+            Guid = System.Convert.ToHexStringLower(MD5.HashData(Encoding.UTF8.GetBytes(Address(part)))),
+            Address = Address(part),
+            AssetType = TypeTable.Find(type)!,
+        };
+    }
+
+    protected T Read<T>() where T : new() => new FileReader().Read<T>(Root);
+
+    protected void FindTiles(string place)
+    {
+        var source = content.Find(place) ?? throw Root["Place"]!.Error($"there is no place {place}");
+        foreach (var part in AuthoredValue.Parse(source.Bytes, source.File)["ground"]?.AsList() ?? [])
+        {
+            if (part["Tiles"]?.AsList() is not [_, ..] rows)
+                continue;
+            Rows = [.. rows.Select(row => row.AsText())];
+            return;
+        }
+        throw Root["Place"]!.Error($"{place} has no tiles");
+    }
+
+    /// <summary>The map of tiles on which all stand.</summary>
+    protected string WriteGround()
+    {
+        var tiles = Rows.Reverse().Select(row => string.Join(", ", row.Select(sign => $"\"{FindLayer(sign)}\"")));
+        return $$"""
+            {
+              "Name": "{{Address("ground")}}",
+              "components": [
+                { "$type": "EntityStaticWrapper", "Classifies": [ { "$type": "EntityTypeSegment", "Value": "Map" } ] },
+                { "$type": "ActorEntityWrapper" },
+                { "$type": "TiledMapWrapper", "data": { "Count": [{{Rows[0].Length}}, {{Rows.Length}}], "CellSize": [{{TileSize}}, {{TileSize}}], "Items": [ {{Join(tiles)}} ] } }
+              ]
+            }
+            """;
+    }
+
+    private TileLayer FindLayer(char sign) => sign switch
+    {
+        '.' or 'R' => TileLayer.Field,
+        '=' or ':' or 'A' or 'B' or 'C' => TileLayer.Path,
+        'K' => TileLayer.Territory,
+        ',' => TileLayer.Empty,
+        '#' or 'c' => TileLayer.Obstacle,
+        '^' => TileLayer.Mountain,
+        '~' => TileLayer.River,
+        _ => throw Root["Place"]!.Error($"{Root["Place"]!.Text} has a tile {sign}, which stands for nothing"),
+    };
+
+    private sealed class FileReader() : RecordReader(new NoAssets())
+    {
+        public T Read<T>(AuthoredValue root) where T : new()
+        {
+            var map = new T();
+            Fill(map, root);
+            return map;
+        }
+    }
+
+    /// <summary>Such a file names others by texts: what it is made into refers to them.</summary>
+    private sealed class NoAssets : IAssetResolver
+    {
+        public string FindGuid(AuthoredValue reference) => throw reference.Error("a map has no references");
+
+        public EngineObject Find(AuthoredValue reference, Type type) => throw reference.Error("a map has no references");
+    }
+}
