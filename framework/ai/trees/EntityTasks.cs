@@ -249,3 +249,13 @@ public class SetEntityAiStatusNode : EntityTask
     protected override TaskReturn OnWorldUpdate(in BehaviorCall call, CombatWorld world) =>
         call.Run(new SetAiStateAction { Entity = Entity, State = State });
 }
+
+/// <summary>Succeeds when an institute is as far with its studies.</summary>
+public class TechnologyStatusStateCondition : WorldTask
+{
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMaster;
+    public CityWorkState StatusMask;
+
+    protected override TaskReturn OnWorldUpdate(in BehaviorCall call, CombatWorld world) =>
+        call.Native.GetComponent<TechnologyTreeEntity>(Entity).State == StatusMask ? TaskReturn.Success : TaskReturn.Failure;
+}

@@ -121,3 +121,39 @@ public unsafe class CameraFollowByVirtualCameraNode : EntityTask
         return TaskReturn.Success;
     }
 }
+
+/// <summary>Runs until the view has hardly moved for a moment.</summary>
+public class WaitCameraStopNode : MonoBehaviorNode
+{
+    private const float LargestZoom = 0.1f;
+
+    /// <summary>Units that it may move in that time.</summary>
+    public float CameraMoveOffsetDelta = 2;
+
+    /// <summary>Seconds.</summary>
+    public float CameraMoveTimeDelta = 0.1f;
+
+    [NonSerialized] private float _curTime;
+    [NonSerialized] private float3 _curPos;
+    [NonSerialized] private float _curOrthographicSize;
+
+    public override void OnStart()
+    {
+        var camera = CameraManager.Instance!;
+        _curTime = GameTime.Time;
+        _curPos = camera.Position;
+        _curOrthographicSize = camera.OrthographicSize;
+    }
+
+    public override TaskReturn OnUpdate()
+    {
+        if (GameTime.Time - _curTime < CameraMoveTimeDelta)
+            return TaskReturn.Running;
+        var camera = CameraManager.Instance!;
+        var hasZoomed = camera.Camera.IsOrthographic && MathF.Abs(camera.OrthographicSize - _curOrthographicSize) > LargestZoom;
+        if (float3.Distance(camera.Position, _curPos) <= CameraMoveOffsetDelta && !hasZoomed)
+            return TaskReturn.Success;
+        OnStart();
+        return TaskReturn.Running;
+    }
+}

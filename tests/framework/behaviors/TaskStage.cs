@@ -84,7 +84,7 @@ public sealed unsafe class TaskStage : IDisposable
                 { "$type": "SharedVector3", "$key": "vector" } ],
               "Root": { $SequenceTask, "Children": [ {{tasks.TrimEnd(' ', ',')}} ] } }
             """;
-        json = Regex.Replace(json, @"\$(\w+(Node|Task))", "\"$$type\": \"$1\"");
+        json = Regex.Replace(json, @"\$(\w+(Node|Task|Condition))", "\"$$type\": \"$1\"");
         var source = (BehaviorTreeAsset)new RecordReader(new NoAssets()).ReadAsset(AuthoredValue.Parse(Encoding.UTF8.GetBytes(json), "tasks.json"));
         var run = _host.AddComponent<BehaviorTree>();
         run.Source = Lifetime.Instantiate(source);
@@ -144,6 +144,7 @@ public sealed unsafe class TaskStage : IDisposable
         World.Set(entity, new PathFindingComponent { QueryId = -1 });
         World.Set(entity, new OccupyWorkEntity());
         World.Set(entity, new RobotEntity());
+        World.Set(entity, new TechnologyTreeEntity(1, CityWorkState.Working, 0));
         _entities[name] = entity;
         return entity;
     }
@@ -164,6 +165,7 @@ public sealed unsafe class TaskStage : IDisposable
             ["Position"] = Write(World.Get<Translation>(Me).Value),
             ["Hp"] = $"{World.Get<EntityResources>(Me)[EntityResourceType.Hp]}",
             ["Attack"] = $"{World.Get<EntityNumber>(Me).Value.Attack}",
+            ["Speed"] = FormattableString.Invariant($"{World.World.PlaySpeed}"),
             ["Work"] = $"{World.Get<RobotEntity>(Me).WorkState}",
             ["Dead"] = string.Join(' ', _entities.Where(one => World.Get<ActorStatusComponent>(one.Value).HasStatus(0)).Select(one => one.Key)),
             ["Input"] = $"{input.Frame - World.World.Time.Frame} {Write((int)input.Master.Value)} {input.Count} {Write(input.Vector)}",

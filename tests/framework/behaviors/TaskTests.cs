@@ -159,7 +159,34 @@ public sealed class TaskTests
         """, "Success, Input 1 Me 0 (1 0 0 4), [1] Skill")]
     [InlineData(ChooseSkill + """{ $EntityLaunchInputTargetMonoNode, "Skill": { "Scope": "Track", "Index": 1 } }""",
         "Success, Input 1 Me 1 (0 0 0 0), [1] Skill")]
+    [InlineData("""{ $CombatTimeChangedNode, "Speed": { "Value": 0.0005 } }""", "Success, Speed 0")]
+    [InlineData("""{ $CombatTimeChangedNode, "Speed": { "Value": 0.001 } }""", "Success, Speed 0.001")]
+    [InlineData("""{ $TechnologyStatusStateCondition, "StatusMask": "Working" }""", "Success")]
+    [InlineData("{ $TechnologyStatusStateCondition }", "Failure")]
     public void A_story_changes_the_world(string tasks, string outcome) => Play(tasks, outcome);
+
+    [Fact]
+    public void A_story_stops_the_world_and_waits_in_the_time_of_the_game()
+    {
+        using var stage = new TaskStage();
+        var run = stage.Start("""{ $CombatTimePauseNode }, { $WaitMonoNode, "Time": { "Value": 1 } }, { $CombatTimeResumeNode }""");
+        stage.Tick(run);
+        stage.World.Tick(30);
+        stage.Tick(run);
+        Assert.Equal((TaskReturn.Running, 0), (run.Status, stage.World.World.Time.Frame));
+        stage.World.Tick(2);
+        stage.Tick(run);
+        stage.World.Tick(2);
+        Assert.Equal((TaskReturn.Success, 2), (run.Status, stage.World.World.Time.Frame));
+    }
+
+    [Fact]
+    public void A_task_of_a_world_fails_without_one()
+    {
+        using var stage = new TaskStage { HasWorld = false };
+        Assert.Equal("Failure", stage.Play("{ $GetEntityPosNode }"));
+        Assert.Equal("Success, Dead Me", stage.Play("""{ $SetSingleEntityActorStatusNode, "StatusValue": true }"""));
+    }
 
     [Fact]
     public void Trees_of_the_main_thread_leave_no_garbage()

@@ -120,6 +120,9 @@ public sealed class CameraTests : IDisposable
         Play(new CameraResetNode());
         Assert.InRange(GameTime.Time - start, 2, 2.2f);
         Assert.Equal((0, 5), (Math.Round(manager.Position.X, 3), Math.Round(manager.OrthographicSize, 3)));
+        manager.SetCameraAnim(0.5f, EaseAlgorithm.Linear, float.NaN, 0.5f);
+        Play(new WaitCameraStopNode());
+        Assert.Equal(2.5, manager.OrthographicSize, 0.1);
 
         int Play(BehaviorTask task)
         {
