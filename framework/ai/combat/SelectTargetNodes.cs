@@ -1,6 +1,4 @@
-using System.Runtime.CompilerServices;
 using Engine.Content;
-using Engine.Maths;
 using Framework.Actions;
 using Framework.Assets;
 using Framework.Base;
@@ -25,29 +23,15 @@ public unsafe struct TargetChoice
     public readonly NativeActionNodeReturn Choose(
         in NativeActionCall call, EntityNode* master, DynamicReader<HostilityRecord> hostile, DynamicReader<ActorSensorTarget> seen)
     {
-        var best = default(EntityAbbr);
-        var bestScore = -1L;
+        var search = new TargetSearch(master, call.Context->Nodes, &call.Context->Accessor, call.Time.Frame);
         foreach (ref var record in hostile.AsSpan())
-            Consider(call, master, record.Entity, ref best, ref bestScore);
+            search.Consider(record.Entity, Filter, Evaluator);
         foreach (ref var target in seen.AsSpan())
-            Consider(call, master, target.Entity, ref best, ref bestScore);
-        if (best.IsNull)
+            search.Consider(target.Entity, Filter, Evaluator);
+        if (search.Best == null)
             return NativeActionNodeReturn.Failed;
-        call.Set(Write, best);
+        call.Set<EntityAbbr>(Write, search.Best);
         return NativeActionNodeReturn.Succeed;
-    }
-
-    private readonly void Consider(in NativeActionCall call, EntityNode* master, EntityAbbr candidate, ref EntityAbbr best, ref long bestScore)
-    {
-        if (!call.Context->Nodes.TryGet(candidate, out var node, EntityRequireLevel.MustAlive) || !Filter.Pass(master, node))
-            return;
-        // The same pair draws the same in a frame, in whatever order the lists are.
-        var random = DeterministicRandom.Create(call.Time.Frame, master->Instance, node->Instance);
-        var score = Unsafe.AsRef(in Evaluator).Evaluate(master, node, &call.Context->Accessor, &random);
-        if (score <= bestScore)
-            return;
-        best = candidate;
-        bestScore = score;
     }
 }
 
