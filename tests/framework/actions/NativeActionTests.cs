@@ -152,6 +152,8 @@ public unsafe class NativeActionTests
     [InlineData(typeof(IsAiLockedAction), 9)]
     [InlineData(typeof(IsAiStateAction), 16)]
     [InlineData(typeof(IsIdleAction), 12)]
+    [InlineData(typeof(PathfindingAction), 32)]
+    [InlineData(typeof(PathfindingToTargetAction), 36)]
     [InlineData(typeof(SelectAvailableSkillAction), 48)]
     [InlineData(typeof(SelectTargetBySensorAction), 224)]
     [InlineData(typeof(SelectTargetFromHostilityAction), 216)]

@@ -84,7 +84,7 @@ public sealed unsafe class TaskStage : IDisposable
                 { "$type": "SharedVector3", "$key": "vector" } ],
               "Root": { $SequenceTask, "Children": [ {{tasks.TrimEnd(' ', ',')}} ] } }
             """;
-        json = Regex.Replace(json, @"\$(\w+(Node|Task|Condition))", "\"$$type\": \"$1\"");
+        json = Regex.Replace(json, @"\$(\w+(Node|Task|Condition|Path))", "\"$$type\": \"$1\"");
         var source = (BehaviorTreeAsset)new RecordReader(new NoAssets()).ReadAsset(AuthoredValue.Parse(Encoding.UTF8.GetBytes(json), "tasks.json"));
         var run = _host.AddComponent<BehaviorTree>();
         run.Source = Lifetime.Instantiate(source);
@@ -165,6 +165,7 @@ public sealed unsafe class TaskStage : IDisposable
             ["Position"] = Write(World.Get<Translation>(Me).Value),
             ["Hp"] = $"{World.Get<EntityResources>(Me)[EntityResourceType.Hp]}",
             ["Attack"] = $"{World.Get<EntityNumber>(Me).Value.Attack}",
+            ["Way"] = Write(World.Get<PathFindingComponent>(Me).Task.Preferred),
             ["Speed"] = FormattableString.Invariant($"{World.World.PlaySpeed}"),
             ["Work"] = $"{World.Get<RobotEntity>(Me).WorkState}",
             ["Dead"] = string.Join(' ', _entities.Where(one => World.Get<ActorStatusComponent>(one.Value).HasStatus(0)).Select(one => one.Key)),

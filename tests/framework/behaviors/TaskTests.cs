@@ -1,4 +1,8 @@
+using System.Numerics;
+using Engine.Entities;
 using Framework.Ai;
+using Framework.Map;
+using Framework.World;
 
 namespace Framework.Tests.Behaviors;
 
@@ -62,6 +66,11 @@ public sealed class TaskTests
     [InlineData("{ $WaitActionNode }", "Success")]
     [InlineData("""{ $WaitActionNode, "Time": 1 }""", "Running")]
     [InlineData("{ $WaitPathfindingOverNode }", "Success")]
+    [InlineData("""{ $PathfindingNode, "Target": [1, 0, 2] }""", "Success, Way (1 0 2 3)")]
+    [InlineData("""
+        { $PathfindingToTargetNode, "Target": [1, 0, 2], "AllowError": 1, "Write": { "Scope": "Track" } },
+        { $WaitPathfindingOverNode, "Task": { "Scope": "Track" } }
+        """, "Failure, Way (1 0 2 1), [0] 1")]
     public void A_unit_minds_itself(string tasks, string outcome) => Play(tasks, outcome);
 
     /// <summary>What skills can do, too. Each compiles and runs the right action.</summary>
@@ -159,6 +168,7 @@ public sealed class TaskTests
         """, "Success, Input 1 Me 0 (1 0 0 4), [1] Skill")]
     [InlineData(ChooseSkill + """{ $EntityLaunchInputTargetMonoNode, "Skill": { "Scope": "Track", "Index": 1 } }""",
         "Success, Input 1 Me 1 (0 0 0 0), [1] Skill")]
+    [InlineData("""{ $PathfindingMonoNode, "Target": { "Value": [1, 0, 2] } }""", "Running, Way (1 0 2 0)")]
     [InlineData("""{ $CombatTimeChangedNode, "Speed": { "Value": 0.0005 } }""", "Success, Speed 0")]
     [InlineData("""{ $CombatTimeChangedNode, "Speed": { "Value": 0.001 } }""", "Success, Speed 0.001")]
     [InlineData("""{ $TechnologyStatusStateCondition, "StatusMask": "Working" }""", "Success")]
@@ -178,6 +188,33 @@ public sealed class TaskTests
         stage.Tick(run);
         stage.World.Tick(2);
         Assert.Equal((TaskReturn.Success, 2), (run.Status, stage.World.World.Time.Frame));
+    }
+
+    private static readonly float3[] Corners = [new(0, 0, 0), new(5, 0, 0), new(5, 0, 5)];
+
+    [Theory]
+    [InlineData(4, "(5 0 0) (5 0 5)")]
+    [InlineData(-4, "(0 0 0)")]
+    public void A_story_leads_a_unit_from_corner_to_corner_of_a_path(float speed, string corners)
+    {
+        using var stage = new TaskStage();
+        using var path = new VertexPathData { Vertices = [.. Corners.Select(corner => new NativePathVertex { Position = corner })] }.Native;
+        stage.World.Entities.Add<VertexPathComponent>(stage.Near);
+        stage.World.Entities.GetBuffer<VertexPathComponent>(stage.Near).Add(new() { Value = path });
+        stage.World.Set(stage.Me, new Translation { Value = new(2, 0, 0) });
+        var run = stage.Start($$"""{ $MoveActorOnPath, "Path": { "Scope": "Track", "Index": 8 }, "PathIndex": 9, "PatrolSpeed": {{speed}} }""");
+        var visited = new List<string>();
+        for (stage.Tick(run); run.Status == TaskReturn.Running && visited.Count < 9; stage.Tick(run))
+        {
+            // There it is.
+            var walk = stage.World.Get<PathFindingComponent>(stage.Me);
+            var corner = walk.Task.Preferred.AsVector3();
+            visited.Add(FormattableString.Invariant($"({corner.X} {corner.Y} {corner.Z})"));
+            walk.Clear();
+            stage.World.Set(stage.Me, walk);
+            stage.World.Set(stage.Me, new Translation { Value = corner });
+        }
+        Assert.Equal((TaskReturn.Success, corners), (run.Status, string.Join(' ', visited)));
     }
 
     [Fact]

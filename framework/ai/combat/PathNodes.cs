@@ -1,0 +1,136 @@
+using Engine.Machine;
+using Framework.Actions;
+using Framework.World;
+
+namespace Framework.Ai;
+
+/// <summary>Sends a unit to a point on a way of its own. It succeeds at once, whether there is a way or not.</summary>
+public struct PathfindingAction : INativeAction
+{
+    public Variable<EntitySelector> Entity;
+    public Variable<float3> Target;
+
+    /// <summary>How far beside the point will do.</summary>
+    public Variable<float> AllowError;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        FindPath(call);
+        return NativeActionNodeReturn.Succeed;
+    }
+
+    internal readonly int FindPath(in NativeActionCall call) => call.GetComponent<PathFindingComponent>(Entity).FindPath(
+        new(call.Get(Target), call.Get(AllowError)), float.NaN, new(float.NaN));
+}
+
+public class PathfindingNode : NativeBehaviorNode<PathfindingAction>
+{
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMaster;
+    public VariableInfoVector3 Target = float3.Zero;
+    public VariableInfo<float> AllowError = 3;
+
+    protected override void InitializeNativeData(ref PathfindingAction data, in NativeActionCreateEssential essential) =>
+        data = new() { Entity = Entity, Target = Target, AllowError = AllowError };
+}
+
+/// <summary>The same, and writes the number of the way, for which others can wait.</summary>
+public struct PathfindingToTargetAction : INativeAction
+{
+    public PathfindingAction Path;
+    public BlackboardAccessor Write;
+
+    public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
+    {
+        call.Set(Write, Path.FindPath(call));
+        return NativeActionNodeReturn.Succeed;
+    }
+}
+
+public class PathfindingToTargetNode : NativeBehaviorNode<PathfindingToTargetAction>
+{
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMaster;
+    public VariableInfoVector3 Target = float3.Zero;
+    public VariableInfo<float> AllowError = 3;
+    public BlackboardIndexInt Write;
+
+    protected override void InitializeNativeData(ref PathfindingToTargetAction data, in NativeActionCreateEssential essential) =>
+        data = new() { Path = new() { Entity = Entity, Target = Target, AllowError = AllowError }, Write = Write };
+}
+
+/// <summary>Lets a unit walk to a point, and waits until it has ended its way there or given up.</summary>
+public class PathfindingMonoNode : WorldTask
+{
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMaster;
+    public SharedVector3 Target = new();
+
+    /// <summary>How far beside the point will do.</summary>
+    public SharedFloat AllowError = new();
+    public SharedFloat Speed = new();
+
+    [NonSerialized] private int _findingTask;
+
+    public override void OnStart() => _findingTask = RequireContext().Native.GetComponent<PathFindingComponent>(Entity).FindPath(
+        new(Target.Value, AllowError.Value), Speed.Value, new(float.NaN));
+
+    protected override TaskReturn OnWorldUpdate(in BehaviorCall call, CombatWorld world) =>
+        call.Native.GetComponent<PathFindingComponent>(Entity).IsExecuting(_findingTask) ? TaskReturn.Running : TaskReturn.Success;
+}
+
+/// <summary>Lets a unit walk from corner to corner of a path until its end, finding its own way between them.</summary>
+public unsafe class MoveActorOnPath : WorldTask
+{
+    private const float Standing = 0.01f;
+
+    /// <summary>How far beside a corner will do.</summary>
+    private const float AllowError = 0.5f;
+
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
+
+    /// <summary>Who has the path.</summary>
+    public VariableEntitySelector Path = VariableEntitySelector.Blackboard(RoutineScope.Track, 0);
+
+    /// <summary>Below 0 it walks backwards.</summary>
+    public float PatrolSpeed = 4;
+
+    /// <summary>Which of the paths; above the last one that.</summary>
+    public int PathIndex;
+
+    [NonSerialized] private VertexPathRefComponent _way;
+    [NonSerialized] private int _finding;
+
+    public override void OnStart()
+    {
+        var call = RequireContext().Native;
+        _way = default;
+        _finding = 0;
+        var owner = call.GetEntity(Path);
+        if (owner == null || call.GetEntity(Entity) == null)
+        {
+            ConsoleLog.Error("ERROR");
+            return;
+        }
+        var paths = call.Accessor.GetBuffer<VertexPathComponent>(owner);
+        _way.Ref = paths[Math.Min(PathIndex, paths.Length - 1)]->Value;
+    }
+
+    protected override TaskReturn OnWorldUpdate(in BehaviorCall call, CombatWorld world)
+    {
+        var speed = MathF.Abs(PatrolSpeed);
+        if (_way.Ref.IsNull || speed < Standing)
+            return TaskReturn.Failure;
+        if (_way.Iterator.IsEnd)
+            return TaskReturn.Success;
+        var unit = call.Native.GetEntity(Entity);
+        var walk = call.Native.Accessor.Get<PathFindingComponent>(unit);
+        if (walk->IsMoving(_finding))
+        {
+            walk->SetSpeed(speed);
+            return TaskReturn.Running;
+        }
+        var position = call.Native.Accessor.GetTranslation(unit)->Value;
+        if (!_way.FindCorner(position, MathF.Sign(PatrolSpeed), _way.Ref.ClosedLoop, out var corner))
+            return TaskReturn.Success;
+        _finding = walk->FindPath(new(corner, AllowError), speed, new(float.NaN));
+        return TaskReturn.Running;
+    }
+}
