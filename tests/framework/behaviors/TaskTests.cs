@@ -3,6 +3,7 @@ using Engine.Entities;
 using Framework.Ai;
 using Framework.Map;
 using Framework.World;
+using Tests.Shared;
 
 namespace Framework.Tests.Behaviors;
 
@@ -198,7 +199,7 @@ public sealed class TaskTests
     public void A_story_leads_a_unit_from_corner_to_corner_of_a_path(float speed, string corners)
     {
         using var stage = new TaskStage();
-        using var path = new VertexPathData { Vertices = [.. Corners.Select(corner => new NativePathVertex { Position = corner })] }.Native;
+        using var path = new VertexPathData { Vertices = Array.ConvertAll(Corners, corner => (NativePathVertex)corner) }.Native;
         stage.World.Entities.Add<VertexPathComponent>(stage.Near);
         stage.World.Entities.GetBuffer<VertexPathComponent>(stage.Near).Add(new() { Value = path });
         stage.World.Set(stage.Me, new Translation { Value = new(2, 0, 0) });
@@ -237,9 +238,7 @@ public sealed class TaskTests
             """);
         for (var i = 0; i < 100; i++)
             stage.Tick(run);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        run.Tick();
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Garbage.AssertNone(run.Tick);
         Assert.Equal(TaskReturn.Running, run.Status);
     }
 
