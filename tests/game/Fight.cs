@@ -8,6 +8,7 @@ using Framework.Ui;
 using Framework.World;
 using Game.Data;
 using Game.Modes;
+using Game.Screens;
 
 namespace Game.Tests;
 
@@ -49,6 +50,9 @@ public sealed unsafe class Fight : Journey
 
     /// <summary>The player's cards. Slot 0 on tile (9, 4): <c>fight.Hand.Play(0, new(9, 4))</c>.</summary>
     public Hand Hand { get; private set; } = null!;
+
+    /// <summary>What the player sees of it.</summary>
+    public MainCombatUIView Screen { get; private set; } = null!;
 
     public CombatStatus Status => World.GetSingleton<CombatMapMainComponent>().Status;
 
@@ -98,12 +102,10 @@ public sealed unsafe class Fight : Journey
     public void Heal(params int[] kinds)
     {
         foreach (var unit in Units.Where(unit => kinds.Contains(unit.Kind)))
-        {
-            var resources = Get<EntityResources>(unit.Entity);
-            resources.Hp = (int)Get<EntityNumber>(unit.Entity).Value.MAX_HP;
-            World.EntityManager.Set(unit.Entity, resources);
-        }
+            SetHp(unit, (int)Get<EntityNumber>(unit.Entity).Value.MAX_HP);
     }
+
+    public void SetHp(Unit unit, int hp) => World.EntityManager.Set(unit.Entity, Get<EntityResources>(unit.Entity) with { Hp = hp });
 
     /// <summary>Goes on for some seconds of the level's time.</summary>
     public void Play(float seconds)
@@ -124,6 +126,13 @@ public sealed unsafe class Fight : Journey
         }
     }
 
+    /// <summary>Lets some frames pass, whatever the level does.</summary>
+    public void Wait(int frames)
+    {
+        for (; frames > 0; frames--)
+            FrameLoop.Run();
+    }
+
     /// <summary>It is loaded beside the frames.</summary>
     public void WaitForScreen(UIKey screen) => WaitFor(screen.Name, () => IsOpen(screen));
 
@@ -133,7 +142,7 @@ public sealed unsafe class Fight : Journey
     public void Restart()
     {
         var last = Map;
-        SceneManager.Instance!.FocusScene!.GetComponent<CombatLauncher>()!.LaunchTop();
+        Screen.OnClicked("RestartBtn");
         WaitFor("the end of the last fight", () => Map != last);
         Enter();
     }
@@ -161,14 +170,19 @@ public sealed unsafe class Fight : Journey
         World = Map!.GetComponent<CombatWorld>()!;
         _units = World.EntityManager.GetQuery(new QueryDescription().NotDisposing().All<EntityResources, Translation>());
         var level = World.GetEcsSystem<CombatMapMainSystem>()!;
+        Assert.Null(level.Hand);
         level.PropSeed = 1;
-        Hand = new(level);
+        WaitFor("the screen", () => FindScreen() is { CombatConsole: not null });
+        Screen = FindScreen()!;
+        Hand = level.Hand!;
     }
+
+    private static MainCombatUIView? FindScreen() =>
+        SceneManager.Instance!.FocusScene!.UI!.HasName(UIDefines.MainCombatUI.Name, out var node) ? node.VM as MainCombatUIView : null;
 
     private void Advance()
     {
         FrameLoop.Run();
-        Hand.Update();
         _still = World.Time.Frame == _lastTick ? _still + 1 : 0;
         _lastTick = World.Time.Frame;
         if (_still > FramesPerSecond)

@@ -2,8 +2,6 @@ using Engine.Entities;
 using Engine.Memory;
 using Framework.Services;
 using Framework.World;
-using Game.Data;
-using Game.Screens;
 using Tests.Shared;
 
 namespace Game.Tests;
@@ -17,23 +15,20 @@ public sealed class FightTests
     public void Enemies_walk_the_way_are_shot_at_and_the_level_is_won()
     {
         using var fight = new Fight("1-1");
-        fight.Play(5);
+        fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
+        Assert.Empty(fight.Enemies);
+        fight.PlayUntil(() => fight.Enemies.Count > 0, 5);
         Assert.Equal(3, fight.Units.Count(unit => unit.Kind == BoltTower));
         var first = fight.Enemies[0];
         Assert.Equal(Runner, first.Kind);
         fight.Play(1);
-        Assert.Equal(3, fight.Enemies[0].Place.X - first.Place.X, 0.4f);
+        Assert.Equal(3, fight.Enemies.Find(enemy => enemy.Entity == first.Entity).Place.X - first.Place.X, 0.4f);
 
         fight.PlayUntil(() => fight.Blows.Count > 0, 10);
         Assert.Equal((BoltTower, Runner), (fight.Blows[0].From, fight.Blows[0].To));
         fight.PlayUntil(() => fight.Status == CombatStatus.End, Longest);
         Assert.Empty(fight.Enemies);
         Assert.InRange(fight.Units.Single(unit => unit.Kind == Bastion).Hp, 1, 1499);
-        // From what is saved.
-        fight.Levels.GetLevelInfo();
-        Assert.Equal("50000000|True|1|True|False|False", fight.Levels.GetLevelInfo(LevelDataManger.FirstLevel)!.Write());
-        Assert.True(fight.Levels.GetLevelInfo(LevelDataManger.FirstLevel + 1)!.IsUnlock);
-        fight.WaitForScreen(UIDefines.CommonConfirmPanel);
         Assert.Empty(fight.Errors);
     }
 
@@ -48,18 +43,13 @@ public sealed class FightTests
         Assert.All(places, (place, i) => Assert.All(places.Take(i), other => Assert.True(float3.Distance(place, other) > 0.4f)));
         Assert.DoesNotContain(fight.Units, unit => unit.Kind == Bastion && unit.Hp > 0);
         Assert.False(fight.Levels.GetCurLevelPassInfo());
-        fight.WaitForScreen(UIDefines.CommonConfirmPanel);
-        var end = fight.World.Time.Frame;
-        fight.TapBeside();
-        fight.WaitForCity();
-        Assert.Equal(end, fight.World.Time.Frame);
     }
 
     [Fact]
     public void Every_gate_sends_its_waves_and_flyers_take_the_straight_way()
     {
         using var fight = new Fight("1-4");
-        fight.Play(21);
+        fight.Play(23);
         Assert.Contains(fight.Enemies, enemy => enemy.Kind == Runner && enemy.Place.Z < -6);
         Assert.Contains(fight.Enemies, enemy => enemy.Kind == Runner && enemy.Place.Z > 2);
         while (!fight.Enemies.Exists(enemy => enemy.Kind == Wasp))

@@ -66,7 +66,7 @@ public sealed class HandTests
     {
         using var fight = Begin(CombatStatus.Prepare);
         Assert.Equal(CardPlay.NotNow, fight.Hand.Play(0, Bend));
-        fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
+        fight.PlayUntil(() => fight.Hand.Slots.All(card => card?.Id == BoltCard), 5);
         // The way, the rocks, the bastion and what lies outside.
         foreach (var (x, y) in new[] { (7, 6), (9, 10), (13, 6), (-1, 4), (18, 4) })
             Assert.Equal(CardPlay.NoRoom, fight.Hand.Play(0, new(x, y)));
@@ -156,16 +156,16 @@ public sealed class HandTests
         fight.World.Values->Accessor.GetResources(fight.World.Values->Nodes[player])->Mp = energy;
     }
 
+    /// <summary>With its cards, unless only the preparation is asked for.</summary>
     private static Fight Begin(CombatStatus status = CombatStatus.Combat)
     {
         var fight = new Fight("1-1", BoltTower);
-        fight.PlayUntil(() => fight.World.Time.Frame >= 10, 5);
+        fight.PlayUntil(() => fight.Units.Count(unit => unit.Kind == BoltTower) == 3, 5);
         foreach (var tower in fight.Units.FindAll(unit => unit.Kind == BoltTower))
             fight.Remove(tower);
-        fight.PlayUntil(() => fight.World.Time.Frame >= 13, 5);
-        fight.Hand.RefreshProp();
-        fight.PlayUntil(() => fight.Status == status, 5);
-        Assert.All(fight.Hand.Slots, card => Assert.Equal(BoltCard, card!.Prop));
+        if (status == CombatStatus.Combat)
+            fight.PlayUntil(() => fight.Hand.Slots.All(card => card != null), 5);
+        Assert.Equal(status, fight.Status);
         return fight;
     }
 }

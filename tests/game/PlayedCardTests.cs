@@ -71,10 +71,15 @@ public sealed unsafe class PlayedCardTests
         Begin(fight);
         Play(fight, LensTower, Bend);
         var blows = new List<float>();
+        var last = 0;
         fight.PlayUntil(() =>
         {
             fight.Heal(3001);
-            if (fight.Blows.Exists(blow => blow.From == LensTower) && fight.World.Time.Frame % 2 == 0)
+            // A tick lasts for several frames.
+            if (fight.World.Time.Frame == last)
+                return false;
+            last = fight.World.Time.Frame;
+            if (fight.Blows.Exists(blow => blow.From == LensTower))
                 blows.Add(fight.Blows.Find(blow => blow.From == LensTower).Damage);
             return blows.Count == 8;
         }, Longest);

@@ -91,7 +91,7 @@ public class CombatMapMain(CombatMapMainWrapper settings) : ConfigurableComponen
         ?? throw new InvalidOperationException("A level's map has no configuration.");
 
     /// <summary>The screen fills its slots by itself once the preparation is over.</summary>
-    public bool AutoRefresh { get; } = settings.AutoRefresh;
+    public bool AutoRefresh { get; set; } = settings.AutoRefresh;
 
     /// <summary>The fight begins without the player's word.</summary>
     public bool AutoStartCombat { get; } = settings.AutoStartCombat;

@@ -1,6 +1,7 @@
 using Engine.Entities;
 using Engine.Machine;
 using Engine.Memory;
+using Framework.App;
 using Framework.Assets;
 using Framework.Map;
 using Framework.Presentation;
@@ -121,6 +122,10 @@ public unsafe partial class CombatMapMainSystem : CombatSystem<CombatMapMainSyst
         Status = World.GetSingleton<CombatMapMainComponent>().Status;
         if (MainPlayer == Entity.Null)
             FindPlayer();
+        Hand?.Update();
+        WatchBastion();
+        if (Status == CombatStatus.Prepare)
+            WaitForScreen();
         ShareStatus();
         if (Status == CombatStatus.Prepare && _creatorIds.Count == 0)
         {
@@ -150,7 +155,11 @@ public unsafe partial class CombatMapMainSystem : CombatSystem<CombatMapMainSyst
     private void FindPlayer()
     {
         MainPlayer = World.GetSingleton<MainPlayerComponent>().Value;
-        if (MainPlayer != Entity.Null && UIKey.GetKey(Configs.data.MainUI) is { } key)
+        if (MainPlayer == Entity.Null)
+            return;
+        Hand = new(this);
+        World.PlaySpeed = GameApp.SingleLevel?.Speed ?? 1;
+        if (UIKey.GetKey(Configs.data.MainUI) is { } key)
             UIHelper.Show(World.Context!, key, this);
     }
 
@@ -170,6 +179,7 @@ public unsafe partial class CombatMapMainSystem : CombatSystem<CombatMapMainSyst
         GetWaveEntity(_waves);
         _creatorIds.Clear();
         _isRunning = true;
+        _begun = Time.Frame;
     }
 
     private void Decide()
@@ -177,7 +187,7 @@ public unsafe partial class CombatMapMainSystem : CombatSystem<CombatMapMainSyst
         _isRunning = false;
         World.Values->Events.Raise(SystemEventType.RoundEnd, World.Singleton);
         var hp = World.EntityManager.Get<EntityResources>(MainPlayer).Hp;
-        World.SetSingleton(new CombatMapMainComponent(hp > 0 ? CombatStatus.Succeed : CombatStatus.Failed));
+        World.SetSingleton(new CombatMapMainComponent(hp > 0 && IsBastionStanding ? CombatStatus.Succeed : CombatStatus.Failed));
     }
 
     private bool IsAnyWaveAlive()

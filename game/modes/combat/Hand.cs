@@ -1,10 +1,12 @@
 using Engine.Entities;
 using Engine.Maths;
 using Engine.Memory;
+using Framework.Assets;
 using Framework.Map;
 using Framework.Presentation;
 using Framework.World;
 using Game.Data;
+using Game.Screens;
 
 namespace Game.Modes;
 
@@ -25,22 +27,16 @@ public enum CardPlay
     Complete,
 }
 
-/// <summary>A card that lies ready.</summary>
-/// <param name="Prop">The kind of entity that it is.</param>
-/// <param name="Instance">The instance id of that entity, which is there from the next tick on.</param>
-/// <param name="Card">The player's card.</param>
-public sealed record HeldCard(int Prop, int Instance, PlayerCardInfo Card)
-{
-    /// <summary>In build energy.</summary>
-    public int Cost => Card.CardBaseInfo.Cost;
-}
-
 /// <summary>
-/// The player's cards in a fight: draws them, and plays them for build energy. Whoever owns it shows it, and lets it update in each frame.
+/// The player's cards in a fight: draws them into three slots, and plays them for build energy. The level lets it look after them in each
+/// tick; the screen shows them.
 /// </summary>
 public sealed unsafe class Hand
 {
     public const int SlotCount = 3;
+
+    // What a slot waits for, unless it is a card: any that comes, or one that is drawn for it.
+    private const int Any = 0, Drawn = -1;
 
     // Where a card, or the skill of a new star, finds on its blackboard what it costs, and which kind of unit it brings.
     private const int CostPlace = 2, UnitPlace = 3;
@@ -48,19 +44,19 @@ public sealed unsafe class Hand
     /// <summary>Ticks from the play of a card until its unit stands on the tile.</summary>
     private const int BuildTicks = 3;
 
-    /// <summary>The first cards are dealt when all that stands on the map is there, always in the same tick.</summary>
-    private const int FirstDeal = 5;
-
     private readonly CombatMapMainSystem _level;
-    private readonly HeldCard?[] _slots = new HeldCard?[SlotCount];
-    private readonly List<PlayerCardInfo> _formation;
+    private readonly CardDataManager _cards;
     private readonly EntityQuery _maps;
+
+    /// <summary>For each slot the instance id of its card, which may be only about to come, or what it waits for.</summary>
+    private readonly int[] _ids = new int[SlotCount];
+    private readonly UsableItem?[] _slots = new UsableItem?[SlotCount];
 
     /// <summary>For each prop the last frame in which its unit is still to come, or to rise.</summary>
     private readonly Dictionary<int, int> _busy = [];
 
-    /// <summary>The version of the player's belongings for which an empty slot was filled last; below 0 before the first cards.</summary>
-    private int _version = -1;
+    /// <summary>The skill that gives the player energy.</summary>
+    private EntityAbbr _source;
 
     /// <summary>What was spent since the last tick, which takes it.</summary>
     private int _spent;
@@ -69,40 +65,48 @@ public sealed unsafe class Hand
     public Hand(CombatMapMainSystem level)
     {
         _level = level;
-        _formation = level.World.FindComponent<CardDataManager>(true)!.GetSelectedFormation();
+        _cards = level.World.FindComponent<CardDataManager>(true)!;
         _maps = level.World.EntityManager.GetQuery(new QueryDescription().All<TiledMap>());
-        level.PropInit(_formation.ConvertAll(card => card.CardBaseInfo.PropID));
+        level.PropInit(_cards.GetSelectFormationPropIds());
     }
 
     /// <summary>Null where a slot is empty.</summary>
-    public IReadOnlyList<HeldCard?> Slots => _slots;
+    public IReadOnlyList<UsableItem?> Slots => _slots;
+
+    /// <summary>Changes with the cards, and with everything else that belongs to the player. Below 0 before there is anything.</summary>
+    public int Version { get; private set; } = -1;
+
+    /// <summary>The first cards have been drawn, or came with a fight that goes on.</summary>
+    public bool IsDealt { get; set; }
 
     /// <summary>What the player can spend.</summary>
     public int Energy => TryGetPlayer(out var player)
         ? Accessor.GetResources(player)->Mp - (_spentFrame > _level.World.Time.Frame ? _spent : 0)
         : 0;
 
+    /// <summary>How far the next build energy is on its way, from 0 to 1; 1 while the player has all that he can have.</summary>
+    public float EnergyProgress
+    {
+        get
+        {
+            if (!TryGetPlayer(out var player) || Accessor.GetResources(player)->Mp >= Accessor.GetNumber(player)->Value.MAX_MP)
+                return 1;
+            if (!Nodes.TryGet(_source, out var source, EntityRequireLevel.MustAlive)
+                || Accessor.Get<EntityEventListener>(source)->Timer is not (> 0 and var timer))
+                return 0;
+            return (float)((_level.World.Time.Frame - Accessor.Get<EntityLived>(source)->Birth) % timer) / timer;
+        }
+    }
+
     /// <summary>How often cards can still be played in this level.</summary>
     public int UsesLeft => CombatMapMainSystem.MostUses * _level.PropTypeIdDic.Count - _level.PropDic.Values.Sum();
+
+    /// <summary>Nothing lies ready, and nothing will come.</summary>
+    public bool IsUsedUp => UsesLeft == 0 && Array.TrueForAll(_slots, item => item == null);
 
     private EntityAccessor Accessor => _level.World.Values->Accessor;
 
     private EntityNodeStorage Nodes => _level.World.Values->Nodes;
-
-    /// <summary>Deals the first cards, and then one into an empty slot whenever something has changed for the player.</summary>
-    public void Update()
-    {
-        if (_level.World.Time.Frame < FirstDeal || !TryGetPlayer(out var player) || player->InventoryVersion == _version)
-            return;
-        if (_version < 0)
-        {
-            SetEnergyTimer(player);
-            RefreshProp();
-        }
-        else if (_level.Configs.AutoRefresh && Array.IndexOf(_slots, null) is >= 0 and var empty)
-            RefreshProp(empty);
-        _version = player->InventoryVersion;
-    }
 
     /// <summary>Draws all cards anew.</summary>
     public void RefreshProp()
@@ -117,10 +121,12 @@ public sealed unsafe class Hand
     /// <summary>Draws the card of one slot anew.</summary>
     public void RefreshProp(int index)
     {
-        var held = _slots.OfType<HeldCard>().Select(card => card.Prop);
+        if ((uint)index >= SlotCount)
+            return;
+        var held = _slots.OfType<UsableItem>().Select(item => item.Id);
         var drawn = _level.Configs.data.CanRefereshSameProp
             ? _level.RandomProp(1, held.CountBy(prop => prop).ToDictionary())
-            : _level.RandomProp(1, held.ToHashSet(), _slots[index]?.Prop ?? -1);
+            : _level.RandomProp(1, held.ToHashSet(), _slots[index]?.Id ?? -1);
         ChangeProp(index, drawn[0]);
     }
 
@@ -128,23 +134,25 @@ public sealed unsafe class Hand
     public void RefreshPropByIDAtIndex(int id, int index)
     {
         var used = _level.PropDic.GetValueOrDefault(id);
-        if (_level.PropTypeIdDic.ContainsKey(id) && used < CombatMapMainSystem.MostUses && _level.CanBuild(id))
+        if ((uint)index < SlotCount && _level.PropTypeIdDic.ContainsKey(id) && used < CombatMapMainSystem.MostUses && _level.CanBuild(id))
             ChangeProp(index, id);
     }
 
     /// <summary>Puts a card into a slot in place of the one there; -1 empties it.</summary>
     public void ChangeProp(int index, int newPropId)
     {
-        if (_slots[index] is { } old && TryGet(old, out var gone))
+        if (!TryGetPlayer(out var player))
+            return;
+        if (TryGet(_ids[index], out var gone))
             gone->SetDispose();
-        _slots[index] = null;
-        if (newPropId < 0 || !TryGetPlayer(out var player))
+        Empty(index);
+        if (newPropId < 0)
             return;
         var spawner = _level.World.EntitySystem.Spawner;
         var request = spawner.Spawn(newPropId, spawner.TaskIdentityGetter.Get(), player, default);
         request.Writer.Write(new EntityClassify(EntityCamp.CampA));
         request.Finish();
-        _slots[index] = new(newPropId, request.InstanceId, _formation.Find(card => card.CardBaseInfo.PropID == newPropId)!);
+        _ids[index] = request.InstanceId;
     }
 
     /// <summary>Whether the card of a slot could be played now, wherever that is.</summary>
@@ -152,7 +160,7 @@ public sealed unsafe class Hand
     {
         if (_level.World.GetSingleton<CombatMapMainComponent>().Status != CombatStatus.Combat)
             return CardPlay.NotNow;
-        if (_slots[index] is not { } card || !TryGet(card, out var prop))
+        if (_slots[index] is not { } card || !TryGet(_ids[index], out var prop))
             return CardPlay.NoCard;
         if (Energy < card.Cost)
             return CardPlay.TooLittleEnergy;
@@ -168,7 +176,7 @@ public sealed unsafe class Hand
         if (result != CardPlay.Played)
             return result;
         var card = _slots[index]!;
-        TryGet(card, out var prop);
+        TryGet(_ids[index], out var prop);
         FindLaunch(card, prop, out var launched, out var master);
         var frame = _level.World.Time.Frame + OperationInputSystem.DELAY_INPUT;
         if (launched != prop)
@@ -185,7 +193,7 @@ public sealed unsafe class Hand
     /// <param name="index">The slot.</param>
     /// <param name="point">Where the pointer is on the screen.</param>
     public ISelectionPointer? Take(int index, float2 point) =>
-        _slots[index] is { } card && TryGet(card, out var prop) && FindLaunch(card, prop, out var launched, out var master) == CardPlay.Played
+        _slots[index] is { } card && TryGet(_ids[index], out var prop) && FindLaunch(card, prop, out var launched, out var master) == CardPlay.Played
             ? _level.Request(launched->Entity, point, master->Entity)
             : null;
 
@@ -196,7 +204,7 @@ public sealed unsafe class Hand
         if (result != CardPlay.Played)
             return result;
         var card = _slots[index]!;
-        TryGet(card, out var prop);
+        TryGet(_ids[index], out var prop);
         FindLaunch(card, prop, out var launched, out _);
         var input = _level.Input!;
         // Its unit may have come, or gone, since it was taken up.
@@ -209,21 +217,91 @@ public sealed unsafe class Hand
         return CardPlay.Played;
     }
 
+    /// <summary>Draws the first cards, unless a guide does it.</summary>
+    internal void Deal()
+    {
+        if (IsDealt || !_level.Configs.AutoRefresh)
+            return;
+        IsDealt = true;
+        RefreshProp();
+    }
+
+    /// <summary>Once a tick: sees which cards have come or gone, and draws one for an empty slot then.</summary>
+    internal void Update()
+    {
+        if (!TryGetPlayer(out var player))
+            return;
+        if (player->InventoryVersion != Version)
+        {
+            if (Version < 0)
+                SetEnergyTimer(player);
+            Version = player->InventoryVersion;
+            Sort(player);
+            if (_level.Configs.AutoRefresh && Array.IndexOf(_ids, Drawn) is >= 0 and var empty)
+                RefreshProp(empty);
+        }
+        var energy = Energy;
+        foreach (var item in _slots)
+        {
+            if (item != null)
+                item.ResourceEnough = energy >= item.Cost;
+        }
+    }
+
+    private void Empty(int index)
+    {
+        _ids[index] = Drawn;
+        _slots[index] = null;
+    }
+
+    /// <summary>Brings the player's cards to their slots.</summary>
+    private void Sort(EntityNode* player)
+    {
+        Array.Clear(_slots);
+        foreach (EntityNode* prop in player->Children)
+        {
+            if (prop->NeedDispose || !CommonFilterUtil.SkillMainAttackFilter.Have(prop->Classify) || FindSlot(prop->Instance) is not (>= 0 and var slot)
+                || _cards.GetCardInfo(prop->Id / 10) is not { } card)
+                continue;
+            _ids[slot] = prop->Instance;
+            _slots[slot] = MakeItem(prop, card.CardBaseInfo.Cost);
+        }
+    }
+
+    private int FindSlot(int instance) => Array.IndexOf(_ids, instance) is >= 0 and var own ? own : Array.IndexOf(_ids, Any);
+
+    private UsableItem MakeItem(EntityNode* prop, int cost)
+    {
+        var standing = _level.FindBuilding(prop->Id);
+        var level = Nodes.TryGet(standing, out var unit, EntityRequireLevel.MustAlive) ? Accessor.GetLevel(unit)->Value + 1 : 0;
+        return new()
+        {
+            Entity = prop->Entity,
+            Id = prop->Id,
+            TypeId = prop->TypeId,
+            Count = level,
+            Cost = cost,
+            Upgrade = standing != Entity.Null,
+            Description = ConfigsManager.Instance.ReadEntityDesc(prop->Id),
+            Data = ConfigsManager.Instance.Read<EntityData>(prop->Id),
+        };
+    }
+
     /// <summary>The card itself brings its unit for the player. One that stands already gives itself a star.</summary>
-    private CardPlay FindLaunch(HeldCard card, EntityNode* prop, out EntityNode* launched, out EntityNode* master)
+    private CardPlay FindLaunch(UsableItem card, EntityNode* prop, out EntityNode* launched, out EntityNode* master)
     {
         launched = prop;
         if (!TryGetPlayer(out master))
             return CardPlay.NotNow;
-        var standing = _level.FindBuilding(card.Prop);
+        var standing = _level.FindBuilding(card.Id);
         var isAlive = Nodes.TryGet(standing, out var unit, EntityRequireLevel.MustAlive);
-        if (_busy.GetValueOrDefault(card.Prop) > _level.World.Time.Frame || standing != Entity.Null && !isAlive)
+        if (_busy.GetValueOrDefault(card.Id) > _level.World.Time.Frame || standing != Entity.Null && !isAlive)
             return CardPlay.Busy;
         if (!isAlive)
             return CardPlay.Played;
         master = unit;
         var evolution = EntityNode.GetFirstFilterChild(unit, CommonFilterUtil.EvolutionSkillFilter);
-        return _level.CanBuild(card.Prop) && Nodes.TryGet(evolution, out launched, EntityRequireLevel.NotDispose)
+        return _level.CanBuild(card.Id) && Nodes.TryGet(evolution, out launched, EntityRequireLevel.NotDispose)
             ? CardPlay.Played
             : CardPlay.Complete;
     }
@@ -233,21 +311,21 @@ public sealed unsafe class Hand
     {
         var card = _slots[index]!;
         var frame = _level.World.Time.Frame;
-        TryGet(card, out var prop);
+        TryGet(_ids[index], out var prop);
         var values = Accessor.GetBlackboard(launched);
         values->SetProperty(CostPlace, card.Cost);
         if (launched == prop)
         {
-            values->SetProperty(UnitPlace, card.Card.Key);
+            values->SetProperty(UnitPlace, card.Id / 10);
             Reserve(Accessor.GetInput(prop)->Rect);
         }
         else
             prop->SetDispose();
         _spent = card.Cost + (_spentFrame > frame ? _spent : 0);
         _spentFrame = frame + 1;
-        _busy[card.Prop] = frame + BuildTicks;
-        _level.PropDic[card.Prop] = _level.PropDic.GetValueOrDefault(card.Prop) + 1;
-        _slots[index] = null;
+        _busy[card.Id] = frame + BuildTicks;
+        _level.PropDic[card.Id] = _level.PropDic.GetValueOrDefault(card.Id) + 1;
+        Empty(index);
     }
 
     /// <summary>Whether the unit of a card can stand on this tile.</summary>
@@ -280,17 +358,17 @@ public sealed unsafe class Hand
     private void SetEnergyTimer(EntityNode* player)
     {
         var levels = _level.World.FindComponent<LevelDataManger>(true)!;
-        var passive = EntityNode.GetFirstFilterChild(player, CommonFilterUtil.PassiveSkillFilter);
-        if (Nodes.TryGet(passive, out var source, EntityRequireLevel.NotDispose)
+        _source = EntityNode.GetFirstFilterChild(player, CommonFilterUtil.PassiveSkillFilter);
+        if (Nodes.TryGet(_source, out var source, EntityRequireLevel.NotDispose)
             && levels.GetChapterSectionLevelConfigInfo(levels.NowChapterLevelID) is { } row)
             Accessor.Get<EntityEventListener>(source)->Timer = _level.World.Tick.Convert2Frame(row.ResourceAddTimer);
     }
 
     private bool TryGetPlayer(out EntityNode* player) => Nodes.TryGet(_level.MainPlayer, out player, EntityRequireLevel.NotDispose);
 
-    private bool TryGet(HeldCard card, out EntityNode* prop)
+    private bool TryGet(int instance, out EntityNode* prop)
     {
         prop = null;
-        return Nodes.IdEntities.TryGetValue(card.Instance, out var entity) && Nodes.TryGet(entity, out prop, EntityRequireLevel.NotDispose);
+        return Nodes.IdEntities.TryGetValue(instance, out var entity) && Nodes.TryGet(entity, out prop, EntityRequireLevel.NotDispose);
     }
 }

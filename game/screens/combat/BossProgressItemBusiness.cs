@@ -1,10 +1,19 @@
 using Engine.Objects;
+using Framework.Base;
 
 namespace Game.Screens;
 
 /// <summary>A boss on the bar of the level's time. The record says when it comes, as a share of that time.</summary>
-public class BossProgressItemBusiness : BossProgressItemBusinessBase<float>
+public class BossProgressItemBusiness : BossProgressItemBusinessBase<float>, IUpdate
 {
+    public void Update()
+    {
+        if (GetExtra<MainCombatUIView>() is not { } screen || screen.TimeLeft > 1 - data == m_Coming.Active)
+            return;
+        m_Coming.Active = !m_Coming.Active;
+        m_Past.Active = !m_Coming.Active;
+    }
+
     protected override void OnRefresh()
     {
         base.OnRefresh();

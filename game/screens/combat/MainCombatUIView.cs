@@ -1,53 +1,227 @@
+using System.Collections;
 using Engine.Entities;
+using Engine.Machine;
+using Engine.Objects;
+using Framework.App;
+using Framework.Assets;
 using Framework.Base;
+using Framework.Map;
+using Framework.Presentation;
+using Framework.Services;
+using Framework.Ui;
+using Framework.World;
 using Game.Data;
 using Game.Modes;
 
 namespace Game.Screens;
 
-/// <summary>The screen of a fight: what the player sees of the level, its settings, and the cards on the console.</summary>
+/// <summary>
+/// The screen of a fight. It shows how the level goes, holds its settings, and leads it from the opening of the console to the result.
+/// </summary>
 public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
 {
-    /// <summary>The running level; null where the screen is shown by itself.</summary>
+    private const int NotEnoughTip = 1001;
+
+    private readonly List<FettersInfo> _currentFettersInfos = new(8);
+
+    private ResAsync<AppearanceAsset>? _consoleRequest;
+    private AppearanceAsset? _model;
+
+    /// <summary>What comes behind the fight.</summary>
+    private Routine? _result;
+
+    /// <summary>The running level. There is none where the screen is shown by itself.</summary>
     public CombatMapMainSystem? m_System { get; private set; }
 
+    /// <summary>The cards on the console, the tank and the button of the bastion; null until it has been loaded.</summary>
+    public MainCombatConsole? CombatConsole { get; private set; }
+
+    /// <summary>Tells in which part of the fight the screen is.</summary>
+    public FSMStateManagerBase CombatStateManager { get; private set; } = null!;
+
     public LevelDataManger m_LevelDataManger { get; private set; } = null!;
+    public ChapterSectionLevelDBModelGen m_ChapterSectionLevelDBModelGen { get; private set; } = null!;
+    public MapCameraConfigWrapper _cameraConfig { get; private set; } = null!;
 
     /// <summary>The level's row.</summary>
     public ChapterSectionLevelEntityGen chapterInfo { get; private set; } = null!;
 
-    /// <summary>The bastion; null until it was found.</summary>
-    public Entity BaseTower { get; private set; }
+    public Entity BaseTower => m_System?.Bastion ?? Entity.Null;
 
-    public override object MakeExample(RunnableNode context) => context.FindComponent<LevelDataManger>(true)!.FindLevel("1-3")!;
+    public bool ResourceUIContainerActive { get => m_ResourceUIContainer.Active; set => m_ResourceUIContainer.Active = value; }
+
+    private CommonTipManger Tips => Context.FindComponent<CommonTipManger>(true)!;
+
+    public override object MakeExample(RunnableNode context) => context.FindComponent<LevelDataManger>(true)!.FindLevel("1-6")!;
 
     public override void OnStart()
     {
         base.OnStart();
         m_System = Parameter as CombatMapMainSystem;
         m_LevelDataManger = Context.FindComponent<LevelDataManger>(true)!;
+        m_ChapterSectionLevelDBModelGen = Context.FindComponent<ChapterSectionLevelDBModelGen>(true)!;
         chapterInfo = Parameter as ChapterSectionLevelEntityGen
             ?? m_LevelDataManger.GetChapterSectionLevelConfigInfo(m_LevelDataManger.NowChapterLevelID)!;
+        m_SettingPanel.Active = m_Fetters.Active = m_PropRefreshOverTip.Active = m_SmallFettersList.Active = false;
+        m_BaseInfoContainer.Active = m_BaseSkillEnergyProgressEffect.Active = ResourceUIContainerActive = false;
         ShowLevel();
-        StartPointer();
+        if (m_System != null)
+            Begin(m_System);
     }
 
     public override void OnEnd()
     {
-        EndPointer();
-        m_System = null;
-        BaseTower = Entity.Null;
+        if (m_System != null)
+            End();
         base.OnEnd();
     }
 
-    public void Update() => UpdatePointer();
+    public void Update()
+    {
+        if (m_System != null)
+            UpdatePointer();
+    }
+
+    /// <summary>Lets the enemies come. A guide that holds them back calls it.</summary>
+    public void StartCombat() => m_System!.AutoStartCombat = true;
+
+    /// <summary>Puts away what tells about bonds and cards.</summary>
+    public void CloseExtraUi()
+    {
+        m_Fetters.Active = false;
+        UIHelper.Hide(Context, UIDefines.PropUpgradeSkillInfo);
+    }
+
+    /// <summary>Lets the player's units show how they feel, and then the result.</summary>
+    public void ShowResult(string trigger, Action show) => _result = RoutineManager.Instance.Start(WaitForResult(trigger, show));
+
+    public void ShowTip(int tipId) => Tips.ShowTip(tipId);
+
+    protected override void OnRestartBtnClick()
+    {
+        if (!Context.FindComponent<ItemDataManager>(true)!.CheckItem(m_LevelDataManger.GetEnterResourceNeed(chapterInfo.Id), isRemove: true))
+        {
+            ShowTip(NotEnoughTip);
+            return;
+        }
+        var launcher = Context.FindComponent<CombatLauncher>(true)!;
+        var window = UIHelper.GetWindow(Context, false)!;
+        launcher.LaunchTop();
+        window.Pop();
+        UIHelper.Show(window, UIDefines.CombatLoading);
+    }
+
+    protected override void OnContinueBtnClick() => Continue();
+
+    protected override void OnCloseSettingBtnClick() => Continue();
+
+    protected override void OnExitBtnClick()
+    {
+        m_LevelDataManger.CombatExit = true;
+        m_LevelDataManger.LoadScene("City", m_LevelDataManger.GenerateCitySnapshot(), true);
+    }
+
+    protected override void OnSettingBtnClick()
+    {
+        if (m_System is not { Status: CombatStatus.Combat })
+            return;
+        m_SettingPanel.Active = true;
+        m_System.World.Stop();
+    }
+
+    protected override void OnBaseSkillClick()
+    {
+        if (m_System is { Status: CombatStatus.Combat })
+            m_System.StartInteractSkill(BaseTower);
+    }
+
+    protected override void OnFettersClickClick()
+    {
+        m_Fetters.Active = false;
+        m_System?.World.Resume();
+    }
+
+    private void Continue()
+    {
+        m_SettingPanel.Active = false;
+        m_System?.World.Resume();
+    }
 
     private void ShowLevel()
     {
         var bosses = new List<float>();
-        Context.FindComponent<ChapterSectionLevelDBModelGen>(true)!.GetBossProgress(chapterInfo.Id, bosses);
+        m_ChapterSectionLevelDBModelGen.GetBossProgress(chapterInfo.Id, bosses);
+        m_BossInfoList.Extra = this;
         m_BossInfoList.Datacontext = bosses;
         m_LevelName.Text = chapterInfo.Name;
         m_LevelDifficulty.Text = ChapterSectionLevelEntityGen.GetDifficulty(chapterInfo.LevelDifficulty);
+    }
+
+    private void Begin(CombatMapMainSystem level)
+    {
+        _cameraConfig = level.World.FindComponent<MapCameraConfig>(true)!.data;
+        m_CharacterInfoMount.Transform!.LocalPosition = new(0, 100, 0);
+        m_CharacterSkillList.Extra = m_NewMonsterList.Extra = m_WaveTipsList.Extra = this;
+        m_WaveTipsList.Datacontext = level.Configs.MonsterWaveInfos;
+        // Who knows the level needs nobody to begin it.
+        if (m_LevelDataManger.GetCurLevelPassInfo())
+            level.AutoStartCombat = level.Configs.AutoRefresh = true;
+        LoadConsole(level.Configs.data.UI_3D);
+        UiRoot.Instance!.SetBackgroundVisible(false);
+        CombatLoading.Finish();
+        CombatStateManager = new(this, 4);
+        CombatStateManager.AddState(new CombatMainPrepareState(CombatStateManager, nameof(CombatStatus.Prepare)));
+        CombatStateManager.AddState(new CombatMainCombatState(CombatStateManager, nameof(CombatStatus.Combat)));
+        CombatStateManager.AddState(new CombatMainSucceedState(CombatStateManager, nameof(CombatStatus.Succeed)));
+        CombatStateManager.AddState(new CombatMainFailedState(CombatStateManager, nameof(CombatStatus.Failed)));
+        CombatStateManager.AddState(new CombatMainEndState(CombatStateManager, nameof(CombatStatus.End)));
+        CameraManager.Instance!.AllowChange = true;
+        CameraManager.Instance.SetCameraAnim(_cameraConfig.startAnimTime, _cameraConfig.easeType, _cameraConfig.startFarDistance, float.NaN);
+        level.World.FindComponent<MapScene>(true)?.Root?.HideAllObjects();
+        PlayerDataManger.Instance.Event(GAType.START_GAME_LEVEL, [chapterInfo.Id.ToString()]);
+        _dropQuery = level.World.EntitySystem.ActiveQueryRO<WeightedSpawnCountElement, WeightedSpawnEntityElement>();
+        StartPointer();
+    }
+
+    private void End()
+    {
+        EndPointer();
+        if (_result != null)
+            RoutineManager.Instance.Stop(_result);
+        CameraManager.Instance!.AllowChange = false;
+        if (_model != null)
+            Lifetime.DestroyNow(_model.GameObject);
+        if (_consoleRequest != null)
+            ResManager.Instance.StopAsync(_consoleRequest);
+        _result = null;
+        _model = null;
+        _consoleRequest = null;
+        CombatConsole = null;
+        m_System = null;
+        ForgetFrame();
+    }
+
+    /// <summary>It hangs under the camera. Without it there is nothing to play with.</summary>
+    private void LoadConsole(AppearanceAssetReference? asset)
+    {
+        var request = _consoleRequest = ResManager.Instance.GetResAsync<AppearanceAsset>(asset!);
+        request.On(_ =>
+        {
+            if (request != _consoleRequest)
+                return;
+            _model = request.GetResult()?.Clone();
+            CombatConsole = _model?.GetComponent<MainCombatConsole>();
+            if (CombatConsole == null)
+                StartFailure.ReportDamage(request.Exception);
+            else
+                _model!.Transform.SetParent(CameraManager.Instance!.Transform, keepWorldPlace: false);
+        });
+    }
+
+    private IEnumerator WaitForResult(string trigger, Action show)
+    {
+        m_System!.SetSummerAnimatorTrigger(trigger);
+        yield return new WaitForSeconds(_cameraConfig.VictoryAnimTime);
+        show();
     }
 }

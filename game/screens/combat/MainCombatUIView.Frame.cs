@@ -1,0 +1,218 @@
+using Engine.Canvas;
+using Engine.Entities;
+using Engine.Memory;
+using Engine.Objects;
+using Framework.Base;
+using Framework.Presentation;
+using Framework.World;
+using Game.Data;
+using Game.Modes;
+
+namespace Game.Screens;
+
+// What the screen reads from the running fight in each frame.
+public unsafe partial class MainCombatUIView : ILateUpdate
+{
+    /// <summary>How far the skill's energy may be from full and count as full.</summary>
+    private const float FullTolerance = 1e-6f;
+
+    /// <summary>Units above the ground at which the bastion's bars float.</summary>
+    private const float BaseInfoHeight = 6.5f;
+
+    /// <summary>How far below the upper edge they stay: the bar of the level's time lies there.</summary>
+    private const float BaseInfoMargin = 112;
+
+    /// <summary>Units of the interface to one of the console.</summary>
+    private const float ConsoleUnit = 45;
+
+    private const int MostBrokenBuildings = 32;
+
+    private int _shownHp = -1;
+
+    /// <summary>The build energy that is shown; -1 for none.</summary>
+    private int coinNum = -1;
+
+    private int _inventoryVersion = -1;
+
+    /// <summary>The supply that stands beside the console.</summary>
+    private Entity _dropSheet;
+
+    private EntityQuery _dropQuery;
+    private List<Entity>? _brokeDisplaysEntities;
+
+    /// <summary>The share of the level's time that is still to come.</summary>
+    public float TimeLeft { get; private set; } = 1;
+
+    private EntitySystemBusinessHelper Entities => m_System!.World.EntitySystem;
+
+    /// <summary>Nothing goes on until the console is there.</summary>
+    public void LateUpdate()
+    {
+        if (CombatConsole == null || m_System is not { World.runner.Started: true } level)
+            return;
+        FollowConsole(CombatConsole);
+        var status = level.World.GetSingleton<CombatMapMainComponent>().Status;
+        if (status != CombatStatus.End && level.Bastion != Entity.Null)
+            ShowBase(level, status);
+        if (status != CombatStatus.End && status != CombatStatus.Failed && level.Hand is { } hand
+            && Entities.Nodes.TryGet(level.MainPlayer, out var player, EntityRequireLevel.NotDispose))
+        {
+            ShowEnergy(player, hand);
+            ShowCards(player, hand);
+        }
+        if (status != CombatStatus.End)
+            PlaceSupply(level);
+        ShowTime(level);
+        CombatStateManager.ChangeState(NameOf(status));
+    }
+
+    /// <summary>Where a place of the world lies in the rectangle's own space, as the player sees it.</summary>
+    public static float2 GetUILocalPosition(float3 position, RectTransform rect)
+    {
+        var point = CameraManager.Instance!.Camera.WorldToScreen(position);
+        return ScreenSpace.ToLocal(rect, new(point.X, point.Y));
+    }
+
+    private static string NameOf(CombatStatus status) => status switch
+    {
+        CombatStatus.Prepare => nameof(CombatStatus.Prepare),
+        CombatStatus.Combat => nameof(CombatStatus.Combat),
+        CombatStatus.Succeed => nameof(CombatStatus.Succeed),
+        CombatStatus.Failed => nameof(CombatStatus.Failed),
+        _ => nameof(CombatStatus.End),
+    };
+
+    /// <summary>The console finds its place and size by the window's shape.</summary>
+    private void FollowConsole(MainCombatConsole console)
+    {
+        var frame = m_ConsoleFrame.Transform!;
+        var room = (RectTransform)frame.Parent!;
+        var foot = GetUILocalPosition(console.Transform.Position, room);
+        var size = float2.Distance(foot, GetUILocalPosition(console.Transform.ToWorld(float3.UnitX), room)) / ConsoleUnit;
+        var skill = m_SkillFrame.Transform!;
+        frame.LocalPosition = new(foot, 0);
+        frame.LocalScale = new(size);
+        skill.LocalPosition = new(GetUILocalPosition(console.BaseSkillObject.Transform.Position, room), 0);
+        skill.LocalScale = new(size * console.BaseSkillObject.Transform.LocalScale.X);
+    }
+
+    private void ShowBase(CombatMapMainSystem level, CombatStatus status)
+    {
+        m_BaseInfoContainer.Active = level.IsBastionStanding;
+        if (!level.IsBastionStanding)
+            return;
+        var node = Entities.Nodes[level.Bastion];
+        var resources = Entities.Accessor.GetResources(node);
+        var most = Entities.Accessor.GetNumber(node)->Value;
+        if (resources->Hp != _shownHp)
+        {
+            _shownHp = resources->Hp;
+            m_BaseHpText.Text = Digits.Of(_shownHp);
+            m_BaseHp.Progress = _shownHp / most.MAX_HP;
+        }
+        var energy = most.MAX_MP > 0 ? resources->Mp / most.MAX_MP : 0;
+        m_EnergyProgress.Progress = m_BaseEnergyProgress_2.Progress = energy;
+        var isReady = energy >= 1 - FullTolerance;
+        if (isReady)
+            CombatConsole!.SkillReady();
+        else if (status == CombatStatus.Combat)
+            CombatConsole!.SkillCancelReady();
+        if (isReady || status == CombatStatus.Combat)
+            m_BaseSkillEnergyProgressEffect.Active = isReady;
+        var info = m_BaseInfoContainer.Transform!;
+        var place = Entities.Accessor.GetTranslation(node)->Value + new float3(0, BaseInfoHeight, 0);
+        var room = (RectTransform)info.Parent!;
+        var point = GetUILocalPosition(place, room);
+        info.LocalPosition = new(point.X, MathF.Min(point.Y, room.Rect.Max.Y - BaseInfoMargin - info.Rect.Height), 0);
+    }
+
+    private void ShowEnergy(EntityNode* player, Hand hand)
+    {
+        // It sinks into its frame from the left.
+        var bar = m_ResourceProgress.Transform!;
+        bar.LocalPosition = bar.LocalPosition with { X = (hand.EnergyProgress - 1.5f) * bar.Rect.Width };
+        var energy = Entities.Accessor.GetResources(player)->Mp;
+        if (energy == coinNum)
+            return;
+        coinNum = energy;
+        CombatConsole!.SetLiquidPercent(MathF.Min(energy / Entities.Accessor.GetNumber(player)->Value.MAX_MP, 1));
+        CombatConsole.BuildResource.Text = Digits.Of(energy);
+        CombatConsole.RefreshProp(hand.Slots);
+    }
+
+    private void ShowCards(EntityNode* player, Hand hand)
+    {
+        if (hand.Version == _inventoryVersion)
+            return;
+        _inventoryVersion = hand.Version;
+        CombatConsole!.PropNum.Text = Digits.Of(hand.UsesLeft);
+        CombatConsole.RefreshProp(hand.Slots);
+        m_PropRefreshOverTip.Active = hand.IsUsedUp;
+        ShowBonds(player);
+        ShowBroken();
+    }
+
+    private void ShowBonds(EntityNode* player)
+    {
+        var units = EntityNode.GetChildrenByFilter(player, CommonFilterUtil.SelfCharacterFilter);
+        var ids = units.ConvertAll(unit => Entities.Nodes[unit]->Id);
+        Context.FindComponent<CardDataManager>(true)!.GetListFettersInfos(ids, _currentFettersInfos);
+        m_SmallFettersList.Active = _currentFettersInfos.Count > 0;
+        m_SmallFettersList.Datacontext = _currentFettersInfos;
+    }
+
+    /// <summary>Buildings that can be repaired stand there from the beginning.</summary>
+    private void ShowBroken()
+    {
+        if (_brokeDisplaysEntities is { Count: > 0 })
+            return;
+        var broken = new UnmanagedBuffer<Entity>(MostBrokenBuildings, AllocatorKind.Temporary);
+        m_System!.GetBrokenBuildEntity(broken);
+        _brokeDisplaysEntities = [.. broken.AsSpan()];
+        broken.Dispose();
+        m_CharacterSkillList.Datacontext = _brokeDisplaysEntities;
+    }
+
+    /// <summary>The supply always stands where the ground is seen through the console's ring.</summary>
+    private void PlaceSupply(CombatMapMainSystem level)
+    {
+        if (_dropSheet == Entity.Null)
+            FindSupply(level);
+        if (!Entities.Nodes.TryGet(_dropSheet, out var supply, EntityRequireLevel.NotDispose) || CombatConsole!.PropRefreshModel is not { } ring)
+            return;
+        var camera = CameraManager.Instance!.Camera;
+        var point = camera.WorldToScreen(ring.Position);
+        var sight = camera.RayThrough(new(point.X, point.Y));
+        if (sight.Direction.Y < 0)
+            Entities.Accessor.GetTranslation(supply)->Value = sight.Origin - sight.Direction * (sight.Origin.Y / sight.Direction.Y);
+    }
+
+    private void FindSupply(CombatMapMainSystem level)
+    {
+        var drops = _dropQuery.ToArray(AllocatorKind.Temporary);
+        for (var i = 0; i < drops.Count && _dropSheet == Entity.Null; i++)
+        {
+            var drop = Entities.Nodes[drops.Get(i)];
+            if (level.PropRefreshFilter.Pass_Simple(drop->Classify, drop->Id, drop->TypeId, EntityCamp.Neutral))
+                _dropSheet = drop->Entity;
+        }
+        drops.Dispose();
+    }
+
+    /// <summary>It runs out to the left.</summary>
+    private void ShowTime(CombatMapMainSystem level)
+    {
+        TimeLeft = 1 - MathF.Min(1, level.FightTime / chapterInfo.ChapterAllTime);
+        m_WaveProgress.Progress = TimeLeft;
+        var icon = m_WaveProgressIcon.Transform!;
+        icon.LocalPosition = new(TimeLeft * ((RectTransform)icon.Parent!).Rect.Width, 0, 0);
+    }
+
+    private void ForgetFrame()
+    {
+        _shownHp = coinNum = _inventoryVersion = -1;
+        TimeLeft = 1;
+        _dropSheet = Entity.Null;
+        _brokeDisplaysEntities = null;
+    }
+}

@@ -1,0 +1,40 @@
+using Engine.Motion;
+using Engine.Objects;
+using Framework.Base;
+using Game.Modes;
+
+namespace Game.Screens;
+
+/// <summary>Floats over a gate while a wave comes through it.</summary>
+public class WaveTipsItemBusiness : WaveTipsItemBusinessBase<WaveInfo>, IUpdate
+{
+    private const float Gap = 10;
+
+    private static readonly int Disappear = Animator.Id("Disappear");
+
+    private CombatMapMainSystem? _level;
+    private Animator? _animator;
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        _level = GetExtra<MainCombatUIView>()?.m_System;
+        _animator = m_BG.Transform!.Parent!.GetComponent<Animator>();
+        m_BG.Active = false;
+    }
+
+    public void Update()
+    {
+        if (_level is not { World.runner.Started: true } || data == null)
+            return;
+        var marker = m_BG.Transform!;
+        var place = MainCombatUIView.GetUILocalPosition(data.pos, (RectTransform)marker.Parent!);
+        marker.LocalPosition = new(place.X, place.Y + marker.Rect.Height / 2 + Gap, 0);
+        var isComing = data.GetProgress(_level.FightTime, out var progress);
+        m_WaveProgress.Progress = progress;
+        if (m_BG.Active == isComing)
+            return;
+        _animator?.SetBool(Disappear, !isComing);
+        m_BG.Active = isComing;
+    }
+}
