@@ -46,6 +46,7 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
                 { "$type": "InstancingRendererManagerWrapper" },
                 { "$type": "HybridAppearanceManagerWrapper" },
                 { "$type": "PresentationRegisterWrapper" },
+                { "$type": "OutlineManagerWrapper" },
                 { "$type": "MapSceneWrapper", "Scene": "{{level.Place}}" },
                 { "$type": "MapCameraConfigWrapper" },
                 { "$type": "CombatMapMainWrapper", "MapConfig": "combat-config", "monsterWaveInfos": [ {{Join(level.Gates.Select(WriteTips))}} ] },

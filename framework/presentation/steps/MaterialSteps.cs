@@ -3,12 +3,9 @@ using Engine.Maths;
 using Framework.Actions;
 using Framework.Assets;
 using Framework.Base;
+using Framework.Rendering;
 
 namespace Framework.Presentation;
-
-/// <summary>What is drawn over a body can be kept off it by these.</summary>
-[Flags]
-public enum StencilMask { None = 0, Outline = 1, NoDecal = 2, User3 = 4, User4 = 8 }
 
 /// <summary>Draws the materials of a body in another way. Only models that are copies of their own have any.</summary>
 public class RpMaterialSettings : RpAbstractAction

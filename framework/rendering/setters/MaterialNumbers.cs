@@ -2,8 +2,9 @@ namespace Framework.Rendering;
 
 // Names for numbers that materials hold.
 
+/// <summary>What is drawn over a thing can be kept off it by these.</summary>
 [Flags]
-public enum StencilMask { Outline = 1, NoDecal = 2, User3 = 4, User4 = 8 }
+public enum StencilMask { None = 0, Outline = 1, NoDecal = 2, User3 = 4, User4 = 8 }
 
 public enum Directional { Normal = 1, Inverse = -1 }
 

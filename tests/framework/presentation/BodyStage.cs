@@ -32,7 +32,7 @@ public sealed unsafe class BodyStage : IDisposable
         Stage = new(CombatRuntimeType.Normal, new()
         {
             Name = "Bodies",
-            components = { new InstancingRendererManagerWrapper(), new HybridAppearanceManagerWrapper(), new PresentationRegisterWrapper() },
+            components = { new InstancingRendererManagerWrapper(), new HybridAppearanceManagerWrapper(), new PresentationRegisterWrapper(), new OutlineManagerWrapper() },
             groups = { group },
         });
     }

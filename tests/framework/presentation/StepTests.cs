@@ -104,12 +104,7 @@ public sealed unsafe class StepTests : IDisposable
     [MemberData(nameof(MaterialSteps))]
     public void A_model_of_its_own_looks_as_before_when_a_step_has_ended(RpAbstractAction step, string before, string during)
     {
-        var part = new GameObject("part").AddComponent<MeshRenderer>();
-        (part.Mesh, part.SharedMaterial) = (new() { Positions = [default, float3.UnitY, float3.UnitX] }, new(Shader.Find("Lit")!) { Name = "skin" });
-        // With a trail it can't be one of a crowd.
-        part.GameObject.AddComponent<TrailRenderer>();
-        _stage.AddKind(Runner, new BodyAppearanceWrapper { Asset = new(_stage.AddModel(1, part.GameObject)) }, new BodyPresentationWrapper());
-        _stage.Spawn(Runner);
+        SpawnOwnModel();
         (step as IInitializable)?.Initialize();
         _stage.Bodies.RpRegister!.GetIndex(step);
         for (var i = 0; i < 2; i++)
@@ -128,6 +123,35 @@ public sealed unsafe class StepTests : IDisposable
             var material = renderer.SharedMaterial!;
             return $"{material.Name} {renderer.Enabled} {material.RenderQueue} {material.GetInt(ShaderProperty.Id("_ZWrite"))}";
         }
+    }
+
+    [Fact]
+    public void A_line_comes_round_a_model_of_its_own_and_goes()
+    {
+        SpawnOwnModel();
+        _stage.Bodies.RpRegister!.GetIndex(new RpOutline { Width = 4, m_Duration = 2 });
+        var lines = _stage.Stage.World.FindComponent<OutlineManager>(true)!.Elements;
+        Body.Native.Events.Add(PresentationEvent.Run(0, 1, 100, 0));
+        var widths = new List<float>();
+        do
+        {
+            _stage.Stage.Tick();
+            widths.AddRange(lines.Select(line => line.Material.GetFloat(ShaderProperty.Id("_Width"))));
+        }
+        while (lines.Count > 0);
+        Assert.InRange(widths[0], 0, 3.9f);
+        Assert.Equal(4, widths[widths.Count / 2]);
+        Assert.InRange(widths[^1], 0, 3.9f);
+    }
+
+    /// <summary>With a trail it can't be one of a crowd.</summary>
+    private void SpawnOwnModel()
+    {
+        var part = new GameObject("part").AddComponent<MeshRenderer>();
+        (part.Mesh, part.SharedMaterial) = (new() { Positions = [default, float3.UnitY, float3.UnitX] }, new(Shader.Find("Lit")!) { Name = "skin" });
+        part.GameObject.AddComponent<TrailRenderer>();
+        _stage.AddKind(Runner, new BodyAppearanceWrapper { Asset = new(_stage.AddModel(1, part.GameObject)) }, new BodyPresentationWrapper());
+        _stage.Spawn(Runner);
     }
 
     private Entity Spawn(BodyPresentationWrapper? presentation = null)

@@ -1,6 +1,7 @@
 using Engine.Drawing;
 using Engine.Maths;
 using Engine.Objects;
+using Framework.Presentation;
 using Framework.Rendering;
 
 namespace Gallery.Tests.Rendering;
@@ -87,6 +88,32 @@ public sealed class EffectTests : IDisposable
         Assert.Equal(before.Pixels, Gallery.Look().Pixels);
     }
 
+    [Fact]
+    public void A_line_goes_round_a_single_thing()
+    {
+        var manager = new OutlineManager();
+        manager.Initialize();
+        manager.OnStart();
+        _gallery.Run();
+        var plain = Gallery.Look();
+        var parts = PartsOf("tower_bolt");
+        var first = parts.ConvertAll(part => manager.RegisterOutline(Colour.Black, 9, part));
+        first.ForEach(manager.UnRegisterOutlines);
+        first.ForEach(manager.UnRegisterOutlines);
+        var lines = parts.ConvertAll(part => manager.RegisterOutline(Colour.FromHex("#F2A93B"), 3, part));
+        Assert.Equal(first.ToHashSet(), [.. lines]);
+        manager.LateUpdate();
+        _gallery.Run();
+        _gallery.ShouldLookLike("outline");
+
+        lines.ForEach(manager.UnRegisterOutlines);
+        manager.LateUpdate();
+        _gallery.Run();
+        Assert.Equal(plain.Pixels, Gallery.Look().Pixels);
+        manager.OnEnd();
+        manager.Destroy();
+    }
+
     public void Dispose()
     {
         _features.ForEach(Pipeline.Remove);
@@ -98,14 +125,19 @@ public sealed class EffectTests : IDisposable
 
     private static void Outline(string model)
     {
-        var parts = new List<MeshRenderer>();
-        Scenes.Base.Roots.First(root => root.Name == model).GetComponentsInChildren(parts);
-        foreach (var part in parts)
+        foreach (var part in PartsOf(model))
             part.Materials[0].SetInt(ShaderProperty.Id("_StencilWrite"), (int)StencilMask.Outline);
         var setter = new GameObject("Outline").AddComponent<SSOutlineSetter>();
         (setter.OutlineColor, setter.InnerColor, setter.Thickness) = (Colour.FromHex("#F2A93B"), Colour.FromHex("#F2A93B40"), 4);
         setter.GameObject.SetActive(false);
         setter.GameObject.SetActive(true);
+    }
+
+    private static List<MeshRenderer> PartsOf(string model)
+    {
+        var parts = new List<MeshRenderer>();
+        Scenes.Base.Roots.First(root => root.Name == model).GetComponentsInChildren(parts);
+        return parts;
     }
 
     private static MeshRenderer PutQuad(string layer, string shader, float3 place, float size)

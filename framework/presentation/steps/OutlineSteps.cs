@@ -1,0 +1,56 @@
+using Engine.Drawing;
+using Framework.Actions;
+
+namespace Framework.Presentation;
+
+/// <summary>Draws a line round a body. Only models that are copies of their own have any.</summary>
+public class RpOutline : RpAbstractAction
+{
+    public float4 Color = Colour.Black;
+
+    /// <summary>In pixels.</summary>
+    public float Width = 1;
+
+    public override RpType Type => RpType.Outline;
+    public override RpOverlapType Overlap => RpOverlapType.ToTop;
+
+    public override IActionRuntime Runtime() => new Run(this);
+
+    private sealed class Run(RpOutline data) : RpAbstractActionRuntime<RpOutline>(data)
+    {
+        /// <summary>Seconds in which a line comes, and goes. One that lasts less than three times as long is there at once.</summary>
+        private const float Fade = 0.2f;
+
+        private readonly List<OutlineManager.OutlineRendererElement> _lines = [];
+        private OutlineManager? _manager;
+
+        protected override bool Enter(IRpContext context)
+        {
+            _manager = context.System.World.FindComponent<OutlineManager>(true);
+            if (_manager == null || context.Body.Appearance?.Appearance is not CommonAppearance common)
+                return false;
+            foreach (var renderer in common.Renderers)
+                _lines.Add(_manager.RegisterOutline(data.Color, data.Width, renderer));
+            foreach (var skin in common.Skins)
+                _lines.Add(_manager.RegisterOutline(data.Color, data.Width, skin));
+            return _lines.Count > 0;
+        }
+
+        protected override void Show(IRpContext context, float part)
+        {
+            if (Duration <= 3 * Fade)
+                return;
+            var passed = Duration * part;
+            var strength = MathF.Min(1, (part > 0.5f ? Duration - passed : passed) / Fade);
+            foreach (var line in _lines)
+                line.Update(data.Color with { W = data.Color.W * strength }, data.Width * strength);
+        }
+
+        protected override void Leave(IRpContext context)
+        {
+            foreach (var line in _lines)
+                _manager!.UnRegisterOutlines(line);
+            _lines.Clear();
+        }
+    }
+}
