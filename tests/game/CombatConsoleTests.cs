@@ -182,6 +182,16 @@ public sealed class CombatConsoleTests : IDisposable
         float Glow() => _console.BaseSkillMeshRenderer.Materials[0].GetFloat(ShaderProperty.Id("_Float0"));
     }
 
+    [Fact]
+    public void Every_card_has_a_model_for_it() => Assert.All(_packed.Locators.SelectMany(keys => keys).Where(IsCard), key =>
+    {
+        var card = _packed.Load<EntityDataAsset>(key);
+        card.WaitForCompletion();
+        Assert.NotEmpty(card.Result!.data.components.OfType<EntityDescription>().Single().Models);
+    });
+
+    private static bool IsCard(string key) => key.StartsWith("card/", StringComparison.Ordinal);
+
     private static UsableItem Item(int entity, string model = "tower", int cost = 1) => Item(entity, [model], cost: cost);
 
     private static UsableItem Item(int entity, string[] models, int count = 0, int cost = 1) => new()
