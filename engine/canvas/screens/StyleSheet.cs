@@ -106,8 +106,9 @@ public sealed class StyleSheet : EngineObject
 
     internal BoxSprite ReadBox(XElement entry)
     {
-        entry.Only("name", "guid", "address");
-        return new([.. entry.Elements().Select(ReadLayer)]);
+        entry.Only("name", "guid", "address", "like");
+        var other = entry.Attribute("like") is { } like ? FindBox(like.Value) ?? throw like.Error($"there is no box {like.Value}") : null;
+        return new([.. other?.Layers ?? [], .. entry.Elements().Select(ReadLayer)]);
     }
 
     private BoxLayer ReadLayer(XElement layer)
