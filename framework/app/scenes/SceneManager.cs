@@ -88,6 +88,8 @@ public class SceneManager : ConfigurableComponent<SceneManagerWrapper>, IInitial
             FocusScene = scene;
     }
 
+    public bool HasScene(string name) => Array.Exists(data.Scenes, asset => asset?.data?.Name == name);
+
     public static void UnloadScene(SceneNode node) => node.Destroy();
 
     private void Leave(SceneNode scene)

@@ -25,20 +25,31 @@ public class BackgroundMusicManagerWrapper : ConfigurableComponentWrapper<Backgr
 public class BackgroundMusicManager : ConfigurableComponent<BackgroundMusicManagerWrapper>, IUpdate
 {
     private const float FadeSeconds = 2;
+    private const float SilenceFadeSeconds = 0.4f;
 
     private int _index = -1;
     private int _playing = -1;
+    private bool _isSilent;
 
     public override void OnStart()
     {
         base.OnStart();
         _index = -1;
+        _isSilent = false;
         PlayNext();
+    }
+
+    /// <summary>Lets the music fade out for what has some of its own, and begin again afterwards.</summary>
+    public void SetSilent(bool isSilent)
+    {
+        _isSilent = isSilent;
+        if (isSilent)
+            AudioManager.Instance?.Stop(_playing, SilenceFadeSeconds);
     }
 
     public void Update()
     {
-        if (AudioManager.Instance?.IsPlaying(_playing) == false)
+        if (!_isSilent && AudioManager.Instance?.IsPlaying(_playing) == false)
             PlayNext();
     }
 

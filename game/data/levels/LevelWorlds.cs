@@ -12,6 +12,7 @@ public unsafe partial class LevelDataManger
     private const string CombatAssets = "CombatAsset";
     private const int BastionHp = 2000;
     private const int Headquarters = 10070, WorkerHouse = 10080, Institute = 10140;
+    private const string LevelMap = "WorldMap";
 
     private SnapshotManager? _snapshots;
     private CommonResManger? _shared;
@@ -84,6 +85,18 @@ public unsafe partial class LevelDataManger
         builder.Add();
         AddPlayer(builder, "MapMainPlayer", player);
         return builder.Finish();
+    }
+
+    /// <summary>Whether the game has the map on which levels are chosen.</summary>
+    public bool HasLevelMap => SceneManager.Instance?.HasScene(LevelMap) == true;
+
+    /// <summary>Goes to the map, or to the city while the game has none.</summary>
+    public void OpenLevelMap()
+    {
+        if (HasLevelMap)
+            LoadScene(LevelMap, GenerateLevelMapSnapshot(), true);
+        else
+            LoadScene("City", GenerateCitySnapshot(), true);
     }
 
     /// <summary>Goes to a scene, whose world begins from the snapshot.</summary>

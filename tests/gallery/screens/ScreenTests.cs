@@ -32,6 +32,15 @@ public sealed class ScreenTests(ScreenTests.Program program) : IClassFixture<Scr
         /// <summary>Enough for a screen to have come in, and few enough for a notice to be still there.</summary>
         private const int Frames = 40;
 
+        /// <summary>For those whose parts come in one after another.</summary>
+        private static readonly Dictionary<string, int> LongerFrames = new()
+        {
+            ["CombatAward"] = 80,
+            ["CombatComplete"] = 300,
+            ["LevelUpAwardPanel"] = 80,
+            ["TaskComplete"] = 80,
+        };
+
         /// <summary>The others pass unseen, which is ten times faster.</summary>
         private const int DrawnFrames = 3;
 
@@ -58,7 +67,7 @@ public sealed class ScreenTests(ScreenTests.Program program) : IClassFixture<Scr
             GameApp.SingleScreen = (screen, null);
             AppNode.Instance.SwitchDomain("Game");
             Pipeline.Stop();
-            Gallery.Run(Frames - DrawnFrames);
+            Gallery.Run(LongerFrames.GetValueOrDefault(screen, Frames) - DrawnFrames);
             Pipeline.Start(Gallery.Device);
             Gallery.Run(DrawnFrames);
         }

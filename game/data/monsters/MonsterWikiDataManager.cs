@@ -1,0 +1,116 @@
+using Framework.Base;
+using Framework.Services;
+
+namespace Game.Data;
+
+/// <summary>An entry of the encyclopedia, as far as the player knows it.</summary>
+public class MonsterWikiInfo(int key, bool unlock) : IDataElement<int>, IComparable<MonsterWikiInfo>
+{
+    /// <summary>The entry's id.</summary>
+    public int Key { get; } = key;
+
+    public bool Unlock = unlock;
+
+    public int CompareTo(MonsterWikiInfo? other) => Key.CompareTo(other?.Key ?? 0);
+
+    /// <summary>Null where the text was never written by <see cref="ToString"/>.</summary>
+    public static MonsterWikiInfo? Read(string text) =>
+        text.Split('|') is [var key, var unlock] && Cells.TryRead(key, out int id) && bool.TryParse(unlock, out var isUnlocked) ? new(id, isUnlocked) : null;
+
+    public override string ToString() => $"{Key}|{Unlock}";
+}
+
+public class MonsterWikiDataManagerWrapper : ConfigurableComponentWrapper<MonsterWikiDataManager>;
+
+/// <summary>Keeps which monsters the player has met, saves every change at once, and finds what the tables say about them.</summary>
+public class MonsterWikiDataManager : ObservableDataManager<int, MonsterWikiInfo, MonsterWikiDataManager>, IConfigurableComponent
+{
+    public const string LocalSaveName = "L_MonsterWikiInfos";
+
+    /// <summary>The ids of a monster's levels begin with its own.</summary>
+    private const int LevelsOfMonster = 1000;
+
+    private MonsterBaseInfoDBModelGen _monsters = null!;
+    private MonsterWikiDBModelGen _entries = null!;
+    private MonsterNumberDBModelGen _numbers = null!;
+
+    /// <summary>Whether changes are saved. Without that nothing changes.</summary>
+    public bool IsLocal { get; } = true;
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        _monsters = Context.FindComponent<MonsterBaseInfoDBModelGen>(true)!;
+        _entries = Context.FindComponent<MonsterWikiDBModelGen>(true)!;
+        _numbers = Context.FindComponent<MonsterNumberDBModelGen>(true)!;
+        GetInfoFormLocal();
+    }
+
+    public override void OnEnd()
+    {
+        base.OnEnd();
+        SaveToLocal();
+    }
+
+    public MonsterWikiEntityGen? GetMonsterWikiInfo(int wikiId) => _entries.GetData(wikiId);
+
+    public MonsterBaseInfoEntityGen? GetMonsterBaseInfo(int monsterId) => _monsters.GetData(monsterId);
+
+    public MonsterNumberEntityGen? GetMonsterLevelInfo(int id) => _numbers.GetData(id);
+
+    public MonsterNumberEntityGen? GetMonsterLevelInfo(int monsterId, int level) => GetMonsterLevelInfo(monsterId * LevelsOfMonster + level);
+
+    public bool IsWikiUnlock(int wikiId) => this[wikiId]?.Unlock == true;
+
+    public bool IsMonsterWikiUnlock(int monsterId) => FindEntry(monsterId) is { } entry && IsWikiUnlock(entry);
+
+    public void UnlockMonster(int wikiId)
+    {
+        if (this[wikiId] is not { } entry)
+            return;
+        entry.Unlock = true;
+        Update(entry, true);
+    }
+
+    public void UnlockMonsterByMonsterID(int monsterId)
+    {
+        if (FindEntry(monsterId) is { } entry)
+            UnlockMonster(entry);
+    }
+
+    public override void Update(MonsterWikiInfo data, bool notify)
+    {
+        if (!IsLocal)
+            return;
+        base.Update(data, notify);
+        SaveToLocal(data);
+    }
+
+    public void SaveToLocal()
+    {
+        var all = new List<MonsterWikiInfo>();
+        Select(null, null, all);
+        all.ForEach(SaveToLocal);
+    }
+
+    public void SaveToLocal(MonsterWikiInfo entry) => PlayerDataManger.Instance.SetString(LocalSaveName + entry.Key, entry.ToString());
+
+    private void GetInfoFormLocal()
+    {
+        Clear(false);
+        foreach (var row in _entries.Values)
+        {
+            var text = PlayerDataManger.Instance.GetString(LocalSaveName + row.Id);
+            var saved = MonsterWikiInfo.Read(text);
+            if (saved?.Key != row.Id && text.Length > 0)
+                Log.Error("The saved entry {0} of the encyclopedia is damaged: {1}", row.Id, text);
+            if (saved?.Key == row.Id)
+                Update(saved, true);
+            else
+                Update(new(row.Id, false), false);
+        }
+    }
+
+    /// <summary>The entry about a monster, if it has one.</summary>
+    private int? FindEntry(int monsterId) => GetMonsterBaseInfo(monsterId) is { WikiId: > 0 } monster ? monster.WikiId : null;
+}

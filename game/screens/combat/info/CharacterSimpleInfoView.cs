@@ -1,0 +1,120 @@
+using System.Globalization;
+using Engine.Canvas;
+using Framework.Assets;
+using Framework.Base;
+using Framework.Ui;
+using Framework.World;
+using Game.Data;
+using Game.Modes;
+
+namespace Game.Screens;
+
+public enum PropertyType { Attack, AttackTime, FuryTime }
+
+/// <summary>A number of a unit, ready to be read.</summary>
+public record PropertyInfo(PropertyType Types, string PropertyNumber);
+
+/// <summary>Follows a unit that the player has picked: its name, its life and what it can do. It goes with the unit.</summary>
+public unsafe class CharacterSimpleInfoView : CharacterSimpleInfoViewBase, IUpdate, IVMRefresh
+{
+    private HeroSkillInfo? _info;
+
+    /// <summary>The numbers of the first moment are shown; only the life changes after that.</summary>
+    private bool _propertyShow;
+
+    public override object MakeExample(RunnableNode context)
+    {
+        var card = context.FindComponent<CardBaseInfoDBModelGen>(true)!.GetData(2001)!;
+        return new HeroSkillInfo
+        {
+            HeroInfo = new() { Name = card.Name, Quality = card.Quality, Icon = card.IconAssets },
+            HeroHealth = new() { Hp = 360 },
+            HeroNumber = new(new() { MAX_HP = 500, Attack = 42, AttackTime = 0.8f }),
+        };
+    }
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        Begin(Parameter as HeroSkillInfo);
+    }
+
+    public void Refresh() => Begin(Parameter as HeroSkillInfo ?? throw new Exception("空数据"));
+
+    public void Update()
+    {
+        if (_info?.HeroInfo == null || !IsThere(_info, out var isBuilding))
+        {
+            Handle!.Close();
+            return;
+        }
+        m_CharacterHPContainer.Active = !isBuilding;
+        m_NoneIcon.Active = isBuilding;
+        if (!isBuilding)
+            ShowLife((int)_info.HeroHealth.Hp, _info.HeroNumber.Value.MAX_HP);
+        if (_propertyShow)
+            return;
+        _propertyShow = true;
+        m_CharacterPropertyList.Datacontext = ReadProperties(_info, isBuilding);
+        LayoutPass.RebuildNow(m_AdaptBg.Transform!);
+    }
+
+    private void Begin(HeroSkillInfo? info)
+    {
+        _info = info;
+        _propertyShow = false;
+        if (info?.HeroInfo is not { } unit)
+            return;
+        m_Name.Text = unit.Name;
+        m_CharacterIcon.Asset = unit.Icon.AssetGuid();
+        m_CharacterQualityIcon.Asset = Context.FindComponent<CommonResManger>(true)!.Get("PropertyInfo", $"Quality_{unit.Quality}");
+        // Its first look is complete.
+        Update();
+    }
+
+    /// <summary>False when the unit has died. Else its numbers are read anew.</summary>
+    private static bool IsThere(HeroSkillInfo info, out bool isBuilding)
+    {
+        isBuilding = false;
+        if (info.World == null)
+            return true;
+        if (!info.World.Values->Nodes.TryGet(info.Master, out var unit, EntityRequireLevel.MustAlive))
+            return false;
+        isBuilding = CommonFilterUtil.BuildFilter.Have(unit->Classify);
+        info.HeroHealth = info.World.EntityManager.Get<EntityResources>(unit->Entity);
+        info.HeroNumber = info.World.EntityManager.Get<EntityNumber>(unit->Entity);
+        return true;
+    }
+
+    private void ShowLife(int life, float most)
+    {
+        m_CharacterHPNumber.Text = string.Create(CultureInfo.InvariantCulture, $"{life}/{most}");
+        m_CharacterHPIcon.Progress = most > 0 ? life / most : 0;
+    }
+
+    private static List<PropertyInfo> ReadProperties(HeroSkillInfo info, bool isBuilding)
+    {
+        var numbers = info.HeroNumber.Value;
+        var rows = new List<PropertyInfo>(3)
+        {
+            new(PropertyType.Attack, Write(numbers.Attack)),
+            new(PropertyType.AttackTime, Write(numbers.AttackTime)),
+        };
+        if (isBuilding && info.FurySkill.NotNull && info.SkillInfo is { } skill)
+            rows.Add(new(PropertyType.FuryTime, skill.CoolDownTime.ToString(CultureInfo.InvariantCulture)));
+        return rows;
+    }
+
+    private static string Write(float number) => number == 0 ? "None" : number.ToString(CultureInfo.InvariantCulture);
+}
+
+/// <summary>One of the unit's numbers.</summary>
+public class CharacterPropertyItemBusiness : CharacterPropertyItemBusinessBase<PropertyInfo>
+{
+    protected override void OnRefresh()
+    {
+        base.OnRefresh();
+        m_Number.Text = data!.PropertyNumber;
+        m_Icon.Asset = Context!.FindComponent<CommonResManger>(true)!.Get("PropertyInfo", $"{data.Types}");
+    }
+}

@@ -1,0 +1,36 @@
+using Framework.Assets;
+using Framework.Base;
+using Game.Data;
+
+namespace Game.Screens;
+
+/// <summary>What the encyclopedia says about a monster.</summary>
+public class NewEnemyInfoPanelView : NewEnemyInfoPanelViewBase
+{
+    public override object MakeExample(RunnableNode context) => context.FindComponent<MonsterWikiDBModelGen>(true)!.GetData(9)!;
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        if (Parameter is not MonsterWikiEntityGen monster)
+            throw new Exception("None Param To NewEnemyInfoPanelView");
+        m_MonsterCard.Asset = monster.ModelAsset.AssetGuid();
+        m_MonsterName.Text = monster.Name;
+        m_MonsterDesc.Text = monster.Desc;
+        m_MonsterAttackType.Text = "攻击方式：" + monster.GetAttackType();
+        m_MonsterAdvantageList.Datacontext =
+            new List<string> { monster.Advantage1, monster.Advantage2, monster.Advantage3 }.FindAll(advantage => advantage.Length > 0);
+    }
+
+    protected override void OnCloseBtnClick() => Handle!.Close();
+}
+
+/// <summary>What a monster is good at.</summary>
+public class MonsterAdvantageItemBusiness : MonsterAdvantageItemBusinessBase<string>
+{
+    protected override void OnRefresh()
+    {
+        base.OnRefresh();
+        m_AddvantageDesc.Text = data!;
+    }
+}

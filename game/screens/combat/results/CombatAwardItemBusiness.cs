@@ -1,0 +1,47 @@
+using Framework.Ui;
+using Game.Data;
+
+namespace Game.Screens;
+
+/// <summary>An item that a won fight brought. It flips in when its turn has come, and tells about itself when it is tapped.</summary>
+public class CombatAwardItemBusiness : CombatAwardItemBusinessBase<ItemInfo>
+{
+    // Seconds.
+    private const float Step = 0.5f;
+    private const float FlipTime = 0.5f;
+
+    private WonItem _card = null!;
+    private ItemEntityGen _item = null!;
+
+    protected override void OnInitialized()
+    {
+        base.OnInitialized();
+        _card = new(m_ItemContainer, m_AwardIcon, m_AwardNum, m_AwardFrame, m_ItemEffect);
+    }
+
+    protected override void OnRefresh()
+    {
+        base.OnRefresh();
+        _item = _card.Show(Context!, data, (Index + 1) * Step, FlipTime);
+        m_New.Active = _item.ItemType == (int)ItemType.HeroUnlock;
+        m_AwardNum.Active = !m_New.Active;
+    }
+
+    protected override void OnEnd()
+    {
+        _card.Stop();
+        base.OnEnd();
+    }
+
+    protected override void OnMaskClick()
+    {
+        var area = m_Mask.ScreenRect;
+        UIHelper.Show(Context!, UIDefines.CommonIntroducePanel, new IntroduceParmaInfo
+        {
+            Size = area.Size,
+            Pos = new(area.Center, 0),
+            Name = _item.Name,
+            Introduce = _item.Desc,
+        });
+    }
+}

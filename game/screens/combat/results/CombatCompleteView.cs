@@ -1,0 +1,241 @@
+using System.Collections;
+using System.Globalization;
+using Engine.Objects;
+using Framework.App;
+using Framework.Assets;
+using Framework.Base;
+using Framework.Services;
+using Framework.Ui;
+using Framework.World;
+using Game.Data;
+using Orvek.UIControls;
+
+namespace Game.Screens;
+
+/// <summary>
+/// The end of every fight: what it brought, and where to go from here. It only shows the awards; whoever opens it has paid them out. It is
+/// opened with whether the level was won, and then the bastion, the items, the cards' experience and the stars.
+/// </summary>
+public class CombatCompleteView : CombatCompleteViewBase
+{
+    private const int EntryCostMissing = 1001;
+
+    // Seconds.
+    private const float StarTime = 0.9f;
+    private const float PartTime = 0.5f;
+
+    private bool Succeed;
+    private List<ItemInfo>? _awards;
+    private List<CompleteAddExpItemData>? _experience;
+    private List<bool>? _stars;
+
+    /// <summary>All that comes in has come.</summary>
+    private bool animatorOver;
+
+    /// <summary>A second click must not start another level.</summary>
+    private bool _isLeaving;
+
+    private LevelDataManger _levels = null!;
+    private ItemDataManager _items = null!;
+    private BackgroundMusicManager? _music;
+    private Routine? _display;
+
+    public override object MakeExample(RunnableNode context)
+    {
+        context.FindComponent<LevelDataManger>(true)!.NowChapterLevelID = LevelDataManger.FirstLevel;
+        return new object?[]
+        {
+            true,
+            null,
+            new List<ItemInfo> { new(4001, 800), new(30003, 120), new(32006, 1), new(30002, 20) },
+            new List<CompleteAddExpItemData>
+            {
+                new() { Key = 2001, Start = 0.3f, End = 0.6f, ExpCount = 60 },
+                new() { Key = 2002, Start = 0.8f, End = 0.4f, ExpCount = 60, AddLevel = 1 },
+                new() { Key = 2005, End = 0.3f, ExpCount = 60 },
+                new() { Key = 2006, Start = 0.2f, End = 0.45f, ExpCount = 60 },
+                new() { Key = 2003, Start = 0.5f, End = 0.7f, ExpCount = 60 },
+                new() { Key = 2010, Start = 0.1f, End = 0.2f, ExpCount = 60 },
+            },
+            new List<bool> { true, true, false },
+        };
+    }
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        HideParts();
+        _isLeaving = false;
+        if (Parameter is not object?[] { Length: > 0 } result)
+            throw new Exception("The result of the fight is missing.");
+        Succeed = result[0] is true;
+        _awards = Find<List<ItemInfo>>(result, 2);
+        _experience = Find<List<CompleteAddExpItemData>>(result, 3);
+        _stars = Find<List<bool>>(result, 4);
+        _levels = Context.FindComponent<LevelDataManger>(true)!;
+        _items = Context.FindComponent<ItemDataManager>(true)!;
+
+        var level = _levels.NowChapterLevelID;
+        if (_levels.GetChapterSectionLevelConfigInfo(level) is { } row)
+            m_LevelName.Text = $"{row.Name} · {ChapterSectionLevelEntityGen.GetDifficulty(row.LevelDifficulty)}";
+        ShowWays(level);
+        m_VictoryContainer.Active = Succeed;
+        m_DefeatContainer.Active = !Succeed;
+        _music = Context.FindComponent<BackgroundMusicManager>(true);
+        _music?.SetSilent(true);
+        _display = RoutineManager.Instance.Start(Display());
+
+        if (Succeed && _levels.GetUnlockkHeroIds(level) is { Count: > 0 } heroes)
+            Context.FindComponent<CardDataManager>(true)!.UnlockHero(heroes);
+        PlayerDataManger.Instance.Event(
+            Succeed ? GAType.SUCCESS_GAME_LEVEL : GAType.FAIL_GAME_LEVEL, [level.ToString(CultureInfo.InvariantCulture)]);
+    }
+
+    public override void OnEnd()
+    {
+        if (_display != null)
+            RoutineManager.Instance.Stop(_display);
+        _display = null;
+        _music?.SetSilent(false);
+        _music = null;
+        HideParts();
+        base.OnEnd();
+    }
+
+    protected override void OnTapMaskClick()
+    {
+        if (!animatorOver)
+            return;
+        m_TapMask.Active = false;
+        m_Buttom.Active = true;
+    }
+
+    protected override void OnRestartClick()
+    {
+        if (CanEnter(_levels.NowChapterLevelID))
+            Launch();
+    }
+
+    protected override void OnTryAgainClick() => OnRestartClick();
+
+    protected override void OnNextClick()
+    {
+        var next = _levels.GetNextChapterSection(_levels.NowChapterLevelID);
+        if (next < 1)
+        {
+            OnToTownClick();
+            return;
+        }
+        if (!CanEnter(next))
+            return;
+        var snapshots = Context.FindComponent<SnapshotManager>(true)!;
+        var snapshot = _levels.GenerateCombatSnapshot(next);
+        // That of this level isn't needed any more.
+        snapshots.Pop(dispose: true);
+        snapshots.Push(snapshot);
+        Launch();
+        UiRoot.Instance!.SetBackgroundVisible(true);
+    }
+
+    protected override void OnToTownClick()
+    {
+        if (_isLeaving)
+            return;
+        _isLeaving = true;
+        _levels.LoadScene("City", _levels.GenerateCitySnapshot(), true);
+    }
+
+    protected override void OnExitClick()
+    {
+        if (_isLeaving)
+            return;
+        _isLeaving = true;
+        _levels.CombatExit = true;
+        _levels.OpenLevelMap();
+    }
+
+    private static T? Find<T>(object?[] result, int index) where T : class => index < result.Length ? result[index] as T : null;
+
+    /// <summary>Shows where the player can go from here, and what that costs.</summary>
+    private void ShowWays(int level)
+    {
+        var next = _levels.GetNextChapterSection(level);
+        m_Restart.Active = Succeed;
+        m_TryAgain.Active = !Succeed;
+        m_Next.Active = Succeed && next >= 1;
+        m_Exit.Active = _levels.HasLevelMap;
+
+        var cost = _levels.GetEnterResourceNeed(level);
+        var icon = _items.GetItemInfo(cost.Key)?.Icon.AssetGuid() ?? "";
+        m_ResourceNumNode.Active = m_ResourceIconNode.Active = Succeed && cost.Num >= 1;
+        m_ResourceNum.Text = $"{cost.Num}";
+        m_ResourceIcon.Asset = icon;
+        if (!m_Next.Active)
+            return;
+        var nextCost = _levels.GetEnterResourceNeed(next);
+        m_NextResourceNumNode.Active = m_NextResourceIconNode.Active = nextCost.Num > 0;
+        m_NextResourceNum.Text = $"{nextCost.Num}";
+        m_NextResourceIcon.Asset = icon;
+    }
+
+    private IEnumerator Display()
+    {
+        var sounds = m_Self.Transform!.GetComponent<UiAudioUseList>();
+        sounds?.PlayAudio(Succeed ? 0 : 1);
+        if (!Succeed)
+        {
+            yield return new WaitForSeconds(PartTime);
+            m_Buttom.Active = animatorOver = true;
+            yield break;
+        }
+        m_StarList.Datacontext = _stars;
+        yield return new WaitForSeconds(StarTime);
+        m_CompleteAddExpList.Datacontext = _experience;
+        m_CompleteAddExpNode.Active = true;
+        yield return new WaitForSeconds(PartTime);
+        if (_awards is { Count: > 0 })
+        {
+            m_CombatAwardItem.Datacontext = _awards;
+            m_CombatAwardListContainer.Active = true;
+            AudioManager.Instance?.PlayUIByEvent("reward", 1);
+            yield return new WaitForSeconds(PartTime);
+        }
+        m_TapMask.Active = animatorOver = true;
+    }
+
+    private void HideParts()
+    {
+        animatorOver = false;
+        m_CombatAwardListContainer.Active = false;
+        m_TapMask.Active = false;
+        m_Buttom.Active = false;
+        m_VictoryContainer.Active = false;
+        m_DefeatContainer.Active = false;
+        m_CompleteAddExpNode.Active = false;
+    }
+
+    /// <summary>Whether the player has what entering a level costs, who is told where that is missing.</summary>
+    private bool CanEnter(int level)
+    {
+        if (_isLeaving)
+            return false;
+        var cost = _levels.GetEnterResourceNeed(level);
+        if (cost.Num < 1 || _items.CheckItem(cost, isRemove: true))
+            return true;
+        Context.FindComponent<CommonTipManger>(true)!.ShowTip(EntryCostMissing);
+        return false;
+    }
+
+    /// <summary>Begins with the level that lies on top, behind the loading screen.</summary>
+    private void Launch()
+    {
+        _isLeaving = true;
+        Context.FindComponent<CombatLauncher>(true)?.LaunchTop();
+        UIHelper.Show(Context, UIDefines.CombatLoading);
+        var window = UIHelper.GetWindow(Context, global: false)!;
+        if (window.IsFocusPage(UIDefines.MainCombatUI.Name))
+            window.Pop();
+        else
+            Handle!.Close();
+    }
+}

@@ -1,0 +1,79 @@
+using System.Collections;
+using Engine.Motion;
+using Engine.Objects;
+using Framework.Assets;
+using Framework.Base;
+using Game.Data;
+
+namespace Game.Screens;
+
+/// <summary>A card of the formation with the experience that a won fight gave it.</summary>
+public class CompleteAddExpItemBusiness : CompleteAddExpItemBusinessBase<CompleteAddExpItemData>
+{
+    // Seconds.
+    private const float Delay = 1;
+    private const float FillTime = 1;
+
+    private CardDataManager _cards = null!;
+    private Routine? _animation;
+    private Tween? _filling;
+
+    protected override void OnRefresh()
+    {
+        Stop();
+        if (List.Datacontext?[Index] is not CompleteAddExpItemData)
+            throw new Exception("can not find card");
+        base.OnRefresh();
+        _cards = Context!.FindComponent<CardDataManager>(true)!;
+        m_Effect.Active = false;
+        var card = _cards.GetCardInfo(data!.Key) ?? throw new Exception($"There is no card {data.Key}");
+        m_Icon.Asset = card.CardBaseInfo.SmallIconAssets;
+        m_Quality.Asset = Context.FindComponent<CommonResManger>(true)!.Get("TowerFormationPanel", $"small_bg_quality{card.CardBaseInfo.Quality}");
+        ShowLevel(card.PlayerData.CardLevel - data.AddLevel);
+        // A card that only lacked the money for its next level has enough experience, too.
+        var isAtTop = data.isMax && _cards.GetCardNumber(data.Key, card.PlayerData.CardLevel + 1) == null;
+        m_ExpTip.Text = isAtTop ? "已满级" : $"EXP+{data.ExpCount}";
+        m_Process.Progress = isAtTop ? 1 : data.Start;
+        if (!isAtTop)
+            _animation = RoutineManager.Instance.Start(PlayAnim());
+    }
+
+    protected override void OnEnd()
+    {
+        Stop();
+        base.OnEnd();
+    }
+
+    private void Stop()
+    {
+        if (_animation != null)
+            RoutineManager.Instance.Stop(_animation);
+        _filling?.Kill();
+        (_animation, _filling) = (null, null);
+    }
+
+    private IEnumerator PlayAnim()
+    {
+        yield return new WaitForSeconds(Delay);
+        var (start, end) = (Math.Clamp(data!.Start, 0, 1), Math.Clamp(data.End, 0, 1));
+        if (data.AddLevel < 1)
+        {
+            _filling = Fill(start, end, FillTime);
+            yield break;
+        }
+        // The bar wraps once, however many levels were gained.
+        var way = 1 - start + end;
+        var first = way > 0 ? (1 - start) / way * FillTime : 0;
+        _filling = Fill(start, 1, first).OnComplete(() =>
+        {
+            m_Effect.Active = true;
+            ShowLevel(_cards.GetCardInfo(data.Key)!.PlayerData.CardLevel);
+            Audio?.PlayUIByEvent("level_up", 1);
+            _filling = Fill(0, end, FillTime - first);
+        });
+    }
+
+    private Tween Fill(float from, float to, float seconds) => Tween.Run(from, to, seconds, value => m_Process.Progress = value);
+
+    private void ShowLevel(int level) => m_Level.Text = string.Format(m_Level.Format, level);
+}

@@ -1,0 +1,48 @@
+using System.Collections;
+using Engine.Objects;
+using Framework.Base;
+
+namespace Game.Screens;
+
+/// <summary>A star of a won level: full when what it asks for was met.</summary>
+public class StarItemBusiness : StarItemBusinessBase<bool>
+{
+    // Seconds from one star to the next.
+    private const float Step = 0.3f;
+
+    /// <summary>The middle one of three stands out.</summary>
+    private const float MiddleScale = 1.3f;
+
+    private Routine? _reveal;
+
+    protected override void OnRefresh()
+    {
+        base.OnRefresh();
+        Stop();
+        m_StarIcon.Active = false;
+        Item.Transform.LocalScale = new(Index == 1 && List.Datacontext!.Count == 3 ? MiddleScale : 1);
+        _reveal = RoutineManager.Instance.Start(Reveal());
+    }
+
+    protected override void OnEnd()
+    {
+        Stop();
+        base.OnEnd();
+    }
+
+    private void Stop()
+    {
+        if (_reveal != null)
+            RoutineManager.Instance.Stop(_reveal);
+        _reveal = null;
+    }
+
+    private IEnumerator Reveal()
+    {
+        yield return new WaitForSeconds((Index + 1) * Step);
+        if (!data)
+            yield break;
+        m_StarIcon.Active = true;
+        Audio?.PlayUIByEvent($"star_{Index + 1}", 1);
+    }
+}

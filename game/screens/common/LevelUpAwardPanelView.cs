@@ -1,0 +1,52 @@
+using System.Globalization;
+using Framework.Base;
+using Game.Data;
+
+namespace Game.Screens;
+
+/// <summary>Tells of a new level of the player, and what it brings, until it is tapped.</summary>
+public class LevelUpAwardPanelView : LevelUpAwardPanelViewBase
+{
+    public override object MakeExample(RunnableNode context) => context.FindComponent<LevelRewardsDBModelGen>(true)!.getLevelData(4);
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        if (Parameter is not LevelRewardsEntityGen reward)
+            throw new Exception("The reward of the level is missing.");
+        if (reward.toNextRewards == null)
+            reward.ConvertReward();
+        m_TaskAwardList.Datacontext = reward.toNextRewards;
+        m_LevelTxt.Text = (reward.ID + 1).ToString(CultureInfo.InvariantCulture);
+    }
+
+    protected override void OnTapClick() => Handle!.Close();
+}
+
+/// <summary>One of the items. It flips in when its turn has come.</summary>
+public class LevelUpAwardItemBusiness : LevelUpAwardItemBusinessBase<ItemInfo>
+{
+    // Seconds.
+    private const float Step = 0.2f;
+    private const float FlipTime = 0.2f;
+
+    private WonItem _card = null!;
+
+    protected override void OnInitialized()
+    {
+        base.OnInitialized();
+        _card = new(m_ItemContainer, m_AwardIcon, m_AwardNum, m_AwardFrame, m_ItemEffect);
+    }
+
+    protected override void OnRefresh()
+    {
+        base.OnRefresh();
+        _card.Show(Context!, data, (Index + 1) * Step, FlipTime);
+    }
+
+    protected override void OnEnd()
+    {
+        _card.Stop();
+        base.OnEnd();
+    }
+}

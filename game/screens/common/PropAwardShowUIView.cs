@@ -1,0 +1,34 @@
+using Framework.Assets;
+using Framework.Base;
+using Game.Data;
+
+namespace Game.Screens;
+
+/// <summary>Shows what the player has just had made.</summary>
+public class PropAwardShowUIView : PropAwardShowUIViewBase
+{
+    public override object MakeExample(RunnableNode context) => new List<ItemInfo> { new(30011, 2), new(30013, 1), new(10002, 3) };
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        if (Parameter is not List<ItemInfo> { Count: > 0 } items)
+            throw new Exception("参数错误");
+        m_ItemList.Datacontext = items;
+    }
+
+    protected override void OnCloseClick() => Handle!.Close();
+}
+
+/// <summary>One of the things that were made. The empty item shows nothing.</summary>
+public class PropAwardShowUIItemBusiness : PropAwardShowUIItemBusinessBase<ItemInfo>
+{
+    protected override void OnRefresh()
+    {
+        base.OnRefresh();
+        var item = data == ItemInfo.Null ? null : Context!.FindComponent<ItemDataManager>(true)!.GetItemInfo(data.Key);
+        m_Icon.Asset = item?.Icon.AssetGuid() ?? "";
+        m_Name.Text = item?.Name ?? "";
+        m_Count.Text = item == null ? "" : $"X{data.Num}";
+    }
+}

@@ -1,0 +1,29 @@
+using System.Globalization;
+using Framework.Assets;
+using Framework.Base;
+using Game.Data;
+
+namespace Game.Screens;
+
+/// <summary>Tells about an item, and how many of it the player has.</summary>
+public class ShowItemInfoPanelView : ShowItemInfoPanelViewBase
+{
+    public override object MakeExample(RunnableNode context) => new ItemInfo(10003, 4);
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        if (Parameter is not ItemInfo shown || Context.FindComponent<ItemDataManager>(true)!.GetItemInfo(shown.Key) is not { } item)
+            throw new Exception($"There is no item to show: {Parameter}");
+        m_ItemIcon.Asset = item.Icon.AssetGuid();
+        m_ItemBg.Asset = WonItem.FindFrame(Context, item);
+        m_num.Text = shown.Num.ToString(CultureInfo.InvariantCulture);
+        m_descibe.Text = item.Desc;
+        m_name.Text = item.Name;
+        m_title.Text = Context.FindComponent<ItemClassificationDBModelGen>(true)!.GetData(item.classification)?.Name ?? "";
+    }
+
+    protected override void OnXbtnClick() => Handle!.Close();
+
+    protected override void OnButtonClick() => Handle!.Close();
+}

@@ -1,0 +1,64 @@
+using System.Collections;
+using Engine.Maths;
+using Engine.Motion;
+using Engine.Objects;
+using Framework.Assets;
+using Framework.Base;
+using Framework.Ui;
+using Game.Data;
+
+namespace Game.Screens;
+
+/// <summary>An item that the player has won, in a list whose items come in one after another. Its flash comes with its card.</summary>
+internal sealed class WonItem(IUiRect card, IUiImage icon, IUiText count, IUiImage? frame = null, IUiRect? flash = null)
+{
+    private const float Swollen = 1.2f;
+
+    private Routine? _waiting;
+    private Tween? _flip;
+
+    /// <summary>Shows an item once its turn has come. Without a time to flip in it is simply there then.</summary>
+    /// <returns>What the table says about it.</returns>
+    public ItemEntityGen Show(RunnableNode context, ItemInfo won, float wait, float flipSeconds = 0)
+    {
+        Stop();
+        card.Active = false;
+        if (flash != null)
+            flash.Active = false;
+        var item = context.FindComponent<ItemDBModelGen>(true)!.GetData(won.Key) ?? throw new KeyNotFoundException($"There is no item {won.Key}.");
+        icon.Asset = item.Icon.AssetGuid();
+        count.Text = $"x{won.Num}";
+        if (frame != null)
+            frame.Asset = FindFrame(context, item);
+        _waiting = RoutineManager.Instance.Start(Appear(wait, flipSeconds));
+        return item;
+    }
+
+    /// <summary>The frame that tells an item's quality.</summary>
+    public static string FindFrame(RunnableNode context, ItemEntityGen item) =>
+        context.FindComponent<CommonResManger>(true)!.Get("Item", $"quality_{item.Quality}");
+
+    public void Stop()
+    {
+        if (_waiting != null)
+            RoutineManager.Instance.Stop(_waiting);
+        _flip?.Kill();
+        (_waiting, _flip) = (null, null);
+    }
+
+    private IEnumerator Appear(float wait, float flipSeconds)
+    {
+        yield return new WaitForSeconds(wait);
+        card.Active = true;
+        if (flash != null)
+            flash.Active = true;
+        if (flipSeconds <= 0)
+            yield break;
+        var area = card.Transform!;
+        area.LocalRotation = Mathematics.FromEuler(new(0, -90, 0));
+        area.LocalScale = new(Swollen);
+        _flip = new TweenSequence()
+            .Append(area.TweenLocalRotation(Quaternion.Identity, flipSeconds))
+            .Insert(0, area.TweenScale(1, flipSeconds));
+    }
+}

@@ -1,0 +1,132 @@
+using Engine.Canvas;
+using Engine.Input;
+using Engine.Machine;
+using Engine.Objects;
+using Framework.App;
+using Framework.Map;
+using Framework.Ui;
+using Game.Data;
+using Game.Screens;
+
+namespace Game.Tests;
+
+/// <summary>The end of a fight, as a player taps through it. The fight itself is a real one, which is cut short here.</summary>
+public sealed class ResultTests : Journey
+{
+    private const int SecondLevel = LevelDataManger.FirstLevel + 1;
+    private const int Energy = 30000;
+
+    private static SceneNode Scene => SceneManager.Instance!.FocusScene!;
+    private static LevelDataManger Levels => Scene.FindComponent<LevelDataManger>(true)!;
+    private static ItemDataManager Items => Scene.FindComponent<ItemDataManager>(true)!;
+
+    [Fact]
+    public void A_double_click_starts_the_next_level_once_and_takes_nothing()
+    {
+        BeginFight();
+        Levels.PassCurLevel([true, true, false]);
+        Items.AddItem(Energy, 100, true);
+        var won = Items.GetItemNum(4001);
+        var before = Scene.GetComponent<MapNode>();
+        Show(true, null, new List<ItemInfo> { new(4001, 800), new(32006, 1) }, new List<CompleteAddExpItemData>(), new List<bool> { true, true, false });
+        TapUntil("Buttom", "TapMask");
+        Tap("Next", times: 2);
+        WaitFor("the next level", () => Scene.GetComponent<MapNode>() is { runner.Started: true } map && map != before);
+        WaitFor("its first look", () => !IsOpen(UIDefines.CombatLoading));
+        Assert.Equal((SecondLevel, false, 100, won), (Levels.NowChapterLevelID, IsOpen(UIDefines.CombatComplete), Items.GetItemNum(Energy), Items.GetItemNum(4001)));
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void Who_can_not_pay_for_the_next_level_is_told_and_stays()
+    {
+        BeginFight();
+        Levels.PassCurLevel([true]);
+        Show(true, null, null, null, new List<bool> { true });
+        TapUntil("Buttom", "TapMask");
+        Tap("Next");
+        WaitFor("the tip", () => IsOpen(UIDefines.CombatTipInfoPanel));
+        Assert.Equal((true, LevelDataManger.FirstLevel), (IsOpen(UIDefines.CombatComplete), Levels.NowChapterLevelID));
+    }
+
+    [Fact]
+    public void A_lost_fight_offers_another_try()
+    {
+        BeginFight();
+        for (var round = 0; round < 2; round++)
+        {
+            var before = Scene.GetComponent<MapNode>();
+            Show(false);
+            WaitFor("the buttons", () => Find("Buttom")!.GameObject.IsActiveInHierarchy);
+            Assert.False(Find("Next")!.GameObject.IsActiveInHierarchy);
+            Tap("TryAgain", times: 2);
+            WaitFor("the same level", () => Scene.GetComponent<MapNode>() is { runner.Started: true } map && map != before);
+            Assert.Equal((LevelDataManger.FirstLevel, false), (Levels.NowChapterLevelID, IsOpen(UIDefines.CombatComplete)));
+            WaitFor("its first look", () => !IsOpen(UIDefines.CombatLoading));
+        }
+        Assert.Empty(Errors);
+    }
+
+    /// <summary>Also where a card had more experience than its next level asks for, or none is left of it.</summary>
+    [Fact]
+    public void The_bars_of_experience_end_where_the_cards_stand()
+    {
+        BeginFight();
+        var cards = new List<CompleteAddExpItemData>
+        {
+            new() { Key = 2001, Start = 0.2f, End = 0.7f, ExpCount = 5 },
+            new() { Key = 2002, Start = 0.8f, End = 0.4f, AddLevel = 2, ExpCount = 5 },
+            new() { Key = 2005, Start = 1.5f, End = 0, AddLevel = 1, ExpCount = 5 },
+            new() { Key = 2006, Start = 1.5f, End = 2, isMax = true, ExpCount = 5 },
+        };
+        Show(true, null, null, cards, null);
+        WaitFor("the cards", () => Find("CompleteAddExpNode")!.GameObject.IsActiveInHierarchy);
+        var bars = new List<Image>();
+        for (var frame = 0; frame < 150; frame++)
+            RunFrame();
+        Find("CompleteAddExpNode")!.GameObject.GetComponentsInChildren(bars);
+        Assert.Equal([0.7f, 0.4f, 0, 1], bars.Where(bar => bar.Name == "Process").Select(bar => bar.FillAmount));
+        var texts = new List<Label>();
+        Find("CompleteAddExpNode")!.GameObject.GetComponentsInChildren(texts);
+        Assert.DoesNotContain("已满级", texts.Select(text => text.Text));
+        Assert.Empty(Errors);
+    }
+
+    /// <summary>A new player's first level.</summary>
+    private void BeginFight()
+    {
+        Start();
+        WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
+        ChannelLogin.Instance.Login();
+        WaitFor("the fight", () => SceneManager.Instance?.FocusScene?.GetComponent<MapNode>() is { runner.Started: true });
+        WaitFor("its first look", () => !IsOpen(UIDefines.CombatLoading));
+    }
+
+    private static void Show(params object?[] result)
+    {
+        UIHelper.Show(Scene, UIDefines.CombatComplete, result);
+        WaitFor("the result", () => IsOpen(UIDefines.CombatComplete));
+    }
+
+    private static RectTransform? Find(string key) =>
+        Scene.UI!.HasName(UIDefines.CombatComplete.Name, out var screen) ? ((UiElement)screen.View!.FindUiele(key)!).Element!.RectTransform : null;
+
+    private static void TapUntil(string shown, string key) => WaitFor(shown, () =>
+    {
+        Tap(key);
+        return Find(shown)!.GameObject.IsActiveInHierarchy;
+    });
+
+    private static void Tap(string key, int times = 1)
+    {
+        var area = Find(key)!;
+        var place = ScreenSpace.ToScreen(area, area.Rect.Center);
+        for (; times > 0; times--)
+        {
+            InputQueue.PutFinger(1, place);
+            InputQueue.LiftFinger(1);
+            RunFrame();
+            RunFrame();
+        }
+    }
+}
