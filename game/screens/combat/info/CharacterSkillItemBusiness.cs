@@ -1,0 +1,70 @@
+using Engine.Entities;
+using Engine.Objects;
+using Framework.Assets;
+using Framework.Base;
+using Framework.Combat;
+using Framework.Presentation;
+using Framework.World;
+using Game.Modes;
+
+namespace Game.Screens;
+
+/// <summary>Floats over a broken building while what it offers, such as its repair, can be had. A tap asks for it.</summary>
+public unsafe class CharacterSkillItemBusiness : CharacterSkillItemBusinessBase<Entity>, IUpdate
+{
+    /// <summary>Units of the canvas above the building's top.</summary>
+    private const float offset = 20;
+
+    private CombatMapMainSystem? _level;
+    private ActorBodySystem? _bodies;
+
+    /// <summary>The kind of skill whose icon is shown.</summary>
+    private int _shownSkill;
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        _level = GetExtra<MainCombatUIView>()?.m_System;
+        _bodies = _level?.World.FindSystem<ActorBodySystem>();
+        m_Icon.Active = false;
+    }
+
+    public void Update()
+    {
+        if (_level is not { World.runner.Started: true })
+            return;
+        if (!_level.Nodes.TryGet(data, out var building, EntityRequireLevel.MustAlive))
+        {
+            m_Icon.Active = false;
+            return;
+        }
+        if (FindSkill(building) is not { NotNull: true } found)
+            return;
+        var skill = _level.Nodes[found];
+        m_Icon.Active = _level.Accessor.GetLauncher(skill->Accessor)->Active;
+        if (!m_Icon.Active)
+            return;
+        ShowIcon(skill->Id);
+        if (_bodies?.FindBody(data.Index)?.GetDummy(DummyId.TOP) is not { } top)
+            return;
+        var icon = GetProperty<Framework.Ui.IUiRect>("Icon")!.Transform!;
+        icon.LocalPosition = new(ScenePoint.ToLocal(top.Position, (RectTransform)icon.Parent!) + new float2(0, offset), 0);
+    }
+
+    /// <summary>The skill itself decides whether it may begin.</summary>
+    protected override void OnIconClick()
+    {
+        if (_level?.Nodes.TryGet(data, out var building, EntityRequireLevel.MustAlive) == true && FindSkill(building) is { NotNull: true } skill)
+            _level.Accessor.GetInput(_level.Nodes[skill]->Accessor)->Launch(building, _level.Time.Frame + 1, default, EntityAbbr.Null);
+    }
+
+    private static EntityAbbr FindSkill(EntityNode* building) => SkillTypeHelper.Find(building, SkillType.Interact);
+
+    private void ShowIcon(int skill)
+    {
+        if (skill == _shownSkill)
+            return;
+        _shownSkill = skill;
+        m_Icon.Asset = ConfigsManager.Instance.ReadEntityDesc(skill)?.Icon.AssetGuid() ?? "";
+    }
+}

@@ -1,0 +1,24 @@
+using Framework.Assets;
+using Framework.Base;
+using Game.Data;
+
+namespace Game.Screens;
+
+/// <summary>Tells what a skill of a card does.</summary>
+public class PropUpgradeSkillInfoView : PropUpgradeSkillInfoViewBase
+{
+    /// <summary>The ids of a card's skills begin with its own.</summary>
+    private const int SkillsOfCard = 10;
+
+    public override object MakeExample(RunnableNode context) => context.FindComponent<CardSkillDBModelGen>(true)!.GetData(20011)!;
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        if (Parameter is not CardSkillEntityGen skill)
+            return;
+        m_Icon.Asset = skill.IconAssets.AssetGuid();
+        m_Name.Text = skill.Name;
+        m_Desc.Text = Context.FindComponent<CardDataManager>(true)!.GetSkillNumberDesc(skill.Id / SkillsOfCard, skill.Id, false);
+    }
+}
