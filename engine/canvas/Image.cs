@@ -131,13 +131,22 @@ public class Image : Graphic
         if (sprite is DrawnSprite drawn)
             return drawn.Draw(mesh, area, pixelsPerUnit, colour);
         mesh.SetTexture(sprite.Texture);
-        var (part, border) = (sprite.Rect, sprite.Border);
+        var (part, border) = (sprite.IsCut ? Cut(sprite.Rect, area) : sprite.Rect, sprite.Border);
         var texture = new float2(sprite.Texture.Width, sprite.Texture.Height);
         if (border == default)
             mesh.AddQuad(area, new(part.X / texture.X, part.Y / texture.Y, part.Width / texture.X, part.Height / texture.Y), colour, colour);
         else
             AddSliced(mesh, sprite, area, colour);
         return true;
+    }
+
+    /// <summary>The middle of a picture, in the shape of the area.</summary>
+    private static Rect Cut(Rect picture, Rect area)
+    {
+        if (area.Width <= 0 || area.Height <= 0)
+            return picture;
+        var size = area.Size * MathF.Min(picture.Width / area.Width, picture.Height / area.Height);
+        return new(picture.X + (picture.Width - size.X) / 2, picture.Y + (picture.Height - size.Y) / 2, size.X, size.Y);
     }
 
     /// <summary>Adds a picture whose borders keep their size, while what is between them is stretched.</summary>

@@ -32,6 +32,7 @@ public abstract class AssetKind
         Add(new SoundKind(".wav"));
         Add(new PictureKind(".png"));
         Add(new PictureKind(".jpg"));
+        Add(new SpriteKind(".webp"));
         Add(new MaterialKind());
         Add(new ClipSetKind());
         Add(ModelKind.Text);

@@ -5,7 +5,7 @@ using SkiaSharp;
 namespace Engine.Drawing;
 
 /// <summary>Pictures from files. Colours are multiplied by their opacity, as shaders expect them.</summary>
-internal sealed class PictureKind(string extension) : AssetKind
+internal class PictureKind(string extension) : AssetKind
 {
     public override string Extension => extension;
     public override Type AssetType => typeof(Texture2D);
@@ -32,5 +32,20 @@ internal sealed class PictureKind(string extension) : AssetKind
         var texture = new Texture2D(bitmap.Width, bitmap.Height) { HasSmallerCopies = true };
         texture.SetPixels(bitmap);
         return texture;
+    }
+}
+
+/// <summary>Pictures that screens show as they are, such as those of cards.</summary>
+internal sealed class SpriteKind(string extension) : PictureKind(extension)
+{
+    public override Type AssetType => typeof(Sprite);
+
+    public override EngineObject Create(object prepared, IAssetResolver assets) => new Portrait((Texture2D)base.Create(prepared, assets));
+
+    private sealed class Portrait(Texture2D texture) : Sprite(texture)
+    {
+        internal override bool IsCut => true;
+
+        protected internal override void OnDestroyed() => Lifetime.Destroy(Texture);
     }
 }

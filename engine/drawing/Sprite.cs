@@ -21,4 +21,7 @@ public class Sprite(Texture texture, Rect rect, float4 border = default, float p
 
     /// <summary>This sprite with real pixels, for anything that isn't drawn by a canvas.</summary>
     internal virtual Sprite InPixels => this;
+
+    /// <summary>Whether it fills an area of another shape by losing its edges, and isn't stretched there.</summary>
+    internal virtual bool IsCut => false;
 }

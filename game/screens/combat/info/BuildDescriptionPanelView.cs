@@ -1,6 +1,5 @@
 using System.Globalization;
 using Engine.Canvas;
-using Engine.Objects;
 using Framework.Assets;
 using Framework.Base;
 using Framework.Combat;

@@ -1,5 +1,8 @@
+using Engine.Drawing;
 using Engine.Maths;
 using Engine.Objects;
+using Framework.Base;
+using Framework.Presentation;
 using Framework.Ui;
 
 namespace Game.Screens;
@@ -12,11 +15,28 @@ public class HeroMoveLineView : HeroMoveLineViewBase, IIndicatorUI, IIndicatorUI
     /// <summary>What was asked for before there was a line.</summary>
     private bool _active = true;
 
+    /// <summary>From one place that is seen to another.</summary>
+    public override object MakeExample(RunnableNode context)
+    {
+        const int ahead = 20;
+        var (camera, middle) = (CameraManager.Instance!.Camera, new float3(Display.Width / 2, Display.Height / 2, ahead));
+        return (camera.ScreenToWorld(middle), camera.ScreenToWorld(middle * new float3(1.5f, 1.4f, 1)));
+    }
+
     protected override void OnInitialized()
     {
         base.OnInitialized();
         _lineRect = m_Line.Transform;
         m_Line.Active = _active;
+    }
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        if (Parameter is not (float3 from, float3 to))
+            return;
+        SetUI(from, Quaternion.Identity, new(1));
+        SetUITarget(to, Quaternion.Identity, new(1));
     }
 
     public void SetVisible(bool visible)

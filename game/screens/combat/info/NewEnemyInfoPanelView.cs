@@ -1,5 +1,6 @@
 using Framework.Assets;
 using Framework.Base;
+using Framework.Ui;
 using Game.Data;
 
 namespace Game.Screens;
@@ -15,6 +16,7 @@ public class NewEnemyInfoPanelView : NewEnemyInfoPanelViewBase
         if (Parameter is not MonsterWikiEntityGen monster)
             throw new Exception("None Param To NewEnemyInfoPanelView");
         m_MonsterCard.Asset = monster.ModelAsset.AssetGuid();
+        GetProperty<IUiRect>("MonsterCard")!.Transform!.LocalScale = new(monster.ModelScale);
         m_MonsterName.Text = monster.Name;
         m_MonsterDesc.Text = monster.Desc;
         m_MonsterAttackType.Text = "攻击方式：" + monster.GetAttackType();

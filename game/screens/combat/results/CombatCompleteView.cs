@@ -1,13 +1,16 @@
 using System.Collections;
 using System.Globalization;
+using Engine.Entities;
 using Engine.Objects;
 using Framework.App;
 using Framework.Assets;
 using Framework.Base;
+using Framework.Map;
 using Framework.Services;
 using Framework.Ui;
 using Framework.World;
 using Game.Data;
+using Game.Modes;
 using Orvek.UIControls;
 
 namespace Game.Screens;
@@ -19,6 +22,9 @@ namespace Game.Screens;
 public class CombatCompleteView : CombatCompleteViewBase
 {
     private const int EntryCostMissing = 1001;
+
+    /// <summary>The type of levels that are parts of a run.</summary>
+    private const int RogueLevel = 2;
 
     // Seconds.
     private const float StarTime = 0.9f;
@@ -85,6 +91,8 @@ public class CombatCompleteView : CombatCompleteViewBase
         _music?.SetSilent(true);
         _display = RoutineManager.Instance.Start(Display());
 
+        if (Succeed && _levels.GetChapterSectionLevelConfigInfo(level)?.LevelType == RogueLevel)
+            KeepForNextLevel(result.ElementAtOrDefault(1) as Entity? ?? Entity.Null);
         if (Succeed && _levels.GetUnlockkHeroIds(level) is { Count: > 0 } heroes)
             Context.FindComponent<CardDataManager>(true)!.UnlockHero(heroes);
         PlayerDataManger.Instance.Event(
@@ -201,6 +209,27 @@ public class CombatCompleteView : CombatCompleteViewBase
             yield return new WaitForSeconds(PartTime);
         }
         m_TapMask.Active = animatorOver = true;
+    }
+
+    /// <summary>Keeps what the player's run takes along into its next level.</summary>
+    private void KeepForNextLevel(Entity bastion)
+    {
+        var run = Context.FindComponent<RogueDataManager>(true)!;
+        if (Context.FindComponent<MapNode>(true)?.GetComponent<CombatWorld>() is { } world)
+        {
+            var entities = world.EntityManager;
+            if (run.ResourceSaveToNext && world.FindSystem<CombatMapMainSystem>()?.MainPlayer is { } player && entities.Exists(player))
+                run.CurResource = (int)entities.Get<EntityResources>(player).Mp;
+            if (run.SaveBaseHp && entities.Exists(bastion))
+            {
+                var numbers = entities.Get<EntityNumber>(bastion).Value;
+                run.BaseHp = (int)entities.Get<EntityResources>(bastion).Hp;
+                run.BaseHpMax = (int)numbers.MAX_HP;
+                run.BaseAttack = (int)numbers.Attack;
+            }
+        }
+        run.IsFirst = false;
+        run.SaveToLocal();
     }
 
     private void HideParts()
