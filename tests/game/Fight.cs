@@ -1,9 +1,11 @@
 using Engine.Entities;
 using Engine.Input;
+using Engine.Maths;
 using Engine.Memory;
 using Engine.Objects;
 using Framework.App;
 using Framework.Map;
+using Framework.Presentation;
 using Framework.Ui;
 using Framework.World;
 using Game.Data;
@@ -90,6 +92,18 @@ public sealed unsafe class Fight : Journey
         }
     }
 
+    /// <summary>The map of tiles, which is there from the first tick on.</summary>
+    public NativeTiledMap Ground
+    {
+        get
+        {
+            var maps = World.EntityManager.GetQuery(new QueryDescription().All<TiledMap>()).ToArray(AllocatorKind.Temporary);
+            var map = Get<TiledMap>(maps.Get(0)).Map;
+            maps.Dispose();
+            return map;
+        }
+    }
+
     public LevelDataManger Levels => World.FindComponent<LevelDataManger>(true)!;
 
     public new List<string> Errors => base.Errors;
@@ -155,6 +169,46 @@ public sealed unsafe class Fight : Journey
         RunFrame();
     }
 
+    /// <summary>Where the middle of a tile is seen, in pixels.</summary>
+    public float2 At(int2 tile) => See(Ground.IndexCenter(tile));
+
+    /// <summary>Where the platform of a slot is seen.</summary>
+    public float2 Slot(int index) => See(Screen.CombatConsole!.Platforms[index].Position);
+
+    /// <summary>Puts a finger on the screen, takes it along some points and lifts it there.</summary>
+    public void Touch(params ReadOnlySpan<float2> way)
+    {
+        for (var i = 0; i < way.Length; i++)
+        {
+            if (i == 0)
+                InputQueue.PutFinger(1, way[i]);
+            else
+                InputQueue.MoveFinger(1, way[i]);
+            Advance();
+        }
+        InputQueue.LiftFinger(1);
+        Advance();
+    }
+
+    /// <summary>Lets three bolt towers with all their stars watch the way of the first level.</summary>
+    public void Defend()
+    {
+        var towers = new EntityDataAssetReference("86114d995dbe4570938c3d5699616e9d");
+        World.FindComponent<MapStaticEntities>(true)!.Spawn(new()
+        {
+            Key = "defence",
+            Entities = [.. new int2[] { new(9, 4), new(8, 5), new(8, 6) }.Select(tile => new EntityPersistent
+            {
+                Kind = towers,
+                Position = Ground.IndexCenter(tile),
+                Direction = 180,
+                Camp = EntityCamp.CampA,
+                Level = 2,
+                Tiles = new(tile.x, tile.y, 1, 1),
+            })],
+        });
+    }
+
     /// <summary>Takes somebody out of the fight.</summary>
     public void Remove(Unit unit) => World.Values->Nodes[unit.Entity]->SetDispose();
 
@@ -175,6 +229,12 @@ public sealed unsafe class Fight : Journey
         WaitFor("the screen", () => FindScreen() is { CombatConsole: not null });
         Screen = FindScreen()!;
         Hand = level.Hand!;
+    }
+
+    private static float2 See(float3 place)
+    {
+        var seen = CameraManager.Instance!.Camera.WorldToScreen(place);
+        return new(seen.X, seen.Y);
     }
 
     private static MainCombatUIView? FindScreen() =>

@@ -15,6 +15,7 @@ public sealed class FightTests
     public void Enemies_walk_the_way_are_shot_at_and_the_level_is_won()
     {
         using var fight = new Fight("1-1");
+        fight.Defend();
         fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
         Assert.Empty(fight.Enemies);
         fight.PlayUntil(() => fight.Enemies.Count > 0, 5);
@@ -88,6 +89,7 @@ public sealed class FightTests
     public unsafe void Towers_and_bastion_hold_the_tiles_on_which_they_stand()
     {
         using var fight = new Fight("1-1");
+        fight.Defend();
         fight.Play(1);
         var ground = fight.World.EntityManager.GetQuery(new QueryDescription().All<TiledMap>()).ToArray(AllocatorKind.Persistent);
         var map = fight.Get<TiledMap>(ground.Get(0)).Map;
@@ -112,6 +114,8 @@ public sealed class FightTests
         static string Play()
         {
             using var fight = new Fight("1-1");
+            fight.PlayUntil(() => fight.World.Time.Frame == 30, Longest);
+            fight.Defend();
             fight.PlayUntil(() => fight.World.Time.Frame == 1500, Longest);
             return WorldBytes.Hash(fight.World);
         }
@@ -121,6 +125,7 @@ public sealed class FightTests
     public void A_running_fight_leaves_nothing_to_the_garbage_collector()
     {
         using var fight = new Fight("1-1");
+        fight.Defend();
         // A sound that begins is loaded anew.
         AudioManager.Instance!.SetAudioInfoRegister(new Silence());
         var garbage = 0L;

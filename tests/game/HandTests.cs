@@ -7,7 +7,7 @@ using Tests.Shared;
 
 namespace Game.Tests;
 
-/// <summary>The player's cards in the first level, without the towers that stand there. He has brought the bolt tower alone.</summary>
+/// <summary>The player's cards in the first level. He has brought the bolt tower alone.</summary>
 public sealed class HandTests
 {
     private const int BoltTower = 2001, BoltCard = 20010;
@@ -160,9 +160,6 @@ public sealed class HandTests
     private static Fight Begin(CombatStatus status = CombatStatus.Combat)
     {
         var fight = new Fight("1-1", BoltTower);
-        fight.PlayUntil(() => fight.Units.Count(unit => unit.Kind == BoltTower) == 3, 5);
-        foreach (var tower in fight.Units.FindAll(unit => unit.Kind == BoltTower))
-            fight.Remove(tower);
         if (status == CombatStatus.Combat)
             fight.PlayUntil(() => fight.Hand.Slots.All(card => card != null), 5);
         Assert.Equal(status, fight.Status);

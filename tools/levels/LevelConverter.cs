@@ -38,7 +38,6 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
     {
         var gates = level.Gates.Select((gate, i) => WriteEntity(Address($"gate{i + 1}"), gate.Way[0], Turn(gate.Way[0], gate.Way[1]), "CampB", WayHeight));
         var standing = level.Ruins.Select(ruin => WriteEntity("unit/ruin", ruin, 180, "Neutral", size: 1))
-            .Concat(level.Towers.Select(tower => WriteEntity("unit/bolt-tower", tower, 180, "CampA", level: 2, size: 1)))
             .Prepend(WriteEntity("unit/bastion", level.Bastion, 180, "CampA", size: 3));
         return $$"""
             {
@@ -104,11 +103,10 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
     /// <param name="direction">In degrees.</param>
     /// <param name="camp">Whose it is.</param>
     /// <param name="height">Where it stands on none of the tiles.</param>
-    /// <param name="level">Of its numbers.</param>
     /// <param name="size">How many tiles it takes, each way.</param>
-    private string WriteEntity(string kind, int2 tile, float direction, string camp, float height = 0, int level = 0, int size = 0) => Text($$"""
+    private string WriteEntity(string kind, int2 tile, float direction, string camp, float height = 0, int size = 0) => Text($$"""
         {
-          "Kind": "{{kind}}", "Position": {{WritePlace(tile, height)}}, "Direction": {{direction}}, "Camp": "{{camp}}", "Level": {{level}},
+          "Kind": "{{kind}}", "Position": {{WritePlace(tile, height)}}, "Direction": {{direction}}, "Camp": "{{camp}}",
           "Tiles": [{{tile.x - size / 2}}, {{tile.y - size / 2}}, {{size}}, {{size}}]
         }
         """);

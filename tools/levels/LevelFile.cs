@@ -21,9 +21,6 @@ public sealed class LevelFile
     /// <summary>Turrets that can be repaired.</summary>
     public int2[] Ruins = [];
 
-    /// <summary>Where bolt towers with three stars stand from the beginning.</summary>
-    public int2[] Towers = [];
-
     /// <summary>Where enemies come from.</summary>
     public LevelGate[] Gates = [];
 }

@@ -79,7 +79,8 @@ public class EffectAppearance : AbstractAppearance, IFXLinked, IDummy
         if ((mask & AppearanceOptions.Rotation) != 0)
             _turn = Rotation;
         _scale = (mask & AppearanceOptions.Scale) != 0 ? Scale : float3.One;
-        if (EffectStage.Instance is not { } stage || !_isStarted || !Visible)
+        // Without a size there is nothing to see yet.
+        if (EffectStage.Instance is not { } stage || !_isStarted || !Visible || _scale.X == 0)
             return;
         var (from, to) = (_from?.Position ?? _place, _to?.Position);
         if (_playing == default)

@@ -48,7 +48,7 @@ public class AccessoryUseInputSystemWrapper : CombatSystemWrapper<OperationInput
 {
     public OperationInputSystemOption Option = OperationInputSystemOption.PauseInputting;
 
-    /// <summary>The part of the screen, in pixels, over which nothing is shown in the world.</summary>
+    /// <inheritdoc cref="OperationInputSystem.ReservedArea"/>
     public Rect ReservedArea = new(0, 0, 3000, 0);
 
     public bool HasOptions(OperationInputSystemOption option) => (Option & option) != 0;
@@ -94,6 +94,9 @@ public unsafe class OperationInputSystem : CombatSystem<AccessoryUseInputSystemW
     /// <summary>Whether the world may stand still meanwhile.</summary>
     public bool AllowPause { get; set; } = true;
 
+    /// <summary>The part of the screen, in pixels, over which nothing is shown in the world.</summary>
+    public Rect ReservedArea { get; set; }
+
     /// <summary>What is aimed now, or was last.</summary>
     public ref readonly OperationInputRequest Request => ref *_request;
 
@@ -134,14 +137,14 @@ public unsafe class OperationInputSystem : CombatSystem<AccessoryUseInputSystemW
                 break;
         }
         _pointer.Status = SelectionPointerStatus.Reserved;
-        _indicators?.SetVisible(!data.ReservedArea.Contains(screenPoint));
+        _indicators?.SetVisible(!ReservedArea.Contains(screenPoint));
         Pause();
         return _pointer;
     }
 
     public void SetPointer(float2 pos)
     {
-        var isReserved = data.ReservedArea.Contains(pos);
+        var isReserved = ReservedArea.Contains(pos);
         _pointer.Status = isReserved ? SelectionPointerStatus.Reserved : SelectionPointerStatus.Effected;
         _indicators?.SetVisible(!isReserved);
         Aim(pos);
@@ -240,6 +243,7 @@ public unsafe class OperationInputSystem : CombatSystem<AccessoryUseInputSystemW
     protected override void OnCreate()
     {
         _request = NativeMemory.AllocateZeroed<OperationInputRequest>(1, AllocatorKind.Persistent);
+        ReservedArea = data.ReservedArea;
         _targets = World.GetEcsSystem<TargetSelectionSystem>();
         _tiles = World.GetEcsSystem<TiledMapSelectionSystem>();
         _effects = World.GetEcsSystem<FXSystem>();

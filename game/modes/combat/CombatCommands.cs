@@ -9,10 +9,41 @@ namespace Game.Modes;
 // What the player tells his units with his fingers.
 public unsafe partial class CombatMapMainSystem
 {
+    /// <summary>How far the player can point, in units.</summary>
+    private const float PickDistance = 1000;
+
     private EntityQuery _classified;
 
     /// <summary>The player's hand in the world; null where nobody plays.</summary>
     public OperationInputSystem? Input { get; private set; }
+
+    /// <summary>The nearest one under a point of the screen that is of such a kind, or nobody.</summary>
+    /// <param name="point">Pixels from the lower left corner.</param>
+    /// <param name="kind">Whom the player may mean.</param>
+    /// <param name="selectIfHit">Shows on him that he is selected.</param>
+    public Entity Pick(float2 point, EntityClassifyFilter kind, bool selectIfHit)
+    {
+        if (World.GetEcsSystem<TargetSelectionSystem>() is not { } selection)
+            return Entity.Null;
+        var ray = CameraManager.Instance!.Camera.RayThrough(point);
+        var filter = EntityFilterCombination.CreateByClassifyFilter(kind);
+        return selection.SelectSync(_buildings, ray, filter, PickDistance, Nodes[MainPlayer], selectIfHit).Result.Entity;
+    }
+
+    /// <summary>Lets the player say where a building is to move. Null if it can't.</summary>
+    public ISelectionPointer? StartJump(Entity building, float2 point)
+    {
+        var jump = Nodes.TryGet(building, out var node, EntityRequireLevel.NotDispose)
+            ? EntityNode.GetFirstFilterChild(node, CommonFilterUtil.JumpSkillFilter) : default;
+        return Nodes.TryGet(jump, out var skill, EntityRequireLevel.NotDispose) ? Request(skill->Entity, point, building) : null;
+    }
+
+    /// <summary>Lets something that lies on the ground come to whom it belongs to.</summary>
+    public void Collect(Entity drop)
+    {
+        if (Nodes.TryGet(drop, out var node, EntityRequireLevel.NotDispose) && Accessor.Get<EntityTarget>(node, safety: true) is var target && target != null)
+            *target = new(node->Group);
+    }
 
     /// <summary>Shows on a hero, or on all of his group, that he is selected.</summary>
     public void HeroSelect(Entity heroEntity, bool select)

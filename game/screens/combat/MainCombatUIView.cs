@@ -180,7 +180,6 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
         level.World.FindComponent<MapScene>(true)?.Root?.HideAllObjects();
         PlayerDataManger.Instance.Event(GAType.START_GAME_LEVEL, [chapterInfo.Id.ToString()]);
         _dropQuery = level.World.EntitySystem.ActiveQueryRO<WeightedSpawnCountElement, WeightedSpawnEntityElement>();
-        StartPointer();
     }
 
     private void End()

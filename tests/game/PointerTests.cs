@@ -1,0 +1,184 @@
+using Engine.Entities;
+using Engine.Input;
+using Engine.Maths;
+using Framework.Assets;
+using Framework.Combat;
+using Framework.Presentation;
+using Framework.World;
+using Game.Modes;
+using Game.Screens;
+
+namespace Game.Tests;
+
+/// <summary>The player's fingers in the first level, to which he has brought the bolt tower alone.</summary>
+public sealed class PointerTests : IDisposable
+{
+    private const int BoltTower = 2001;
+    private static readonly int2 Bend = new(8, 6), Way = new(7, 6), Rock = new(9, 10), Bastion = new(13, 6), Outside = new(18, 4);
+
+    private readonly Fight _fight = new("1-1", BoltTower);
+    private readonly int _energy;
+
+    public PointerTests()
+    {
+        _fight.PlayUntil(() => _fight.Hand.Slots.All(card => card != null) && Console.CanOperation(), 8);
+        _energy = _fight.Hand.Energy;
+    }
+
+    private MainCombatConsole Console => _fight.Screen.CombatConsole!;
+
+    /// <summary>Towers, and how many cards were played.</summary>
+    private (int, int) Built => (_fight.Units.Count(unit => unit.Kind == BoltTower), 3 - _fight.Hand.UsesLeft);
+
+    public void Dispose()
+    {
+        Assert.Empty(_fight.Errors);
+        _fight.Dispose();
+    }
+
+    [Fact]
+    public void A_card_that_is_dragged_to_free_ground_is_built_and_paid_once()
+    {
+        _fight.Touch(_fight.Slot(0), _fight.At(Rock), _fight.At(Bend));
+        _fight.Play(0.2f);
+        Assert.Equal(((1, 1), _energy - 2), (Built, _fight.Hand.Energy));
+
+        // The next one, wherever it is dropped, is another star for it.
+        _fight.Touch(_fight.Slot(1), _fight.At(Way));
+        _fight.Play(0.2f);
+        Assert.Equal(((1, 2), _energy - 4), (Built, _fight.Hand.Energy));
+        Assert.Equal(1, _fight.Get<EntityLevel>(_fight.Units.Find(unit => unit.Kind == BoltTower).Entity).Value);
+    }
+
+    [Fact]
+    public void A_card_that_is_tapped_waits_for_a_tap_on_the_map()
+    {
+        _fight.Touch(_fight.Slot(2));
+        _fight.Play(0.5f);
+        Assert.Equal((2, (0, 0)), (Console.SelectPropIndex, Built));
+        _fight.Touch(_fight.At(Bend));
+        _fight.Play(0.2f);
+        Assert.Equal((-1, (1, 1)), (Console.SelectPropIndex, Built));
+    }
+
+    [Fact]
+    public void A_card_that_fits_nowhere_goes_back()
+    {
+        var back = _fight.Slot(1);
+        foreach (var place in new[] { _fight.At(Way), _fight.At(Rock), _fight.At(Bastion), _fight.At(Outside), back })
+        {
+            _fight.Touch(_fight.Slot(0), _fight.At(Bend), place);
+            Expect_nothing();
+        }
+        InputQueue.PutFinger(1, _fight.Slot(0));
+        InputQueue.MoveFinger(1, _fight.At(Bend));
+        _fight.Play(0.1f);
+        InputQueue.PutFinger(2, _fight.At(Way));
+        InputQueue.LiftFinger(1);
+        InputQueue.LiftFinger(2);
+        _fight.Play(0.1f);
+        Expect_nothing();
+
+        InputQueue.PutFinger(1, _fight.Slot(0));
+        InputQueue.MoveFinger(1, _fight.At(Bend));
+        _fight.Play(0.1f);
+        InputQueue.LoseFocus();
+        _fight.Play(0.1f);
+        Expect_nothing();
+
+        InputQueue.PutFinger(1, _fight.Slot(0));
+        InputQueue.MoveFinger(1, _fight.At(Bend));
+        _fight.Play(0.1f);
+        _fight.World.SetSingleton(new CombatMapMainComponent(CombatStatus.Succeed));
+        _fight.PlayUntil(() => _fight.Status == CombatStatus.End, 1);
+        InputQueue.LiftFinger(1);
+        Assert.Equal(-1, Console.SelectPropIndex);
+
+        void Expect_nothing()
+        {
+            _fight.Play(0.2f);
+            Assert.Equal((-1, (0, 0)), (Console.SelectPropIndex, Built));
+            Assert.All(_fight.Hand.Slots, Assert.NotNull);
+        }
+    }
+
+    [Fact]
+    public void A_hero_goes_where_he_is_sent()
+    {
+        var hero = Spawn(Bend, CharacterType.Hero);
+        EntityClassifyList moving = [
+            new EntityTypeSegment { Value = EntityType.Accessory },
+            new AccessoryTypeSegment { Value = AccessoryType.Skill },
+            new SkillTypeSegment { Value = SkillType.Rush },
+        ];
+        var rush = Spawn(
+            moving, hero, new LauncherWrapper { data = new() }, new OperatableWrapper { Operation = new() { Type = OperationType.Point } });
+        var (here, there) = (_fight.At(Bend), _fight.At(Way));
+        _fight.Touch(here, _fight.At(Rock), there);
+        Assert.Equal((-2, 0), Sent());
+
+        // Tapped, he waits for another tap.
+        _fight.Touch(here);
+        Assert.Equal(((0, 0), true), (Sent(), IsSelected()));
+        _fight.Touch(there);
+        Assert.Equal(((-2, 0), false), (Sent(), IsSelected()));
+
+        // Tapped again, he stays, and so he does if somebody else was meant.
+        Spawn(Way, CharacterType.Monster);
+        _fight.Touch(here);
+        _fight.Touch(here);
+        _fight.Touch(there);
+        _fight.Touch(here);
+        _fight.Touch(there);
+        Assert.Equal(((0, 0), false), (Sent(), IsSelected()));
+
+        bool IsSelected() => _fight.Get<ActorStatusComponent>(hero).HasStatus(ActorStatusType.Selected);
+
+        // How far along x and z.
+        (float, float) Sent()
+        {
+            _fight.Play(0.1f);
+            var input = _fight.Get<LauncherInput>(rush);
+            _fight.World.EntityManager.Set(rush, default(LauncherInput));
+            return (MathF.Round(input.Vector.X * input.Vector.W), MathF.Round(input.Vector.Z * input.Vector.W));
+        }
+    }
+
+    [Fact]
+    public void A_tap_takes_what_lies_on_the_ground_and_a_drag_moves_the_view()
+    {
+        var player = _fight.World.GetEcsSystem<CombatMapMainSystem>()!.MainPlayer;
+        EntityClassifyList goods = [new EntityTypeSegment { Value = EntityType.Trigger }, new TriggerTypeSegment { Value = TriggerType.Goods }];
+        var drop = Spawn(goods, player, new ActorEntityWrapper(), Body);
+        _fight.World.EntityManager.Set(drop, new Translation { Value = _fight.Ground.IndexCenter(Bend) });
+        var camera = CameraManager.Instance!;
+        var before = camera.Position;
+        _fight.Touch(_fight.At(Way), _fight.At(Bend));
+        Assert.NotEqual(before, camera.Position);
+        Assert.True(_fight.Get<EntityTarget>(drop).Value.IsNull);
+        _fight.Touch(_fight.At(Bend));
+        Assert.Equal((EntityAbbr)player, _fight.Get<EntityTarget>(drop).Value);
+    }
+
+    private static PhysicsBodyCylinderWrapper Body => new() { Height = 1, Features = PhysicsBodyFeatures.Selectable };
+
+    private Entity Spawn(int2 tile, CharacterType type)
+    {
+        EntityClassifyList kind = [new EntityTypeSegment { Value = EntityType.Character }, new CharacterTypeSegment { Value = type }];
+        var somebody = Spawn(kind, Entity.Null, new ActorEntityWrapper(), Body);
+        _fight.World.EntityManager.Set(somebody, new Translation { Value = _fight.Ground.IndexCenter(tile) });
+        return somebody;
+    }
+
+    /// <summary>Somebody of a kind of his own.</summary>
+    private unsafe Entity Spawn(EntityClassifyList kind, Entity parent, params IComponentWrapper[] more)
+    {
+        var data = new EntityData { components = [new EntityStaticWrapper { Classifies = kind }, .. more] };
+        ConfigsManager.Instance.AddNested(data);
+        var spawner = _fight.World.EntitySystem.Spawner;
+        var request = spawner.Spawn(data.Key, spawner.TaskIdentityGetter.Get(), parent, parent);
+        request.Finish();
+        _fight.Play(0.1f);
+        return _fight.World.Values->Nodes.IdEntities[request.InstanceId];
+    }
+}
