@@ -2,6 +2,7 @@ using Engine.Entities;
 using Engine.Memory;
 using Framework.Services;
 using Framework.World;
+using Game.Modes;
 using Tests.Shared;
 
 namespace Game.Tests;
@@ -37,7 +38,12 @@ public sealed class FightTests
     public void Without_defence_the_bastion_falls_and_nothing_is_won()
     {
         using var fight = new Fight("1-2");
+        var edge = fight.World.Context!.GetComponent<BastionAlarm>()!.Edge;
+        fight.PlayUntil(() => edge.IsFlashing, Longest);
+        Assert.False(edge.IsInDanger);
+        fight.PlayUntil(() => edge.IsInDanger, Longest);
         fight.PlayUntil(() => fight.Status == CombatStatus.End, Longest);
+        Assert.False(edge.IsInDanger);
         Assert.NotEmpty(fight.Enemies);
         // They stand around it, not all in one place.
         var places = fight.Enemies.ConvertAll(enemy => enemy.Place);

@@ -54,7 +54,8 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
                   { "Key": "wave1", "Entities": [ {{Join(gates)}} ] } ] },
                 { "$type": "OriginalNumberManagerWrapper", "Capacity": 512 },
                 { "$type": "OriginalNumberInitManagerWrapper" },
-                { "$type": "EcsWorldWrapper", "WorldAsset": "combat-world" }
+                { "$type": "EcsWorldWrapper", "WorldAsset": "combat-world" },
+                { "$type": "BastionAlarmWrapper" }
               ]
             }
             """;

@@ -19,6 +19,8 @@ public sealed class ScreenEdge : Behaviour
     /// <summary>Whether the edge beats.</summary>
     public bool IsInDanger { get; set; }
 
+    public bool IsFlashing => _flash > 0;
+
     public void Flash() => _flash = 1;
 
     protected override void OnLateFrame()
