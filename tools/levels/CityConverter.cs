@@ -12,6 +12,9 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
 {
     public const string Extension = ".city";
 
+    /// <summary>The scale that turns a model by 180 degrees: buildings face the viewer without being turned.</summary>
+    private const string TurnedRound = "-1, 1, -1";
+
     /// <summary>The level of the site on which a building comes to be.</summary>
     private const int Site = 0;
 
@@ -83,7 +86,7 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
                   "ConstructionTime": {{level.BuildTime}}, "BuildingType": "{{kinds}}", "FunctionOperation": "{{function}}" } },
                 {{(isReady ? WriteWork(building, level) : "")}}
                 { "$type": "CommonBodyWrapper", "data": { "Mask": "FXMap, Presentable", "components": [
-                  { "$type": "BodyAppearanceWrapper", "Asset": "{{level.Desc}}" },
+                  { "$type": "BodyAppearanceWrapper", "Asset": "{{level.Desc}}", "Scale": [{{TurnedRound}}] },
                   { "$type": "BodyInstancingAnimatorWrapper" } ] } }
               ],
               "Children": [ { "Asset": "city/move" }, { "Asset": "city/take-over" }, { "Asset": "{{FindEvolution(building, level.Level)}}" } ]
