@@ -71,21 +71,30 @@ public sealed unsafe class City : Journey
     public bool Upgrade(int building) =>
         Main.UpgradeBuilding(this[building], Find<CityBuildingDataManager>().GetNeedResUpgradeData(building)!, ConstructionWorkType.Upgrade);
 
+    /// <summary>In tiles.</summary>
+    public static int2 SizeOf(int type) => type switch
+    {
+        10070 => new(3, 3),
+        10010 or 10120 => new(3, 2),
+        10080 or 10090 => new(1, 1),
+        _ => new(2, 2),
+    };
+
     /// <summary>What the screen does when the player sets a new building down.</summary>
     public bool Build(int type, int2 tile)
     {
         var buildings = Find<CityBuildingDataManager>();
         var worker = Main.FindRobotEntityNode(default);
-        if (worker == null || !Main.UseCityResources(buildings.GetBuildNeedResData(type), 1))
+        var rect = new TiledRect(Main.Map.Entity, TileDirection.Up, tile, SizeOf(type));
+        if (worker == null || !Main.CheckCityResources(buildings.GetBuildNeedResData(type)!, 1) || !Main.Map.PreOccupy(rect, World.Time.Frame + 3))
             return false;
+        Main.UseCityResources(buildings.GetBuildNeedResData(type), 1);
         buildings.AddBuildNum(type, 1);
         foreach (EntityNode* card in World.Values->Nodes[Main.MainPlayer]->Children)
         {
             if (card->Id != type)
                 continue;
             World.Values->Accessor.GetBlackboard(card)->SetProperty(0, new EntitySerialized(worker));
-            var size = card->Id is 10070 ? new int2(3, 3) : card->Id is 10010 or 10120 ? new int2(3, 2) : card->Id is 10080 or 10090 ? new int2(1, 1) : new int2(2, 2);
-            var rect = new TiledRect(Main.Map.Entity, TileDirection.Up, tile, size);
             World.Values->Accessor.GetInput(card)->Launch(Main.MainPlayer, World.Time.Frame + 1, rect, []);
             Main.CityDataSelectSystem.SetDirty(4);
             return true;
@@ -144,9 +153,11 @@ public sealed unsafe class City : Journey
     }
 
     /// <summary>Leaves the game for some time, and comes back.</summary>
-    public void ComeBack(TimeSpan away)
+    public void ComeBack(TimeSpan away, Action? meanwhile = null)
     {
         UIEventSystemExtend.Broadcast(ChannelLoginManager.Logout);
+        WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
+        meanwhile?.Invoke();
         Clock.Calendar += away;
         Enter();
     }

@@ -179,6 +179,31 @@ public sealed unsafe class CityTests
     }
 
     [Fact]
+    public void A_damaged_save_costs_as_little_as_possible()
+    {
+        using var city = new City();
+        city.Play(1);
+        Preferences.Current.Save();
+        // One record is cut off, one building stands in another, and one outside the city.
+        var parts = Preferences.Current.GetString("mayor_playerAll").Split('|');
+        var rect = parts[4].Split(',')[4..8];
+        parts[3] = parts[3][..9];
+        Move(5, rect);
+        Move(6, ["99", "99", "98", "98"]);
+        city.ComeBack(TimeSpan.Zero, () => Preferences.Current.SetString("mayor_playerAll", string.Join('|', parts)));
+        Assert.Equal(AtFirst - 1, city.Buildings.Count);
+        Assert.Equal("The saved city is damaged. What can't be read stays under playerAll_damaged.", city.Errors.Distinct().Single());
+        Assert.Equal(string.Join('|', parts), Preferences.Current.GetString("mayor_playerAll_damaged"));
+
+        void Move(int building, string[] place)
+        {
+            var numbers = parts[building].Split(',');
+            place.CopyTo(numbers, 4);
+            parts[building] = string.Join(',', numbers);
+        }
+    }
+
+    [Fact]
     public void Whoever_quits_before_the_first_save_is_not_locked_out()
     {
         using var city = new City();

@@ -25,6 +25,9 @@ public unsafe partial class CityMainSystem
     /// <summary>Those of them that are taken.</summary>
     private readonly List<int> already = [];
 
+    /// <summary>Where the buildings that come back stand.</summary>
+    private readonly List<TiledRect> _places = [];
+
     /// <summary>Searches that go on as soon as the heaps are there, by their instance ids.</summary>
     private readonly Dictionary<int, PlayerCityData> _searches = [];
 
@@ -99,6 +102,7 @@ public unsafe partial class CityMainSystem
         if (all.IsStartBoost && !IsStartBoost)
             SwitchBoost();
         FillWarehouses(all.Builds);
+        _places.Clear();
         var (houses, busy) = (0, 0);
         _searches.Clear();
         foreach (var building in all.Builds)
@@ -120,8 +124,7 @@ public unsafe partial class CityMainSystem
         if (building is { State: ConstructionStateType.UnderConstruction, UpgradeFrame: > 0 } or { SearchState: CityWorkState.PreWork or CityWorkState.Working })
             worker = ids.Get();
         writer.Spawn(building.EntityId, instance, MainPlayer, default);
-        var (max, min) = building.TileRectRestoreData;
-        writer.WriteRaw(TileOccupier.Raw(new TiledRect(min, max, Map.Entity, TileDirection.Up), true));
+        writer.WriteRaw(TileOccupier.Raw(FindPlace(building), true));
         writer.Write(new Rotation { Value = building.Rotation });
         if (building.State == ConstructionStateType.UnderConstruction)
             writer.Write(new ConstructionTimer { Timer = building.UpgradeFrame });
@@ -151,6 +154,43 @@ public unsafe partial class CityMainSystem
         Link(writer, instance);
         writer.Write(new Translation { Value = building.Postition });
         EntitySystem.Spawner.AddSnap(writer.Snap, EntitySnapType.Create);
+        return true;
+    }
+
+    /// <summary>Where the building stood, or the first free ground if there is no room any more.</summary>
+    private TiledRect FindPlace(in PlayerCityData building)
+    {
+        var (max, min) = building.TileRectRestoreData;
+        var place = new TiledRect(min, max, Map.Entity, TileDirection.Up);
+        if (!IsFree(place, isNew: false))
+        {
+            var size = ConfigsManager.Instance.Read<EntityData>(building.EntityId)!.Read<StandOnTilesWrapper>()?.Size ?? new int2(1, 1);
+            for (var i = 0; i < Map.Count && !IsFree(place, isNew: true); i++)
+                place = new(Map.Entity, TileDirection.Up, new int2(i % Map.Cells.x, i / Map.Cells.x), size);
+        }
+        _places.Add(place);
+        return place;
+    }
+
+    /// <param name="place">Some tiles.</param>
+    /// <param name="isNew">Whether they must be open ground.</param>
+    private bool IsFree(TiledRect place, bool isNew)
+    {
+        if (!Map.Validate(place))
+            return false;
+        foreach (var other in _places)
+        {
+            if (place.Min.x <= other.Max.x && place.Max.x >= other.Min.x && place.Min.y <= other.Max.y && place.Max.y >= other.Min.y)
+                return false;
+        }
+        for (int y = place.Min.y; isNew && y <= place.Max.y; y++)
+        {
+            foreach (var tile in Map.GetRow(place, y))
+            {
+                if (tile.Layer != TileLayer.Field)
+                    return false;
+            }
+        }
         return true;
     }
 

@@ -1,0 +1,110 @@
+using Engine.Maths;
+using Framework.World;
+using Game.Data;
+
+namespace Game.Tests;
+
+/// <summary>Weeks of the city, led by players who look in now and then and do whatever they can.</summary>
+public sealed unsafe class CityLifeTests
+{
+    private const int Coin = 4001, Steel = 30003, Stone = 30004;
+    private const int Institute = 10140;
+
+    /// <summary>The levels that a player wins meanwhile bring so many coins in a day.</summary>
+    private const int DailyCoins = 9000;
+
+    [Theory]
+    [InlineData(7, 7, 2, 9)]
+    [InlineData(24, 10, 2, 7)]
+    public void There_is_always_something_to_go_on_with(float hoursAway, int days, int institute, int studies)
+    {
+        using var city = new City();
+        city.Give(Coin, 1000);
+        city.Give(Steel, 200);
+        city.Give(Stone, 200);
+        var (still, before) = (0f, "");
+        for (var hour = 0f; hour < days * 24; hour += hoursAway)
+        {
+            for (var minute = 0; minute < 4; minute++)
+            {
+                DoAllThatIsPossible(city);
+                city.Play(60);
+            }
+            var now = Describe(city);
+            still = now == before ? still + hoursAway : 0;
+            before = now;
+            Assert.True(still <= 48, $"Nothing has happened for two days at hour {hour}: {now}");
+            city.Give(Coin, (int)(DailyCoins * hoursAway / 24));
+            city.ComeBack(TimeSpan.FromHours(hoursAway));
+        }
+        var studied = city.Find<TechnologyDataManager>().FindNum(new TechnologyStudiedFilter());
+        Assert.True(LevelOf(city, Institute) >= institute && studied >= studies, $"{studied} studies; {Describe(city)}");
+        Assert.Equal(0, city.Main.DestroyedBuildsCount);
+        Assert.Empty(city.Errors);
+    }
+
+    private static void DoAllThatIsPossible(City city)
+    {
+        city.TakeOver();
+        city.Collect();
+        var buildings = city.Find<CityBuildingDataManager>();
+        foreach (var kind in city.Buildings)
+        {
+            if (kind % 100 == CityBuildingDataManager.SpecialLevel)
+                city.Repair(kind);
+        }
+        Study(city);
+        var types = new List<CityBuildingInfo>();
+        buildings.Select(null, null, types);
+        foreach (var type in types.Where(type => type.Unlock && !type.BuildCurNumOver))
+        {
+            if (buildings.GetBuildNeedResData(type.Key) is { } price && city.Main.CheckCityResources(price, 1) && FindRoom(city, City.SizeOf(type.Key)) is { } tile)
+                city.Build(type.Key, tile);
+        }
+        foreach (var kind in city.Buildings.OrderBy(kind => kind / 100 == Institute ? 0 : kind % 100))
+        {
+            if (kind % 100 > 0 && kind % 100 < buildings.GetBuildLevelLimit(kind / 100) && buildings.GetUpgradeData(kind) != null)
+                city.Upgrade(kind);
+        }
+    }
+
+    private static void Study(City city)
+    {
+        var level = LevelOf(city, Institute);
+        if (level == 0)
+            return;
+        city.Main.CheckTechnologyTree(city[Institute * 100 + level], setNormal: true);
+        var technologies = city.Find<TechnologyDataManager>();
+        var open = new List<TechnologyInfo>();
+        technologies.Select(null, null, open);
+        open.RemoveAll(technology => !technology.IsUnlock || technology.IsStudied || technologies.GetTechnologyTreeEntityGen(technology.Key)!.InstituteLv > level);
+        _ = open.Exists(technology => city.Study(technology.Key, Institute * 100 + level));
+    }
+
+    /// <summary>The highest level of a type; 0 without a finished one.</summary>
+    private static int LevelOf(City city, int type) => city.Buildings.Where(kind => kind / 100 == type).Select(kind => kind % 100).DefaultIfEmpty().Max();
+
+    /// <summary>The first free tiles of open ground.</summary>
+    private static int2? FindRoom(City city, int2 size)
+    {
+        var map = city.Main.Map;
+        for (var y = 0; y + size.y <= map.Cells.y; y++)
+        {
+            for (var x = 0; x + size.x <= map.Cells.x; x++)
+            {
+                var isFree = true;
+                for (var i = 0; i < size.x * size.y; i++)
+                {
+                    var tile = map[x + i % size.x, y + i / size.x];
+                    isFree &= tile->Layer == TileLayer.Field && tile->IsFree(city.World.Time.Frame);
+                }
+                if (isFree)
+                    return new(x, y);
+            }
+        }
+        return null;
+    }
+
+    private static string Describe(City city) =>
+        $"{string.Join(" ", city.Buildings)}; steel {city.Items.GetItemNum(Steel)}, stone {city.Items.GetItemNum(Stone)}, coins {city.Items.GetItemNum(Coin)}";
+}
