@@ -162,6 +162,15 @@ public sealed unsafe class City : Journey
         Enter();
     }
 
+    /// <summary>The machine sleeps for some time, with the city on its screen.</summary>
+    public void Sleep(TimeSpan time)
+    {
+        var before = Main;
+        Clock.Calendar += time;
+        WaitFor("the city after a sleep", () => IsInCity() && CityMainSystem.Instance is { IsInit: false } city && city != before);
+        Main = CityMainSystem.Instance!;
+    }
+
     /// <summary>The program dies, and begins anew with what lies on the disk.</summary>
     public void Die(TimeSpan away)
     {

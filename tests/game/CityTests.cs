@@ -133,6 +133,8 @@ public sealed unsafe class CityTests
             Assert.Equal(boost > 0 && minutes < 30, city.Main.IsStartBoost);
             Assert.InRange(city.Items.GetItemNum(BoostTime), 0, boost);
         }
+        city.Sleep(TimeSpan.FromHours(1));
+        Assert.InRange(city.Get<WarehouseEntity>(city[SteelWorks]).CurrentStorage, 960 + 480, 960 + 488);
         Assert.Empty(city.Errors);
     }
 

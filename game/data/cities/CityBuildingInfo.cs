@@ -5,6 +5,14 @@ namespace Game.Data;
 
 public enum CityBuildType { Resource = 1, Function = 2 }
 
+/// <summary>The types of buildings that the game's rules know.</summary>
+public enum BuildTypeId
+{
+    Headquarters = 10070,
+    WorkerHouse = 10080,
+    Institute = 10140,
+}
+
 /// <summary>What the player may do with a type of buildings.</summary>
 public class CityBuildingInfo : IDataElement<int>
 {

@@ -11,7 +11,6 @@ public unsafe partial class LevelDataManger
 {
     private const string CombatAssets = "CombatAsset";
     private const int BastionHp = 2000;
-    private const int Headquarters = 10070, WorkerHouse = 10080, Institute = 10140;
     private const string LevelMap = "WorldMap";
 
     private SnapshotManager? _snapshots;
@@ -67,13 +66,13 @@ public unsafe partial class LevelDataManger
     /// <summary>Opens the first buildings. Two of them stand already, which counts once however often a city begins.</summary>
     public void UnLockBuild()
     {
-        foreach (var type in new[] { Headquarters, WorkerHouse })
+        foreach (var type in new[] { (int)BuildTypeId.Headquarters, (int)BuildTypeId.WorkerHouse })
         {
             _buildings!.UnlockBuild(type);
             if (_buildings[type] is { BuildNum: 0 })
                 _buildings.AddBuildNum(type, 1);
         }
-        _buildings!.UnlockBuild(Institute);
+        _buildings!.UnlockBuild((int)BuildTypeId.Institute);
     }
 
     /// <summary>The map on which the player chooses a level.</summary>

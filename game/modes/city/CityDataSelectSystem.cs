@@ -33,6 +33,7 @@ public unsafe class CityDataSelectSystem : CombatSystem
     private UnmanagedBuffer<PlayerCityData> PlayerDatas;
 
     private bool _isDirty;
+    private bool _isClosed;
 
     /// <summary>Updates until the city is saved.</summary>
     private int _timeDelay;
@@ -48,13 +49,10 @@ public unsafe class CityDataSelectSystem : CombatSystem
     }
 
     /// <summary>Saves the city as it is now. False while it is only about to come, or while something has begun that isn't over.</summary>
-    public bool TrySave()
-    {
-        if (_city.IsInit || _isDirty && _timeDelay > 0)
-            return false;
-        SaveData();
-        return true;
-    }
+    public bool TrySave() => _isClosed || TrySave(TimerTool.GetNowTimeStamp());
+
+    /// <summary>Saves the city as it was at a moment, for the last time.</summary>
+    public bool TryClose(long time) => _isClosed = TrySave(time);
 
     /// <summary>Lets the hero of a card walk in the city, or sends him away.</summary>
     public void SetHeroActive(int cardId, bool active)
@@ -108,8 +106,8 @@ public unsafe class CityDataSelectSystem : CombatSystem
             SelectRobots();
         if (!_newBuildings.IsEmpty || !_lostBuildings.IsEmpty)
             SelectBuildings();
-        if (_isDirty && --_timeDelay < 0 && !_city.IsInit)
-            SaveData();
+        if (_isDirty && --_timeDelay < 0)
+            TrySave();
         for (var i = 0; i < _buildDataSelects.Count; i++)
         {
             CheckBuildingUpgrade(_buildDataSelects[i]->Node);
@@ -149,7 +147,15 @@ public unsafe class CityDataSelectSystem : CombatSystem
         SetDirty(0);
     }
 
-    private void SaveData()
+    private bool TrySave(long time)
+    {
+        if (_city.IsInit || _isDirty && _timeDelay > 0)
+            return false;
+        SaveData(time);
+        return true;
+    }
+
+    private void SaveData(long time)
     {
         PlayerDatas.Clear();
         State.Dispatch(new PlayerBuildUpdateJob { Nodes = Nodes, Accessor = Accessor, Found = PlayerDatas }, _builds, false).Complete();
@@ -161,7 +167,7 @@ public unsafe class CityDataSelectSystem : CombatSystem
         _playerCity.Save(new()
         {
             Builds = _playerCity.GetActiveList(),
-            Time = TimerTool.GetNowTimeStamp(),
+            Time = time,
             Heros = [.. HeroIdEntities.Keys],
             IsStartBoost = _city.IsStartBoost,
         });

@@ -1,5 +1,7 @@
 using Engine.Entities;
 using Engine.Memory;
+using Framework.App;
+using Framework.Base;
 using Framework.Ui;
 using Framework.World;
 using Game.Data;
@@ -46,6 +48,9 @@ public unsafe partial class CityMainSystem : CombatSystem<CityMainSystemWrapper>
     /// <summary>Seconds for which a full gauge of the boost lasts, and a battery.</summary>
     private const int FullBoost = 1800, BatteryTime = 60;
 
+    /// <summary>Seconds between two ticks, above which the program hasn't run.</summary>
+    private const int LongestPause = 30;
+
     /// <summary>Workers, heroes and ruins that there may be at once.</summary>
     private const int MostSelected = 128;
 
@@ -56,6 +61,9 @@ public unsafe partial class CityMainSystem : CombatSystem<CityMainSystemWrapper>
     private CardDataManager _cards = null!;
     private CommonTipManger? _tips;
     private EntityQuery _tileMaps;
+
+    /// <summary>The moment of the last tick, in seconds since 1970.</summary>
+    private long _lastSeen;
 
     /// <summary>Null while no city runs.</summary>
     public static CityMainSystem? Instance { get; private set; }
@@ -147,6 +155,7 @@ public unsafe partial class CityMainSystem : CombatSystem<CityMainSystemWrapper>
         Robots = new(MostSelected, AllocatorKind.Persistent);
         DestroyedBuilds = new(MostSelected, AllocatorKind.Persistent);
         _playerCity.InitTimer(Tick.Rate);
+        _lastSeen = TimerTool.GetNowTimeStamp();
         Instance = this;
     }
 
@@ -189,5 +198,20 @@ public unsafe partial class CityMainSystem : CombatSystem<CityMainSystemWrapper>
         if (IsInit)
             ResumeSearches();
         IsInit = false;
+        var now = TimerTool.GetNowTimeStamp();
+        if (now - _lastSeen <= LongestPause)
+            _lastSeen = now;
+        else if (CityDataSelectSystem.TryClose(_lastSeen))
+            BeginAnew();
+    }
+
+    /// <summary>The program has slept with the machine: the city begins as after a new start, and so gets its time.</summary>
+    private void BeginAnew()
+    {
+        World.Pause();
+        World.FindComponent<SnapshotManager>(true)!.Push(World.FindComponent<LevelDataManger>(true)!.GenerateCitySnapshot());
+        if (UIKey.GetKey("CombatLoading") is { } loading)
+            UIHelper.Show(World.Context!, loading);
+        World.FindComponent<CombatLauncher>(true)!.LaunchTop();
     }
 }

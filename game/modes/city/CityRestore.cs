@@ -16,9 +16,6 @@ public unsafe partial class CityMainSystem
 
     private const int Worker = 1000;
 
-    /// <summary>Every finished house of this type has a worker.</summary>
-    private const int WorkerHouse = 10080;
-
     /// <summary>Tiles on which a worker or hero can appear.</summary>
     private readonly List<TiledRect> tiledRect = [];
 
@@ -109,7 +106,8 @@ public unsafe partial class CityMainSystem
         {
             if (!Exists(building.EntityId))
                 continue;
-            houses += building is { TypeId: WorkerHouse, State: ConstructionStateType.Normal } ? 1 : 0;
+            // Every finished house has a worker.
+            houses += building is { TypeId: (int)BuildTypeId.WorkerHouse, State: ConstructionStateType.Normal } ? 1 : 0;
             busy += Restore(writer, building) ? 1 : 0;
         }
         for (; busy < houses; busy++)
