@@ -118,11 +118,8 @@ public readonly unsafe struct AiLaunchJob(in SystemState state) : IBatchJob
 
             if (!isOver && launch.Status == AiLaunchStatus.Seeking)
                 continue;
-            if (!paths.IsEmpty && path.IsMoving(launch.PathFinding))
-            {
-                path.Cancel();
-                launch.PathFinding = 0;
-            }
+            if (!paths.IsEmpty)
+                path.Stop(ref launch.PathFinding);
             if (isOver)
                 launch.Clear();
         }

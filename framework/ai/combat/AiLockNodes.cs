@@ -69,11 +69,13 @@ public unsafe struct IsAiLockAction : INativeAction
         var settings = call.Accessor.GetAiSettings(entity);
         if (target->Value.IsNull || !(isLocker ? settings.CanLock : settings.CanBeLock))
             return NativeActionNodeReturn.Failed;
-        if (call.Context->Nodes.TryGet(target->Value, out var other, EntityRequireLevel.MustAlive))
+        // Who looks elsewhere may well be a building, which has no settings.
+        if (call.Context->Nodes.TryGet(target->Value, out var other, EntityRequireLevel.MustAlive) &&
+            call.Accessor.GetTarget(other)->Value == (EntityAbbr)entity)
         {
             var its = call.Accessor.GetAiSettings(other);
             var me = new EntityTargetPar(entity, target->Value);
-            var it = new EntityTargetPar(other, call.Accessor.GetTarget(other)->Value);
+            var it = new EntityTargetPar(other, entity);
             if (isLocker ? settings.IsLocking(its, me, it) : settings.IsLocked(its, me, it))
             {
                 call.Set(write, target->Value);

@@ -131,6 +131,8 @@ public record struct TilePatrolPathIndex(int2 Index) : IEntityBufferElement
 {
     /// <summary>Every way has so many entries.</summary>
     public const int Count = 64;
+
+    public static TilePatrolPathIndex None => new(new int2(-1, -1));
 }
 
 [Flags]

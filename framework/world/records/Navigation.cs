@@ -66,6 +66,15 @@ public unsafe struct PathFindingComponent : IEntityComponent
             Execution.Status = PathFindingStatus.Canceling;
     }
 
+    /// <summary>Cancels a task that is under way, and forgets its number.</summary>
+    public void Stop(ref int task)
+    {
+        if (!IsMoving(task))
+            return;
+        Cancel();
+        task = 0;
+    }
+
     public readonly bool IsMoving(int task) =>
         task != 0 && task == Task.Id && Execution.Status is PathFindingStatus.Finding or PathFindingStatus.Moving;
 

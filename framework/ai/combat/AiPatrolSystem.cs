@@ -1,0 +1,152 @@
+using Engine.Entities;
+using Engine.Maths;
+using Framework.World;
+
+namespace Framework.Ai;
+
+/// <summary>Lets a kind stroll about while its state is Wander, and walk along the path that it was given while it is Patrol.</summary>
+public class AiPatrolComponentWrapper : SettingsComponentWrapper<AiPatrolComponent>, ICombatRuntimeTypeFilter
+{
+    /// <summary>In units per second; below 0 it walks backwards.</summary>
+    public float PatrolSpeed = 4;
+
+    // It goes towards a point on a circle before it, which moves by chance.
+    public float WanderRadius = 4;
+    public float WanderSpeed = 2;
+    public float WanderDistance = 5;
+    public float WanderJitter = 1;
+
+    // Seconds: how long it rests and walks in turn, and by how much that may be longer or shorter.
+    public float MoveRest = 2;
+    public float RestFloat = 1;
+    public float MoveDuration = 3;
+    public float DurationFloat = 1;
+
+    public bool CanRun(CombatRuntimeType type) => type != CombatRuntimeType.RoleTest;
+
+    public override void BuildArchetypes(List<ComponentType> types)
+    {
+        base.BuildArchetypes(types);
+        types.Attach<VertexPathRefComponent>();
+        types.Attach<AiStateComponent>();
+    }
+
+    public override void BuildTemplate(EntityTemplateBuildEssential build)
+    {
+        base.BuildTemplate(build);
+        build.AddComponent(new VertexPathRefComponent { RefIndex = -1 });
+    }
+
+    protected override AiPatrolComponent Create(CombatTick tick) => new()
+    {
+        PatrolSpeed = PatrolSpeed,
+        WanderRadius = WanderRadius,
+        WanderSpeed = WanderSpeed,
+        WanderDistance = WanderDistance,
+        WanderJitter = WanderJitter,
+        Period = new(
+            tick.Convert2Frame(MoveDuration), tick.Convert2Frame(DurationFloat), tick.Convert2Frame(MoveRest), tick.Convert2Frame(RestFloat)),
+    };
+}
+
+/// <summary>It belongs behind the minds, and before the system that finds ways.</summary>
+public class AiPatrolSystemWrapper : UnmanagedCombatSystemWrapper<AiPatrolSystem>;
+
+/// <summary>Moves those who have nothing else to do.</summary>
+public struct AiPatrolSystem : IUnmanagedSystem
+{
+    private EntityQuery _units;
+    private AiPatrolJob _patrol;
+
+    public void OnCreate(ref SystemState state)
+    {
+        _units = state.Begin().Active().All<AiPatrolComponent>().Finish(state);
+        _patrol = new(state);
+    }
+
+    public void OnUpdate(ref SystemState state) => state.Dispatch(_patrol, _units);
+
+    /// <summary>Moves the units of a chunk.</summary>
+    public readonly unsafe struct AiPatrolJob(in SystemState state) : IBatchJob
+    {
+        /// <summary>Its own part of the random numbers.</summary>
+        private const int SystemId = 1;
+        private const float Standing = 0.01f;
+
+        /// <summary>How far from a corner of the path a unit may end.</summary>
+        private const float CornerExtent = 0.5f;
+
+        private readonly WorldValues* _world = WorldValues.Of(state);
+        private readonly ComponentHandle<AiPatrolComponent> _patrols = state.GetComponentHandle<AiPatrolComponent>();
+        private readonly ComponentHandle<VertexPathRefComponent> _ways = state.GetComponentHandle<VertexPathRefComponent>();
+        private readonly ComponentHandle<PathFindingComponent> _paths = state.GetComponentHandle<PathFindingComponent>();
+        private readonly ComponentHandle<MotionSteering> _steering = state.GetComponentHandle<MotionSteering>();
+        private readonly ComponentHandle<AiStateComponent> _states = state.GetComponentHandle<AiStateComponent>(isReadOnly: true);
+        private readonly ComponentHandle<NavigationAgent> _agents = state.GetComponentHandle<NavigationAgent>(isReadOnly: true);
+        private readonly ComponentHandle<EntityAbilitySwitch> _switches = state.GetComponentHandle<EntityAbilitySwitch>(isReadOnly: true);
+        private readonly ComponentHandle<Rotation> _rotations = state.GetComponentHandle<Rotation>(isReadOnly: true);
+        private readonly ComponentHandle<EntityLived> _lived = state.GetComponentHandle<EntityLived>(isReadOnly: true);
+        private readonly ComponentHandle<EntityInstanceId> _instances = state.GetComponentHandle<EntityInstanceId>(isReadOnly: true);
+
+        public void Execute(ChunkView batch, int index)
+        {
+            var patrols = batch.Get(_patrols);
+            var ways = batch.Get(_ways);
+            var paths = batch.Get(_paths);
+            var steering = batch.Get(_steering);
+            var states = batch.Get(_states);
+            var agents = batch.Get(_agents);
+            var switches = batch.Get(_switches);
+            var rotations = batch.Get(_rotations);
+            var lived = batch.Get(_lived);
+            var instances = batch.Get(_instances);
+            for (var i = 0; i < patrols.Length; i++)
+            {
+                ref var patrol = ref patrols[i];
+                var state = states[i].State;
+                if (state is AiStateType.Idle or AiStateType.Fighting || !switches[i].RequireAbility(EntitySwitchableAbility.Movement))
+                {
+                    paths[i].Stop(ref patrol.PathFinding);
+                    continue;
+                }
+                var random = DeterministicRandom.Create(_world->Time.Frame, instances[i].Value, SystemId);
+                var age = _world->Time.Frame - lived[i].Birth;
+                if (state == AiStateType.Wander)
+                {
+                    var forward = Mathematics.Rotate(rotations[i].Value, new(0, 0, 1));
+                    var direction = Wandering.Steer(
+                        ref patrol.WanderTarget, forward, patrol.WanderRadius, patrol.WanderDistance, patrol.WanderJitter, ref random);
+                    var speed = patrol.Period.Update(ref random, age) * patrol.WanderSpeed;
+                    steering[i].Move(direction, speed, _world->Time.Frame, MotionInstructor.Ai);
+                }
+                else if (state == AiStateType.Patrol && !ways[i].Ref.IsNull && MathF.Abs(patrol.PatrolSpeed) >= Standing)
+                {
+                    var speed = patrol.Period.Update(ref random, age) * MathF.Abs(patrol.PatrolSpeed);
+                    Patrol(ref patrol, ref ways[i], ref paths[i], agents[i].Location.Position, speed);
+                }
+            }
+        }
+
+        /// <summary>Sends a unit to the next corner when it has reached the last one.</summary>
+        private static void Patrol(
+            ref AiPatrolComponent patrol, ref VertexPathRefComponent way, ref PathFindingComponent path, float3 position, float speed)
+        {
+            if (way.Iterator.IsEnd)
+                return;
+            var direction = patrol.PatrolSpeed > 0 ? 1 : -1;
+            if (!way.Iterator.IsNull)
+            {
+                // Who rests keeps the way that was found.
+                if (path.IsMoving(patrol.PathFinding))
+                {
+                    path.SetSpeed(speed);
+                    return;
+                }
+                if (path.IsMovingFinished(patrol.PathFinding))
+                    way.Iterator = way.Ref.Next(way.Iterator, direction, way.Ref.ClosedLoop);
+            }
+            if (way.FindCorner(position, direction, way.Ref.ClosedLoop, out var corner))
+                patrol.PathFinding = path.FindPath(new(corner, CornerExtent), speed, new(float.NaN));
+        }
+    }
+}
