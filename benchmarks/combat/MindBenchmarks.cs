@@ -4,6 +4,8 @@ using Engine.Entities;
 using Framework.Actions;
 using Framework.Ai;
 using Framework.Base;
+using Framework.Combat;
+using Framework.Presentation;
 using Framework.World;
 
 namespace Benchmarks.Combat;
@@ -16,8 +18,17 @@ public unsafe class MindBenchmarks
     private const int Skill = 1002;
     private const int Mind = 1003;
     private const int Nearest = 1004;
+    private const int Enemies = 120;
+    private const int Enemy = 1005;
 
-    private readonly LoneGroupWrapper _thinking = new() { systems = { new BehaviorSystemWrapper { Capacity = Towers } } };
+    /// <summary>The length of its sides.</summary>
+    private const float Field = 40;
+
+    private readonly LoneGroupWrapper _thinking = new()
+    {
+        systems = { new ActorSensorSystemWrapper(), new BehaviorSystemWrapper { Capacity = Towers }, new AiLaunchSystemWrapper() },
+    };
+
     private BenchmarkWorld _world = null!;
 
     [GlobalSetup]
@@ -50,13 +61,28 @@ public unsafe class MindBenchmarks
         var nearest = new EntityTargetEvaluatorData { Evaluators = { new EntityTargetDistanceEvaluator() } };
         nearest.SetKey(Nearest);
         records.Add(nearest);
-        records.Add(new EntityData { Id = Skill, components = { new EntityStaticWrapper(), new SkillWrapper() } });
+        var operation = new OperationData { Type = OperationType.Target, MaxRange = 20, Ai = { Options = 0 } };
+        records.Add(new EntityData
+        {
+            Id = Skill,
+            components = { new EntityStaticWrapper(), new SkillWrapper(), new OperatableWrapper { Operation = operation } },
+        });
+        records.Add(new EntityData
+        {
+            Id = Enemy,
+            components =
+            {
+                new EntityStaticWrapper { TypeId = Enemy }, new ActorEntityWrapper(),
+                new PhysicsBodySphereWrapper { Features = PhysicsBodyFeatures.Visible },
+            },
+        });
         records.Add(new EntityData
         {
             Id = Tower,
             components =
             {
-                new EntityStaticWrapper(), new ActorEntityWrapper(), new EyesWrapper(),
+                new EntityStaticWrapper(), new ActorEntityWrapper(), new PhysicsBodySphereWrapper(),
+                new ActorSensorWrapper { VisionRadius = 12, UpdateRate = 0.1f }, new AiLaunchWrapper(),
                 new EntityBehaviorWrapper { UpdateRate = 0, Assets = [new($"{Mind}")] },
             },
             Children = [new() { Asset = new($"{Skill}") }],
@@ -64,16 +90,25 @@ public unsafe class MindBenchmarks
 
         var systems = new CombatInitializeGroupWrapper
         {
-            systems = { new EntityTemplateSystemWrapper(), new CombatSpawnSystemWrapper { MaxCount = 2 * Towers + 1 } },
+            systems =
+            {
+                new EntityTemplateSystemWrapper(), new CombatSpawnSystemWrapper { MaxCount = 2 * Towers + Enemies + 1 },
+                new PhysicsCollectionSystemWrapper(),
+            },
         };
         _world = new(records, new() { Name = "Benchmark", groups = { systems, _thinking } });
-        for (var i = 0; i < Towers; i++)
-            _world.Spawn(Tower).Finish();
+        var random = new Random(1);
+        for (var i = 0; i < Towers + Enemies; i++)
+        {
+            var request = _world.Spawn(i < Towers ? Tower : Enemy);
+            request.Writer.Write(new Translation { Value = new(random.NextSingle() * Field, 0, random.NextSingle() * Field) });
+            request.Finish();
+        }
         for (var i = 0; i < 5; i++)
             _world.Tick();
         Tick();
-        if (Count(AiLaunchStatus.Undetermined) != Towers)
-            throw new InvalidOperationException($"{Count(AiLaunchStatus.Undetermined)} towers are about to launch a skill.");
+        if (CountLaunched() != Towers)
+            throw new InvalidOperationException($"{CountLaunched()} towers have launched a skill.");
     }
 
     [GlobalCleanup]
@@ -90,29 +125,18 @@ public unsafe class MindBenchmarks
         _thinking.Group!.Update();
     }
 
-    private int Count(AiLaunchStatus status)
+    private int CountLaunched()
     {
-        var nodes = _world.World.Values->Nodes;
+        var world = _world.World;
+        var nodes = world.Values->Nodes;
         var count = 0;
         for (var i = 0; i < nodes.Max; i++)
         {
-            if (nodes.TryIterate(i, out var node, EntityRequireLevel.NotNull) && node->Id == Tower
-                && _world.World.EntityManager.Get<AiLaunchComponent>(node->Entity).Status == status)
+            if (nodes.TryIterate(i, out var node, EntityRequireLevel.NotNull) && node->Id == Skill
+                && world.EntityManager.Get<LauncherInput>(node->Entity).HasInput(world.Values->Time.Frame))
                 count++;
         }
         return count;
-    }
-
-    /// <summary>Somebody is always in sight.</summary>
-    private sealed class EyesWrapper : ComponentWrapper
-    {
-        public override void BuildArchetypes(List<ComponentType> types)
-        {
-            types.Attach<ActorSensorTarget>();
-            types.Attach<AiLaunchComponent>();
-        }
-
-        public override void BuildTemplate(EntityTemplateBuildEssential build) => build.AddBuffer(new ActorSensorTarget(new(1, 1)));
     }
 
     private sealed class SkillWrapper : ComponentWrapper

@@ -1,4 +1,6 @@
+using Engine.Entities;
 using Framework.World;
+using Game.Modes;
 
 namespace Game.Tests;
 
@@ -7,22 +9,42 @@ public sealed class ShooterTests
     private const int Spitter = 3007, BoltTower = 2001, Bastion = 3800;
 
     [Fact]
-    public void A_spitter_stops_for_each_shot_at_a_tower_and_walks_on_until_it_reaches_the_bastion()
+    public void A_spitter_stops_for_each_shot_at_a_tower_and_for_good_before_the_bastion()
     {
-        using var fight = new Fight("2-2");
+        using var fight = new Fight("2-2", BoltTower);
         fight.PlayUntil(() => fight.Enemies.Exists(enemy => enemy.Kind == Spitter), 40);
         Assert.Equal(CardPlay.Played, fight.Hand.Play(0, new(3, 5)));
         var spitter = fight.Enemies.Find(enemy => enemy.Kind == Spitter).Entity;
         var turns = "";
-        while (!turns.EndsWith("stops walks stops walks "))
+        while (Target() != Bastion)
         {
-            fight.Heal(Spitter, BoltTower, Bastion);
             var before = fight.Get<Translation>(spitter).Value;
-            fight.Play(0.2f);
+            Play(0.2f);
             var turn = float3.Distance(before, fight.Get<Translation>(spitter).Value) < 0.05f ? "stops " : "walks ";
             turns += turns.EndsWith(turn) ? "" : turn;
-            Assert.True(fight.Seconds < 60, turns);
+            Assert.True(fight.Seconds < 90, turns);
         }
-        fight.PlayUntil(() => fight.Blows.Contains(fight.Blows.Find(blow => (blow.From, blow.To) == (Spitter, BoltTower))), 5);
+        Assert.StartsWith("walks stops walks stops walks stops ", turns);
+
+        Play(0.5f);
+        var end = fight.Get<Translation>(spitter).Value;
+        var shots = 0;
+        for (var i = 0; i < 300; i++)
+        {
+            Play(1 / 30f);
+            shots += fight.Blows.Exists(blow => (blow.From, blow.To) == (Spitter, Bastion)) ? 1 : 0;
+        }
+        // Others push it a little.
+        Assert.InRange(float3.Distance(end, fight.Get<Translation>(spitter).Value), 0, 2);
+        Assert.InRange(shots, 4, 60);
+        Assert.Empty(fight.Errors);
+
+        void Play(float seconds)
+        {
+            fight.Heal(Spitter, BoltTower, Bastion);
+            fight.Play(seconds);
+        }
+
+        int Target() => fight.Units.Find(unit => unit.Entity == fight.Get<EntityTarget>(spitter).Value).Kind;
     }
 }
