@@ -44,6 +44,21 @@ public sealed class MindTests : IDisposable
     }
 
     [Fact]
+    public unsafe void Who_held_one_that_falls_takes_the_next_that_comes()
+    {
+        var red = Spawn(Red, default);
+        var blue = Spawn(Blue, new(0, 0, 2));
+        _skills.Stage.Tick(5);
+        Assert.Equal((EntityAbbr)blue, _skills.Stage.Get<EntityTarget>(red).Value);
+        _skills.Stage.Node(blue)->SetDispose();
+        _skills.Stage.Tick(2);
+        Assert.Equal(default, _skills.Stage.Get<EntityTarget>(red).Value);
+        blue = Spawn(Blue, new(0, 0, 2));
+        _skills.Stage.Tick(5);
+        Assert.Equal((EntityAbbr)blue, _skills.Stage.Get<EntityTarget>(red).Value);
+    }
+
+    [Fact]
     public void One_reads_whom_a_unit_has_refused()
     {
         var red = Spawn(Red, default);
