@@ -24,7 +24,7 @@ public class FightBenchmarks
     private const int BoltTower = 2001, Bastion = 3800, Ambush = 1, Buff = 2;
 
     /// <summary>Skills of a tower, so many that as many shots fly as are wanted.</summary>
-    private const int TowerSkills = 7;
+    private const int TowerSkills = 5;
 
     /// <summary>In units per second.</summary>
     private const float EnemySpeed = 2;
@@ -121,7 +121,7 @@ public class FightBenchmarks
         {
             var record = Load<ConfigAsset>(guid).Data;
             record.SetKey(id);
-            _records.Add(id, record);
+            Add(record);
         }
         var listener = new LauncherEventListenerWrapper { Listen = EventSourcesType.Parent, Events = EntityEventMask.ON_KILL };
         _records.Add(Ambush, new EntityData
@@ -136,6 +136,20 @@ public class FightBenchmarks
             components = { new EntityStaticWrapper(), new AccessoryAttachmentWrapper { data = { armour } } },
         });
         return Load<EntityDataAsset>("level/1-1/gate1").data;
+
+        // With those that are authored inside it.
+        void Add(IIdentityData record)
+        {
+            _records.Add(record.Key, record);
+            var nested = new List<ScriptableAsset>();
+            (record as INestedAssetCollector)?.CollectNestedAsset(nested);
+            foreach (var asset in nested.OfType<ConfigAsset>())
+            {
+                if (asset.Data.Key == 0)
+                    asset.Data.SetKey(asset.InstanceId);
+                Add(asset.Data);
+            }
+        }
 
         T Load<T>(string key) where T : EngineObject
         {
@@ -153,12 +167,20 @@ public class FightBenchmarks
         var data = Read(kind);
         // The fight has no tiles.
         data.Remove<StandOnTilesWrapper>();
-        var numbers = data.Read<CombatRoleNumberWrapper>()!;
+        data.components.Add(new StandOnTilesWrapper { enabled = false });
+        var numbers = data.components.OfType<CombatRoleNumberWrapper>().FirstOrDefault();
+        if (numbers == null)
+        {
+            // It has no tables either, from which a tower has its numbers.
+            numbers = new() { data = new() { Attack = 20, Range = 11, AttackTime = 0.8f } };
+            data.components.Add(numbers);
+            data.NestedChildren = [];
+        }
         numbers.ReadExcel = false;
         numbers.data.MAX_HP = 1e9f;
         data.Children =
         [
-            .. Enumerable.Repeat(data.Children[0], skills),
+            .. data.Children.Take(1).SelectMany(child => Enumerable.Repeat(child, skills)),
             .. Enumerable.Repeat(new EntityFixedSubData { Asset = new($"{Ambush:000}") }, ambushes),
             .. Enumerable.Repeat(new EntityFixedSubData { Asset = new($"{Buff:000}") }, buffs),
         ];

@@ -21,6 +21,9 @@ public unsafe class MindBenchmarks
     private const int Enemies = 120;
     private const int Enemy = 1005;
 
+    /// <summary>Ticks in a second.</summary>
+    private const int Second = 30;
+
     /// <summary>The length of its sides.</summary>
     private const float Field = 40;
 
@@ -82,7 +85,7 @@ public unsafe class MindBenchmarks
             components =
             {
                 new EntityStaticWrapper(), new ActorEntityWrapper(), new PhysicsBodySphereWrapper(),
-                new ActorSensorWrapper { VisionRadius = 12, UpdateRate = 0.1f }, new AiLaunchWrapper(),
+                new ActorSensorWrapper { VisionRadius = 12 }, new AiLaunchWrapper(),
                 new EntityBehaviorWrapper { UpdateRate = 0, Assets = [new($"{Mind}")] },
             },
             Children = [new() { Asset = new($"{Skill}") }],
@@ -104,7 +107,7 @@ public unsafe class MindBenchmarks
             request.Writer.Write(new Translation { Value = new(random.NextSingle() * Field, 0, random.NextSingle() * Field) });
             request.Finish();
         }
-        for (var i = 0; i < 5; i++)
+        for (var i = 0; i < Second; i++)
             _world.Tick();
         Tick();
         if (CountLaunched() != Towers)
@@ -118,8 +121,15 @@ public unsafe class MindBenchmarks
         ConfigAssetIds.Find = null;
     }
 
-    [Benchmark, Bound("a tick of 512 minds that look, choose and launch", Nanoseconds = 200_000)]
-    public void Tick()
+    /// <summary>All look once in that time, and choose and launch in every tick.</summary>
+    [Benchmark(OperationsPerInvoke = Second), Bound("a tick of 512 minds that look, choose and launch", Nanoseconds = 200_000)]
+    public void Play()
+    {
+        for (var i = 0; i < Second; i++)
+            Tick();
+    }
+
+    private void Tick()
     {
         _world.World.Values->Time.Frame++;
         _thinking.Group!.Update();

@@ -12,8 +12,13 @@ public static class DeterministicRandom
         return n ^ (n >> 15);
     }
 
-    public static XorShift Create(int frame, int instanceId, int instanceId2) => new(
-        (WangHash((uint)frame) & 0xFFF00000) | (WangHash((uint)instanceId) & 0x000FFC00) | (WangHash((uint)instanceId2) & 0x000003FF));
+    public static XorShift Create(int frame, int instanceId, int instanceId2) => Create(CreateSeed(frame, instanceId), instanceId2);
+
+    /// <summary>What the draws of a frame and its first id have in common, for whoever makes many of them.</summary>
+    public static uint CreateSeed(int frame, int instanceId) =>
+        (WangHash((uint)frame) & 0xFFF00000) | (WangHash((uint)instanceId) & 0x000FFC00);
+
+    public static XorShift Create(uint seed, int instanceId2) => new(seed | (WangHash((uint)instanceId2) & 0x000003FF));
 
     /// <summary>From min up to, but not including, max.</summary>
     public static int RandomInt(int frame, int instanceId, int instanceId2, int min, int max) =>

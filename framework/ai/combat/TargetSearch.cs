@@ -10,6 +10,7 @@ namespace Framework.Ai;
 /// <param name="frame">The current one.</param>
 public unsafe ref struct TargetSearch(EntityNode* master, EntityNodeStorage nodes, EntityAccessor* accessor, int frame)
 {
+    private readonly uint _seed = DeterministicRandom.CreateSeed(frame, master->Instance);
     private long _score = BlobEvaluators.Rejected;
 
     /// <summary>Null while there is none.</summary>
@@ -21,7 +22,7 @@ public unsafe ref struct TargetSearch(EntityNode* master, EntityNodeStorage node
         if (!nodes.TryGet(candidate, out var target, EntityRequireLevel.MustAlive) || !filter.Pass(master, target))
             return;
         // A pair draws the same in a frame, in whatever order the candidates come.
-        var random = DeterministicRandom.Create(frame, master->Instance, target->Instance);
+        var random = DeterministicRandom.Create(_seed, target->Instance);
         var score = evaluators.Evaluate(master, target, accessor, &random);
         if (score <= _score)
             return;
