@@ -123,6 +123,7 @@ public unsafe partial class CombatMapMainSystem : CombatSystem<CombatMapMainSyst
         if (MainPlayer == Entity.Null)
             FindPlayer();
         Hand?.Update();
+        NoteEnemies();
         WatchBastion();
         if (Status == CombatStatus.Prepare)
             WaitForScreen();

@@ -18,6 +18,9 @@ public unsafe partial class CombatMapMainSystem
     /// <summary>The tick in which the first enemies were let in; 0 until then.</summary>
     private int _begun;
 
+    /// <summary>The kinds of enemies that have come so far, in their order.</summary>
+    public List<int> EnemyKinds { get; } = [];
+
     /// <summary>Seconds since the first enemies were let in.</summary>
     public float FightTime => _begun == 0 ? 0 : (Time.Frame - _begun) * Tick.Delta;
 
@@ -65,5 +68,17 @@ public unsafe partial class CombatMapMainSystem
                 Bastion = bodies.Get(i);
         }
         bodies.Dispose();
+    }
+
+    private void NoteEnemies()
+    {
+        if (!World.Values->Events.ReadEvents(SystemEventType.EntityBirth, out var births))
+            return;
+        for (var i = 0; i < births.Count; i++)
+        {
+            if (Nodes.TryGet(births[i]->Entity, out var node, EntityRequireLevel.NotNull) && node->Classify.Camp == EntityCamp.CampB
+                && !EnemyKinds.Contains(node->Id))
+                EnemyKinds.Add(node->Id);
+        }
     }
 }

@@ -1,9 +1,9 @@
-using Engine.Canvas;
 using Engine.Entities;
 using Engine.Memory;
 using Engine.Objects;
 using Framework.Base;
 using Framework.Presentation;
+using Framework.Ui;
 using Framework.World;
 using Game.Data;
 using Game.Modes;
@@ -19,8 +19,8 @@ public unsafe partial class MainCombatUIView : ILateUpdate
     /// <summary>Units above the ground at which the bastion's bars float.</summary>
     private const float BaseInfoHeight = 6.5f;
 
-    /// <summary>How far below the upper edge they stay: the bar of the level's time lies there.</summary>
-    private const float BaseInfoMargin = 112;
+    /// <summary>How far they stay from the edges at the sides, and from the upper one, where the bar of the level's time lies.</summary>
+    private const float Margin = 32, UpperMargin = 112;
 
     /// <summary>Units of the interface to one of the console.</summary>
     private const float ConsoleUnit = 45;
@@ -34,6 +34,12 @@ public unsafe partial class MainCombatUIView : ILateUpdate
 
     private int _inventoryVersion = -1;
 
+    /// <summary>Those whom the player has never met before this fight, until he has looked at them.</summary>
+    private readonly List<MonsterBaseInfoEntityGen> _newMonsterInfos = [];
+
+    /// <summary>How many kinds of enemies the screen has taken note of.</summary>
+    private int _kindsSeen;
+
     /// <summary>The supply that stands beside the console.</summary>
     private Entity _dropSheet;
 
@@ -42,6 +48,8 @@ public unsafe partial class MainCombatUIView : ILateUpdate
 
     /// <summary>The share of the level's time that is still to come.</summary>
     public float TimeLeft { get; private set; } = 1;
+
+    private MonsterWikiDataManager Wiki => Context.FindComponent<MonsterWikiDataManager>(true)!;
 
     private EntitySystemBusinessHelper Entities => m_System!.World.EntitySystem;
 
@@ -62,15 +70,33 @@ public unsafe partial class MainCombatUIView : ILateUpdate
         }
         if (status != CombatStatus.End)
             PlaceSupply(level);
-        ShowTime(level);
+        ShowTimeLeft(1 - MathF.Min(1, level.FightTime / chapterInfo.ChapterAllTime));
+        OnMonsterSpawn(level);
         CombatStateManager.ChangeState(NameOf(status));
     }
 
-    /// <summary>Where a place of the world lies in the rectangle's own space, as the player sees it.</summary>
-    public static float2 GetUILocalPosition(float3 position, RectTransform rect)
+    /// <summary>Tells of an enemy whom the player has never met.</summary>
+    public void OnNewMonsterIconClick(MonsterBaseInfoEntityGen monster)
     {
-        var point = CameraManager.Instance!.Camera.WorldToScreen(position);
-        return ScreenSpace.ToLocal(rect, new(point.X, point.Y));
+        if (Wiki.GetMonsterWikiInfo(monster.WikiId) is not { } entry)
+            return;
+        UIHelper.Show(Context, UIDefines.NewEnemyInfoPanel, entry);
+        _newMonsterInfos.Remove(monster);
+        m_NewMonsterList.Datacontext = _newMonsterInfos;
+    }
+
+    /// <summary>Whoever comes for the first time enters the encyclopedia.</summary>
+    private void OnMonsterSpawn(CombatMapMainSystem level)
+    {
+        for (; _kindsSeen < level.EnemyKinds.Count; _kindsSeen++)
+        {
+            if (Wiki.GetMonsterBaseInfo(level.EnemyKinds[_kindsSeen]) is not { WikiId: > 0 } monster
+                || Wiki.GetMonsterWikiInfo(monster.WikiId) == null || Wiki.IsWikiUnlock(monster.WikiId))
+                continue;
+            _newMonsterInfos.Add(monster);
+            m_NewMonsterList.Datacontext = _newMonsterInfos;
+            Wiki.UnlockMonsterByMonsterID(monster.Id);
+        }
     }
 
     private static string NameOf(CombatStatus status) => status switch
@@ -87,12 +113,12 @@ public unsafe partial class MainCombatUIView : ILateUpdate
     {
         var frame = m_ConsoleFrame.Transform!;
         var room = (RectTransform)frame.Parent!;
-        var foot = GetUILocalPosition(console.Transform.Position, room);
-        var size = float2.Distance(foot, GetUILocalPosition(console.Transform.ToWorld(float3.UnitX), room)) / ConsoleUnit;
+        var foot = ScenePoint.ToLocal(console.Transform.Position, room);
+        var size = float2.Distance(foot, ScenePoint.ToLocal(console.Transform.ToWorld(float3.UnitX), room)) / ConsoleUnit;
         var skill = m_SkillFrame.Transform!;
         frame.LocalPosition = new(foot, 0);
         frame.LocalScale = new(size);
-        skill.LocalPosition = new(GetUILocalPosition(console.BaseSkillObject.Transform.Position, room), 0);
+        skill.LocalPosition = new(ScenePoint.ToLocal(console.BaseSkillObject.Transform.Position, room), 0);
         skill.LocalScale = new(size * console.BaseSkillObject.Transform.LocalScale.X);
     }
 
@@ -122,8 +148,10 @@ public unsafe partial class MainCombatUIView : ILateUpdate
         var info = m_BaseInfoContainer.Transform!;
         var place = Entities.Accessor.GetTranslation(node)->Value + new float3(0, BaseInfoHeight, 0);
         var room = (RectTransform)info.Parent!;
-        var point = GetUILocalPosition(place, room);
-        info.LocalPosition = new(point.X, MathF.Min(point.Y, room.Rect.Max.Y - BaseInfoMargin - info.Rect.Height), 0);
+        var point = ScenePoint.ToLocal(place, room);
+        var side = room.Rect.Width / 2 - Margin - info.Rect.Width / 2;
+        var highest = room.Rect.Max.Y - UpperMargin - info.Rect.Height;
+        info.LocalPosition = new(Math.Clamp(point.X, -side, side), MathF.Min(point.Y, highest), 0);
     }
 
     private void ShowEnergy(EntityNode* player, Hand hand)
@@ -200,18 +228,21 @@ public unsafe partial class MainCombatUIView : ILateUpdate
     }
 
     /// <summary>It runs out to the left.</summary>
-    private void ShowTime(CombatMapMainSystem level)
+    private void ShowTimeLeft(float share)
     {
-        TimeLeft = 1 - MathF.Min(1, level.FightTime / chapterInfo.ChapterAllTime);
-        m_WaveProgress.Progress = TimeLeft;
+        TimeLeft = share;
+        m_WaveProgress.Progress = share;
         var icon = m_WaveProgressIcon.Transform!;
-        icon.LocalPosition = new(TimeLeft * ((RectTransform)icon.Parent!).Rect.Width, 0, 0);
+        icon.LocalPosition = new(share * ((RectTransform)icon.Parent!).Rect.Width, 0, 0);
     }
 
     private void ForgetFrame()
     {
         _shownHp = coinNum = _inventoryVersion = -1;
         TimeLeft = 1;
+        _kindsSeen = 0;
+        _newMonsterInfos.Clear();
+        m_NewMonsterList.Datacontext = null;
         _dropSheet = Entity.Null;
         _brokeDisplaysEntities = null;
     }

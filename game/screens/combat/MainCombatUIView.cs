@@ -118,7 +118,7 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
     protected override void OnExitBtnClick()
     {
         m_LevelDataManger.CombatExit = true;
-        m_LevelDataManger.LoadScene("City", m_LevelDataManger.GenerateCitySnapshot(), true);
+        m_LevelDataManger.OpenLevelMap();
     }
 
     protected override void OnSettingBtnClick()

@@ -14,13 +14,14 @@ public class WaveTipsItemBusiness : WaveTipsItemBusinessBase<WaveInfo>, IUpdate
 
     private CombatMapMainSystem? _level;
     private Animator? _animator;
+    private bool _isShown;
 
     protected override void OnStart()
     {
         base.OnStart();
         _level = GetExtra<MainCombatUIView>()?.m_System;
         _animator = m_BG.Transform!.Parent!.GetComponent<Animator>();
-        m_BG.Active = false;
+        m_BG.Active = _isShown = false;
     }
 
     public void Update()
@@ -28,13 +29,14 @@ public class WaveTipsItemBusiness : WaveTipsItemBusinessBase<WaveInfo>, IUpdate
         if (_level is not { World.runner.Started: true } || data == null)
             return;
         var marker = m_BG.Transform!;
-        var place = MainCombatUIView.GetUILocalPosition(data.pos, (RectTransform)marker.Parent!);
+        var place = ScenePoint.ToLocal(data.pos, (RectTransform)marker.Parent!);
         marker.LocalPosition = new(place.X, place.Y + marker.Rect.Height / 2 + Gap, 0);
         var isComing = data.GetProgress(_level.FightTime, out var progress);
         m_WaveProgress.Progress = progress;
-        if (m_BG.Active == isComing)
+        if (_isShown == isComing)
             return;
+        _isShown = isComing;
+        m_BG.Active = true;
         _animator?.SetBool(Disappear, !isComing);
-        m_BG.Active = isComing;
     }
 }

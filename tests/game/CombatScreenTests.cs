@@ -1,0 +1,146 @@
+using Engine.Memory;
+using Engine.Objects;
+using Framework.Ui;
+using Framework.World;
+using Game.Data;
+using Game.Screens;
+
+namespace Game.Tests;
+
+/// <summary>The way through a level as the player sees it.</summary>
+public sealed class CombatScreenTests
+{
+    private const int Bastion = 3800;
+    private const float Longest = 200;
+
+    /// <summary>The second level asks for 20 of the first item, and brings the card.</summary>
+    private const int Supplies = 30000, Coins = 4001, FirstTime = 30002, ArcTower = 2003, BoltTower = 2001;
+
+    [Theory]
+    // Full; half, which isn't above it; hardly standing.
+    [InlineData(1500, true, true, true)]
+    [InlineData(750, true, false, false)]
+    [InlineData(1, true, false, false)]
+    public void A_victory_gives_and_takes_what_the_level_says_and_is_remembered(int hp, params bool[] stars)
+    {
+        using var fight = new Fight("1-2");
+        var items = fight.World.FindComponent<ItemDataManager>(true)!;
+        var cards = fight.World.FindComponent<CardDataManager>(true)!;
+        items.AddItem(Supplies, 50, true);
+        Assert.False(cards.GetCardInfo(ArcTower)!.PlayerData.HaveCard);
+        Win(fight, hp);
+
+        // 210 the first time, and always 100; the supplies may come with the awards, too.
+        Assert.Equal(310, items.GetItemNum(Coins));
+        Assert.Equal(30, items.GetItemNum(Supplies));
+        Assert.Equal(34, items.GetItemNum(cards.GetCardInfo(BoltTower)!.CardBaseInfo.ExpID));
+        Assert.True(cards.GetCardInfo(ArcTower)!.PlayerData.HaveCard);
+        fight.Levels.GetLevelInfo();
+        Assert.Equal(stars, fight.Levels.GetLevelInfo(LevelDataManger.FirstLevel + 1)!.Conditions);
+        Assert.True(fight.Levels.GetLevelInfo(LevelDataManger.FirstLevel + 2)!.IsUnlock);
+
+        fight.WaitForScreen(UIDefines.CombatComplete);
+        Assert.Equal(310, items.GetItemNum(Coins));
+        Assert.Equal(1, fight.Levels.GetLevelInfo(LevelDataManger.FirstLevel + 1)!.PassCount);
+        fight.Restart();
+        Win(fight, hp);
+        Assert.Equal((10, 2), (items.GetItemNum(FirstTime), fight.Levels.GetLevelInfo(LevelDataManger.FirstLevel + 1)!.PassCount));
+        Assert.Empty(fight.Errors);
+    }
+
+    [Fact]
+    public void A_defeat_is_told_and_costs_nothing()
+    {
+        using var fight = new Fight("1-2");
+        var items = fight.World.FindComponent<ItemDataManager>(true)!;
+        items.AddItem(Supplies, 50, true);
+        fight.PlayUntil(() => fight.Status == CombatStatus.End, Longest);
+        fight.WaitForScreen(UIDefines.CombatComplete);
+        Assert.Equal((50, 0), (items.GetItemNum(Supplies), items.GetItemNum(Coins)));
+        Assert.False(fight.Levels.GetCurLevelPassInfo());
+        Assert.Empty(fight.Errors);
+    }
+
+    [Fact]
+    public void Enemies_whom_the_player_has_never_met_are_told_about_once()
+    {
+        using var fight = new Fight("1-1");
+        fight.PlayUntil(() => fight.Enemies.Count > 0, 10);
+        fight.Play(1);
+        var met = fight.Screen.GetProperty<IUiList>("NewMonsterList")!;
+        fight.Screen.OnNewMonsterIconClick((MonsterBaseInfoEntityGen)Assert.Single(met.Datacontext!.Cast<object>()));
+        fight.WaitForScreen(UIDefines.NewEnemyInfoPanel);
+        Assert.Empty(met.Datacontext!);
+        fight.Restart();
+        fight.PlayUntil(() => fight.Enemies.Count > 0, 10);
+        fight.Play(1);
+        Assert.Null(fight.Screen.GetProperty<IUiList>("NewMonsterList")!.Datacontext);
+        Assert.Empty(fight.Errors);
+    }
+
+    [Fact]
+    public void A_fight_can_be_paused_from_its_beginning_on()
+    {
+        using var fight = new Fight("1-1");
+        fight.Screen.OnClicked("SettingBtn");
+        fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
+        fight.Play(1);
+        foreach (var button in new[] { "ContinueBtn", "CloseSettingBtn" })
+        {
+            fight.Screen.OnClicked("SettingBtn");
+            var before = fight.World.Time.Frame;
+            fight.Wait(60);
+            Assert.Equal(before, fight.World.Time.Frame);
+            fight.Screen.OnClicked(button);
+            fight.Play(1);
+        }
+        Assert.Empty(fight.Errors);
+    }
+
+    [Fact]
+    public void Who_can_not_pay_for_another_try_goes_on_with_this_one()
+    {
+        using var fight = new Fight("1-2");
+        fight.Play(4);
+        fight.Screen.OnClicked("SettingBtn");
+        fight.Screen.OnClicked("RestartBtn");
+        fight.WaitForScreen(UIDefines.CombatTipInfoPanel);
+        fight.Screen.OnClicked("ContinueBtn");
+        fight.Play(1);
+        Assert.Equal(CombatStatus.Combat, fight.Status);
+    }
+
+    [Fact]
+    public void A_level_that_is_left_and_entered_again_and_again_leaves_nothing_behind()
+    {
+        using var fight = new Fight("1-1");
+        var before = 0;
+        for (var round = 0; round < 7; round++)
+        {
+            // At first until everything has been seen once, then at a different moment each time.
+            fight.Play(round < 2 ? 10 : round * 0.8f);
+            fight.Restart();
+            var things = Scenes.Loaded.Sum(scene => scene.Roots.Sum(Count)) + NativeMemory.CountLive(AllocatorKind.Persistent);
+            if (round == 1)
+                before = things;
+            else if (round > 1)
+                Assert.Equal(before, things);
+        }
+        fight.Play(4);
+        fight.Screen.OnClicked("SettingBtn");
+        fight.Screen.OnClicked("ExitBtn");
+        fight.WaitForCity();
+        Assert.Empty(fight.Errors);
+    }
+
+    /// <summary>Nobody gets past the gate, and the bastion has so many hit points left.</summary>
+    private static void Win(Fight fight, int hp) => fight.PlayUntil(() =>
+    {
+        fight.Enemies.ForEach(fight.Remove);
+        fight.Units.Where(unit => unit.Kind == Bastion).ToList().ForEach(unit => fight.SetHp(unit, hp));
+        return fight.Status == CombatStatus.End;
+    }, Longest);
+
+    private static int Count(GameObject thing) =>
+        1 + Enumerable.Range(0, thing.Transform.ChildCount).Sum(child => Count(thing.Transform.GetChild(child).GameObject));
+}
