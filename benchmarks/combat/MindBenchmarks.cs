@@ -50,8 +50,24 @@ public unsafe class MindBenchmarks
                     {
                         Children =
                         [
-                            new SelectTargetBySensorNode { Evaluator = new($"{Nearest}"), Write = new(RoutineScope.Track, 0) },
-                            new SetEntityTargetNode { Read = VariableEntitySelector.Blackboard(RoutineScope.Track, 0) },
+                            new SelectorTask
+                            {
+                                Children =
+                                [
+                                    new SequenceTask
+                                    {
+                                        Children = [new HasTargetNode { Write = new(RoutineScope.Track, 0) }, new InVisionNode()],
+                                    },
+                                    new SequenceTask
+                                    {
+                                        Children =
+                                        [
+                                            new SelectTargetBySensorNode { Evaluator = new($"{Nearest}"), Write = new(RoutineScope.Track, 0) },
+                                            new SetEntityTargetNode { Read = VariableEntitySelector.Blackboard(RoutineScope.Track, 0) },
+                                        ],
+                                    },
+                                ],
+                            },
                             new SelectAvailableSkillNode { Write = new(RoutineScope.Track, 1) },
                             new AiLaunchInputNode { Skill = VariableEntitySelector.Blackboard(RoutineScope.Track, 1) },
                         ],
@@ -121,7 +137,7 @@ public unsafe class MindBenchmarks
         ConfigAssetIds.Find = null;
     }
 
-    /// <summary>All look once in that time, and choose and launch in every tick.</summary>
+    /// <summary>All look once in that time. In every tick each keeps its target or chooses another, and launches.</summary>
     [Benchmark(OperationsPerInvoke = Second), Bound("a tick of 512 minds that look, choose and launch", Nanoseconds = 200_000)]
     public void Play()
     {

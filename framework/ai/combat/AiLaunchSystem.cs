@@ -38,6 +38,9 @@ public struct UnmanagedAiLaunchSystem : IUnmanagedSystem
     public void OnUpdate(ref SystemState state) => state.Dispatch(_launch, _units);
 }
 
+/// <summary>Free: nothing uses it.</summary>
+public class AiLaunchNewSystem;
+
 /// <summary>Leads the launches of a chunk's units on. In one tick a unit may go through several states.</summary>
 public readonly unsafe struct AiLaunchJob(in SystemState state) : IBatchJob
 {

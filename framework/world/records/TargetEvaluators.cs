@@ -112,3 +112,19 @@ public unsafe struct BlobEvaluators
         private EntityTargetEvaluator _00;
     }
 }
+
+/// <summary>Raw bytes. Nothing uses them yet.</summary>
+public unsafe struct BlobMemory32
+{
+    private fixed byte _00[32];
+
+    public byte* AsPointer() => (byte*)Unsafe.AsPointer(ref _00[0]);
+}
+
+/// <inheritdoc cref="BlobMemory32"/>
+public unsafe struct BlobMemory64
+{
+    private fixed byte _00[64];
+
+    public byte* AsPointer() => (byte*)Unsafe.AsPointer(ref _00[0]);
+}

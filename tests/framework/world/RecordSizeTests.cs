@@ -44,6 +44,8 @@ public class RecordSizeTests
     [InlineData(typeof(PiecewiseTimeVariate2), 40)]
     [InlineData(typeof(EntityTargetEvaluator), 32)]
     [InlineData(typeof(BlobEvaluators), 168)]
+    [InlineData(typeof(BlobMemory32), 32)]
+    [InlineData(typeof(BlobMemory64), 64)]
     [InlineData(typeof(EntityClassifyEvaluator), 24)]
     [InlineData(typeof(EntityTargetEvaluatorByState), 24)]
     [InlineData(typeof(EntityTargetAttackingTargetEvaluatorData), 24)]
