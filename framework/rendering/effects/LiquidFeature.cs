@@ -10,9 +10,13 @@ public sealed class LiquidFeature : CustomRendererFeature
     public uint LayerMask = Layers.Mask("Liquid");
     public InjectionPoint renderPassEvent = InjectionPoint.AfterOpaques;
 
-    public override void Create() => m_ScriptablePass = new(LayerMask) { Event = renderPassEvent, Require = Require };
+    public override void Create() => m_ScriptablePass = new(LayerMask) { Require = Require };
 
-    public override void AddPasses(CameraFrame frame) => frame.Add(m_ScriptablePass);
+    public override void AddPasses(CameraFrame frame)
+    {
+        m_ScriptablePass.Event = TimeOf(renderPassEvent);
+        frame.Add(m_ScriptablePass);
+    }
 
     /// <summary>A pass that always runs: without such objects it draws nothing.</summary>
     private sealed class LiquidPass(uint layers) : CustomRenderPass

@@ -52,10 +52,14 @@ public sealed class RenderObjectsWithClearFeature : CustomRendererFeature
         // The pipeline has nothing before the pre-passes.
         if (Settings.Event < InjectionPoint.BeforePrePasses)
             Settings.Event = InjectionPoint.BeforePrePasses;
-        _renderObjectsPass = new(Settings) { Event = Settings.Event, Clear = Clear, ClearColor = ClearColor, Require = Require };
+        _renderObjectsPass = new(Settings) { Clear = Clear, ClearColor = ClearColor, Require = Require };
     }
 
-    public override void AddPasses(CameraFrame frame) => frame.Add(_renderObjectsPass);
+    public override void AddPasses(CameraFrame frame)
+    {
+        _renderObjectsPass.Event = TimeOf(Settings.Event);
+        frame.Add(_renderObjectsPass);
+    }
 
     private sealed class RenderObjectsWithClearPass(RenderObjectsSettings settings) : CustomRenderPass
     {

@@ -22,6 +22,16 @@ public enum CustomRenderFeatureRequirementMask
 public abstract class CustomRendererFeature : RendererFeature
 {
     public CustomRenderFeatureRequirementMask Require;
+
+    /// <summary>
+    /// Whether quick pictures, which have no glow anyhow and may be smaller than the window, get this when they are finished: as sharp as the
+    /// window.
+    /// </summary>
+    public bool StaysSharp;
+
+    /// <summary>When a pass with this event runs in the present picture.</summary>
+    protected InjectionPoint TimeOf(InjectionPoint authored) =>
+        StaysSharp && Pipeline.IsQuick ? InjectionPoint.AfterPostProcessing : authored;
 }
 
 public abstract class CustomRenderPass : RenderPass
