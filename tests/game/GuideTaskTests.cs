@@ -4,15 +4,15 @@ using Framework.App;
 using Framework.Base;
 using Framework.Presentation;
 using Framework.Ui;
+using Framework.World;
 using Game.Data;
 using Game.Modes;
 
 namespace Game.Tests;
 
-/// <summary>What stories can ask and do, in the first level.</summary>
-public sealed class GuideTaskTests : IDisposable
+/// <summary>What stories can ask and do.</summary>
+public sealed unsafe class GuideTaskTests : IDisposable
 {
-    private readonly Fight _fight = new("1-1");
     private readonly SharedBehaviorContext _context = new();
     private readonly SharedBehaviorEx _ex = new();
     private readonly GameObject _host = new("story");
@@ -21,13 +21,13 @@ public sealed class GuideTaskTests : IDisposable
     {
         Lifetime.DestroyNow(_host);
         _context.Dispose();
-        _fight.Dispose();
     }
 
     [Fact]
     public void A_story_knows_how_far_the_player_is()
     {
-        var level = _fight.Levels.NowChapterLevelID;
+        using var fight = new Fight("1-1");
+        var level = fight.Levels.NowChapterLevelID;
         var cards = Find<CardDataManager>();
         var card = cards.GetSelectedFormation()[0];
         var (skill, skillLevel) = card.PlayerData.SkillLevel.First();
@@ -37,7 +37,7 @@ public sealed class GuideTaskTests : IDisposable
 
         Assert.Equal((TaskReturn.Success, level), Play(new GetCurCombatLevel { LevelId = found }));
         Assert.Equal(TaskReturn.Failure, Play(new IsLevelPass { LevelId = level }).Answer);
-        _fight.Levels.PassCurLevel([]);
+        fight.Levels.PassCurLevel([]);
         Assert.Equal(TaskReturn.Success, Play(new IsLevelPass { LevelId = level }).Answer);
         Assert.Equal(TaskReturn.Failure, Play(new IsLevelPass()).Answer);
 
@@ -48,30 +48,58 @@ public sealed class GuideTaskTests : IDisposable
         Assert.Equal((TaskReturn.Success, items.GetItemNum(card.CardBaseInfo.MoneyID)),
             Play(new GetItemNumber { ItemID = { Value = card.CardBaseInfo.MoneyID }, ItemNum = found }));
 
-        (TaskReturn Answer, int Found) Play(MonoBehaviorNode task) => (this.Play(task), found.Value);
+        (TaskReturn Answer, int Found) Play(MonoBehaviorNode task) => (this.Play(fight.World, task), found.Value);
     }
 
     [Fact]
     public void A_story_finds_a_place_of_the_world_on_the_screen_and_leads_elsewhere()
     {
+        using var fight = new Fight("1-1");
         var camera = CameraManager.Instance!.Camera;
         var middle = camera.ScreenToWorld(new(camera.PixelWidth / 2f, camera.PixelHeight / 2f, 10));
         var find = new WorldPositionToCanvasPosNod { WorldPos = { Value = middle } };
-        Assert.Equal(TaskReturn.Success, Play(find));
+        Assert.Equal(TaskReturn.Success, Play(fight.World, find));
         Assert.Equal(0, find.UIPos.Value.Length(), 0.5);
 
-        Play(new SwitchScene());
-        Assert.Contains("Switch Null Scene", Assert.Single(_fight.Errors));
-        _fight.Errors.Clear();
+        Play(fight.World, new SwitchScene());
+        Assert.Contains("Switch Null Scene", Assert.Single(fight.Errors));
+        fight.Errors.Clear();
     }
 
-    private TaskReturn Play(MonoBehaviorNode task)
+    [Fact]
+    public void A_story_knows_and_changes_the_city()
     {
+        using var city = new City();
+        var technologies = city.Find<TechnologyDataManager>();
+        var all = new List<TechnologyInfo>();
+        technologies.Select(null, null, all);
+        var technology = all.Find(one => !one.IsStudied)!.Key;
+        Assert.Equal(TaskReturn.Failure, Play(city.World, new IsTechnologyStudied { TechnologyId = technology }));
+        technologies.PassTechnology(technology);
+        Assert.Equal(TaskReturn.Success, Play(city.World, new IsTechnologyStudied { TechnologyId = technology }));
+
+        var buildings = city.Find<CityBuildingDataManager>();
+        var kinds = new List<CityBuildingInfo>();
+        buildings.Select(null, null, kinds);
+        var building = kinds.Find(one => !one.Unlock)!.Key;
+        Play(city.World, new UnlockCityBuild { UnlockBuildId = { Value = building } });
+        Assert.True(buildings.IsBuildUnlocked(building));
+
+        EntityNode* store = city[city.Buildings.First(kind => city.World.EntityManager.Has<WarehouseEntity>(city[kind]->Entity))];
+        var stored = city.Get<WarehouseEntity>(store).CurrentStorage;
+        _context.SetMaster(store);
+        Assert.Equal(TaskReturn.Success, Play(city.World, new SpawnCityResource { Num = { Value = 1 } }));
+        Assert.Equal(stored + 1, city.Get<WarehouseEntity>(store).CurrentStorage);
+    }
+
+    private TaskReturn Play(CombatWorld world, MonoBehaviorNode task)
+    {
+        *_ex.Data = new(world.Values, world.Singleton);
         var run = _host.AddComponent<BehaviorTree>();
         run.Source = new() { Root = task };
         run.SetVariable(SharedBehaviorHelper.ContextKey, _context);
         run.SetVariable(SharedBehaviorHelper.ExKey, _ex);
-        run.SetVariable(SharedBehaviorHelper.BuilderKey, new SharedBuildBehaviorContext { World = _fight.World });
+        run.SetVariable(SharedBehaviorHelper.BuilderKey, new SharedBuildBehaviorContext { World = world });
         run.SetVariable(SharedBehaviorHelper.SceneKey, new SharedRunnableNode { Context = SceneManager.Instance!.FocusScene });
         run.Begin();
         run.Tick();

@@ -1,0 +1,41 @@
+using Framework.Ai;
+using Framework.World;
+using Game.Data;
+
+namespace Game.Modes;
+
+/// <summary>Lets the player build a kind of building.</summary>
+public class UnlockCityBuild : ManagerTask<CityBuildingDataManager>
+{
+    public SharedInt UnlockBuildId = new();
+
+    protected override TaskReturn Ask(CityBuildingDataManager manager)
+    {
+        manager.UnlockBuild(UnlockBuildId.Value);
+        return TaskReturn.Success;
+    }
+}
+
+/// <summary>Succeeds when a technology has been studied.</summary>
+public class IsTechnologyStudied : ManagerTask<TechnologyDataManager>
+{
+    public int TechnologyId;
+
+    protected override TaskReturn Ask(TechnologyDataManager manager) =>
+        manager.GetTechnologyPassInfo(TechnologyId) ? TaskReturn.Success : TaskReturn.Failure;
+}
+
+/// <summary>Puts goods into the store of one of the city's buildings, as if they had been made there.</summary>
+public unsafe class SpawnCityResource : EntityTask
+{
+    public SharedInt Num = new();
+
+    protected override TaskReturn OnWorldUpdate(in BehaviorCall call, CombatWorld world)
+    {
+        var building = call.Native.GetEntity(Entity);
+        if (world.GetEcsSystem<CityMainSystem>() is not { } city)
+            return TaskReturn.Failure;
+        city.CityResources.SpawnTempWarehouseResources(building, Num.Value);
+        return TaskReturn.Success;
+    }
+}
