@@ -7,6 +7,7 @@ using Framework.Ui;
 using Framework.World;
 using Game.Data;
 using Game.Modes;
+using Game.Screens;
 
 namespace Game.Tests;
 
@@ -67,9 +68,27 @@ public sealed unsafe class GuideTaskTests : IDisposable
     }
 
     [Fact]
+    public void A_story_begins_a_fight_and_deals_a_card()
+    {
+        using var fight = new Fight("1-1");
+        fight.WaitForScreen(UIDefines.MainCombatUI);
+        var level = fight.World.GetEcsSystem<CombatMapMainSystem>()!;
+        level.AutoStartCombat = level.Configs.AutoRefresh = false;
+        Assert.Equal(TaskReturn.Success, Play(fight.World, new StartCombat()));
+        Assert.Equal(TaskReturn.Success, Play(fight.World, new StartAutoRefresh()));
+        Assert.True(level.AutoStartCombat && level.Configs.AutoRefresh);
+
+        fight.PlayUntil(() => fight.Hand.Slots[0] != null, 20);
+        var other = level.PropTypeIdDic.Keys.First(prop => prop != fight.Hand.Slots[0]!.Id && level.CanBuild(prop));
+        Play(fight.World, new RefreshPropById { PropId = { Value = other } });
+        fight.PlayUntil(() => fight.Hand.Slots[0]?.Id == other, 5);
+    }
+
+    [Fact]
     public void A_story_knows_and_changes_the_city()
     {
         using var city = new City();
+        Assert.Equal(TaskReturn.Failure, Play(city.World, new StartCombat()));
         var technologies = city.Find<TechnologyDataManager>();
         var all = new List<TechnologyInfo>();
         technologies.Select(null, null, all);

@@ -85,7 +85,7 @@ public unsafe partial struct NativeActionEx
     /// <summary>The entity that an action means. Null for a selector that names none, and at level Nullable if there is none.</summary>
     public readonly EntityNode* GetEntity(NativeTrackRuntime* track, Variable<EntitySelector> variable, EntityRequireLevel level)
     {
-        var entity = EntitySerialized.Null;
+        var entity = EntityAbbr.Null;
         var relation = EntityRelation.Self;
         if (!variable.IsConstant)
             entity = Find(GetBlackboard<EntitySerialized>(track, variable.Accessor));

@@ -159,6 +159,40 @@ public sealed class CameraTests : IDisposable
         Assert.Equal(place.X, manager.Position.X, 0.1);
     }
 
+    [Fact]
+    public unsafe void AnotherCameraFollowsWhoeverHasAModelOfHisOwn()
+    {
+        var manager = AddManager();
+        var near = new GameObject("Near", _host).AddComponent<VirtualCamera>();
+        manager.VirtualCameras.Add(new() { State = WorldCameraState.CombatNearFollow, VirtualCamera = near });
+        using var bodies = new BodyStage();
+        var model = new GameObject("hero");
+        new GameObject("skin", model).AddComponent<SkinnedMeshRenderer>();
+        bodies.AddKind(1, new BodyAppearanceWrapper { Asset = new(bodies.AddModel(5, model)) });
+        bodies.AddKind(2);
+        var (hero, ghost) = (bodies.Spawn(1), bodies.Spawn(2));
+        bodies.Stage.Tick();
+        Assert.Equal(TaskReturn.Failure, Follow(ghost));
+        Assert.Equal((TaskReturn.Success, WorldCameraState.CombatNearFollow), (Follow(hero), manager.CurState));
+        Assert.StartsWith("hero", near.Follow!.GameObject.Name);
+
+        TaskReturn Follow(Entity entity)
+        {
+            using var context = new SharedBehaviorContext(entity);
+            var world = new SharedBehaviorEx();
+            *world.Data = new(bodies.Stage.World.Values, bodies.Stage.World.Singleton);
+            var run = manager.GameObject.AddComponent<BehaviorTree>();
+            run.Source = new() { Root = new CameraFollowByVirtualCameraNode { State = WorldCameraState.CombatNearFollow } };
+            run.SetVariable(SharedBehaviorHelper.ContextKey, context);
+            run.SetVariable(SharedBehaviorHelper.ExKey, world);
+            run.SetVariable(SharedBehaviorHelper.BuilderKey, new SharedBuildBehaviorContext { World = bodies.Stage.World });
+            run.SetVariable(SharedBehaviorHelper.SceneKey, new SharedRunnableNode());
+            run.Begin();
+            run.Tick();
+            return run.Status;
+        }
+    }
+
     /// <summary>The main camera, which shows what the other one would.</summary>
     private CameraManager AddManager()
     {
