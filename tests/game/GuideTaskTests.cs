@@ -42,7 +42,8 @@ public sealed unsafe class GuideTaskTests : IDisposable
         Assert.Equal(TaskReturn.Success, Play(new IsLevelPass { LevelId = level }).Answer);
         Assert.Equal(TaskReturn.Failure, Play(new IsLevelPass()).Answer);
 
-        Assert.Equal((TaskReturn.Success, card.PlayerData.CardLevel), Play(new GetHeroLevel { CardID = { Value = card.Key }, CardLevel = found }));
+        Assert.Equal((TaskReturn.Success, card.PlayerData.CardLevel),
+            Play(new GetHeroLevel { CardID = { Value = card.Key }, CardLevel = found }));
         Assert.Equal(TaskReturn.Failure, Play(new GetHeroLevel()).Answer);
         Assert.Equal((TaskReturn.Success, skillLevel),
             Play(new GetHeroSkillLevel { CardID = { Value = card.Key }, SkillID = { Value = skill }, SkillLevel = found }));

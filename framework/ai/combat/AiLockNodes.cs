@@ -5,7 +5,7 @@ namespace Framework.Ai;
 
 // Two units that aim at each other are locked: nobody else can lock either of them, so that fighters spread over their enemies.
 
-/// <summary>Locks a target that is near enough and has no target itself. Of several units that want one in the same tick, one gets it.</summary>
+/// <summary>Locks a target that is near enough and has none itself. Of several units that want it in the same tick, one gets it.</summary>
 public unsafe struct SetAiLockAction : INativeAction
 {
     public Variable<EntitySelector> Entity;

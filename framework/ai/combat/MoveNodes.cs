@@ -53,7 +53,7 @@ public class WanderActionNode : NativeBehaviorNode<WanderAction>
         data = new() { Entity = Entity, Radius = Radius, Distance = Distance, Jitter = Jitter, Speed = Speed };
 }
 
-/// <summary>Writes where a follower should stand: as far from its leader as is ideal, on its own side. Succeeds when it stands there.</summary>
+/// <summary>Writes where a follower should stand: on its own side, as far from its leader as is ideal. Fails while it is elsewhere.</summary>
 public unsafe struct CheckIdealFollowPointAction : INativeAction
 {
     private const float SamePlace = 0.0001f;
@@ -109,7 +109,8 @@ public unsafe struct WaitAction : INativeAction
             return NativeActionNodeReturn.Succeed;
         if (call.Intent == NativeActionUpdateIntent.Enter)
             call.Track->Stack.PushData(0, call.Time.Frame);
-        return call.Time.Frame - call.Track->Stack.ReadData<int>(0) > Time ? NativeActionNodeReturn.Succeed : NativeActionNodeReturn.Running;
+        var waited = call.Time.Frame - call.Track->Stack.ReadData<int>(0);
+        return waited > Time ? NativeActionNodeReturn.Succeed : NativeActionNodeReturn.Running;
     }
 }
 

@@ -26,7 +26,9 @@ public unsafe struct InAttackRangeAction : INativeAction
         if (operation.Type == OperationType.Target && !operation.Targeting.Filter.Pass(master, target))
             return NativeActionNodeReturn.Failed;
         var reach = operation.MaxDistance + (call.Accessor.GetWidth(master) + call.Accessor.GetWidth(target)) * 0.5f;
-        return call.Accessor.GetDistanceSq(master, target) < reach * reach ? NativeActionNodeReturn.Succeed : NativeActionNodeReturn.Failed;
+        return call.Accessor.GetDistanceSq(master, target) < reach * reach
+            ? NativeActionNodeReturn.Succeed
+            : NativeActionNodeReturn.Failed;
     }
 }
 

@@ -15,7 +15,7 @@ public unsafe struct TargetChoice
     public BlobEvaluators Evaluator;
     public BlackboardIndexEntity Write;
 
-    /// <summary>Writes the best of the candidates. Of equals that is the first: those who have hurt the master come before those in sight.</summary>
+    /// <summary>Writes the best candidate. Of equals that is the first, and those who have hurt the master come before others.</summary>
     /// <param name="call">The call of the action.</param>
     /// <param name="master">For whom the target is chosen.</param>
     /// <param name="hostile">Those who have hurt somebody.</param>

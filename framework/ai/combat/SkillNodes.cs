@@ -5,7 +5,7 @@ using Framework.World;
 
 namespace Framework.Ai;
 
-/// <summary>Writes the skill that a unit should use next: of those that are ready and pass a filter, the one with the highest priority.</summary>
+/// <summary>Writes the skill that a unit should use next: the one with the highest priority that is ready and passes a filter.</summary>
 public unsafe struct SelectAvailableSkillAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -76,7 +76,7 @@ public class AiLaunchInputNode : NativeBehaviorNode<AiLaunchInputAction>
         data = new() { Entity = Entity, Skill = Skill };
 }
 
-/// <summary>Lets a unit drop the skill that it runs alone, and the one that it is about to launch, unless that is important enough.</summary>
+/// <summary>Lets a unit drop the skill that it runs alone, and the one that it is about to launch, unless they matter more.</summary>
 public unsafe struct InterruptSkillAction : INativeAction
 {
     public Variable<EntitySelector> Entity;

@@ -26,7 +26,7 @@ public unsafe interface INativeBehaviorNode
 }
 
 /// <summary>A task that does what a native action does.</summary>
-/// <remarks>In a tree of the main thread it keeps an action of its own while it runs, and needs the variables of the tree's world.</remarks>
+/// <remarks>In a tree of the main thread it keeps an action of its own while it runs, and needs the variables of the tree.</remarks>
 public abstract unsafe class NativeActionTask : BehaviorTask, INativeBehaviorNode
 {
     [NonSerialized] private NativeAction* _action;

@@ -5,7 +5,7 @@ using Framework.World;
 
 namespace Framework.Ai;
 
-/// <summary>Lets units think on the main thread, with trees that can do what native ones can't. Worlds have it only where their wrapper says so.</summary>
+/// <summary>Lets units think on the main thread, with tasks that native trees can't have. No wrapper of content asks for it yet.</summary>
 public sealed unsafe class BehaviorMonoSystem : CombatSystem<BehaviorSystemWrapper>
 {
     private readonly SharedBehaviorEx _global = new();

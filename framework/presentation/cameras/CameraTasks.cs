@@ -114,8 +114,9 @@ public unsafe class CameraFollowByVirtualCameraNode : EntityTask
     protected override TaskReturn OnWorldUpdate(in BehaviorCall call, CombatWorld world)
     {
         var entity = call.Native.GetEntity(Entity);
+        var body = world.GetEcsSystem<ActorBodySystem>()?.FindBody(entity->Entity.Index);
         if (call.Native.Accessor.GetTranslation(entity, safety: true) == null
-            || world.GetEcsSystem<ActorBodySystem>()?.FindBody(entity->Entity.Index)?.Appearance?.Appearance is not CommonAppearance appearance)
+            || body?.Appearance?.Appearance is not CommonAppearance appearance)
             return TaskReturn.Failure;
         CameraManager.Instance!.FollowAndLook(appearance.Asset.Transform, null, State);
         return TaskReturn.Success;

@@ -85,7 +85,8 @@ public sealed unsafe class TaskStage : IDisposable
               "Root": { $SequenceTask, "Children": [ {{tasks.TrimEnd(' ', ',')}} ] } }
             """;
         json = Regex.Replace(json, @"\$(\w+(Node|Task|Condition|Path))", "\"$$type\": \"$1\"");
-        var source = (BehaviorTreeAsset)new RecordReader(new NoAssets()).ReadAsset(AuthoredValue.Parse(Encoding.UTF8.GetBytes(json), "tasks.json"));
+        var authored = AuthoredValue.Parse(Encoding.UTF8.GetBytes(json), "tasks.json");
+        var source = (BehaviorTreeAsset)new RecordReader(new NoAssets()).ReadAsset(authored);
         var run = _host.AddComponent<BehaviorTree>();
         run.Source = Lifetime.Instantiate(source);
         run.SetVariable(SharedBehaviorHelper.ContextKey, _context);
@@ -100,7 +101,7 @@ public sealed unsafe class TaskStage : IDisposable
     {
         World.Refresh();
         var values = World.World.Values;
-        *_ex.Data = new() { Time = values->Time, Tick = values->Tick, Nodes = values->Nodes, Accessor = values->Accessor, Spawner = values->Spawner };
+        *_ex.Data = new() { Time = values->Time, Tick = values->Tick, Nodes = values->Nodes, Accessor = values->Accessor };
         run.Tick();
     }
 
