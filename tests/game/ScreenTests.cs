@@ -64,4 +64,14 @@ public class ScreenTests
                 FrameLoop.Run();
         }
     }
+
+    /// <summary>Beside the tower, on the side that has more room, above the console and within the screen.</summary>
+    [Theory]
+    [InlineData(-600, 0, 400, 320, -200)]
+    [InlineData(700, 0, 400, -320, -200)]
+    [InlineData(-300, -200, 400, 320, -25)]
+    [InlineData(-600, 500, 400, 320, -360)]
+    [InlineData(-900, -500, 400, 320, -40)]
+    public void TheDescriptionOfATowerIsSeenWhole(float x, float y, float height, float toX, float toY) =>
+        Assert.Equal(new(toX, toY), BuildDescriptionPanelView.FindPlace(new(x, y), new(400, height), new(1920, 1080), 0));
 }

@@ -84,7 +84,7 @@ public class BuildDescriptionPanelView : BuildDescriptionPanelViewBase, IUpdate
     /// <param name="panel">The panel's size.</param>
     /// <param name="screen">The canvas's size.</param>
     /// <param name="overhang">How far the picture rises above the panel.</param>
-    internal static float2 FindPlace(float2 anchor, float2 panel, float2 screen, float overhang)
+    public static float2 FindPlace(float2 anchor, float2 panel, float2 screen, float overhang)
     {
         var isRight = anchor.X < 0 ? anchor.X + Offset + panel.X / 2 < screen.X / 2 : anchor.X - Offset - panel.X / 2 <= -screen.X / 2;
         var x = isRight ? Offset : -Offset;

@@ -43,6 +43,10 @@ public class CombatCompleteView : CombatCompleteViewBase
 
     private LevelDataManger _levels = null!;
     private ItemDataManager _items = null!;
+
+    /// <summary>Null where the screen is shown by itself.</summary>
+    private CombatLauncher? _launcher;
+
     private BackgroundMusicManager? _music;
     private Routine? _display;
 
@@ -80,6 +84,7 @@ public class CombatCompleteView : CombatCompleteViewBase
         _stars = Find<List<bool>>(result, 4);
         _levels = Context.FindComponent<LevelDataManger>(true)!;
         _items = Context.FindComponent<ItemDataManager>(true)!;
+        _launcher = Context.FindComponent<CombatLauncher>(true);
 
         var level = _levels.NowChapterLevelID;
         if (_levels.GetChapterSectionLevelConfigInfo(level) is { } row)
@@ -246,7 +251,7 @@ public class CombatCompleteView : CombatCompleteViewBase
     /// <summary>Whether the player has what entering a level costs, who is told where that is missing.</summary>
     private bool CanEnter(int level)
     {
-        if (_isLeaving)
+        if (_isLeaving || _launcher == null)
             return false;
         var cost = _levels.GetEnterResourceNeed(level);
         if (cost.Num < 1 || _items.CheckItem(cost, isRemove: true))
@@ -259,7 +264,7 @@ public class CombatCompleteView : CombatCompleteViewBase
     private void Launch()
     {
         _isLeaving = true;
-        Context.FindComponent<CombatLauncher>(true)?.LaunchTop();
+        _launcher!.LaunchTop();
         UIHelper.Show(Context, UIDefines.CombatLoading);
         var window = UIHelper.GetWindow(Context, global: false)!;
         if (window.IsFocusPage(UIDefines.MainCombatUI.Name))
