@@ -1,9 +1,13 @@
+using Engine.Canvas;
+using Engine.Maths;
 using Engine.Memory;
 using Engine.Objects;
 using Framework.Ui;
 using Framework.World;
 using Game.Data;
+using Game.Modes;
 using Game.Screens;
+using Orvek.UIControls;
 
 namespace Game.Tests;
 
@@ -14,7 +18,7 @@ public sealed class CombatScreenTests
     private const float Longest = 200;
 
     /// <summary>The second level asks for 20 of the first item, and brings the card.</summary>
-    private const int Supplies = 30000, Coins = 4001, FirstTime = 30002, ArcTower = 2003, BoltTower = 2001;
+    private const int Supplies = 30000, Coins = 4001, FirstTime = 30002, ArcTower = 2003, BoltTower = 2001, PulseTower = 2005;
 
     [Theory]
     // Full; half, which isn't above it; hardly standing.
@@ -75,6 +79,34 @@ public sealed class CombatScreenTests
         fight.PlayUntil(() => fight.Enemies.Count > 0, 10);
         fight.Play(1);
         Assert.Null(fight.Screen.GetProperty<IUiList>("NewMonsterList")!.Datacontext);
+        Assert.Empty(fight.Errors);
+    }
+
+    [Fact]
+    public void Towers_that_stand_together_show_their_bond_and_what_it_does()
+    {
+        using var fight = new Fight("1-1", PulseTower, ArcTower);
+        fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
+        var bonds = fight.Screen.GetProperty<IUiList>("SmallFettersList")!;
+        var details = fight.Screen.GetProperty<IUiRect>("Fetters")!;
+        foreach (var (card, tile) in new[] { (PulseTower, new int2(8, 6)), (ArcTower, new int2(8, 5)) })
+        {
+            Assert.DoesNotContain(bonds.Datacontext!.Cast<FettersInfo>(), bond => bond.IsActive);
+            fight.PlayUntil(() => fight.Hand.Energy >= 4, 20);
+            fight.Hand.ChangeProp(0, 10 * card);
+            fight.Play(0.1f);
+            Assert.Equal(CardPlay.Played, fight.Hand.Play(0, tile));
+            fight.Play(0.5f);
+        }
+        Assert.True(Assert.Single(bonds.Datacontext!.Cast<FettersInfo>()).IsActive);
+        fight.Screen.OnPointer("SmallFettersListEvent", UiPointerEventType.Click, new PointerEventData());
+        Assert.True(details.Active);
+        var before = fight.World.Time.Frame;
+        fight.Wait(30);
+        Assert.Equal(before, fight.World.Time.Frame);
+        fight.Screen.OnClicked("FettersClick");
+        fight.Play(1);
+        Assert.False(details.Active);
         Assert.Empty(fight.Errors);
     }
 

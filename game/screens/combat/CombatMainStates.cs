@@ -90,7 +90,8 @@ public sealed class CombatMainSucceedState(FSMStateManagerBase context, string n
 
     private void Show(List<ItemInfo> awards, List<CompleteAddExpItemData> experience, List<bool> stars)
     {
-        if (_uiView.chapterInfo.LevelType == 1)
+        // Those of the run through the breach end in the same way.
+        if (_uiView.chapterInfo.LevelType is 1 or 2)
             UIHelper.Show(_uiView.Context, UIDefines.CombatComplete, new object[] { true, _system.Bastion, awards, experience, stars });
     }
 }

@@ -5,7 +5,7 @@ using Orvek.UIControls;
 
 namespace Game.Screens;
 
-/// <summary>A bond that is in force. All of them move together when the player touches them.</summary>
+/// <summary>A bond of the towers that stand; it is lit when all of them do. All bonds move together when the player touches them.</summary>
 public class CombatSmallFettersItemBusiness : CombatSmallFettersItemBusinessBase<FettersInfo>
 {
     public static new readonly string Reset = "CombatSmallFettersItemBusiness_Reset";
@@ -31,7 +31,8 @@ public class CombatSmallFettersItemBusiness : CombatSmallFettersItemBusinessBase
     protected override void OnRefresh()
     {
         base.OnRefresh();
-        m_Icon.Asset = (data!.IsActive ? data.Info.SmallIconLight : data.Info.SmallIconDark).AssetGuid();
+        m_Unlit.Active = !data!.IsActive;
+        m_Icon.Asset = (data.IsActive ? data.Info.SmallIconLight : data.Info.SmallIconDark).AssetGuid();
     }
 
     private void ResetAllTrigger(int trigger) => _animator?.ResetTrigger(trigger);

@@ -16,6 +16,9 @@ public unsafe partial class MainCombatUIView : ILateUpdate
     /// <summary>How far the skill's energy may be from full and count as full.</summary>
     private const float FullTolerance = 1e-6f;
 
+    /// <summary>The share of its hit points from which on the bastion is in danger.</summary>
+    private const float LowHp = 0.25f;
+
     /// <summary>Units above the ground at which the bastion's bars float.</summary>
     private const float BaseInfoHeight = 6.5f;
 
@@ -134,7 +137,8 @@ public unsafe partial class MainCombatUIView : ILateUpdate
         {
             _shownHp = resources->Hp;
             m_BaseHpText.Text = Digits.Of(_shownHp);
-            m_BaseHp.Progress = _shownHp / most.MAX_HP;
+            m_BaseHp.Progress = m_BaseHpLow.Progress = _shownHp / most.MAX_HP;
+            m_BaseHpLow.Active = _shownHp <= LowHp * most.MAX_HP;
         }
         var energy = most.MAX_MP > 0 ? resources->Mp / most.MAX_MP : 0;
         m_EnergyProgress.Progress = m_BaseEnergyProgress_2.Progress = energy;
