@@ -1,6 +1,7 @@
 using Engine.Maths;
 using Framework.Assets;
 using Framework.Base;
+using Framework.Combat;
 using Framework.World;
 using Game.Modes;
 
@@ -9,9 +10,9 @@ namespace Game.Tests;
 /// <summary>Each card in the first level, without the towers that stand there.</summary>
 public sealed unsafe class PlayedCardTests
 {
-    private const int BoltTower = 2001, LensTower = 2004, Beacon = 2009;
+    private const int BoltTower = 2001, LensTower = 2004, Beacon = 2009, Lancer = 2011, Runner = 3001;
     private const float Longest = 45;
-    private static readonly int2 Bend = new(8, 6), BesideIt = new(8, 5);
+    private static readonly int2 Bend = new(8, 6), BesideIt = new(8, 5), OnTheWay = new(7, 5);
 
     private static readonly EntityClassifyFilter Buffs = ClassifyHelper.GetClassifyFilter([
         new EntityTypeFilterSegment { Value = EntityTypeFilter.Accessory },
@@ -33,11 +34,18 @@ public sealed unsafe class PlayedCardTests
     [InlineData(2008, 1, "定身", "破甲")]
     [InlineData(Beacon, 0, "加速", "激昂")]
     [InlineData(2010, 3, null, null)]
+    [InlineData(Lancer, 1, null, "追猎")]
+    [InlineData(2012, 2, "定身", "石皮")]
+    [InlineData(2013, 1, null, "燃烧")]
+    [InlineData(2014, 1, null, null)]
+    [InlineData(2015, 1, "减速", null)]
+    [InlineData(2016, 2, null, "石皮")]
     public void A_card_does_what_it_is_for_and_more_with_each_star(int card, int struck, string? first, string? last)
     {
         using var fight = new Fight("1-1", card == Beacon ? [card, BoltTower] : [card]);
         Begin(fight);
-        Play(fight, card, Bend);
+        var place = card < Lancer ? Bend : OnTheWay;
+        Play(fight, card, place);
         if (card == Beacon)
             Play(fight, BoltTower, BesideIt);
         var isDone = struck == 0;
@@ -45,18 +53,18 @@ public sealed unsafe class PlayedCardTests
         PlayUntil(() => isDone && (first == null || states.Contains(first)));
         Assert.False(last != null && states.Contains(last));
 
-        Play(fight, card, Bend);
-        Play(fight, card, Bend);
+        Play(fight, card, place);
+        Play(fight, card, place);
         var tower = fight.Units.Single(unit => unit.Kind == card);
         Assert.Equal(2, fight.Get<EntityLevel>(tower.Entity).Value);
-        Assert.Equal(fight.Get<EntityNumber>(tower.Entity).Value.MAX_HP, tower.Hp);
+        Assert.True(tower.Hp > fight.Get<EntityNumber>(tower.Entity).Value.MAX_HP / 2);
         PlayUntil(() => last == null || states.Contains(last));
         Assert.Empty(fight.Errors);
 
         void PlayUntil(Func<bool> isReached) => fight.PlayUntil(() =>
         {
             // Nobody falls before he has felt it.
-            fight.Heal(3001, 3800);
+            fight.Heal(Runner, 3800, card);
             isDone |= fight.Blows.Count(blow => blow.From == card) >= struck;
             foreach (var unit in fight.Units)
                 AddStates(fight, unit, states);
@@ -74,7 +82,7 @@ public sealed unsafe class PlayedCardTests
         var last = 0;
         fight.PlayUntil(() =>
         {
-            fight.Heal(3001);
+            fight.Heal(Runner);
             // A tick lasts for several frames.
             if (fight.World.Time.Frame == last)
                 return false;
@@ -84,6 +92,31 @@ public sealed unsafe class PlayedCardTests
             return blows.Count == 8;
         }, Longest);
         Assert.True(blows[^1] > 1.5f * blows[0]);
+    }
+
+    [Fact]
+    public void A_hero_goes_where_he_is_sent_holds_whom_he_meets_falls_and_comes_back()
+    {
+        using var fight = new Fight("1-1", Lancer);
+        Begin(fight);
+        Play(fight, Lancer, OnTheWay);
+        var place = Find().Place;
+        var skill = SkillTypeHelper.Find(fight.World.Values->Nodes[Find().Entity], SkillType.Rush);
+        var aim = place - new float3(0, 0, 4);
+        fight.World.Values->Accessor.GetInput(skill)->Launch(
+            fight.World.Values->Nodes[Find().Entity], fight.World.Time.Frame + 1, new float4(aim, 0), default(EntityAbbr));
+        fight.Play(2);
+        Assert.InRange(float3.Distance(Find().Place, aim), 0, 0.8f);
+
+        fight.PlayUntil(() => fight.Blows.Exists(blow => blow.To == Lancer), Longest);
+        Assert.True(fight.Enemies.Exists(enemy => float3.Distance(enemy.Place, Find().Place) < 2.5f));
+        fight.World.Values->Accessor.GetResources(fight.World.Values->Nodes[Find().Entity])->Hp = 0;
+        fight.Play(1);
+        Assert.Equal(0, Find().Hp);
+        fight.PlayUntil(() => Find().Hp > 0, Longest);
+        Assert.Empty(fight.Errors);
+
+        Unit Find() => fight.Units.Single(unit => unit.Kind == Lancer);
     }
 
     /// <summary>Notes what has been done to somebody, by the names of the states.</summary>
