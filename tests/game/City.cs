@@ -152,6 +152,21 @@ public sealed unsafe class City : Journey
         }
     }
 
+    /// <summary>Goes to the first level for some time, and comes back.</summary>
+    public void Fight(TimeSpan time)
+    {
+        var levels = Find<LevelDataManger>();
+        levels.LoadScene("Combat", levels.GenerateCombatSnapshot(LevelDataManger.FirstLevel), true);
+        WaitFor("the fight", () => CityMainSystem.Instance == null);
+        Clock.Calendar += time;
+        // The saved city goes on in steps of its own.
+        for (var frame = 0; frame < 200 * 60; frame++)
+            FrameLoop.Run();
+        levels.LoadScene("City", levels.GenerateCitySnapshot(), true);
+        WaitFor("the city after a fight", () => IsInCity() && CityMainSystem.Instance is { IsInit: false });
+        Main = CityMainSystem.Instance!;
+    }
+
     /// <summary>Leaves the game for some time, and comes back.</summary>
     public void ComeBack(TimeSpan away, Action? meanwhile = null)
     {

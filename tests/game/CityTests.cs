@@ -1,3 +1,4 @@
+using Engine.Entities;
 using Engine.Machine;
 using Framework.World;
 using Game.Data;
@@ -97,6 +98,29 @@ public sealed unsafe class CityTests
     }
 
     [Fact]
+    public void A_building_that_is_moved_is_never_without_a_place()
+    {
+        using var city = new City();
+        var store = city[SteelStore];
+        var old = city.Get<TileOccupier>(store).Rect;
+        Assert.True(city.Main.SetOccupierRectEmpty(store, out _, out var rotation));
+        Assert.True(city.Main.Map[old.Min]->IsFree(city.World.Time.Frame));
+        Assert.False(city.Main.SetOccupierRectEmpty(store, out _, out _));
+        // The game ends while the player holds it.
+        city.ComeBack(TimeSpan.Zero);
+        store = city[SteelStore];
+        Assert.Equal((old.Min, old.Max), (city.Get<TileOccupier>(store).Rect.Min, city.Get<TileOccupier>(store).Rect.Max));
+
+        city.Main.SetOccupierRectEmpty(store, out _, out rotation);
+        city.Main.RotationEntity(store, false, default, isReset: false);
+        city.Main.ResetOccupierRect(store, rotation);
+        city.Play(0.5f);
+        Assert.Equal((old.Min, rotation), (city.Get<TileOccupier>(store).Rect.Min, city.Get<Rotation>(store).Value));
+        Assert.Equal(store->Entity, city.Main.Map[old.Max]->Occupied);
+        Assert.Empty(city.Errors);
+    }
+
+    [Fact]
     public void Heaps_are_searched_also_while_nobody_looks()
     {
         using var city = new City();
@@ -135,6 +159,8 @@ public sealed unsafe class CityTests
         }
         city.Sleep(TimeSpan.FromHours(1));
         Assert.InRange(city.Get<WarehouseEntity>(city[SteelWorks]).CurrentStorage, 960 + 480, 960 + 488);
+        city.Fight(TimeSpan.FromMinutes(30));
+        Assert.InRange(city.Get<WarehouseEntity>(city[SteelWorks]).CurrentStorage, 1440 + 33 * 8, 1440 + 36 * 8);
         Assert.Empty(city.Errors);
     }
 

@@ -1,5 +1,6 @@
 using System.Globalization;
 using Engine.Content;
+using Engine.Maths;
 using Game.Data;
 
 namespace Tools;
@@ -32,8 +33,10 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
             foreach (var level in ofType)
                 yield return Make($"{level.Id}", "EntityDataAsset", level.Id, WriteBuilding(building, level));
             if (ofType.Find(level => level.Level == Site) is { } site)
-                yield return Make($"card/{building.Type}", "EntityDataAsset", building.Type, WriteCard(site));
+                yield return Make($"card/{building.Type}", "EntityDataAsset", building.Type, WriteCard(building, site));
         }
+        foreach (var size in city.Buildings.Select(building => building.Size).Distinct())
+            yield return Make(NameMove(size), "EntityDataAsset", WriteMove(size));
         yield return Make("map", "MapNodeAsset", city.Map, WriteMap(city, levels));
     }
 
@@ -66,7 +69,19 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
         AuthoredValue Cell(List<AuthoredValue> row, string column) => row[rows[0].FindIndex(cell => cell.Text == column)];
     }
 
-    private static string WriteBuilding(CityFileBuilding building, CityBuildingConfigEntityGen level)
+    private static string NameMove(int2 size) => $"move-{size.x}x{size.y}";
+
+    /// <summary>The skill by which buildings of a size are moved.</summary>
+    private static string WriteMove(int2 size) =>
+        $$"""{ "Name": "{{NameMove(size)}}", "Template": "city-move", "components": [ {{WriteAim(size)}} ] }""";
+
+    /// <summary>Lets the player choose so many tiles of open ground.</summary>
+    private static string WriteAim(int2 size) => $$"""
+        { "$type": "OperatableWrapper", "Operation": { "Type": "Rect", "MaxRange": 1000, "Indicator": "aim/marks",
+          "Fitting": { "patternSize": [{{size.x}}, {{size.y}}], "tileSize": [{{size.x}}, {{size.y}}] } } }
+        """;
+
+    private string WriteBuilding(CityFileBuilding building, CityBuildingConfigEntityGen level)
     {
         var isRuin = level.Level == CityBuildingDataManager.SpecialLevel;
         var isReady = level.Level != Site && !isRuin;
@@ -87,9 +102,12 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
                 {{(isReady ? WriteWork(building, level) : "")}}
                 { "$type": "CommonBodyWrapper", "data": { "Mask": "FXMap, Presentable", "components": [
                   { "$type": "BodyAppearanceWrapper", "Asset": "{{level.Desc}}", "Scale": [{{TurnedRound}}] },
-                  { "$type": "BodyInstancingAnimatorWrapper" } ] } }
+                  { "$type": "BodyInstancingAnimatorWrapper" },
+                  { "$type": "BodyPresentationWrapper" } ] } }
               ],
-              "Children": [ { "Asset": "city/move" }, { "Asset": "city/take-over" }, { "Asset": "{{FindEvolution(building, level.Level)}}" } ]
+              "Children": [
+                { "Asset": "{{Address(NameMove(building.Size))}}" }, { "Asset": "city/take-over" }, { "Asset": "{{FindEvolution(building, level.Level)}}" },
+                { "Asset": "{{(isReady ? building.Bustle : "city/bustle")}}" } ]
             }
             """);
     }
@@ -137,13 +155,14 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
         return parts.Count == 0 ? "" : Join(parts) + ",";
     }
 
-    private static string WriteCard(CityBuildingConfigEntityGen site) => Text($$"""
+    private static string WriteCard(CityFileBuilding building, CityBuildingConfigEntityGen site) => Text($$"""
         {
           "Name": "{{site.Name}}",
           "Template": "city-card",
           "components": [
             { "$type": "EntityStaticWrapper", "TypeId": {{site.Id / 100}}, "Classifies": [
               { "$type": "EntityTypeSegment", "Value": "Accessory" }, { "$type": "AccessoryTypeSegment", "Value": "Building" } ] },
+            {{WriteAim(building.Size)}},
             { "$type": "CityBuildingCardComponentWrapper", "Key": {{site.Id}} }
           ]
         }

@@ -40,6 +40,9 @@ public sealed class CityFileBuilding
     /// <summary>What is shown over it; null for nothing.</summary>
     public string? Bubble;
 
+    /// <summary>The skill that shows how it works.</summary>
+    public string Bustle = "city/bustle";
+
     /// <summary>Whether it can study technologies.</summary>
     public bool Studies;
 

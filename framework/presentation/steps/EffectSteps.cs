@@ -85,8 +85,9 @@ public class RpPlayFXMap : RpEffect
     protected override FXBody? Play(IRpContext context, FXSystem effects, float duration)
     {
         var place = context.Body.GetDummy(Info.Mount) ?? context.Body;
+        // A model may be turned round by its scale, which would turn the particles inside out.
         return effects.PlayMap(
-            Info.Asset, place.Position, place.Rotation, place.Scale, duration, context.PlaySpeed, Info.Mask, 0, Info.Variants);
+            Info.Asset, place.Position, place.Rotation, float3.Abs(place.Scale), duration, context.PlaySpeed, Info.Mask, 0, Info.Variants);
     }
 }
 

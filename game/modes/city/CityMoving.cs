@@ -1,5 +1,6 @@
 using Engine.Machine;
 using Framework.Map;
+using Framework.Presentation;
 using Framework.World;
 
 namespace Game.Modes;
@@ -91,6 +92,15 @@ public unsafe partial class CityMainSystem
             heroGroup = node->Group;
         }
         return null;
+    }
+
+    /// <summary>Lets the player show where a hero is to go. Null for one who can't be sent anywhere now.</summary>
+    public ISelectionPointer? StartMove(EntityAbbr hero, float2 point)
+    {
+        var skill = GetHeroMoveSkill(hero);
+        if (skill == null || World.GetEcsSystem<OperationInputSystem>() is not { } input || !Nodes.TryGet(hero, out var target, EntityRequireLevel.NotDispose))
+            return null;
+        return input.Begin(point, Nodes[skill->Parent]->Entity, skill->Entity, Accessor.GetOperational(skill)->Operation, target->Entity, showTiled: false);
     }
 
     private void Select(EntityNode* node, bool select)

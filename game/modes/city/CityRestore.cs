@@ -122,7 +122,8 @@ public unsafe partial class CityMainSystem
         if (building is { State: ConstructionStateType.UnderConstruction, UpgradeFrame: > 0 } or { SearchState: CityWorkState.PreWork or CityWorkState.Working })
             worker = ids.Get();
         writer.Spawn(building.EntityId, instance, MainPlayer, default);
-        writer.WriteRaw(TileOccupier.Raw(FindPlace(building), true));
+        var place = FindPlace(building);
+        writer.WriteRaw(TileOccupier.Raw(place, true));
         writer.Write(new Rotation { Value = building.Rotation });
         if (building.State == ConstructionStateType.UnderConstruction)
             writer.Write(new ConstructionTimer { Timer = building.UpgradeFrame });
@@ -150,7 +151,9 @@ public unsafe partial class CityMainSystem
             return false;
         writer.Spawn(Worker, worker, MainPlayer, default);
         Link(writer, instance);
-        writer.Write(new Translation { Value = building.Postition });
+        // Beside it, on the viewer's side.
+        var ground = Map.BoundRect(place);
+        writer.Write(new Translation { Value = ground.Center - new float3(0, 0, ground.HalfSize.Z + Map.TiledSize.Y * 0.25f) });
         EntitySystem.Spawner.AddSnap(writer.Snap, EntitySnapType.Create);
         return true;
     }
