@@ -98,6 +98,28 @@ public sealed unsafe class CityTests
     }
 
     [Fact]
+    public void Tasks_and_the_level_follow_what_the_player_does_and_pay_once()
+    {
+        using var city = new City();
+        var tasks = city.Find<TaskDataManager>();
+        Assert.Equal((true, false, 1), (tasks[101]!.Unlock, tasks[101]!.IsDone, tasks[101]!.Target));
+        Repair(city);
+        Assert.Equal((true, false), (tasks[101]!.IsDone, tasks[102]!.Unlock));
+        Assert.True(tasks.CompleteTask(101));
+        Assert.False(tasks.CompleteTask(101));
+        Assert.Equal((200, true, false), (city.Items.GetItemNum(Coin), tasks[102]!.Unlock, tasks[102]!.IsDone));
+
+        // With the 10 for the works that is enough for two levels, and 50 of the 220 for the third.
+        city.Items.AddItem(Experience, 200, true);
+        city.Play(0.5f);
+        city.ComeBack(TimeSpan.Zero);
+        Assert.Equal((3, 50), (city.Find<PlayerCityDataManager>().PlayerLevel, city.Items.GetItemNum(Experience)));
+        Assert.Equal(200 + 350 + 500, city.Items.GetItemNum(Coin));
+        Assert.Equal("101|True|True", $"{city.Find<TaskDataManager>()[101]}");
+        Assert.Empty(city.Errors);
+    }
+
+    [Fact]
     public void A_building_that_is_moved_is_never_without_a_place()
     {
         using var city = new City();
