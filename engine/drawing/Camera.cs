@@ -76,6 +76,9 @@ public sealed class Camera : Behaviour
     /// <summary>The texture that the camera draws into; null for the window.</summary>
     public RenderTexture? Target { get; set; }
 
+    /// <summary>The light in which it sees things; null for that of the scene.</summary>
+    public Daylight? Light { get; set; }
+
     public CameraRole Role => Target is not null ? CameraRole.Texture : IsInterface ? CameraRole.Interface : CameraRole.World;
 
     public int PixelWidth => Target?.Width ?? Display.Width;

@@ -122,8 +122,11 @@ public static class Pipeline
                 Viewer = cameras[i];
                 if (Viewer.Target is { IsDestroyed: true } || IsWorldHidden && Viewer.Role == CameraRole.World)
                     continue;
+                Viewer.Light?.Publish();
                 try { Render(device, Viewer, Viewer.Target ?? _screen); }
                 catch (Exception exception) { ConsoleLog.Exception(exception); }
+                if (Viewer.Light != null)
+                    SceneLight.PublishLast();
             }
             Viewer = null;
             device.Present(_screen);

@@ -13,8 +13,11 @@ namespace Framework.Assets;
 /// </summary>
 internal static class MovingAppearance
 {
-    private const string Idle = "idle", Walk = "walk", Attack = "attack", Skill = "skill", Hurt = "hurt", Death = "death", Talk = "talk";
+    private const string Idle = "idle", Walk = "walk", Attack = "attack", Skill = "skill", Hurt = "hurt", Death = "death", Talk = "talk", Place = "place";
     private const string Moving = "Moving";
+
+    /// <summary>The trigger with which screens let a model come in, as it does on the map.</summary>
+    private const string Show = "Show";
 
     /// <summary>The clip of units that hold their aim: they stand as they were made.</summary>
     private const string Rest = "rest";
@@ -30,7 +33,7 @@ internal static class MovingAppearance
         [Skill] = 0.05f,
         [Hurt] = 0,
         [Death] = 0,
-        ["place"] = 0,
+        [Place] = 0,
         ["upgrade"] = 0,
         ["ready"] = 0,
         ["rise"] = 0,
@@ -120,6 +123,11 @@ internal static class MovingAppearance
             var name = ToTrigger(clip.Name);
             parameters.Add(new() { Name = name, Type = AnimatorParameterType.Trigger });
             (clip.Name == Hurt ? basic : fromAny).Add(GoTo(name, clip.Name, new AnimatorCondition { Parameter = name }));
+            if (clip.Name == Place)
+            {
+                parameters.Add(new() { Name = Show, Type = AnimatorParameterType.Trigger });
+                fromAny.Add(GoTo(name, clip.Name, new AnimatorCondition { Parameter = Show }));
+            }
             var back = GoTo(idle, Idle);
             if (IsLasting(clip.Name, clip.Animation.Loops))
             {

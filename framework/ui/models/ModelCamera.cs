@@ -1,0 +1,55 @@
+using Engine.Drawing;
+using Engine.Maths;
+using Engine.Objects;
+
+namespace Framework.Ui;
+
+/// <summary>
+/// Lets the camera on its object draw models for a screen: in the light of an evening in the city, and with their shadows on a ground that isn't seen
+/// itself. The models stand below the object that holds the camera, whose height is that of the ground.
+/// </summary>
+public sealed class ModelCamera : Behaviour, ICameraDrawnHandler
+{
+    /// <summary>That of the cards' pictures: the sun stands behind the viewer's left shoulder.</summary>
+    private static readonly Daylight Light = new()
+    {
+        Sun = new(-0.52f, 0.62f, -0.58f),
+        SunColour = Colour.FromHex("#FFC48E") * 2.1f,
+        SkyColour = Colour.FromHex("#8DB2DC") * 0.95f,
+        GroundColour = Colour.FromHex("#5C5A6C") * 0.6f,
+    };
+
+    private static Material? _shadow;
+
+    [NonSerialized]
+    private readonly List<MeshRenderer> _parts = [];
+
+    private static Material Shadow => _shadow ??= new(Shader.Find("FlatShadow")!);
+
+    public void OnCameraDrawn(CameraFrame frame)
+    {
+        var stage = Transform.Parent!;
+        var (sun, ground) = (Light.Sun, stage.Position.Y);
+        // Along the sun's rays down to the ground.
+        var (x, z) = (-sun.X / sun.Y, -sun.Z / sun.Y);
+        var flatten = new float4x4(new(1, 0, 0, 0), new(x, 0, z, 0), new(0, 0, 1, 0), new(-ground * x, ground, -ground * z, 1));
+        var commands = CommandList.Take("Shadows of models");
+        _parts.Clear();
+        stage.GameObject.GetComponentsInChildren(_parts);
+        foreach (var part in _parts)
+        {
+            if (!part.IsActiveAndEnabled || part.Mesh is not { IsDestroyed: false } mesh)
+                continue;
+            for (var i = 0; i < mesh.SubMeshCount; i++)
+                commands.DrawMesh(mesh, flatten * part.Transform.LocalToWorld, Shadow, i, 0);
+        }
+        frame.Submit(commands);
+        commands.Return();
+    }
+
+    protected override void OnEnabled()
+    {
+        var camera = GameObject.GetComponent<Camera>() ?? throw new InvalidOperationException($"{GameObject} needs a camera.");
+        (camera.Light, camera.ClearColour) = (Light, default);
+    }
+}

@@ -1,0 +1,257 @@
+using Engine.Drawing;
+using Engine.Maths;
+using Engine.Objects;
+using Framework.Assets;
+using Framework.Base;
+using Framework.Ui;
+
+namespace Game.Screens;
+
+/// <summary>A screen that shows models.</summary>
+public interface IGetRawImage
+{
+    /// <summary>The picture in which they are seen.</summary>
+    TextureImage RawImage { get; }
+}
+
+public class ShowModelUIComponentWrapper : ConfigurableComponentWrapper<ShowModelUIComponent>
+{
+    /// <summary>The address of the platform.</summary>
+    public string AssetName = "";
+}
+
+/// <summary>
+/// Shows models in screens: they stand on a platform, whose camera draws them into a texture. Screens find it up the tree. Each model that
+/// was shown once is kept until the end.
+/// </summary>
+public class ShowModelUIComponent : ConfigurableComponent<ShowModelUIComponentWrapper>
+{
+    private const int UILAYER = 5;
+
+    /// <summary>The texture's width and height in pixels.</summary>
+    private const int Size = 800;
+
+    /// <summary>The instances that were asked for, by address. They belong to the resource centre.</summary>
+    private readonly Dictionary<string, GameObject> m_ModelsDic = [];
+
+    /// <summary>The copies of appearances, by address or GUID.</summary>
+    private readonly Dictionary<string, GameObject> _appearances = [];
+
+    private ResourcesCenter? m_ResMgr;
+
+    /// <summary>The last request for an instance, and for an appearance. Another one stops it.</summary>
+    private ResAsync<GameObject>? m_ModelAsync;
+    private ResAsync<AppearanceAsset>? m_AppearanceAssetAsync;
+
+    private PlatformUIModelMount? m_ModelRenderMount;
+    private RenderTexture? m_RenderTexture;
+
+    /// <summary>How often it has ended. What was asked for before an end comes too late.</summary>
+    private int _ends;
+
+    public string assetName => data.AssetName;
+
+    /// <summary>What the camera draws. As the interface shows it, its colours are those of the screen.</summary>
+    private RenderTexture Target => m_RenderTexture ??= RenderTexture.TakeTemporary(new(Size, Size, DepthBits: 16));
+
+    private ResourcesCenter Center => m_ResMgr ??= Context.FindComponent<ResourcesCenter>(true)!;
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        m_ResMgr = Context.FindComponent<ResourcesCenter>(true);
+        LoadModelAsset(assetName, SetModelMout, isModel: false);
+    }
+
+    public override void OnEnd()
+    {
+        base.OnEnd();
+        _ends++;
+        ReleaseRenderTexture();
+        ReleaseModelDic();
+        if (m_ModelRenderMount != null)
+            Center.RecycleRes(m_ModelRenderMount.GameObject);
+        m_ModelRenderMount = null;
+    }
+
+    /// <summary>Shows the platform's picture in a screen.</summary>
+    public void SetModelDisplayPlatform(IGetRawImage raw)
+    {
+        if (m_ModelRenderMount == null)
+            LoadModelAsset(assetName, SetModelMout, isModel: false);
+        raw.RawImage.Texture = Target;
+        m_ModelRenderMount?.SetRenderTexture(Target);
+    }
+
+    /// <summary>Turns the models by a drag.</summary>
+    public void RotationHero(float delta) => m_ModelRenderMount?.Rotation(delta);
+
+    public void SetInitPosition(float x, float y, float z) => m_ModelRenderMount!.Mount!.LocalPosition = new(x, y, z);
+
+    /// <summary>In degrees.</summary>
+    public void SetInitRotation(float x, float y, float z) => m_ModelRenderMount!.Mount!.LocalRotation = Mathematics.FromEuler(new(x, y, z));
+
+    /// <summary>Shows the model of this address alone, with its face to the viewer.</summary>
+    public void ShowModel(string address, Action<GameObject>? callBack = null)
+    {
+        if (m_ModelRenderMount != null)
+        {
+            SetInitPosition(0, 0, 0);
+            SetInitRotation(0, 180, 0);
+        }
+        Clear();
+        LoadModelAssetAsync(address, callBack);
+    }
+
+    /// <summary>Shows a model alone. One that is asked for before it has come takes its place.</summary>
+    public void ShowModel(AppearanceAssetReference asset, Action<GameObject>? callBack = null)
+    {
+        Clear();
+        LoadModelAsset(asset, callBack);
+    }
+
+    public void ShowMultiModel(AppearanceAssetReference asset, Action<GameObject>? callBack = null) => ShowMultiModel([asset], callBack);
+
+    /// <summary>Shows models together. The callback gets each of them.</summary>
+    public void ShowMultiModel(List<AppearanceAssetReference> assets, Action<GameObject>? callBack = null)
+    {
+        Clear();
+        foreach (var asset in assets)
+            LoadModelAssetAsync(asset, callBack);
+    }
+
+    /// <summary>Hides all models, and the platform.</summary>
+    public void HideCurrentModel()
+    {
+        foreach (var model in m_ModelsDic.Values.Concat(_appearances.Values))
+            model.SetActive(false);
+        EnablePlatformHeroModelMount(false);
+    }
+
+    public void HideAllModel() => HideCurrentModel();
+
+    public void EnablePlatformHeroModelMount(bool isShown) => m_ModelRenderMount?.GameObject.SetActive(isShown);
+
+    public void ReleaseRenderTexture()
+    {
+        if (m_RenderTexture == null)
+            return;
+        if (m_ModelRenderMount?.RenderCamera is { } camera)
+            camera.Target = null;
+        RenderTexture.ReturnTemporary(m_RenderTexture);
+        m_RenderTexture = null;
+    }
+
+    /// <summary>Loads an instance: a model to be shown, or the platform.</summary>
+    public void LoadModelAsset(string address, Action<GameObject>? callBack, bool isModel)
+    {
+        if (address.Length == 0 || ShowKnown(m_ModelsDic, address, callBack))
+            return;
+        if (m_ModelAsync != null)
+            Center.StopAsync(m_ModelAsync);
+        var (request, ends) = (Center.GetResAsync<GameObject>(address), _ends);
+        m_ModelAsync = request;
+        request.On(_ =>
+        {
+            // One that was stopped completes, too.
+            if (request == m_ModelAsync)
+                m_ModelAsync = null;
+            if (request.Exception != null || request.GetResult() is not { } instance)
+                return;
+            if (ends != _ends)
+                Center.RecycleRes(instance);
+            else if (!isModel)
+                callBack?.Invoke(instance);
+            else
+            {
+                m_ModelsDic.Add(address, instance);
+                SetModel(instance, callBack);
+            }
+        });
+    }
+
+    /// <summary>Loads an appearance in place of the last one that was asked for so.</summary>
+    public void LoadModelAsset(AppearanceAssetReference asset, Action<GameObject>? callBack)
+    {
+        if (asset.AssetGuid() is not { Length: > 0 } guid || ShowKnown(_appearances, guid, callBack))
+            return;
+        if (m_AppearanceAssetAsync != null)
+            Center.StopAsync(m_AppearanceAssetAsync);
+        Take(m_AppearanceAssetAsync = Center.GetResAsync<AppearanceAsset>(guid), guid, callBack);
+    }
+
+    public void LoadModelAssetAsync(AppearanceAssetReference asset, Action<GameObject>? callBack) => LoadModelAssetAsync(asset.AssetGuid(), callBack);
+
+    /// <summary>Loads an appearance beside all others.</summary>
+    public void LoadModelAssetAsync(string address, Action<GameObject>? callBack)
+    {
+        if (address.Length > 0 && !ShowKnown(_appearances, address, callBack))
+            Take(Center.GetResAsync<AppearanceAsset>(address), address, callBack);
+    }
+
+    private void Clear()
+    {
+        HideCurrentModel();
+        EnablePlatformHeroModelMount(true);
+    }
+
+    private bool ShowKnown(Dictionary<string, GameObject> models, string key, Action<GameObject>? callBack)
+    {
+        if (!models.TryGetValue(key, out var model))
+            return false;
+        SetModel(model, callBack);
+        return true;
+    }
+
+    private void Take(ResAsync<AppearanceAsset> request, string key, Action<GameObject>? callBack)
+    {
+        var ends = _ends;
+        request.On(_ =>
+        {
+            // Stopped, too late, or asked for twice.
+            if (request.Exception is AsyncCanelException || ends != _ends || ShowKnown(_appearances, key, callBack))
+                return;
+            if (request.GetResult() is not { } original)
+                throw new Exception("Null asset to show is not allow");
+            var model = original.Clone().GameObject;
+            _appearances.Add(key, model);
+            SetModel(model, callBack);
+        });
+    }
+
+    private void SetModel(GameObject model, Action<GameObject>? callBack)
+    {
+        model.SetActive(true);
+        SetLayer(model);
+        model.Transform.SetParent(m_ModelRenderMount?.Mount, keepWorldPlace: false);
+        model.Transform.LocalPosition = default;
+        model.Transform.LocalRotation = Quaternion.Identity;
+        callBack?.Invoke(model);
+    }
+
+    private static void SetLayer(GameObject model)
+    {
+        var parts = ListPool<Transform>.Get();
+        model.GetComponentsInChildren(parts, includeInactive: true);
+        foreach (var part in parts)
+            part.GameObject.Layer = UILAYER;
+        ListPool<Transform>.Recycle(parts);
+    }
+
+    private void SetModelMout(GameObject platform)
+    {
+        m_ModelRenderMount = platform.GetComponent<PlatformUIModelMount>();
+        EnablePlatformHeroModelMount(false);
+        m_ModelRenderMount?.SetRenderTexture(Target);
+    }
+
+    private void ReleaseModelDic()
+    {
+        foreach (var model in m_ModelsDic.Values)
+            Center.RecycleRes(model);
+        foreach (var model in _appearances.Values)
+            Lifetime.Destroy(model);
+        m_ModelsDic.Clear();
+        _appearances.Clear();
+    }
+}
