@@ -1,4 +1,6 @@
+using Engine.Canvas;
 using Engine.Content;
+using Engine.Input;
 using Engine.Machine;
 using Engine.Objects;
 using Engine.Tests;
@@ -93,6 +95,19 @@ public abstract class Journey : IDisposable
     {
         FrameLoop.Run();
         Thread.Sleep(1);
+    }
+
+    /// <summary>Taps the middle of an element.</summary>
+    protected static void Tap(RectTransform area, int times = 1)
+    {
+        var place = ScreenSpace.ToScreen(area, area.Rect.Center);
+        for (; times > 0; times--)
+        {
+            InputQueue.PutFinger(1, place);
+            InputQueue.LiftFinger(1);
+            RunFrame();
+            RunFrame();
+        }
     }
 
     private void Write(LogLevel level, string text)

@@ -1,5 +1,4 @@
 using Engine.Canvas;
-using Engine.Input;
 using Engine.Machine;
 using Engine.Objects;
 using Framework.App;
@@ -117,16 +116,5 @@ public sealed class ResultTests : Journey
         return Find(shown)!.GameObject.IsActiveInHierarchy;
     });
 
-    private static void Tap(string key, int times = 1)
-    {
-        var area = Find(key)!;
-        var place = ScreenSpace.ToScreen(area, area.Rect.Center);
-        for (; times > 0; times--)
-        {
-            InputQueue.PutFinger(1, place);
-            InputQueue.LiftFinger(1);
-            RunFrame();
-            RunFrame();
-        }
-    }
+    private static void Tap(string key, int times = 1) => Tap(Find(key)!, times);
 }

@@ -12,9 +12,6 @@ public partial class CardDataManager : ObservableDataManager<int, PlayerCardInfo
     /// <summary>How many cards a formation holds.</summary>
     public const int MAXSELECTED = 6;
 
-    /// <summary>The experience that serves every card.</summary>
-    private const int SharedExperience = 30006;
-
     /// <summary>For each card the level that brings it.</summary>
     private readonly Dictionary<int, int> HeroUnlockMap = [];
 
@@ -134,11 +131,31 @@ public partial class CardDataManager : ObservableDataManager<int, PlayerCardInfo
     public void UnlockHeroAll() => GetAll().ForEach(Unlock);
 
     /// <summary>Raises a card by a level. False where there is none, or the price can't be paid: then nothing changes.</summary>
-    public bool UpgradeCard(int cardId)
+    public bool UpgradeCard(int cardId) => UpgradeCard(cardId, false);
+
+    /// <summary>
+    /// Raises a card by up to so many levels, and takes only the price of those that it gains. What it lacks of its own experience is
+    /// made up for by the shared one.
+    /// </summary>
+    /// <returns>The levels that it has gained.</returns>
+    public int UpgradeCardWithPizza(int cardId, int levels)
+    {
+        var gained = 0;
+        while (gained < levels && UpgradeCard(cardId, true))
+            gained++;
+        return gained;
+    }
+
+    private bool UpgradeCard(int cardId, bool takesShared)
     {
         if (this[cardId] is not { } card || GetCardNumber(cardId, card.PlayerData.CardLevel + 1) is not { } next)
             return false;
-        if (!_items.RemoveItems([new(card.CardBaseInfo.ExpID, next.ExpCount), new(card.CardBaseInfo.MoneyID, next.MoneyCount)]))
+        var (experience, money) = (card.CardBaseInfo.ExpID, card.CardBaseInfo.MoneyID);
+        var missing = takesShared ? Math.Max(next.ExpCount - _items.GetItemNum(experience), 0) : 0;
+        List<ItemInfo> price = [new(experience, next.ExpCount - missing), new(money, next.MoneyCount)];
+        if (missing > 0)
+            price.Add(new(ItemIds.SharedExperience, missing));
+        if (!_items.RemoveItems(price))
             return false;
         card.PlayerData.CardLevel++;
         Update(card, true);
@@ -190,7 +207,7 @@ public partial class CardDataManager : ObservableDataManager<int, PlayerCardInfo
         var result = new CardUpgradeResult();
         if (this[cardId] is not { } card)
             return result;
-        var experience = (long)_items.GetItemNum(SharedExperience) + _items.GetItemNum(card.CardBaseInfo.ExpID);
+        var experience = (long)_items.GetItemNum(ItemIds.SharedExperience) + _items.GetItemNum(card.CardBaseInfo.ExpID);
         var level = card.PlayerData.CardLevel + 1;
         result.IsMax = GetCardNumber(cardId, level) == null;
         while (experience > 0 && GetCardNumber(cardId, level) is { } next && experience >= next.ExpCount)

@@ -1,7 +1,5 @@
-using Engine.Motion;
 using Framework.Assets;
 using Game.Data;
-using Orvek.UIControls;
 
 namespace Game.Screens;
 
@@ -11,20 +9,17 @@ public class CombatSmallFettersItemBusiness : CombatSmallFettersItemBusinessBase
     public static new readonly string Reset = "CombatSmallFettersItemBusiness_Reset";
     public static readonly string Set = "CombatSmallFettersItemBusiness_Set";
 
-    private Animator? _animator;
+    private readonly SharedTriggers _triggers = new(Reset, Set);
 
     protected override void OnStart()
     {
         base.OnStart();
-        _animator = m_Animator.Transform!.GetComponent<Animator>();
-        UIEventSystemExtend.AddListener<int>(Reset, ResetAllTrigger);
-        UIEventSystemExtend.AddListener<int>(Set, SetAnimator);
+        _triggers.Begin(m_Animator);
     }
 
     protected override void OnEnd()
     {
-        UIEventSystemExtend.RemoveListener<int>(Reset, ResetAllTrigger);
-        UIEventSystemExtend.RemoveListener<int>(Set, SetAnimator);
+        _triggers.End();
         base.OnEnd();
     }
 
@@ -34,8 +29,4 @@ public class CombatSmallFettersItemBusiness : CombatSmallFettersItemBusinessBase
         m_Unlit.Active = !data!.IsActive;
         m_Icon.Asset = (data.IsActive ? data.Info.SmallIconLight : data.Info.SmallIconDark).AssetGuid();
     }
-
-    private void ResetAllTrigger(int trigger) => _animator?.ResetTrigger(trigger);
-
-    private void SetAnimator(int trigger) => _animator?.SetTrigger(trigger);
 }

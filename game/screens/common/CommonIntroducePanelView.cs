@@ -4,6 +4,7 @@ using Engine.Maths;
 using Engine.Objects;
 using Framework.Base;
 using Framework.Ui;
+using Game.Data;
 
 namespace Game.Screens;
 
@@ -43,6 +44,19 @@ public class CommonIntroducePanelView : CommonIntroducePanelViewBase
         var box = m_IntroduceTextBg.Transform!;
         LayoutPass.RebuildNow(box);
         Place(about, m_TextContainer.Transform!, box, m_IntroduceBgArrow.Transform!);
+    }
+
+    /// <summary>Tells about an item beside the element that stands for it.</summary>
+    public static void ShowItem(RunnableNode context, IUiRect thing, int itemId)
+    {
+        var (area, item) = (thing.ScreenRect, context.FindComponent<ItemDataManager>(true)!.GetItemInfo(itemId));
+        UIHelper.Show(context, UIDefines.CommonIntroducePanel, new IntroduceParmaInfo
+        {
+            Size = area.Size,
+            Pos = new(area.Center, 0),
+            Name = item?.Name ?? "",
+            Introduce = item?.Desc ?? "",
+        });
     }
 
     protected override void OnMaskClick() => Handle!.Close();

@@ -128,6 +128,23 @@ public sealed class CardTests : IDisposable
         Assert.Equal(levels + 1, _cards.GetCardInfo(1)!.PlayerData.CardLevel);
     }
 
+    /// <summary>From level 1 on, the next levels cost 4, 4 and 5 experience, and 10, 10 and 500 coins.</summary>
+    [Theory]
+    [InlineData(1, 20, 0, 99, 1, 16, 0, 89)]
+    [InlineData(2, 20, 6, 99, 2, 18, 0, 79)]
+    [InlineData(1, 20, 50, 99, 1, 20, 46, 89)]
+    [InlineData(3, 20, 0, 99, 2, 12, 0, 79)]
+    [InlineData(1, 3, 0, 99, 0, 3, 0, 99)]
+    [InlineData(1, 20, 2, 9, 0, 20, 2, 9)]
+    public void A_card_rises_by_the_chosen_levels_and_takes_the_price_of_those_alone(
+        int levels, int shared, int own, int coins, int gained, int sharedLeft, int ownLeft, int coinsLeft)
+    {
+        _items.AddItems([new(SharedExperience, shared), new(Experience, own), new(Coin, coins)]);
+        Assert.Equal(gained, _cards.UpgradeCardWithPizza(1, levels));
+        Assert.Equal(gained + 1, _cards.GetCardInfo(1)!.PlayerData.CardLevel);
+        Assert.Equal((sharedLeft, ownLeft, coinsLeft), (_items.GetItemNum(SharedExperience), _items.GetItemNum(Experience), _items.GetItemNum(Coin)));
+    }
+
     [Fact]
     public void Experience_tells_how_far_a_card_could_rise()
     {

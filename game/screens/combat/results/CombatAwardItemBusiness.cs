@@ -1,4 +1,3 @@
-using Framework.Ui;
 using Game.Data;
 
 namespace Game.Screens;
@@ -33,15 +32,5 @@ public class CombatAwardItemBusiness : CombatAwardItemBusinessBase<ItemInfo>
         base.OnEnd();
     }
 
-    protected override void OnMaskClick()
-    {
-        var area = m_Mask.ScreenRect;
-        UIHelper.Show(Context!, UIDefines.CommonIntroducePanel, new IntroduceParmaInfo
-        {
-            Size = area.Size,
-            Pos = new(area.Center, 0),
-            Name = _item.Name,
-            Introduce = _item.Desc,
-        });
-    }
+    protected override void OnMaskClick() => CommonIntroducePanelView.ShowItem(Context!, m_Mask, _item.Id);
 }

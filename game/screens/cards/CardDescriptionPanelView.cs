@@ -1,0 +1,312 @@
+using System.Collections;
+using Engine.Canvas;
+using Engine.Maths;
+using Engine.Motion;
+using Engine.Objects;
+using Framework.Assets;
+using Framework.Base;
+using Framework.Services;
+using Framework.Ui;
+using Game.Data;
+using Orvek.UIControls;
+
+namespace Game.Screens;
+
+/// <summary>Shows one of the cards: its turning model, what it can do, its bonds, and the ways to raise it and its skills.</summary>
+public class CardDescriptionPanelView : CardDescriptionPanelViewBase
+{
+    private const string QualityTitle = "稀有度：";
+    private const string OpenSound = "Assets/Cehua/UI_Audio/ui_common_open_card.ogg";
+    private const string RefusalSound = "Assets/Cehua/UI_Audio/ui_common_notallowed_tip.ogg";
+
+    private const int HighestLevelTip = 3000;
+
+    /// <summary>Degrees in a second for each pixel of a drag.</summary>
+    private const float RotationSpeed = 20;
+
+    /// <summary>A drag that is faster at its end, in pixels a frame, goes on by itself: by so many times that, in so many seconds.</summary>
+    private const float FastDrag = 50, Swing = -2, SwingSeconds = 0.3f;
+
+    private const float UpgradeSeconds = 0.3f;
+
+    private static readonly string[] QualityTips = ["普通", "稀有", "传说"];
+    private static readonly int Show = Animator.Id("Show");
+
+    private PlayerCardInfo _card = null!;
+    private CardDataManager _cards = null!;
+    private ItemDataManager _items = null!;
+    private CommonResManger _icons = null!;
+    private CommonTipManger _tips = null!;
+
+    private UiFXImage _Fx = null!;
+    private AppearanceAsset? _curObj;
+    private IUiText[] qualityTips = [];
+
+    /// <summary>Null at the card's last level.</summary>
+    private CardNumberEntityGen? _nextLevel;
+
+    private List<FettersInfo>? _fettersDetailList;
+
+    private float lastValue, rotateValue;
+    private Tween? rotateTween;
+
+    public override object MakeExample(RunnableNode context) => CardExample.Make(context);
+
+    protected override void OnInitialized()
+    {
+        base.OnInitialized();
+        _Fx = m_Fx.Transform!.GetComponent<UiFXImage>()!;
+        qualityTips = [m_QualityTip1, m_QualityTip2, m_QualityTip3];
+    }
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        _cards = Context.FindComponent<CardDataManager>(true)!;
+        _items = Context.FindComponent<ItemDataManager>(true)!;
+        _icons = Context.FindComponent<CommonResManger>(true)!;
+        _tips = Context.FindComponent<CommonTipManger>(true)!;
+        m_SkillBaseDescList.Extra = this;
+        _card = Parameter as PlayerCardInfo ?? throw new Exception("The screen of a card needs a card.");
+        var card = _card.CardBaseInfo;
+        _Fx.OnFXLoadComplete += SetBaseModel;
+        _Fx.Play(card.ModelAssets);
+        _Fx.SetScaleRate(card.ShowModelScale);
+        _Fx.Transform.Rotation = Mathematics.FromEuler(new(0, card.ShowModelRotateY, 0));
+        m_Name.Text = card.Name;
+        m_Feature.Text = _cards.GetFeature(card.Feature)?.Name ?? "";
+        UIEventSystemExtend.AddListener(UIDefines.CardDescriptionPanel.Name, SetPlayerData);
+        SetPlayerData();
+        m_Fetters.Active = false;
+        var wanted = new List<object>();
+        if (Context.FindComponent<TaskDataManager>(true)!.GetGoto(TaskType.CardSkillLevelWithCount, wanted, true) && wanted is [_, int skill, ..])
+            ShowSkillDescriptionMount(skill);
+        _fettersDetailList = _cards.GetCardFettersInfos(_card.Key);
+        m_FettersButtonActive.Active = _fettersDetailList is { Count: > 0 };
+    }
+
+    public override void OnEnd()
+    {
+        UIEventSystemExtend.RemoveListener(UIDefines.CardDescriptionPanel.Name, SetPlayerData);
+        _Fx.OnFXLoadComplete -= SetBaseModel;
+        _Fx.Stop();
+        _curObj = null;
+        rotateTween?.Kill();
+        base.OnEnd();
+    }
+
+    /// <summary>Shows anew whatever depends on the card's level, its skills and the player's items.</summary>
+    public void SetPlayerData()
+    {
+        var (card, level) = (_card.CardBaseInfo, _card.PlayerData.CardLevel);
+        m_SkillBaseDescList.Datacontext = _cards.GetSkillInfoList(_card.Key).OfType<CardSkillEntityGen>().Select(skill => new SkillBaseDescItem(
+            skill, _card.PlayerData.SkillLevel[skill.Id], _cards.GetUpgradeSkillState(_card.Key, skill.Id, out _))).ToList();
+        m_BasePropertyInfoList.Datacontext =
+            GetAllPropertyInfoItemList(CardPropertyTypeFilter.Everything & ~CardPropertyTypeFilter.Limits, 0, out _);
+        m_LevelText.Text = Digits.Of(level);
+        m_Quality.Asset = _icons.Get("TowerFormationPanel", $"desc_bg_quality_{card.Quality}");
+        m_Desc.Text = card.Desc;
+        for (var i = 0; i < qualityTips.Length; i++)
+        {
+            qualityTips[i].Active = card.Quality == i + 1;
+            if (card.Quality == i + 1)
+                qualityTips[i].Text = QualityTitle + QualityTips[i];
+        }
+        m_CostNum.Text = Digits.Of(card.Cost);
+        ShowNextLevel(level + 1);
+        m_Gold.Text = Digits.Of(_items.GetItemNum(ItemIds.Coin));
+        m_DiamondCount.Text = Digits.Of(_items.GetItemNum(ItemIds.Diamond));
+    }
+
+    /// <summary>Lists the numbers of the card; see <see cref="CardProperties"/>.</summary>
+    public List<BasePropertyInfoItem> GetAllPropertyInfoItemList(CardPropertyTypeFilter typeFilter, int upgradeCount, out int count)
+    {
+        var rows = CardProperties.List(_cards, _icons, _card, typeFilter, upgradeCount);
+        count = rows.Count;
+        return rows;
+    }
+
+    /// <summary>Opens the skills of the card with this one selected.</summary>
+    public void ShowSkillDescriptionMount(int id)
+    {
+        ShowFetters(false);
+        UIHelper.Show(Context, UIDefines.SkillDetailDescriptionMount, new SkillDetailDescriptionMount { Info = _card, SelectSkillIndex = id });
+    }
+
+    public bool UpgradeCard() => _cards.UpgradeCard(_card.Key);
+
+    /// <summary>A routine that shows how the card has risen.</summary>
+    public IEnumerator PlayUpgradeEffect()
+    {
+        yield return new WaitForSeconds(UpgradeSeconds);
+        if (!runner.Started)
+            yield break;
+        SetPlayerData();
+        if (_curObj != null)
+            SetBaseModel(_curObj);
+    }
+
+    protected override void OnCloseClick()
+    {
+        UIHelper.Hide(Context, UIDefines.SkillDetailDescriptionMount);
+        Handle!.Close();
+    }
+
+    protected override void OnHomeClick() => UIHelper.GetWindow(Context, false)!.ToRoot();
+
+    protected override void OnPropertyClickClick() =>
+        UIHelper.Show(Context, UIDefines.PropertyInfoMount, new PropertyInfoMountData { Info = _card, View = this });
+
+    protected override void OnUpgradeClick()
+    {
+        if (_card.PlayerData.HaveCard && _nextLevel != null)
+        {
+            UIHelper.Show(Context, UIDefines.CardUpgradeMount, new CardUpgradeMountData { Info = _card, View = this });
+            AudioManager.Instance?.PlayUI(OpenSound, 1);
+            return;
+        }
+        _tips.ShowTip(_card.PlayerData.HaveCard ? HighestLevelTip : CommonTipManger.CardIsMissing);
+        AudioManager.Instance?.PlayUI(RefusalSound, 1);
+    }
+
+    protected override void OnFettersButtonClick() => ShowFetters(!m_Fetters.Active);
+
+    protected override void OnGoldBtnClick() => CommonIntroducePanelView.ShowItem(Context, m_GoldBtn, ItemIds.Coin);
+
+    protected override void OnDiamondBtnClick() => CommonIntroducePanelView.ShowItem(Context, m_DiamondBtn, ItemIds.Diamond);
+
+    protected override void OnTouchClick() => ShowFetters(false);
+
+    protected override void OnRotatePointer(UiPointerEventType type, PointerEventData? data)
+    {
+        switch (type)
+        {
+            case UiPointerEventType.Click:
+                ShowFetters(false);
+                break;
+            case UiPointerEventType.BeginDrag:
+                rotateTween?.Kill();
+                break;
+            case UiPointerEventType.Dragging:
+                RotateModel(-data!.Delta.X);
+                break;
+            case UiPointerEventType.EndDrag when MathF.Abs(data!.Delta.X) > FastDrag:
+                lastValue = rotateValue = 0;
+                rotateTween = Tween.Run(0, Swing * data.Delta.X, SwingSeconds, value => rotateValue = value).OnStep(() =>
+                {
+                    RotateModel(rotateValue - lastValue);
+                    lastValue = rotateValue;
+                });
+                break;
+        }
+    }
+
+    private void ShowNextLevel(int level)
+    {
+        var (card, isMine) = (_card.CardBaseInfo, _card.PlayerData.HaveCard);
+        _nextLevel = _cards.GetCardNumber(_card.Key, level);
+        m_NotMax.Active = isMine && _nextLevel != null;
+        m_Max.Active = isMine && _nextLevel == null;
+        m_Missing.Active = !isMine;
+        m_CardUpgradeTip.Active = isMine && _nextLevel != null && _cards.CheckCardUpgradeWithPizza(_card.Key).CanUpgrade;
+        if (!isMine)
+            m_Source.Text = Context.FindComponent<ChapterSectionLevelDBModelGen>(true)!.GetData(_cards.GetUnlockChapterId(_card.Key))?.Name ?? "";
+        if (_nextLevel == null)
+        {
+            m_ExpBar.Progress = 1;
+            m_ExpCount.Text = "";
+            return;
+        }
+        var experience = _items.GetItemNum(card.ExpID);
+        m_ExpBar.Progress = _nextLevel.ExpCount > 0 ? (float)experience / _nextLevel.ExpCount : 1;
+        m_ExpCount.Text = $"{Digits.Of(experience)} / {Digits.Of(_nextLevel.ExpCount)}";
+        // The price in money, which is red where the player has too little.
+        m_WhiteGold.Text = m_RedGold.Text = Digits.Of(_nextLevel.MoneyCount);
+        m_WhiteGold.Active = _items.GetItemNum(card.MoneyID) >= _nextLevel.MoneyCount;
+        m_RedGold.Active = !m_WhiteGold.Active;
+    }
+
+    private void ShowFetters(bool open)
+    {
+        m_Fetters.Active = open;
+        if (open)
+            m_FettersDetailList.Datacontext = _fettersDetailList ??= _cards.GetCardFettersInfos(_card.Key);
+    }
+
+    private void RotateModel(float delta) => PlatformUIModelMount.Turn(_Fx.Transform, delta, RotationSpeed);
+
+    /// <summary>Lets the model come in.</summary>
+    private void SetBaseModel(AppearanceAsset model)
+    {
+        _curObj = model;
+        foreach (var animator in model.Animators)
+            RoutineManager.Instance.Start(ShowAtEndOfFrame(animator));
+    }
+
+    private static IEnumerator ShowAtEndOfFrame(Animator animator)
+    {
+        yield return WaitForEndOfFrame.Instance;
+        if (!Lifetime.IsMissing(animator))
+            animator.SetTrigger(Show);
+    }
+}
+
+/// <summary>A skill of the card, and whether it can be raised.</summary>
+public record SkillBaseDescItem(CardSkillEntityGen Skill, int Level, UpgradeSkillState State);
+
+/// <summary>A skill on the screen of its card. A tap tells more about it.</summary>
+public class SkillBaseDescItemBusiness : SkillBaseDescItemBusinessBase<SkillBaseDescItem>
+{
+    private static readonly int Enter = Animator.Id("Enter");
+    private static readonly int End = Animator.Id("End");
+
+    private Animator _animator = null!;
+    private CardDescriptionPanelView _screen = null!;
+    private bool _isDragged;
+
+    protected override void OnInitialized()
+    {
+        base.OnInitialized();
+        _animator = m_Panel.Transform!.GetComponent<Animator>()!;
+    }
+
+    protected override void OnRefresh()
+    {
+        base.OnRefresh();
+        _screen = GetExtra<CardDescriptionPanelView>() ?? throw new Exception(" SkillDetailDescription列表未设置Extra");
+        m_Level.Text = Digits.Of(data!.Level);
+        m_SkillIcon.Asset = data.Skill.IconAssets.AssetGuid();
+        m_GreenTip.Active = data.State == UpgradeSkillState.CanUpgrade;
+        m_Max.Active = data.State is UpgradeSkillState.None or UpgradeSkillState.MaxLevel;
+        m_GrayTip.Active = false;
+    }
+
+    protected override void OnSkillButtonPointer(UiPointerEventType type, PointerEventData? data)
+    {
+        switch (type)
+        {
+            case UiPointerEventType.Down:
+                Play(Enter);
+                break;
+            case UiPointerEventType.Up:
+                if (!_isDragged)
+                    Play(End);
+                _isDragged = false;
+                break;
+            case UiPointerEventType.Click:
+                _screen.ShowSkillDescriptionMount(this.data!.Skill.Id);
+                break;
+            case UiPointerEventType.Dragging when !_isDragged:
+                _isDragged = true;
+                Play(End);
+                break;
+        }
+    }
+
+    private void Play(int trigger)
+    {
+        _animator.ResetTrigger(Enter);
+        _animator.ResetTrigger(End);
+        _animator.SetTrigger(trigger);
+    }
+}

@@ -1,0 +1,26 @@
+using Framework.Base;
+using Game.Data;
+
+namespace Game.Screens;
+
+/// <summary>The card with which the screens of cards are shown by themselves. It could rise by some levels.</summary>
+internal static class CardExample
+{
+    private const int ArcTower = 2003;
+
+    public static PlayerCardInfo Make(RunnableNode context)
+    {
+        var cards = context.FindComponent<CardDataManager>(true)!;
+        var card = cards.GetCardInfo(ArcTower)!;
+        (card.PlayerData.HaveCard, card.PlayerData.CardLevel) = (true, 6);
+        var level = 3;
+        foreach (var skill in card.CardBaseInfo.Skills)
+            card.PlayerData.SkillLevel[skill] = level--;
+        cards.Update(card, true);
+        var items = context.FindComponent<ItemDataManager>(true)!;
+        List<ItemInfo> owned =
+            [new(ItemIds.Coin, 12480), new(ItemIds.Diamond, 860), new(ItemIds.SharedExperience, 4200), new(card.CardBaseInfo.ExpID, 1080), new(30011, 9), new(30012, 1)];
+        owned.ForEach(item => items.Update(item, true));
+        return card;
+    }
+}

@@ -1,0 +1,133 @@
+using System.Globalization;
+using Framework.Assets;
+using Game.Data;
+
+namespace Game.Screens;
+
+public enum CardPropertyType { Hitpoints, Damage, Defence, DamagePerSecond, Range, HitSpeed, Speed, Limits }
+
+[Flags]
+public enum CardPropertyTypeFilter
+{
+    Everything = -1,
+    Nothing = 0,
+    Hitpoints = 1,
+    Damage = 2,
+    Defence = 4,
+    DamagePerSecond = 8,
+    Range = 16,
+    HitSpeed = 32,
+    Speed = 64,
+    Limits = 128,
+}
+
+/// <summary>A number of a card, ready to be read.</summary>
+public class BasePropertyInfoItem
+{
+    /// <summary>The GUID of the icon.</summary>
+    public string PropertyIconAsset = "";
+
+    public string PropertyName = "";
+
+    /// <summary>The value, and behind it what the next level adds.</summary>
+    public string PropertyData = "";
+
+    /// <summary>The next level adds something.</summary>
+    public bool IsUpgrade;
+}
+
+/// <summary>Lists the numbers of a card as screens show them.</summary>
+public static class CardProperties
+{
+    /// <summary>What a table says where a unit strikes everybody.</summary>
+    private const string NoLimits = "NULL";
+
+    // Below these distances and speeds they are called so.
+    private const float Near = 5, MiddleRange = 20, Slow = 2.5f, MiddleSpeed = 4;
+
+    /// <summary>How each property is called, and the key of its icon. Defence and attack share one.</summary>
+    private static readonly (string Name, string Icon)[] Looks =
+    [
+        ("生命", "Hitpoints"), ("攻击", "Damage"), ("防御", "Damage"), ("每秒攻击", "Damage Per Second"),
+        ("射程", "Range"), ("攻击间隔", "Hit Speed"), ("移动速度", "Speed"), ("攻击范围", "Limits"),
+    ];
+
+    /// <summary>Lists the numbers of a card at its present level, and what some further levels add; see the other one.</summary>
+    public static List<BasePropertyInfoItem> List(
+        CardDataManager cards, CommonResManger icons, PlayerCardInfo card, CardPropertyTypeFilter filter, int upgradeCount)
+    {
+        var level = card.PlayerData.CardLevel;
+        var now = cards.GetCardNumber(card.Key, level) ?? throw new KeyNotFoundException($"The card {card.Key} has no level {level}.");
+        var next = upgradeCount < 1 ? now : cards.GetCardNumber(card.Key, level + upgradeCount) ?? throw new Exception("满级情况下进入了升级界面,需排查");
+        return List(icons, now, next, filter);
+    }
+
+    /// <param name="icons">Where the icons are found.</param>
+    /// <param name="now">The numbers of the card.</param>
+    /// <param name="next">Those that it could have. What is better there is shown, too.</param>
+    /// <param name="filter">The properties that are wanted. Those that the card lacks are left out.</param>
+    public static List<BasePropertyInfoItem> List(
+        CommonResManger icons, CardNumberEntityGen now, CardNumberEntityGen next, CardPropertyTypeFilter filter)
+    {
+        var rows = new List<BasePropertyInfoItem>(Looks.Length);
+        Add(CardPropertyType.Hitpoints, now.MAX_HP_1 > 0, Whole(now.MAX_HP_1), Rise(now.MAX_HP_1, next.MAX_HP_1));
+        Add(CardPropertyType.Damage, now.Attack_1 > 0, Whole(now.Attack_1), Rise(now.Attack_1, next.Attack_1));
+        Add(CardPropertyType.Defence, now.Defence > 0, Whole(now.Defence), Rise(now.Defence, next.Defence));
+        Add(CardPropertyType.DamagePerSecond, now.Attack_1 > 0 && now.AttackTime > 0, Whole(PerSecond(now)), Rise(PerSecond(now), PerSecond(next)));
+        Add(CardPropertyType.Range, now.Range > 0, now.Range < Near ? "近" : now.Range < MiddleRange ? "中" : "远");
+        Add(CardPropertyType.HitSpeed, now.AttackTime > 0, now.AttackTime.ToString("0.0", CultureInfo.InvariantCulture),
+            next.AttackTime < now.AttackTime ? Gain('-', now.AttackTime, next.AttackTime) : "");
+        Add(CardPropertyType.Speed, now.Speed > 0, now.Speed < Slow ? "慢" : now.Speed < MiddleSpeed ? "中" : "快");
+        Add(CardPropertyType.Limits, now.Limits != NoLimits, now.Limits);
+        return rows;
+
+        void Add(CardPropertyType type, bool isThere, string value, string gain = "")
+        {
+            if (!isThere || ((int)filter >> (int)type & 1) == 0)
+                return;
+            var (name, icon) = Looks[(int)type];
+            rows.Add(new()
+            {
+                PropertyIconAsset = icons.Get("Property", icon),
+                PropertyName = name,
+                PropertyData = value + gain,
+                IsUpgrade = gain.Length > 0,
+            });
+        }
+    }
+
+    private static float PerSecond(CardNumberEntityGen numbers) => numbers.AttackTime > 0 ? MathF.Truncate(numbers.Attack_1 / numbers.AttackTime) : 0;
+
+    private static string Whole(float value) => value.ToString("0", CultureInfo.InvariantCulture);
+
+    private static string Rise(float now, float next) => next > now ? Gain('+', next, now) : "";
+
+    /// <summary>As the table has them: 0.8 less 0.75 is 0.05, and no fraction more.</summary>
+    private static string Gain(char sign, float larger, float smaller) =>
+        string.Create(CultureInfo.InvariantCulture, $"<color=green>{sign}{(decimal)larger - (decimal)smaller:0.#######}</color>");
+}
+
+public class BasePropertyInfoItemBusiness : BasePropertyInfoItemBusinessBase<BasePropertyInfoItem>
+{
+    protected override void OnRefresh()
+    {
+        base.OnRefresh();
+        m_PropertyName.Text = data!.PropertyName;
+        m_Icon.Asset = data.PropertyIconAsset;
+        m_Data.Text = data.PropertyData;
+    }
+}
+
+/// <summary>A number that the next levels change, which stands out where they do.</summary>
+public class BasePropertyInfoItem2Business : BasePropertyInfoItem2BusinessBase<BasePropertyInfoItem>
+{
+    protected override void OnRefresh()
+    {
+        base.OnRefresh();
+        m_PropertyName.Text = data!.PropertyName;
+        m_Icon.Asset = data.PropertyIconAsset;
+        m_Data.Text = m_UpgradeData.Text = data.PropertyData;
+        m_UpgradeRect.Active = data.IsUpgrade;
+        m_Data.Active = !data.IsUpgrade;
+    }
+}

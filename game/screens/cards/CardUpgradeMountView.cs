@@ -1,0 +1,217 @@
+using Engine.Canvas;
+using Engine.Drawing;
+using Engine.Machine;
+using Framework.Assets;
+using Framework.Base;
+using Framework.Ui;
+using Game.Data;
+using Orvek.UIControls;
+
+namespace Game.Screens;
+
+public class CardUpgradeMountData
+{
+    public PlayerCardInfo Info = null!;
+
+    /// <summary>The screen of the card, which shows how it has risen; null where there is none.</summary>
+    public CardDescriptionPanelView? View;
+}
+
+/// <summary>A button that acts again and again while it is held.</summary>
+public enum OnPointerType { AddButton, ReduceButton, UpgradeButton }
+
+/// <summary>Raises a card by as many levels as the player chooses.</summary>
+public class CardUpgradeMountView : CardUpgradeMountViewBase, IUpdate
+{
+    private const int HighestLevelTip = 3000, TooLittleTip = 3001, MostTip = 3005, LeastTip = 3006;
+
+    /// <summary>Seconds between the acts of a held button, and between the flashes.</summary>
+    private const float RepeatSeconds = 0.1f, EffectSeconds = 0.5f;
+
+    /// <summary>The opacity of buttons that would do nothing.</summary>
+    private const float Faint = 0.45f;
+
+    private static readonly int GrayEffect = ShaderProperty.Id("_GrayEffect");
+
+    private CardUpgradeMountData _data = null!;
+    private CardUpgradeResult _result;
+    private int _targetCount;
+
+    private CardDataManager _cards = null!;
+    private ItemDataManager _items = null!;
+    private CommonTipManger _tips = null!;
+    private CommonResManger _icons = null!;
+
+    private OnPointerType _onPointerType;
+    private bool _isLongPress;
+    private bool _continue = true;
+    private float _time, _effectTime;
+
+    /// <summary>The frame of the last upgrade. A second click in it changes nothing.</summary>
+    private int _upgradeFrame = -1;
+
+    private bool CanAdd => _result.CanUpgrade && _targetCount < _result.UpgradeCount;
+
+    private bool CanReduce => _result.CanUpgrade && _targetCount > 1;
+
+    public override object MakeExample(RunnableNode context) => new CardUpgradeMountData { Info = CardExample.Make(context) };
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        _data = Parameter as CardUpgradeMountData ?? throw new Exception("There is no card to be raised.");
+        _cards = Context.FindComponent<CardDataManager>(true)!;
+        _items = Context.FindComponent<ItemDataManager>(true)!;
+        _tips = Context.FindComponent<CommonTipManger>(true)!;
+        _icons = Context.FindComponent<CommonResManger>(true)!;
+        _result = _cards.CheckCardUpgradeWithPizza(_data.Info.Key);
+        SetUpgradeData(1);
+        _isLongPress = false;
+        _continue = true;
+        m_UI_shengji.Active = false;
+    }
+
+    /// <summary>Lets a held button act again.</summary>
+    public void Update()
+    {
+        if (!_isLongPress || !_continue)
+            return;
+        _time += GameTime.Delta;
+        _effectTime += GameTime.Delta;
+        if (_time >= RepeatSeconds)
+        {
+            _time = 0;
+            _continue = Act(_onPointerType);
+        }
+        if (_effectTime >= EffectSeconds)
+        {
+            _effectTime = 0;
+            Flash();
+        }
+    }
+
+    protected override void OnCloseClick() => Handle!.Close(true);
+
+    protected override void OnClose2Click() => Handle!.Close(true);
+
+    protected override void OnMaxButtonClick() => Choose(CanAdd, int.MaxValue, MostTip);
+
+    protected override void OnMinButtonClick() => Choose(CanReduce, -1, LeastTip);
+
+    protected override void OnNeedResBtnClick() => CommonIntroducePanelView.ShowItem(Context, m_NeedResBtn, ItemIds.SharedExperience);
+
+    protected override void OnAddButtonPointer(UiPointerEventType type, PointerEventData? data) => Press(OnPointerType.AddButton, type);
+
+    protected override void OnReduceButtonPointer(UiPointerEventType type, PointerEventData? data) => Press(OnPointerType.ReduceButton, type);
+
+    protected override void OnUpgradeButtonPointer(UiPointerEventType type, PointerEventData? data) => Press(OnPointerType.UpgradeButton, type);
+
+    private void Press(OnPointerType button, UiPointerEventType type)
+    {
+        switch (type)
+        {
+            case UiPointerEventType.Down:
+                _isLongPress = false;
+                break;
+            case UiPointerEventType.Up:
+                _continue = false;
+                break;
+            // The click that ends a long press is none.
+            case UiPointerEventType.Click when !_isLongPress:
+                Act(button);
+                break;
+            case UiPointerEventType.LongPress:
+                _isLongPress = _continue = true;
+                _onPointerType = button;
+                _time = RepeatSeconds;
+                _effectTime = EffectSeconds;
+                break;
+        }
+    }
+
+    /// <summary>False where the button could do nothing.</summary>
+    private bool Act(OnPointerType button) => button switch
+    {
+        OnPointerType.AddButton => Choose(CanAdd, _targetCount + 1, MostTip),
+        OnPointerType.ReduceButton => Choose(CanReduce, _targetCount - 1, LeastTip),
+        _ => Upgrade(),
+    };
+
+    private bool Choose(bool canChoose, int count, int refusal)
+    {
+        if (canChoose)
+            SetUpgradeData(count);
+        else
+            _tips.ShowTip(refusal);
+        return canChoose;
+    }
+
+    private bool Upgrade()
+    {
+        if (_upgradeFrame == GameTime.Frame)
+            return false;
+        // Experience may be there for more levels than the player has money for.
+        if (!_result.CanUpgrade || _cards.UpgradeCardWithPizza(_data.Info.Key, _targetCount) == 0)
+        {
+            _tips.ShowTip(_result.IsMax ? HighestLevelTip : TooLittleTip);
+            return false;
+        }
+        _upgradeFrame = GameTime.Frame;
+        _result = _cards.CheckCardUpgradeWithPizza(_data.Info.Key);
+        SetUpgradeData(1);
+        _data.View?.SetPlayerData();
+        if (!_isLongPress)
+            Flash();
+        return true;
+    }
+
+    private void Flash()
+    {
+        m_UI_shengji.Active = false;
+        m_UI_shengji.Active = true;
+    }
+
+    private void SetUpgradeData(int requested)
+    {
+        var (card, level) = (_data.Info, _data.Info.PlayerData.CardLevel);
+        _targetCount = _result.CanUpgrade ? Math.Max(Math.Min(_result.UpgradeCount, requested), 1) : _result.IsMax ? 0 : 1;
+        m_Tip_max.Active = m_MaxActive.Active = _result.IsMax;
+        m_UpgradePart.Active = m_UpgradeActive.Active = !_result.IsMax;
+        m_UpgradeTargetTip.Text = $"LV.{Digits.Of(level + _targetCount)}";
+        var owned = Digits.Of(_items.GetItemNum(ItemIds.SharedExperience));
+        var missing = Math.Max(_cards.GetUpgradeNeedExp(card.Key, _targetCount), 0);
+        m_HaveCount.Text = Mark(owned, !_result.IsMax && !_result.CanUpgrade) + "/" + Digits.Of(missing);
+        var money = 0;
+        for (var i = 1; i <= _targetCount; i++)
+            money += _cards.GetCardNumber(card.Key, level + i)?.MoneyCount ?? 0;
+        m_Money.Text = Mark(Digits.Of(money), _items.GetItemNum(card.CardBaseInfo.MoneyID) < money);
+        m_UpgradeTip.Text = Digits.Of(level);
+        m_UpgradeTipNext.Text = Digits.Of(level + _targetCount);
+        m_PropertyList.Datacontext =
+            CardProperties.List(_cards, _icons, card, CardPropertyTypeFilter.Hitpoints | CardPropertyTypeFilter.Damage, _targetCount);
+        SetButtonState();
+    }
+
+    private static string Mark(string count, bool isTooLittle) => isTooLittle ? $"<color=#ff6a66>{count}</color>" : count;
+
+    private void SetButtonState()
+    {
+        SetGray(m_UpgradeActive, !_result.CanUpgrade);
+        SetGray(m_AddButton, !CanAdd);
+        SetGray(m_MaxButton, !CanAdd);
+        SetGray(m_ReduceButton, !CanReduce);
+        SetGray(m_MinButton, !CanReduce);
+    }
+
+    /// <summary>The button still takes touches, and then says why it does nothing.</summary>
+    private static void SetGray(IUiRect button, bool isGray)
+    {
+        var thing = button.Transform!.GameObject;
+        var image = thing.GetComponent<Image>()!;
+        // The usual material is everybody's.
+        if (image.Material == Graphic.DefaultMaterial)
+            image.Material = new(Graphic.DefaultMaterial);
+        image.Material!.SetFloat(GrayEffect, isGray ? 1 : 0);
+        (thing.GetComponent<CanvasGroup>() ?? thing.AddComponent<CanvasGroup>()).Alpha = isGray ? Faint : 1;
+    }
+}

@@ -1,0 +1,179 @@
+using Engine.Machine;
+using Framework.Assets;
+using Framework.Base;
+using Framework.Services;
+using Framework.Ui;
+using Game.Data;
+using Orvek.UIControls;
+
+namespace Game.Screens;
+
+/// <summary>A card, and which of its skills is selected first.</summary>
+public class SkillDetailDescriptionMount
+{
+    public PlayerCardInfo Info = null!;
+
+    /// <summary>The skill's id.</summary>
+    public int SelectSkillIndex;
+}
+
+/// <summary>A skill among those of its card.</summary>
+public class SkillDetailDescriptionItem
+{
+    public PlayerCardInfo Info = null!;
+    public CardSkillEntityGen Skill = null!;
+    public bool IsSelect;
+}
+
+/// <summary>Tells what the skills of a card do, now and a level higher, and raises them.</summary>
+public class SkillDetailDescriptionMountView : SkillDetailDescriptionMountViewBase
+{
+    private const string upgradeButtonClikcSuccess = "ui_press_skill_upgrade";
+    private const string upgradeButtonClikcFail = "ui_common_notallowed_tip";
+
+    private const int LowCardLevelTip = 3003, TooLittleTip = 3004;
+
+    private CardDataManager _cards = null!;
+    private CommonTipManger _tips = null!;
+    private PlayerCardInfo _card = null!;
+    private IUiRect[] _stars = [];
+    private List<SkillDetailDescriptionItem> _skills = [];
+    private int _currentSelected;
+    private UpgradeSkillState _upgradeSkillState;
+
+    /// <summary>The frame of the last upgrade. A second click in it changes nothing.</summary>
+    private int _upgradeFrame = -1;
+
+    public override object MakeExample(RunnableNode context)
+    {
+        var card = CardExample.Make(context);
+        return new SkillDetailDescriptionMount { Info = card, SelectSkillIndex = card.CardBaseInfo.Skills[1] };
+    }
+
+    protected override void OnInitialized()
+    {
+        base.OnInitialized();
+        _stars = [m_Star1, m_Star2, m_Star3];
+    }
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        var shown = Parameter as SkillDetailDescriptionMount ?? throw new Exception("There is no card whose skills could be shown.");
+        _cards = Context.FindComponent<CardDataManager>(true)!;
+        _tips = Context.FindComponent<CommonTipManger>(true)!;
+        m_SkillList.Extra = this;
+        _card = shown.Info;
+        _currentSelected = shown.SelectSkillIndex;
+        ListSkills();
+        m_UI_FXImage.Active = false;
+    }
+
+    /// <summary>Selects another skill.</summary>
+    public void ChangeSkillDescription(int skillId)
+    {
+        if (skillId == _currentSelected)
+            return;
+        _currentSelected = skillId;
+        foreach (var item in _skills)
+            item.IsSelect = item.Skill.Id == skillId;
+        m_SkillList.Datacontext = _skills;
+        SetSkillData();
+    }
+
+    protected override void OnCloseClick() => Handle!.Close();
+
+    protected override void OnClose2Click() => Handle!.Close();
+
+    protected override void OnUpgradeClick()
+    {
+        if (!_card.PlayerData.HaveCard)
+            Refuse(CommonTipManger.CardIsMissing);
+        else if (_upgradeSkillState == UpgradeSkillState.MaterialNotEnough)
+            Refuse(TooLittleTip);
+        else if (_upgradeSkillState == UpgradeSkillState.None)
+            Refuse(LowCardLevelTip, _cards.GetUpgradeSkillLevelNeedsEntityGen(_card.Key, _currentSelected)!.UnlockLevel);
+        else if (_upgradeSkillState == UpgradeSkillState.CanUpgrade && _upgradeFrame != GameTime.Frame)
+            Upgrade();
+    }
+
+    private void Upgrade()
+    {
+        if (!_cards.UpgradeCardSkill(_card.Key, _currentSelected))
+            return;
+        _upgradeFrame = GameTime.Frame;
+        UIEventSystemExtend.Broadcast(UIDefines.CardDescriptionPanel.Name);
+        ListSkills();
+        AudioManager.Instance?.PlayUIByEvent(upgradeButtonClikcSuccess, 1);
+        m_UI_FXImage.Active = false;
+        m_UI_FXImage.Active = true;
+    }
+
+    private void Refuse(int tip, params object[] arguments)
+    {
+        _tips.ShowTip(tip, arguments);
+        AudioManager.Instance?.PlayUIByEvent(upgradeButtonClikcFail, 1);
+    }
+
+    private void ListSkills()
+    {
+        _skills = _cards.GetSkillInfoList(_card.Key).OfType<CardSkillEntityGen>()
+            .Select(skill => new SkillDetailDescriptionItem { Info = _card, Skill = skill, IsSelect = skill.Id == _currentSelected }).ToList();
+        m_SkillList.Datacontext = _skills;
+        SetSkillData();
+    }
+
+    private void SetSkillData()
+    {
+        m_SourceText.Text = _cards.GetSkillDescWithNumber(_card.Key, _currentSelected, false);
+        _upgradeSkillState = _cards.GetUpgradeSkillState(_card.Key, _currentSelected, out var materials);
+        var star = _cards.GetSkillUnlockStar(_currentSelected);
+        for (var i = 0; i < _stars.Length; i++)
+            _stars[i].Active = i < star;
+        if (materials != null)
+            m_NeedList.Datacontext = materials;
+        var canGrow = _upgradeSkillState is UpgradeSkillState.CanUpgrade or UpgradeSkillState.MaterialNotEnough;
+        m_UpgradePartNode.Active = m_UpgradeText.Active = canGrow;
+        m_MaxTip.Active = !canGrow;
+        if (canGrow)
+            m_UpgradeText.Text = "[下一级]\n" + _cards.GetSkillDescWithNumber(_card.Key, _currentSelected, true);
+    }
+}
+
+public class SkillDetailDescriptionBusiness : SkillDetailDescriptionBusinessBase<SkillDetailDescriptionItem>
+{
+    private SkillDetailDescriptionMountView _screen = null!;
+
+    protected override void OnRefresh()
+    {
+        base.OnRefresh();
+        _screen = GetExtra<SkillDetailDescriptionMountView>() ?? throw new Exception(" SkillDetailDescription列表未设置Extra");
+        var (card, skill) = (data!.Info, data.Skill);
+        m_Level.Text = Digits.Of(card.PlayerData.SkillLevel[skill.Id]);
+        m_Selected.Active = m_SelectedArrow.Active = data.IsSelect;
+        m_Icon.Asset = skill.IconAssets.AssetGuid();
+        var state = Context!.FindComponent<CardDataManager>(true)!.GetUpgradeSkillState(card.Key, skill.Id, out _);
+        m_UpgradeTip.Active = state == UpgradeSkillState.CanUpgrade;
+        m_Max.Active = state is UpgradeSkillState.None or UpgradeSkillState.MaxLevel;
+        m_GrayTip.Active = false;
+    }
+
+    protected override void OnClickClick() => _screen.ChangeSkillDescription(data!.Skill.Id);
+}
+
+/// <summary>A material that the next level costs, and how many of it the player has.</summary>
+public class SkillUpgradeNeedsItemBusiness : SkillUpgradeNeedsItemBusinessBase<ItemInfo>
+{
+    protected override void OnRefresh()
+    {
+        base.OnRefresh();
+        if (data == ItemInfo.Null)
+            throw new Exception("SkillUpgradeNeedsItemBusiness接收到了空的item数据");
+        var items = Context!.FindComponent<ItemDataManager>(true)!;
+        m_Icon.Asset = items.GetItemInfo(data.Key)?.Icon.AssetGuid() ?? "";
+        var (owned, needed) = (Digits.Of(items.GetItemNum(data.Key)), Digits.Of(data.Num));
+        m_Tip.Text = items.GetItemNum(data.Key) < data.Num ? $"<color=#ff6a66>{owned}</color>/{needed}" : $"<color=white>{owned}/{needed}</color>";
+    }
+
+    protected override void OnNeedsClickClick() => CommonIntroducePanelView.ShowItem(Context!, m_NeedsClick, data.Key);
+}

@@ -1,0 +1,31 @@
+using Framework.Assets;
+using Game.Data;
+
+namespace Game.Screens;
+
+/// <summary>A bond on the screen of formations. All of them move together when the player touches them.</summary>
+public class SmallFettersItemBusiness : SmallFettersItemBusinessBase<FettersInfo>
+{
+    public static new readonly string Reset = "SmallFettersItemBusiness_Reset";
+    public static readonly string Set = "SmallFettersItemBusiness_Set";
+
+    private readonly SharedTriggers _triggers = new(Reset, Set);
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        _triggers.Begin(m_Animator);
+    }
+
+    protected override void OnEnd()
+    {
+        _triggers.End();
+        base.OnEnd();
+    }
+
+    protected override void OnRefresh()
+    {
+        base.OnRefresh();
+        m_Icon.Asset = (data!.IsActive ? data.Info.SmallIconLight : data.Info.SmallIconDark).AssetGuid();
+    }
+}

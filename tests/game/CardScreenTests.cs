@@ -1,0 +1,190 @@
+using System.Diagnostics;
+using Engine.Canvas;
+using Engine.Machine;
+using Engine.Objects;
+using Framework.App;
+using Framework.Assets;
+using Framework.Ui;
+using Game.Data;
+using Game.Screens;
+using Orvek.UIControls;
+
+namespace Game.Tests;
+
+/// <summary>The screens of a card, over the city. The player has what the card costs.</summary>
+public sealed class CardScreenTests : Journey
+{
+    private const int BoltTower = 2001, ArcTower = 2003, LastLevel = 15, Gear = 30011;
+
+    private readonly CardDataManager _cards;
+    private readonly ItemDataManager _items;
+
+    public CardScreenTests()
+    {
+        Start();
+        WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
+        Login();
+        WaitFor("the city", () => IsInCity() && !IsOpen(UIDefines.CombatLoading));
+        _cards = Scene.FindComponent<CardDataManager>(true)!;
+        _items = Scene.FindComponent<ItemDataManager>(true)!;
+    }
+
+    private static SceneNode Scene => SceneManager.Instance!.FocusScene!;
+
+    /// <summary>Its next levels cost 40 and 145 experience, and 80 and 230 coins.</summary>
+    private PlayerCardInfo Card => _cards.GetCardInfo(BoltTower)!;
+
+    private (int Level, int Shared, int Coins) State => (Card.PlayerData.CardLevel, _items.GetItemNum(ItemIds.SharedExperience), _items.GetItemNum(ItemIds.Coin));
+
+    [Fact]
+    public void A_double_click_raises_a_card_once()
+    {
+        Give(new(ItemIds.SharedExperience, 1000), new(ItemIds.Coin, 300));
+        var screen = Open(Card);
+        Tap(Find(screen, "Upgrade"));
+        var mount = WaitForInner<CardUpgradeMountView>(screen);
+        Click(mount, "UpgradeButton", times: 2);
+        Assert.Equal((2, 960, 220), State);
+        Assert.Equal("2", Text(screen, "LevelText"));
+
+        // Experience for two levels, and money for none.
+        mount.OnClicked("MaxButton");
+        RunFrame();
+        Assert.Equal("LV.4", Text(mount, "UpgradeTargetTip"));
+        Click(mount, "UpgradeButton");
+        Assert.Equal((2, 960, 220), State);
+        WaitFor("the tip", () => IsOpen(UIDefines.CombatTipInfoPanel));
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void A_held_button_goes_on_until_it_can_do_no_more()
+    {
+        Give(new(ItemIds.SharedExperience, 40 + 145 + 330), new(ItemIds.Coin, 99_999_999));
+        var screen = Open(Card);
+        Tap(Find(screen, "Upgrade"));
+        var mount = WaitForInner<CardUpgradeMountView>(screen);
+        Hold("AddButton", () => IsOpen(UIDefines.CombatTipInfoPanel));
+        Assert.Equal(("LV.4", 1), (Text(mount, "UpgradeTargetTip"), State.Level));
+        Hold("UpgradeButton", () => State.Level == 4);
+        Assert.Equal((4, 0, 99_999_999 - 80 - 230 - 420), State);
+        Assert.Empty(Errors);
+
+        void Hold(string key, Func<bool> until)
+        {
+            mount.OnPointer(key, UiPointerEventType.Down, null);
+            mount.OnPointer(key, UiPointerEventType.LongPress, null);
+            WaitFor(key, until);
+            mount.OnPointer(key, UiPointerEventType.Up, null);
+            mount.OnPointer(key, UiPointerEventType.Click, null);
+        }
+    }
+
+    [Theory]
+    [InlineData(BoltTower, LastLevel, "Max")]
+    [InlineData(ArcTower, 1, "Missing")]
+    public void A_card_that_can_not_rise_says_so(int id, int level, string shown)
+    {
+        Give(new(ItemIds.SharedExperience, 100_000), new(ItemIds.Coin, 100_000));
+        var card = _cards.GetCardInfo(id)!;
+        card.PlayerData.CardLevel = level;
+        var screen = Open(card);
+        Assert.Equal([shown], new[] { "NotMax", "Max", "Missing" }.Where(key => Find(screen, key).GameObject.IsActiveInHierarchy));
+        Tap(Find(screen, "Upgrade"));
+        WaitFor("the tip", () => IsOpen(UIDefines.CombatTipInfoPanel));
+        Assert.False(((UiNode)screen.Handle!).HasName(UIDefines.CardUpgradeMount.Name, out _));
+        Assert.Equal((level, 100_000), (card.PlayerData.CardLevel, _items.GetItemNum(ItemIds.Coin)));
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void A_double_click_raises_a_skill_once_and_a_task_leads_to_it()
+    {
+        var skill = Card.CardBaseInfo.Skills[0];
+        Card.PlayerData.CardLevel = 2;
+        Give(new ItemInfo(Gear, 5));
+        Scene.FindComponent<TaskDataManager>(true)!.TaskGoto[TaskType.CardSkillLevelWithCount] = [BoltTower, skill];
+        var screen = Open(Card);
+        var mount = WaitForInner<SkillDetailDescriptionMountView>(screen);
+        mount.OnClicked("Upgrade");
+        mount.OnClicked("Upgrade");
+        Assert.Equal((2, 4), (Card.PlayerData.SkillLevel[skill], _items.GetItemNum(Gear)));
+
+        // The next step asks for a higher card.
+        RunFrame();
+        mount.OnClicked("Upgrade");
+        Assert.Equal((2, 4), (Card.PlayerData.SkillLevel[skill], _items.GetItemNum(Gear)));
+        WaitFor("the tip", () => IsOpen(UIDefines.CombatTipInfoPanel));
+
+        Card.PlayerData.SkillLevel[skill] = 5;
+        screen.OnClicked("Close");
+        RunFrame();
+        screen = Open(Card);
+        Assert.False(((UiNode)screen.Handle!).HasName(UIDefines.SkillDetailDescriptionMount.Name, out _));
+        screen.ShowSkillDescriptionMount(skill);
+        mount = WaitForInner<SkillDetailDescriptionMountView>(screen);
+        Assert.True(Find(mount, "MaxTip").GameObject.IsActiveInHierarchy);
+        mount.OnClicked("Upgrade");
+        Assert.Equal(5, Card.PlayerData.SkillLevel[skill]);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void The_platform_shows_one_model_or_several_and_turns_them()
+    {
+        var models = Scene.FindComponent<ShowModelUIComponent>(true)!;
+        var shown = new List<GameObject>();
+        models.ShowModel("tower_bolt", shown.Add);
+        WaitFor("the first model", () => shown.Count == 1);
+        models.ShowModel("tower_arc", shown.Add);
+        models.ShowModel("tower_arc", shown.Add);
+        WaitFor("the second one, twice", () => shown.Count == 3);
+        Assert.Same(shown[1], shown[2]);
+        Assert.Equal((false, true), (shown[0].IsActiveInHierarchy, shown[1].IsActiveInHierarchy));
+        var mount = shown[1].Transform.Parent!;
+        var before = mount.Rotation;
+        models.RotationHero(400);
+        var far = mount.Rotation;
+        mount.Rotation = before;
+        models.RotationHero(250);
+        Assert.Equal(far, mount.Rotation);
+        models.ShowModel("tower_bolt", shown.Add);
+        Assert.Equal((4, true, false), (shown.Count, shown[0].IsActiveInHierarchy, shown[1].IsActiveInHierarchy));
+        models.HideAllModel();
+        Assert.False(shown[0].IsActiveInHierarchy);
+        Assert.Empty(Errors);
+    }
+
+    private void Give(params List<ItemInfo> items) => items.ForEach(item => _items.Update(item, true));
+
+    private static CardDescriptionPanelView Open(PlayerCardInfo card)
+    {
+        var watch = Stopwatch.StartNew();
+        var screen = (UiNode)UIHelper.Show(Scene, UIDefines.CardDescriptionPanel, card)!;
+        WaitFor("the screen", () => screen.runner.Started);
+        TestContext.Current.SendDiagnosticMessage($"The screen was there after {watch.Elapsed.TotalMilliseconds:0} ms.");
+        for (var frame = 0; frame < 20; frame++)
+            RunFrame();
+        return (CardDescriptionPanelView)screen.VM!;
+    }
+
+    private static T WaitForInner<T>(CardDescriptionPanelView screen) where T : AbstractUiBusiness
+    {
+        UiNode? inner = null;
+        WaitFor(typeof(T).Name, () => ((UiNode)screen.Handle!).HasName(typeof(T).Name[..^"View".Length], out inner) && inner.runner.Started);
+        return (T)inner!.VM!;
+    }
+
+    private static void Click(CardUpgradeMountView mount, string key, int times = 1)
+    {
+        mount.OnPointer(key, UiPointerEventType.Down, null);
+        mount.OnPointer(key, UiPointerEventType.Up, null);
+        for (; times > 0; times--)
+            mount.OnPointer(key, UiPointerEventType.Click, null);
+        RunFrame();
+    }
+
+    private static RectTransform Find(AbstractUiBusiness screen, string key) => ((UiElement)screen.View!.FindUiele(key)!).Element!.RectTransform;
+
+    private static string Text(AbstractUiBusiness screen, string key) => Find(screen, key).GetComponent<Label>()!.Text;
+}
