@@ -53,5 +53,8 @@ public unsafe struct AccessoryPresentationAttachment
 
     /// <summary>The number of what is shown, and that of its run.</summary>
     public fixed ushort Entries[16];
-    public int Count;
+    private int _count;
+
+    /// <summary>Never more than there is room for, whatever a save says.</summary>
+    public int Count { readonly get => Math.Min(_count, MAX); set => _count = value; }
 }

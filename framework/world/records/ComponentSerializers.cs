@@ -18,6 +18,9 @@ public unsafe partial struct ComponentSerializer
     public int SmallestBody;
     public int LargestBody;
 
+    /// <summary>Whether the component begins with an entity.</summary>
+    public bool HasEntity;
+
     /// <summary>Writes the component, or the list that begins there, and gives the number of bytes.</summary>
     public delegate*<void*, ComponentSnap, EntityInstanceQuery, int> Serializer;
 

@@ -33,6 +33,9 @@ public unsafe struct EntityNumberGains : IEntityComponent
     {
         var numbers = fighter.Value;
         var i = (int)type;
+        // A save may name any number.
+        if ((uint)i >= Count)
+            throw new ArgumentOutOfRangeException(nameof(type), type, "Accessories can't change this number.");
         _own[i] = Without(numbers, i);
         _gains[i] += amount;
         numbers[i] = (float)(_own[i] + _gains[i]);

@@ -153,9 +153,12 @@ public readonly unsafe partial struct EntitySnap
                 return $"it ends within component {i} of {ComponentCount}";
             if (component.Type >= serializers.Count)
                 return $"there is no component {component.Type}";
-            var fault = serializers.GetSerializerByIndex(component.Type).FindFault(component);
-            if (fault != null)
+            var serializer = serializers.GetSerializerByIndex(component.Type);
+            if (serializer.FindFault(component) is { } fault)
                 return fault;
+            // A handle means another entity by now, or a place behind all of them.
+            if (serializer.HasEntity && ((EntitySerialized*)component.Data)->IsEntity)
+                return $"its {serializer.Type} names an entity without an instance id";
             offset += component.Bytes;
         }
         return offset == bytes && ComponentCount >= 0 ? null : $"{bytes - offset} bytes follow its {ComponentCount} components";

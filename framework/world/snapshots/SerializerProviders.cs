@@ -22,6 +22,9 @@ public abstract unsafe class AbstractComponentSerializerProvider<T> : IComponent
     /// <summary>Shorter ones leave the end of the component as it is.</summary>
     protected virtual int SmallestBody => BodyBytes;
 
+    /// <inheritdoc cref="ComponentSerializer.HasEntity"/>
+    protected virtual bool HasEntity => false;
+
     protected abstract delegate*<void*, ComponentSnap, EntityInstanceQuery, int> Serializer { get; }
 
     protected abstract delegate*<void*, ComponentSnap, ParallelHashMap<int, Entity>, void> DeSerializer { get; }
@@ -32,6 +35,7 @@ public abstract unsafe class AbstractComponentSerializerProvider<T> : IComponent
         TypeSize = sizeof(T),
         SmallestBody = SmallestBody,
         LargestBody = BodyBytes,
+        HasEntity = HasEntity,
         Serializer = Serializer,
         DeSerializer = DeSerializer,
     };
@@ -123,6 +127,8 @@ public unsafe class BufferSerializerProvider<T> : AbstractComponentSerializerPro
 public unsafe class EntityAbbrSerializerProvider<T> : AbstractComponentSerializerProvider<T> where T : unmanaged
 {
     protected override int SmallestBody => sizeof(EntityAbbr);
+
+    protected override bool HasEntity => true;
 
     protected override delegate*<void*, ComponentSnap, EntityInstanceQuery, int> Serializer => &Write;
 

@@ -97,6 +97,21 @@ public sealed unsafe class AccessoryTests : IDisposable
         Assert.Equal(0u, _stage.Get<ActorStatusComponent>(_bearer).GetMask());
     }
 
+    [Fact]
+    public void Whoever_spawns_an_accessory_decides_how_strong_it_is()
+    {
+        AddKind(Buff, EntityExclusion.Independent, new EntityNumberWrapper(), Attach(
+            new AccessoryNumberAttachmentWrapper { data = new() { Property = Armor, Value = 5 }, Number = Attack, Times = 2 },
+            new AccessoryHurtModiferAttachmentWrapper { data = new() { Type = HurtModiferType.Absorb, Value = 5 }, Number = MAX_HP }));
+        var spawner = _stage.World.EntitySystem.Spawner;
+        var request = spawner.Spawn(Buff, spawner.TaskIdentityGetter.Get(), _bearer, default);
+        request.Writer.Write(new EntityNumber(new() { Attack = 10, MAX_HP = 70 }));
+        request.Finish();
+        _stage.Tick();
+        Assert.Equal(Base.Armor + 25, Numbers.Armor);
+        Assert.Equal(75, Assert.Single(_stage.Entities.GetBuffer<HurtModifer>(_bearer).AsSpan().ToArray()).Value);
+    }
+
     [Theory]
     [InlineData(RoutineScope.None, 0, 5)]
     [InlineData(RoutineScope.MasterProperty, 0, 3)]
@@ -137,6 +152,23 @@ public sealed unsafe class AccessoryTests : IDisposable
         Assert.Equal(104, Numbers.Attack);
     }
 
+    /// <summary>A save may hold anything. Behind the last number lies what belongs to others.</summary>
+    [Theory]
+    [InlineData(-1)]
+    [InlineData(13)]
+    [InlineData(15)]
+    public void A_number_that_accessories_can_not_change_is_refused(int number)
+    {
+        var neighbour = Spawn(Bearer);
+        AddKind(Buff, EntityExclusion.Independent, Modifer((EntityNumberTypes)number, 4));
+        AddKind(Buff + 1, EntityExclusion.Independent, Gain(MAX_HP, 1));
+        Spawn(Buff, _bearer);
+        Assert.Contains("Accessories can't change this number", _stage.ReadError());
+        Spawn(Buff + 1, _bearer);
+        Spawn(Buff + 1, neighbour);
+        Assert.Equal((Base.MAX_HP + 1, Base.MAX_HP + 1), (Numbers.MAX_HP, _stage.Get<EntityNumber>(neighbour).Value.MAX_HP));
+    }
+
     [Fact]
     public void A_reset_adds_a_gain_again_and_a_parent_with_new_numbers_keeps_its_buffs()
     {
@@ -156,8 +188,10 @@ public sealed unsafe class AccessoryTests : IDisposable
         Assert.Equal(100, Numbers.Attack);
     }
 
-    [Fact]
-    public void A_restored_fighter_is_as_strong_and_as_wounded_as_before()
+    [Theory]
+    [InlineData(7)]
+    [InlineData(0)]
+    public void A_restored_fighter_is_as_strong_and_as_wounded_as_before(int hitPoints)
     {
         AddKind(Buff, EntityExclusion.Independent, Gain(Attack, 10));
         AddKind(Buff + 1, EntityExclusion.Independent, Gain(Attack, 1.5f, NumberGainType.TimesCurrent));
@@ -166,9 +200,9 @@ public sealed unsafe class AccessoryTests : IDisposable
         AddKind(Buff + 2, EntityExclusion.Independent, Modifer(Defence, new() { Scope = RoutineScope.TrackNumber, Index = (int)Attack }));
         Spawn(Buff + 2, _bearer);
         End(first);
-        _stage.Set(_bearer, new EntityResources { Hp = 7 });
+        _stage.Set(_bearer, new EntityResources { Hp = hitPoints });
         SaveAndLoad();
-        Assert.Equal((155, 165, 7), (Numbers.Attack, Numbers.Defence, _stage.Get<EntityResources>(_bearer).Hp));
+        Assert.Equal((155, 165, hitPoints), (Numbers.Attack, Numbers.Defence, _stage.Get<EntityResources>(_bearer).Hp));
     }
 
     /// <summary>What the buffs should add is reckoned here from the bearer's own numbers.</summary>
@@ -269,6 +303,17 @@ public sealed unsafe class AccessoryTests : IDisposable
         Assert.Empty(Shields());
 
         HurtModifer[] Shields() => _stage.Entities.GetBuffer<HurtModifer>(_bearer).AsSpan().ToArray();
+    }
+
+    [Fact]
+    public void A_new_accessory_that_goes_takes_nothing_with_it_that_a_restored_one_gave()
+    {
+        AddKind(Buff, EntityExclusion.Independent, Attach([.. new[] { 10, 20 }.Select(value =>
+            new AccessoryHurtModiferAttachmentWrapper { data = new() { Type = HurtModiferType.Absorb, Value = value } })]));
+        Spawn(Buff, _bearer);
+        SaveAndLoad();
+        End(Spawn(Buff, _bearer));
+        Assert.Equal([10, 20], _stage.Entities.GetBuffer<HurtModifer>(_bearer).AsSpan().ToArray().Select(shield => shield.Value).Order());
     }
 
     [Fact]

@@ -42,4 +42,22 @@ public sealed unsafe class AccessoryPresentationTests : IDisposable
         _stage.Stage.Tick(2);
         Assert.True(_stage.Bodies[0].Visible);
     }
+
+    [Fact]
+    public void A_save_can_not_say_that_more_is_shown_than_there_is_room_for()
+    {
+        _stage.AddKind(Bearer, new BodyAppearanceWrapper { Asset = new(_stage.AddModel(1)) }, new BodyPresentationWrapper());
+        var hidden = new AccessoryPresentationAttachmentWrapper { Actions = [new RpHide()] };
+        _stage.Kinds.Add(Glow, new EntityStaticWrapper(), new AccessoryAttachmentWrapper { data = { hidden } });
+        var bearer = _stage.Spawn(Bearer);
+        _stage.Stage.Tick();
+        var spawner = _stage.Stage.World.EntitySystem.Spawner;
+        var request = spawner.Spawn(Glow, spawner.TaskIdentityGetter.Get(), bearer, default);
+        var forged = default(AccessoryAttachment);
+        forged.Read<AccessoryPresentationAttachment>()->Count = int.MaxValue;
+        request.Writer.WriteBuffer(&forged, 1);
+        request.Finish();
+        _stage.Stage.Tick(2);
+        Assert.False(_stage.Bodies[0].Visible);
+    }
 }

@@ -217,6 +217,15 @@ public sealed unsafe class SnapshotTests : IDisposable
         Assert.Equal((16, 0), (_reader.Snap.Bytes, _reader.Snap.ComponentCount));
     }
 
+    /// <summary>Where an entity lies tells nothing after a restart, and may lead behind all of them.</summary>
+    [Fact]
+    public void A_text_names_others_by_their_instance_ids_only()
+    {
+        _writer.Spawn(1, 2, new EntitySerialized(Instance), default, default, new EntitySerialized((EntityAbbr)Known));
+        var refused = Assert.Throws<InvalidDataException>(() => _reader.SpawnPersistent(_writer.Snap.Serialize()));
+        Assert.Contains("EntityTarget names an entity without an instance id", refused.Message);
+    }
+
     /// <summary>Texts that were cut, bent or forged are refused, or read to the end without a byte beside their place.</summary>
     [Fact]
     public void No_text_reaches_memory_that_is_not_its_own()
