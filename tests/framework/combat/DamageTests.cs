@@ -143,6 +143,18 @@ public sealed unsafe class DamageTests : IDisposable
     }
 
     [Fact]
+    public void Nobody_has_more_fury_than_there_is()
+    {
+        _duel.World.Set(_duel.Attacker, new EntityResources { Hp = 100, Fury = 950 });
+        _duel.World.Set(_duel.Defender, new EntityResources { Hp = 100, Fury = 995 });
+        _duel.Strike(Hit(10));
+        _duel.Settle();
+        Assert.Equal((1000, 1000), (Fury(_duel.Attacker), Fury(_duel.Defender)));
+
+        int Fury(Entity entity) => _duel.World.Get<EntityResources>(entity).Fury;
+    }
+
+    [Fact]
     public void Who_is_hurt_remembers_by_whom()
     {
         _duel.Strike(Hit(20));
@@ -166,11 +178,18 @@ public sealed unsafe class DamageTests : IDisposable
         _duel.Settle();
         Assert.Equal(0, _duel.World.Get<EntityLived>(_duel.Defender).Timer);
 
+        // It is born, and then dies and comes back to life.
         var lived = new EntityLived();
-        lived.Born(0, 50);
-        _duel.World.Set(_duel.Defender, lived);
-        _duel.Settle();
-        Assert.Equal((1, 50), (_duel.World.Get<EntityResources>(_duel.Defender).Hp, _duel.World.Get<EntityLived>(_duel.Defender).Timer));
+        lived.Born(0, 1);
+        foreach (var state in new[] { EntityLiveState.Born, EntityLiveState.Resurgence })
+        {
+            while (lived.State != state)
+                lived.UpdateState(resuscitable: true, new(50, 0, 0));
+            _duel.World.Set(_duel.Defender, lived);
+            _duel.World.Set(_duel.Defender, new EntityResources());
+            _duel.Settle();
+            Assert.Equal((1, lived), (_duel.World.Get<EntityResources>(_duel.Defender).Hp, _duel.World.Get<EntityLived>(_duel.Defender)));
+        }
     }
 
     [Fact]

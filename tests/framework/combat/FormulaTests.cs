@@ -122,6 +122,22 @@ public unsafe class FormulaTests
         Assert.Equal(times > 1, status == HitStatus.Critical);
     }
 
+    [Fact]
+    public void An_attack_by_parts_is_critical_by_chance()
+    {
+        using var stage = new RoutineStage();
+        var routine = stage.Launch(RoutineStage.Track(new ReturnActionWrapper()));
+        var formula = new FormulaV3ActionWrapper { Attack = 100, CriticalRate = 0.25f };
+        var critical = 0;
+        for (var i = 0; i < 400; i++)
+        {
+            stage.RunOnly(1);
+            stage.Call(formula, routine);
+            critical += stage.GetTrack(routine, 0)->Blackboard.Get<float>(0) > 100 ? 1 : 0;
+        }
+        Assert.InRange(critical, 60, 140);
+    }
+
     private static CommonFormulaActionWrapper Common(Action<CommonFormulaActionWrapper>? change = null)
     {
         var formula = new CommonFormulaActionWrapper

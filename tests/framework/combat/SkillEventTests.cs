@@ -89,6 +89,28 @@ public sealed unsafe class SkillEventTests : IDisposable
     }
 
     [Theory]
+    [InlineData("Parent")]
+    [InlineData("Self")]
+    [InlineData("Group")]
+    public void A_skill_listens_to_and_acts_for_whom_it_names(string whom)
+    {
+        // The track's actions are the master's.
+        _stage.WriteSkill(Skill, Track("""{ "$type": "SkillSetEntityNumberAction", "Type": "Attack", "Value": 3 }"""), "", $$"""
+            , { "$type": "EntityNumberWrapper" }
+            , { "$type": "LauncherEventListenerWrapper", "Listen": "{{whom}}", "Operator": "{{whom}}", "Events": "ON_DEATH" }
+            """);
+        var (parent, group) = (_stage.Spawn(Hero), _stage.Spawn(Hero));
+        var skill = _stage.Spawn(Skill, parent, group);
+        _stage.Stage.Tick(2);
+        foreach (var (name, entity) in new[] { ("Parent", parent), ("Group", group), ("Self", skill) })
+        {
+            _stage.Stage.World.Values->Accessor.GetLived(_stage.Stage.Node(entity))->Kill(0);
+            _stage.Stage.Tick();
+            Assert.Equal(name == whom ? 3 : 0, _stage.Stage.Get<EntityNumber>(entity).Value.Attack);
+        }
+    }
+
+    [Theory]
     [InlineData("ON_COLLISION_ENTER", -1, -1, 0, 1)]
     [InlineData("ON_COLLISION_ENTER", -2, -1, 0, 0)]
     [InlineData("ON_COLLISION_EXIT", -9, 0, 0, 1)]

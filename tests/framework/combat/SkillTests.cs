@@ -63,17 +63,22 @@ public sealed unsafe class SkillTests
         Assert.Equal(launches, ActionNotes.Read() != "");
     }
 
-    [Fact]
-    public void Conditions_decide_about_the_next_frame()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Conditions_decide_about_the_next_frame(bool areShared)
     {
         using var stage = new SkillStage();
         var hero = stage.Spawn(Hero);
         // It comes into the world in the next frame and is asked for the first time in the one after that.
         var first = stage.Frame + 2;
-        var skill = stage.Give(hero, Strike, Track(Note(1)), "", $$"""
-            , { "$type": "LauncherConditionWrapper", "data": { "Action": { "_Actions": [
-                { "$type": "ReturnActionWrapper" }, {{Note(2, $", \"Until\": {first + 2}")}} ] } } }
-            """);
+        var conditions = $$"""
+            { "Action": { "_Actions": [ { "$type": "ReturnActionWrapper" }, {{Note(2, $", \"Until\": {first + 2}")}} ] } }
+            """;
+        stage.Kinds.Read($$"""{ "$type": "LauncherConditionDataAsset", "$id": 3000, "data": {{conditions}} }""");
+        var skill = stage.Give(hero, Strike, Track(Note(1)), "", areShared
+            ? """, { "$type": "LauncherConditionRefWrapper", "Asset": "3000" }"""
+            : $$""", { "$type": "LauncherConditionWrapper", "data": {{conditions}} }""");
         AskOften(stage, skill, hero, 4);
         Assert.Equal($"{first}:2 {first}:1 {first + 1}:2 {first + 2}:2 {first + 3}:2 {first + 3}:1", ActionNotes.Read());
     }
@@ -89,6 +94,8 @@ public sealed unsafe class SkillTests
             } ] } } }
             """);
         stage.Stage.Tick();
+        // Meanwhile it cools down.
+        stage.Stage.Set(skill, stage.Stage.Get<RoutineLauncher>(skill) with { CoolingDown = 3 });
         AskOften(stage, skill, hero, 3);
         Assert.Equal("", ActionNotes.Read());
         stage.Stage.Set(hero, new EntityResources { Hp = 1, Mp = 10 });

@@ -15,7 +15,7 @@ public unsafe class LifeTests
     public void A_life_runs_its_course(int life, int delay, int resurgence, EntityOptions options, string states)
     {
         using var stage = new WorldStage(new LifeSystemWrapper());
-        var entity = Spawn(stage, options, new(life, delay, resurgence));
+        var entity = Spawn(stage, options | EntityOptions.RaiseDisposingSystemEvent, new(life, delay, resurgence));
         var seen = new List<EntityLiveState>();
         foreach (var _ in states.Split(' '))
         {
@@ -26,6 +26,7 @@ public unsafe class LifeTests
 
         var isOver = seen[^1] == EntityLiveState.Disposing;
         Assert.Equal(!isOver, stage.Entities.Has<EntityLived>(entity));
+        Assert.Equal(isOver ? 1 : 0, stage.World.Values->Events[SystemEventType.EntityDispose].Count);
         stage.Tick();
         Assert.Equal(!isOver, stage.Entities.Exists(entity));
     }
