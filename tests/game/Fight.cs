@@ -231,7 +231,8 @@ public sealed unsafe class Fight : Journey
         Hand = level.Hand!;
     }
 
-    private static float2 See(float3 place)
+    /// <summary>Where a place is seen, in pixels.</summary>
+    public static float2 See(float3 place)
     {
         var seen = CameraManager.Instance!.Camera.WorldToScreen(place);
         return new(seen.X, seen.Y);

@@ -160,6 +160,24 @@ public sealed class PointerTests : IDisposable
         Assert.Equal((EntityAbbr)player, _fight.Get<EntityTarget>(drop).Value);
     }
 
+    [Fact]
+    public void The_button_spends_the_charge_of_the_bastion_on_all_who_are_near()
+    {
+        const int bastion = 3800;
+        var button = Fight.See(Console.BaseSkillMeshRenderer.Transform.Position);
+        _fight.PlayUntil(() => _fight.Blows.Exists(blow => blow.From == bastion), 60);
+        _fight.Touch(button);
+        _fight.Play(1);
+        var unit = _fight.Units.Find(unit => unit.Kind == bastion);
+        var resources = _fight.Get<EntityResources>(unit.Entity);
+        Assert.InRange(resources.Mp, 10, 99);
+        _fight.World.EntityManager.Set(unit.Entity, resources with { Mp = 100 });
+        _fight.Play(0.1f);
+        _fight.Touch(button);
+        _fight.PlayUntil(() => _fight.Blows.Exists(blow => blow.From == bastion && blow.Damage > 100), 2);
+        Assert.InRange(_fight.Get<EntityResources>(unit.Entity).Mp, 0, 5);
+    }
+
     private static PhysicsBodyCylinderWrapper Body => new() { Height = 1, Features = PhysicsBodyFeatures.Selectable };
 
     private Entity Spawn(int2 tile, CharacterType type)

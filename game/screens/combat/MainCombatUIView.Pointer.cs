@@ -9,6 +9,7 @@ using Engine.Objects;
 using Framework.Presentation;
 using Framework.Ui;
 using Framework.World;
+using Game.Data;
 using Game.Modes;
 using Orvek.UIControls;
 
@@ -146,6 +147,10 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
                 // It was only tapped, and waits for a tap on the map.
                 m_System.Input!.SetPointer(data.Position);
                 _pointerCallBack = UseProp;
+                ShowPropSkill();
+                break;
+            case UiPointerEventType.BeginDrag:
+                ShowPropSkill();
                 break;
             case UiPointerEventType.Dragging:
                 DragProp(data.Position);
@@ -341,11 +346,20 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
         CombatConsole!.SelectProp(slot);
     }
 
+    /// <summary>Tells which skill the card brings next.</summary>
+    private void ShowPropSkill()
+    {
+        var card = m_System!.Hand!.Slots[_curIndex];
+        if (card != null && Context.FindComponent<CardDataManager>(true)!.GetSkillInfoWithLevel(card.Id, card.Count + 1) is { } skill)
+            UIHelper.Show(Context, UIDefines.PropUpgradeSkillInfo, skill);
+    }
+
     /// <summary>The card returns to its platform, if it is still there.</summary>
     private void PutPropBack()
     {
         CombatConsole?.SetPropStatus(_curIndex, m_System!.Hand!.Slots[_curIndex] != null, default);
         CombatConsole?.UnselectProp(_curIndex);
+        UIHelper.Hide(Context, UIDefines.PropUpgradeSkillInfo);
         _curIndex = -1;
     }
 
