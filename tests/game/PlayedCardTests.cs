@@ -101,10 +101,8 @@ public sealed unsafe class PlayedCardTests
         Begin(fight);
         Play(fight, Lancer, OnTheWay);
         var place = Find().Place;
-        var skill = SkillTypeHelper.Find(fight.World.Values->Nodes[Find().Entity], SkillType.Rush);
         var aim = place - new float3(0, 0, 4);
-        fight.World.Values->Accessor.GetInput(skill)->Launch(
-            fight.World.Values->Nodes[Find().Entity], fight.World.Time.Frame + 1, new float4(aim, 0), default(EntityAbbr));
+        fight.Touch(Fight.See(place), Fight.See(aim));
         fight.Play(2);
         Assert.InRange(float3.Distance(Find().Place, aim), 0, 0.8f);
 
