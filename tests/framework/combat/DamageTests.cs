@@ -61,6 +61,11 @@ public sealed unsafe class DamageTests : IDisposable
         ["healing up to the most"] = new(Regain(50, 0), "50: 1000, fury 50") { Has = 990 },
         ["mana up to the most"] = new(Regain(70, EntityResourceType.Mp), "70: 50, fury 70"),
         ["energy up to the most"] = new(Regain(70, EntityResourceType.Energy), "70: 100, fury 70") { Has = 60 },
+        ["fury up to the most"] = new(
+            With(Regain(70, EntityResourceType.Fury), HitOptions.NoHurtFury, resource: EntityResourceType.Fury), "70: 1000, fury 1000")
+        {
+            Has = 960,
+        },
         ["coins up to the most"] = new(Regain(2e9f, EntityResourceType.Coin), "2E+09: 1000000, fury 500") { Has = 999_999 },
         ["mana that isn't there"] = new(With(Hit(30, HitClassify.ConsumeMp), resource: EntityResourceType.Mp), "30: 0, fury 30")
         {
@@ -105,6 +110,21 @@ public sealed unsafe class DamageTests : IDisposable
                 text += $", {shield.Value} x {shield.Remain}";
         }
         Assert.Equal(expected, text);
+    }
+
+    [Fact]
+    public void What_changes_hits_is_used_up()
+    {
+        var all = HitClassifyFilter.Damages;
+        _duel.World.Entities.GetBuffer<HitModifer>(_duel.Attacker).Add(new(1, 0, HitModiferType.Plus, all, 10, 2));
+        _duel.World.Entities.GetBuffer<HurtModifer>(_duel.Defender).Add(new(1, 0, HurtModiferType.Plus, all, -5, 3));
+        var hits = new List<float>();
+        for (var i = 0; i < 4; i++)
+        {
+            _duel.Strike(Hit(10));
+            hits.Add(Assert.Single(_duel.Settle()).Result.Value);
+        }
+        Assert.Equal([15, 15, 5, 10], hits);
     }
 
     [Fact]

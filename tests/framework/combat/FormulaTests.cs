@@ -35,6 +35,22 @@ public unsafe class FormulaTests
         }, "101"),
         ["at least"] = (new CommonFormulaActionNewWrapper { Defender = TrackTargetType.Launcher, Attack = 5, Min = 8 }, "8"),
 
+        ["missed by one who never hits"] = (new CommonFormulaActionNewWrapper
+        {
+            Defender = TrackTargetType.Launcher,
+            Options = FormulaOption.Avoidable,
+            Attack = 100,
+            DodgeRate = 0.1f,
+        }, "0 Missed"),
+        ["never critical"] = (new CommonFormulaActionNewWrapper
+        {
+            Defender = TrackTargetType.Launcher,
+            Options = FormulaOption.Critical,
+            Attack = 100,
+            CriticalRate = 101,
+            AntiCriticalRate = 101,
+        }, "100"),
+
         ["from anywhere"] = (new CommonFormulaActionNew2Wrapper
         {
             Options = All,
@@ -55,6 +71,22 @@ public unsafe class FormulaTests
             CriticalDamage = 10,
             AntiCriticalDamage = 40,
         }, "185 Critical"),
+
+        ["missed from anywhere"] = (new CommonFormulaActionNew2Wrapper
+        {
+            Options = FormulaOption.Avoidable,
+            Attack = 100,
+            HitRate = 0,
+            DodgeRate = 0.1f,
+        }, "0 Missed"),
+        ["never critical from anywhere"] = (new CommonFormulaActionNew2Wrapper
+        {
+            Options = FormulaOption.Critical,
+            Attack = 100,
+            Defence = 0,
+            CriticalRate = 101,
+            AntiCriticalRate = 101,
+        }, "100"),
 
         ["by parts"] = (new FormulaV3ActionWrapper
         {
