@@ -193,6 +193,28 @@ public partial class UiList : UiRunnableComponent, IUiDepthElement, IUiDepthCont
         ScrollView?.ScrollTo(m_Cells[index].RectTransform, seconds);
     }
 
+    /// <summary>
+    /// Follows records that have changed their order in the list itself: each item goes to the cell where its record now stands, and is
+    /// still seen at its old place. Only what comes into view is bound anew.
+    /// </summary>
+    /// <param name="targets">For each old index the new one.</param>
+    /// <returns>False where these aren't all records, each of them once. Then nothing has moved.</returns>
+    public bool MoveItems(IReadOnlyList<int> targets)
+    {
+        if (!IsActiveAndEnabled || targets.Count != _CellNum || targets.Distinct().Count() != _CellNum)
+            return false;
+        for (var i = 0; i < _CellNum; i++)
+        {
+            if (targets[i] < 0 || targets[i] >= _CellNum || m_Cells[i].itemTemplate != m_Cells[targets[i]].itemTemplate)
+                return false;
+        }
+        UnSelectAll();
+        var items = m_Cells.ConvertAll(cell => cell.Release());
+        for (var i = 0; i < _CellNum; i++)
+            m_Cells[targets[i]].Take(items[i]);
+        return true;
+    }
+
     public void OnPointerClick(PointerEventData data)
     {
         for (var i = 0; i < _CellNum; i++)

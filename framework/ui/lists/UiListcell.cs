@@ -130,6 +130,29 @@ public class UiListcell : UiBehaviour, ILayoutElement, ILayoutController
         LayoutPass.Mark((RectTransform)Transform.Parent!);
     }
 
+    /// <summary>Gives up its item, which goes on showing its record, for another cell to take.</summary>
+    internal UiListitem? Release()
+    {
+        var item = Listitem;
+        Listitem = null;
+        return item;
+    }
+
+    /// <summary>Takes an item from another cell, which stays where it is seen. A cell that gets none and is seen makes one.</summary>
+    internal void Take(UiListitem? item)
+    {
+        if (item == null)
+        {
+            if (Visiable)
+                AttachListItem();
+            return;
+        }
+        (Listitem, item.Cell, Visiable) = (item, this, true);
+        item.Transform.SetParent(Transform);
+        item.Transform.SiblingIndex = 0;
+        item.Transform.LocalScale = new(1);
+    }
+
     private void AttachListItem()
     {
         if (Listitem != null || Context == null || itemTemplate?.Create(this) is not { } item)

@@ -65,6 +65,8 @@ public unsafe class CityDataSelectSystem : CombatSystem
             Nodes[hero]->SetDispose();
             return;
         }
+        if (!CityMainSystem.Exists(key))
+            return;
         using var writer = EntitySnapWriter.FastTemp();
         _city.SpawnHero(writer, key, clear: true);
     }

@@ -240,7 +240,7 @@ public unsafe partial class CityMainSystem
     private static void Link(EntitySnapWriter writer, int instance) =>
         writer.AppendRaw(writer.GetSerializerIndex<OccupyWorkEntity>(), sizeof(int), &instance, 0);
 
-    private static bool Exists(int kind) => ConfigsManager.Instance.Read<EntityData>(kind) != null;
+    internal static bool Exists(int kind) => ConfigsManager.Instance.Read<EntityData>(kind) != null;
 
     /// <summary>The middle of a tile that nobody has yet; the middle of the map when all are taken.</summary>
     private float3 DrawPlace(int instance)

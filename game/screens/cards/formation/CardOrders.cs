@@ -1,0 +1,94 @@
+using Framework.Base;
+using Game.Data;
+
+namespace Game.Screens;
+
+// Each tells only one thing about cards; a sequence of them is an order.
+
+/// <summary>The player's cards first.</summary>
+public struct IsHaveTowerCompare : IDatacompare<PlayerCardInfo>
+{
+    public readonly int Compare(PlayerCardInfo a, PlayerCardInfo b) => b.PlayerData.HaveCard.CompareTo(a.PlayerData.HaveCard);
+}
+
+/// <summary>The cards of the current formation last.</summary>
+public struct IsUseInFormationCompare : IDatacompare<PlayerCardInfo>
+{
+    public CardDataManager CardDataManager;
+
+    public readonly int Compare(PlayerCardInfo a, PlayerCardInfo b) =>
+        CardDataManager.CheckCardIsInFormation(a.Key).CompareTo(CardDataManager.CheckCardIsInFormation(b.Key));
+}
+
+public struct ByRarityCompare : IDatacompare<PlayerCardInfo>
+{
+    public readonly int Compare(PlayerCardInfo a, PlayerCardInfo b) => a.CardBaseInfo.Quality.CompareTo(b.CardBaseInfo.Quality);
+}
+
+public struct ByRarityDescendingCompare : IDatacompare<PlayerCardInfo>
+{
+    public readonly int Compare(PlayerCardInfo a, PlayerCardInfo b) => b.CardBaseInfo.Quality.CompareTo(a.CardBaseInfo.Quality);
+}
+
+public struct ByCostCompare : IDatacompare<PlayerCardInfo>
+{
+    public readonly int Compare(PlayerCardInfo a, PlayerCardInfo b) => a.CardBaseInfo.Cost.CompareTo(b.CardBaseInfo.Cost);
+}
+
+public struct ByCostDescendingCompare : IDatacompare<PlayerCardInfo>
+{
+    public readonly int Compare(PlayerCardInfo a, PlayerCardInfo b) => b.CardBaseInfo.Cost.CompareTo(a.CardBaseInfo.Cost);
+}
+
+/// <summary>Higher levels first.</summary>
+public struct PowerLevelCompare : IDatacompare<PlayerCardInfo>
+{
+    public readonly int Compare(PlayerCardInfo a, PlayerCardInfo b) => b.PlayerData.CardLevel.CompareTo(a.PlayerData.CardLevel);
+}
+
+/// <summary>More fragments first.</summary>
+public struct TowerFragmentCompare : IDatacompare<PlayerCardInfo>
+{
+    public readonly int Compare(PlayerCardInfo a, PlayerCardInfo b) =>
+        b.PlayerData.CurCardFragmentCount.CompareTo(a.PlayerData.CurCardFragmentCount);
+}
+
+/// <summary>All that can join formations, the player's or not.</summary>
+public struct TowerSelectedFilter : IDataFilter<PlayerCardInfo>
+{
+    public CardDataManager CardDataManager;
+
+    public readonly bool Pass(PlayerCardInfo data) => data.UseInFormation != 0;
+}
+
+/// <summary>An order of cards with the name that the player reads.</summary>
+public record DatacompareSequenceItem(string DatacompareName, DatacompareSequence<PlayerCardInfo> DatacompareSequence);
+
+/// <summary>The orders that the screens of formations go through.</summary>
+public static class CardOrders
+{
+    /// <param name="first">What counts before the order's own comparers.</param>
+    public static List<DatacompareSequenceItem> Make(params IDatacompare<PlayerCardInfo>[] first)
+    {
+        var (level, rarity, cost) = (default(PowerLevelCompare), default(ByRarityDescendingCompare), default(ByCostDescendingCompare));
+        return
+        [
+            Order("按稀有度递减", rarity, level, cost),
+            Order("按稀有度递增", default(ByRarityCompare), level, cost),
+            Order("按费用递减", cost, rarity, level),
+            Order("按费用递增", default(ByCostCompare), rarity, level),
+            Order("按等级递减", level, rarity, cost),
+        ];
+
+        DatacompareSequenceItem Order(string name, params IDatacompare<PlayerCardInfo>[] own) => new(name, new([.. first, .. own]));
+    }
+
+    /// <summary>For each place in the old list, the card's place in the new one; -1 where it has none.</summary>
+    public static List<int> GetItemIndexChanged(List<PlayerCardInfo> old, List<PlayerCardInfo> changed)
+    {
+        var places = new Dictionary<int, int>(changed.Count);
+        for (var i = 0; i < changed.Count; i++)
+            places.TryAdd(changed[i].Key, i);
+        return old.ConvertAll(card => places.GetValueOrDefault(card.Key, -1));
+    }
+}

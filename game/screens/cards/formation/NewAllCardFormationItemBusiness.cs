@@ -1,0 +1,234 @@
+using Engine.Canvas;
+using Engine.Input;
+using Engine.Motion;
+using Engine.Objects;
+using Framework.Assets;
+using Framework.Ui;
+using Game.Data;
+using Orvek.UIControls;
+
+namespace Game.Screens;
+
+/// <summary>
+/// A card that joins formations. A tap opens its menu. A drag scrolls the cards, or takes this one along: where it goes across them, or
+/// reaches the formation.
+/// </summary>
+public class NewAllCardFormationItemBusiness : NewAllCardFormationItemBusinessBase<PlayerCardInfo>
+{
+    public const string ReplaceSound = "ui_common_mid";
+
+    private const string OpenSound = "ui_open_role";
+    private const float PressSeconds = 0.075f;
+
+    private static readonly float3 _scale = new(0.9f);
+
+    private NewCardFormationPanelView _cardFormationPanelView = null!;
+    private RectTransform _panel = null!;
+    private Transform _home = null!;
+    private UiCanvas _menu = null!;
+    private bool _isDrage;
+
+    /// <summary>From the finger to the panel that it takes along; null while the panel is at home.</summary>
+    private float2? _grip;
+
+    /// <summary>The scroll view of the cards. The formation has none.</summary>
+    private ScrollView? Scroll => List.ScrollView;
+
+    protected override void OnInitialized()
+    {
+        base.OnInitialized();
+        _panel = m_Panel.Transform!;
+        _home = _panel.Parent!;
+        _menu = m_SelectedMenu.Transform!.GetComponent<UiCanvas>()!;
+    }
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        _cardFormationPanelView = GetExtra<NewCardFormationPanelView>() ?? throw new Exception("技能列表未设置Extra");
+        _cardFormationPanelView.CloseDetailMenu += CloseMenu;
+        CloseMenu();
+        (_panel.LocalPosition, _panel.LocalScale) = (default, new(1));
+    }
+
+    protected override void OnEnd()
+    {
+        _cardFormationPanelView.CloseDetailMenu -= CloseMenu;
+        BringHome();
+        base.OnEnd();
+    }
+
+    protected override void OnRefresh()
+    {
+        base.OnRefresh();
+        var (cards, icons) = (_cardFormationPanelView.CardDataManager, Context!.FindComponent<CommonResManger>(true)!);
+        var (card, isMine) = (data!.CardBaseInfo, data.PlayerData.HaveCard);
+        m_Txt_Cost.Text = Digits.Of(card.Cost);
+        m_Image_Icon.Asset = card.IconAssets;
+        m_Img_QualityLine.Asset = icons.Get("TowerFormationPanel", $"big_bg_quality_line{card.Quality}");
+        m_Bg_Quality.Asset = icons.Get("TowerFormationPanel", $"big_bg_quality{card.Quality}");
+        m_Cost_Quality.Asset = icons.Get("TowerFormationPanel", $"cost_quality{(card.Quality < 3 ? 1 : 3)}");
+        m_Name.Text = card.Name;
+        m_Unlock1.Active = m_Unlock2.Active = !isMine;
+        m_Data.Active = m_Level.Active = m_FeatureNode.Active = isMine;
+        m_UpgradeTip.Active = isMine && cards.CardSkillCanUpgrade(data.Key);
+        m_UpgradeData.Active = m_GateTip.Active = false;
+        if (isMine)
+            ShowLevel(cards);
+        else
+            ShowSource(cards);
+    }
+
+    protected override void OnBtn_ClickPointer(UiPointerEventType type, PointerEventData? data)
+    {
+        switch (type)
+        {
+            case UiPointerEventType.Down:
+                if (!m_SelectedMenu.Active)
+                    _cardFormationPanelView.CallCloseMenuAction();
+                _isDrage = false;
+                break;
+            case UiPointerEventType.BeginDrag:
+                _isDrage = true;
+                // The scroll view gets its drags from here, so that one can still take the card along.
+                data!.Use();
+                if (Scroll?.Follows(data) == true)
+                    Scroll.OnBeginDrag(data);
+                else
+                    Lift(data);
+                break;
+            case UiPointerEventType.Dragging:
+                Drag(data!);
+                break;
+            case UiPointerEventType.EndDrag:
+                EndDrag(data!);
+                break;
+            case UiPointerEventType.Click when !_isDrage && this.data!.PlayerData.HaveCard:
+                Tap();
+                break;
+        }
+    }
+
+    protected override void OnBtn_DetailClick()
+    {
+        _cardFormationPanelView.CallCloseMenuAction();
+        UIHelper.Show(Context!, UIDefines.CardDescriptionPanel, data);
+    }
+
+    protected override void OnBtn_UpgradeClick() => OnBtn_DetailClick();
+
+    protected override void OnBtn_UseClick()
+    {
+        _cardFormationPanelView.CallCloseMenuAction();
+        _cardFormationPanelView.Use(data!);
+    }
+
+    protected override void OnBt_RemoveClick()
+    {
+        _cardFormationPanelView.CallCloseMenuAction();
+        _cardFormationPanelView.Remove(data!);
+    }
+
+    private void ShowLevel(CardDataManager cards)
+    {
+        m_Txt_Level.Text = string.Format(m_Txt_Level.Format, data!.PlayerData.CardLevel);
+        m_Feature.Asset = cards.GetFeature(data.CardBaseInfo.Feature)?.IconAssets.AssetGuid() ?? "";
+        var experience = Context!.FindComponent<ItemDataManager>(true)!.GetItemNum(data.CardBaseInfo.ExpID);
+        if (cards.GetCardNumber(data.Key, data.PlayerData.CardLevel + 1) is not { } next)
+        {
+            m_ExpBar.Progress = 1;
+            m_ExpTip.Text = "MAX";
+            return;
+        }
+        m_UpgradeData.Active = experience >= next.ExpCount;
+        m_Data.Active = !m_UpgradeData.Active;
+        if (m_UpgradeData.Active)
+            return;
+        m_ExpBar.Progress = (float)experience / next.ExpCount;
+        m_ExpTip.Text = $"{experience}/{next.ExpCount}";
+    }
+
+    private void ShowSource(CardDataManager cards)
+    {
+        var level = cards.GetUnlockChapterId(data!.Key);
+        m_GateTip.Active = level != -1;
+        m_GateTip.Text = $"“{Context!.FindComponent<ChapterSectionLevelDBModelGen>(true)!.GetData(level)?.Name}”获得";
+    }
+
+    private void Tap()
+    {
+        var isInFormation = _cardFormationPanelView.CardDataManager.CheckCardIsInFormation(data!.Key);
+        if (isInFormation && _cardFormationPanelView.IsReplaceMode)
+        {
+            if (_cardFormationPanelView.Replace(data, _panel.Position))
+                Audio?.PlayUIByEvent(ReplaceSound, 1);
+            return;
+        }
+        Audio?.PlayUIByEvent(OpenSound, 1);
+        _panel.TweenScale(_scale, PressSeconds).OnComplete(() => _panel.TweenScale(1, PressSeconds));
+        if (m_SelectedMenu.Active)
+        {
+            CloseMenu();
+            return;
+        }
+        _cardFormationPanelView.CallCloseMenuAction();
+        if (Scroll != null)
+            _cardFormationPanelView.ShowAllItem(_panel.Position);
+        _menu.SortingOrder = List.GameObject.GetComponentInParent<UiCanvas>()!.SortingOrder + 1;
+        m_SelectedMenu.Active = m_Btn_Detail.Active = true;
+        m_Btn_Upgrade.Active = false;
+        m_Btn_Use.Active = !isInFormation;
+        m_Bt_Remove.Active = isInFormation;
+    }
+
+    private void CloseMenu() => m_SelectedMenu.Active = false;
+
+    private void Drag(PointerEventData pointer)
+    {
+        if (_grip == null && Scroll != null && _cardFormationPanelView.IsInFormation(pointer.Position))
+            Lift(pointer);
+        if (_grip is { } grip)
+            _panel.LocalPosition = new(ScreenSpace.ToLocal(_cardFormationPanelView.Hand, pointer.Position) + grip, 0);
+        else
+            Scroll?.OnDrag(pointer);
+    }
+
+    /// <summary>Only a finger that lets go chooses a place. One that is joined by another, or taken away, doesn't.</summary>
+    private void EndDrag(PointerEventData pointer)
+    {
+        if (_grip == null)
+        {
+            Scroll?.OnEndDrag(pointer);
+            return;
+        }
+        var from = _panel.Position;
+        BringHome();
+        _cardFormationPanelView.Drop(data!, pointer.Hit != null && Touches.Count == 1 ? pointer.Position : null, from);
+    }
+
+    /// <summary>Takes the card out, if it is the player's.</summary>
+    private void Lift(PointerEventData pointer)
+    {
+        if (!data!.PlayerData.HaveCard || _cardFormationPanelView.IsReplaceMode)
+            return;
+        _cardFormationPanelView.CallCloseMenuAction();
+        if (Scroll is { } scroll)
+        {
+            scroll.OnEndDrag(pointer);
+            scroll.Velocity = default;
+        }
+        var hand = _cardFormationPanelView.Hand;
+        _panel.SetParent(hand);
+        _grip = new float2(_panel.LocalPosition.X, _panel.LocalPosition.Y) - ScreenSpace.ToLocal(hand, pointer.Position);
+    }
+
+    private void BringHome()
+    {
+        if (_grip == null)
+            return;
+        _grip = null;
+        _panel.SetParent(_home, keepWorldPlace: false);
+        _panel.SiblingIndex = 0;
+        (_panel.LocalPosition, _panel.LocalScale) = (default, new(1));
+    }
+}

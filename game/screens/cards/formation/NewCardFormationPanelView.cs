@@ -1,0 +1,351 @@
+using System.Globalization;
+using Engine.Canvas;
+using Engine.Motion;
+using Engine.Objects;
+using Framework.Base;
+using Framework.Services;
+using Framework.Ui;
+using Game.Data;
+using Game.Modes;
+using Orvek.UIControls;
+
+namespace Game.Screens;
+
+/// <summary>
+/// Puts the player's cards together: three formations, of which the chosen one fights. Cards join and leave through their menus or by being
+/// dragged. The heroes in the city follow.
+/// </summary>
+public class NewCardFormationPanelView : NewCardFormationPanelViewBase
+{
+    /// <summary>The height of a card with its menu, and the room that is kept below it.</summary>
+    private const float ItemH = 450, ActionH = 15;
+
+    private const float ScrollSeconds = 0.3f;
+
+    private static readonly int Enter = Animator.Id("Enter");
+    private static readonly int End = Animator.Id("End");
+
+    private readonly List<string> _formationButtonList = ["1", "2", "3"];
+    private readonly List<PlayerCardInfo> _unSelectedCardList = new(16);
+    private readonly List<FettersInfo> _ccurrentFetters = new(8);
+
+    private List<PlayerCardInfo> _selectedCardList = new(8);
+    private List<DatacompareSequenceItem> _compareSequenceList = [];
+    private int _currentSequenceIndex;
+    private CardUnSelectedFilter _unSelectedFilter;
+    private UiListItemChangePos _unSelectedListChangedPos = null!, _selectedListChangedPos = null!;
+    private RectTransform Content = null!;
+    private Tween? _scrolling;
+    private bool _fettersDrag;
+
+    public CardDataManager CardDataManager { get; private set; } = null!;
+
+    public ScrollView AllCardScrollView { get; private set; } = null!;
+
+    /// <summary>Lets all cards close their menus.</summary>
+    public Action? CloseDetailMenu { get; set; }
+
+    /// <summary>The formation is full, and the player chooses whom a card replaces.</summary>
+    public bool IsReplaceMode { get; private set; }
+
+    /// <summary>The card that waits to join; -1 for none.</summary>
+    public int CurSelectedKey { get; private set; } = -1;
+
+    /// <summary>The tab of the chosen formation.</summary>
+    public IUIItemSelector? ItemSelector { get; private set; }
+
+    /// <summary>Holds the card that a finger takes along.</summary>
+    internal RectTransform Hand => m_Hand.Transform!;
+
+    /// <summary>Null while no city runs.</summary>
+    private static CityDataSelectSystem? CityDataSelectSystem => CityMainSystem.Instance?.CityDataSelectSystem;
+
+    public override object? MakeExample(RunnableNode context)
+    {
+        FormationExample.Make(context);
+        return null;
+    }
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        CardDataManager.GetHaveCardInfo(out var have, out var all);
+        m_CountTip.Text = $"{have}/{all}";
+        m_SelectedList.Extra = m_OtherList.Extra = m_FormationIdList.Extra = m_SmallFettersList.Extra = this;
+        m_ReplaceTop.Active = m_Fetters.Active = false;
+        m_SelectedTop.Active = true;
+        ExitReplaceMode();
+        // The tab of the saved formation chooses itself, and with that come the cards.
+        m_FormationIdList.Datacontext = _formationButtonList;
+    }
+
+    /// <summary>Shows everything as it is now.</summary>
+    public void UpdateTowerFormation()
+    {
+        var order = _compareSequenceList[_currentSequenceIndex];
+        m_AverageCost.Text = CardDataManager.GetSelectedFormationAverageCost().ToString("0.0", CultureInfo.InvariantCulture);
+        m_SortTip.Text = order.DatacompareName;
+        CardDataManager.Select(_unSelectedFilter, order.DatacompareSequence, _unSelectedCardList);
+        m_OtherList.Datacontext = _unSelectedCardList;
+        _selectedCardList = CardDataManager.GetSelectedFormation();
+        m_SelectedList.Datacontext = _selectedCardList;
+        CardDataManager.GetCurrentListFettersInfos(_ccurrentFetters);
+        m_SmallFettersList.Datacontext = _ccurrentFetters;
+    }
+
+    /// <summary>Makes another formation the one that fights.</summary>
+    /// <param name="index">Its number.</param>
+    /// <param name="selector">Its tab.</param>
+    /// <param name="isInit">The screen only shows which one it is.</param>
+    public void SelectUiItem(int index, IUIItemSelector selector, bool isInit)
+    {
+        ItemSelector?.SetUISelect(false);
+        if (!isInit)
+            SendHeroes(CardDataManager.GetSelectedFormationIds(), CardDataManager.GetFormationIds(index));
+        CardDataManager.DefaultFormationId = index;
+        UpdateTowerFormation();
+        ItemSelector = selector;
+        selector.SetUISelect(true);
+    }
+
+    /// <summary>Lets a card join. Where there is no room, the player is asked whom it replaces.</summary>
+    public void Use(PlayerCardInfo card)
+    {
+        if (CardDataManager.IsCurrentFormationListFull)
+            EnterReplaceMode(card);
+        else if (Change(() => CardDataManager.AddToFormation(card.Key)))
+            ResetScrollRect();
+    }
+
+    public bool Remove(PlayerCardInfo card) => Change(() => CardDataManager.RemoveFromFormation(card.Key));
+
+    public void EnterReplaceMode(PlayerCardInfo info)
+    {
+        var place = _unSelectedListChangedPos.GetItemWorldPosition(_unSelectedCardList.FindIndex(card => card.Key == info.Key));
+        (IsReplaceMode, CurSelectedKey) = (true, info.Key);
+        m_ReplaceTop.Active = true;
+        m_SelectedTop.Active = m_OtherList.Active = m_SmallFettersList.Active = false;
+        ResetScrollRect();
+        UIHelper.Show(Context, UIDefines.NewCardItemMount, new NewCardItemMountViewData(info, place));
+    }
+
+    public void ExitReplaceMode()
+    {
+        if (!IsReplaceMode)
+            return;
+        (IsReplaceMode, CurSelectedKey) = (false, -1);
+        m_ReplaceTop.Active = false;
+        m_SelectedTop.Active = m_OtherList.Active = m_SmallFettersList.Active = true;
+        UIHelper.Hide(Context, UIDefines.NewCardItemMount);
+    }
+
+    /// <summary>Puts the waiting card in the place of another one, which flies back to the others.</summary>
+    /// <returns>False if that can't be; then nothing has changed.</returns>
+    public bool Replace(PlayerCardInfo target, float3 targetPos)
+    {
+        if (!Change(() => CardDataManager.SwapFormationListData(CurSelectedKey, target.Key)))
+            return false;
+        SetItemMove(target.Key, targetPos);
+        return true;
+    }
+
+    /// <summary>Ends the choice, and lets both cards fly to their new places.</summary>
+    public void SetItemMove(int target, float3 targetPos)
+    {
+        var waiting = CurSelectedKey;
+        ExitReplaceMode();
+        Fly(target, targetPos);
+        Fly(waiting, m_Mount.Transform!.Position);
+    }
+
+    /// <summary>Lets go of a card that was dragged. Where it can't stay, it flies back.</summary>
+    /// <param name="card">The card.</param>
+    /// <param name="point">Where the finger left it, in pixels; null if the drag was broken off.</param>
+    /// <param name="from">Where its panel is seen now.</param>
+    internal void Drop(PlayerCardInfo card, float2? point, float3 from)
+    {
+        if (point is { } place && Put(card, place))
+            AudioManager.Instance?.PlayUIByEvent(NewAllCardFormationItemBusiness.ReplaceSound, 1);
+        Fly(card.Key, from);
+    }
+
+    /// <summary>Whether a point of the screen lies in the row of the formation.</summary>
+    internal bool IsInFormation(float2 point) => ScreenSpace.Contains(m_CardListRect.Transform!, point);
+
+    /// <summary>Scrolls a card into view together with its open menu.</summary>
+    public void ShowAllItem(float3 target)
+    {
+        var view = (RectTransform)Content.Parent!;
+        AllCardScrollView.Velocity = default;
+        var height = view.Rect.Height;
+        var y = view.ToLocal(target).Y - view.Rect.Min.Y;
+        var (now, below, above) = (Content.LocalPosition.Y, y - ItemH / 2 - ActionH, y + ItemH / 2 - height);
+        if (below >= 0 && above <= 0)
+            return;
+        var goal = below < 0 ? MathF.Min(now - below, Content.Rect.Height - height / 2) : now - above;
+        _scrolling = Content.TweenLocalY(MathF.Max(goal, height / 2), ScrollSeconds);
+    }
+
+    /// <summary>Closes whatever tells more about cards and bonds.</summary>
+    public void CallCloseMenuAction()
+    {
+        _scrolling?.Kill();
+        m_Fetters.Active = false;
+        CloseDetailMenu?.Invoke();
+    }
+
+    public void ResetScrollRect() => AllCardScrollView.NormalizedPosition = new(0, 1);
+
+    public void CloseWindow()
+    {
+        ResetScrollRect();
+        Handle!.Close(false);
+    }
+
+    protected override void OnInitialized()
+    {
+        base.OnInitialized();
+        _unSelectedListChangedPos = GetProperty<IUiRect>("OtherList")!.Transform!.GetComponent<UiListItemChangePos>()!;
+        _selectedListChangedPos = GetProperty<IUiRect>("SelectedList")!.Transform!.GetComponent<UiListItemChangePos>()!;
+        AllCardScrollView = m_ScrollRect.Transform!.GetComponent<ScrollView>()!;
+        Content = m_Content.Transform!;
+        CardDataManager = Context.FindComponent<CardDataManager>(true)!;
+        _unSelectedFilter = new() { CardDataManager = CardDataManager };
+        _compareSequenceList = CardOrders.Make(default(IsHaveTowerCompare), new IsUseInFormationCompare { CardDataManager = CardDataManager });
+    }
+
+    protected override void OnSortButtonClick()
+    {
+        CallCloseMenuAction();
+        _currentSequenceIndex = (_currentSequenceIndex + 1) % _compareSequenceList.Count;
+        var order = _compareSequenceList[_currentSequenceIndex];
+        m_SortTip.Text = order.DatacompareName;
+        var sorted = new List<PlayerCardInfo>(16);
+        CardDataManager.Select(_unSelectedFilter, order.DatacompareSequence, sorted);
+        if (sorted.Count != _unSelectedCardList.Count)
+            throw new Exception("更改排序导致数量不一致，需要排查");
+        var targets = CardOrders.GetItemIndexChanged(_unSelectedCardList, sorted);
+        _unSelectedCardList.Clear();
+        _unSelectedCardList.AddRange(sorted);
+        if (!_unSelectedListChangedPos.SetTargets(targets))
+            m_OtherList.Datacontext = _unSelectedCardList;
+    }
+
+    protected override void OnCloseClick()
+    {
+        CallCloseMenuAction();
+        CloseWindow();
+    }
+
+    protected override void OnHomeClick()
+    {
+        CallCloseMenuAction();
+        UIHelper.GetWindow(Context, false)!.ToRoot();
+    }
+
+    protected override void OnCloseMenuPointer(UiPointerEventType type, PointerEventData? data)
+    {
+        if (type != UiPointerEventType.Down)
+            return;
+        CallCloseMenuAction();
+        ExitReplaceMode();
+    }
+
+    /// <summary>Its drags scroll the cards by themselves.</summary>
+    protected override void OnSVEventPointer(UiPointerEventType type, PointerEventData? data)
+    {
+        if (type == UiPointerEventType.Down)
+            ExitReplaceMode();
+        else if (type is UiPointerEventType.Click or UiPointerEventType.BeginDrag)
+            CallCloseMenuAction();
+    }
+
+    protected override void OnSmallFettersListEventPointer(UiPointerEventType type, PointerEventData? data)
+    {
+        switch (type)
+        {
+            case UiPointerEventType.Down:
+                MoveBonds(Enter);
+                break;
+            case UiPointerEventType.Up:
+                if (!_fettersDrag)
+                    MoveBonds(End);
+                _fettersDrag = false;
+                break;
+            case UiPointerEventType.Dragging:
+                _fettersDrag = true;
+                MoveBonds(End);
+                break;
+            case UiPointerEventType.Click:
+                CloseDetailMenu?.Invoke();
+                m_Fetters.Active = !m_Fetters.Active && _ccurrentFetters.Count > 0;
+                if (m_Fetters.Active)
+                    m_FettersDetailListNode.Datacontext = _ccurrentFetters;
+                break;
+        }
+    }
+
+    private static void MoveBonds(int trigger)
+    {
+        UIEventSystemExtend.Broadcast(SmallFettersItemBusiness.Reset, Enter);
+        UIEventSystemExtend.Broadcast(SmallFettersItemBusiness.Reset, End);
+        UIEventSystemExtend.Broadcast(SmallFettersItemBusiness.Set, trigger);
+    }
+
+    /// <summary>Sends those home who leave, and lets the others come.</summary>
+    private static void SendHeroes(List<int> before, List<int> after)
+    {
+        if (CityDataSelectSystem is not { } city)
+            return;
+        foreach (var card in before.Except(after))
+            city.SetHeroActive(card, false);
+        foreach (var card in after.Except(before))
+            city.SetHeroActive(card, true);
+    }
+
+    /// <summary>Changes the formation, and with it the heroes and the screen. False if it was refused.</summary>
+    private bool Change(Func<bool> change)
+    {
+        var before = CardDataManager.GetSelectedFormationIds();
+        if (!change())
+            return false;
+        SendHeroes(before, CardDataManager.GetSelectedFormationIds());
+        UpdateTowerFormation();
+        return true;
+    }
+
+    /// <summary>Changes the formation as a card was dropped. False where that changes nothing.</summary>
+    private bool Put(PlayerCardInfo card, float2 point)
+    {
+        var isInRow = IsInFormation(point);
+        if (CardDataManager.CheckCardIsInFormation(card.Key))
+            return !isInRow && ScreenSpace.Contains(m_ScrollRect.Transform!, point) && Remove(card);
+        if (!isInRow || !card.PlayerData.HaveCard)
+            return false;
+        var row = m_CardListRect.Transform!;
+        var slot = (int)((ScreenSpace.ToLocal(row, point).X - row.Rect.Min.X) / row.Rect.Width * CardDataManager.MAXSELECTED);
+        if (slot >= _selectedCardList.Count || !CardDataManager.IsCurrentFormationListFull)
+            return Change(() => CardDataManager.AddToFormation(card.Key));
+        var target = _selectedCardList[slot].Key;
+        var place = _selectedListChangedPos.GetItemWorldPosition(slot);
+        if (!Change(() => CardDataManager.SwapFormationListData(card.Key, target)))
+            return false;
+        Fly(target, place);
+        return true;
+    }
+
+    /// <summary>Lets a card fly from somewhere to where it belongs now.</summary>
+    private void Fly(int key, float3 from)
+    {
+        _selectedListChangedPos.SetMove(_selectedCardList.FindIndex(card => card.Key == key), from);
+        _unSelectedListChangedPos.SetMove(_unSelectedCardList.FindIndex(card => card.Key == key), from);
+    }
+
+    /// <summary>The cards that could still join the current formation, the player's or not.</summary>
+    private struct CardUnSelectedFilter : IDataFilter<PlayerCardInfo>
+    {
+        public CardDataManager CardDataManager;
+
+        public readonly bool Pass(PlayerCardInfo data) => data.UseInFormation != 0 && !CardDataManager.CheckCardIsInFormation(data.Key);
+    }
+}

@@ -1,0 +1,48 @@
+using Engine.Motion;
+using Framework.Assets;
+using Framework.Base;
+using Game.Data;
+
+namespace Game.Screens;
+
+/// <summary>The card that waits for a place in a full formation, and where it flies in from.</summary>
+public record NewCardItemMountViewData(PlayerCardInfo Info, float3 Pos);
+
+/// <summary>Shows the card that waits while the player chooses whom it replaces.</summary>
+public class NewCardItemMountView : NewCardItemMountViewBase
+{
+    private const float FlySeconds = 0.3f;
+
+    /// <summary>The widths of an empty bar and of a full one.</summary>
+    private static readonly float2 BarWidth = new(20, 210);
+
+    public override object MakeExample(RunnableNode context)
+    {
+        FormationExample.Make(context);
+        return new NewCardItemMountViewData(context.FindComponent<CardDataManager>(true)!.GetCardInfo(2010)!, default);
+    }
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        var (info, place) = Parameter as NewCardItemMountViewData ?? throw new Exception("The mount needs a card.");
+        var card = info.CardBaseInfo;
+        m_Mount.Transform!.Position = place;
+        m_Mount.Transform.TweenLocalPosition(default, FlySeconds);
+        m_Cost.Text = Digits.Of(card.Cost);
+        m_Icon.Asset = card.IconAssets;
+        m_Quality.Asset = Context.FindComponent<CommonResManger>(true)!.Get("TowerFormationPanel", $"big_bg_quality{card.Quality}");
+        m_Level.Text = string.Format(m_Level.Format, info.PlayerData.CardLevel);
+        m_Name1.Text = card.Name;
+
+        var next = Context.FindComponent<CardDataManager>(true)!.GetCardNumber(info.Key, info.PlayerData.CardLevel + 1);
+        var experience = Context.FindComponent<ItemDataManager>(true)!.GetItemNum(card.ExpID);
+        m_Upgrade.Active = next != null && experience >= next.ExpCount;
+        m_Data.Active = !m_Upgrade.Active;
+        if (m_Upgrade.Active)
+            return;
+        var part = next == null ? 1 : (float)experience / next.ExpCount;
+        m_ExpBar.Transform!.SetSize(0, BarWidth.X + (BarWidth.Y - BarWidth.X) * part);
+        m_ExpTip.Text = next == null ? "满级" : $"{experience}/{next.ExpCount}";
+    }
+}

@@ -1,0 +1,85 @@
+using Engine.Canvas;
+using Engine.Motion;
+using Orvek.UIControls;
+
+namespace Game.Screens;
+
+/// <summary>What can be the chosen one of several.</summary>
+public interface IUIItemSelector
+{
+    void SetUISelect(bool select);
+}
+
+/// <summary>The tab of a formation.</summary>
+public class NewFormationSelectedItemBusiness : NewFormationSelectedItemBusinessBase<string>, IUIItemSelector
+{
+    private const string Chosen = "#3e3e3e", Others = "#8f8f8f";
+
+    private static readonly int Enter = Animator.Id("Enter");
+    private static readonly int End = Animator.Id("End");
+
+    private NewCardFormationPanelView _cardFormationPanelView = null!;
+    private Animator? _animator;
+    private bool isFirstRefresh;
+    private bool isDragging;
+
+    public void SetUISelect(bool select)
+    {
+        m_Select.Active = select;
+        m_UnSelect.Active = !select;
+        m_Txt_FormationName.Text = $"<color={(select ? Chosen : Others)}>{data}</color>";
+    }
+
+    protected override void OnInitialized()
+    {
+        base.OnInitialized();
+        _animator = m_Panel.Transform!.GetComponent<Animator>();
+    }
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        _cardFormationPanelView = GetExtra<NewCardFormationPanelView>() ?? throw new Exception("备选列表未设置Extra");
+        isFirstRefresh = true;
+    }
+
+    protected override void OnRefresh()
+    {
+        base.OnRefresh();
+        SetUISelect(false);
+        if (!isFirstRefresh || Index != _cardFormationPanelView.CardDataManager.DefaultFormationId)
+            return;
+        isFirstRefresh = false;
+        _cardFormationPanelView.SelectUiItem(Index, this, true);
+    }
+
+    protected override void OnUI_ClickPointer(UiPointerEventType type, PointerEventData? data)
+    {
+        switch (type)
+        {
+            case UiPointerEventType.Down:
+                Play(Enter);
+                break;
+            case UiPointerEventType.Up:
+                if (!isDragging)
+                    Play(End);
+                isDragging = false;
+                break;
+            case UiPointerEventType.Dragging:
+                isDragging = true;
+                Play(End);
+                break;
+            case UiPointerEventType.Click when Index != _cardFormationPanelView.CardDataManager.DefaultFormationId:
+                _cardFormationPanelView.SelectUiItem(Index, this, false);
+                _cardFormationPanelView.CallCloseMenuAction();
+                break;
+        }
+    }
+
+    private void Play(int trigger)
+    {
+        _animator?.ResetTrigger(Enter);
+        _animator?.ResetTrigger(End);
+        _animator?.SetTrigger(trigger);
+    }
+}
