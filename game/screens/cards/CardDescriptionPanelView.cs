@@ -159,6 +159,7 @@ public class CardDescriptionPanelView : CardDescriptionPanelViewBase
 
     protected override void OnUpgradeClick()
     {
+        ShowFetters(false);
         if (_card.PlayerData.HaveCard && _nextLevel != null)
         {
             UIHelper.Show(Context, UIDefines.CardUpgradeMount, new CardUpgradeMountData { Info = _card, View = this });

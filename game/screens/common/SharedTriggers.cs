@@ -1,5 +1,4 @@
 using Engine.Motion;
-using Framework.Base;
 using Framework.Ui;
 using Orvek.UIControls;
 

@@ -52,7 +52,7 @@ public class ShowModelUIComponent : ConfigurableComponent<ShowModelUIComponentWr
     public string assetName => data.AssetName;
 
     /// <summary>What the camera draws. As the interface shows it, its colours are those of the screen.</summary>
-    private RenderTexture Target => m_RenderTexture ??= RenderTexture.TakeTemporary(new(Size, Size, DepthBits: 16));
+    private RenderTexture Target => m_RenderTexture ??= TakeTarget();
 
     private ResourcesCenter Center => m_ResMgr ??= Context.FindComponent<ResourcesCenter>(true)!;
 
@@ -187,6 +187,13 @@ public class ShowModelUIComponent : ConfigurableComponent<ShowModelUIComponentWr
     {
         if (address.Length > 0 && !ShowKnown(_appearances, address, callBack))
             Take(Center.GetResAsync<AppearanceAsset>(address), address, callBack);
+    }
+
+    private static RenderTexture TakeTarget()
+    {
+        var target = RenderTexture.TakeTemporary(new(Size, Size, DepthBits: 16, Samples: 4));
+        target.Name = "3DModelShow";
+        return target;
     }
 
     private void Clear()
