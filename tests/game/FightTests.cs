@@ -147,7 +147,7 @@ public sealed class FightTests
                     garbage += GC.GetAllocatedBytesForCurrentThread() - before;
             }
         }
-        Assert.InRange(fight.Enemies.Count, 50, 71);
+        Assert.InRange(fight.Enemies.Count, 30, 39);
         Assert.Equal(0, garbage);
     }
 

@@ -290,7 +290,6 @@ public unsafe class OperationInputSystem : CombatSystem<AccessoryUseInputSystemW
                 _tiles?.InputUpdate();
                 if (_tiles == null || _tiles.Request->Result.Rect.IsEmpty)
                     return Show(false, _request->RayHit);
-                Log.Info("MapSelection {0}", _tiles.Request->Result.Rect);
                 input->Launch(master, frame, _tiles.Request->Result.Rect, []);
                 return Show(true, _tiles.Request->Result.Bound.Center);
             default:

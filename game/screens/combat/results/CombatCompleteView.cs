@@ -98,8 +98,6 @@ public class CombatCompleteView : CombatCompleteViewBase
 
         if (Succeed && _levels.GetChapterSectionLevelConfigInfo(level)?.LevelType == RogueLevel)
             KeepForNextLevel(result.ElementAtOrDefault(1) as Entity? ?? Entity.Null);
-        if (Succeed && _levels.GetUnlockkHeroIds(level) is { Count: > 0 } heroes)
-            Context.FindComponent<CardDataManager>(true)!.UnlockHero(heroes);
         PlayerDataManger.Instance.Event(
             Succeed ? GAType.SUCCESS_GAME_LEVEL : GAType.FAIL_GAME_LEVEL, [level.ToString(CultureInfo.InvariantCulture)]);
     }
