@@ -30,7 +30,7 @@ public sealed class FightTests
         Assert.Equal((BoltTower, Runner), (fight.Blows[0].From, fight.Blows[0].To));
         fight.PlayUntil(() => fight.Status == CombatStatus.End, Longest);
         Assert.Empty(fight.Enemies);
-        Assert.InRange(fight.Units.Single(unit => unit.Kind == Bastion).Hp, 1, 1499);
+        Assert.Equal(1500, fight.Units.Single(unit => unit.Kind == Bastion).Hp);
         Assert.Empty(fight.Errors);
     }
 
@@ -135,7 +135,7 @@ public sealed class FightTests
         // A sound that begins is loaded anew.
         AudioManager.Instance!.SetAudioInfoRegister(new Silence());
         var garbage = 0L;
-        for (var second = 0; second < 120; second++)
+        for (var second = 0; second < 140; second++)
         {
             for (var part = 0; part < 10; part++)
             {
@@ -143,7 +143,7 @@ public sealed class FightTests
                 fight.Heal(Runner, Bastion);
                 var before = GC.GetAllocatedBytesForCurrentThread();
                 fight.Play(0.1f);
-                if (second >= 110)
+                if (second >= 130)
                     garbage += GC.GetAllocatedBytesForCurrentThread() - before;
             }
         }

@@ -65,6 +65,7 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
         // SettingBtn shows from the first fight on: there is no guide for beginners yet that would hide it until its time.
         m_SettingPanel.Active = m_Fetters.Active = m_PropRefreshOverTip.Active = m_SmallFettersList.Active = false;
         m_BaseInfoContainer.Active = m_BaseSkillEnergyProgressEffect.Active = ResourceUIContainerActive = false;
+        m_ConsoleExpendArea.Active = true;
         ShowLevel();
         if (m_System != null)
             Begin(m_System);
@@ -222,6 +223,9 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
     {
         m_System!.SetSummerAnimatorTrigger(trigger);
         yield return new WaitForSeconds(_cameraConfig.VictoryAnimTime);
+        // The buttons of the result stand where the console was.
+        _model?.GameObject.SetActive(false);
+        m_ConsoleExpendArea.Active = false;
         show();
     }
 }
