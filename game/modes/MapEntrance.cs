@@ -11,7 +11,7 @@ public class MapEntranceWrapper : ConfigurableComponentWrapper<MapEntrance>;
 
 /// <summary>
 /// Lets the player look around on a map that has no screen of its own yet: uncovers it once all its parts are there, ends the loading
-/// screen, and brings drags and pinches to the camera.
+/// screen, brings drags and pinches to the camera, and offers the way out.
 /// </summary>
 public class MapEntrance : ConfigurableComponent<MapEntranceWrapper>, IUpdate
 {
@@ -27,6 +27,7 @@ public class MapEntrance : ConfigurableComponent<MapEntranceWrapper>, IUpdate
         base.OnStart();
         UiRoot.Instance!.SetBackground(EmptyBackground);
         CameraManager.Instance!.AllowChange = true;
+        UIHelper.Show(Context, UIDefines.CityGate);
         CombatLoading.Finish();
     }
 

@@ -65,6 +65,7 @@ public static class UIDefines
     public static readonly UIKey PlayerInfoPanel = Normal("PlayerInfoPanel");
     public static readonly UIKey TaskComplete = Popup("TaskComplete", UiLayers.Normal);
     public static readonly UIKey RoleReplaceMount = Inner("RoleReplaceMount", RoleReplaceMountLayer.Instance);
+    public static readonly UIKey CityGate = Normal("CityGate");
     public static readonly UIKey CityMainUI = Page("CityMainUI");
     public static readonly UIKey TowerStartPanel = Page("TowerStartPanel");
     public static readonly UIKey PMPanel = Normal("PMPanel");
@@ -80,6 +81,9 @@ public static class UIDefines
 
     /// <summary>Registers the keys, which their fields alone would do only when one of them is read.</summary>
     public static void Init() => RuntimeHelpers.RunClassConstructor(typeof(UIDefines).TypeHandle);
+
+    /// <summary>Whether the screen can be opened.</summary>
+    public static bool HasView(UIKey key) => key.BusinessProvider is not MissingScreen;
 
     private static UIKey Normal(string name, UiLayer? layer = null, bool multinstance = false) =>
         Declare(name, EnumUiType.Normal, layer, multinstance: multinstance);

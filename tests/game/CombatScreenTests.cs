@@ -161,7 +161,7 @@ public sealed class CombatScreenTests
         fight.Play(4);
         fight.Screen.OnClicked("SettingBtn");
         fight.Screen.OnClicked("ExitBtn");
-        fight.WaitForCity();
+        fight.WaitForMap();
         Assert.Empty(fight.Errors);
     }
 

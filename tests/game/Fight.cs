@@ -150,7 +150,7 @@ public sealed unsafe class Fight : Journey
     /// <summary>It is loaded beside the frames.</summary>
     public void WaitForScreen(UIKey screen) => WaitFor(screen.Name, () => IsOpen(screen));
 
-    public void WaitForCity() => WaitFor("the city", IsInCity);
+    public void WaitForMap() => WaitFor("the world map", () => SceneManager.Instance?.FocusScene is { Name: "WorldMap", runner.Started: true });
 
     /// <summary>Begins the level once more.</summary>
     public void Restart()

@@ -1,5 +1,13 @@
 namespace Game.Data;
 
+public enum RewardType { None, First, EveryTimes, Random }
+
+/// <summary>An item that a level can bring.</summary>
+/// <param name="ItemId">The item.</param>
+/// <param name="Num">How many; 0 where luck decides.</param>
+/// <param name="Type">When it is given.</param>
+public record SectionRewardInfo(int ItemId, int Num, RewardType Type);
+
 /// <summary>What a level or a box gives: some things always, others by luck.</summary>
 public partial class AwardEntityGen
 {
@@ -45,6 +53,30 @@ public partial class AwardEntityGen
                 ids.Add(id);
         }
         return ids;
+    }
+
+    /// <summary>All that there may be, as a level announces it.</summary>
+    public List<SectionRewardInfo> GetAllAwardNumList()
+    {
+        var rewards = new List<SectionRewardInfo>();
+        AddAll(FirstAwardList, RewardType.First);
+        AddAll(AwardList, RewardType.EveryTimes);
+        foreach (var entry in string.Join('|', ExpendAwardList01, ExpendAwardList02, ExpendAwardList03).Split('|'))
+        {
+            var parts = entry.Split('-');
+            if (parts.Length >= 2 && Cells.TryRead(parts[0], out int id) && !rewards.Exists(known => known.Type == RewardType.Random && known.ItemId == id))
+                rewards.Add(new(id, 0, RewardType.Random));
+        }
+        return rewards;
+
+        void AddAll(string list, RewardType type)
+        {
+            foreach (var entry in list.Split('|'))
+            {
+                if (Cells.ReadPair(entry) is { } item)
+                    rewards.Add(new(item.x, item.y, type));
+            }
+        }
     }
 
     private static void Draw(List<ItemInfo> items, string list, int draws, bool mayRepeat)

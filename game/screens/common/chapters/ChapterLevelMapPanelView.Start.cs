@@ -1,0 +1,79 @@
+using Framework.Ui;
+using Game.Data;
+
+namespace Game.Screens;
+
+// The boxes that the stars of a place earn, and the way into a level.
+public partial class ChapterLevelMapPanelView
+{
+    private static bool CanEditFormation => UIDefines.HasView(UIDefines.NewCardFormationPanel);
+
+    /// <summary>Gives the next box that is earned, or tells what will be in it.</summary>
+    protected override void OnStarAwardBoxClick()
+    {
+        if (_isLeaving)
+            return;
+        var won = _boxes.ReceiveAward(_section.Id, _stars, (int)CurDifficulty);
+        RefreshStarBox();
+        if (won.Count > 0)
+            UIHelper.Show(Context, UIDefines.TaskComplete, won);
+        else if (m_StarAwardsList.Datacontext is { Count: > 0 })
+            m_StarAwardsCloseMask.Active = true;
+        else
+            _tips.ShowTip("奖励已领取");
+    }
+
+    protected override void OnStarAwardsCloseMaskClick() => m_StarAwardsCloseMask.Active = false;
+
+    protected override void OnEditorGroupBtnClick()
+    {
+        if (_isLeaving || !CanEditFormation)
+            return;
+        _levels.CombatExit = true;
+        _levels.NowChapterLevelID = CurLevelId;
+        UIHelper.Show(Context, UIDefines.NewCardFormationPanel);
+    }
+
+    protected override void OnBattleBtnClick()
+    {
+        if (_isLeaving || _levels.GetLevelInfo(CurLevelId) is not { } level)
+            return;
+        var cost = _levels.GetEnterResourceNeed(CurLevelId);
+        if (!level.IsUnlock)
+            _tips.ShowTip(LevelLockedTip);
+        else if (cost.Num > 0 && !_items!.CheckItem(cost, isRemove: true))
+            _tips.ShowTip(EntryCostMissingTip);
+        else if (_cards.GetSelectedFormation().Count == 0)
+            CommonConfirmPanelView.OpenConfirmPanelView(Context, "当前队伍没有成员，请进行队伍编辑！", OnEditorGroupBtnClick, null);
+        else if (_cards.IsCurrentFormationListFull)
+            StartLevel();
+        else
+            CommonConfirmWithFunctionPanelView.OpenConfirmPanelView(
+                Context, "当前队伍未满员，确定进入战斗吗？", StartLevel, null, CanEditFormation ? "编辑队伍" : "", OnEditorGroupBtnClick);
+    }
+
+    private void StartLevel()
+    {
+        if (_isLeaving)
+            return;
+        _isLeaving = true;
+        _levels.LoadScene("Combat", _levels.GenerateCombatSnapshot(CurLevelId), true);
+    }
+
+    private void CountStars()
+    {
+        _allStars = ShownLevels.Sum(level => level.Conditions.Count);
+        _stars = ShownLevels.Sum(level => level.Conditions.Count(isMet => isMet));
+        m_ChapterStarNum.Text = $"{_stars}/{_allStars}";
+        m_StarProgress.Progress = _allStars > 0 ? (float)_stars / _allStars : 0;
+    }
+
+    private void RefreshStarBox()
+    {
+        var isEarned = _boxes.GetAward(_section.Id, _stars, (int)CurDifficulty).x > 0;
+        m_StarAwardBoxRedDot.Active = isEarned;
+        m_AwardGetOver.Active = _stars >= _allStars && !isEarned;
+        var next = _boxes.GetNextAward(_section.Id, _stars, (int)CurDifficulty);
+        m_StarAwardsList.Datacontext = !isEarned && !m_AwardGetOver.Active && next.x > 0 ? _awards.GetAwardItemList(next.y, isFirstTime: false) : [];
+    }
+}

@@ -1,0 +1,311 @@
+using System.Collections;
+using System.Globalization;
+using Engine.Canvas;
+using Engine.Drawing;
+using Engine.Objects;
+using Framework.App;
+using Framework.Assets;
+using Framework.Base;
+using Framework.Ui;
+using Game.Data;
+
+namespace Game.Screens;
+
+/// <summary>
+/// The levels of a place on the world map. The player chooses one, sees who waits there and what it pays, and starts it; its price is
+/// taken when he has won.
+/// </summary>
+public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IUpdate
+{
+    private const int Coins = 4001, Energy = 30000, Diamonds = 30002;
+
+    private const int EntryCostMissingTip = 1001, LevelLockedTip = 1002, DifficultyLockedTip = 9000, SectionLockedTip = 9001;
+
+    /// <summary>Seconds that the list of enemies takes to settle. Those that come into sight later grow into their places.</summary>
+    private const float SettleTime = 0.3f;
+
+    private static readonly int GrayEffect = ShaderProperty.Id("_GrayEffect");
+
+    private ChapterSectionEntityGen _section = null!;
+    private Dictionary<int, List<LevelInfo>> _levelsByDifficulty = [];
+
+    private LevelDataManger _levels = null!;
+    private CardDataManager _cards = null!;
+    private ItemDataManager? _items;
+    private AwardDBModelGen _awards = null!;
+    private CommonTipManger _tips = null!;
+    private ChapterSectionAwardDataManager _boxes = null!;
+    private MonsterBaseInfoDBModelGen _monsters = null!;
+    private ChapterSectionLevelDBModelGen _rows = null!;
+
+    /// <summary>The map behind this screen; null where it was opened elsewhere.</summary>
+    private MapMainUIView? _worldMap;
+
+    private Routine? _settling;
+
+    /// <summary>The button's own, so that it alone turns grey.</summary>
+    private Material? _battleMaterial;
+
+    private int _stars, _allStars;
+
+    /// <summary>Another scene is on its way, and further clicks mean nothing.</summary>
+    private bool _isLeaving;
+
+    /// <summary>The chosen level; 0 for none.</summary>
+    public int CurLevelId { get; private set; }
+
+    public LevelDifficulty CurDifficulty { get; private set; }
+
+    /// <summary>Whether enemies that come into sight are to be seen coming.</summary>
+    public bool EnemiesListAnimShow { get; private set; }
+
+    public ScrollView? EnemiesScrollView => m_EnemiesList.ScrollView;
+
+    private List<LevelInfo> ShownLevels => _levelsByDifficulty.GetValueOrDefault((int)CurDifficulty) ?? [];
+
+    public override object? MakeExample(RunnableNode context) => context.FindComponent<ChapterSectionDBModelGen>(true)!.GetData(101);
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        _section = Parameter as ChapterSectionEntityGen ?? throw new Exception("No Parameter to ChapterLevelMapPanelView");
+        _levels = Context.FindComponent<LevelDataManger>(true)!;
+        _cards = Context.FindComponent<CardDataManager>(true)!;
+        _items = Context.FindComponent<ItemDataManager>(true)!;
+        _awards = Context.FindComponent<AwardDBModelGen>(true)!;
+        _tips = Context.FindComponent<CommonTipManger>(true)!;
+        _boxes = Context.FindComponent<ChapterSectionAwardDataManager>(true)!;
+        _monsters = Context.FindComponent<MonsterBaseInfoDBModelGen>(true)!;
+        _rows = Context.FindComponent<ChapterSectionLevelDBModelGen>(true)!;
+        _worldMap = FindWorldMap();
+        _isLeaving = false;
+        CurLevelId = 0;
+
+        foreach (var list in new[] { m_ChapterSectionList, m_EnemiesList, m_AwardList, m_StarAwardsList, m_LevelDifficultyTabList, m_SelectionCardFormationList })
+            list.Extra = this;
+        m_SectionPanelBg.Active = m_CardSelectedPanel.Active = m_StarAwardsCloseMask.Active = false;
+        m_WorldBtn.Active = _worldMap != null;
+        m_EditorGroupBtn.Active = CanEditFormation;
+        m_SectionName.Text = _section.Name;
+        m_MiniMapHeightPic.Asset = _section.MiniMapHeightPicAssset.AssetGuid();
+        m_MiniLevelPath.Asset = _section.PathMiniIconAsset.AssetGuid();
+        foreach (var item in (ReadOnlySpan<int>)[Coins, Energy, Diamonds])
+            ResourcesUpdate(item);
+        _items.AddChangedListen(ResourcesUpdate);
+
+        _levelsByDifficulty = _levels.SelectChapterSectionLevel(_section.Id, null);
+        var level = FindFirstChoice();
+        CountStars();
+        m_LevelDifficultyTabList.Datacontext = _levelsByDifficulty.Keys.Select(difficulty => (LevelDifficulty)difficulty).ToList();
+        if (level != null)
+        {
+            SelectLevel(level.Key);
+            ScrollToLevel();
+        }
+        else
+        {
+            Log.Error("Can't find Unlock Level Or Pass Level");
+            m_ChapterSectionList.Datacontext = ShownLevels;
+        }
+        RefreshStarBox();
+        ShowFormation();
+    }
+
+    public override void OnEnd()
+    {
+        _items?.RemoveChangedListen(ResourcesUpdate);
+        StopSettling();
+        base.OnEnd();
+    }
+
+    /// <summary>The picture fills the window, and is never smaller than it was made.</summary>
+    public void Update()
+    {
+        var picture = GetProperty<IUiRect>("MiniMapHeightPic")!.Transform!;
+        var (window, size) = (((RectTransform)picture.Parent!).Rect.Size, picture.Rect.Size);
+        var scale = new float3(MathF.Max(1, MathF.Max(window.X / size.X, window.Y / size.Y)));
+        if (picture.LocalScale != scale)
+            picture.LocalScale = scale;
+    }
+
+    protected override void OnDestroy()
+    {
+        Lifetime.Destroy(_battleMaterial);
+        base.OnDestroy();
+    }
+
+    /// <summary>Shows who waits in a level, what it pays and what it costs.</summary>
+    public void SelectLevel(int levelId)
+    {
+        if (_rows.GetData(levelId) is not { } row || _levels.GetLevelInfo(levelId) is not { } level)
+            return;
+        CurLevelId = levelId;
+        m_SectionPanelBg.Active = m_CardSelectedPanel.Active = true;
+        m_SectionLevelName.Text = row.Name;
+
+        StopSettling();
+        _settling = RoutineManager.Instance.Start(SetShow());
+        m_EnemiesList.Datacontext = FindEnemies(row);
+        m_AwardList.Datacontext = _awards.GetData(row.AwardId)?.GetAllAwardNumList() ?? [];
+
+        var cost = row.GetNeedResource();
+        m_ResourceIcon.Asset = _items!.GetItemInfo(cost.Key)?.Icon.AssetGuid() ?? "";
+        m_ResourceNum.Text = $"<color={(_items.GetItemNum(Energy) < cost.Num ? "#ff6a66" : "white")}>{cost.Num}</color>";
+        m_ChapterSectionList.Datacontext = ShownLevels;
+
+        m_LevelUnlockContainer.Active = level.IsUnlock;
+        m_LevelLockContainer.Active = !level.IsUnlock;
+        SetBattleGrey(!level.IsUnlock);
+        if (!level.IsUnlock)
+            m_UnlockTipsText.Text = _rows.GetFrontLevel(levelId) is { } front
+                ? string.Format(m_UnlockTipsText.Format, ChapterSectionLevelEntityGen.GetDifficulty(front.LevelDifficulty) + front.Name)
+                : _tips.Get(LevelLockedTip);
+    }
+
+    /// <summary>Shows the levels of another difficulty, if one of them is open.</summary>
+    public void SetCurDifficulty(LevelDifficulty difficulty)
+    {
+        if (FindNewest(difficulty) is not { } level)
+        {
+            if (difficulty > LevelDifficulty.Easy)
+                _tips.ShowTip(DifficultyLockedTip, [ChapterSectionLevelEntityGen.GetDifficulty((int)difficulty - 1)]);
+            else
+                _tips.ShowTip(SectionLockedTip);
+            return;
+        }
+        CurDifficulty = difficulty;
+        CountStars();
+        SelectLevel(level.Key);
+        m_LevelDifficultyTabList.SetDirty();
+        RefreshStarBox();
+    }
+
+    protected override void OnBackBtnClick() => OnHomeBtnClick();
+
+    protected override void OnHomeBtnClick()
+    {
+        if (_isLeaving)
+            return;
+        _isLeaving = true;
+        _levels.LoadScene("City", _levels.GenerateCitySnapshot(), true);
+    }
+
+    protected override void OnWorldBtnClick()
+    {
+        if (_isLeaving || _worldMap == null)
+            return;
+        _worldMap.ChapterLevelBack = true;
+        _levels.NowChapterLevelID = CurLevelId;
+        Handle!.Close();
+    }
+
+    protected override void OnCloseClick()
+    {
+        CurLevelId = 0;
+        m_SectionPanelBg.Active = m_CardSelectedPanel.Active = false;
+        m_ChapterSectionList.SetDirty();
+    }
+
+    protected override void OnOilBtnClick() => CommonIntroducePanelView.ShowItem(Context, m_OilBtn, Energy);
+
+    protected override void OnCoinBtnClick() => CommonIntroducePanelView.ShowItem(Context, m_CoinBtn, Coins);
+
+    protected override void OnDiamondBtnClick() => CommonIntroducePanelView.ShowItem(Context, m_DiamondBtn, Diamonds);
+
+    /// <summary>The level that the player left here, or else the newest easy one.</summary>
+    private LevelInfo? FindFirstChoice()
+    {
+        var comesBack = _levels.CombatExit || _worldMap is { ChapterLevelBack: true };
+        _levels.CombatExit = false;
+        if (_worldMap != null)
+            _worldMap.ChapterLevelBack = false;
+        CurDifficulty = LevelDifficulty.Easy;
+        // It may have been a level of another place.
+        if (!comesBack || _rows.GetData(_levels.NowChapterLevelID) is not { } left || left.ChapterId != _section.Id)
+            return FindNewest(LevelDifficulty.Easy);
+        CurDifficulty = (LevelDifficulty)left.LevelDifficulty;
+        return _levels.GetLevelInfo(left.Id);
+    }
+
+    private LevelInfo? FindNewest(LevelDifficulty difficulty) =>
+        _levelsByDifficulty.GetValueOrDefault((int)difficulty)?.FindLast(level => level.IsUnlock || level.IsPass);
+
+    private List<int> FindEnemies(ChapterSectionLevelEntityGen row)
+    {
+        var pages = row.GetMonsterBaseInfoIDList().ConvertAll(monster => _monsters.GetData(monster)?.WikiId ?? 0).FindAll(page => page > 0);
+        // Each once, where it comes last.
+        return [.. pages.Where((page, index) => pages.LastIndexOf(page) == index)];
+    }
+
+    private IEnumerator SetShow()
+    {
+        EnemiesListAnimShow = false;
+        yield return new WaitForSeconds(SettleTime);
+        EnemiesListAnimShow = true;
+    }
+
+    private void StopSettling()
+    {
+        if (_settling != null)
+            RoutineManager.Instance.Stop(_settling);
+        _settling = null;
+    }
+
+    private void SetBattleGrey(bool isGrey)
+    {
+        if (_battleMaterial == null)
+        {
+            var face = ((UiElement)View!.FindUiele("BattleBtn")!).Element!.GameObject.GetComponent<Image>()!;
+            face.Material = _battleMaterial = new(face.Material!);
+        }
+        _battleMaterial.SetFloat(GrayEffect, isGrey ? 1 : 0);
+    }
+
+    /// <summary>Narrow windows show a part of the levels only.</summary>
+    private void ScrollToLevel()
+    {
+        if (m_ChapterSectionList.ScrollView is not { Content: { } content } view || _rows.GetData(CurLevelId) is not { } row)
+            return;
+        var (seen, all) = (view.RectTransform.Rect.Width, content.Rect.Width);
+        var place = ChapterSectionItemBusiness.FirstPlace + row.UIPos.X;
+        view.NormalizedPosition = new(all > seen ? Math.Clamp((place - seen / 2) / (all - seen), 0, 1) : 0, 1);
+    }
+
+    private void ShowFormation()
+    {
+        m_SelectionCardFormationList.Datacontext = _cards.GetSelectedFormation();
+        m_AverageCost.Text = _cards.GetSelectedFormationAverageCost().ToString("0.0", CultureInfo.InvariantCulture);
+    }
+
+    private void ResourcesUpdate(int item)
+    {
+        switch (item)
+        {
+            case Coins:
+                m_CoinNum.Text = $"{_items!.GetItemNum(item)}";
+                break;
+            case Energy:
+                m_OilNum.Text = $"{_items!.GetItemNum(item)}/{_items.GetMax(item)}";
+                break;
+            case Diamonds:
+                m_DiamondNum.Text = $"{_items!.GetItemNum(item)}";
+                break;
+        }
+    }
+
+    /// <summary>The world map is a page of the scene's window, or stands in one.</summary>
+    private static MapMainUIView? FindWorldMap()
+    {
+        var nodes = new List<UiNode>();
+        SceneManager.Instance?.FocusScene?.UI?.GetComponents(nodes);
+        for (var i = 0; i < nodes.Count; i++)
+        {
+            if (nodes[i].Name == UIDefines.MapMainUI.Name)
+                return nodes[i].VM as MapMainUIView;
+            var inner = new List<UiNode>();
+            nodes[i].GetComponents(inner);
+            nodes.AddRange(inner);
+        }
+        return null;
+    }
+}

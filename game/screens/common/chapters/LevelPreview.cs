@@ -1,0 +1,125 @@
+using Engine.Canvas;
+using Engine.Motion;
+using Framework.Assets;
+using Framework.Ui;
+using Game.Data;
+using Orvek.UIControls;
+
+namespace Game.Screens;
+
+/// <summary>An enemy of the chosen level. A tap tells about it, a drag moves the list.</summary>
+public class SectionEnemyItemBusiness : SectionEnemyItemBusinessBase<int>
+{
+    private static readonly int ShowTrigger = Animator.Id("Show");
+
+    private ChapterLevelMapPanelView _screen = null!;
+    private MonsterWikiEntityGen? _monster;
+
+    /// <summary>The click at the end of a drag isn't one.</summary>
+    private bool _isDrag;
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        _screen = LevelPreview.FindScreen(this);
+    }
+
+    protected override void OnRefresh()
+    {
+        base.OnRefresh();
+        _monster = Context!.FindComponent<MonsterWikiDBModelGen>(true)!.GetData(data);
+        m_Icon.Asset = _monster?.IconAsset.AssetGuid() ?? "";
+        m_BossCorner.Active = _monster is { IsBoss: true };
+        if (_screen.EnemiesListAnimShow)
+            m_Frame.Transform!.GetComponent<Animator>()?.SetTrigger(ShowTrigger);
+    }
+
+    protected override void OnMaskPointer(UiPointerEventType type, PointerEventData? pointer)
+    {
+        switch (type)
+        {
+            case UiPointerEventType.Down:
+                _isDrag = false;
+                break;
+            case UiPointerEventType.BeginDrag:
+                _isDrag = true;
+                _screen.EnemiesScrollView?.OnBeginDrag(pointer!);
+                break;
+            case UiPointerEventType.Dragging:
+                _isDrag = true;
+                _screen.EnemiesScrollView?.OnDrag(pointer!);
+                break;
+            case UiPointerEventType.EndDrag:
+                _screen.EnemiesScrollView?.OnEndDrag(pointer!);
+                break;
+            case UiPointerEventType.Click when !_isDrag && _monster != null:
+                UIHelper.Show(Context!, UIDefines.NewEnemyInfoPanel, _monster);
+                break;
+        }
+    }
+}
+
+/// <summary>What the chosen level can bring.</summary>
+public class SectionRewardItemBusiness : SectionRewardItemBusinessBase<SectionRewardInfo>
+{
+    protected override void OnStart()
+    {
+        base.OnStart();
+        LevelPreview.FindScreen(this);
+    }
+
+    protected override void OnRefresh()
+    {
+        if (List.Datacontext?[Index] is not SectionRewardInfo)
+            throw new Exception("Error Param");
+        base.OnRefresh();
+        LevelPreview.ShowItem(Context!, new(data!.ItemId, data.Num), m_Frame, m_Icon, m_Num);
+        m_TipText.Text = data.Type switch
+        {
+            RewardType.None or RewardType.EveryTimes => "",
+            RewardType.First => "首次",
+            RewardType.Random => "概率",
+            _ => throw new ArgumentOutOfRangeException(nameof(data), data.Type, null),
+        };
+        m_TipBg.Active = m_TipText.Text.Length > 0;
+    }
+
+    protected override void OnMaskClick() => CommonIntroducePanelView.ShowItem(Context!, m_Mask, data!.ItemId);
+}
+
+/// <summary>What the next box of the place holds.</summary>
+public class StarAwardItemBusiness : StarAwardItemBusinessBase<ItemInfo>
+{
+    protected override void OnStart()
+    {
+        base.OnStart();
+        LevelPreview.FindScreen(this);
+    }
+
+    protected override void OnRefresh()
+    {
+        base.OnRefresh();
+        if (data == default)
+            throw new Exception("Error Param");
+        LevelPreview.ShowItem(Context!, data, m_Frame, m_Icon, m_Num);
+    }
+
+    protected override void OnMaskClick() => CommonIntroducePanelView.ShowItem(Context!, m_Mask, data.Key);
+}
+
+/// <summary>What the parts of a level's preview have in common.</summary>
+internal static class LevelPreview
+{
+    public static ChapterLevelMapPanelView FindScreen(AbstractItemBusiness item) =>
+        item.GetExtra<ChapterLevelMapPanelView>() ?? throw new Exception("SectionRewardItemList Don't Have Extra Parameter");
+
+    /// <summary>Without a count none is shown.</summary>
+    public static void ShowItem(Framework.Base.RunnableNode context, ItemInfo shown, IUiImage frame, IUiImage icon, IUiText count)
+    {
+        var item = context.FindComponent<ItemDataManager>(true)!.GetItemInfo(shown.Key) ?? throw new KeyNotFoundException($"There is no item {shown.Key}.");
+        frame.Asset = WonItem.FindFrame(context, item);
+        icon.Asset = item.Icon.AssetGuid();
+        count.Active = shown.Num > 0;
+        count.Text = $"{shown.Num}";
+    }
+}

@@ -1,0 +1,262 @@
+using System.Collections;
+using Engine.Canvas;
+using Engine.Entities;
+using Engine.Input;
+using Engine.Machine;
+using Engine.Maths;
+using Engine.Memory;
+using Engine.Objects;
+using Framework.App;
+using Framework.Assets;
+using Framework.Base;
+using Framework.Presentation;
+using Framework.Ui;
+using Framework.World;
+using Game.Data;
+using Game.Modes;
+using Orvek.UIControls;
+
+namespace Game.Screens;
+
+/// <summary>The world map: puts the places and the player's car into its world, and opens the levels of the place that he taps.</summary>
+public unsafe class MapMainUIView : MapMainUIViewBase, ILateUpdate, IUiDoubleTouchEventHandler
+{
+    private const int SectionLockedTip = 9001;
+    private const int OpenedSound = 0, LockedSound = 1;
+
+    /// <summary>How far the player can point, in units.</summary>
+    private const float PickDistance = 1000;
+
+    /// <summary>How much the view comes closer for each pixel and second of a pinch.</summary>
+    private const float ZoomSpeed = 4;
+
+    /// <summary>Where the car looks, in degrees.</summary>
+    private const float CarDirection = 215;
+
+    /// <summary>The places with an easy level that is open.</summary>
+    private readonly HashSet<int> _openSections = [];
+
+    private ChapterSectionDBModelGen _sections = null!;
+    private LevelDataManger _levels = null!;
+
+    /// <summary>Null where the screen is shown by itself.</summary>
+    private CombatWorld? _world;
+
+    private Entity _mainPlayer;
+    private EntityQuery _bodies;
+    private Routine? _opening;
+
+    /// <summary>The place where the car stands.</summary>
+    private int _chosenSection;
+
+    /// <summary>This press has moved the view, and is no click.</summary>
+    private bool _isDrag;
+
+    private bool _isLeaving;
+
+    public EntityAbbr BaseCar { get; private set; }
+
+    /// <summary>The player has put the levels of a place away to look at the map, and can go back to them.</summary>
+    public bool ChapterLevelBack
+    {
+        get;
+        set
+        {
+            field = value;
+            m_BackBtn.Active = value;
+        }
+    }
+
+    private UiAudioUseList? Sounds => m_Panel.Transform!.GetComponent<UiAudioUseList>();
+
+    /// <summary>A text stands for no world.</summary>
+    public override object MakeExample(RunnableNode context) => "";
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        var system = Parameter as CombatSystem;
+        if (system == null && Parameter is not "")
+            throw new Exception("MapMainUIView None System Param");
+        _sections = Context.FindComponent<ChapterSectionDBModelGen>(true)!;
+        _levels = Context.FindComponent<LevelDataManger>(true)!;
+        _isLeaving = _isDrag = false;
+        ChapterLevelBack = false;
+        m_GroupBtnContainer.Active = UIDefines.HasView(UIDefines.NewCardFormationPanel);
+        // There is nothing behind it here.
+        m_ShopBtnContainer.Active = false;
+        ShowResources();
+        FindOpenSections();
+        if (system != null)
+            Begin(system.World);
+    }
+
+    public override void OnEnd()
+    {
+        if (_opening != null)
+            RoutineManager.Instance.Stop(_opening);
+        _opening = null;
+        if (_world != null)
+            CameraManager.Instance!.AllowChange = false;
+        _world = null;
+        _mainPlayer = Entity.Null;
+        BaseCar = EntityAbbr.Null;
+        ChapterLevelBack = false;
+        base.OnEnd();
+    }
+
+    /// <summary>Shows which places are locked, and which one is chosen.</summary>
+    public void LateUpdate()
+    {
+        if (_world == null || !_world.Values->Nodes.TryGet(_mainPlayer, out var player, EntityRequireLevel.NotDispose))
+            return;
+        if (BaseCar.IsNull)
+            BaseCar = EntityNode.GetFirstFilterChild(player, CommonFilterUtil.BaseFilter);
+        foreach (EntityNode* node in player->Children)
+        {
+            if (!CommonFilterUtil.HeroFilter.Have(node->Classify))
+                continue;
+            var section = SectionOf(node);
+            var status = _world.Values->Accessor.GetStatus(node);
+            status->Set(ActorStatusType.Angry, !_openSections.Contains(section));
+            status->Set(ActorStatusType.Selected, section == _chosenSection);
+        }
+    }
+
+    public void OnDoubleTouch(string key, UiDoubleTouchEventType type, DoubleTouchEventData data)
+    {
+        if (type == UiDoubleTouchEventType.DoubleTouchDragging)
+            CameraManager.Instance!.ScaleView(data.deltaDistance * GameTime.Delta * ZoomSpeed);
+    }
+
+    protected override void OnMainOperateAreaPointer(UiPointerEventType type, PointerEventData? data)
+    {
+        if (_world == null || data == null)
+            return;
+        switch (type)
+        {
+            case UiPointerEventType.Down:
+                _isDrag = false;
+                break;
+            case UiPointerEventType.Dragging:
+                _isDrag = true;
+                if (Touches.Count == 1)
+                    CameraManager.Instance!.MoveView(data.Delta, rangeLimit: true);
+                break;
+            case UiPointerEventType.Click when !_isDrag && !_isLeaving:
+                PickSection(data.Position);
+                break;
+        }
+    }
+
+    protected override void OnGroupClick() => UIHelper.Show(Context, UIDefines.NewCardFormationPanel);
+
+    protected override void OnCityClick()
+    {
+        if (_isLeaving)
+            return;
+        _isLeaving = true;
+        _levels.LoadScene("City", _levels.GenerateCitySnapshot(), true);
+    }
+
+    /// <summary>Back to the levels that were put away, also where none of them was chosen.</summary>
+    protected override void OnBackBtnClick()
+    {
+        if (ChapterLevelBack && FindSection(_levels.GetLevelInfo(_levels.NowChapterLevelID) ?? _levels.GetNewerLevel()) is { } section)
+            UIHelper.Show(Context, UIDefines.ChapterLevelMapPanel, section);
+    }
+
+    private void Begin(CombatWorld world)
+    {
+        _world = world;
+        UiRoot.Instance!.SetBackgroundVisible(false);
+        CombatLoading.Finish();
+        CameraManager.Instance!.AllowChange = true;
+        _bodies = world.EntitySystem.ActiveQueryRO<EntityClassify, MiniPhysicsBody>();
+        _mainPlayer = world.GetSingleton<MainPlayerComponent>().Value;
+        if (world.Values->Nodes.TryGet(_mainPlayer, out var player, EntityRequireLevel.NotDispose))
+            BaseCar = EntityNode.GetFirstFilterChild(player, CommonFilterUtil.BaseFilter);
+        if (BaseCar.IsNull)
+            SpawnMap(world);
+    }
+
+    /// <summary>Puts everything in its place, and opens the levels where the player goes on.</summary>
+    private void SpawnMap(CombatWorld world)
+    {
+        var kinds = world.FindComponent<ChapterLevelMapConfig>(true)!.data;
+        using var writer = new EntitySnapWriter(EntitySnapWriter.IdealSize, AllocatorKind.Temporary, world.EntitySystem.Spawner.Serializer);
+        foreach (var section in _sections.Values.Where(section => section.UseInAndroid))
+        {
+            Spawn(kinds.ChapterSectionEntity.GetAssetIdentity(), section.MapPos);
+            writer.Write(new EntityCount(section.Id));
+            world.EntitySystem.Spawner.AddSnap(writer.Snap, EntitySnapType.Create);
+        }
+        if (FindSection(_levels.GetNewerLevel()) is not { } newest)
+            return;
+        Spawn(kinds.BaseCarEntity.GetAssetIdentity(), newest.MapPos);
+        writer.Write(new Rotation { Value = Mathematics.FromEuler(new(0, CarDirection, 0)) });
+        world.EntitySystem.Spawner.AddSnap(writer.Snap, EntitySnapType.Create);
+        _chosenSection = newest.Id;
+        _opening = RoutineManager.Instance.Start(OpenUI(newest));
+
+        void Spawn(int kind, float3 place)
+        {
+            writer.Spawn(kind, world.EntitySystem.Spawner.TaskIdentityGetter.Get(), _mainPlayer, default);
+            writer.Write(new EntityClassify(EntityCamp.CampA));
+            writer.Write(new Translation { Value = place });
+        }
+    }
+
+    private IEnumerator OpenUI(ChapterSectionEntityGen section)
+    {
+        yield return new WaitForSeconds(CombatLoading.CloseTime);
+        UIHelper.Show(Context, UIDefines.ChapterLevelMapPanel, section);
+    }
+
+    private void PickSection(float2 point)
+    {
+        var (nodes, ray) = (_world!.Values->Nodes, CameraManager.Instance!.Camera.RayThrough(point));
+        var filter = EntityFilterCombination.CreateByClassifyFilter(CommonFilterUtil.HeroFilter);
+        var hit = _world.GetEcsSystem<TargetSelectionSystem>()!.SelectSync(_bodies, ray, filter, PickDistance, nodes[_mainPlayer], selectIfHit: true).Result.Entity;
+        if (!nodes.TryGet(hit, out var node, EntityRequireLevel.NotDispose) || _sections.GetData(SectionOf(node)) is not { } section)
+            return;
+        if (!_openSections.Contains(section.Id))
+        {
+            Sounds?.PlayAudio(LockedSound);
+            Context.FindComponent<CommonTipManger>(true)!.ShowTip(SectionLockedTip);
+            return;
+        }
+        Sounds?.PlayAudio(OpenedSound);
+        ChapterLevelBack = false;
+        _chosenSection = section.Id;
+        UIHelper.Show(Context, UIDefines.ChapterLevelMapPanel, section);
+        if (nodes.TryGet(BaseCar, out var car, EntityRequireLevel.NotDispose))
+            _world.Values->Accessor.Get<Translation>(car, safety: true)->Value = section.MapPos;
+    }
+
+    private int SectionOf(EntityNode* node) => _world!.Values->Accessor.Get<EntityCount>(node, safety: true)->Value;
+
+    private ChapterSectionEntityGen? FindSection(LevelInfo? level) =>
+        level == null ? null : _sections.GetData(_levels.GetChapterSectionLevelConfigInfo(level.Key)?.ChapterId ?? 0);
+
+    private void FindOpenSections()
+    {
+        _openSections.Clear();
+        Dictionary<int, List<LevelInfo>> levels = [];
+        foreach (var section in _sections.Values)
+        {
+            _levels.SelectChapterSectionLevel(section.Id, levels);
+            if (levels.GetValueOrDefault((int)LevelDifficulty.Easy)?.Exists(level => level.IsUnlock) == true)
+                _openSections.Add(section.Id);
+        }
+    }
+
+    private void ShowResources()
+    {
+        var items = Context.FindComponent<ItemDataManager>(true)!;
+        m_Coin.Text = $"{items.GetItemNum(4001)}";
+        m_Diamond.Text = $"{items.GetItemNum(30002)}";
+        foreach (var (text, item) in new[] { (m_Energy, 30000), (m_SteelProducts, 30003), (m_Stone, 30004), (m_GoldEnergy, 30007) })
+            text.Text = $"{items.GetItemNum(item)}/{items.GetMax(item)}";
+    }
+}

@@ -1,0 +1,137 @@
+using Engine.Canvas;
+using Engine.Input;
+using Engine.Objects;
+using Framework.App;
+using Framework.Map;
+using Framework.Presentation;
+using Framework.Ui;
+using Game.Data;
+using Game.Screens;
+
+namespace Game.Tests;
+
+/// <summary>The way from one level to the next, as the player goes it.</summary>
+public sealed class WorldMapTests : Journey
+{
+    private const int First = LevelDataManger.FirstLevel, Second = First + 1, Third = First + 2;
+    private const int Energy = 30000, Diamonds = 30002;
+    private const int Harbour = 101, Quarry = 102;
+
+    private static SceneNode Scene => SceneManager.Instance!.FocusScene!;
+    private static LevelDataManger Levels => Scene.FindComponent<LevelDataManger>(true)!;
+    private static ItemDataManager Items => Scene.FindComponent<ItemDataManager>(true)!;
+    private static ChapterLevelMapPanelView Panel => (ChapterLevelMapPanelView)Find(UIDefines.ChapterLevelMapPanel).VM!;
+
+    [Fact]
+    public void The_player_finds_the_next_level_starts_it_once_and_comes_back_to_it()
+    {
+        EnterCity();
+        Levels.UnLockLevel(Second);
+        Items.AddItem(Energy, 100, true);
+        OpenMap();
+        Assert.Equal(Second, Panel.CurLevelId);
+        Panel.SelectLevel(First);
+        Press("BattleBtn", times: 2);
+        WaitFor("the fight", () => Scene is { Name: "Combat" } && Scene.GetComponent<MapNode>() is { runner.Started: true } && !IsOpen(UIDefines.CombatLoading));
+        Assert.Equal((First, 100), (Levels.NowChapterLevelID, Items.GetItemNum(Energy)));
+
+        ((MainCombatUIView)Find(UIDefines.MainCombatUI).VM!).OnClicked("ExitBtn");
+        WaitForMap();
+        Assert.Equal((First, false), (Panel.CurLevelId, Levels.CombatExit));
+        Press("HomeBtn");
+        WaitFor("the city", () => IsInCity() && !IsOpen(UIDefines.CombatLoading));
+        Assert.Empty(Errors);
+    }
+
+    [Theory]
+    [InlineData(Third, 100)]
+    [InlineData(Second, 19)]
+    public void A_level_that_is_locked_or_too_dear_does_not_start(int level, int energy)
+    {
+        EnterCity();
+        Levels.UnLockLevel(Second);
+        Items.AddItem(Energy, energy, true);
+        OpenMap();
+        Panel.SelectLevel(level);
+        Press("BattleBtn");
+        WaitFor("the tip", () => IsOpen(UIDefines.CombatTipInfoPanel));
+        Assert.Equal(("WorldMap", true, energy), (Scene.Name, IsOpen(UIDefines.ChapterLevelMapPanel), Items.GetItemNum(Energy)));
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void The_box_for_stars_pays_once()
+    {
+        EnterCity();
+        for (var level = First; level < First + 5; level++)
+            Levels.PassLevel(level, [true, true, true]);
+        OpenMap();
+        var before = Items.GetItemNum(Diamonds);
+        Press("StarAwardBox", times: 2);
+        WaitFor("the award", () => IsOpen(UIDefines.TaskComplete));
+        var after = Items.GetItemNum(Diamonds);
+        Assert.True(after > before);
+        Find(UIDefines.TaskComplete).Close();
+        Press("StarAwardBox");
+        Assert.Equal(after, Items.GetItemNum(Diamonds));
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void A_place_on_the_map_opens_its_levels_once_one_of_them_is_open()
+    {
+        EnterCity();
+        Tap(ElementOf(UIDefines.CityGate, "Level"), times: 2);
+        WaitForMap();
+        Press("WorldBtn");
+        Assert.False(IsOpen(UIDefines.ChapterLevelMapPanel));
+        TapPlace(Quarry);
+        WaitFor("the tip", () => IsOpen(UIDefines.CombatTipInfoPanel));
+        Assert.False(IsOpen(UIDefines.ChapterLevelMapPanel));
+        TapPlace(Harbour);
+        WaitFor("the levels", () => IsOpen(UIDefines.ChapterLevelMapPanel));
+        Assert.Equal(First, Panel.CurLevelId);
+        Assert.Empty(Errors);
+    }
+
+    private void EnterCity()
+    {
+        Start();
+        WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
+        Login();
+        WaitFor("the city", () => IsInCity() && !IsOpen(UIDefines.CombatLoading));
+    }
+
+    private static void OpenMap()
+    {
+        Levels.OpenLevelMap();
+        WaitForMap();
+    }
+
+    private static void WaitForMap()
+    {
+        WaitFor("the map", () => Scene.Name == "WorldMap" && IsOpen(UIDefines.ChapterLevelMapPanel) && !IsOpen(UIDefines.CombatLoading));
+        for (var frame = 0; frame < 30; frame++)
+            RunFrame();
+    }
+
+    private static UiNode Find(UIKey screen)
+    {
+        Assert.True(Scene.UI!.HasName(screen.Name, out var node));
+        return node!;
+    }
+
+    private static RectTransform ElementOf(UIKey screen, string key) => ((UiElement)Find(screen).View!.FindUiele(key)!).Element!.RectTransform;
+
+    private static void Press(string key, int times = 1) => Tap(ElementOf(UIDefines.ChapterLevelMapPanel, key), times);
+
+    private static void TapPlace(int section)
+    {
+        var place = Scene.FindComponent<ChapterSectionDBModelGen>(true)!.GetData(section)!.MapPos;
+        var pixel = CameraManager.Instance!.Camera.WorldToScreen(place);
+        InputQueue.PutFinger(1, new(pixel.X, pixel.Y));
+        InputQueue.LiftFinger(1);
+        RunFrame();
+        RunFrame();
+    }
+}
