@@ -17,7 +17,8 @@ namespace Game.Screens;
 /// </summary>
 public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IUpdate
 {
-    private const int Coins = 4001, Energy = 30000, Diamonds = 30002;
+    /// <summary>The item that entering a level costs.</summary>
+    private const int Energy = 30000;
 
     private const int EntryCostMissingTip = 1001, LevelLockedTip = 1002, DifficultyLockedTip = 9000, SectionLockedTip = 9001;
 
@@ -89,7 +90,7 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
         m_SectionName.Text = _section.Name;
         m_MiniMapHeightPic.Asset = _section.MiniMapHeightPicAssset.AssetGuid();
         m_MiniLevelPath.Asset = _section.PathMiniIconAsset.AssetGuid();
-        foreach (var item in (ReadOnlySpan<int>)[Coins, Energy, Diamonds])
+        foreach (var item in (ReadOnlySpan<int>)[ItemIds.Coin, Energy, ItemIds.Diamond])
             ResourcesUpdate(item);
         _items.AddChangedListen(ResourcesUpdate);
 
@@ -208,9 +209,9 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
 
     protected override void OnOilBtnClick() => CommonIntroducePanelView.ShowItem(Context, m_OilBtn, Energy);
 
-    protected override void OnCoinBtnClick() => CommonIntroducePanelView.ShowItem(Context, m_CoinBtn, Coins);
+    protected override void OnCoinBtnClick() => CommonIntroducePanelView.ShowItem(Context, m_CoinBtn, ItemIds.Coin);
 
-    protected override void OnDiamondBtnClick() => CommonIntroducePanelView.ShowItem(Context, m_DiamondBtn, Diamonds);
+    protected override void OnDiamondBtnClick() => CommonIntroducePanelView.ShowItem(Context, m_DiamondBtn, ItemIds.Diamond);
 
     /// <summary>The level that the player left here, or else the newest easy one.</summary>
     private LevelInfo? FindFirstChoice()
@@ -281,13 +282,13 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
     {
         switch (item)
         {
-            case Coins:
+            case ItemIds.Coin:
                 m_CoinNum.Text = $"{_items!.GetItemNum(item)}";
                 break;
             case Energy:
                 m_OilNum.Text = $"{_items!.GetItemNum(item)}/{_items.GetMax(item)}";
                 break;
-            case Diamonds:
+            case ItemIds.Diamond:
                 m_DiamondNum.Text = $"{_items!.GetItemNum(item)}";
                 break;
         }

@@ -254,8 +254,8 @@ public unsafe class MapMainUIView : MapMainUIViewBase, ILateUpdate, IUiDoubleTou
     private void ShowResources()
     {
         var items = Context.FindComponent<ItemDataManager>(true)!;
-        m_Coin.Text = $"{items.GetItemNum(4001)}";
-        m_Diamond.Text = $"{items.GetItemNum(30002)}";
+        m_Coin.Text = $"{items.GetItemNum(ItemIds.Coin)}";
+        m_Diamond.Text = $"{items.GetItemNum(ItemIds.Diamond)}";
         foreach (var (text, item) in new[] { (m_Energy, 30000), (m_SteelProducts, 30003), (m_Stone, 30004), (m_GoldEnergy, 30007) })
             text.Text = $"{items.GetItemNum(item)}/{items.GetMax(item)}";
     }
