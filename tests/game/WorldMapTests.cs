@@ -22,22 +22,26 @@ public sealed class WorldMapTests : Journey
     private static ItemDataManager Items => Scene.FindComponent<ItemDataManager>(true)!;
     private static ChapterLevelMapPanelView Panel => (ChapterLevelMapPanelView)Find(UIDefines.ChapterLevelMapPanel).VM!;
 
-    [Fact]
-    public void The_player_finds_the_next_level_starts_it_once_and_comes_back_to_it()
+    [Theory]
+    [InlineData(First, LevelDifficulty.Easy)]
+    [InlineData(First + 100, LevelDifficulty.Normal)]
+    public void The_player_finds_the_next_level_starts_another_once_and_comes_back_to_it(int level, LevelDifficulty difficulty)
     {
         EnterCity();
         Levels.UnLockLevel(Second);
+        Levels.UnLockLevel(First + 100);
         Items.AddItem(Energy, 100, true);
         OpenMap();
         Assert.Equal(Second, Panel.CurLevelId);
-        Panel.SelectLevel(First);
+        Panel.SetCurDifficulty(difficulty);
+        Panel.SelectLevel(level);
         Press("BattleBtn", times: 2);
         WaitFor("the fight", () => Scene is { Name: "Combat" } && Scene.GetComponent<MapNode>() is { runner.Started: true } && !IsOpen(UIDefines.CombatLoading));
-        Assert.Equal((First, 100), (Levels.NowChapterLevelID, Items.GetItemNum(Energy)));
+        Assert.Equal((level, 100), (Levels.NowChapterLevelID, Items.GetItemNum(Energy)));
 
         ((MainCombatUIView)Find(UIDefines.MainCombatUI).VM!).OnClicked("ExitBtn");
         WaitForMap();
-        Assert.Equal((First, false), (Panel.CurLevelId, Levels.CombatExit));
+        Assert.Equal((level, difficulty, false), (Panel.CurLevelId, Panel.CurDifficulty, Levels.CombatExit));
         Press("HomeBtn");
         WaitFor("the city", () => IsInCity() && !IsOpen(UIDefines.CombatLoading));
         Assert.Empty(Errors);

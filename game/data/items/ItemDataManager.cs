@@ -101,6 +101,9 @@ public class ItemDataManager : ConfigurableComponent<ItemDataManagerWrapper>, II
     /// <summary>The room of the warehouses for what they store, and the most that one may have of everything else.</summary>
     public int GetMax(int key) => Row(key).ItemType == (int)ItemType.WarehouseStorage ? Controller.GetMax(key) : Row(key).MaxStackNum;
 
+    /// <summary>Such as 40/200. Before there is a city, nobody knows the most.</summary>
+    public string DescribeStock(int id) => GetMax(id) > 0 ? $"{GetItemNum(id)}/{GetMax(id)}" : $"{GetItemNum(id)}";
+
     public bool CheckItemIsFull(int id) => GetItemNum(id) >= Row(id).MaxStackNum;
 
     public ItemEntityGen? GetItemInfo(int id) => _items.GetData(id);

@@ -64,7 +64,11 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
 
     private List<LevelInfo> ShownLevels => _levelsByDifficulty.GetValueOrDefault((int)CurDifficulty) ?? [];
 
-    public override object? MakeExample(RunnableNode context) => context.FindComponent<ChapterSectionDBModelGen>(true)!.GetData(101);
+    public override object? MakeExample(RunnableNode context)
+    {
+        CardExample.Make(context);
+        return context.FindComponent<ChapterSectionDBModelGen>(true)!.GetData(101);
+    }
 
     public override void OnStart()
     {
@@ -286,7 +290,7 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
                 m_CoinNum.Text = $"{_items!.GetItemNum(item)}";
                 break;
             case Energy:
-                m_OilNum.Text = $"{_items!.GetItemNum(item)}/{_items.GetMax(item)}";
+                m_OilNum.Text = _items!.DescribeStock(item);
                 break;
             case ItemIds.Diamond:
                 m_DiamondNum.Text = $"{_items!.GetItemNum(item)}";

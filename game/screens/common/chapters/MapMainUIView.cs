@@ -70,7 +70,11 @@ public unsafe class MapMainUIView : MapMainUIViewBase, ILateUpdate, IUiDoubleTou
     private UiAudioUseList? Sounds => m_Panel.Transform!.GetComponent<UiAudioUseList>();
 
     /// <summary>A text stands for no world.</summary>
-    public override object MakeExample(RunnableNode context) => "";
+    public override object MakeExample(RunnableNode context)
+    {
+        CardExample.Make(context);
+        return "";
+    }
 
     public override void OnStart()
     {
@@ -257,6 +261,6 @@ public unsafe class MapMainUIView : MapMainUIViewBase, ILateUpdate, IUiDoubleTou
         m_Coin.Text = $"{items.GetItemNum(ItemIds.Coin)}";
         m_Diamond.Text = $"{items.GetItemNum(ItemIds.Diamond)}";
         foreach (var (text, item) in new[] { (m_Energy, 30000), (m_SteelProducts, 30003), (m_Stone, 30004), (m_GoldEnergy, 30007) })
-            text.Text = $"{items.GetItemNum(item)}/{items.GetMax(item)}";
+            text.Text = items.DescribeStock(item);
     }
 }
