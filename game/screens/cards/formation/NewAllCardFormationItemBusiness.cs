@@ -185,7 +185,7 @@ public class NewAllCardFormationItemBusiness : NewAllCardFormationItemBusinessBa
 
     private void Drag(PointerEventData pointer)
     {
-        if (_grip == null && Scroll != null && _cardFormationPanelView.IsInFormation(pointer.Position))
+        if (_grip == null && (Scroll == null || _cardFormationPanelView.IsInFormation(pointer.Position)))
             Lift(pointer);
         if (_grip is { } grip)
             _panel.LocalPosition = new(ScreenSpace.ToLocal(_cardFormationPanelView.Hand, pointer.Position) + grip, 0);
@@ -206,10 +206,10 @@ public class NewAllCardFormationItemBusiness : NewAllCardFormationItemBusinessBa
         _cardFormationPanelView.Drop(data!, pointer.Hit != null && Touches.Count == 1 ? pointer.Position : null, from);
     }
 
-    /// <summary>Takes the card out, if it is the player's.</summary>
+    /// <summary>Takes the card out, if it is the player's and no longer on its way to its place.</summary>
     private void Lift(PointerEventData pointer)
     {
-        if (!data!.PlayerData.HaveCard || _cardFormationPanelView.IsReplaceMode)
+        if (!data!.PlayerData.HaveCard || _cardFormationPanelView.IsReplaceMode || _panel.LocalPosition != default)
             return;
         _cardFormationPanelView.CallCloseMenuAction();
         if (Scroll is { } scroll)
