@@ -64,6 +64,21 @@ public sealed class WorldMapTests : Journey
     }
 
     [Fact]
+    public void Who_changes_his_formation_comes_back_to_the_same_level()
+    {
+        EnterCity();
+        Levels.UnLockLevel(Second);
+        OpenMap();
+        Panel.SelectLevel(First);
+        Press("EditorGroupBtn");
+        WaitFor("the formation", () => IsOpen(UIDefines.NewCardFormationPanel));
+        Find(UIDefines.NewCardFormationPanel).Close();
+        WaitForMap();
+        Assert.Equal((First, false), (Panel.CurLevelId, Levels.CombatExit));
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
     public void The_box_for_stars_pays_once()
     {
         EnterCity();
