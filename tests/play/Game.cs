@@ -22,10 +22,18 @@ public sealed partial class Game : IDisposable
     public Game(VirtualDisplay? display, string dataFolder, params ReadOnlySpan<(string Name, string Value)> settings)
         : this(Client, display, dataFolder, settings) { }
 
+    /// <summary>Opens a level straight away, and plays it faster.</summary>
+    public Game(VirtualDisplay display, string dataFolder, string level, int speed)
+        : this(Client, display, dataFolder, [], "--level", level, "--speed", $"{speed}") { }
+
     public Game(string client, VirtualDisplay? display, string dataFolder, params ReadOnlySpan<(string Name, string Value)> settings)
+        : this(client, display, dataFolder, settings, []) { }
+
+    private Game(string client, VirtualDisplay? display, string dataFolder, ReadOnlySpan<(string Name, string Value)> settings,
+        params string[] arguments)
     {
         _display = display;
-        var start = new ProcessStartInfo(client) { RedirectStandardError = true, RedirectStandardOutput = true };
+        var start = new ProcessStartInfo(client, arguments) { RedirectStandardError = true, RedirectStandardOutput = true };
         start.Environment["DISPLAY"] = display?.Name ?? "";
         start.Environment["XDG_DATA_HOME"] = dataFolder;
         start.Environment.Remove("WAYLAND_DISPLAY");
@@ -41,13 +49,16 @@ public sealed partial class Game : IDisposable
     public string Said { get; private set; } = "";
 
     /// <summary>Waits until the screen looks as it should.</summary>
-    public async Task See(string what, Func<int[,], bool> isThere)
+    /// <param name="what">For the message if it never does.</param>
+    /// <param name="isThere">Looks at the pixels.</param>
+    /// <param name="patience">Seconds.</param>
+    public async Task See(string what, Func<int[,], bool> isThere, int patience = 60)
     {
         var waited = Stopwatch.StartNew();
         while (!isThere(_display!.Read()))
         {
             Assert.False(_process.HasExited, $"The program ended while the test waited for {what}. It said: {Said}");
-            Assert.True(waited.Elapsed < Patience, $"There is no {what} on the screen. The program said: {Said}");
+            Assert.True(waited.Elapsed.TotalSeconds < patience, $"There is no {what} on the screen. The program said: {Said}");
             await Task.Delay(50, TestContext.Current.CancellationToken);
         }
     }

@@ -44,6 +44,12 @@ public sealed class VirtualDisplay : IDisposable
     /// <summary>Presses and lets go of the left button at a pixel from the upper left corner.</summary>
     public void Click(int x, int y) => Run("mousemove", $"{x}", $"{y}", "click", "1");
 
+    /// <summary>Takes something along with the left button held, as slowly as a hand does.</summary>
+    public void Drag((int X, int Y) from, (int X, int Y) to) => Run(
+        "mousemove", $"{from.X}", $"{from.Y}", "sleep", "0.1", "mousedown", "1", "sleep", "0.1",
+        "mousemove", $"{(from.X + to.X) / 2}", $"{(from.Y + to.Y) / 2}", "sleep", "0.1",
+        "mousemove", $"{to.X}", $"{to.Y}", "sleep", "0.1", "mouseup", "1");
+
     /// <summary>As when the connection to it breaks.</summary>
     public void Vanish()
     {
