@@ -1,9 +1,7 @@
 using System.Diagnostics;
 using Engine.Canvas;
-using Engine.Machine;
 using Engine.Objects;
 using Framework.App;
-using Framework.Assets;
 using Framework.Ui;
 using Game.Data;
 using Game.Screens;

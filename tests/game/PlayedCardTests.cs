@@ -1,7 +1,6 @@
 using Engine.Maths;
 using Framework.Assets;
 using Framework.Base;
-using Framework.Combat;
 using Framework.World;
 using Game.Modes;
 

@@ -1,4 +1,3 @@
-using Engine.Canvas;
 using Engine.Input;
 using Engine.Objects;
 using Framework.App;

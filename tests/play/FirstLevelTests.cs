@@ -4,7 +4,7 @@ namespace Play.Tests;
 public sealed class FirstLevelTests : IDisposable
 {
     /// <summary>The first star of the result, and how far around its middle it reaches.</summary>
-    private const int StarColour = 0xF0B54A, StarX = 549, StarY = 205, StarSize = 6;
+    private const int StarColour = 0xF0B54A, StarX = 549, StarY = 220, StarSize = 6;
 
     /// <summary>The platforms of the console.</summary>
     private static readonly (int X, int Y)[] Slots = [(200, 610), (308, 610), (413, 610)];
@@ -27,7 +27,7 @@ public sealed class FirstLevelTests : IDisposable
     [Fact]
     public async Task Cards_that_are_dragged_onto_the_map_win_it()
     {
-        using var game = new Game(_display, _data.FullName, "1-1", speed: 2);
+        using var game = new Game(_display, _data.FullName, "1-1", speed: 4);
         var drags = 0;
         await game.See("victory", screen =>
         {

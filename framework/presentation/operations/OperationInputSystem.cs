@@ -5,7 +5,6 @@ using Engine.Memory;
 using Engine.Navigation;
 using Engine.Objects;
 using Framework.Assets;
-using Framework.Base;
 using Framework.Map;
 using Framework.World;
 

@@ -64,6 +64,8 @@ public sealed class ScreenTests(ScreenTests.Program program) : IClassFixture<Scr
         public void Show(string screen)
         {
             SharedRandom.SetSeed(1);
+            // What the examples of other screens have given to the player isn't seen.
+            Preferences.Current = new(Path.Combine(_data.FullName, $"{screen}.json"));
             GameApp.SingleScreen = (screen, null);
             AppNode.Instance.SwitchDomain("Game");
             Pipeline.Stop();

@@ -1,6 +1,5 @@
 using Engine.Maths;
 using Framework.Assets;
-using Framework.Base;
 using Framework.Ui;
 using Game.Data;
 using Orvek.UIControls;
