@@ -143,6 +143,7 @@ public sealed class FightTests
                 fight.Heal(Runner, Bastion);
                 var before = GC.GetAllocatedBytesForCurrentThread();
                 fight.Play(0.1f);
+                // By then each body has shown everything once: the first time it makes room for that.
                 if (second >= 130)
                     garbage += GC.GetAllocatedBytesForCurrentThread() - before;
             }
