@@ -5,8 +5,8 @@ using Engine.Objects;
 namespace Framework.Ui;
 
 /// <summary>
-/// Lets the camera on its object draw models for a screen: in the light of an evening in the city, and with their shadows on a ground that isn't seen
-/// itself. The models stand below the object that holds the camera, whose height is that of the ground.
+/// Lets the camera on its object draw models for a screen: in the light of an evening in the city, and with their shadows on a ground that
+/// isn't seen itself. The models stand below the object that holds the camera, whose height is that of the ground.
 /// </summary>
 public sealed class ModelCamera : Behaviour, ICameraDrawnHandler
 {

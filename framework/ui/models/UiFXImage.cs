@@ -34,8 +34,10 @@ public class UiFXImage : UiRunnableComponent
     private ResAsync<AppearanceAsset>? _request;
     private AppearanceAsset? _model;
     private GameObject? _stage;
+
     /// <summary>Holds the model, whose clips move its own root.</summary>
     private Transform? _mount;
+
     private Camera? _camera;
     private TextureImage? _picture;
     private float _scale = 1;
@@ -49,7 +51,8 @@ public class UiFXImage : UiRunnableComponent
         Stop();
         if (asset.Length == 0)
             return;
-        _center = Context?.FindComponent<ResourcesCenter>(true) ?? throw new InvalidOperationException($"{GameObject} finds no models: it belongs to no screen.");
+        _center = Context?.FindComponent<ResourcesCenter>(true)
+            ?? throw new InvalidOperationException($"{GameObject} finds no models: it belongs to no screen.");
         var request = _request = _center.GetResAsync<AppearanceAsset>(asset);
         request.On(_ =>
         {
@@ -125,7 +128,8 @@ public class UiFXImage : UiRunnableComponent
     /// <summary>Draws the model as finely as the screen shows it.</summary>
     private void FitTarget(Camera camera)
     {
-        _picture ??= GameObject.GetComponentInParent<TextureImage>() ?? throw new InvalidOperationException($"{GameObject} needs a picture around it.");
+        _picture ??= GameObject.GetComponentInParent<TextureImage>()
+            ?? throw new InvalidOperationException($"{GameObject} needs a picture around it.");
         var size = _picture.RectTransform.Rect.Size * UiRoot.Instance!.RootCanvas.PixelsPerUnit;
         var (width, height) = (Mathematics.ToInt(size.X), Mathematics.ToInt(size.Y));
         if (width < 1 || height < 1 || camera.Target is { } old && old.Width == width && old.Height == height)

@@ -258,9 +258,6 @@ public record SkillBaseDescItem(CardSkillEntityGen Skill, int Level, UpgradeSkil
 /// <summary>A skill on the screen of its card. A tap tells more about it.</summary>
 public class SkillBaseDescItemBusiness : SkillBaseDescItemBusinessBase<SkillBaseDescItem>
 {
-    private static readonly int Enter = Animator.Id("Enter");
-    private static readonly int End = Animator.Id("End");
-
     private Animator _animator = null!;
     private CardDescriptionPanelView _screen = null!;
     private bool _isDragged;
@@ -287,11 +284,11 @@ public class SkillBaseDescItemBusiness : SkillBaseDescItemBusinessBase<SkillBase
         switch (type)
         {
             case UiPointerEventType.Down:
-                Play(Enter);
+                PressTriggers.Play(_animator, PressTriggers.Enter);
                 break;
             case UiPointerEventType.Up:
                 if (!_isDragged)
-                    Play(End);
+                    PressTriggers.Play(_animator, PressTriggers.End);
                 _isDragged = false;
                 break;
             case UiPointerEventType.Click:
@@ -299,15 +296,8 @@ public class SkillBaseDescItemBusiness : SkillBaseDescItemBusinessBase<SkillBase
                 break;
             case UiPointerEventType.Dragging when !_isDragged:
                 _isDragged = true;
-                Play(End);
+                PressTriggers.Play(_animator, PressTriggers.End);
                 break;
         }
-    }
-
-    private void Play(int trigger)
-    {
-        _animator.ResetTrigger(Enter);
-        _animator.ResetTrigger(End);
-        _animator.SetTrigger(trigger);
     }
 }

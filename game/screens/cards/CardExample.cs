@@ -19,7 +19,10 @@ internal static class CardExample
         cards.Update(card, true);
         var items = context.FindComponent<ItemDataManager>(true)!;
         List<ItemInfo> owned =
-            [new(ItemIds.Coin, 12480), new(ItemIds.Diamond, 860), new(ItemIds.SharedExperience, 4200), new(card.CardBaseInfo.ExpID, 1080), new(30011, 9), new(30012, 1)];
+        [
+            new(ItemIds.Coin, 12480), new(ItemIds.Diamond, 860), new(ItemIds.SharedExperience, 4200),
+            new(card.CardBaseInfo.ExpID, 1080), new(30011, 9), new(30012, 1),
+        ];
         owned.ForEach(item => items.Update(item, true));
         return card;
     }

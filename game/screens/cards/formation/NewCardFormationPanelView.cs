@@ -22,9 +22,6 @@ public class NewCardFormationPanelView : NewCardFormationPanelViewBase
 
     private const float ScrollSeconds = 0.3f;
 
-    private static readonly int Enter = Animator.Id("Enter");
-    private static readonly int End = Animator.Id("End");
-
     private readonly List<string> _formationButtonList = ["1", "2", "3"];
     private readonly List<PlayerCardInfo> _unSelectedCardList = new(16);
     private readonly List<FettersInfo> _ccurrentFetters = new(8);
@@ -265,16 +262,16 @@ public class NewCardFormationPanelView : NewCardFormationPanelViewBase
         switch (type)
         {
             case UiPointerEventType.Down:
-                MoveBonds(Enter);
+                MoveBonds(PressTriggers.Enter);
                 break;
             case UiPointerEventType.Up:
                 if (!_fettersDrag)
-                    MoveBonds(End);
+                    MoveBonds(PressTriggers.End);
                 _fettersDrag = false;
                 break;
             case UiPointerEventType.Dragging:
                 _fettersDrag = true;
-                MoveBonds(End);
+                MoveBonds(PressTriggers.End);
                 break;
             case UiPointerEventType.Click:
                 CloseDetailMenu?.Invoke();
@@ -287,8 +284,8 @@ public class NewCardFormationPanelView : NewCardFormationPanelViewBase
 
     private static void MoveBonds(int trigger)
     {
-        UIEventSystemExtend.Broadcast(SmallFettersItemBusiness.Reset, Enter);
-        UIEventSystemExtend.Broadcast(SmallFettersItemBusiness.Reset, End);
+        UIEventSystemExtend.Broadcast(SmallFettersItemBusiness.Reset, PressTriggers.Enter);
+        UIEventSystemExtend.Broadcast(SmallFettersItemBusiness.Reset, PressTriggers.End);
         UIEventSystemExtend.Broadcast(SmallFettersItemBusiness.Set, trigger);
     }
 

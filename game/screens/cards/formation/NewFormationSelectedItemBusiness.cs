@@ -15,9 +15,6 @@ public class NewFormationSelectedItemBusiness : NewFormationSelectedItemBusiness
 {
     private const string Chosen = "#3e3e3e", Others = "#8f8f8f";
 
-    private static readonly int Enter = Animator.Id("Enter");
-    private static readonly int End = Animator.Id("End");
-
     private NewCardFormationPanelView _cardFormationPanelView = null!;
     private Animator? _animator;
     private bool isFirstRefresh;
@@ -58,28 +55,21 @@ public class NewFormationSelectedItemBusiness : NewFormationSelectedItemBusiness
         switch (type)
         {
             case UiPointerEventType.Down:
-                Play(Enter);
+                PressTriggers.Play(_animator, PressTriggers.Enter);
                 break;
             case UiPointerEventType.Up:
                 if (!isDragging)
-                    Play(End);
+                    PressTriggers.Play(_animator, PressTriggers.End);
                 isDragging = false;
                 break;
             case UiPointerEventType.Dragging:
                 isDragging = true;
-                Play(End);
+                PressTriggers.Play(_animator, PressTriggers.End);
                 break;
             case UiPointerEventType.Click when Index != _cardFormationPanelView.CardDataManager.DefaultFormationId:
                 _cardFormationPanelView.SelectUiItem(Index, this, false);
                 _cardFormationPanelView.CallCloseMenuAction();
                 break;
         }
-    }
-
-    private void Play(int trigger)
-    {
-        _animator?.ResetTrigger(Enter);
-        _animator?.ResetTrigger(End);
-        _animator?.SetTrigger(trigger);
     }
 }

@@ -42,6 +42,9 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
     /// <summary>The map behind this screen; null where it was opened elsewhere.</summary>
     private MapMainUIView? _worldMap;
 
+    /// <summary>The picture of the place.</summary>
+    private RectTransform _picture = null!;
+
     private Routine? _settling;
 
     /// <summary>The button's own, so that it alone turns grey.</summary>
@@ -86,8 +89,8 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
         _isLeaving = false;
         CurLevelId = 0;
 
-        foreach (var list in new[] { m_ChapterSectionList, m_EnemiesList, m_AwardList, m_StarAwardsList, m_LevelDifficultyTabList, m_SelectionCardFormationList })
-            list.Extra = this;
+        m_ChapterSectionList.Extra = m_EnemiesList.Extra = m_AwardList.Extra = this;
+        m_StarAwardsList.Extra = m_LevelDifficultyTabList.Extra = m_SelectionCardFormationList.Extra = this;
         m_SectionPanelBg.Active = m_CardSelectedPanel.Active = m_StarAwardsCloseMask.Active = false;
         m_WorldBtn.Active = _worldMap != null;
         m_EditorGroupBtn.Active = CanEditFormation;
@@ -126,11 +129,16 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
     /// <summary>The picture fills the window, and is never smaller than it was made.</summary>
     public void Update()
     {
-        var picture = GetProperty<IUiRect>("MiniMapHeightPic")!.Transform!;
-        var (window, size) = (((RectTransform)picture.Parent!).Rect.Size, picture.Rect.Size);
+        var (window, size) = (((RectTransform)_picture.Parent!).Rect.Size, _picture.Rect.Size);
         var scale = new float3(MathF.Max(1, MathF.Max(window.X / size.X, window.Y / size.Y)));
-        if (picture.LocalScale != scale)
-            picture.LocalScale = scale;
+        if (_picture.LocalScale != scale)
+            _picture.LocalScale = scale;
+    }
+
+    protected override void OnInitialized()
+    {
+        base.OnInitialized();
+        _picture = GetProperty<IUiRect>("MiniMapHeightPic")!.Transform!;
     }
 
     protected override void OnDestroy()
@@ -260,7 +268,7 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
     {
         if (_battleMaterial == null)
         {
-            var face = ((UiElement)View!.FindUiele("BattleBtn")!).Element!.GameObject.GetComponent<Image>()!;
+            var face = GetProperty<IUiRect>("BattleBtn")!.Transform!.GetComponent<Image>()!;
             face.Material = _battleMaterial = new(face.Material!);
         }
         _battleMaterial.SetFloat(GrayEffect, isGrey ? 1 : 0);

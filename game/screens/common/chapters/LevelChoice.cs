@@ -45,7 +45,8 @@ public class ChapterSectionItemBusiness : ChapterSectionItemBusinessBase<LevelIn
 
     private void ShowWay(ChapterSectionLevelEntityGen row)
     {
-        var next = row.GetNextChapterIds().ConvertAll(Rows.GetData).Find(next => next?.ChapterId == row.ChapterId && next.LevelDifficulty == row.LevelDifficulty);
+        var next = row.GetNextChapterIds().ConvertAll(Rows.GetData)
+            .Find(next => next?.ChapterId == row.ChapterId && next.LevelDifficulty == row.LevelDifficulty);
         m_Way.Active = next != null;
         if (next == null)
             return;

@@ -116,7 +116,8 @@ internal static class LevelPreview
     /// <summary>Without a count none is shown.</summary>
     public static void ShowItem(Framework.Base.RunnableNode context, ItemInfo shown, IUiImage frame, IUiImage icon, IUiText count)
     {
-        var item = context.FindComponent<ItemDataManager>(true)!.GetItemInfo(shown.Key) ?? throw new KeyNotFoundException($"There is no item {shown.Key}.");
+        var item = context.FindComponent<ItemDataManager>(true)!.GetItemInfo(shown.Key)
+            ?? throw new KeyNotFoundException($"There is no item {shown.Key}.");
         frame.Asset = WonItem.FindFrame(context, item);
         icon.Asset = item.Icon.AssetGuid();
         count.Active = shown.Num > 0;

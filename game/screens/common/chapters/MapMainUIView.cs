@@ -221,7 +221,8 @@ public unsafe class MapMainUIView : MapMainUIViewBase, ILateUpdate, IUiDoubleTou
     {
         var (nodes, ray) = (_world!.Values->Nodes, CameraManager.Instance!.Camera.RayThrough(point));
         var filter = EntityFilterCombination.CreateByClassifyFilter(CommonFilterUtil.HeroFilter);
-        var hit = _world.GetEcsSystem<TargetSelectionSystem>()!.SelectSync(_bodies, ray, filter, PickDistance, nodes[_mainPlayer], selectIfHit: true).Result.Entity;
+        var hit = _world.GetEcsSystem<TargetSelectionSystem>()!
+            .SelectSync(_bodies, ray, filter, PickDistance, nodes[_mainPlayer], selectIfHit: true).Result.Entity;
         if (!nodes.TryGet(hit, out var node, EntityRequireLevel.NotDispose) || _sections.GetData(SectionOf(node)) is not { } section)
             return;
         if (!_openSections.Contains(section.Id))
