@@ -17,8 +17,6 @@ public class PlayerCityDataManager : ObservableDataManager<int, PlayerCityData, 
     private const string SaveKey = "playerAll", DamagedKey = "playerAll_damaged";
     private const string NameKey = "playerName", IntroduceKey = "playerIntroduce", LevelKey = "playerLevel";
 
-    private const int BoostTime = 30014, Experience = 30015;
-
     /// <summary>How much faster everything is with the boost. Each frame of the boosted world takes some of its time.</summary>
     internal const int BoostSpeed = 3;
 
@@ -226,20 +224,20 @@ public class PlayerCityDataManager : ObservableDataManager<int, PlayerCityData, 
     /// <summary>Raises the player as far as the experience goes. At the last level it stays at what the next one would need.</summary>
     private void onItemUpdate(int itemId)
     {
-        if (itemId != Experience)
+        if (itemId != ItemIds.PlayerExperience)
             return;
         while (true)
         {
             var row = playerLevelManager.getLevelData(PlayerLevel);
-            var count = itemDataManager.GetItemNum(Experience);
+            var count = itemDataManager.GetItemNum(ItemIds.PlayerExperience);
             if (count < row.toNextExp)
                 return;
             if (!playerLevelManager.HaveNextLevel(PlayerLevel))
             {
-                itemDataManager.RemoveItem(Experience, count - row.toNextExp);
+                itemDataManager.RemoveItem(ItemIds.PlayerExperience, count - row.toNextExp);
                 return;
             }
-            itemDataManager.RemoveItem(Experience, row.toNextExp);
+            itemDataManager.RemoveItem(ItemIds.PlayerExperience, row.toNextExp);
             itemDataManager.AddItems(row.toNextRewards!);
             PlayerLevel++;
             PlayerDataManger.Instance.Event(GAType.BASE_UPGRADE, [PlayerLevel.ToString()]);
@@ -251,14 +249,14 @@ public class PlayerCityDataManager : ObservableDataManager<int, PlayerCityData, 
     {
         if (!all.IsStartBoost)
             return frames;
-        var held = itemDataManager.GetItemNum(BoostTime);
+        var held = itemDataManager.GetItemNum(ItemIds.BoostTime);
         var boosted = Math.Min(frames * BoostSpeed, int.MaxValue);
         if (held >= boosted)
         {
-            itemDataManager.RemoveItem(BoostTime, (int)boosted);
+            itemDataManager.RemoveItem(ItemIds.BoostTime, (int)boosted);
             return boosted;
         }
-        itemDataManager.RemoveItem(BoostTime, held);
+        itemDataManager.RemoveItem(ItemIds.BoostTime, held);
         all.IsStartBoost = false;
         return held + (frames * BoostSpeed - held) / BoostSpeed;
     }

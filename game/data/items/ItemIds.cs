@@ -8,4 +8,13 @@ public static class ItemIds
 
     /// <summary>The experience that serves every card.</summary>
     public const int SharedExperience = 30006;
+
+    /// <summary>It can be turned into boost time.</summary>
+    public const int Battery = 30013;
+
+    /// <summary>Frames for which everything in the city can run faster.</summary>
+    public const int BoostTime = 30014;
+
+    /// <summary>The player's own experience.</summary>
+    public const int PlayerExperience = 30015;
 }

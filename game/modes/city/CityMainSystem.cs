@@ -43,8 +43,6 @@ public unsafe partial class CityMainSystem : CombatSystem<CityMainSystemWrapper>
     /// <summary>Tells screens that the boost has been switched, and whether it is on.</summary>
     public static readonly string SwitchBoostEvent = "CityMainSystem_SwitchBoost";
 
-    private const int Battery = 30013, BoostTime = 30014;
-
     /// <summary>Seconds for which a full gauge of the boost lasts, and a battery.</summary>
     private const int FullBoost = 1800, BatteryTime = 60;
 
@@ -110,7 +108,7 @@ public unsafe partial class CityMainSystem : CombatSystem<CityMainSystemWrapper>
     public int GetDestroyedBuilds()
     {
         var count = 0;
-        foreach (var ruin in new ReadOnlySpan<DestroyedBuildSelect>(DestroyedBuilds.GetArray, DestroyedBuilds.Count))
+        foreach (var ruin in DestroyedBuilds.AsSpan())
             count += ruin.Enable ? 1 : 0;
         return count;
     }
@@ -118,7 +116,7 @@ public unsafe partial class CityMainSystem : CombatSystem<CityMainSystemWrapper>
     /// <summary>Without any boost time it stays off.</summary>
     public void SwitchBoost()
     {
-        if (!IsStartBoost && _items.GetItemNum(BoostTime) < 1)
+        if (!IsStartBoost && _items.GetItemNum(ItemIds.BoostTime) < 1)
         {
             UIEventSystemExtend.Broadcast(SwitchBoostEvent, false);
             return;
@@ -132,11 +130,11 @@ public unsafe partial class CityMainSystem : CombatSystem<CityMainSystemWrapper>
     /// <summary>Turns batteries into boost time. 0 without any, -1 where that would be too much.</summary>
     public int ExchangeBatteryToTime(int count)
     {
-        if (count < 1 || _items.GetItemNum(Battery) < count)
+        if (count < 1 || _items.GetItemNum(ItemIds.Battery) < count)
             return 0;
-        if (!_items.AddItem(BoostTime, count * Tick.Rate * AddSpeed * BatteryTime, alwaysAdd: false))
+        if (!_items.AddItem(ItemIds.BoostTime, count * Tick.Rate * AddSpeed * BatteryTime, alwaysAdd: false))
             return -1;
-        _items.RemoveItem(Battery, count);
+        _items.RemoveItem(ItemIds.Battery, count);
         return 1;
     }
 
@@ -176,7 +174,7 @@ public unsafe partial class CityMainSystem : CombatSystem<CityMainSystemWrapper>
             Restore();
         else
             GoOn();
-        if (IsStartBoost && !_items.RemoveItem(BoostTime, 1))
+        if (IsStartBoost && !_items.RemoveItem(ItemIds.BoostTime, 1))
             SwitchBoost();
     }
 

@@ -99,7 +99,7 @@ public unsafe struct CityResourcesStorage
     /// <summary>The same for all items that warehouses store.</summary>
     public readonly void SettleAll()
     {
-        foreach (var item in new ReadOnlySpan<ItemInfo>(Controller.Datas.GetArray, Controller.Datas.Count))
+        foreach (var item in Controller.Datas.AsSpan())
         {
             if (IsStored(item.Key))
                 Settle(item.Key);
