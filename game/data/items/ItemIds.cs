@@ -6,6 +6,9 @@ public static class ItemIds
     public const int Coin = 4001;
     public const int Diamond = 30002;
 
+    /// <summary>What entering a level costs.</summary>
+    public const int Energy = 30000;
+
     /// <summary>The experience that serves every card.</summary>
     public const int SharedExperience = 30006;
 

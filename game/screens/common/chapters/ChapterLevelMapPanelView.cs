@@ -17,9 +17,6 @@ namespace Game.Screens;
 /// </summary>
 public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IUpdate
 {
-    /// <summary>The item that entering a level costs.</summary>
-    private const int Energy = 30000;
-
     private const int EntryCostMissingTip = 1001, LevelLockedTip = 1002, DifficultyLockedTip = 9000, SectionLockedTip = 9001;
 
     /// <summary>Seconds that the list of enemies takes to settle. Those that come into sight later grow into their places.</summary>
@@ -97,7 +94,7 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
         m_SectionName.Text = _section.Name;
         m_MiniMapHeightPic.Asset = _section.MiniMapHeightPicAssset.AssetGuid();
         m_MiniLevelPath.Asset = _section.PathMiniIconAsset.AssetGuid();
-        foreach (var item in (ReadOnlySpan<int>)[ItemIds.Coin, Energy, ItemIds.Diamond])
+        foreach (var item in (ReadOnlySpan<int>)[ItemIds.Coin, ItemIds.Energy, ItemIds.Diamond])
             ResourcesUpdate(item);
         _items.AddChangedListen(ResourcesUpdate);
 
@@ -163,7 +160,7 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
 
         var cost = row.GetNeedResource();
         m_ResourceIcon.Asset = _items!.GetItemInfo(cost.Key)?.Icon.AssetGuid() ?? "";
-        m_ResourceNum.Text = $"<color={(_items.GetItemNum(Energy) < cost.Num ? "#ff6a66" : "white")}>{cost.Num}</color>";
+        m_ResourceNum.Text = $"<color={(_items.GetItemNum(ItemIds.Energy) < cost.Num ? "#ff6a66" : "white")}>{cost.Num}</color>";
         m_ChapterSectionList.Datacontext = ShownLevels;
 
         m_LevelUnlockContainer.Active = level.IsUnlock;
@@ -219,7 +216,7 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
         m_ChapterSectionList.SetDirty();
     }
 
-    protected override void OnOilBtnClick() => CommonIntroducePanelView.ShowItem(Context, m_OilBtn, Energy);
+    protected override void OnOilBtnClick() => CommonIntroducePanelView.ShowItem(Context, m_OilBtn, ItemIds.Energy);
 
     protected override void OnCoinBtnClick() => CommonIntroducePanelView.ShowItem(Context, m_CoinBtn, ItemIds.Coin);
 
@@ -297,7 +294,7 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
             case ItemIds.Coin:
                 m_CoinNum.Text = $"{_items!.GetItemNum(item)}";
                 break;
-            case Energy:
+            case ItemIds.Energy:
                 m_OilNum.Text = _items!.DescribeStock(item);
                 break;
             case ItemIds.Diamond:
