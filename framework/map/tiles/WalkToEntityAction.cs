@@ -54,8 +54,8 @@ public unsafe struct WalkToEntityAction : INativeAction
     /// <summary>False beside the tiles of the goal.</summary>
     private static bool TryFindNext(NativeTiledMap map, float3 position, TiledRect goal, int frame, out int2 next)
     {
-        var local = map.ToLocal(position) / map.TiledSize;
-        var here = new int2(Math.Clamp((int)local.X, 0, map.Cells.x - 1), Math.Clamp((int)local.Y, 0, map.Cells.y - 1));
+        var tile = map.Local2Index(map.ToLocal(position));
+        var here = new int2(Math.Clamp(tile.x, 0, map.Cells.x - 1), Math.Clamp(tile.y, 0, map.Cells.y - 1));
         var end = new int2(Math.Clamp(here.x, goal.Min.x, goal.Max.x), Math.Clamp(here.y, goal.Min.y, goal.Max.y));
         next = here;
         if (Math.Abs(here.x - end.x) + Math.Abs(here.y - end.y) <= 1)

@@ -32,9 +32,9 @@ public class NormalIndicator : IndicatorBase
 
     public override void Start(FXSystem? system, OperationInputRequest request)
     {
-        base.Start(system, request);
-        // What lasts on from the last time makes room.
+        // What lasts on from the last time makes room. It may be in another world, which numbers its effects alike.
         Stop();
+        base.Start(system, request);
         FXDummy.Reset(default, Quaternion.Identity, default);
         if (system != null && Asset.Asset.GetAssetIdentity() != 0)
             IndicatorFX = Play(system);

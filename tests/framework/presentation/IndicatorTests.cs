@@ -59,6 +59,11 @@ public sealed class IndicatorTests : IDisposable
         indicator.Start(Effects, _request);
         _stage.Stage.Tick(20);
         Assert.Equal(1, Effects.Count);
+
+        // The next one begins in a world that shows nothing.
+        indicator.End();
+        indicator.Start(null, _request);
+        Assert.Equal(0, Effects.Count);
     }
 
     private IndicatorStateAssetInfo Show(int model) => new() { Asset = new AppearanceAssetReference(_stage.AddModel(model)) };

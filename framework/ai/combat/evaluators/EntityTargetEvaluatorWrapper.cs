@@ -24,14 +24,7 @@ public readonly unsafe ref struct TargetEvaluation(EntityNode* master, EntityNod
     /// <summary>All tests of a candidate draw from the same numbers, which follow from the frame and the two entities.</summary>
     public readonly XorShift* Random = random;
 
-    public float DistanceSq
-    {
-        get
-        {
-            var offset = Accessor->GetTranslation(Target)->Value - Accessor->GetTranslation(Master)->Value;
-            return Mathematics.Dot(offset, offset);
-        }
-    }
+    public float DistanceSq => Accessor->GetDistanceSq(Target, Master);
 }
 
 /// <summary>

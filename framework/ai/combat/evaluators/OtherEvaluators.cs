@@ -9,13 +9,10 @@ public unsafe struct EntityTargetEvaluatorByLockable : ITargetEvaluator
     public readonly int Execute(in TargetEvaluation evaluation)
     {
         var accessor = evaluation.Accessor;
-        var mayLock = GetSettings(accessor, evaluation.Master)->CanLock && GetSettings(accessor, evaluation.Target)->CanBeLock;
+        var mayLock = accessor->GetAiSettings(evaluation.Master).CanLock && accessor->GetAiSettings(evaluation.Target).CanBeLock;
         var haveOneTarget = accessor->GetTarget(evaluation.Master)->Value == accessor->GetTarget(evaluation.Target)->Value;
         return TargetScore.Judge(mayLock && haveOneTarget, MustRequire);
     }
-
-    private static AiSettingsComponent* GetSettings(EntityAccessor* accessor, EntityNode* node) =>
-        accessor->Get<AiSettingsComponent>(node, FastAccessorIndex.AiSettingsComponent);
 }
 
 public struct EntityTargetEvaluatorByRandom : ITargetEvaluator
