@@ -1,4 +1,5 @@
 using Engine.Canvas;
+using Engine.Drawing;
 using Engine.Maths;
 using Engine.Memory;
 using Engine.Objects;
@@ -108,6 +109,24 @@ public sealed class CombatScreenTests
         fight.Play(1);
         Assert.False(details.Active);
         Assert.Empty(fight.Errors);
+    }
+
+    [Fact]
+    public void The_price_of_a_card_is_grey_until_the_energy_for_it_has_come()
+    {
+        using var fight = new Fight("1-1", BoltTower);
+        fight.PlayUntil(() => fight.Hand.Slots.All(card => card != null), 8);
+        var cost = fight.Hand.Slots[0]!.Cost;
+        var player = fight.World.GetEcsSystem<CombatMapMainSystem>()!.MainPlayer;
+        fight.World.EntityManager.Set(player, fight.Get<EntityResources>(player) with { Mp = cost - 1 });
+        fight.Play(0.1f);
+        Assert.Equal((cost - 1, 1f), (fight.Hand.Energy, Grey()));
+        fight.PlayUntil(() => fight.Hand.Energy == cost, 20);
+        fight.Wait(1);
+        Assert.Equal((cost, 0f), (fight.Hand.Energy, Grey()));
+
+        float Grey() => fight.Screen.CombatConsole!.PropsInfo[0].Find("ResourceNum")!.GetComponent<TextMesh>()!.Materials[0]
+            .GetFloat(ShaderProperty.Id("_GrayEffect"));
     }
 
     [Fact]

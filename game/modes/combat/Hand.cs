@@ -156,28 +156,16 @@ public sealed unsafe class Hand
     }
 
     /// <summary>Whether the card of a slot could be played now, wherever that is.</summary>
-    public CardPlay Check(int index)
-    {
-        if (_level.World.GetSingleton<CombatMapMainComponent>().Status != CombatStatus.Combat)
-            return CardPlay.NotNow;
-        if (_slots[index] is not { } card || !TryGet(_ids[index], out var prop))
-            return CardPlay.NoCard;
-        if (Energy < card.Cost)
-            return CardPlay.TooLittleEnergy;
-        return FindLaunch(card, prop, out _, out _);
-    }
+    public CardPlay Check(int index) => Check(index, out _, out _, out _);
 
     /// <summary>
     /// Plays the card of a slot. It brings its unit, which then stands on the tile; if that stands anywhere already, it gets another star.
     /// </summary>
     public CardPlay Play(int index, int2 tile)
     {
-        var result = Check(index);
+        var result = Check(index, out var prop, out var launched, out var master);
         if (result != CardPlay.Played)
             return result;
-        var card = _slots[index]!;
-        TryGet(_ids[index], out var prop);
-        FindLaunch(card, prop, out var launched, out var master);
         var frame = _level.World.Time.Frame + OperationInputSystem.DELAY_INPUT;
         if (launched != prop)
             Accessor.GetInput(launched)->Launch(master, frame, default(float4), default(EntityAbbr));
@@ -185,7 +173,7 @@ public sealed unsafe class Hand
             Accessor.GetInput(prop)->Launch(master, frame, rect, []);
         else
             return CardPlay.NoRoom;
-        Settle(index, launched);
+        Settle(index, prop, launched);
         return CardPlay.Played;
     }
 
@@ -200,12 +188,9 @@ public sealed unsafe class Hand
     /// <summary>Plays the card that was taken up, where the pointer is. If that fails, the player still has it in his hand.</summary>
     public CardPlay Drop(int index, float2 point)
     {
-        var result = Check(index);
+        var result = Check(index, out var prop, out var launched, out _);
         if (result != CardPlay.Played)
             return result;
-        var card = _slots[index]!;
-        TryGet(_ids[index], out var prop);
-        FindLaunch(card, prop, out var launched, out _);
         var input = _level.Input!;
         // Its unit may have come, or gone, since it was taken up.
         if (input.Request.Accessory != launched->Entity)
@@ -213,7 +198,7 @@ public sealed unsafe class Hand
         input.SetPointer(point);
         if (!input.EndPlace())
             return CardPlay.NoRoom;
-        Settle(index, launched);
+        Settle(index, prop, launched);
         return CardPlay.Played;
     }
 
@@ -239,12 +224,6 @@ public sealed unsafe class Hand
             Sort(player);
             if (_level.Configs.AutoRefresh && Array.IndexOf(_ids, Drawn) is >= 0 and var empty)
                 RefreshProp(empty);
-        }
-        var energy = Energy;
-        foreach (var item in _slots)
-        {
-            if (item != null)
-                item.ResourceEnough = energy >= item.Cost;
         }
     }
 
@@ -287,6 +266,18 @@ public sealed unsafe class Hand
         };
     }
 
+    private CardPlay Check(int index, out EntityNode* prop, out EntityNode* launched, out EntityNode* master)
+    {
+        prop = launched = master = null;
+        if (_level.World.GetSingleton<CombatMapMainComponent>().Status != CombatStatus.Combat)
+            return CardPlay.NotNow;
+        if (_slots[index] is not { } card || !TryGet(_ids[index], out prop))
+            return CardPlay.NoCard;
+        if (Energy < card.Cost)
+            return CardPlay.TooLittleEnergy;
+        return FindLaunch(card, prop, out launched, out master);
+    }
+
     /// <summary>The card itself brings its unit for the player. One that stands already gives itself a star.</summary>
     private CardPlay FindLaunch(UsableItem card, EntityNode* prop, out EntityNode* launched, out EntityNode* master)
     {
@@ -307,11 +298,10 @@ public sealed unsafe class Hand
     }
 
     /// <summary>The launch has been asked for. Before it comes, it learns what it costs and brings, and the tiles are kept for that.</summary>
-    private void Settle(int index, EntityNode* launched)
+    private void Settle(int index, EntityNode* prop, EntityNode* launched)
     {
         var card = _slots[index]!;
         var frame = _level.World.Time.Frame;
-        TryGet(_ids[index], out var prop);
         var values = Accessor.GetBlackboard(launched);
         values->SetProperty(CostPlace, card.Cost);
         if (launched == prop)

@@ -25,9 +25,6 @@ public unsafe partial class MainCombatUIView : ILateUpdate
     /// <summary>How far they stay from the edges at the sides, and from the upper one, where the bar of the level's time lies.</summary>
     private const float Margin = 32, UpperMargin = 112;
 
-    /// <summary>Units of the interface to one of the console.</summary>
-    private const float ConsoleUnit = 45;
-
     private const int MostBrokenBuildings = 32;
 
     private int _shownHp = -1;
@@ -117,7 +114,7 @@ public unsafe partial class MainCombatUIView : ILateUpdate
         var frame = m_ConsoleFrame.Transform!;
         var room = (RectTransform)frame.Parent!;
         var foot = ScenePoint.ToLocal(console.Transform.Position, room);
-        var size = float2.Distance(foot, ScenePoint.ToLocal(console.Transform.ToWorld(float3.UnitX), room)) / ConsoleUnit;
+        var size = float2.Distance(foot, ScenePoint.ToLocal(console.Transform.ToWorld(float3.UnitX), room)) / ConsolePlace.Unit;
         var skill = m_SkillFrame.Transform!;
         frame.LocalPosition = new(foot, 0);
         frame.LocalScale = new(size);
@@ -169,7 +166,7 @@ public unsafe partial class MainCombatUIView : ILateUpdate
         coinNum = energy;
         CombatConsole!.SetLiquidPercent(MathF.Min(energy / Entities.Accessor.GetNumber(player)->Value.MAX_MP, 1));
         CombatConsole.BuildResource.Text = Digits.Of(energy);
-        CombatConsole.RefreshProp(hand.Slots);
+        RefreshProps(hand);
     }
 
     private void ShowCards(EntityNode* player, Hand hand)
@@ -178,10 +175,21 @@ public unsafe partial class MainCombatUIView : ILateUpdate
             return;
         _inventoryVersion = hand.Version;
         CombatConsole!.PropNum.Text = Digits.Of(hand.UsesLeft);
-        CombatConsole.RefreshProp(hand.Slots);
+        RefreshProps(hand);
         m_PropRefreshOverTip.Active = hand.IsUsedUp;
         ShowBonds(player);
         ShowBroken();
+    }
+
+    /// <summary>The plates go by the energy that is shown beside them.</summary>
+    private void RefreshProps(Hand hand)
+    {
+        foreach (var card in hand.Slots)
+        {
+            if (card != null)
+                card.ResourceEnough = coinNum >= card.Cost;
+        }
+        CombatConsole!.RefreshProp(hand.Slots);
     }
 
     private void ShowBonds(EntityNode* player)

@@ -19,7 +19,7 @@ public sealed class ConsolePlace : Behaviour
     private const float Width = 800;
 
     /// <summary>The size of one unit of the console.</summary>
-    private const float Unit = 45;
+    internal const float Unit = 45;
 
     /// <summary>From the button's middle to the right edge.</summary>
     private const float ButtonMargin = 88;

@@ -6,6 +6,7 @@ using Engine.Objects;
 using Framework.Assets;
 using Framework.Base;
 using Framework.World;
+using Game.Modes;
 
 namespace Game.Screens;
 
@@ -15,7 +16,7 @@ namespace Game.Screens;
 /// </summary>
 public sealed class MainCombatConsole : Behaviour
 {
-    public const int SlotCount = 3;
+    private const int SlotCount = Hand.SlotCount;
 
     /// <summary>The name of the state in which the platform of an index is selected.</summary>
     private const string ChangeFormat = "Change_{0}";

@@ -22,6 +22,8 @@ public unsafe class CharacterSimpleInfoView : CharacterSimpleInfoViewBase, IUpda
     /// <summary>The numbers of the first moment are shown; only the life changes after that.</summary>
     private bool _propertyShow;
 
+    private (int Life, float Most)? _shownLife;
+
     public override object MakeExample(RunnableNode context)
     {
         var card = context.FindComponent<CardBaseInfoDBModelGen>(true)!.GetData(2001)!;
@@ -63,6 +65,7 @@ public unsafe class CharacterSimpleInfoView : CharacterSimpleInfoViewBase, IUpda
     {
         _info = info;
         _propertyShow = false;
+        _shownLife = null;
         if (info?.HeroInfo is not { } unit)
             return;
         m_Name.Text = unit.Name;
@@ -88,6 +91,9 @@ public unsafe class CharacterSimpleInfoView : CharacterSimpleInfoViewBase, IUpda
 
     private void ShowLife(int life, float most)
     {
+        if (_shownLife == (life, most))
+            return;
+        _shownLife = (life, most);
         m_CharacterHPNumber.Text = string.Create(CultureInfo.InvariantCulture, $"{life}/{most}");
         m_CharacterHPIcon.Progress = most > 0 ? life / most : 0;
     }

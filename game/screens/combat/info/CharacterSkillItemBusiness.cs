@@ -4,6 +4,7 @@ using Framework.Assets;
 using Framework.Base;
 using Framework.Combat;
 using Framework.Presentation;
+using Framework.Ui;
 using Framework.World;
 using Game.Modes;
 
@@ -17,6 +18,7 @@ public unsafe class CharacterSkillItemBusiness : CharacterSkillItemBusinessBase<
 
     private CombatMapMainSystem? _level;
     private ActorBodySystem? _bodies;
+    private RectTransform _icon = null!;
 
     /// <summary>The kind of skill whose icon is shown.</summary>
     private int _shownSkill;
@@ -26,6 +28,7 @@ public unsafe class CharacterSkillItemBusiness : CharacterSkillItemBusinessBase<
         base.OnStart();
         _level = GetExtra<MainCombatUIView>()?.m_System;
         _bodies = _level?.World.FindSystem<ActorBodySystem>();
+        _icon = GetProperty<IUiRect>("Icon")!.Transform!;
         m_Icon.Active = false;
     }
 
@@ -47,8 +50,7 @@ public unsafe class CharacterSkillItemBusiness : CharacterSkillItemBusinessBase<
         ShowIcon(skill->Id);
         if (_bodies?.FindBody(data.Index)?.GetDummy(DummyId.TOP) is not { } top)
             return;
-        var icon = GetProperty<Framework.Ui.IUiRect>("Icon")!.Transform!;
-        icon.LocalPosition = new(ScenePoint.ToLocal(top.Position, (RectTransform)icon.Parent!) + new float2(0, offset), 0);
+        _icon.LocalPosition = new(ScenePoint.ToLocal(top.Position, (RectTransform)_icon.Parent!) + new float2(0, offset), 0);
     }
 
     /// <summary>The skill itself decides whether it may begin.</summary>
