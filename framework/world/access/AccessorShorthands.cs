@@ -3,7 +3,7 @@ using Engine.Maths;
 
 namespace Framework.World;
 
-// The components that are asked for most, by name.
+// Accessors for the components that are asked for most.
 public unsafe partial struct EntityAccessor
 {
     public readonly EntityLived* GetLived(AccessorIndex index, bool safety = false) =>
@@ -66,7 +66,7 @@ public unsafe partial struct EntityAccessor
     public readonly ActorHurt* GetHurt(AccessorIndex index, bool safety = false) =>
         Get<ActorHurt>(index, FastAccessorIndex.ActorHurt, safety);
 
-    /// <summary>The body itself, which is missing also where it hasn't been made yet.</summary>
+    /// <summary>The native part of the entity's body. It counts as missing until the body has been made.</summary>
     public readonly ActorBodyNative* GetBody(AccessorIndex index, bool safety = false)
     {
         var component = Get<ActorBodyComponent>(index, FastAccessorIndex.ActorBody, safety);
@@ -91,7 +91,7 @@ public unsafe partial struct EntityAccessor
 
     public readonly SoloTaskComponent* GetSolo(AccessorIndex index) => Get<SoloTaskComponent>(index, FastAccessorIndex.SoloTaskComponent);
 
-    /// <summary>From the entity to one of its points, as it is turned now; zero where it has no such points.</summary>
+    /// <summary>The offset from the entity to one of its points, turned as the entity is now. Zero for an entity without points.</summary>
     public readonly float3 GetDummyOffset(AccessorIndex index, ActorStaticDummyType id)
     {
         if (id == ActorStaticDummyType.ROOT)

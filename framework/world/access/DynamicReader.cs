@@ -4,8 +4,8 @@ using Engine.Machine;
 namespace Framework.World;
 
 /// <summary>
-/// The list of any entity, reached through its address. It is valid until the next structural change of the world. Jobs may add to and
-/// remove from one list at once where the name says so; everything else is for one of them at a time.
+/// An entity's dynamic buffer, reached through its address, which is valid until the next structural change of the world. Only methods
+/// named "Safety" may be called by several jobs at once.
 /// </summary>
 public readonly unsafe struct DynamicReader<T>(BufferHeader* header, int internalCapacity) where T : unmanaged, IEntityBufferElement
 {
@@ -16,14 +16,14 @@ public readonly unsafe struct DynamicReader<T>(BufferHeader* header, int interna
 
     public static implicit operator DynamicReader<T>(DynamicBuffer<T> buffer) => new(buffer.Header, buffer.InlineCapacity);
 
-    /// <summary>Whether there is no list, or nothing in it.</summary>
+    /// <summary>Whether the buffer is missing or empty.</summary>
     public bool IsNull => Length == 0;
 
     public int Length => _header == null ? 0 : _header->Length;
 
     public T* Pointer => (T*)BufferHeader.GetElementPointer(Existing);
 
-    /// <summary>All elements, until the list grows.</summary>
+    /// <summary>All elements. The span is valid until the buffer grows.</summary>
     public Span<T> AsSpan() => _header == null ? default : new(Pointer, _header->Length);
 
     public T* this[int index]
@@ -47,7 +47,7 @@ public readonly unsafe struct DynamicReader<T>(BufferHeader* header, int interna
     public void EnsureCapacity(int length) =>
         BufferHeader.EnsureCapacity(Existing, length, sizeof(T), Alignment, TrashMode.RetainOldData);
 
-    /// <summary>What new elements hold is undefined.</summary>
+    /// <summary>Changes the length. New elements are uninitialised.</summary>
     public void ResizeUninitialized(int length)
     {
         EnsureCapacity(length);
@@ -55,8 +55,8 @@ public readonly unsafe struct DynamicReader<T>(BufferHeader* header, int interna
     }
 
     /// <summary>
-    /// Appends from any number of jobs at once. The list never moves meanwhile, so it takes no more than has room beside the entity;
-    /// false, and an error in the log, beyond that.
+    /// Appends an element, while other jobs append theirs. The buffer can't move meanwhile, so it takes only what fits beside the entity.
+    /// Anything more is logged, and the result is false.
     /// </summary>
     public bool AddSafety(T element)
     {

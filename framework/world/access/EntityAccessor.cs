@@ -7,8 +7,8 @@ namespace Framework.World;
 public unsafe partial struct EntityAccessor
 {
     /// <summary>
-    /// Finds a component that is asked for often, by its slot, which must be that of the type. Without one the result is null where that
-    /// is safe, and an error otherwise. The address is valid until the next structural change of the world.
+    /// Finds a component that is asked for often by its slot, which must belong to T. A missing component gives null if <paramref
+    /// name="safety"/> is set, and throws otherwise. The address is valid until the next structural change of the world.
     /// </summary>
     public readonly T* Get<T>(AccessorIndex index, FastAccessorIndex typeCached, bool safety = false) where T : unmanaged
     {
@@ -16,7 +16,7 @@ public unsafe partial struct EntityAccessor
         return chunk->_Get<T>(index.Index, chunk->GetComponent(typeCached), safety);
     }
 
-    /// <summary>The same for a component of any type.</summary>
+    /// <summary>Finds a component of any type.</summary>
     public readonly T* Get<T>(AccessorIndex index, ComponentType type, bool safety = false) where T : unmanaged
     {
         var chunk = _Get(index);
@@ -30,7 +30,7 @@ public unsafe partial struct EntityAccessor
         return chunk->_Get<T>(index.Index, chunk->FindComponent(ComponentRegistry.IndexOf<T>()), safety);
     }
 
-    /// <summary>Finds a list as <see cref="Get{T}(AccessorIndex, FastAccessorIndex, bool)"/> finds a component.</summary>
+    /// <summary>Finds a buffer as <see cref="Get{T}(AccessorIndex, FastAccessorIndex, bool)"/> finds a component.</summary>
     public readonly DynamicReader<T> GetBuffer<T>(AccessorIndex index, FastAccessorIndex typeCached, bool safety = false)
         where T : unmanaged, IEntityBufferElement
     {
@@ -38,7 +38,7 @@ public unsafe partial struct EntityAccessor
         return chunk->_GetBuffer<T>(index.Index, chunk->GetComponent(typeCached), safety);
     }
 
-    /// <summary>Finds a list of any type.</summary>
+    /// <summary>Finds a buffer of any type.</summary>
     public readonly DynamicReader<T> GetBuffer<T>(AccessorIndex index, ComponentType type, bool safety = false)
         where T : unmanaged, IEntityBufferElement
     {

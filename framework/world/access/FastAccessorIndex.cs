@@ -4,8 +4,8 @@ using Engine.Memory;
 namespace Framework.World;
 
 /// <summary>
-/// The components that are asked for most. Each chunk's record knows where it has them, so that nobody looks for them. The order is that
-/// of <see cref="FastAccessorIndexInitializer"/>.
+/// Slots for the components that are asked for most. Each chunk's record knows their places, which saves a search. The order is that of
+/// <see cref="FastAccessorIndexInitializer"/>.
 /// </summary>
 public enum FastAccessorIndex
 {
@@ -50,7 +50,7 @@ public enum FastAccessorIndex
 
 public static unsafe class FastAccessorIndexInitializer
 {
-    /// <summary>Writes the numbers that the running program gives the types of the slots, in their order.</summary>
+    /// <summary>Writes the type index of each slot, in the order of the slots.</summary>
     public static void InitFastAccessorIndexArray(UnmanagedArray<int> types)
     {
         ReadOnlySpan<int> indexes =

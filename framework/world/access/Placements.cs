@@ -2,7 +2,7 @@ using Engine.Entities;
 
 namespace Framework.World;
 
-/// <summary>Reaches what says where an entity stands.</summary>
+/// <summary>Component handles for the position, rotation and scale of entities.</summary>
 public struct PlacementHandles(in SystemState state)
 {
     public ComponentHandle<Translation> Translation = state.GetComponentHandle<Translation>(isReadOnly: true);
@@ -10,7 +10,10 @@ public struct PlacementHandles(in SystemState state)
     public ComponentHandle<Scale> Scale = state.GetComponentHandle<Scale>(isReadOnly: true);
 }
 
-/// <summary>Where the entities of a chunk stand. What says nothing of that stands in the middle, neither turned nor scaled.</summary>
+/// <summary>
+/// The positions, rotations and scales of a chunk's entities. Without these components an entity stands at the origin, neither rotated nor
+/// scaled.
+/// </summary>
 public readonly ref struct Placements(ChunkView batch, in PlacementHandles handles)
 {
     private readonly Span<Translation> _translations = batch.Get(handles.Translation);

@@ -7,7 +7,7 @@ namespace Framework.World;
 
 public unsafe partial struct RandomAccessor
 {
-    /// <summary>The place of a component in the chunk's archetype, by its number among those that are asked for most.</summary>
+    /// <summary>The place of a component in the chunk's archetype, by its slot in <see cref="FastAccessorIndex"/>.</summary>
     public int this[int slot]
     {
         readonly get => Indices[slot];
@@ -22,10 +22,12 @@ public unsafe partial struct RandomAccessor
 
     public readonly int GetComponent(FastAccessorIndex slot) => Indices[(int)slot];
 
-    /// <summary>The place of a component in the chunk's archetype, by the number that the running program gives its type.</summary>
+    /// <summary>The place of a component in the chunk's archetype, by its type index.</summary>
     public readonly int FindComponent(int typeIndex) => typeIndex == 0 ? NotHasComponent : Chunk->Archetype->PlaceOf(typeIndex);
 
-    /// <summary>The component in a row of the chunk. Without one it is null where that is safe, and an error otherwise.</summary>
+    /// <summary>
+    /// The component in a row of the chunk. A missing one gives null if <paramref name="safety"/> is set, and throws otherwise.
+    /// </summary>
     public readonly T* _Get<T>(int entityIndex, int componentIndex, bool safety) where T : unmanaged
     {
         if (componentIndex == NotHasComponent)
@@ -58,12 +60,12 @@ public unsafe partial struct RandomAccessor
 }
 
 /// <summary>
-/// Gives every chunk a record in the table of an accessor, which must be empty, and tells the nodes of the chunk's entities where they
-/// are. It has to run after every structural change, over all entities that have an instance id.
+/// Adds a record for every chunk to an accessor's empty table, and tells the nodes of the chunk's entities where they are. It has to run
+/// after every structural change, over all entities that have an instance id.
 /// </summary>
 public unsafe struct RandomAccessorJob : IBatchJob
 {
-    /// <summary>Those of <see cref="FastAccessorIndexInitializer"/>.</summary>
+    /// <summary>The type indexes that <see cref="FastAccessorIndexInitializer"/> has written.</summary>
     public UnmanagedArray<int> TypeIndices;
     public UnmanagedBuffer<RandomAccessor> Chunks;
     public EntityNodeStorage Nodes;
@@ -82,7 +84,7 @@ public unsafe struct RandomAccessorJob : IBatchJob
         }
         finally
         {
-            // Where there was no room for the chunk its entities must not be taken for those of another one.
+            // If the table was full, the chunk's entities must not be taken for those of another chunk.
             TellNodes(batch, chunk);
         }
     }

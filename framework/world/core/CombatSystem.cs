@@ -2,7 +2,6 @@ using Engine.Entities;
 
 namespace Framework.World;
 
-/// <summary>A system of a world.</summary>
 public interface ICombatSystem;
 
 /// <summary>Runs once a frame, before the ticks that are due.</summary>
@@ -18,12 +17,12 @@ public interface IRenderUpdate
 }
 
 /// <summary>
-/// A system that is an object and works on the main thread: for what is shown, for the player's hand, and for the rules of a map. It
-/// makes its queries when it is created, and updates once a tick.
+/// A managed system that runs on the main thread: for what is shown, for the player's hand, and for the rules of a map. It creates its
+/// queries in its create step, and updates once a tick.
 /// </summary>
 public abstract unsafe class CombatSystem : WorldSystem, ICombatSystem
 {
-    /// <summary>For the system's own use.</summary>
+    /// <summary>A number for the system's own use.</summary>
     public int SystemId { get; set; }
 
     public CombatWorld World { get; internal set; } = null!;
@@ -32,7 +31,7 @@ public abstract unsafe class CombatSystem : WorldSystem, ICombatSystem
 
     public CombatTick Tick => World.Tick;
 
-    /// <summary>Empty before the first tick.</summary>
+    /// <summary>The world's nodes; empty before the first tick.</summary>
     public EntityNodeStorage Nodes => World.Values->Nodes;
 
     /// <inheritdoc cref="Nodes"/>
@@ -53,7 +52,7 @@ public abstract class CombatSystem<TWrapper> : CombatSystem, IConfiguredSystem w
     void IConfiguredSystem.Configure(ICombatSystemWrapper settings) => data = (TWrapper)settings;
 }
 
-/// <summary>Takes its settings from the wrapper that made it.</summary>
+/// <summary>A system that takes its settings from the wrapper that made it.</summary>
 internal interface IConfiguredSystem
 {
     void Configure(ICombatSystemWrapper settings);

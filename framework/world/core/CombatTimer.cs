@@ -3,12 +3,12 @@ using Engine.Machine;
 namespace Framework.World;
 
 /// <summary>
-/// Says how many ticks of a world are due. It counts whole units of time, so that nothing drifts, and what goes beyond the longest frame
-/// is dropped: after a halt the world goes on instead of catching up.
+/// Counts how many ticks of a world are due. It uses whole units of time, so that nothing drifts. Time beyond the longest frame is
+/// dropped: after a halt the world goes on instead of catching up.
 /// </summary>
 public sealed class CombatTimer
 {
-    /// <summary>Units of time in a second.</summary>
+    /// <summary>The number of time units in a second.</summary>
     private const long Frequency = TimeSpan.TicksPerSecond;
     private const float SlowestSpeed = 0.001f;
 
@@ -17,7 +17,7 @@ public sealed class CombatTimer
     private float _playSpeed;
     private float _stopSpeed;
 
-    /// <summary>What the clock has shown while the timer ran, up to the last start.</summary>
+    /// <summary>The real time that had passed while the timer ran, up to its last start.</summary>
     private long _elapsedBefore;
     private double _startedAt;
     private long _lastTicks;
@@ -34,28 +34,28 @@ public sealed class CombatTimer
 
     public bool IsRunning { get; private set; }
 
-    /// <summary>Game time as a multiple of real time. Less than a thousandth is a standstill.</summary>
+    /// <summary>Game time as a multiple of real time. Values below 0.001 count as 0.</summary>
     public float PlaySpeed { get => _playSpeed; set => _playSpeed = value < SlowestSpeed ? 0 : value; }
 
-    /// <summary>Seconds that the world has been played.</summary>
+    /// <summary>The game time of the world in seconds.</summary>
     public float fTime => Seconds(_time);
 
-    /// <summary>Units of game time that the last frame brought.</summary>
+    /// <summary>The game time of the last frame in units.</summary>
     public long Delta { get; private set; }
 
     public float fDelta => Seconds(Delta);
 
-    /// <summary>Units of real time that the last frame took.</summary>
+    /// <summary>The real time of the last frame in units.</summary>
     public long UnlimitedDelta { get; private set; }
 
     public float fUnlimitedDelta => Seconds(UnlimitedDelta);
 
-    /// <summary>How far the next tick is on its way: from 0 up to, but not including, 1.</summary>
+    /// <summary>How much of the time to the next tick has passed: from 0 up to, but not including, 1.</summary>
     public double Interpolate { get; private set; }
 
     private long Elapsed => _elapsedBefore + (IsRunning ? (long)Math.Round((GameTime.Clock.Seconds - _startedAt) * Frequency) : 0);
 
-    /// <summary>Goes on at the speed that it had when it was last stopped.</summary>
+    /// <summary>Goes on at the speed that the timer had when it was last stopped.</summary>
     public void Start()
     {
         if (!IsRunning)
@@ -70,7 +70,7 @@ public sealed class CombatTimer
         IsRunning = false;
     }
 
-    /// <summary>Pauses, and keeps the speed for the next start. One that was stopped already has none to keep.</summary>
+    /// <summary>Pauses, and keeps the speed for the next start. A second stop doesn't change the kept speed.</summary>
     public void Stop()
     {
         if (IsRunning || _playSpeed > 0)
@@ -79,7 +79,7 @@ public sealed class CombatTimer
         _playSpeed = 0;
     }
 
-    /// <summary>Once a frame: the number of ticks that are due now.</summary>
+    /// <summary>Starts a frame and returns the number of ticks that are due in it.</summary>
     public int Tick()
     {
         var now = Elapsed;

@@ -7,13 +7,13 @@ using Framework.Base;
 namespace Framework.World;
 
 /// <summary>
-/// Owns a world of entities and plays it. Each frame it lets the input systems run, then the ticks that are due, and at last the render
-/// systems. All that lives in it counts its time in ticks.
+/// Owns a world of entities and runs it: in each frame first the input systems, then the ticks that are due, and at last the render
+/// systems. All that lives in the world counts its time in ticks.
 /// </summary>
 public sealed unsafe class CombatWorld(int uid, CombatWorldData info, CombatRuntimeType type)
     : ConfigurableNode<CombatWorldData>(uid, info), IUpdate
 {
-    /// <summary>Seconds of real time that a frame may bring at most.</summary>
+    /// <summary>The most real time in seconds that a frame may count.</summary>
     private const float LongestFrame = 0.1f;
 
     private static int _lastVersion = 99;
@@ -25,12 +25,12 @@ public sealed unsafe class CombatWorld(int uid, CombatWorldData info, CombatRunt
     private readonly List<IInputUpdate> _inputs = [];
     private readonly List<IRenderUpdate> _renders = [];
 
-    /// <summary>There from the initialisation on.</summary>
+    /// <summary>The entity storage, which exists from the initialisation on.</summary>
     public EntityWorld World { get; private set; } = null!;
 
     public EntityManager EntityManager => World.EntityManager;
 
-    /// <summary>What all systems read. It goes with the world.</summary>
+    /// <summary>The values that all systems read. They are freed with the world.</summary>
     public WorldValues* Values { get; private set; }
 
     public CombatRuntimeType RuntimeType { get; } = type;
@@ -39,15 +39,15 @@ public sealed unsafe class CombatWorld(int uid, CombatWorldData info, CombatRunt
 
     public CombatTime Time { get; private set; }
 
-    /// <summary>The world's own entity, the first of all.</summary>
+    /// <summary>The world's own entity, which is created first.</summary>
     public Entity Singleton { get; private set; }
 
-    /// <summary>For those who aren't systems. Only worlds with an entity system have it.</summary>
+    /// <summary>Access to entities for code outside systems. Only worlds with an entity system have it.</summary>
     public EntitySystemBusinessHelper EntitySystem { get; private set; } = null!;
 
     public EntityNode* SingletonNode => Values->Nodes[Singleton];
 
-    /// <summary>A number that no other world of this run has.</summary>
+    /// <summary>A number that is unique among the worlds of this run.</summary>
     public int Version { get; } = ++_lastVersion;
 
     /// <inheritdoc cref="CombatTimer.PlaySpeed"/>
@@ -56,16 +56,16 @@ public sealed unsafe class CombatWorld(int uid, CombatWorldData info, CombatRunt
     /// <inheritdoc cref="CombatTimer.fTime"/>
     public float fTime => _timer.fTime;
 
-    /// <summary>Seconds of game time that the last frame brought.</summary>
+    /// <summary>The game time of the last frame in seconds.</summary>
     public float Delta => _timer.fDelta;
 
-    /// <summary>Seconds of real time that the last frame took.</summary>
+    /// <summary>The real time of the last frame in seconds.</summary>
     public float RealDelta => _timer.fUnlimitedDelta;
 
     /// <inheritdoc cref="CombatTimer.Interpolate"/>
     public float Interpolate => (float)_timer.Interpolate;
 
-    /// <summary>Only the render systems go on.</summary>
+    /// <summary>Stops the ticks. Render systems go on.</summary>
     public void Pause() => _timer.Pause();
 
     /// <inheritdoc cref="CombatTimer.Start"/>
@@ -90,7 +90,7 @@ public sealed unsafe class CombatWorld(int uid, CombatWorldData info, CombatRunt
     /// <summary>The managed system of exactly this type.</summary>
     public T? GetEcsSystem<T>() where T : CombatSystem => _managed.GetValueOrDefault(typeof(T)) as T;
 
-    /// <summary>The first managed system that is a T, in the order of their updates.</summary>
+    /// <summary>The first managed system of type T, in the order of updates.</summary>
     public T? FindSystem<T>() where T : class
     {
         foreach (var item in _systems)
@@ -109,7 +109,7 @@ public sealed unsafe class CombatWorld(int uid, CombatWorldData info, CombatRunt
     }
 
     /// <summary>
-    /// Begins with the entities of a snapshot, which are there from the first tick on, and goes on counting where it stood. To be called
+    /// Starts the world with the entities of a snapshot, which exist from the first tick on, and continues its counters. To be called
     /// before that tick.
     /// </summary>
     public void Restore(Snapshot snapshot)
@@ -121,10 +121,10 @@ public sealed unsafe class CombatWorld(int uid, CombatWorldData info, CombatRunt
             ConsoleLog.Error("world instance Id shouldn't be Zero");
             world.InstanceId = Values->Spawner.TaskIdentityGetter.Get();
         }
-        // A map whose parts were there at once has asked for its entities already.
+        // Parts of a map that were ready at once have already requested their entities.
         var asked = new EntitySnapsStream(requests, AllocatorKind.Temporary);
         requests.CopyFrom(snapshot.Array);
-        // Some write it as a common request.
+        // Some snapshots store the singleton as a common request.
         var singleton = requests[0];
         singleton.Type = EntitySnapType.WorldSingleton;
         for (var i = 0; i < asked.SnapCount; i++)
@@ -185,7 +185,7 @@ public sealed unsafe class CombatWorld(int uid, CombatWorldData info, CombatRunt
             group.GenerateSystems(_systems, RuntimeType);
         }
         CreateSingleton();
-        // Systems find each other in their create steps, so all of them are made first.
+        // Systems look each other up in their create steps, so all of them are made first.
         foreach (var item in _systems)
         {
             if (!item.Wrapper.Unmanaged)
@@ -204,7 +204,7 @@ public sealed unsafe class CombatWorld(int uid, CombatWorldData info, CombatRunt
 
     protected override void OnDestroy()
     {
-        // A system may end its own world: then the rest of its frame isn't played any more.
+        // A system may end its own world. The rest of that frame is then skipped.
         _timer.Stop();
         _inputs.Clear();
         _renders.Clear();

@@ -4,12 +4,12 @@ using Framework.Base;
 
 namespace Framework.World;
 
-/// <summary>What a world is made of.</summary>
+/// <summary>The authored settings and systems of a world.</summary>
 public class CombatWorldData : ConfigurableNodeInfo
 {
     public string Name = "";
 
-    /// <summary>Ticks in a second of game time.</summary>
+    /// <summary>The number of ticks in a second of game time.</summary>
     public int TickRate = 30;
 
     /// <summary>Components of the world's node.</summary>
@@ -41,12 +41,12 @@ public class EcsWorldWrapper : ConfigurableComponentWrapper, ICombatRuntimeTypeF
 {
     private CombatRuntimeType _runtimeType;
 
-    /// <summary>For authors only.</summary>
+    /// <summary>The name that authors see.</summary>
     public string Name = "";
 
     public CombatWorldAssetReference WorldAsset = new();
 
-    /// <summary>Takes the map's kind over for the world. Every map may have one.</summary>
+    /// <summary>Remembers the map's runtime type for the world. Maps of every type may have a world.</summary>
     public bool CanRun(CombatRuntimeType type)
     {
         _runtimeType = type;

@@ -4,7 +4,7 @@ using Framework.Base;
 
 namespace Framework.World;
 
-/// <summary>The authored systems of one group. Worlds update their groups in the order of the wrappers, whatever their kind.</summary>
+/// <summary>The authored systems of one group. Worlds update their groups in the order of these wrappers.</summary>
 [Authored]
 public interface ICombatSystemGroupWrapper
 {
@@ -50,7 +50,7 @@ public abstract class CombatSystemGroup : SystemGroup
     }
 }
 
-/// <summary>A system that a world is to have, and the system itself once there is one and it is managed.</summary>
+/// <summary>A system that a world is to have. The system itself is set once it was made, if it is managed.</summary>
 public sealed class SysItem(CombatSystemGroup group, ICombatSystemWrapper wrapper)
 {
     public CombatSystemGroup Group { get; } = group;

@@ -3,8 +3,8 @@ using Engine.Entities;
 namespace Framework.World;
 
 /// <summary>
-/// Says on which entities a system works, when it is created:
-/// <c>state.Begin().Active().All&lt;Velocity, Acceleration&gt;().Finish(state)</c>.
+/// Builds the query for the entities that a system works on, in its create step: <c>state.Begin().Active().All&lt;Velocity,
+/// Acceleration&gt;().Finish(state)</c>.
 /// </summary>
 public static class UnmanagedCombatSystemHelper
 {
@@ -12,17 +12,17 @@ public static class UnmanagedCombatSystemHelper
 
     public static ComponentType R<T>() => ComponentType.ReadOnly<T>();
 
-    /// <summary>Those that live, from the tick after their first on.</summary>
+    /// <summary>Selects living entities, from the tick after their first on.</summary>
     public static QueryDescription Active(this QueryDescription query) => query.NotDisposing().None(R<EntitySpawning>());
 
-    /// <summary>Those that were created or restored in this tick.</summary>
+    /// <summary>Selects entities that were created or restored in this tick.</summary>
     public static QueryDescription Spawning(this QueryDescription query) => query.NotDisposing().All(R<EntitySpawning>());
 
-    /// <summary>Those that have been disposed and will be destroyed in the next tick.</summary>
+    /// <summary>Selects entities that have been disposed and will be destroyed in the next tick.</summary>
     public static QueryDescription Disposing(this QueryDescription query) =>
         query.All(R<EntityNodeComponent>()).None(R<EntityLived>(), R<EntitySpawning>());
 
-    /// <summary>Those that live, from their first tick on.</summary>
+    /// <summary>Selects living entities, from their first tick on.</summary>
     public static QueryDescription NotDisposing(this QueryDescription query) => query.All(R<EntityNodeComponent>(), R<EntityLived>());
 
     public static QueryDescription All<T1>(this QueryDescription query) => query.All(R<T1>());
@@ -40,7 +40,7 @@ public static class UnmanagedCombatSystemHelper
     public static EntityQuery Finish(this QueryDescription query, in SystemState state) => state.GetQuery(query);
 }
 
-/// <summary>The same selections for managed systems, and for screens that ask one of them. Excluded types narrow them further.</summary>
+/// <summary>The same queries for managed systems, and for screens that ask one of them. Excluded types narrow them further.</summary>
 public static class CombatSystemHelper
 {
     public static EntityQuery ActiveQuery(this CombatSystem system, params ReadOnlySpan<ComponentType> types) =>
@@ -67,7 +67,7 @@ public static class CombatSystemHelper
     public static EntityQuery NotDispose(this CombatSystem system, params ReadOnlySpan<ComponentType> types) =>
         system.State.Begin().NotDisposing().All(types).Finish(system.State);
 
-    /// <summary>All entities with these types, whatever their life.</summary>
+    /// <summary>Selects all entities with these types, living or not.</summary>
     public static EntityQuery GetEntityQuery(this CombatSystem system, params ReadOnlySpan<ComponentType> types) =>
         system.State.Begin().All(types).Finish(system.State);
 }

@@ -4,26 +4,26 @@ using Framework.Base;
 
 namespace Framework.World;
 
-/// <summary>The authored settings of one system, which make it when its world is initialised.</summary>
+/// <summary>The authored settings of a system, which create it when the world is initialised.</summary>
 [Authored]
 public interface ICombatSystemWrapper
 {
     bool Enabled { get; }
 
-    /// <summary>Which of the two below makes the system.</summary>
+    /// <summary>Whether <see cref="CreateUnmanaged"/> makes the system, and not <see cref="Create"/>.</summary>
     bool Unmanaged { get; }
 
     CombatSystem? Create();
     SystemHandle CreateUnmanaged(EntityWorld world);
 }
 
-/// <summary>Leaves a system or a component out of some kinds of worlds.</summary>
+/// <summary>Decides which types of worlds get a system or a component.</summary>
 public interface ICombatRuntimeTypeFilter
 {
     bool CanRun(CombatRuntimeType type);
 }
 
-/// <summary>A system wrapper whose system keeps something on the world's singleton.</summary>
+/// <summary>A system wrapper that adds components to the world's singleton.</summary>
 public interface ISingletonArchetypeBuilder
 {
     void BuildArchetype(List<ComponentType> types);
@@ -32,7 +32,7 @@ public interface ISingletonArchetypeBuilder
 /// <summary>The wrappers of a group's systems, in the order in which they update.</summary>
 public class CombatSystemList : PolySerializedList<ICombatSystemWrapper>;
 
-/// <summary>The settings of a system that is an object.</summary>
+/// <summary>The settings of a managed system.</summary>
 public abstract class CombatSystemWrapper : ICombatSystemWrapper
 {
     /// <summary>Whether worlds get the system.</summary>
@@ -42,13 +42,13 @@ public abstract class CombatSystemWrapper : ICombatSystemWrapper
 
     public bool Unmanaged => false;
 
-    /// <summary>Null where the wrapper only carries settings.</summary>
+    /// <summary>Creates the system; null if the wrapper only carries settings.</summary>
     public abstract CombatSystem? Create();
 
     public SystemHandle CreateUnmanaged(EntityWorld world) => throw new NotSupportedException($"{GetType().Name} makes a managed system.");
 }
 
-/// <summary>Makes a system and hands it these settings, if it takes any.</summary>
+/// <summary>Creates a system and passes these settings to it, if it takes any.</summary>
 public abstract class CombatSystemWrapper<T> : CombatSystemWrapper where T : CombatSystem, new()
 {
     public override CombatSystem Create()
@@ -59,7 +59,7 @@ public abstract class CombatSystemWrapper<T> : CombatSystemWrapper where T : Com
     }
 }
 
-/// <summary>The settings of a system that is a value in the world's memory.</summary>
+/// <summary>The settings of an unmanaged system, which lies in the world's memory.</summary>
 public abstract class UnmanagedCombatSystemWrapper : ICombatSystemWrapper
 {
     /// <summary>Whether worlds get the system.</summary>
@@ -74,7 +74,7 @@ public abstract class UnmanagedCombatSystemWrapper : ICombatSystemWrapper
     public abstract SystemHandle CreateUnmanaged(EntityWorld world);
 }
 
-/// <summary>Makes a system. Settings reach it before its create step, as static parameters, or right after it.</summary>
+/// <summary>Creates a system. Settings reach it as static parameters before its create step, or are written into it right after.</summary>
 public abstract class UnmanagedCombatSystemWrapper<T> : UnmanagedCombatSystemWrapper where T : unmanaged, IUnmanagedSystem
 {
     public override SystemHandle CreateUnmanaged(EntityWorld world)
@@ -86,10 +86,10 @@ public abstract class UnmanagedCombatSystemWrapper<T> : UnmanagedCombatSystemWra
         return system;
     }
 
-    /// <summary>Writes what the create step reads into the static parameters of the system.</summary>
+    /// <summary>Sets the static parameters that the system's create step reads.</summary>
     protected virtual void InitializeParameter() { }
 
-    /// <summary>Writes into the new system itself.</summary>
+    /// <summary>Writes settings into the new system.</summary>
     protected virtual void UpdateData(ref T system) { }
 
     protected virtual void ClearParameter() { }

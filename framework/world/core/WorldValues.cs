@@ -3,8 +3,8 @@ using Engine.Entities;
 namespace Framework.World;
 
 /// <summary>
-/// What all systems of a world and their jobs read. It lies at one address as long as the world lives: a system takes the pointer when it
-/// is created, hands it to its jobs, and never asks the singleton in a tick, since that waits for all jobs.
+/// The values that all systems of a world and their jobs read. Their address never changes while the world lives: a system takes the
+/// pointer when it is created and hands it to its jobs. Asking the singleton in a tick would wait for all jobs.
 /// </summary>
 /// <remarks>
 /// The world sets time, tick, kind and tags. The system that makes one of the others puts it here in its create step, and into the
@@ -16,13 +16,13 @@ public unsafe struct WorldValues
     public CombatTick Tick;
     public CombatRuntimeType RuntimeType;
 
-    /// <summary>A system with a tag does nothing in a tick in which the tag is switched off.</summary>
+    /// <summary>The tags that are switched on. Systems with another tag do nothing in the tick.</summary>
     public SystemEnabledComponent Enabled;
 
-    /// <summary>From what movers have their highest speed.</summary>
+    /// <summary>The number from which movers take their highest speed.</summary>
     public SpeedNumberComponent SpeedNumber;
 
-    /// <summary>When the ground last changed.</summary>
+    /// <summary>The version of the ground, which grows when the ground changes.</summary>
     public NavVersion NavVersion;
     public EntityNodeStorage Nodes;
     public EntityAccessor Accessor;
@@ -30,14 +30,16 @@ public unsafe struct WorldValues
     public SystemEventQueue Events;
     public EntityTemplateManager Templates;
 
-    /// <summary>Taken in a tick, not when a system is created: the damage system comes behind those that hit.</summary>
+    /// <summary>
+    /// The buffer for hits. Systems read it in a tick, not when they are created: the damage system comes behind those that hit.
+    /// </summary>
     public DamageEventBuffer Hits;
     public ComponentSerializerManager Serializers;
 
     public static WorldValues* Of(in SystemState state) => state.GetSingleton<WorldValuesAddress>().Value;
 }
 
-/// <summary>Where systems find the values of their world when they are created.</summary>
+/// <summary>Holds the address of the world's values on the singleton, where systems find it when they are created.</summary>
 internal unsafe struct WorldValuesAddress(WorldValues* value) : IEntityComponent
 {
     public readonly WorldValues* Value = value;

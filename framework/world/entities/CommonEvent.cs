@@ -2,12 +2,12 @@ using Framework.Base;
 
 namespace Framework.World;
 
-/// <summary>Tells the parts of a node what happens, by keys that they agree on.</summary>
+/// <summary>Raises events among the parts of a node, by keys that they agree on.</summary>
 public class CommonEvent : RunnableComponent, IDestroyable, IDisposable
 {
     private readonly Dictionary<ushort, List<Action<object?>>> dic = [];
 
-    /// <summary>A handler that is added twice is called twice.</summary>
+    /// <summary>Adds a handler. One that is added twice is called twice.</summary>
     public void AddEventListener(ushort key, Action<object?> handler)
     {
         if (!dic.TryGetValue(key, out var handlers))
@@ -21,7 +21,7 @@ public class CommonEvent : RunnableComponent, IDestroyable, IDisposable
             dic.Remove(key);
     }
 
-    /// <summary>Calls the handlers that there are now. One that goes meanwhile may make the next one miss this call.</summary>
+    /// <summary>Calls the handlers of a key. If one is removed meanwhile, the next one may miss this call.</summary>
     public void Dispatch(ushort key, object? user = null)
     {
         if (!dic.TryGetValue(key, out var handlers))

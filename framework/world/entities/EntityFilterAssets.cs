@@ -7,13 +7,13 @@ public enum EntityFilterType { Include, Exclude }
 
 public enum EntityFilterLogicNext { Or, And }
 
-/// <summary>One test of an authored filter. Only the field of its match type counts.</summary>
+/// <summary>One test of an authored filter. Only the field that belongs to its match type counts.</summary>
 public class EntityFilterInfo : IdentityData
 {
     public EntityMatchType MatchType = EntityMatchType.Classify;
     public EntityFilterType Include;
 
-    /// <summary>Whether the next test must pass too, or would do instead.</summary>
+    /// <summary>Whether the next test must pass as well, or is an alternative.</summary>
     public EntityFilterLogicNext LogicNext;
 
     public EntityDataAssetReference? Asset;
@@ -35,17 +35,17 @@ public class EntityFilterInfo : IdentityData
     };
 }
 
-/// <summary>An authored filter of up to six tests. What comes after the sixth is left out.</summary>
+/// <summary>An authored filter of up to six tests. Further ones are ignored.</summary>
 public class EntityFilterCombinationInfo : IdentityData
 {
-    /// <summary>For authors only.</summary>
+    /// <summary>The name that authors see.</summary>
     public string _Name = "";
     public EntityFilterCombinationOption _option;
     public EntityFilterInfo[] _filters = [];
 
     private EntityFilterCombination _data;
 
-    /// <summary>It is made when it is first asked for, and again when the number of tests has changed.</summary>
+    /// <summary>The compiled filter, made at the first access, and again if the number of tests has changed.</summary>
     public EntityFilterCombination Data
     {
         get
@@ -56,7 +56,7 @@ public class EntityFilterCombinationInfo : IdentityData
         }
     }
 
-    /// <summary>Without tests the option doesn't count either: all pass.</summary>
+    /// <summary>Compiles the tests into a filter. Without tests the option is ignored and everything passes.</summary>
     public static EntityFilterCombination CreateCombination(EntityFilterInfo[]? entries, EntityFilterCombinationOption option) =>
         entries is { Length: > 0 }
             ? new(option, [.. entries.Take(EntityFilterCombination.MAX).Select(entry => entry.Entry)])
@@ -69,13 +69,13 @@ public class EntityFilterCombinationAssetReference(string guid = "") : ConfigAss
 
 public static class EntityFilterCombinationAssetHelper
 {
-    /// <summary>Without a filter all pass.</summary>
+    /// <summary>The compiled filter. Without an asset everything passes.</summary>
     public static EntityFilterCombination Get(EntityFilterCombinationAsset? asset) => Get(asset?.data);
 
     /// <inheritdoc cref="Get(EntityFilterCombinationAsset)"/>
     public static EntityFilterCombination Get(EntityFilterCombinationInfo? info) => info?.Data ?? default;
 
-    /// <summary>The record must be loaded.</summary>
+    /// <summary>The compiled filter of a reference, whose record must be loaded.</summary>
     public static EntityFilterCombination Get(EntityFilterCombinationAssetReference? reference)
     {
         if (reference.IsNull())

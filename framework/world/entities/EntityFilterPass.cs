@@ -2,7 +2,7 @@ namespace Framework.World;
 
 public unsafe partial struct EntityFilterCombination
 {
-    /// <summary>Whether the target will do as the master sees it. Nobody meets no test.</summary>
+    /// <summary>Whether the target passes, as the master sees it. A missing target fails each test.</summary>
     public readonly bool Pass(EntityNode* master, EntityNode* target)
     {
         var passes = true;
@@ -27,9 +27,7 @@ public unsafe partial struct EntityFilterCombination
         _ => throw new NotImplementedException(),
     };
 
-    /// <summary>
-    /// Whether the target is one of these to the master. Descendants can't be asked for, neither children's nor members'.
-    /// </summary>
+    /// <summary>Whether the target has one of these relations to the master. Descendants are not supported.</summary>
     public static bool RelationFilter(EntityNode* master, EntityNode* target, EntityRelationshipFilter relations)
     {
         if (Wants(EntityRelationshipFilter.Parent) && master->Parent == target->Entity)
@@ -65,7 +63,7 @@ public unsafe partial struct EntityFilterCombination
 
 public static unsafe class CampSettingHelper
 {
-    /// <summary>The camp of a new entity. The node that the setting names must be there.</summary>
+    /// <summary>The camp of a new entity. The node that the setting names must exist.</summary>
     public static EntityCamp GetCamp(SpawnEntityCamp setting, EntityNode* parent, EntityNode* group, EntityNode* target) => setting switch
     {
         SpawnEntityCamp.Parent => parent->Classify.Camp,

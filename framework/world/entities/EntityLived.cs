@@ -2,7 +2,7 @@ namespace Framework.World;
 
 public partial struct EntityLived
 {
-    /// <summary>The timer of one who is to come back to life, whether its kind does or not.</summary>
+    /// <summary>The timer value of an entity that is to be resurrected, even if its kind can't.</summary>
     public const int ResurgenceValue = -100;
 
     public void ResetTimer(int timer) => _timer = timer;
@@ -11,14 +11,14 @@ public partial struct EntityLived
 
     public void Resurgence() => _timer = ResurgenceValue;
 
-    /// <summary>Leaves it so many ticks to live at most. Who is dying or dead stays as it is.</summary>
+    /// <summary>Shortens the life to the given number of ticks. Dying and dead entities are left alone.</summary>
     public void Kill(int delta)
     {
         if (_state <= EntityLiveState.Alive)
             _timer = Math.Min(_timer, delta);
     }
 
-    /// <summary>Goes on by a tick.</summary>
+    /// <summary>Advances the life by a tick.</summary>
     public void UpdateState(bool resuscitable, EntityTimeData time)
     {
         _state = _state switch

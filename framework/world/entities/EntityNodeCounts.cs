@@ -4,7 +4,7 @@ namespace Framework.World;
 
 public unsafe partial struct EntityNode
 {
-    /// <summary>How much all children together stand for that pass the filter.</summary>
+    /// <summary>The sum of the counts of all children that pass the filter.</summary>
     public static int ChildrenFilter(EntityNode* node, EntityAccessor accessor, EntityClassifyFilter filter)
     {
         var sum = 0;
@@ -16,7 +16,7 @@ public unsafe partial struct EntityNode
         return sum;
     }
 
-    /// <summary>The same for the members, each of whom counts for one at least.</summary>
+    /// <summary>The sum of the counts of all members that pass the filter. Each member counts for one at least.</summary>
     public static int MemberFilter(EntityNode* node, EntityAccessor accessor, EntityClassifyFilter filter)
     {
         var sum = 0;

@@ -6,7 +6,7 @@ namespace Framework.World;
 
 public unsafe partial struct EntityNodeStorage
 {
-    /// <param name="capacity">Above every entity's index.</param>
+    /// <param name="capacity">The number of nodes, which must be above the index of every entity.</param>
     public EntityNodeStorage(int capacity)
     {
         _storage = new(capacity, AllocatorKind.Persistent);
@@ -17,16 +17,16 @@ public unsafe partial struct EntityNodeStorage
 
     public readonly int Max => _storage.Count;
 
-    /// <summary>The address of all nodes, for those who read stored components.</summary>
+    /// <summary>The address of all nodes, for readers of stored components.</summary>
     public readonly nint GetIntPtr => _storage.GetIntPtr;
 
-    /// <summary>Null for no entity. One that has gone is refused; one that has been disposed isn't.</summary>
+    /// <summary>The node of an entity; null for no entity. Throws if the entity was destroyed, but not if it was only disposed.</summary>
     public readonly EntityNode* this[EntityAbbr entity] => Get(entity);
 
     /// <inheritdoc cref="this[EntityAbbr]"/>
     public readonly EntityNode* this[Entity entity] => Get(entity);
 
-    /// <summary>The nodes behind that address, without their instance ids.</summary>
+    /// <summary>Access to the nodes at an address from <see cref="GetIntPtr"/>, without their instance ids.</summary>
     public static EntityNodeStorage FromIntPtr(nint address) => new() { _storage = new(address, -1) };
 
     /// <inheritdoc cref="this[EntityAbbr]"/>
@@ -42,7 +42,7 @@ public unsafe partial struct EntityNodeStorage
     public readonly bool TryGet(Entity entity, out EntityNode* node, EntityRequireLevel level) =>
         TryGet((EntityAbbr)entity, out node, level);
 
-    /// <summary>Finds an entity that hasn't gone; unless any will do, one that hasn't been disposed either.</summary>
+    /// <summary>Finds the node of an entity that wasn't destroyed. The level says whether disposed ones count too.</summary>
     public readonly bool TryGet(EntityAbbr entity, out EntityNode* node, EntityRequireLevel level)
     {
         CheckCreated();
@@ -62,7 +62,7 @@ public unsafe partial struct EntityNodeStorage
         return true;
     }
 
-    /// <summary>The same for a reference that was stored.</summary>
+    /// <summary>Finds the node of an entity that was stored by its instance id.</summary>
     public readonly bool TryGet(EntitySerialized entity, out EntityNode* node, EntityRequireLevel level)
     {
         CheckCreated();
@@ -78,8 +78,8 @@ public unsafe partial struct EntityNodeStorage
     }
 
     /// <summary>
-    /// For a walk over all indexes: false where no entity with an instance id is. Unlike <see cref="TryGet(EntityAbbr, out EntityNode*,
-    /// EntityRequireLevel)"/>, it passes over entities that are only about to be disposed.
+    /// Finds the node at an index; false if there is no entity with an instance id. Unlike <see cref="TryGet(EntityAbbr, out EntityNode*,
+    /// EntityRequireLevel)"/>, it skips entities that are about to be disposed.
     /// </summary>
     public readonly bool TryIterate(int index, out EntityNode* node, EntityRequireLevel level)
     {
@@ -97,7 +97,7 @@ public unsafe partial struct EntityNodeStorage
         };
     }
 
-    /// <summary>The first child of this kind, or null.</summary>
+    /// <summary>The first child with this config id, or null.</summary>
     public readonly EntityNode* FindChildren(EntityNode* node, int id)
     {
         CheckCreated();
@@ -109,13 +109,13 @@ public unsafe partial struct EntityNodeStorage
         return child;
     }
 
-    /// <summary>Sets up the node of a new entity. An instance id that somebody has already stays with that one.</summary>
+    /// <summary>Sets up the node of a new entity. If its instance id is taken, that still finds the older entity.</summary>
     /// <param name="entity">The new entity.</param>
-    /// <param name="id">Its kind.</param>
-    /// <param name="instance">Its instance id.</param>
-    /// <param name="parent">Null for none.</param>
-    /// <param name="group">Null for none.</param>
-    /// <param name="template">It may be null where there is no parent.</param>
+    /// <param name="id">The id of the entity's config.</param>
+    /// <param name="instance">The instance id.</param>
+    /// <param name="parent">The parent's node, or null.</param>
+    /// <param name="group">The group's node, or null.</param>
+    /// <param name="template">The template, which may be null if there is no parent.</param>
     public readonly EntityNode* Create(
         Entity entity, int id, int instance, EntityNode* parent, EntityNode* group, EntityTemplate* template)
     {
@@ -138,12 +138,12 @@ public unsafe partial struct EntityNodeStorage
         return node;
     }
 
-    /// <summary>Clears the node of an entity that is being destroyed. It must have been taken out of its parent and group.</summary>
+    /// <summary>Clears the node of an entity that is being destroyed. It must have been removed from its parent and group before.</summary>
     public readonly void Remove(EntityAbbr entity)
     {
         CheckCreated();
         var node = _storage[entity.Index];
-        // The id may stand for another entity that had it first.
+        // The instance id may belong to an older entity.
         if (IdEntities.TryGetValue(node->Instance, out var owner) && owner == node->Entity)
             IdEntities.Remove(node->Instance);
         *node = default;

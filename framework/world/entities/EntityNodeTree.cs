@@ -3,8 +3,8 @@ using System.Runtime.CompilerServices;
 namespace Framework.World;
 
 /// <summary>
-/// Two trees of nodes, that of parents and their children and that of groups and their members, as lists whose newest entry comes first.
-/// Links change only on the main thread, while no job uses the nodes; the versions tell others that a list has changed.
+/// Links nodes into two trees: parents with their children, and groups with their members. Each list begins with its newest entry. Links
+/// change only on the main thread, while no job uses the nodes. The versions grow when a list changes.
 /// </summary>
 public unsafe partial struct EntityNode
 {
@@ -25,7 +25,7 @@ public unsafe partial struct EntityNode
             Interlocked.Increment(ref InventoryVersion);
     }
 
-    /// <summary>Takes a child out of the list. Its own links stay as they are: a child leaves only to be cleared.</summary>
+    /// <summary>Removes a child from the list. The child's own links stay: children are removed only to be cleared.</summary>
     public void Remove(EntityNode* node, bool updateVersion)
     {
         if (updateVersion)
@@ -80,13 +80,13 @@ public unsafe partial struct EntityNode
             next->PrevMate = node->PrevMate;
     }
 
-    /// <summary>Its children, the newest first: <c>foreach (EntityNode* child in node->Children)</c>.</summary>
+    /// <summary>The node's children, the newest first: <c>foreach (EntityNode* child in node->Children)</c>.</summary>
     public EntityNodeWalk Children => new(Address, ChildRoot, areMembers: false);
 
-    /// <summary>The members of the group that it is, the newest first.</summary>
+    /// <summary>The node's members, the newest first.</summary>
     public EntityNodeWalk Members => new(Address, MemberRoot, areMembers: true);
 
-    /// <summary>The children that pass, the newest first. No node has none, and neither has one that was disposed.</summary>
+    /// <summary>The children that pass the filter, the newest first. A null or disposed node has none.</summary>
     public static List<EntityAbbr> GetChildrenByFilter(EntityNode* node, EntityClassifyFilter filter) =>
         GetByFilter(node, filter, areMembers: false);
 
@@ -129,7 +129,7 @@ public unsafe partial struct EntityNode
     }
 }
 
-/// <summary>Goes along a list of nodes. A link that leads to another entity than it should is an error.</summary>
+/// <summary>Enumerates a list of nodes. Throws at a link that leads to the wrong entity.</summary>
 public unsafe struct EntityNodeWalk(EntityNode* owner, EntityAbbr first, bool areMembers)
 {
     private EntityNode* _from = owner;
@@ -153,8 +153,8 @@ public unsafe struct EntityNodeWalk(EntityNode* owner, EntityAbbr first, bool ar
 public readonly unsafe partial record struct EntityAbbr
 {
     /// <summary>
-    /// The node of this entity, found from any other node of the same world. Null for no entity; one that has gone gives null too if
-    /// that is safe for the caller, and otherwise an error.
+    /// The node of this entity, found from any other node of the same world; null for no entity. If the entity was destroyed, the result
+    /// is null with <paramref name="safety"/>, and an exception without.
     /// </summary>
     public EntityNode* By(EntityNode* relative, bool safety)
     {

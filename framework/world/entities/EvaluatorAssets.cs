@@ -3,24 +3,24 @@ using Framework.Base;
 
 namespace Framework.World;
 
-/// <summary>An authored test of how good a target an entity is.</summary>
+/// <summary>An authored test that rates how good a target an entity is.</summary>
 [Authored]
 public interface IEntityTargetEvaluatorWrapper
 {
     EntityTargetEvaluator CreateEvaluator();
 }
 
-/// <summary>The first test decides, the next ones only between equals.</summary>
+/// <summary>The tests in their order. Each decides only between entities that the ones before rate equal.</summary>
 public class EntityTargetEvaluatorList : PolySerializedList<IEntityTargetEvaluatorWrapper>;
 
-/// <summary>An authored choice of targets, of up to five tests.</summary>
+/// <summary>An authored choice of targets by up to five tests.</summary>
 public class EntityTargetEvaluatorData : IdentityData
 {
     public EntityTargetEvaluatorList Evaluators = [];
 
     private BlobEvaluators? _native;
 
-    /// <summary>It is made when it is first asked for.</summary>
+    /// <summary>The compiled tests, made at the first access.</summary>
     public BlobEvaluators Native => _native ??= new([.. Evaluators.Select(evaluator => evaluator.CreateEvaluator())]);
 }
 

@@ -3,7 +3,7 @@ using System.Runtime.CompilerServices;
 namespace Framework.World;
 
 /// <summary>
-/// Finds out whether an entity has enough of something among its children, and then takes it from them. Both happen in one tick, before
+/// Checks whether an entity has enough of something among its children, and then takes it from them. Both must happen in one tick, before
 /// the children change.
 /// </summary>
 public unsafe struct InventoryQuery(EntityMatchType matchType, int matchValue, int need)
@@ -14,14 +14,14 @@ public unsafe struct InventoryQuery(EntityMatchType matchType, int matchValue, i
     private ushort _abbrs;
     private readonly ushort _matchType = (ushort)matchType;
 
-    /// <summary>A kind, a type or a filter of categories.</summary>
+    /// <summary>The kind, type or category filter that the children must match.</summary>
     public readonly int MatchValue = matchValue;
     public readonly int Need = need;
 
-    /// <summary>How many there were, up to the child that made them enough.</summary>
+    /// <summary>How many were found, counted up to the child that made them enough.</summary>
     public int Find { get; private set; }
 
-    /// <summary>How many children it took to find them.</summary>
+    /// <summary>How many children were counted.</summary>
     public readonly int Abbrs => _abbrs;
 
     public readonly EntityMatchType MatchType => (EntityMatchType)_matchType;
@@ -53,7 +53,7 @@ public unsafe struct InventoryQuery(EntityMatchType matchType, int matchValue, i
         return false;
     }
 
-    /// <summary>Takes what was found. Children of whom nothing is left stay.</summary>
+    /// <summary>Takes what was found from the children. Children with a count of 0 remain.</summary>
     public readonly void Consume(EntityNode* owner, EntityAccessor accessor)
     {
         var rest = Math.Min(Need, Find);

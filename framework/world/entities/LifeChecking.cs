@@ -5,9 +5,8 @@ using Engine.Memory;
 namespace Framework.World;
 
 /// <summary>
-/// Leads all that live on by a tick, once in every tick, and disposes of what is to go, together with its children and members. It keeps
-/// who that was for the entity system, which takes their life from them at once and destroys them in the next tick. One worker runs it:
-/// a disposal reaches into other chunks.
+/// Advances the life of all entities by a tick, and disposes of those that are due, together with their children and members. Its lists
+/// tell the entity system which ones to destroy in the next tick. It must run on one worker, since a disposal reaches into other chunks.
 /// </summary>
 public unsafe struct LifeCheckingJob : IBatchJob
 {
@@ -19,13 +18,13 @@ public unsafe struct LifeCheckingJob : IBatchJob
     private readonly ComponentHandle<EntityAbilitySwitch> _switches;
     private readonly ComponentHandle<ActorStatusComponent> _statuses;
 
-    /// <summary>Those that were disposed, each once.</summary>
+    /// <summary>The entities that were disposed, each once.</summary>
     public UnmanagedList<Entity> Disposing;
 
-    /// <summary>Their instance ids, in the same order.</summary>
+    /// <summary>The instance ids of <see cref="Disposing"/>, in the same order.</summary>
     public UnmanagedList<int> DisposingInstance;
 
-    /// <summary>Those that were reset.</summary>
+    /// <summary>The entities that were reset.</summary>
     public UnmanagedList<Entity> Resets;
 
     public LifeCheckingJob(in SystemState state, int capacity)
@@ -70,7 +69,7 @@ public unsafe struct LifeCheckingJob : IBatchJob
                 node->SetDispose();
             if (node->NeedDispose)
             {
-                // What went with its parent is gone, however many it stands for.
+                // An entity that was disposed with its parent is gone, whatever its count.
                 if ((options & EntityOptions.MinusAndResetTime) != 0 && counts[i].Value > 1 && !node->Disposed)
                 {
                     counts[i].Value--;
@@ -92,7 +91,7 @@ public unsafe struct LifeCheckingJob : IBatchJob
         }
     }
 
-    /// <summary>Tells others of a new state, and switches the abilities that an entity has only while it lives.</summary>
+    /// <summary>Raises the events of a new state, and switches the abilities that an entity has only while it lives.</summary>
     private readonly void Announce(EntityLiveState state, EntityOptions options, Entity entity, ref EntityAbilitySwitch abilities)
     {
         switch (state)
@@ -125,7 +124,7 @@ public unsafe struct LifeCheckingJob : IBatchJob
         while (pending.Count > 0)
         {
             var node = (EntityNode*)pending.Array[--pending.Count];
-            // A reset that was asked for too counts against the disposal.
+            // A requested reset must not prevent the disposal.
             if (node->IsReset)
                 node->SetAlive();
             if (!node->SetDisposed(EntityNode.DISPOSED, EntityNode.DISPOSED_THRESHOLD))

@@ -1,6 +1,6 @@
 namespace Framework.World;
 
-/// <summary>A value that tells its listeners when it changes: first the new one, then the old one.</summary>
+/// <summary>A value that calls its listeners when it changes, with the new value and then the old one.</summary>
 public abstract class NoticeableWrapper<T>(T data)
 {
     private event Action<T, T>? _listener;

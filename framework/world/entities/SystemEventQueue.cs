@@ -5,7 +5,7 @@ namespace Framework.World;
 
 public unsafe partial struct SystemEventQueue
 {
-    /// <summary>For fights and rounds, of which few begin or end in a tick.</summary>
+    /// <summary>The capacity for events of fights and rounds, of which few begin or end in a tick.</summary>
     private const int SmallCapacity = 4;
 
     /// <param name="capacity">How many events of each type that entities raise fit into a tick.</param>
@@ -17,7 +17,7 @@ public unsafe partial struct SystemEventQueue
 
     public readonly UnmanagedBuffer<SystemEvent> this[SystemEventType type] => _queues[(int)type];
 
-    /// <summary>One more than fits is logged and lost, so that whoever tells of it can go on.</summary>
+    /// <summary>Adds an event. If the queue is full, the event is logged and lost, so that the caller can go on.</summary>
     public readonly void Raise(SystemEventType type, SystemEvent raised)
     {
         var queue = this[type];
@@ -29,7 +29,7 @@ public unsafe partial struct SystemEventQueue
 
     public readonly void Write(SystemEventType type, SystemEvent* events, int count) => this[type].AddRange(events, count);
 
-    /// <summary>False when there are none.</summary>
+    /// <summary>Gets the events of a type; false if there are none.</summary>
     public readonly bool ReadEvents(SystemEventType type, out UnmanagedBuffer<SystemEvent> buffer)
     {
         buffer = this[type];

@@ -3,18 +3,18 @@ using Engine.Entities;
 
 namespace Framework.World;
 
-/// <summary>Something that an accessory does to the one that it is on, with what it needs to know and the functions that do it.</summary>
+/// <summary>An effect of an accessory on its bearer, with its data and the functions that apply it.</summary>
 public unsafe struct AccessoryAttachment : IEntityBufferElement
 {
     public const int PayloadSize = 36;
 
-    /// <summary>0 until it is attached. Below 0 a template leaves it out.</summary>
+    /// <summary>The effect's own number; 0 before it is attached. Templates skip effects with a number below 0.</summary>
     public int Instance;
     private fixed byte _payload[PayloadSize];
 
-    // They take the attachment, the accessory, the one that it is on, and access to their components.
+    // The functions take the attachment, the accessory, its bearer, and access to their components.
 
-    /// <summary>It may be null.</summary>
+    /// <summary>The function for a reset, or null.</summary>
     public delegate*<AccessoryAttachment*, EntityNode*, EntityNode*, EntityAccessor*, void> OnReset;
     public delegate*<AccessoryAttachment*, EntityNode*, EntityNode*, EntityAccessor*, void> OnAttach;
     public delegate*<AccessoryAttachment*, EntityNode*, EntityNode*, EntityAccessor*, void> OnDetach;
@@ -29,7 +29,7 @@ public unsafe struct AccessoryAttachment : IEntityBufferElement
         return attachment;
     }
 
-    /// <summary>What it needs to know, at its very place: the attachment must lie in native memory.</summary>
+    /// <summary>The address of the effect's data. The attachment must lie in native memory.</summary>
     public T* Read<T>() where T : unmanaged
     {
         if (sizeof(T) > PayloadSize)

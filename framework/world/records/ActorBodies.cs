@@ -2,7 +2,7 @@ using System.Runtime.CompilerServices;
 
 namespace Framework.World;
 
-/// <summary>What of an entity its appearance follows, and how an effect lives.</summary>
+/// <summary>What an appearance takes over from its entity, and how long an effect lives.</summary>
 [Flags]
 public enum AppearanceOptions
 {
@@ -16,7 +16,7 @@ public enum AppearanceOptions
     Moving = 128,
     StartMoveEvent = 256,
     Important = 65536,
-    /// <summary>Skills may show something on it.</summary>
+    /// <summary>Skills may show presentations on the body.</summary>
     Presentable = 131072,
     IgnorePlaySpeed = 262144,
     Renewable = 524288,
@@ -33,23 +33,23 @@ public enum AppearanceOptions
     Equipment = FX | Important,
 }
 
-/// <summary>Where an actor stands and looks.</summary>
+/// <summary>The position, scale and rotations of an actor.</summary>
 public struct ActorTransform
 {
     public float3 Position;
     public float Scale;
     public Quaternion Rotation;
 
-    /// <summary>How its head or its weapon is turned.</summary>
+    /// <summary>The rotation of the head or the weapon.</summary>
     public Quaternion Facing;
 }
 
-/// <summary>Tells a body to begin or to stop showing something, or what happened to its entity.</summary>
+/// <summary>Tells a body to start or stop a presentation, or what happened to its entity.</summary>
 public readonly record struct PresentationEvent(short Index, ushort Instance, ushort Speed, ushort Target)
 {
     public const int SIZE = 8;
 
-    /// <summary>The speed of something that runs as it was made.</summary>
+    /// <summary>The normal speed, in percent.</summary>
     public const int NormalSpeed = 100;
     private const int LifeEvents = -100;
 
@@ -67,7 +67,7 @@ public readonly record struct PresentationEvent(short Index, ushort Instance, us
     public static PresentationEvent RunEvent(EntityEventType type) => Run((int)type + LifeEvents, ushort.MaxValue, NormalSpeed, 0);
 }
 
-/// <summary>What has been told to a body since it was last drawn. Jobs add to it at once; what has no room is lost.</summary>
+/// <summary>The events for a body since it was last drawn. Several jobs may add at once. Events beyond the capacity are lost.</summary>
 public struct PresentationEvents
 {
     public const int Capacity = 16;
@@ -95,15 +95,17 @@ public struct PresentationEvents
     }
 }
 
-/// <summary>What jobs and the body that is drawn tell each other. It stays where it is as long as the body lives.</summary>
+/// <summary>
+/// The native part of a body, through which jobs and the drawn body exchange data. Its address is fixed while the body lives.
+/// </summary>
 public struct ActorBodyNative
 {
-    /// <summary>The kind of the body. Set to 0 it goes at once with its entity.</summary>
+    /// <summary>The id of the body's config. If it is 0, the body vanishes together with its entity.</summary>
     public int Id;
     public int Level;
     public EntityAbbr Entity;
 
-    /// <summary>Between the last two ticks, as the frame is.</summary>
+    /// <summary>The transform for this frame, interpolated between the last two ticks.</summary>
     public ActorTransform Transform;
     public PresentationEvents Events;
     public AppearanceOptions Options;
@@ -112,17 +114,17 @@ public struct ActorBodyNative
     public uint Status;
     public float3 Offset;
 
-    /// <summary>The parts that are left of life, of the bar behind it, and of mana.</summary>
+    /// <summary>The remaining parts of the life, of the trailing life bar, and of the mana.</summary>
     public float4 Values;
     public float Velocity;
     public float3 LocalScale;
 
-    /// <summary>The seconds since the entity went, or 0.</summary>
+    /// <summary>The seconds since the entity was disposed, or 0.</summary>
     public float Disposing;
     private int _instanceGetter;
     public bool Reset;
 
-    /// <summary>Begins a record that is all zeros.</summary>
+    /// <summary>Initialises a zeroed record.</summary>
     public void Initialize(int id, EntityAbbr entity)
     {
         Id = id;
@@ -130,14 +132,14 @@ public struct ActorBodyNative
         LocalScale = float3.One;
     }
 
-    /// <summary>Whether it has any of these.</summary>
+    /// <summary>Whether any of these options is set.</summary>
     public readonly bool HasOptions(AppearanceOptions options) => (Options & options) != 0;
 
-    /// <summary>The number of the next thing that is shown on it.</summary>
+    /// <summary>A new number for the run of a presentation.</summary>
     public ushort GetInstance() => (ushort)Interlocked.Increment(ref _instanceGetter);
 }
 
-/// <summary>A number that is to float up from a place.</summary>
+/// <summary>A number that floats up from a place, such as the damage of a hit.</summary>
 public struct FlutterEvent
 {
     public float3 Position;

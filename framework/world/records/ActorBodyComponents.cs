@@ -5,14 +5,14 @@ namespace Framework.World;
 /// <summary>The body that shows an entity.</summary>
 public unsafe struct ActorBodyComponent : IEntityComponent
 {
-    /// <summary>The number of the body's description.</summary>
+    /// <summary>The id of the body's config.</summary>
     public int BodyId;
 
-    /// <summary>Null until the body has been made.</summary>
+    /// <summary>The native part of the body; null until the body has been made.</summary>
     public ActorBodyNative* Body;
 }
 
-/// <summary>Where an entity stood a tick ago, so that its body moves smoothly between two ticks.</summary>
+/// <summary>The entity's transform in the last tick, so that its body moves smoothly between two ticks.</summary>
 public struct TransformHistory : IEntityComponent
 {
     public ActorTransform Value;

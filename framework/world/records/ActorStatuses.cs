@@ -3,7 +3,7 @@ using Engine.Machine;
 
 namespace Framework.World;
 
-/// <summary>What may be the matter with an actor. Each is counted, and is on while its counter is above 0.</summary>
+/// <summary>The statuses of an actor. Each has a counter, and is on while the counter is above 0.</summary>
 public enum ActorStatusType
 {
     Dead,
@@ -69,17 +69,19 @@ public enum ActorStatusMask
 /// <summary>A point of an actor that others aim at or shoot from.</summary>
 public enum ActorStaticDummyType { ROOT, Head, Chest, Shoot }
 
-/// <summary>With what such a point turns.</summary>
+/// <summary>The rotation that such a point follows.</summary>
 public enum ActorStaticDummyFollowType { None, Rotation, Facing }
 
-/// <summary>Where such a point is, seen from the actor.</summary>
+/// <summary>The position of such a point relative to the actor.</summary>
 public struct ActorStaticDummy
 {
     public float3 Offset;
     public ActorStaticDummyFollowType Follow;
 }
 
-/// <summary>What is the matter with an actor: a counter for each status, which is on above 0. Jobs may change them at once.</summary>
+/// <summary>
+/// The counters of an actor's statuses. A status is on while its counter is above 0. Several jobs may change them at once.
+/// </summary>
 public unsafe struct ActorStatusComponent : IEntityComponent
 {
     public const int Capacity = (int)ActorStatusType.MAX_NONE;
@@ -124,7 +126,7 @@ public unsafe struct ActorStatusComponent : IEntityComponent
 
     public void Add(ActorStatusType type, int level) => Interlocked.Add(ref _counters[Check((int)type)], level);
 
-    /// <summary>Takes back what was added. The counter may fall below 0; that is logged.</summary>
+    /// <summary>Subtracts what was added before. A result below 0 is logged.</summary>
     public void Remove(int entityId, ActorStatusType type, int level)
     {
         var left = Interlocked.Add(ref _counters[Check((int)type)], -level);
@@ -132,7 +134,7 @@ public unsafe struct ActorStatusComponent : IEntityComponent
             ConsoleLog.Error($"Remove {entityId}'s status {type} by level {level} is out of exist {left + level}");
     }
 
-    /// <summary>Takes away so much, but no more than there is.</summary>
+    /// <summary>Subtracts the value, or all of the counter if that is less.</summary>
     public void ForceSubtract(ActorStatusType type, int value)
     {
         ref var counter = ref _counters[Check((int)type)];

@@ -3,16 +3,16 @@ using Engine.Maths;
 
 namespace Framework.World;
 
-/// <summary>How far a unit is with launching a skill.</summary>
+/// <summary>The phase of launching a skill.</summary>
 public enum AiLaunchStatus { None, Undetermined, Seeking, Aiming, Launching }
 
-/// <summary>Whose sensor finds the targets.</summary>
+/// <summary>The entity whose sensor finds the targets.</summary>
 public enum AiVisionSources { Master, Parent, Group }
 
 /// <summary>The skill that a unit is about to launch by itself.</summary>
 public struct AiLaunchComponent : IEntityComponent
 {
-    /// <summary>The skill; null for none.</summary>
+    /// <summary>The skill to launch, or null.</summary>
     public EntityAbbr Intent;
     public AiLaunchStatus Status;
     public AiVisionSources Vision;
@@ -20,16 +20,16 @@ public struct AiLaunchComponent : IEntityComponent
     /// <summary>The target of this frame.</summary>
     public EntityAbbr Target;
 
-    /// <summary>Where it was told to aim; not-a-number for nowhere.</summary>
+    /// <summary>The point that the unit was told to aim at; NaN for none.</summary>
     public float3 TargetPoint;
 
-    /// <summary>Where it goes to reach the target.</summary>
+    /// <summary>The point from which the unit will reach the target.</summary>
     public float3 Predicted;
 
-    /// <summary>The direction on the ground, and the distance as w.</summary>
+    /// <summary>The direction to the target on the ground, with the distance as w.</summary>
     public float4 Aiming;
 
-    /// <summary>The task of getting there, or 0.</summary>
+    /// <summary>The id of the path-finding task, or 0.</summary>
     public int PathFinding;
 
     public void Dispatch(EntityAbbr intent)
@@ -52,31 +52,31 @@ public struct AiLaunchComponent : IEntityComponent
 public enum ActorSensorStatus
 {
     Disabled = 1,
-    /// <summary>It looks in the next frame, whatever its rate.</summary>
+    /// <summary>The sensor looks in the next frame, whatever its rate.</summary>
     Immediate = 2,
 }
 
-/// <summary>Sees others from time to time.</summary>
+/// <summary>Looks for other entities at regular intervals.</summary>
 public struct ActorSensor(float radius, float angleDot, EntityFilterCombination filter, int updateRate, OperationTargetingOptions options,
     ActorSensorStatus status, int max) : IEntityComponent
 {
-    /// <summary>Frames from one look to the next.</summary>
+    /// <summary>The frames from one look to the next.</summary>
     public short UpdateRate = (short)updateRate;
 
-    /// <summary>Free: nothing reads it.</summary>
+    /// <summary>Unused.</summary>
     public short RequestIndex = -1;
     private byte _status = (byte)status;
     private readonly byte _options = (byte)options;
     private readonly ushort _maxCount = (ushort)max;
 
-    /// <summary>On the ground.</summary>
+    /// <summary>The radius of sight on the ground.</summary>
     public float Radius = radius;
 
-    /// <summary>The cosine of half the angle that it sees.</summary>
+    /// <summary>The cosine of half the angle of sight.</summary>
     public float AngleDot = angleDot;
     public EntityFilterCombination Filter = filter;
 
-    /// <summary>The most that it sees at once.</summary>
+    /// <summary>The most entities that the sensor sees at once.</summary>
     public readonly int Max => _maxCount;
 
     public readonly float RadiusSq => Radius * Radius;
@@ -89,13 +89,13 @@ public struct ActorSensor(float radius, float angleDot, EntityFilterCombination 
         _status = (byte)(value ? _status | (int)status : _status & ~(int)status);
 }
 
-/// <summary>Somebody whom a sensor saw when it last looked.</summary>
+/// <summary>An entity that the sensor saw when it last looked.</summary>
 public record struct ActorSensorTarget(EntityAbbr Entity) : IEntityBufferElement;
 
-/// <summary>Wanders about, or along a path.</summary>
+/// <summary>Lets a unit wander about or walk along a path.</summary>
 public struct AiPatrolComponent : IEntityComponent
 {
-    /// <summary>Below 0 it walks backwards.</summary>
+    /// <summary>The speed along the path. Below 0 the unit walks backwards.</summary>
     public float PatrolSpeed;
     public float WanderRadius;
     public float WanderSpeed;
@@ -104,11 +104,11 @@ public struct AiPatrolComponent : IEntityComponent
     public float3 WanderTarget;
     public AiMotionPeriod Period;
 
-    /// <summary>The task of getting to the path, or 0.</summary>
+    /// <summary>The id of the task of walking to the path, or 0.</summary>
     public int PathFinding;
 }
 
-/// <summary>Walks from tile to tile.</summary>
+/// <summary>Lets a unit walk from tile to tile.</summary>
 public struct AiTilePatrolComponent : IEntityComponent
 {
     public float PatrolSpeed;
@@ -117,19 +117,19 @@ public struct AiTilePatrolComponent : IEntityComponent
     public float WanderDistance;
     public float WanderJitter;
 
-    /// <summary>How far from a tile's middle will do.</summary>
+    /// <summary>The distance from a tile's middle that counts as arrived.</summary>
     public float AllowError;
     public float3 WanderTarget;
     public AiTilePeriod Period;
 
-    /// <summary>The task of getting to the next tile, or 0.</summary>
+    /// <summary>The id of the task of walking to the next tile, or 0.</summary>
     public int PathFinding;
 }
 
 /// <summary>A tile on the way of a unit; below 0 for none.</summary>
 public record struct TilePatrolPathIndex(int2 Index) : IEntityBufferElement
 {
-    /// <summary>Every way has so many entries.</summary>
+    /// <summary>The number of entries, which is the same for every way.</summary>
     public const int Count = 64;
 
     public static TilePatrolPathIndex None => new(new int2(-1, -1));
@@ -138,15 +138,15 @@ public record struct TilePatrolPathIndex(int2 Index) : IEntityBufferElement
 [Flags]
 public enum AiOptions
 {
-    /// <summary>It may lock others.</summary>
+    /// <summary>The unit may lock others.</summary>
     Lockable = 1,
     BeLockable = 2,
 }
 
-/// <summary>An entity and whom it aims at.</summary>
+/// <summary>An entity and its target.</summary>
 public record struct EntityTargetPar(EntityAbbr Entity, EntityAbbr Target);
 
-/// <summary>Whether units may lock each other: two that fight leave the others alone.</summary>
+/// <summary>Whether units may lock each other. Two that are locked in a fight ignore all others.</summary>
 public record struct AiSettingsComponent(AiOptions Option, float LockingRadius) : IEntityComponent
 {
     public readonly bool CanLock => (Option & AiOptions.Lockable) != 0;
@@ -162,7 +162,7 @@ public record struct AiSettingsComponent(AiOptions Option, float LockingRadius) 
     private static bool Face(EntityTargetPar a, EntityTargetPar b) => a.Target == b.Entity && b.Target == a.Entity;
 }
 
-/// <summary>What a unit does when nothing else is to be done.</summary>
+/// <summary>What a unit does when it has no other task.</summary>
 public enum AiStateType { Idle, Wander, Patrol, Fighting, Disabled }
 
 [Flags]

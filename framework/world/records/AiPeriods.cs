@@ -2,7 +2,7 @@ using Engine.Maths;
 
 namespace Framework.World;
 
-/// <summary>A unit's turns of rest and walk, in frames of its age.</summary>
+/// <summary>The alternating rests and walks of a unit, in frames of its age.</summary>
 public struct AiMotionPeriod
 {
     private const int ShortestWalk = 30;
@@ -10,7 +10,7 @@ public struct AiMotionPeriod
     public int Duration;
     public int Rest;
 
-    /// <summary>By how much a walk may be longer or shorter.</summary>
+    /// <summary>By how many frames a walk may be longer or shorter.</summary>
     public int DurationFloat;
     public int RestFloat;
     public int _PeriodEnd;
@@ -41,11 +41,11 @@ public struct AiMotionPeriod
         _PeriodRest = 0;
     }
 
-    /// <summary>A draw is made only where there is a spread.</summary>
+    /// <summary>A random offset. Without a spread no random number is drawn.</summary>
     internal static int Spread(ref XorShift random, int spread) => spread > 0 ? random.Next(-spread, spread) : 0;
 }
 
-/// <summary>A unit's rests between walks across tiles, and how far it is on its way.</summary>
+/// <summary>The rests of a unit between its walks across tiles, and its progress on the way.</summary>
 public struct AiTilePeriod
 {
     public int Rest;
@@ -54,7 +54,7 @@ public struct AiTilePeriod
     /// <summary>The tiles that the unit may walk on.</summary>
     public TileLayerMask PeriodTileLayerMask;
 
-    /// <summary>The age until which it rests.</summary>
+    /// <summary>The age at which the rest ends.</summary>
     public int _PeriodRest;
     public int CurIndex;
     public int EndIndex;

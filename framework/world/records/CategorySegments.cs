@@ -69,14 +69,14 @@ public enum CharacterRaceFilter { Nothing = 0, Human = 1, Undead = 2, Beastorize
 [Flags]
 public enum CharacterCareerFilter { Nothing = 0, Soldier = 1, Shooter = 2, Magician = 4, Everything = -1 }
 
-/// <summary>Camps as the one who looks sees them: A is its own, B the other.</summary>
+/// <summary>Camps relative to the observer: A is its own, B the enemy's.</summary>
 [Flags]
 public enum EntityCampFilterRelative { Nothing = 0, CampA = 1, CampB = 2, Neutral = 4, Everything = -1 }
 
 [Flags]
 public enum EntityCampFilterAbsolute { Nothing = 0, CampA = 1, CampB = 2, Neutral = 4, Everything = -1 }
 
-/// <summary>A value of a classification in an entity's category word. What is unknown sets no bit.</summary>
+/// <summary>The value of one classification in an entity's category bits. Unknown values set no bit.</summary>
 public abstract class ClassifySegment<T>(int start, int count) : IClassifySegment where T : unmanaged, Enum
 {
     public T Value;
@@ -103,7 +103,7 @@ public abstract class ClassifyFilterSegment<T>(int start, int count) : IClassify
 public class EntityTypeSegment() : ClassifySegment<EntityType>(0, 4);
 public class EntityTypeFilterSegment() : ClassifyFilterSegment<EntityTypeFilter>(0, 4);
 
-// Which of these an entity has follows from its type.
+// The entity's type decides which of these it has.
 public class CharacterTypeSegment() : ClassifySegment<CharacterType>(4, 12);
 public class CharacterTypeFilterSegment() : ClassifyFilterSegment<CharacterTypeFilter>(4, 12);
 public class TriggerTypeSegment() : ClassifySegment<TriggerType>(4, 12);
@@ -113,7 +113,7 @@ public class MapEntityTypeFilterSegment() : ClassifyFilterSegment<MapEntityTypeF
 public class AccessoryTypeSegment() : ClassifySegment<AccessoryType>(4, 12);
 public class AccessoryTypeFilterSegment() : ClassifyFilterSegment<AccessoryTypeFilter>(4, 12);
 
-// Characters have a race and a career where skills have their type.
+// For characters these bits hold the race and the career, for skills the type of the skill.
 public class CharacterRaceSegment() : ClassifySegment<CharacterRace>(16, 6);
 public class CharacterRaceFilterSegment() : ClassifyFilterSegment<CharacterRaceFilter>(16, 6);
 public class CharacterCareerSegment() : ClassifySegment<CharacterCareer>(22, 6);
@@ -133,8 +133,8 @@ public class EntityCampFilterSegment() : ClassifyFilterSegment<EntityCampFilterR
     public const uint CampB = 1u << BitB;
 }
 
-/// <summary>An entity's category word as it is authored. Of several segments for one run the last one holds.</summary>
+/// <summary>An entity's categories as authored. If several segments set the same bits, the last one counts.</summary>
 public class EntityClassifyList : PolySerializedList<IClassifySegment>;
 
-/// <summary>A filter for entities as it is authored. Classifications that it doesn't name accept everything.</summary>
+/// <summary>A filter for categories as authored. Classifications that it doesn't name accept everything.</summary>
 public class EntityClassifyFilterList : PolySerializedList<IClassifyFilterSegment>;

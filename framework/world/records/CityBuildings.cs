@@ -2,7 +2,7 @@ using Engine.Entities;
 
 namespace Framework.World;
 
-/// <summary>What a building of the city is for.</summary>
+/// <summary>The purpose of a city building.</summary>
 [Flags]
 public enum CityBuildingTypeFilter
 {
@@ -32,10 +32,10 @@ public struct CityDestroyedBuild : IEntityComponent;
 
 public enum CityBubbleEffectType { ShowWarehouse, ShowProducing, ShowTimer, ShowWarehouseTip }
 
-/// <summary>Which bubble the city shows over a building.</summary>
+/// <summary>The bubble that the city shows over a building.</summary>
 public record struct CityBubbleEffect(CityBubbleEffectType Type) : IEntityComponent;
 
-/// <summary>A building that a city offers.</summary>
+/// <summary>A building that the player can build in a city.</summary>
 public record struct BuildElement(int Id) : IEntityBufferElement;
 
 /// <summary>A kind of entity that a new city begins with.</summary>

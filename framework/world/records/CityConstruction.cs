@@ -6,7 +6,7 @@ public enum ConstructionStateType
 {
     Normal,
     UnderConstruction,
-    /// <summary>The work is over; the building's own skill ends it.</summary>
+    /// <summary>The work is done, and the building's own skill has to finish it.</summary>
     CompletionOfConstructionSkill,
     ToBeConfirmed,
     CompletionOfConstruction,
@@ -15,15 +15,15 @@ public enum ConstructionStateType
 
 public enum ConstructionWorkType { Build, Repair, Upgrade, None }
 
-/// <summary>How much of a building's work is left, in frames.</summary>
+/// <summary>The remaining work on a building in frames.</summary>
 public struct ConstructionTimer : IEntityComponent
 {
     public int Timer;
 
-    /// <summary>The frames of the whole work.</summary>
+    /// <summary>The length of the whole work in frames.</summary>
     public int End;
 
-    /// <summary>Whether someone works on it.</summary>
+    /// <summary>Whether a worker is at it.</summary>
     public bool Start;
 }
 
@@ -38,7 +38,7 @@ public struct ConstructionState : IEntityComponent
         WorkType = work;
     }
 
-    /// <summary>Lets one frame of work pass.</summary>
+    /// <summary>Advances the work by a frame.</summary>
     public void UpdateState(ref ConstructionTimer timer)
     {
         if (StateType != ConstructionStateType.UnderConstruction)

@@ -18,7 +18,7 @@ public record struct OccupyWorkEntity(Entity Value) : IEntityComponent;
 
 public enum CityTimerType { Produce, Search, Development }
 
-/// <summary>How long a production, a search or a study runs, in frames.</summary>
+/// <summary>The time of a production, a search or a study in frames.</summary>
 public struct CityTimer : IEntityComponent
 {
     public CityTimerType Type;
@@ -26,7 +26,7 @@ public struct CityTimer : IEntityComponent
     public int End;
     public bool Started;
 
-    /// <summary>Whether a production begins anew by itself.</summary>
+    /// <summary>Whether the production restarts by itself.</summary>
     public bool AutoStart;
     public bool IsPause;
 
@@ -49,10 +49,10 @@ public struct CityTimer : IEntityComponent
     public void Play() => IsPause = false;
 }
 
-/// <summary>An item's store: a child of the player or of a building.</summary>
+/// <summary>The store for an item: a child of the player or of a building.</summary>
 public struct WarehouseEntity : IEntityComponent
 {
-    /// <summary>-1 in a building's own store: it holds what the building produces.</summary>
+    /// <summary>The item's key; -1 in a building's own store, which holds what the building produces.</summary>
     public int ItemKey;
     public int MaxStorageCapacity;
     public int CurrentStorage;
@@ -62,7 +62,7 @@ public struct ProductionEntity : IEntityComponent
 {
     public int ItemKey;
 
-    /// <summary>Frames until the next items are there.</summary>
+    /// <summary>The number of frames for one production.</summary>
     public int UnitTimer;
     public int UnitCount;
 }
@@ -71,12 +71,12 @@ public struct DebrisPilesEntity : IEntityComponent
 {
     public CityWorkState State;
 
-    /// <summary>In frames.</summary>
+    /// <summary>The length of the search in frames.</summary>
     public int SearchTime;
     public int RewardIndex;
 }
 
-/// <summary>The technology that a building studies; all zero while it studies none.</summary>
+/// <summary>The technology that a building studies; all zero for none.</summary>
 public record struct TechnologyTreeEntity(int Id, CityWorkState State, int FrameCount) : IEntityComponent
 {
     public static TechnologyTreeEntity Null => default;

@@ -3,7 +3,7 @@ using Engine.Memory;
 
 namespace Framework.World;
 
-/// <summary>A body in its place.</summary>
+/// <summary>A body at its place, with its entity and velocity.</summary>
 public struct CollisionNode
 {
     public EntityAbbr Entity;
@@ -13,8 +13,8 @@ public struct CollisionNode
 }
 
 /// <summary>
-/// All bodies of a world in this frame, and lists of those with some feature, by their places. Each list has a version that grows when a
-/// body of it moves. Copies are the same collection.
+/// All bodies of a world in this frame, and lists of indexes for those with a certain feature. The version of a list grows when one of its
+/// bodies moves. Copies share the same memory.
 /// </summary>
 public unsafe struct CollisionCollection : IEntityComponent
 {
@@ -30,11 +30,11 @@ public unsafe struct CollisionCollection : IEntityComponent
     public UnmanagedBuffer<ushort> StaticIndices;
     public UnmanagedBuffer<ushort> Detectable;
 
-    /// <summary>What the places of each list added up to when they were last looked at.</summary>
+    /// <summary>A sum over the positions of each list at the last check.</summary>
     public int* History;
     public int* Versions;
 
-    /// <summary>Any number of the bodies may have any feature, so every list has room for all.</summary>
+    /// <summary>Creates the lists. Each has room for all bodies, since any number of them may have a feature.</summary>
     public CollisionCollection(int capacity)
     {
         ArgumentOutOfRangeException.ThrowIfGreaterThan(capacity, ushort.MaxValue + 1);
@@ -49,7 +49,7 @@ public unsafe struct CollisionCollection : IEntityComponent
         Versions = (int*)NativeMemory.AllocateZeroed(VersionsByte, sizeof(int), AllocatorKind.Persistent);
     }
 
-    /// <summary>The lists by number.</summary>
+    /// <summary>One of the lists, by its <see cref="IndicesBufferIndex"/>.</summary>
     public readonly UnmanagedBuffer<ushort> this[int index] => index switch
     {
         IndicesBufferIndex.Reflection => ReflectionIndices,
@@ -61,7 +61,7 @@ public unsafe struct CollisionCollection : IEntityComponent
         _ => throw new IndexOutOfRangeException(),
     };
 
-    /// <summary>Takes the bodies out. Versions go on.</summary>
+    /// <summary>Removes all bodies and keeps the versions.</summary>
     public readonly void Clear()
     {
         Bodies.Clear();

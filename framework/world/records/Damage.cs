@@ -3,23 +3,23 @@ using Engine.Memory;
 
 namespace Framework.World;
 
-/// <summary>The hits that an entity makes, by their places among those of the frame. All jobs may write to it at once.</summary>
+/// <summary>The indexes of the hits that an entity makes in the frame. Several jobs may add at once.</summary>
 public struct ActorHit : IEntityComponent
 {
     public SafetyIndices Write;
 
-    /// <summary>Those of the last frame that others may react to.</summary>
+    /// <summary>The hits of the last frame, for skills that react to them.</summary>
     public SafetyIndices History;
 }
 
-/// <summary>The hits that an entity takes, in the same way.</summary>
+/// <summary>The indexes of the hits that an entity takes in the frame.</summary>
 public struct ActorHurt : IEntityComponent
 {
     public SafetyIndices Write;
     public SafetyIndices History;
 }
 
-/// <summary>The hits of this frame and of the last one. Copies are the same buffers.</summary>
+/// <summary>The hits of this frame and of the last one. Copies share the same memory.</summary>
 public struct DamageEventBuffer(int capacity) : IEntityComponent
 {
     private UnmanagedBuffer<Hit> _hits0 = new(capacity, AllocatorKind.Persistent);
@@ -37,14 +37,14 @@ public struct DamageEventBuffer(int capacity) : IEntityComponent
     }
 }
 
-/// <summary>A change of hits that an accessory has given to an entity.</summary>
+/// <summary>A change of hits that an accessory gave to an entity.</summary>
 public interface IGivenModifer : IEntityBufferElement
 {
-    /// <summary>The attachment that gave it.</summary>
+    /// <summary>The number of the attachment that gave it.</summary>
     int InstanceId { get; }
 }
 
-/// <summary>Changes the hits that an entity makes, as often as it can.</summary>
+/// <summary>Changes a limited number of the hits that an entity makes.</summary>
 public struct HitModifer(int instanceId, int priority, HitModiferType type, HitClassifyFilter applyMask, float value, int remain)
     : IGivenModifer
 {
@@ -58,7 +58,7 @@ public struct HitModifer(int instanceId, int priority, HitModiferType type, HitC
 
     public readonly bool CanApply(HitClassify classify) => HitClassifyHelper.IsClassify(classify, ApplyMask);
 
-    /// <summary>False when it has been used up.</summary>
+    /// <summary>Applies the change to the sum and the factor of a hit. False if it is used up.</summary>
     public bool Modify(ref float plus, ref float times, bool consume)
     {
         if (consume)
@@ -71,7 +71,7 @@ public struct HitModifer(int instanceId, int priority, HitModiferType type, HitC
     }
 }
 
-/// <summary>Changes the hits that an entity takes, or takes them in its place.</summary>
+/// <summary>Changes the hits that an entity takes, or absorbs them as a shield.</summary>
 public struct HurtModifer(int instanceId, int priority, HurtModiferType type, HitClassifyFilter applyMask, float value, int remain)
     : IGivenModifer
 {
@@ -81,7 +81,7 @@ public struct HurtModifer(int instanceId, int priority, HurtModiferType type, Hi
     public HurtModiferType Type = type;
     public HitClassifyFilter ApplyMask = applyMask;
 
-    /// <summary>What a shield can still take.</summary>
+    /// <summary>The amount; for a shield, what it can still absorb.</summary>
     public float Value = value;
     public int Remain = remain;
 
@@ -91,7 +91,7 @@ public struct HurtModifer(int instanceId, int priority, HurtModiferType type, Hi
     public readonly bool CanAbsorb(HitClassify classify) =>
         Type == HurtModiferType.Absorb && HitClassifyHelper.IsClassify(classify, ApplyMask);
 
-    /// <summary>False when it has been used up. Shields stay as they are.</summary>
+    /// <summary>Applies the change to the sum and the factor of a hit. False if it is used up. Shields do nothing here.</summary>
     public bool Modify(ref float plus, ref float times)
     {
         if (Type == HurtModiferType.Absorb)
@@ -104,7 +104,7 @@ public struct HurtModifer(int instanceId, int priority, HurtModiferType type, Hi
         return Remain > 0;
     }
 
-    /// <summary>Takes what it can of a hit; false when it has been used up. Only shields do.</summary>
+    /// <summary>Absorbs as much of a hit as the shield can. False if it is used up. Other changes do nothing here.</summary>
     public bool Absorb(ref HitResult result)
     {
         if (Type != HurtModiferType.Absorb)
@@ -117,15 +117,15 @@ public struct HurtModifer(int instanceId, int priority, HurtModiferType type, Hi
     }
 }
 
-/// <summary>What somebody has done to an entity.</summary>
+/// <summary>The damage that an attacker has done to an entity.</summary>
 /// <param name="Entity">The attacker.</param>
-/// <param name="Value">What its hits have taken in all.</param>
-/// <param name="Timer">The frame of the last one.</param>
+/// <param name="Value">The sum of the damage.</param>
+/// <param name="Timer">The frame of the last hit.</param>
 public record struct HostilityRecord(EntityAbbr Entity, int Value, int Timer) : IEntityBufferElement;
 
-/// <summary>Marks who remembers its attackers.</summary>
+/// <summary>Lets an entity remember its attackers.</summary>
 public struct Hostility : IEntityComponent
 {
-    /// <summary>The most that it remembers.</summary>
+    /// <summary>The most attackers that are remembered.</summary>
     public const int Retention = 3000;
 }

@@ -2,7 +2,7 @@ using Engine.Entities;
 
 namespace Framework.World;
 
-/// <summary>The blackboard of an entity. That of a world's singleton is the world's.</summary>
+/// <summary>The blackboard of an entity. The singleton's is the blackboard of the world.</summary>
 public unsafe struct EntityBlackboard : IEntityComponent
 {
     private NativeBlackboard _properties;
@@ -14,9 +14,9 @@ public unsafe struct EntityBlackboard : IEntityComponent
     public void InitProperty(int index, int bytes, void* data) => _properties.Set(index, bytes, data);
 }
 
-/// <summary>The places of a world's blackboard.</summary>
+/// <summary>The indexes that a world's blackboard uses.</summary>
 public static class EntityBlackboardDefine
 {
-    /// <summary>How far the fight is: a <see cref="CombatStatus"/>.</summary>
+    /// <summary>The state of the fight: a <see cref="CombatStatus"/>.</summary>
     public const int WorldStatus = 13;
 }

@@ -22,18 +22,21 @@ public enum CharacterCareer { Unknown = -1, Soldier, Shooter, Magician }
 
 public enum EntityCamp { CampA, CampB, Neutral }
 
-/// <summary>What an entity is, in one word: type, kind of that type, race, career and camp, each by one bit of its run.</summary>
+/// <summary>
+/// The classification of an entity as bits: its type, the kind of that type, race, career and camp. Each has its own range of bits, of
+/// which one is set.
+/// </summary>
 public struct EntityClassify : IEntityComponent
 {
     public Classify Value;
 
-    /// <summary>The camp alone. Everything else comes from the entity's template.</summary>
+    /// <summary>Sets the camp alone. All other classifications come from the entity's template.</summary>
     public EntityClassify(EntityCamp camp) => Value = 1u << ((int)camp + EntityCampSegment.Bit);
 
-    /// <summary>A word that names no camp, or all, gives a number that is none.</summary>
+    /// <summary>The camp. It is no defined value if no camp is set, or all are.</summary>
     public readonly EntityCamp Camp => ToCamp(Value.Value);
 
-    /// <summary>The other side's camp; neutral stays neutral.</summary>
+    /// <summary>The opposing camp; neutral stays neutral.</summary>
     public readonly EntityCamp CampInverse => ToCamp(EntityClassifyFilter.SwapCamps(Value.Value));
 
     public static implicit operator EntityClassify(Classify value) => new() { Value = value };
@@ -46,27 +49,27 @@ public struct EntityClassify : IEntityComponent
 }
 
 /// <summary>
-/// Accepted entities, as a word with a run for each classification. In one that is relative to a viewer, camp A stands for the viewer's
-/// own camp and camp B for the other; neutral is always neutral.
+/// The classifications that a filter accepts, as bits. In a filter that is relative to an observer, camp A stands for the observer's own
+/// camp and camp B for the other one. Neutral is always neutral.
 /// </summary>
 public record struct EntityClassifyFilter(ClassifyFilter Value)
 {
     public const uint CampBits = 0xF0000000;
 
-    /// <summary>Accepts only a word without a bit.</summary>
+    /// <summary>Accepts only entities without any classification.</summary>
     public static EntityClassifyFilter None => ClassifyFilter.None;
 
     public static EntityClassifyFilter Any => ClassifyFilter.Any;
 
     public readonly bool Have(EntityClassify classify) => Value.Have(classify);
 
-    /// <summary>As a viewer of this camp sees it.</summary>
+    /// <summary>Whether the filter accepts an entity, as an observer in this camp sees it.</summary>
     public readonly bool Have(EntityCamp my, EntityClassify classify) => Abs(my).Have(classify);
 
-    /// <summary>The filter for everybody that a viewer of this camp means.</summary>
+    /// <summary>Turns the filter of an observer in this camp into an absolute one.</summary>
     public readonly EntityClassifyFilter Abs(EntityCamp camp) => camp == EntityCamp.CampB ? SwapCamps(Value) : this;
 
-    /// <summary>Whether a viewer of the one camp accepts the other.</summary>
+    /// <summary>Whether an observer in one camp accepts the other camp.</summary>
     public readonly bool HasCamp(EntityCamp my, EntityCamp target)
     {
         var camps = Value & CampBits;

@@ -1,9 +1,9 @@
 namespace Framework.World;
 
-/// <summary>What of an entity an entry of a filter looks at.</summary>
+/// <summary>The property of an entity that an entry of a filter tests.</summary>
 public enum EntityMatchType { Id, TypeId, Classify, Relationship, LifeCycle }
 
-/// <summary>What the target is to the one who looks.</summary>
+/// <summary>The relation of the target to the observer.</summary>
 [Flags]
 public enum EntityRelationshipFilter
 {
@@ -22,7 +22,7 @@ public enum EntityRelationshipFilter
 [Flags]
 public enum EntityFilterCombinationOption : byte { Inverse = 1 }
 
-/// <summary>One test of a filter. Its options hold the match type in the low three bits.</summary>
+/// <summary>One test of a filter. The low three bits of the options hold the match type.</summary>
 public readonly record struct EntityFilterEntry(byte Options, int Value)
 {
     public const byte MachType = 7;
@@ -36,11 +36,11 @@ public readonly record struct EntityFilterEntry(byte Options, int Value)
 
     public bool IsExclude => (Options & Exclude) != 0;
 
-    /// <summary>Whether the next entry must pass too, or would do instead.</summary>
+    /// <summary>Whether the next entry must pass as well, or is an alternative.</summary>
     public bool IsAnd => (Options & LogicAnd) != 0;
 }
 
-/// <summary>Up to six tests of whether an entity will do as another one sees it, joined from left to right. Without one, all do.</summary>
+/// <summary>Up to six tests of an entity, as another one sees it, combined from left to right. Without tests every entity passes.</summary>
 public unsafe partial struct EntityFilterCombination
 {
     public const int MAX = 6;
@@ -64,7 +64,7 @@ public unsafe partial struct EntityFilterCombination
 
     public readonly int Count => _count;
 
-    /// <summary>Whether it accepts those that its tests refuse.</summary>
+    /// <summary>Whether the result of the tests is inverted.</summary>
     public readonly bool IsInverse => (_option & EntityFilterCombinationOption.Inverse) != 0;
 
     public readonly EntityFilterEntry this[int index] =>
@@ -74,8 +74,8 @@ public unsafe partial struct EntityFilterCombination
         new(0, new EntityFilterEntry(EntityMatchType.Classify, (int)filter.Value, andNext: true));
 
     /// <summary>
-    /// The test of an entity that isn't in a world, of which little is known. Unlike the full one, it ends at the first entry that has to
-    /// pass and doesn't, and otherwise the last entry decides alone.
+    /// Tests an entity that isn't in a world, of which little is known. Unlike the full test, it stops at a failed entry that had to pass,
+    /// and otherwise only the last entry counts.
     /// </summary>
     public readonly bool Pass_Simple(EntityClassify classify, int id, int typeId, EntityCamp relativeCamp)
     {
@@ -100,11 +100,11 @@ public unsafe partial struct EntityFilterCombination
         };
 }
 
-/// <summary>How a value within a range makes a score.</summary>
+/// <summary>How a value within a range is turned into a score.</summary>
 [Flags]
 public enum EvaluatorByValueRangeOptions
 {
-    /// <summary>Small values are better.</summary>
+    /// <summary>Small values get the higher score.</summary>
     MinFirst = 1,
     InvalidOutOfRange = 2,
 }

@@ -3,8 +3,8 @@ using Engine.Entities;
 namespace Framework.World;
 
 /// <summary>
-/// A reference to an entity in half the room: its index below 1,048,576 and the low 12 bits of its version. It goes stale when the entity
-/// is gone. The empty one names none.
+/// A reference to an entity in half the size: its index below 1,048,576 and the low 12 bits of its version. It becomes invalid when the
+/// entity is destroyed. The default is no entity.
 /// </summary>
 public readonly partial record struct EntityAbbr
 {
@@ -16,7 +16,7 @@ public readonly partial record struct EntityAbbr
 
     public EntityAbbr(uint value) => _value = value;
 
-    /// <summary>The index must be below 1,048,576.</summary>
+    /// <summary>Creates a reference. The index must be below 1,048,576.</summary>
     public EntityAbbr(int index, int version) => _value = (uint)index | ((uint)version << IndexBits);
 
     public EntityAbbr(Entity entity) : this(entity.Index, entity.Version & (int)_versionMask) { }
@@ -41,7 +41,8 @@ public readonly partial record struct EntityAbbr
 }
 
 /// <summary>
-/// A reference to an entity that can be stored: its handle while it lives, or the instance id that it keeps from one world to the next.
+/// A reference to an entity that can be stored. It holds the handle while the entity lives, or else its instance id, which stays the same
+/// from one world to the next.
 /// </summary>
 public readonly record struct EntitySerialized
 {
@@ -52,7 +53,7 @@ public readonly record struct EntitySerialized
 
     public EntitySerialized(int instanceId) => _value = instanceId == 0 ? 0 : (uint)instanceId | DIST_BIT;
 
-    /// <summary>The bit that tells ids from handles is never set in a version.</summary>
+    /// <summary>Stores a handle. Versions never use the bit that marks instance ids.</summary>
     public EntitySerialized(EntityAbbr entity) => _value = entity.Value & DIST_INV;
 
     public unsafe EntitySerialized(EntityNode* node) : this((EntityAbbr)node) { }
@@ -67,7 +68,7 @@ public readonly record struct EntitySerialized
 
     public int InstanceId => (int)(_value & DIST_INV);
 
-    /// <summary>It means something only where <see cref="IsEntity"/> holds.</summary>
+    /// <summary>The handle, which is valid only if <see cref="IsEntity"/> is true.</summary>
     public EntityAbbr Entity => new(_value);
 
     public static implicit operator EntitySerialized(int instanceId) => new(instanceId);
@@ -83,7 +84,7 @@ public readonly record struct EntitySerialized
     public override string ToString() => IsEntity ? Entity.ToString() : _value.ToString();
 }
 
-/// <summary>Where an entity lies: the number of its chunk in the accessor's table, and its row there.</summary>
+/// <summary>The place of an entity's components: the number of its chunk in the accessor's table, and its row in the chunk.</summary>
 public readonly record struct AccessorIndex(ushort Chunk, ushort Index)
 {
     public static AccessorIndex Null => new(ushort.MaxValue, ushort.MaxValue);

@@ -9,28 +9,28 @@ public struct EntityNodeComponent : IEntityComponent;
 public struct EntityReseting : IEntityComponent;
 
 /// <summary>
-/// What an entity has during the tick that creates or restores it: the number of its template and where its request begins among the
-/// bytes of the spawner, each -1 for none.
+/// Marks an entity in the tick that creates or restores it. It holds the index of the template and the offset of the request in the
+/// spawner's bytes, each -1 for none.
 /// </summary>
 public record struct EntitySpawning(int TemplateIndex, int SnapIndex) : IEntityComponent;
 
 /// <summary>How long an entity lives, in ticks.</summary>
-/// <param name="Life"><see cref="int.MaxValue"/> without end.</param>
-/// <param name="DelayDispose">From the first tick of dying until it is disposed.</param>
-/// <param name="Resurgence">From the first tick of dying until it comes back to life, if it can.</param>
+/// <param name="Life">The ticks to live; <see cref="int.MaxValue"/> for no limit.</param>
+/// <param name="DelayDispose">The ticks from the beginning of dying to the disposal.</param>
+/// <param name="Resurgence">The ticks from the beginning of dying to the resurrection, if the entity can be resurrected.</param>
 public record struct EntityTimeData(int Life, int DelayDispose, int Resurgence) : IEntityComponent;
 
-/// <summary>How far an entity's life is. An entity loses it when it is disposed, one tick before it is destroyed.</summary>
+/// <summary>The state of an entity's life. The component is removed when the entity is disposed, one tick before it is destroyed.</summary>
 public partial struct EntityLived : IEntityComponent
 {
     private int _birth;
     private int _timer;
     private EntityLiveState _state;
 
-    /// <summary>The tick of its birth.</summary>
+    /// <summary>The tick in which the entity was born.</summary>
     public readonly int Birth => _birth;
 
-    /// <summary>Ticks left in the current state.</summary>
+    /// <summary>The ticks that are left in the current state.</summary>
     public readonly int Timer => _timer;
 
     public readonly EntityLiveState State => _state;
@@ -43,7 +43,7 @@ public partial struct EntityLived : IEntityComponent
         _state = EntityLiveState.Born;
     }
 
-    /// <summary>Begins the life and leaves the state as it is.</summary>
+    /// <summary>Starts the life without changing the state.</summary>
     public void Initialize(int frame, int life)
     {
         _birth = frame;
@@ -64,11 +64,11 @@ public enum EntitySwitchableAbility
     Visible = 32,
 }
 
-/// <summary>What an entity can do.</summary>
-/// <param name="DeadLimitation">The abilities that it loses with its life and gets back with it.</param>
-/// <param name="Value">Those that it has at present.</param>
+/// <summary>The abilities of an entity.</summary>
+/// <param name="DeadLimitation">The abilities that the entity has only while it lives.</param>
+/// <param name="Value">The current abilities.</param>
 public record struct EntityAbilitySwitch(EntitySwitchableAbility DeadLimitation, EntitySwitchableAbility Value) : IEntityComponent
 {
-    /// <summary>Whether it has all of these.</summary>
+    /// <summary>Whether the entity has all of these abilities.</summary>
     public readonly bool RequireAbility(EntitySwitchableAbility abilities) => (Value & abilities) == abilities;
 }

@@ -16,19 +16,19 @@ public enum EntityLiveStateMask
     Disposing = 64,
 }
 
-/// <summary>What of an entity's life is handled in another way than usual, and which of its moments raise an event.</summary>
+/// <summary>Special rules for an entity's life, and the events that it raises.</summary>
 [Flags]
 public enum EntityOptions
 {
     Unknown = 1,
-    /// <summary>Its parent counts it: coming and going raises the version of the parent's inventory.</summary>
+    /// <summary>Changes the inventory version of the parent when the entity comes or goes.</summary>
     CachedInventory = 2,
     ReserveSnapshot = 4,
     DisposeChildren = 8,
     DisposeMember = 16,
-    /// <summary>Of several stacked ones a disposal takes one.</summary>
+    /// <summary>A disposal takes one from a stack and restarts its life time, until the stack is used up.</summary>
     MinusAndResetTime = 32,
-    /// <summary>It comes back to life instead of being disposed.</summary>
+    /// <summary>The entity is resurrected instead of being disposed.</summary>
     Resuscitable = 64,
     Resetable = 128,
     RaiseSpawningSystemEvent = 256,
@@ -38,19 +38,19 @@ public enum EntityOptions
     RaiseDisposingSystemEvent = 4096,
 }
 
-/// <summary>What happens when a parent is to get a second child of one kind.</summary>
+/// <summary>What happens when a parent would get a second child with the same config.</summary>
 public enum EntityExclusion { Independent, ResetTime, Replace, Addition, AdditionTime, Exclude }
 
-/// <summary>How much a lookup demands of an entity.</summary>
+/// <summary>The state that an entity must have to be found.</summary>
 public enum EntityRequireLevel { Nullable, NotNull, NotDispose, MustAlive }
 
 /// <summary>
-/// What the game needs to know of an entity without its components. The nodes of a world lie in one array, by the entities' indexes, which
-/// never moves: others keep pointers to them and find neighbours by the difference of the indexes.
+/// What the game needs to know of an entity without its components. The nodes of a world lie in one array, ordered by entity index, which
+/// never moves. Others keep pointers to them, and find further nodes by the difference of the indexes.
 /// </summary>
 public partial struct EntityNode
 {
-    /// <summary>What one request for disposal adds. Requests add up to <see cref="TOBE_DISPOSE"/>.</summary>
+    /// <summary>The amount that one request for disposal adds, up to <see cref="TOBE_DISPOSE"/> in all.</summary>
     private const int Request = 8;
     public const int TOBE_DISPOSE = 256;
     public const int TOBE_THRESHOLD = 512;
@@ -73,7 +73,7 @@ public partial struct EntityNode
     public EntityAbbr NextMate;
     public int MemberVersion;
 
-    /// <summary>The kind: the id of the entity's config.</summary>
+    /// <summary>The id of the entity's config.</summary>
     public int Id;
     public int TypeId;
     public int Instance;
@@ -81,7 +81,9 @@ public partial struct EntityNode
     public EntityLiveState LiveState;
     public EntityOptions Options;
 
-    /// <summary>Below 0 a reset is asked for; above it a disposal, and from <see cref="DISPOSED"/> on it has been carried out.</summary>
+    /// <summary>
+    /// The counter for disposals. Below 0 a reset is requested, above 0 a disposal, which has been done from <see cref="DISPOSED"/> on.
+    /// </summary>
     public readonly int Disposing => _disposing;
 
     public readonly bool NeedDispose => _disposing > 0;
@@ -90,7 +92,7 @@ public partial struct EntityNode
 
     public readonly bool IsReset => _disposing < 0;
 
-    /// <summary>It wins over all resets, whichever come first.</summary>
+    /// <summary>Requests the disposal, which overrides earlier and later resets.</summary>
     public void SetDispose()
     {
         int seen, asked;
@@ -118,7 +120,7 @@ public partial struct EntityNode
 
     public void SetAlive() => _disposing = 0;
 
-    /// <summary>Adds to the counter unless that would reach the threshold.</summary>
+    /// <summary>Adds to the counter. If that would reach the threshold, nothing changes and the result is false.</summary>
     public bool SetDisposed(int value, int threshold)
     {
         if (Interlocked.Add(ref _disposing, value) < threshold)

@@ -3,11 +3,11 @@ using Engine.Memory;
 
 namespace Framework.World;
 
-/// <summary>The nodes of a world's entities, by their indexes, and who has which instance id. Copies are the same storage.</summary>
+/// <summary>The nodes of a world's entities by index, and the entities by instance id. Copies share the same memory.</summary>
 public partial struct EntityNodeStorage : IEntityComponent
 {
     private UnmanagedArray<EntityNode> _storage;
 
-    /// <summary>By instance id.</summary>
+    /// <summary>The entities by instance id.</summary>
     public ParallelHashMap<int, Entity> IdEntities;
 }

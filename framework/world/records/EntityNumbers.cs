@@ -3,7 +3,7 @@ using System.Runtime.InteropServices;
 
 namespace Framework.World;
 
-/// <summary>The numbers that every fighter has.</summary>
+/// <summary>The types of numbers that every fighter has.</summary>
 public enum EntityNumberTypes
 {
     MAX_HP,
@@ -22,7 +22,7 @@ public enum EntityNumberTypes
     MAX_NONE,
 }
 
-/// <summary>The numbers of a fighter, in the order of their types, and three places without a name. They are stored as they are.</summary>
+/// <summary>The numbers of a fighter in the order of their types, and three unnamed ones. Saves hold the struct byte by byte.</summary>
 [StructLayout(LayoutKind.Sequential)]
 public struct EntityNumberElements
 {
@@ -70,13 +70,13 @@ public static class EntityNumberHelper
     }
 }
 
-/// <summary>What a fighter has some of, and hits give or take.</summary>
+/// <summary>The resources that a fighter has, and that hits add or subtract.</summary>
 public enum EntityResourceType { Hp, Mp, Fury, Energy, Coin, Diamond, MAX_NONE }
 
-/// <summary>From what a formula takes its number.</summary>
+/// <summary>The source of a number in a formula.</summary>
 public enum FormulaNumberSourceType { Attacker, Defender, ConstantOne, ConstantZero }
 
-/// <summary>A number of a formula: one of a fighter, times something, plus something.</summary>
+/// <summary>A number in a formula: a fighter's number, multiplied by a factor, plus a constant.</summary>
 public struct FormulaNumberAccessor
 {
     public FormulaNumberSourceType Source;
@@ -85,10 +85,10 @@ public struct FormulaNumberAccessor
     public float Plus;
 }
 
-/// <summary>Of what a gain is a part.</summary>
+/// <summary>What a gain is relative to.</summary>
 public enum NumberGainType { Plus, TimesOrigin, TimesCurrent }
 
-/// <summary>How much one of a fighter's numbers grows.</summary>
+/// <summary>The gain of one of a fighter's numbers.</summary>
 public struct EntityNumberGain
 {
     public NumberGainType Type;

@@ -1,11 +1,11 @@
 namespace Framework.World;
 
-/// <summary>Whom an action means: the one that its track runs on, the one that acts, or the skill itself.</summary>
+/// <summary>The entity that an action refers to: the one that its track runs on, the one that acts, or the skill itself.</summary>
 public enum TrackTargetType { None, My, Master, Launcher }
 
 public enum EntityRelation { Self, Parent, Group }
 
-/// <summary>An entity as an action names it: one of its own, or that one's parent or group. One byte.</summary>
+/// <summary>The entity that an action refers to, or that one's parent or group, in one byte.</summary>
 public readonly record struct EntitySelector
 {
     private const int RelationUnit = 64;
@@ -29,10 +29,10 @@ public readonly record struct EntitySelector
     public override string ToString() => $"{Type}'{Relation}";
 }
 
-/// <summary>From whom a new entity has its camp.</summary>
+/// <summary>Where a new entity gets its camp from.</summary>
 public enum SpawnEntityCamp { Parent, ParentInverse, Group, GroupInverse, Target, TargetInverse, FixedA, FixedB, FixedNeutral }
 
-/// <summary>An entity as an author names it.</summary>
+/// <summary>The authored form of an <see cref="EntitySelector"/>.</summary>
 public class TrackTargetSelectorSetting
 {
     public TrackTargetType Type = TrackTargetType.My;

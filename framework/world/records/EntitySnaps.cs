@@ -2,32 +2,34 @@ using Engine.Memory;
 
 namespace Framework.World;
 
-/// <summary>What the bytes of an entity are for.</summary>
+/// <summary>The purpose of an entity's stored bytes.</summary>
 public enum EntitySnapType
 {
-    /// <summary>A new entity is asked for.</summary>
+    /// <summary>A request for a new entity.</summary>
     Create,
     Restore,
-    /// <summary>The entity is to go.</summary>
+    /// <summary>A request to dispose the entity.</summary>
     Dispose,
-    /// <summary>The entity is a world's singleton.</summary>
+    /// <summary>The singleton of a world.</summary>
     WorldSingleton,
     Error,
 }
 
-/// <summary>An entity as bytes: a head, then its components one after another. It owns nothing: copies look at the same bytes.</summary>
+/// <summary>
+/// An entity as bytes: a header, then its components one after another. It doesn't own the memory: copies point to the same bytes.
+/// </summary>
 public readonly unsafe partial struct EntitySnap(byte* pointer)
 {
     public readonly byte* Pointer = pointer;
 }
 
-/// <summary>A component as bytes, within those of its entity.</summary>
+/// <summary>A component as bytes, within the bytes of its entity.</summary>
 public readonly unsafe partial struct ComponentSnap(byte* pointer)
 {
     public readonly byte* Pointer = pointer;
 }
 
-/// <summary>The bytes of many entities in one block. Copies are the same stream, which is disposed once.</summary>
+/// <summary>The bytes of many entities in one block. Copies share the same memory, which must be disposed once.</summary>
 public unsafe partial struct EntitySnapsStream
 {
     public byte* Pointer;

@@ -4,14 +4,14 @@ using Framework.Base;
 namespace Framework.World;
 
 /// <summary>
-/// Takes the requests for new entities, from any job. The entity system answers them in its next tick: nobody else creates entities.
-/// Copies are the same spawner.
+/// Collects the requests for new entities, from any job. Only the entity system creates entities, in its next tick. Copies share the same
+/// memory.
 /// </summary>
 public partial struct EntitySpawner : IEntityComponent
 {
     public EntitySnapsStream Snaps;
 
-    /// <summary>Gives new entities their instance ids.</summary>
+    /// <summary>The source of instance ids for new entities.</summary>
     public UniqueIdentityGetter TaskIdentityGetter;
 
     public ComponentSerializerManager Serializer;

@@ -3,7 +3,7 @@ using Engine.Memory;
 
 namespace Framework.World;
 
-/// <summary>The kinds of entities that a world has made so far. Copies are the same store.</summary>
+/// <summary>The entity templates that a world has built so far. Copies share the same memory.</summary>
 public partial struct EntityTemplateManager(int capacity) : IEntityComponent
 {
     private const int Archetypes = 64;
@@ -11,7 +11,7 @@ public partial struct EntityTemplateManager(int capacity) : IEntityComponent
     private UnmanagedList<EntityTemplate> _templates = new(capacity, AllocatorKind.Persistent);
     private UnmanagedList<ArchetypeSerializer> _archetypes = new(Archetypes, AllocatorKind.Persistent);
 
-    /// <summary>The children of all kinds, those of each one side by side.</summary>
+    /// <summary>The children of all templates. Those of one template lie side by side.</summary>
     public UnmanagedBuffer<EntityFixedSubNode> SubNodes = new(2 * capacity, AllocatorKind.Persistent);
 
     public readonly UnmanagedList<EntityTemplate> Templates => _templates;

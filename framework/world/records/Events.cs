@@ -2,13 +2,13 @@ using Engine.Entities;
 
 namespace Framework.World;
 
-/// <summary>What happens to an entity that others may react to.</summary>
+/// <summary>The events of an entity that skills react to.</summary>
 public enum EntityEventType
 {
     ON_BIRTH,
     ON_DEATH,
     ON_HIT,
-    /// <summary>It was hurt.</summary>
+    /// <summary>The entity was hurt.</summary>
     ON_STURCT,
     ON_KILL,
     ON_COLLISION_ENTER,
@@ -38,7 +38,7 @@ public enum EntityEventMask
     ON_RESET = 1 << EntityEventType.ON_RESET,
 }
 
-/// <summary>What happens in a world.</summary>
+/// <summary>The events of a world.</summary>
 public enum SystemEventType
 {
     CombatBegin,
@@ -67,7 +67,7 @@ public enum SystemEventMask
     EntityDispose = 1 << SystemEventType.EntityDispose,
 }
 
-/// <summary>Something that happened in a world, to this entity.</summary>
+/// <summary>An event of a world, with the entity that it happened to.</summary>
 public record struct SystemEvent(EntityAbbr Entity)
 {
     public static implicit operator SystemEvent(EntityAbbr entity) => new(entity);
@@ -75,13 +75,13 @@ public record struct SystemEvent(EntityAbbr Entity)
     public static implicit operator SystemEvent(Entity entity) => new(entity);
 }
 
-/// <summary>Whose events a launcher hears.</summary>
+/// <summary>The entity whose events a launcher listens to.</summary>
 public enum EventSourcesType { Parent, Self, Group, System }
 
-/// <summary>Who acts on them.</summary>
+/// <summary>The entity that acts on an event.</summary>
 public enum EventExecutorType { Parent, Self, Group }
 
-/// <summary>How far a fight is.</summary>
+/// <summary>The state of a fight.</summary>
 public enum CombatStatus { Prepare = 1, Combat, Succeed, Failed, End }
 
 public record struct CombatMapMainComponent(CombatStatus Status) : IEntityComponent;

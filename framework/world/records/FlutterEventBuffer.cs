@@ -3,21 +3,21 @@ using Engine.Memory;
 
 namespace Framework.World;
 
-/// <summary>The numbers that are to float up over a world. Jobs may add to it at once.</summary>
+/// <summary>The numbers that are about to float up over a world, such as damage. Several jobs may add at once.</summary>
 public struct FlutterEventBuffer(HitClassifyFilter filter) : IEntityComponent
 {
     public const int Capacity = 256;
 
     public UnmanagedRingBuffer<FlutterEvent> Buffer = new(Capacity, AllocatorKind.Persistent);
 
-    /// <summary>The kinds of hits that are shown.</summary>
+    /// <summary>The classes of hits that are shown.</summary>
     public HitClassifyFilter Filter = filter;
 
     public readonly bool IsNull => Buffer.IsNull;
 
-    /// <param name="position">Where it begins.</param>
-    /// <param name="result">What it tells.</param>
-    /// <param name="camp">That of the one who was hit.</param>
+    /// <param name="position">The place where the number appears.</param>
+    /// <param name="result">The result of the hit to show.</param>
+    /// <param name="camp">The camp of the entity that was hit.</param>
     public readonly void Enqueue(float3 position, HitResult result, EntityCamp camp = EntityCamp.CampA)
     {
         if (IsNull || result.HasOptions(HitOptions.NoText) || !HitClassifyHelper.IsClassify(result.Classify, Filter))

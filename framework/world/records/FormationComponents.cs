@@ -4,8 +4,7 @@ using Engine.Entities;
 namespace Framework.World;
 
 /// <summary>
-/// The formation of a group. In a template, and until it has been made, the same bytes say how many seats it will have and how they are
-/// given.
+/// The formation of a group. In templates, and until the formation is created, the same bytes hold its capacity and options.
 /// </summary>
 [StructLayout(LayoutKind.Explicit, Size = 8)]
 public struct GroupFormationComponent : IEntityComponent
@@ -17,10 +16,10 @@ public struct GroupFormationComponent : IEntityComponent
     [FieldOffset(0)] private int Capacity;
     [FieldOffset(4)] private GroupFormationOptions Options;
 
-    /// <summary>Null until it has been made, which never happens in a world without the system for it.</summary>
+    /// <summary>The formation; null until it is created, which needs the formation system.</summary>
     public readonly GroupFormation Formation => IsTemplate ? default : _formation;
 
-    /// <summary>No formation lies at an address that reads as one.</summary>
+    /// <summary>Whether the component holds only settings. The address of a formation never looks like settings.</summary>
     private readonly bool IsTemplate => (uint)Capacity <= MaxCapacity && (Options & ~All) == 0;
 
     public static GroupFormationComponent CreateTemplate(int capacity, GroupFormationOptions options)
@@ -36,7 +35,7 @@ public struct GroupFormationComponent : IEntityComponent
             _formation = new(Capacity, Options);
     }
 
-    /// <summary>What remains is no formation.</summary>
+    /// <summary>Disposes the formation. Afterwards the component is an empty template.</summary>
     public void Dispose()
     {
         if (!IsTemplate)
@@ -48,7 +47,9 @@ public struct GroupFormationComponent : IEntityComponent
 /// <summary>The seat of an entity in its group's formation.</summary>
 public struct GroupFormationOccupier : IEntityComponent
 {
-    /// <summary>-1 for none. It goes stale when others move up; <see cref="GroupFormation.Verify"/> corrects it.</summary>
+    /// <summary>
+    /// The index of the seat; -1 for none. It may be outdated when others have moved up. <see cref="GroupFormation.Verify"/> corrects it.
+    /// </summary>
     public int Index;
     public int Priority;
     public GroupFormation Group;
@@ -60,29 +61,29 @@ public struct GroupFormationOccupier : IEntityComponent
     }
 }
 
-/// <summary>How an entity gets to its seat.</summary>
+/// <summary>How an entity moves to its seat.</summary>
 public enum FollowType
 {
     NaturalFollow,
-    /// <summary>The same as the first.</summary>
+    /// <summary>The same as <see cref="NaturalFollow"/>.</summary>
     Predict,
     Instant,
 }
 
 public record struct GroupFormationFollower(FollowType Type) : IEntityComponent;
 
-/// <summary>What a formation's place is measured from.</summary>
+/// <summary>What the position of a formation is relative to.</summary>
 public enum FormationCoordinate { World, Local }
 
-/// <summary>Where the seats of a group are.</summary>
+/// <summary>The positions of a group's seats.</summary>
 public struct CommonFormation : IEntityComponent
 {
     public FormationCoordinate Coordinate;
 
-    /// <summary>In the world, or from the group's place without turning with it.</summary>
+    /// <summary>A position in the world, or an offset from the group that ignores its rotation.</summary>
     public float3 Position;
     public Quaternion Rotation;
 }
 
-/// <summary>A seat's place within the formation.</summary>
+/// <summary>The position and rotation of a seat within the formation.</summary>
 public record struct CommonFormationSeat(float3 Offset, Quaternion Rotated) : IEntityBufferElement;

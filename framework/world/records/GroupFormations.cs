@@ -5,31 +5,31 @@ namespace Framework.World;
 [Flags]
 public enum GroupFormationOptions
 {
-    /// <summary>Who leaves leaves a gap; otherwise those behind move up.</summary>
+    /// <summary>Leaves a gap when a member leaves. Otherwise those behind move up.</summary>
     KeepNullSeat = 1,
-    /// <summary>A higher priority sits further in front.</summary>
+    /// <summary>Seats members with a higher priority further in front.</summary>
     Ordered = 2,
 }
 
-/// <summary>Nothing has been defined for it yet.</summary>
+/// <summary>The status of a seat. No values are defined yet.</summary>
 public enum GroupFormationSeatStatus;
 
-/// <summary>What a formation knows of itself. Its seats follow in the same block.</summary>
+/// <summary>The header of a formation. Its seats follow in the same memory block.</summary>
 public struct GroupFormationHeader
 {
     public int Capacity;
 
-    /// <summary>The seats that are taken.</summary>
+    /// <summary>The number of taken seats.</summary>
     public int Count;
 
-    /// <summary>One past the last seat that is taken.</summary>
+    /// <summary>The index behind the last taken seat.</summary>
     public int Max;
 
-    /// <summary>Grows when the seats get new places.</summary>
+    /// <summary>The version, which grows when the seats get new positions.</summary>
     public int Version;
     public GroupFormationOptions Options;
 
-    /// <summary>The direction, and the speed as w.</summary>
+    /// <summary>The direction of movement, with the speed as w.</summary>
     public float4 Velocity;
     public float3 Position;
     public Quaternion Rotation;
@@ -37,7 +37,7 @@ public struct GroupFormationHeader
     public readonly bool HasOptions(GroupFormationOptions options) => (Options & options) != 0;
 }
 
-/// <summary>A place in a formation and who holds it.</summary>
+/// <summary>A seat of a formation and its occupier.</summary>
 public struct GroupFormationSeat
 {
     public float3 Position;
@@ -47,13 +47,13 @@ public struct GroupFormationSeat
     public int Priority;
     public float Radius;
 
-    /// <summary>The formation's version when the seat got its place; 0 before it has one.</summary>
+    /// <summary>The formation's version when the seat got its position; 0 before that.</summary>
     public int Version;
 
     public readonly bool IsPlaced => Version != 0;
 }
 
-/// <summary>The seats of a group that moves together. Copies are the same formation; the group that made it disposes it.</summary>
+/// <summary>The seats of a group that moves together. Copies share the same memory, which the group disposes.</summary>
 public unsafe struct GroupFormation : IDisposable
 {
     private GroupFormationHeader* _header;
@@ -104,7 +104,7 @@ public unsafe struct GroupFormation : IDisposable
 
     public readonly void IncreaseVersion() => _header->Version++;
 
-    /// <summary>The seat of this member, or -1.</summary>
+    /// <summary>The index of a member's seat, or -1.</summary>
     public readonly int Find(EntityAbbr entity)
     {
         for (var i = 0; i < Max; i++)
@@ -115,7 +115,9 @@ public unsafe struct GroupFormation : IDisposable
         return -1;
     }
 
-    /// <summary>The seat that somebody of this priority would get, or -1. It may be somebody's of a lower one.</summary>
+    /// <summary>
+    /// The index of the seat for a new member with this priority, or -1. A member with a lower priority may still hold it.
+    /// </summary>
     public readonly int GetFree(int priority)
     {
         if (IsFull)
@@ -130,7 +132,7 @@ public unsafe struct GroupFormation : IDisposable
         return -1;
     }
 
-    /// <summary>Seats a member and returns its seat, or -1 when there is none for it.</summary>
+    /// <summary>Gives a member a seat and returns its index, or -1 if there is none.</summary>
     public readonly int Request(EntityAbbr entity, float radius, int priority)
     {
         var index = IsFull ? -1 : GetFree(priority);
@@ -142,7 +144,7 @@ public unsafe struct GroupFormation : IDisposable
         return index;
     }
 
-    /// <summary>Seats a member in this very seat, which must be empty.</summary>
+    /// <summary>Gives a member a certain seat, which must be empty.</summary>
     public readonly void FixedAdd(EntityAbbr entity, int index, int priority)
     {
         CheckSeat(index);
@@ -152,7 +154,7 @@ public unsafe struct GroupFormation : IDisposable
         Insert(index, entity, 1, priority);
     }
 
-    /// <summary>Takes a member's seat back. The index is where it was last known to sit.</summary>
+    /// <summary>Frees a member's seat. The index is the last one that the member knew.</summary>
     public readonly void Restore(int index, EntityAbbr entity)
     {
         CheckSeat(index);
@@ -182,8 +184,8 @@ public unsafe struct GroupFormation : IDisposable
     }
 
     /// <summary>
-    /// Finds a member's seat and corrects the index by which it knows it, for the seats of others move. False, and -1, for one that has
-    /// lost its seat to somebody else.
+    /// Finds a member's seat, and corrects the index by which the member knows it, since seats move. If the member has lost its seat, the
+    /// result is false and the index -1.
     /// </summary>
     public readonly bool Verify(ref int index, EntityAbbr entity, out GroupFormationSeat seat)
     {
@@ -194,7 +196,7 @@ public unsafe struct GroupFormation : IDisposable
         return index >= 0;
     }
 
-    /// <summary>Moves those from here on back by one, up to the next gap.</summary>
+    /// <summary>Moves the members from this seat on back by one, up to the next gap.</summary>
     private readonly void MakeRoom(int index)
     {
         var gap = index;
@@ -205,7 +207,7 @@ public unsafe struct GroupFormation : IDisposable
         _header->Max = Math.Max(Max, gap + 1);
     }
 
-    /// <summary>Whoever still sits there loses the seat. The new one gets its place with the next placement.</summary>
+    /// <summary>Puts a member into a seat, whose former occupier loses it. The seat gets its position with the next placement.</summary>
     private readonly void Insert(int index, EntityAbbr entity, float radius, int priority)
     {
         if (Array[index].Occupier.IsNull)

@@ -1,6 +1,6 @@
 namespace Framework.World;
 
-/// <summary>By what an entity is hit. It chooses modifiers and texts; what is taken or given is said elsewhere.</summary>
+/// <summary>The class of a hit, which decides about modifiers and texts, but not about what is added or subtracted.</summary>
 public enum HitClassify
 {
     Unknown,
@@ -51,7 +51,7 @@ public static class HitClassifyHelper
     public static bool IsClassify(HitClassify classify, HitClassifyFilter filter) => ((int)filter & (1 << (int)classify)) != 0;
 }
 
-/// <summary>What a hit leaves out.</summary>
+/// <summary>Parts of a hit that are skipped.</summary>
 [Flags]
 public enum HitOptions
 {
@@ -65,13 +65,13 @@ public enum HitOptions
     NoHostility = 128,
 }
 
-/// <summary>What came of a hit.</summary>
+/// <summary>The outcome of a hit.</summary>
 [Flags]
 public enum HitStatus { Nothing = 0, Missed = 1, Critical = 2, Killed = 4, Immune = 8, Everything = -1 }
 
 public enum HitFunctionType { PlusResources, MinusResources }
 
-/// <summary>What a hit does and how much of it. It fits two places of a blackboard.</summary>
+/// <summary>The type and the amount of a hit. It takes two slots of a blackboard.</summary>
 public struct HitResult
 {
     private const int ResMask = 63;
@@ -81,7 +81,7 @@ public struct HitResult
     private readonly byte _function;
     private byte _status;
 
-    /// <summary>In the end, what is left after modifiers and shields.</summary>
+    /// <summary>The amount; after the hit was applied, what modifiers and shields have left of it.</summary>
     public float Value;
 
     public HitResult(HitClassify classify, HitOptions options, HitFunctionType function, EntityResourceType resource,
@@ -113,14 +113,14 @@ public struct HitResult
     public void AddOptions(HitOptions options) => _options |= (byte)options;
 }
 
-/// <summary>An effect of one entity on another, made by a skill and worked out in the same frame.</summary>
+/// <summary>An effect of one entity on another, made by a skill and applied in the same frame.</summary>
 public unsafe struct Hit
 {
     public int Frame;
     public EntityNode* From;
     public EntityNode* To;
 
-    /// <summary>What the attacker's modifiers add.</summary>
+    /// <summary>The sum that the attacker's modifiers add.</summary>
     public float HitPlus;
     public float HitTimes;
     public HitResult Result;

@@ -3,7 +3,9 @@ using Engine.Entities;
 
 namespace Framework.World;
 
-/// <summary>What entities that are only drawn look like. Those that look alike lie together, whatever their shadows.</summary>
+/// <summary>
+/// The mesh and material of entities that are drawn instanced. Entities that look alike share chunks, whatever their shadows.
+/// </summary>
 public sealed class SharedInstancingRenderer : ISharedEntityComponent, IEquatable<SharedInstancingRenderer>
 {
     public Mesh? Mesh;
@@ -23,5 +25,5 @@ public sealed class SharedInstancingRenderer : ISharedEntityComponent, IEquatabl
 
 public record struct MainColor(float4 Value) : IEntityComponent;
 
-/// <summary>Scale and offset of the main texture.</summary>
+/// <summary>The scale and the offset of the main texture.</summary>
 public record struct MainTextureST(float4 Value) : IEntityComponent;

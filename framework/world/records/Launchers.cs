@@ -7,18 +7,18 @@ namespace Framework.World;
 [Flags]
 public enum RoutineLauncherStatus { Disabled = 1 }
 
-/// <summary>What an entity that launches a skill knows of it.</summary>
+/// <summary>The state of a skill on the entity that launches it.</summary>
 public struct RoutineLauncher : IEntityComponent
 {
-    /// <summary>Frames until it may launch again.</summary>
+    /// <summary>The frames until the skill can be launched again.</summary>
     public int CoolingDown;
 
-    /// <summary>Units launch the skill with the highest first.</summary>
+    /// <summary>The priority among a unit's skills. The highest is launched first.</summary>
     public int Priority;
     public int SoloPriority;
     public RoutineLauncherStatus Status;
 
-    /// <summary>The place of its template.</summary>
+    /// <summary>The index of the skill's template.</summary>
     public int RoutineIndex;
 
     public readonly bool Active => CoolingDown < 1 && !HasStatus(RoutineLauncherStatus.Disabled);
@@ -30,27 +30,27 @@ public struct RoutineLauncher : IEntityComponent
     public void SetStatus(RoutineLauncherStatus status, bool value) => Status = value ? Status | status : Status & ~status;
 }
 
-/// <summary>Asks for a skill to be launched in one frame. The last request counts.</summary>
+/// <summary>A request to launch a skill in a certain frame. The last request counts.</summary>
 public struct LauncherInput : IEntityComponent
 {
     public const int MAX_TAR = 8;
 
     private Targets _targets;
 
-    /// <summary>The frame in which the skills read the request.</summary>
+    /// <summary>The frame in which the skill reads the request.</summary>
     public int Frame;
 
-    /// <summary>For whom the skill acts; it must live.</summary>
+    /// <summary>The entity that the skill acts for, which must be alive.</summary>
     public EntityAbbr Master;
     public int Count;
     public OperationType Operation;
 
-    /// <summary>A point or direction, or the bytes of the tiles.</summary>
+    /// <summary>The point or direction, or the bytes of the tiles.</summary>
     public float4 Vector;
 
     public readonly TiledRect Rect => Unsafe.BitCast<float4, TiledRect>(Vector);
 
-    /// <summary>What the skill finds in the first places of its input, whichever of the two was given.</summary>
+    /// <summary>The input that the skill copies to its blackboard: a vector or tiles.</summary>
     public readonly float4 InputVector => Vector;
 
     public readonly EntityAbbr this[int index] => (uint)index < (uint)Count ? _targets[index] : throw new IndexOutOfRangeException();
@@ -60,7 +60,7 @@ public struct LauncherInput : IEntityComponent
     public void Launch(EntityAbbr master, int frame, float4 vector, EntityAbbr target) =>
         Launch(master, frame, vector, target.IsNull ? [] : [target]);
 
-    /// <summary>The first eight targets are kept.</summary>
+    /// <summary>Requests a launch. Only the first eight targets are kept.</summary>
     public void Launch(EntityAbbr master, int frame, float4 vector, ReadOnlySpan<EntityAbbr> targets)
     {
         Master = master;
@@ -93,16 +93,16 @@ public struct LauncherInput : IEntityComponent
     }
 }
 
-/// <summary>The actions that must succeed before a skill is launched, and whose entity they run for.</summary>
+/// <summary>The actions that must succeed before a skill is launched, and the entity that they are run for.</summary>
 public record struct LauncherCondition(EventExecutorType Checker, IndexScope Index) : IEntityComponent;
 
-/// <summary>A routine that a launcher has under way.</summary>
+/// <summary>A running routine of a launcher.</summary>
 public record struct LaunchedRoutine(VersionedIndex Index) : IEntityBufferElement;
 
-/// <summary>The one routine of its kind that an entity runs. A new one takes its place only with a higher priority.</summary>
+/// <summary>The only solo routine that an entity runs. A new one replaces it only with a higher priority.</summary>
 public struct SoloTaskComponent : IEntityComponent
 {
-    /// <summary>0 for none.</summary>
+    /// <summary>The running routine, or 0.</summary>
     public int SoloInstance;
     public int Priority;
 
@@ -112,7 +112,7 @@ public struct SoloTaskComponent : IEntityComponent
 
     public void Clear() => this = default;
 
-    /// <summary>Ends it if it is still this one. Jobs may do so at once.</summary>
+    /// <summary>Clears the component if it still belongs to this routine. Several jobs may do so at once.</summary>
     public void ResetByExecuting(int instance)
     {
         if (Interlocked.CompareExchange(ref SoloInstance, 0, instance) == instance)

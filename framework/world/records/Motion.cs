@@ -4,7 +4,7 @@ using Engine.Maths;
 
 namespace Framework.World;
 
-/// <summary>Around which axes something turns by itself: its body, and its head or weapon.</summary>
+/// <summary>The axes around which an entity turns its body, and its head or weapon.</summary>
 [Flags]
 public enum MotionOptions
 {
@@ -18,10 +18,10 @@ public enum MotionOptions
     InstantStare = 2048,
 }
 
-/// <summary>Who steers.</summary>
+/// <summary>The source of a steering command.</summary>
 public enum MotionInstructor { None, Input, Ai, Skill, Pathfinding }
 
-/// <summary>Where an entity wants to go and to look. An intent holds for one frame; the last one of a frame counts.</summary>
+/// <summary>The direction in which an entity wants to move and to look. A command holds for one frame, and the last one counts.</summary>
 public struct MotionSteering : IEntityComponent
 {
     private const MotionOptions Body = MotionOptions.RotatableX | MotionOptions.RotatableY | MotionOptions.RotatableZ;
@@ -29,24 +29,24 @@ public struct MotionSteering : IEntityComponent
 
     public MotionOptions Options;
 
-    /// <summary>Reserved.</summary>
+    /// <summary>Unused.</summary>
     public float3 StareLimitation;
 
-    /// <summary>In radians per second.</summary>
+    /// <summary>The rotation speed of the body in radians per second.</summary>
     public float RotationSpeed;
 
-    /// <summary>How fast the head turns, in radians per second.</summary>
+    /// <summary>The rotation speed of the head in radians per second.</summary>
     public float StareSpeed;
 
-    /// <summary>The frame for which <see cref="Running"/> holds.</summary>
+    /// <summary>The frame for which <see cref="Running"/> is valid.</summary>
     public int RunTime;
     public MotionInstructor RunInstructor;
 
-    /// <summary>The direction, and the speed as w; with speed 0 it only turns.</summary>
+    /// <summary>The direction, with the speed as w. With speed 0 the entity only turns.</summary>
     public float4 Running;
     public MotionInstructor StareInstructor;
 
-    /// <summary>The frame for which <see cref="Staring"/> holds.</summary>
+    /// <summary>The frame for which <see cref="Staring"/> is valid.</summary>
     public int StareTime;
     public float4 Staring;
 
@@ -65,7 +65,7 @@ public struct MotionSteering : IEntityComponent
         RunInstructor = instructor;
     }
 
-    /// <summary>Who can't turn its head turns its body.</summary>
+    /// <summary>Turns the head in a direction, or the whole body if the head can't turn.</summary>
     public void Aim(float3 forward, int frame, MotionInstructor instructor)
     {
         if (CombatUtility.IsNaN(forward))
@@ -81,32 +81,32 @@ public struct MotionSteering : IEntityComponent
     }
 }
 
-/// <summary>How an entity moves: the direction, and the speed in units per second as w.</summary>
+/// <summary>The velocity of an entity: the direction, with the speed in units per second as w.</summary>
 public record struct Velocity(float4 Value) : IEntityComponent
 {
     public readonly float3 Vector => Value.AsVector3() * Value.W;
 }
 
-/// <summary>What pushes an entity in this frame, in units per second squared.</summary>
+/// <summary>The acceleration of an entity in this frame, in units per second squared.</summary>
 public record struct Acceleration(float3 Value) : IEntityComponent;
 
-/// <summary>How an entity's head or weapon is turned in the world.</summary>
+/// <summary>The rotation of an entity's head or weapon in the world.</summary>
 public record struct Facing(Quaternion Value) : IEntityComponent;
 
-/// <summary>How the speed of a mover is limited and braked.</summary>
+/// <summary>How the speed of a mover is limited and slowed down.</summary>
 [Flags]
 public enum MovementOptions
 {
     ReceiveGravity = 1,
-    /// <summary>The highest speed follows one of the entity's numbers.</summary>
+    /// <summary>The highest speed comes from one of the entity's numbers.</summary>
     DynamicSpeed = 2,
-    /// <summary>Holds wherever neither of the next two is set.</summary>
+    /// <summary>The default if neither of the next two is set.</summary>
     ConstantResistance = 4,
     LinerResistance = 8,
     SquareResistance = 16,
 }
 
-/// <summary>What an entity can do when it moves.</summary>
+/// <summary>The limits of an entity's movement.</summary>
 public struct Movement : IEntityComponent
 {
     private const float Slow = 0.1f;
@@ -127,7 +127,7 @@ public struct Movement : IEntityComponent
     }
 
     /// <summary>
-    /// What makes one velocity of another within some seconds, together with what the resistance of the next frame will take from it.
+    /// The acceleration that changes one velocity into another within some seconds, and makes up for the resistance of the next frame.
     /// </summary>
     public readonly float3 CalculateIdealAcc(float4 ideal, float inTime, float4 origin, CombatTick tick)
     {

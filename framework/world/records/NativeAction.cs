@@ -3,25 +3,25 @@ using System.Runtime.InteropServices;
 
 namespace Framework.World;
 
-/// <summary>What a failed action does to the track that runs it.</summary>
+/// <summary>How a failed action affects the track that runs it.</summary>
 public enum NativeActionWaiting : byte
 {
-    /// <summary>The track fails too.</summary>
+    /// <summary>The track fails as well.</summary>
     None,
-    /// <summary>The track stands still and tries again.</summary>
+    /// <summary>The track waits and tries the action again.</summary>
     Local,
-    /// <summary>The whole routine stands still.</summary>
+    /// <summary>The whole routine waits.</summary>
     Global,
 }
 
 [Flags]
 public enum NativeActionOptions : byte
 {
-    /// <summary>It lasts from its first frame to its last, and is told of both.</summary>
+    /// <summary>The action lasts for several frames, and is called in the first and the last one too.</summary>
     PersistentAction = 1,
 }
 
-/// <summary>What stands before the body of every action. Leaves of trees have type, options and function at the same places.</summary>
+/// <summary>The header of every action. Leaves of behaviour trees have type, options and function at the same offsets.</summary>
 public struct NativeActionHeader
 {
     public const int SIZE = 16;
@@ -29,27 +29,27 @@ public struct NativeActionHeader
     private ushort begin;
     private ushort end;
 
-    /// <summary>Free: nothing writes or reads it.</summary>
+    /// <summary>Unused.</summary>
     public byte TypeIndex;
 
     public NativeActionWaiting Waiting;
 
-    /// <summary>How many slots the action covers, with those of the actions inside it.</summary>
+    /// <summary>The number of slots that the action takes, including the actions inside it.</summary>
     public byte NodeMemory;
     public NativeActionOptions Options;
 
-    /// <summary>The static function that runs the action.</summary>
+    /// <summary>The address of the static function that runs the action.</summary>
     public nint Invoke;
 
-    /// <summary>The first frame, in the time of what the action stands in.</summary>
+    /// <summary>The first frame, relative to the action's parent.</summary>
     public int Begin { readonly get => begin; set => begin = (ushort)value; }
 
     public int End { readonly get => end; set => end = (ushort)value; }
 }
 
 /// <summary>
-/// A slot in the list of all actions of a world. An action's first slot begins with its header; its body follows and runs on through the
-/// next slots. Copies of a slot therefore have no body.
+/// A slot in the list of all actions of a world. An action's first slot begins with its header. Its body follows and may fill the next
+/// slots too, so that a copied slot lacks it.
 /// </summary>
 [StructLayout(LayoutKind.Sequential, Size = SIZE)]
 public unsafe struct NativeAction
@@ -67,10 +67,10 @@ public unsafe struct NativeAction
 
     public readonly bool HasOptions(NativeActionOptions options) => (Header.Options & options) != 0;
 
-    /// <summary>All actions are the same to the random generator.</summary>
+    /// <summary>The number for the random generator, which is the same for all actions.</summary>
     public readonly int GetUniqueId() => 0;
 
-    /// <summary>How many units a body of so many bytes takes together with a header.</summary>
+    /// <summary>The number of units that a header and a body of this size take.</summary>
     public static int Need(int bytes, int unit) => (bytes + HEADER + unit - 1) / unit;
 
     public T* Body<T>() where T : unmanaged => (T*)((byte*)Unsafe.AsPointer(ref this) + HEADER);

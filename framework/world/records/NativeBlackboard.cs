@@ -3,8 +3,8 @@ using System.Runtime.CompilerServices;
 namespace Framework.World;
 
 /// <summary>
-/// Sixteen places of four bytes through which actions hand each other values. Nothing tells what was written: the reader says what it
-/// takes the bytes for, and a wide value covers the places behind its own.
+/// Sixteen slots of four bytes, through which actions exchange values. The reader must know the type that was written. Larger values also
+/// cover the slots behind their own.
 /// </summary>
 [InlineArray(Capacity)]
 public unsafe struct NativeBlackboard
@@ -14,7 +14,7 @@ public unsafe struct NativeBlackboard
 
     private int _slot;
 
-    /// <summary>The address in this very blackboard, which must lie in native memory.</summary>
+    /// <summary>The address of a value in this blackboard, which must lie in native memory.</summary>
     public T* GetPointer<T>(int index) where T : unmanaged
     {
         if (!Fits(index, sizeof(T)))
@@ -48,7 +48,7 @@ public unsafe struct NativeBlackboard
     private static bool Fits(int index, int bytes) => index >= 0 && bytes >= 0 && index * (long)sizeof(int) + bytes <= Bytes;
 }
 
-/// <summary>The places of a blackboard, for content.</summary>
+/// <summary>The slots of a blackboard, for authors.</summary>
 public enum BlackboardIndex
 {
     Index00,
@@ -69,16 +69,16 @@ public enum BlackboardIndex
     Index15,
 }
 
-/// <summary>Where a launched routine finds what it was launched with.</summary>
+/// <summary>The slots in which a launched routine finds its input.</summary>
 public static class BlackboardInputConstant
 {
-    /// <summary>The point, direction or tiles that were aimed at: four places.</summary>
+    /// <summary>The point, direction or tiles that were aimed at, in four slots.</summary>
     public const int Vector = 0;
     public const int TargetNum = 5;
     public const int Master = 6;
     public const int Launcher = 7;
-    /// <summary>The first of up to eight.</summary>
+    /// <summary>The first of up to eight targets.</summary>
     public const int Targets = 8;
-    /// <summary>The hit that launched the routine, over the last targets.</summary>
+    /// <summary>The hit that launched the routine. It covers the slots of the last targets.</summary>
     public const int Damage = 14;
 }

@@ -3,7 +3,7 @@ using Engine.Memory;
 
 namespace Framework.World;
 
-/// <summary>When something that runs several actions at once has failed.</summary>
+/// <summary>When a group of actions that run at once fails.</summary>
 public enum ActionParallelPolicy { FailIfOneFailed, SuccessIfOneSucceed }
 
 /// <summary>What a sequence of actions is run for.</summary>
@@ -12,7 +12,7 @@ public enum ActionSequenceOptions
 {
     ForExecuting = 1,
     ForTesting = 2,
-    /// <summary>A failure inside doesn't count outside.</summary>
+    /// <summary>A failure inside the sequence doesn't affect its parent.</summary>
     NotAffect = 4,
     Unknown = 8,
 }
@@ -24,13 +24,13 @@ public enum RoutineOptions
     CannotBeInterrupted = 2,
 }
 
-/// <summary>A routine is tested to learn whether it could run.</summary>
+/// <summary>Whether a routine is run, or only tested to find out if it could run.</summary>
 public enum LaunchIntent { Normal, Testing }
 
-/// <summary>Whose entity a track runs on.</summary>
+/// <summary>The entity that a track runs on.</summary>
 public enum NativeTrackBelongType { Master, Target, Launcher }
 
-/// <summary>The entity that a track runs on, or that one's parent or group. One byte.</summary>
+/// <summary>The entity that a track runs on, or that one's parent or group, in one byte.</summary>
 public readonly record struct NativeTrackBelongs
 {
     public const int RelationMask = 15;
@@ -45,7 +45,7 @@ public readonly record struct NativeTrackBelongs
     public EntityRelation Relation => (EntityRelation)(_value & RelationMask);
 }
 
-/// <summary>A track of a compiled routine: its run of slots in the list of actions, and for whom it runs.</summary>
+/// <summary>A track of a compiled routine: its slots in the list of actions, and the entity that it runs on.</summary>
 public readonly struct NativeTrackStatic
 {
     public const int Bytes = 8;
@@ -66,10 +66,10 @@ public readonly struct NativeTrackStatic
         this.require = (byte)require;
     }
 
-    /// <summary>The slots of the conditions, which come first.</summary>
+    /// <summary>The number of slots for the conditions, which come first.</summary>
     public int Start => start;
 
-    /// <summary>How alive the track's entity must be for the track to go on.</summary>
+    /// <summary>The state that the track's entity must have for the track to continue.</summary>
     public EntityRequireLevel Require => (EntityRequireLevel)require;
 
     public bool CanExecute(LaunchIntent intent) => HasOptions((ActionSequenceOptions)(1 << (int)intent));
@@ -77,7 +77,7 @@ public readonly struct NativeTrackStatic
     public bool HasOptions(ActionSequenceOptions asked) => ((int)asked & options) != 0;
 }
 
-/// <summary>A compiled routine: up to 32 tracks, and the rules for running it.</summary>
+/// <summary>A compiled routine: up to 32 tracks and their settings.</summary>
 public struct NativeRoutineData
 {
     public const int MAX_TRACK = 32;
@@ -87,9 +87,11 @@ public struct NativeRoutineData
 
     public ActionParallelPolicy Policy;
     public int Count;
-    /// <summary>Above 0 the master runs only one such routine at a time, the one with the highest.</summary>
+    /// <summary>
+    /// The priority of a solo routine; 0 for others. A master runs only one at a time, the one with the highest priority.
+    /// </summary>
     public int SoloPriority;
-    /// <summary>How many of it one launcher may run at once.</summary>
+    /// <summary>The number of instances that one launcher may run at once.</summary>
     public int MaxInstance;
     public RoutineOptions Options;
 

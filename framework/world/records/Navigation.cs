@@ -10,22 +10,22 @@ namespace Framework.World;
 /// <summary>Keeps an entity on the ground.</summary>
 public struct NavigationAgent : IEntityComponent
 {
-    /// <summary>How far ground may lie off, along each axis.</summary>
+    /// <summary>The distance along each axis within which ground is found.</summary>
     private const float Reach = 10;
 
     public int AgentType;
     public int AreaMask;
 
-    /// <summary>How far it had to be pulled back to the ground: the sum of the squares.</summary>
+    /// <summary>The sum of the squared distances by which the entity was pulled back to the ground.</summary>
     public float Error;
     public NavMeshLocation Location;
 
-    /// <summary>The nearest ground that it may walk on, if any is near.</summary>
+    /// <summary>The nearest ground within reach that the entity may walk on.</summary>
     public readonly NavMeshLocation FindGround(NavMeshQuery query, float3 position) =>
         query.MapLocation(position, new(Reach), AgentType, AreaMask);
 }
 
-/// <summary>An entity's task of getting somewhere, and the way that was found.</summary>
+/// <summary>A path-finding task of an entity, and the path that was found.</summary>
 public unsafe struct PathFindingComponent : IEntityComponent
 {
     private const float SamePlaceSq = 0.25f;
@@ -35,18 +35,18 @@ public unsafe struct PathFindingComponent : IEntityComponent
     public PathFindingTask Task;
     public NavigationExecution Execution;
 
-    /// <summary>Which of the shared searches it has borrowed, or -1. New entities must have -1.</summary>
+    /// <summary>The index of the borrowed query, or -1. New entities must have -1.</summary>
     public int QueryId;
     private UnmanagedArray<float3> _way;
 
-    /// <summary>Not-a-number for the usual one.</summary>
+    /// <summary>The speed on the path; NaN for the default.</summary>
     public float MoveSpeed;
     private int _current;
 
-    /// <summary>Asks for a way to a point and returns the number of the task, or 0 if the point is none.</summary>
-    /// <param name="task">The point, and as w how far beside it will do.</param>
-    /// <param name="moveSpeed">Not-a-number for the usual one.</param>
-    /// <param name="finder">Where to go if there is no ground at the point; not-a-number for nowhere.</param>
+    /// <summary>Requests a path to a point. Returns the id of the task, or 0 if the point is invalid.</summary>
+    /// <param name="task">The point, with the accepted distance from it as w.</param>
+    /// <param name="moveSpeed">The speed on the path; NaN for the default.</param>
+    /// <param name="finder">The alternative if there is no ground at the point; NaN for none.</param>
     public int FindPath(float4 task, float moveSpeed, float4 finder)
     {
         MoveSpeed = moveSpeed;
@@ -59,14 +59,14 @@ public unsafe struct PathFindingComponent : IEntityComponent
         return Task.Id > 0 && Mathematics.Dot(change, change) < SamePlaceSq ? Task.Id : Task.Update(task, finder);
     }
 
-    /// <summary>A task that nobody has begun goes on.</summary>
+    /// <summary>Cancels the task. One that hasn't been started yet continues.</summary>
     public void Cancel()
     {
         if (Execution.Status != PathFindingStatus.None)
             Execution.Status = PathFindingStatus.Canceling;
     }
 
-    /// <summary>Cancels a task that is under way, and forgets its number.</summary>
+    /// <summary>Cancels a task if it is running, and clears its id.</summary>
     public void Stop(ref int task)
     {
         if (!IsMoving(task))
@@ -78,17 +78,17 @@ public unsafe struct PathFindingComponent : IEntityComponent
     public readonly bool IsMoving(int task) =>
         task != 0 && task == Task.Id && Execution.Status is PathFindingStatus.Finding or PathFindingStatus.Moving;
 
-    /// <summary>Whether the task has ended, well or not.</summary>
+    /// <summary>Whether the task has ended, with or without success.</summary>
     public readonly bool IsMovingFinished(int task) => task != 0 && Task.Id == -task;
 
     public readonly bool IsExecuting(int task) => task >= 1 && task == Task.Id;
 
     public void SetSpeed(float speed) => MoveSpeed = speed;
 
-    /// <summary>Begins the way anew.</summary>
+    /// <summary>Returns to the beginning of the path.</summary>
     public void Reset() => _current = 0;
 
-    /// <summary>Ends the task. A borrowed search must have been given back.</summary>
+    /// <summary>Ends the task. A borrowed query must have been returned before.</summary>
     public void Clear()
     {
         Execution.Clear();
@@ -107,7 +107,9 @@ public unsafe struct PathFindingComponent : IEntityComponent
         NativeMemory.Copy(points, _way.GetArray, (long)count * sizeof(float3));
     }
 
-    /// <summary>The direction to the next corner with the distance as w, and whether it is the last one; false at the end.</summary>
+    /// <summary>
+    /// The direction to the next corner, with the distance as w, and whether that corner is the last one. False at the end of the path.
+    /// </summary>
     public bool Move(float3 position, out float4 towards, out bool toEnd)
     {
         towards = default;
@@ -129,7 +131,7 @@ public unsafe struct PathFindingComponent : IEntityComponent
     }
 }
 
-/// <summary>Finds the ground of a world for systems and screens.</summary>
+/// <summary>The query for a world's ground, for systems and screens.</summary>
 public sealed class NavMeshQueryComponent(NavMeshQuery value) : IManagedEntityComponent
 {
     public NavMeshQuery Value { get; } = value;
@@ -138,13 +140,13 @@ public sealed class NavMeshQueryComponent(NavMeshQuery value) : IManagedEntityCo
 /// <summary>The frame in which the ground of a world last changed.</summary>
 public record struct NavVersion(int Value) : IEntityComponent;
 
-/// <summary>Cuts the ground under an entity that stands in the way.</summary>
+/// <summary>Cuts a hole into the ground below an entity that blocks the way.</summary>
 public struct GroundHole : IEntityComponent
 {
     public NavMeshObstacleShape Shape;
     public float3 Size;
     public float3 Center;
 
-    /// <summary>The obstacle that cuts it.</summary>
+    /// <summary>The obstacle that cuts the hole.</summary>
     public VersionedIndex Value;
 }

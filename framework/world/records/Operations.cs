@@ -2,10 +2,10 @@ using Engine.Entities;
 
 namespace Framework.World;
 
-/// <summary>At what a skill is aimed.</summary>
+/// <summary>What a skill is aimed at.</summary>
 public enum OperationType { Free, Direction, Point, Target, Rect }
 
-/// <summary>What a unit does by itself to launch a skill.</summary>
+/// <summary>What a unit does on its own to launch a skill.</summary>
 [Flags]
 public enum OperationAiOptions
 {
@@ -25,7 +25,7 @@ public struct OperationAiSetting
     public float MaxSeekDistance;
     public float PreferredDistance;
 
-    /// <summary>The cosine of how far the aim may be off.</summary>
+    /// <summary>The cosine of the accepted aiming error.</summary>
     public float AllowJitter;
     public float ApproachValue;
 
@@ -35,7 +35,7 @@ public struct OperationAiSetting
 [Flags]
 public enum OperationTargetingOptions
 {
-    /// <summary>What stands between hides a target.</summary>
+    /// <summary>Targets behind obstacles don't count.</summary>
     CheckOcclusion = 1,
     ExcludeSelf = 2,
 }
@@ -64,7 +64,7 @@ public struct OperationPointing
     public readonly bool HasOptions(OperationPointingOptions options) => (Options & options) != 0;
 }
 
-/// <summary>How a skill is aimed, by the player or by a unit itself.</summary>
+/// <summary>How the player or a unit's mind aims a skill.</summary>
 public struct Operation
 {
     public OperationType Type;
@@ -72,16 +72,16 @@ public struct Operation
     public float MinDistance;
     public OperationAiSetting Ai;
 
-    /// <summary>The id of what is shown meanwhile, or 0.</summary>
+    /// <summary>The id of the indicator that is shown meanwhile, or 0.</summary>
     public int Indicator;
 
-    // Of these only the one that the type asks for is filled.
+    // Only the setting that belongs to the type is filled.
     public OperationTargeting Targeting;
     public OperationPointing Pointing;
     public TiledPattern FitRequire;
 }
 
-/// <summary>How an entity is aimed, if it can be. All entities of a kind share the record.</summary>
+/// <summary>Gives an entity the aiming settings that all entities of its config share.</summary>
 public unsafe struct Operational(Operation* record) : IEntityComponent
 {
     private readonly Operation* _record = record;

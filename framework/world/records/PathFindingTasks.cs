@@ -4,17 +4,17 @@ using Engine.Navigation;
 
 namespace Framework.World;
 
-/// <summary>Where a unit wants to go. Points have the distance from them that will do as w.</summary>
+/// <summary>The destination of a unit. Points have the accepted distance from them as w.</summary>
 public struct PathFindingTask
 {
-    /// <summary>Below 0 the task has ended; 0 before the first.</summary>
+    /// <summary>The id of the task; below 0 once it has ended, 0 before the first.</summary>
     public int Id;
     public float4 Preferred;
 
-    /// <summary>Where it goes if the other can't be reached; not-a-number for nowhere.</summary>
+    /// <summary>The alternative if the preferred point can't be reached; NaN for none.</summary>
     public float4 Finder1;
 
-    /// <summary>Begins a new task. The numbers of one unit's tasks go on from the last one.</summary>
+    /// <summary>Starts a new task. The ids of a unit's tasks are counted up.</summary>
     public int Update(float4 value, float4 finder)
     {
         Preferred = value;
@@ -30,7 +30,7 @@ public struct PathFindingTask
         Finder1 = new(float.NaN);
     }
 
-    /// <summary>The ground at the point, or else at the second one; an invalid place where there is none.</summary>
+    /// <summary>The ground at the preferred point, or else at the alternative. The location is invalid if there is none.</summary>
     public readonly NavMeshLocation QueryTarget(NavMeshQuery query, int agentType, int areaMask)
     {
         var target = Find(Preferred);
@@ -43,18 +43,18 @@ public struct PathFindingTask
 
 public enum PathFindingStatus { None, Waiting, Finding, Moving, Canceling }
 
-/// <summary>How far a unit is with its way.</summary>
+/// <summary>The progress of a unit's path-finding.</summary>
 public struct NavigationExecution
 {
-    /// <summary>The task, or 0 when it has to begin anew.</summary>
+    /// <summary>The id of the task; 0 if the path must be planned anew.</summary>
     public int Id;
     public NavMeshLocation Target;
     public PathFindingStatus Status;
 
-    /// <summary>How far off the ground the unit was when the way was last planned.</summary>
+    /// <summary>The unit's distance from the ground when the path was last planned.</summary>
     public float RetargetedAtError;
 
-    /// <summary>Plans the way anew.</summary>
+    /// <summary>Makes the unit plan its path anew.</summary>
     public void SetRetarget() => Id = 0;
 
     public void Clear()

@@ -3,7 +3,7 @@ using Engine.Maths;
 
 namespace Framework.World;
 
-/// <summary>The body that others find and meet.</summary>
+/// <summary>The body of an entity, which triggers and other bodies collide with.</summary>
 public struct MiniPhysicsBody : IEntityComponent
 {
     public PhysicsShape Shape;
@@ -13,31 +13,31 @@ public struct MiniPhysicsBody : IEntityComponent
     public readonly bool HasFeature(PhysicsBodyFeatures features) => (Features & features) != 0;
 }
 
-/// <summary>Notices the bodies that come within its shape.</summary>
+/// <summary>Detects the bodies within its shape.</summary>
 public struct PhysicsTrigger : IEntityComponent
 {
     public PhysicsShape Shape;
     public EntityFilterCombination Filter;
 
-    /// <summary>Chooses where there are more than it can hold.</summary>
+    /// <summary>Chooses among the bodies if there are more than the trigger can hold.</summary>
     public BlobEvaluators Evaluator;
 
-    /// <summary>How many it holds at once.</summary>
+    /// <summary>The number of bodies that the trigger holds at once.</summary>
     public int Capacity;
     public PhysicsTriggerOptions Options;
 
     public readonly bool HasOptions(PhysicsTriggerOptions options) => (Options & options) != 0;
 }
 
-/// <summary>How many contacts a trigger may still have before it goes.</summary>
+/// <summary>Counts the contacts of a trigger, which is disposed after the last one.</summary>
 public record struct PhysicsTriggerCounter(ushort MaxApply, ushort Applied) : IEntityComponent;
 
-/// <summary>A contact of a trigger with a body, from one frame to another.</summary>
+/// <summary>A contact of a trigger with a body.</summary>
 public struct CollisionEvent : IEntityBufferElement
 {
     public int Enter;
 
-    /// <summary>-1 as long as it lasts.</summary>
+    /// <summary>The frame in which the contact ended; -1 while it lasts.</summary>
     public int Exit;
     public EntityAbbr To;
 }
@@ -45,29 +45,29 @@ public struct CollisionEvent : IEntityBufferElement
 public enum RayStatus
 {
     None,
-    /// <summary>It has just bounced and must look again.</summary>
+    /// <summary>The shot has just bounced and needs a new test.</summary>
     WaitCheck,
     NoIntersection,
     HasIntersection,
 }
 
-/// <summary>What a shot that bounces has before it.</summary>
+/// <summary>The next bounce of a shot.</summary>
 public struct PhysicsReflectionRay : IEntityComponent
 {
     public RayStatus Status;
     public Ray In;
 
-    /// <summary>From where and to where it will bounce.</summary>
+    /// <summary>The ray after the bounce.</summary>
     public Ray Out;
     public float3 Normal;
 
-    /// <summary>What a bounce leaves of the speed.</summary>
+    /// <summary>The part of the speed that remains after a bounce.</summary>
     public float SpeedRate;
 }
 
 public struct PhysicsReflectionCounter : IEntityComponent
 {
-    /// <summary>The bounce with which the shot ends.</summary>
+    /// <summary>The number of bounces after which the shot ends.</summary>
     public int MaxReflection;
     public int ReflectionNum;
 

@@ -6,23 +6,23 @@ namespace Framework.World;
 
 public enum PhysicsShapeType { Sphere, Capsule, Cylinder, Plane, Box, ConvexHull, Point, Sector, Ray, Tile }
 
-/// <summary>What others do with a body.</summary>
+/// <summary>The roles that a body plays for others.</summary>
 [Flags]
 public enum PhysicsBodyFeatures
 {
     RigidBody = 1,
-    /// <summary>Shots bounce off it, and it hides what is behind it.</summary>
+    /// <summary>Shots bounce off the body, and it hides what is behind it.</summary>
     Reflective = 2,
     Avoidable = 4,
     Obstacle = 8,
     Selectable = 16,
     Visible = 32,
     Static = 64,
-    /// <summary>Triggers find it.</summary>
+    /// <summary>Triggers detect the body.</summary>
     Detectable = 128,
 }
 
-/// <summary>What a trigger leaves out of account.</summary>
+/// <summary>What a trigger ignores.</summary>
 [Flags]
 public enum PhysicsTriggerOptions
 {
@@ -34,7 +34,7 @@ public enum PhysicsTriggerOptions
     IgnoreAxisZ = 64,
 }
 
-/// <summary>Three numbers of a shape, read as those of one type.</summary>
+/// <summary>The three numbers of a shape, interpreted for one type of shape.</summary>
 public interface IShapeView;
 
 [StructLayout(LayoutKind.Sequential, Size = 12)]
@@ -64,7 +64,7 @@ public struct MiniSector : IShapeView
     public float Diameter;
     public float H;
 
-    /// <summary>The whole angle.</summary>
+    /// <summary>The whole angle of the sector.</summary>
     public float Radian;
 
     public readonly float R => Diameter * 0.5f;
@@ -79,20 +79,20 @@ public struct MiniRay : IShapeView
 [StructLayout(LayoutKind.Sequential, Size = 12)]
 public struct MiniPoint : IShapeView;
 
-/// <summary>Its size is along x and z.</summary>
+/// <summary>A flat rectangle along x and z.</summary>
 [StructLayout(LayoutKind.Sequential, Size = 12)]
 public struct MiniTile : IShapeView
 {
     public float2 Size;
 }
 
-/// <summary>The volume of a body or of what looks for bodies, around an entity.</summary>
+/// <summary>The shape of a body or a trigger, relative to its entity.</summary>
 public struct PhysicsShape
 {
-    /// <summary>Sizes; a sector's last one is its angle.</summary>
+    /// <summary>The sizes of the shape. For a sector the last one is its angle.</summary>
     public float3 Values;
 
-    /// <summary>Where the entity stands in the box around the shape: 0 is the lower side of an axis, 1 the upper.</summary>
+    /// <summary>The entity's position in the shape's bounding box, from 0 at the lower end of an axis to 1 at the upper.</summary>
     public float3 offset;
     public PhysicsShapeType Type;
 
@@ -103,11 +103,11 @@ public struct PhysicsShape
 
     public readonly float HalfH(float scale) => Values.Y * 0.5f * scale;
 
-    /// <summary>Straight below the centre, however the entity is turned.</summary>
+    /// <summary>The point straight below the centre, however the entity is rotated.</summary>
     public readonly float3 Bottom(float3 position, Quaternion rotation, float scale) =>
         Center(position, rotation, scale) - new float3(0, HalfH(scale), 0);
 
-    /// <summary>The view is all zero where the shape is of another type.</summary>
+    /// <summary>Reads the shape as one of this type. If it is of another type, the result is false and the view is all zero.</summary>
     public readonly bool As<T>(PhysicsShapeType type, out T view) where T : unmanaged, IShapeView
     {
         view = type == Type ? Unsafe.BitCast<float3, T>(Values) : default;
@@ -125,7 +125,7 @@ public struct PhysicsShape
     public readonly bool AsRay(out MiniRay view) => As(PhysicsShapeType.Ray, out view);
 }
 
-/// <summary>A shape in its place in the world, around its centre.</summary>
+/// <summary>A shape at its position in the world, which is that of its centre.</summary>
 public struct CollisionBody
 {
     public float3 Position;
@@ -155,7 +155,7 @@ public struct CollisionBody
     }
 }
 
-/// <summary>A shape in its place in the world, taken for one of this type whatever it is.</summary>
+/// <summary>A shape at its position in the world, interpreted as one type of shape without a check.</summary>
 public struct CollisionBody<T> where T : unmanaged, IShapeView
 {
     public float3 Position;

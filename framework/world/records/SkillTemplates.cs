@@ -6,23 +6,23 @@ namespace Framework.World;
 /// <summary>A compiled skill.</summary>
 public struct SkillTemplate
 {
-    /// <summary>The key of its routine.</summary>
+    /// <summary>The id of the skill's routine.</summary>
     public int Id;
 
-    /// <summary>Its place in the list of templates.</summary>
+    /// <summary>The index in the list of templates.</summary>
     public int Index;
     public NativeRoutineData Static;
 }
 
-/// <summary>The skills that a world has compiled so far, and the conditions of launching them. Copies are the same store.</summary>
+/// <summary>The skills that a world has compiled so far, and the conditions for launching them. Copies share the same memory.</summary>
 public unsafe struct SkillTemplateManager : IEntityComponent
 {
     private const int ActionsPerSkill = 16;
 
-    /// <summary>The places of templates by their routines.</summary>
+    /// <summary>The indexes of the templates by the ids of their routines.</summary>
     internal ParallelHashMap<int, int> _idIndex;
 
-    /// <summary>The slots of conditions by their keys.</summary>
+    /// <summary>The slots of the compiled conditions by their ids.</summary>
     internal ParallelHashMap<int, IndexScope> _conditionsMap;
     internal UnmanagedList<SkillTemplate> _templates;
 
@@ -37,7 +37,7 @@ public unsafe struct SkillTemplateManager : IEntityComponent
         Actions = new(ActionsPerSkill * capacity, AllocatorKind.Persistent);
     }
 
-    /// <summary>The templates, until one is added.</summary>
+    /// <summary>The templates. The view is valid until another one is added.</summary>
     public readonly UnmanagedView<SkillTemplate> NativeArray => _templates.AsArray();
 
     public readonly SkillTemplate this[int index] => *_templates[index];

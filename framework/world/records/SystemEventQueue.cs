@@ -5,8 +5,8 @@ using Engine.Memory;
 namespace Framework.World;
 
 /// <summary>
-/// What happened in a world since the entity system's last tick: a buffer for each type of event. Copies are the same queue, and any
-/// number of jobs may write to it at once.
+/// The events of a world since the entity system's last tick, in a buffer for each type. Copies share the same memory, and several jobs
+/// may add at once.
 /// </summary>
 public partial struct SystemEventQueue : IEntityComponent
 {

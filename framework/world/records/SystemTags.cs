@@ -2,7 +2,7 @@ using Engine.Entities;
 
 namespace Framework.World;
 
-/// <summary>By which systems are switched off together.</summary>
+/// <summary>The tags by which systems are switched on and off.</summary>
 public enum SystemTag
 {
     Default,
@@ -32,7 +32,7 @@ public enum SystemTagMask
     SkillPassiveProcessor = 1 << SystemTag.SkillPassiveProcessor,
 }
 
-/// <summary>Which systems of a world are switched on: a bit for each tag.</summary>
+/// <summary>The systems of a world that are switched on, with a bit for each tag.</summary>
 public record struct SystemEnabledComponent(int Value) : IEntityComponent
 {
     public const int All = -1;

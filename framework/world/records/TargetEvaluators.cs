@@ -5,7 +5,7 @@ using Engine.Memory;
 
 namespace Framework.World;
 
-/// <summary>Where a chunk has the components that are asked for most, by their numbers in that list.</summary>
+/// <summary>The places of the most used components in a chunk, by their <see cref="FastAccessorIndex"/>.</summary>
 public unsafe partial struct RandomAccessor
 {
     public const int Bytes = 48;
@@ -16,18 +16,18 @@ public unsafe partial struct RandomAccessor
     public fixed byte Indices[ELE];
 }
 
-/// <summary>Reaches any component of any entity of a world. Copies share the table of chunks.</summary>
+/// <summary>Gives access to any component of any entity in a world. Copies share the table of chunks.</summary>
 public partial struct EntityAccessor(int capacity) : IEntityComponent
 {
     public UnmanagedBuffer<RandomAccessor> Chunks = new(capacity, AllocatorKind.Persistent);
 
-    /// <summary>The frame in which the table was last filled.</summary>
+    /// <summary>The frame in which the table was last updated.</summary>
     public int Version = 1;
 }
 
 /// <summary>
-/// One test of how good a target an entity is, and what it needs to know. Its function takes this slot, the one who looks for a target,
-/// the candidate, access to their components, and the random numbers. It gives a score, or -1 for no target at all.
+/// A test that rates an entity as a target, with its data. The function takes this struct, the entity that looks for a target, the
+/// candidate, access to their components, and random numbers. It returns a score, or -1 for an unsuitable target.
 /// </summary>
 public unsafe struct EntityTargetEvaluator
 {
@@ -37,7 +37,7 @@ public unsafe struct EntityTargetEvaluator
     public delegate*<EntityTargetEvaluator*, EntityNode*, EntityNode*, EntityAccessor*, XorShift*, int> Evaluator;
     private fixed byte _data[Size - FixedFunctionPointerSize];
 
-    /// <summary>The function is a static one's pointer.</summary>
+    /// <summary>Creates a test from its data and the address of a static function.</summary>
     public static EntityTargetEvaluator Create<T>(nint function, T data) where T : unmanaged
     {
         if (sizeof(T) > Size - FixedFunctionPointerSize)
@@ -51,14 +51,16 @@ public unsafe struct EntityTargetEvaluator
     public readonly T Read<T>() where T : unmanaged => Unsafe.ReadUnaligned<T>(in _data[0]);
 }
 
-/// <summary>Says how good a target an entity is. The first evaluator decides, the next ones only between equals.</summary>
+/// <summary>
+/// Rates entities as targets by up to five tests. Each test decides only between entities that the ones before rate equal.
+/// </summary>
 public unsafe struct BlobEvaluators
 {
     public const int MaxCount = 5;
     public const int Head = 8;
     public const int Size = Head + MaxCount * EntityTargetEvaluator.Size;
 
-    /// <summary>The highest score of a single evaluator.</summary>
+    /// <summary>The highest score of a single test.</summary>
     public const int Best = int.MaxValue;
     public const int Rejected = -1;
 
@@ -72,7 +74,7 @@ public unsafe struct BlobEvaluators
         evaluators.CopyTo(_slots);
     }
 
-    /// <summary>Higher is better, -1 is no target. Without evaluators all are equal.</summary>
+    /// <summary>The score of a candidate. Higher is better, and -1 is an unsuitable target. Without tests all scores are equal.</summary>
     public readonly long Evaluate(EntityNode* master, EntityNode* candidate, EntityAccessor* accessor, XorShift* random)
     {
         fixed (EntityTargetEvaluator* slots = &_slots[0])
@@ -103,7 +105,7 @@ public unsafe struct BlobEvaluators
         int Run(EntityTargetEvaluator* slot) => slot->Evaluator(slot, master, candidate, accessor, random);
     }
 
-    /// <summary>A score on a scale that ends at max.</summary>
+    /// <summary>Scales a score to the range up to max.</summary>
     public static int Remap(int value, int max) => (int)((long)max * value / Best);
 
     [InlineArray(MaxCount)]
@@ -113,7 +115,7 @@ public unsafe struct BlobEvaluators
     }
 }
 
-/// <summary>Raw bytes. Nothing uses them yet.</summary>
+/// <summary>Unused raw bytes.</summary>
 public unsafe struct BlobMemory32
 {
     private fixed byte _00[32];

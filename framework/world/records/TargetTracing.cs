@@ -5,27 +5,27 @@ namespace Framework.World;
 [Flags]
 public enum TargetTraceOptions
 {
-    /// <summary>It flies to where it will meet a target that moves.</summary>
+    /// <summary>The shot flies to the point where it will meet a moving target.</summary>
     LeadTrace = 1,
-    /// <summary>It ends when the target is gone or too far.</summary>
+    /// <summary>The shot ends when the target is gone or too far away.</summary>
     LostDispose = 2,
-    /// <summary>It stops when the target is too far.</summary>
+    /// <summary>The shot stops when the target is too far away.</summary>
     LostStop = 4,
-    /// <summary>When the target is gone it flies to where that was, and ends there.</summary>
+    /// <summary>When the target is gone, the shot flies to its last position and ends there.</summary>
     Lost2History = 8,
 }
 
-/// <summary>Flies after the entity's target.</summary>
+/// <summary>Makes an entity fly after its target.</summary>
 public struct TargetTrace : IEntityComponent
 {
-    /// <summary>The square of the distance up to which it follows.</summary>
+    /// <summary>The square of the greatest distance to the target.</summary>
     public float MaxSq;
     public TargetTraceOptions Options;
 
-    /// <summary>The point of the target that it flies to.</summary>
+    /// <summary>The point of the target that the entity flies to.</summary>
     public ActorStaticDummyType Dummy;
 
-    /// <summary>Where it last flew to.</summary>
+    /// <summary>The last position that the entity flew to.</summary>
     public float3 History;
 
     public readonly bool HasOptions(TargetTraceOptions options) => (Options & options) != 0;
@@ -42,10 +42,10 @@ public enum TargetAimingOptions
     ParabolicAiming = 32,
 }
 
-/// <summary>Turns an entity to its target.</summary>
+/// <summary>Turns an entity towards its target.</summary>
 public struct TargetAiming : IEntityComponent
 {
-    /// <summary>The speed of the shot that it aims for, or the time it takes.</summary>
+    /// <summary>The speed of the shot that is aimed, or its flight time.</summary>
     public float LeadValue;
     public TargetAimingOptions Options;
 
@@ -55,12 +55,12 @@ public struct TargetAiming : IEntityComponent
 [Flags]
 public enum TargetTriggerOptions { DisposeWhileNoTarget = 1 }
 
-/// <summary>Makes a contact when the entity's target is near.</summary>
+/// <summary>Triggers a contact when the entity's target is near.</summary>
 public struct TargetTrigger : IEntityComponent
 {
     public TargetTriggerOptions Options;
 
-    /// <summary>The square of the distance on the ground.</summary>
+    /// <summary>The square of the range on the ground.</summary>
     public float RangeSq;
 
     public readonly bool HasOptions(TargetTriggerOptions options) => (Options & options) != 0;

@@ -3,7 +3,7 @@ using Engine.Memory;
 
 namespace Framework.World;
 
-/// <summary>What an entity has of its template: how its life is handled, and by which numbers the template is found.</summary>
+/// <summary>The settings that an entity has from its template, and the indexes by which the template is found.</summary>
 public struct EntitySetting(EntityOptions options, EntityExclusion exclusion, int template, int archetype) : IEntityComponent
 {
     private readonly ushort _00_options = (ushort)options;
@@ -22,7 +22,7 @@ public enum EntityFixedSubNodeSpawnOption { OnlySpawn, SpawnAndRestore }
 
 public enum EntityFixedSubNodeBelongs { Null, Self, Parent, Group }
 
-/// <summary>A child that comes with each entity of a kind.</summary>
+/// <summary>A child that is created with each entity of a template.</summary>
 public readonly struct EntityFixedSubNode(EntityFixedSubNodeSpawnOption option, EntityFixedSubNodeBelongs parent,
     EntityFixedSubNodeBelongs group, int count, int id)
 {
@@ -31,7 +31,7 @@ public readonly struct EntityFixedSubNode(EntityFixedSubNodeSpawnOption option, 
     private readonly byte _02 = (byte)group;
     private readonly byte _count = (byte)count;
 
-    /// <summary>The child's kind.</summary>
+    /// <summary>The id of the child's config.</summary>
     public readonly int Id = id;
 
     public EntityFixedSubNodeSpawnOption Spawn => (EntityFixedSubNodeSpawnOption)_00;
@@ -40,7 +40,7 @@ public readonly struct EntityFixedSubNode(EntityFixedSubNodeSpawnOption option, 
     public int Count => _count;
 }
 
-/// <summary>All that is needed to make entities of one kind.</summary>
+/// <summary>All that is needed to create entities from one config.</summary>
 public partial struct EntityTemplate
 {
     public int Index;
@@ -51,9 +51,9 @@ public partial struct EntityTemplate
     public EntityArchetype Archetype;
     public EntityClassify TemplateClassify;
 
-    /// <summary>Its children, among those of all templates.</summary>
+    /// <summary>The template's children, as a range in the list of all templates' children.</summary>
     public IndexScope Subs;
 
-    /// <summary>The bytes of its components, which belong to it.</summary>
+    /// <summary>The bytes of the components, which the template owns.</summary>
     public EntityTemplateBufferPtr StaticDataBuffer;
 }

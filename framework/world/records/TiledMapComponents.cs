@@ -2,17 +2,17 @@ using Engine.Entities;
 
 namespace Framework.World;
 
-/// <summary>The map of tiles that an entity is.</summary>
+/// <summary>Makes an entity a map of tiles.</summary>
 public struct TiledMap : IEntityComponent
 {
     /// <summary>The id of the map's config.</summary>
     public int Id;
 
-    /// <summary>Null until the entity is there.</summary>
+    /// <summary>The tiles; null until the entity exists.</summary>
     public NativeTiledMap Map;
 }
 
-/// <summary>Grows with every change of any map of a world.</summary>
+/// <summary>The version of all maps of a world, which grows with every change.</summary>
 public unsafe struct TiledMapVersionComponent(int* value) : IEntityComponent
 {
     public readonly int* Value = value;
@@ -23,14 +23,14 @@ public unsafe struct TiledMapVersionComponent(int* value) : IEntityComponent
 /// <summary>The tiles on which an entity stands.</summary>
 public struct TileOccupier : IEntityComponent
 {
-    /// <summary>In requests and stored entities the map as a <see cref="EntitySerialized"/>.</summary>
+    /// <summary>The entity of the map. In requests and saves it holds an <see cref="EntitySerialized"/>.</summary>
     public EntityAbbr MapEntity;
     public TiledRect Rect;
 
-    /// <summary>Otherwise the entity is turned to where the tiles face.</summary>
+    /// <summary>Whether the entity keeps its own rotation. Otherwise it is rotated as the tiles are.</summary>
     public bool NotRotateWithRect;
 
-    /// <summary>As a request for a new entity has it.</summary>
+    /// <summary>Creates the component for a request for a new entity.</summary>
     public static TileOccupier Raw(TiledRect rect, bool notRotateWithRect) =>
         new() { MapEntity = new EntitySerialized(rect.Map), Rect = rect, NotRotateWithRect = notRotateWithRect };
 }

@@ -9,11 +9,11 @@ public struct NativeTile(TileLayer layer, TileDirection direction)
 {
     public TileLayer Layer = layer;
 
-    /// <summary>What stands on the tile turns with it.</summary>
+    /// <summary>The direction of the tile, in which things on it are rotated.</summary>
     public TileDirection Direction = direction;
     public EntityAbbr Occupied;
 
-    /// <summary>The last frame for which the tile is reserved.</summary>
+    /// <summary>The last frame in which the tile is reserved.</summary>
     public int Locking;
 
     /// <summary>A bit for each <see cref="TileStatus"/>.</summary>
@@ -34,12 +34,12 @@ public struct NativeTile(TileLayer layer, TileDirection direction)
     public readonly bool HasStatus(TileStatus status) => (Status & (1 << (int)status)) != 0;
 }
 
-/// <summary>What a map knows of itself. Its tiles follow in the same block, row by row.</summary>
+/// <summary>The header of a map. Its tiles follow in the same memory block, row by row.</summary>
 public unsafe struct NativeTiledMapHeader
 {
     public Entity Entity;
 
-    /// <summary>How high the ground is above the position.</summary>
+    /// <summary>The height of the ground above the position.</summary>
     public float Surface;
     public int2 Cells;
 
@@ -50,27 +50,28 @@ public unsafe struct NativeTiledMapHeader
     public float2 HalfSize;
     public Quaternion Rotation;
 
-    /// <summary>The middle of the map.</summary>
+    /// <summary>The centre of the map.</summary>
     public float3 Position;
     public float Scale;
 
-    /// <summary>Grows with every change of the map.</summary>
+    /// <summary>The version of the map, which grows with every change.</summary>
     public int Version;
 
-    /// <summary>Grows with every change of any map of the world.</summary>
+    /// <summary>The version of all maps of the world, which grows with every change.</summary>
     public int* GlobalVersion;
 }
 
 /// <summary>
-/// A running map of tiles, flat and along the axes of the world. Copies are the same map. Tiles are counted from the corner with the
-/// smallest x and z, and the y of a tile runs along z.
+/// A running map of tiles, flat and aligned to the axes of the world. Copies share the same memory. Tiles are counted from the corner with
+/// the smallest x and z; the y of a tile is along z.
 /// </summary>
 public unsafe struct NativeTiledMap(NativeTiledMapHeader* header)
 {
     public readonly NativeTiledMapHeader* Header = header;
 
-    /// <summary>A new map of empty tiles. Who owns it disposes it.</summary>
-    public NativeTiledMap(Entity entity, int2 cells, float2 tiledSize, float3 position, Quaternion rotation, float scale, int* globalVersion)
+    /// <summary>Creates a map of empty tiles, which the caller must dispose.</summary>
+    public NativeTiledMap(
+        Entity entity, int2 cells, float2 tiledSize, float3 position, Quaternion rotation, float scale, int* globalVersion)
         : this((NativeTiledMapHeader*)NativeMemory.AllocateZeroed(
             sizeof(NativeTiledMapHeader) + (long)cells.x * cells.y * sizeof(NativeTile), 8, AllocatorKind.Persistent)) => *Header = new()
             {
@@ -100,7 +101,7 @@ public unsafe struct NativeTiledMap(NativeTiledMapHeader* header)
 
     public readonly int Version => Header->Version;
 
-    /// <summary>How high things stand.</summary>
+    /// <summary>The height of the ground.</summary>
     public readonly float Surface => Position.Y + Header->Surface;
 
     /// <summary>The outer corner of the first tile.</summary>
@@ -124,10 +125,10 @@ public unsafe struct NativeTiledMap(NativeTiledMapHeader* header)
 
     public readonly bool Validate(TiledRect rect) => !rect.IsEmpty && !rect.OutOfBounds(Cells);
 
-    /// <summary>From the origin, in the units of the world.</summary>
+    /// <summary>Converts a position in the world to an offset from the origin.</summary>
     public readonly float2 ToLocal(float3 world) => new(world.X - Origin.X, world.Z - Origin.Z);
 
-    /// <summary>Up to one tile outside the map, it gives the tile inside.</summary>
+    /// <summary>The index of the tile at an offset. Up to one tile outside the map, the result may still be a tile inside.</summary>
     public readonly int2 Local2Index(float2 local) =>
         new(Mathematics.ToInt(local.X / TiledSize.X), Mathematics.ToInt(local.Y / TiledSize.Y));
 
@@ -137,7 +138,7 @@ public unsafe struct NativeTiledMap(NativeTiledMapHeader* header)
 
     public readonly TiledBound MapBound() => new() { Center = Position, HalfSize = new(Header->HalfSize.X, 1, Header->HalfSize.Y) };
 
-    /// <summary>It lies at height 0, whatever that of the map.</summary>
+    /// <summary>The bounds of some tiles, always at height 0.</summary>
     public readonly TiledBound BoundRect(TiledRect rect)
     {
         var half = TiledSize * rect.Size * 0.5f;
@@ -145,11 +146,13 @@ public unsafe struct NativeTiledMap(NativeTiledMapHeader* header)
         return new() { Center = new(corner.X + half.X, 0, corner.Z + half.Y), HalfSize = new(half.X, 1, half.Y) };
     }
 
-    /// <summary>The tiles of a rect in one of its rows.</summary>
+    /// <summary>The tiles of a rect in one row of the map.</summary>
     public readonly Span<NativeTile> GetRow(TiledRect rect, int y) =>
         Tiles.Slice(rect.Min.x + y * Cells.x, Math.Max(rect.Max.x - rect.Min.x + 1, 0));
 
-    /// <summary>Reserves tiles up to a frame. False where one is taken or reserved as long already: then nothing changes.</summary>
+    /// <summary>
+    /// Reserves tiles up to a frame. If one is occupied, or reserved as long already, nothing changes and the result is false.
+    /// </summary>
     public readonly bool PreOccupy(TiledRect rect, int time)
     {
         CheckBounds(rect);
@@ -170,8 +173,8 @@ public unsafe struct NativeTiledMap(NativeTiledMapHeader* header)
     }
 
     /// <summary>
-    /// Gives tiles to an entity, reserved ones too. A tile that is taken, be it by the same entity, is an error, and those before it stay
-    /// with the entity.
+    /// Gives tiles to an entity, even if they are reserved. Throws at an occupied tile, even one of the same entity; the tiles before it
+    /// remain occupied.
     /// </summary>
     public readonly void Occupy(TiledRect rect, EntityAbbr entity)
     {
@@ -189,7 +192,7 @@ public unsafe struct NativeTiledMap(NativeTiledMapHeader* header)
         CountChange();
     }
 
-    /// <summary>An error where somebody else has one of these tiles.</summary>
+    /// <summary>Throws if another entity occupies one of these tiles.</summary>
     public readonly void CheckFree(TiledRect rect, EntityAbbr entity)
     {
         CheckBounds(rect);
@@ -203,7 +206,7 @@ public unsafe struct NativeTiledMap(NativeTiledMapHeader* header)
         }
     }
 
-    /// <summary>Takes its tiles from an entity. One that isn't its own is an error, and those before it are free.</summary>
+    /// <summary>Frees the tiles of an entity. Throws at a tile that isn't its own; the tiles before it remain free.</summary>
     public readonly void Restore(TiledRect rect, EntityAbbr entity)
     {
         CheckBounds(rect);
@@ -231,7 +234,7 @@ public unsafe struct NativeTiledMap(NativeTiledMapHeader* header)
     private static InvalidOperationException IsTaken(NativeTile tile, EntityAbbr entity) =>
         new($"Tile can not be occupied by {entity} because {tile.Occupied} has occupied it");
 
-    /// <summary>The middle of a tile, or a place between such middles.</summary>
+    /// <summary>The centre of a tile, or a point between centres for a fractional index.</summary>
     private readonly float3 GetPoint(float2 index) =>
         Origin + new float3(TiledSize.X * (index.X + 0.5f), 0, TiledSize.Y * (index.Y + 0.5f));
 

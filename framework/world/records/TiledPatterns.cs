@@ -5,7 +5,7 @@ using Engine.Maths;
 
 namespace Framework.World;
 
-/// <summary>How a pattern may be turned to fit.</summary>
+/// <summary>How a pattern may be mirrored and rotated to fit.</summary>
 [Flags]
 public enum TiledPatternOptions
 {
@@ -18,19 +18,19 @@ public enum TiledPatternOptions
 [Flags]
 public enum TiledItemMatchOptions
 {
-    /// <summary>The tile is of one of the layers.</summary>
+    /// <summary>The tile must be on one of the layers.</summary>
     MatchTile = 1,
-    /// <summary>Who stands on it passes the filter.</summary>
+    /// <summary>The entity on the tile must pass the filter.</summary>
     MatchOccupier = 2,
     MatchEmptyTile = 4,
     MatchEmptyOccupier = 8,
     InverseTileMatch = 16,
     InverseOccupierMatch = 32,
-    /// <summary>One of the tests will do.</summary>
+    /// <summary>One passed test is enough.</summary>
     SuccessIfAny = 64,
 }
 
-/// <summary>What a pattern demands of a tile.</summary>
+/// <summary>What a pattern requires of a tile.</summary>
 public struct TiledItemMatch
 {
     public TiledItemMatchOptions Options;
@@ -38,9 +38,7 @@ public struct TiledItemMatch
     public EntityFilterCombination OccupierFilter;
 }
 
-/// <summary>
-/// An arrangement of tiles that is looked for, and the part of it that something then stands on. Each cell names one of four rules.
-/// </summary>
+/// <summary>A pattern of tiles to search for, and the part of it that is then occupied. Each cell refers to one of four rules.</summary>
 public struct TiledPattern : IEntityComponent
 {
     public const int MaxRule = 4;
@@ -48,7 +46,7 @@ public struct TiledPattern : IEntityComponent
 
     public TiledPatternOptions Options;
 
-    /// <summary>Of matches that overlap the one with the highest stays.</summary>
+    /// <summary>The priority among overlapping matches, of which only the highest remains.</summary>
     public int Priority;
     public int2 PatternSize;
     public int2 TileOffset;
@@ -56,11 +54,10 @@ public struct TiledPattern : IEntityComponent
     private Filters _filters;
     private Block _block;
 
-    /// <summary>The rules.</summary>
     [UnscopedRef]
     public Span<TiledItemMatch> Rules => _filters;
 
-    /// <summary>The number of each cell's rule, row by row.</summary>
+    /// <summary>The index of each cell's rule, row by row.</summary>
     [UnscopedRef]
     public Span<byte> Cells => _block;
 
@@ -85,7 +82,7 @@ public struct TiledPattern : IEntityComponent
         return ref _filters[_block[index]];
     }
 
-    /// <summary>Sets the size and the rules of the cells, row by row. Those that are left out have the first rule.</summary>
+    /// <summary>Sets the size and the rule of each cell, row by row. Cells that are left out get the first rule.</summary>
     public void SetBlock(int2 size, params ReadOnlySpan<int> data)
     {
         if (Math.Max(data.Length, (long)size.x * size.y) > Capacity)
@@ -95,16 +92,16 @@ public struct TiledPattern : IEntityComponent
             _block[i] = (byte)data[i];
     }
 
-    /// <summary>A copy that is mirrored from left to right.</summary>
+    /// <summary>A copy that is mirrored along x.</summary>
     public readonly TiledPattern XReverse() => Turn(new(PatternSize.x - 1, 0), new(-1, 0), new(0, 1));
 
-    /// <summary>A copy that is mirrored from front to back.</summary>
+    /// <summary>A copy that is mirrored along y.</summary>
     public readonly TiledPattern YReverse() => Turn(new(0, PatternSize.y - 1), new(1, 0), new(0, -1));
 
-    /// <summary>A copy that is turned by a quarter.</summary>
+    /// <summary>A copy that is rotated by 90 degrees.</summary>
     public readonly TiledPattern Rotate() => Turn(new(0, PatternSize.y - 1), new(0, -1), new(1, 0));
 
-    /// <summary>Takes the cells along other axes, from another first one. What stands on some of them goes with them.</summary>
+    /// <summary>A copy whose cells are read along other axes, from another first cell. The occupied part moves with them.</summary>
     private readonly TiledPattern Turn(int2 first, int2 xAxis, int2 yAxis)
     {
         var copy = this;
@@ -120,7 +117,7 @@ public struct TiledPattern : IEntityComponent
         }
         return copy;
 
-        // Where a part of the pattern lies in the copy.
+        // The place of a part of the pattern in the copy.
         (int2 Offset, int2 Size) Find(int2 offset, int2 size)
         {
             var a = offset - first;

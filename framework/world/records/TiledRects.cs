@@ -2,22 +2,22 @@ using Engine.Maths;
 
 namespace Framework.World;
 
-/// <summary>What a tile is.</summary>
+/// <summary>The kind of a tile's ground.</summary>
 public enum TileLayer { Empty, Road, Field, Mountain, River, Obstacle, Territory, Path }
 
 [Flags]
 public enum TileLayerMask { Empty = 1, Road = 2, Field = 4, Mountain = 8, River = 16, Obstacle = 32, Territory = 64, Path = 128 }
 
-/// <summary>Where something on tiles faces, each a quarter turn further against the clock.</summary>
+/// <summary>The directions of things on tiles, each rotated counterclockwise by 90 degrees from the one before.</summary>
 public enum TileDirection { Up, Left, Bottom, Right }
 
-/// <summary>How a tile is shown.</summary>
+/// <summary>How a tile is highlighted.</summary>
 public enum TileStatus { Candidate, Selected }
 
 [Flags]
 public enum TileStatusMask { Candidate = 1, Selected = 2 }
 
-/// <summary>Tiles of one map side by side, both corners included, and where what stands on them faces.</summary>
+/// <summary>A rectangle of tiles on one map, including both corners, and the direction of what stands on them.</summary>
 public struct TiledRect
 {
     private EntityAbbr _Map;
@@ -48,10 +48,10 @@ public struct TiledRect
 
     public readonly int2 Size => _Max - _Min + 1;
 
-    /// <summary>The size along its own axes.</summary>
+    /// <summary>The size along the rect's own axes.</summary>
     public readonly int2 LocalSize => ((int)_Direction & ~2) != 0 ? MathUtility.Swap(Size) : Size;
 
-    /// <summary>The corner at which its own axes begin.</summary>
+    /// <summary>The corner at which the rect's own axes begin.</summary>
     public readonly int2 LocalOrigin => _Direction switch
     {
         TileDirection.Left => new(_Max.x, _Min.y),
@@ -67,7 +67,7 @@ public struct TiledRect
     public override readonly string ToString() => $"Map {_Map} 's Rect({_Min.x},{_Min.y},{_Max.x},{_Max.y})";
 }
 
-/// <summary>The box that tiles fill in the world.</summary>
+/// <summary>The bounding box of some tiles in the world.</summary>
 public struct TiledBound
 {
     public float3 Center;
@@ -79,7 +79,7 @@ public struct TiledBound
 
     public readonly float3 GetPosition => Center;
 
-    /// <summary>A point on a side is outside.</summary>
+    /// <summary>Whether a point is inside. Points on a side are outside.</summary>
     public readonly bool Contain(float3 point)
     {
         var distance = float3.Abs(point - Center);
@@ -87,10 +87,10 @@ public struct TiledBound
     }
 }
 
-/// <summary>Finds tiles along the axes of something that is turned.</summary>
+/// <summary>Finds the tiles of rotated rects and patterns.</summary>
 public static class TileIterator
 {
-    /// <summary>Where the own axes x and y point to.</summary>
+    /// <summary>The directions of the local axes x and y.</summary>
     public static (int2 c0, int2 c1) GetMatrix(TileDirection direction) => direction switch
     {
         TileDirection.Left => (new(0, 1), new(-1, 0)),
@@ -100,7 +100,8 @@ public static class TileIterator
     };
 
     /// <summary>
-    /// The tiles of a pattern whose first cell lies on this tile, and those of a part of it. Sizes are one less than the number of tiles.
+    /// The tiles of a pattern whose first cell lies on the given tile, and those of a part of the pattern. All sizes are one less than the
+    /// number of tiles.
     /// </summary>
     public static void GetRect(EntityAbbr map, TileDirection direction, int2 index, int2 sizeMinus, int2 offset, int2 innerMinus,
         out TiledRect outer, out TiledRect inner)
@@ -113,7 +114,7 @@ public static class TileIterator
     public static TiledRect GetSubRect(TiledRect rect, int2 offset, int2 innerMinus) =>
         GetSubRect(rect.Map, rect.Direction, rect.LocalOrigin, offset, innerMinus);
 
-    /// <summary>The cell of the unturned pattern that lies at this place, counted from the lowest corner of all its tiles.</summary>
+    /// <summary>The cell of the unrotated pattern at an index, which is counted from the lowest corner of the rotated pattern.</summary>
     public static int2 GetPatternIndex(TileDirection direction, int2 index, int2 sizeMinus) => direction switch
     {
         TileDirection.Left => new(index.y, sizeMinus.x - index.x),
@@ -138,7 +139,7 @@ public static class TiledHelper
 {
     public static bool Has(this TileLayerMask mask, TileLayer value) => ((int)mask & (1 << (int)value)) != 0;
 
-    /// <summary>Whether the mask holds nothing else.</summary>
+    /// <summary>Whether the mask contains nothing but the value.</summary>
     public static bool Has(this TileStatusMask mask, TileStatus value) => mask.Has(1 << (int)value);
 
     public static bool Has(this TileStatusMask mask, TileStatusMask value) => mask.Has((int)value);

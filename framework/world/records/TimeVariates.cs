@@ -2,7 +2,7 @@ using Engine.Maths;
 
 namespace Framework.World;
 
-/// <summary>The curve of a segment. From 1 on they are the easing curves with the same numbers.</summary>
+/// <summary>The type of a curve. From 1 on, the values are those of the easing curves.</summary>
 public enum VariateSegmentType
 {
     Linear = EaseAlgorithm.Linear,
@@ -54,10 +54,10 @@ public struct VariateSegment
 {
     public VariateSegmentType Type;
 
-    /// <summary>Slope, value, power, or what the easing curve takes.</summary>
+    /// <summary>The slope, value or power, or the parameter of the easing curve.</summary>
     public float Parameter;
 
-    /// <summary>The part of the curve that is run through.</summary>
+    /// <summary>The part of the curve that is used.</summary>
     public float2 Range;
 
     public readonly float Convert(float time01)
@@ -88,13 +88,13 @@ public struct TimeVariateSegment
     public readonly float Convert(float time) => Segment.Convert(Duration >= time && Duration > 0 ? time / Duration : 1);
 }
 
-/// <summary>A number that changes with the time, along one curve and then another.</summary>
+/// <summary>A number that changes over time along two curves, one after the other.</summary>
 public struct PiecewiseTimeVariate2
 {
     public TimeVariateSegment S1;
     public TimeVariateSegment S2;
 
-    /// <summary>1 at every time.</summary>
+    /// <summary>A value that is always 1.</summary>
     public static PiecewiseTimeVariate2 Constant()
     {
         var one = new TimeVariateSegment

@@ -1,9 +1,9 @@
 namespace Framework.World;
 
-/// <summary>Where an action finds a value.</summary>
+/// <summary>The place where an action finds a value.</summary>
 public enum RoutineScope
 {
-    /// <summary>Nowhere: the value is a constant.</summary>
+    /// <summary>The value is a constant.</summary>
     None,
     Track,
     Routine,
@@ -24,7 +24,7 @@ public static class RoutineScopeHelper
 {
     public static bool IsBlackboard(this RoutineScope scope) => scope is >= RoutineScope.Track and <= RoutineScope.TrackProperty;
 
-    /// <summary>Why there can't be a value of so many places from this one on, or null.</summary>
+    /// <summary>Why no value with this many slots can begin at the index, or null.</summary>
     public static string? FindProblem(this RoutineScope scope, int index, int dimension)
     {
         var places = scope.IsNumber() ? (int)EntityNumberTypes.MAX_NONE : NativeBlackboard.Capacity;
@@ -55,7 +55,7 @@ public enum VariableValueType
     TiledRect,
 }
 
-/// <summary>The address of a value: four bytes, which may lie at any place of an action's record.</summary>
+/// <summary>The address of a value, in four bytes. It may lie unaligned in an action's data.</summary>
 public readonly struct BlackboardAccessor(RoutineScope scope, int index, int dimension, VariableValueType valueType)
 {
     private readonly byte _scope = (byte)scope;
@@ -66,12 +66,12 @@ public readonly struct BlackboardAccessor(RoutineScope scope, int index, int dim
     public RoutineScope Scope => (RoutineScope)_scope;
     public int Index => _index;
 
-    /// <summary>Only informs.</summary>
+    /// <summary>The number of slots that the value takes, for information only.</summary>
     public int Dimension => _dimension;
 
     public VariableValueType ValueType => (VariableValueType)_eleType;
 
-    /// <summary>The address so many places further on.</summary>
+    /// <summary>The address this many slots further on.</summary>
     public static BlackboardAccessor operator +(BlackboardAccessor accessor, int offset) =>
         new(accessor.Scope, accessor._index + offset, accessor._dimension, accessor.ValueType);
 
@@ -79,14 +79,14 @@ public readonly struct BlackboardAccessor(RoutineScope scope, int index, int dim
 }
 
 /// <summary>
-/// A parameter of an action: a constant, or the address where its value is found when the action runs. A plain value becomes a constant by
-/// itself. It takes four bytes more than the value and lies wherever that may lie.
+/// A parameter of an action: a constant, or the address at which the value is found when the action runs. Plain values are converted to
+/// constants. It takes four bytes more than the value, and may be unaligned.
 /// </summary>
 public struct Variable<T>(BlackboardAccessor accessor, T data) where T : unmanaged
 {
     private readonly BlackboardAccessor _accessor = accessor;
 
-    /// <summary>The constant, which is ignored where there is an address.</summary>
+    /// <summary>The constant, which is ignored if there is an address.</summary>
     public T Value = data;
 
     public readonly BlackboardAccessor Accessor => _accessor;

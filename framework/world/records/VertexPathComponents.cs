@@ -3,7 +3,7 @@ using Engine.Maths;
 
 namespace Framework.World;
 
-/// <summary>Whether a path lies in the world as it was authored, or around the entity that has it.</summary>
+/// <summary>Whether a path lies in the world as authored, or relative to the entity that has it.</summary>
 public enum VertexPathType { StaticGlobal, StaticLocal, DynamicLocal }
 
 /// <summary>A path that an entity offers to others.</summary>
@@ -12,41 +12,43 @@ public struct VertexPathComponent : IEntityBufferElement
     public VertexPathType Type;
     public NativeVertexPath Value;
 
-    /// <summary>Whether the path goes with the entity. Others belong to their records.</summary>
+    /// <summary>Whether the path is disposed with the entity. Other paths belong to their configs.</summary>
     public readonly bool IsOwned => Type != VertexPathType.StaticGlobal;
 }
 
-/// <summary>The path that an entity follows and how far it is. It is stored as it is.</summary>
+/// <summary>The path that an entity follows, and its progress. Saves hold the struct byte by byte.</summary>
 public struct VertexPathRefComponent : IEntityComponent
 {
-    /// <summary>In square units: a corner is reached where the way to it, times the way between the corners, is less.</summary>
+    /// <summary>
+    /// A corner counts as reached when the way to it, projected on the path and multiplied by the length of that part, is shorter. In
+    /// square units.
+    /// </summary>
     private const float Reached = 0.1f;
     private const float SamePlace = 0.0001f;
 
-    /// <summary>Who has the path.</summary>
+    /// <summary>The entity that has the path.</summary>
     public EntityAbbr RefEntity;
 
-    /// <summary>Which of its paths; below 0 any.</summary>
+    /// <summary>The index among the entity's paths; below 0 for any of them.</summary>
     public int RefIndex;
 
-    /// <summary>Shares the corners of that path. In a stored entity it means nothing.</summary>
+    /// <summary>The path, which shares its corners with the entity's. It is invalid in saves.</summary>
     public NativeVertexPath Ref;
     public VertexPathIterator Iterator;
 
     /// <summary>The distance from the end where the entity began.</summary>
     public float Moved;
 
-    /// <summary>The distance to the other end.</summary>
+    /// <summary>The distance to the end of the path.</summary>
     public float Remain;
 
     /// <summary>
-    /// Finds the corner that comes next, from the nearest place on the path on, and notes how far the entity is. False where the way has
-    /// ended.
+    /// Finds the next corner, starting at the nearest point on the path, and updates the progress. False at the end of the path.
     /// </summary>
-    /// <param name="position">Where the entity is.</param>
-    /// <param name="direction">1 forwards, -1 backwards.</param>
-    /// <param name="loopable">Whether it goes on from the last corner to the first.</param>
-    /// <param name="corner">The place of the corner.</param>
+    /// <param name="position">The entity's position.</param>
+    /// <param name="direction">1 for forwards, -1 for backwards.</param>
+    /// <param name="loopable">Whether the entity goes on from the last corner to the first.</param>
+    /// <param name="corner">The position of the corner.</param>
     public bool FindCorner(float3 position, int direction, bool loopable, out float3 corner)
     {
         if (Iterator.IsNull)
@@ -57,7 +59,7 @@ public struct VertexPathRefComponent : IEntityComponent
                 return true;
         }
         corner = default;
-        // A loop without an extent has no corner to go to.
+        // The number of steps is limited: in a loop of zero length, every corner counts as reached.
         for (var i = 0; i <= Ref.NumPoints && !Iterator.IsEnd; i++)
         {
             var (previous, next) = (Ref.Vertices.Get(Iterator.PreviousIndex), Ref.Vertices.Get(Iterator.NextIndex));
@@ -82,12 +84,12 @@ public struct VertexPathRefComponent : IEntityComponent
 [Flags]
 public enum VertexPathPatrolOptions { Loopable = 1 }
 
-/// <summary>Walks along the path without end or until its end.</summary>
+/// <summary>Makes an entity walk along its path, once or in a loop.</summary>
 public struct VertexPathPatrol : IEntityComponent
 {
     public VertexPathPatrolOptions Options;
 
-    /// <summary>Below 0 it walks backwards.</summary>
+    /// <summary>The speed along the path. Below 0 the entity walks backwards.</summary>
     public float Speed;
 
     public readonly bool HasOptions(VertexPathPatrolOptions options) => (Options & options) != 0;

@@ -6,17 +6,17 @@ namespace Framework.World;
 /// <summary>The space a path was drawn in.</summary>
 public enum VertexPathSpace { xyz, xy, xz }
 
-/// <summary>What comes behind the ends of a path.</summary>
+/// <summary>What happens beyond the ends of a path.</summary>
 public enum PathEndInstruction { Loop, Reverse, Stop }
 
-/// <summary>A corner of a path. Its time runs from 0 at the first to 1 at the last, as the way does.</summary>
+/// <summary>A corner of a path. Its time is the part of the path's length up to it, from 0 to 1.</summary>
 public struct NativePathVertex
 {
     public float3 Position;
     public float3 Normal;
     public float Time;
 
-    /// <summary>A corner on level ground.</summary>
+    /// <summary>Creates a corner on level ground.</summary>
     public static implicit operator NativePathVertex(float3 position) => new() { Position = position, Normal = float3.UnitY };
 
     /// <summary>A point between two corners.</summary>
@@ -38,7 +38,7 @@ public struct NativePathPoint
     public readonly Quaternion Rotation() => Mathematics.LookRotation(Mathematics.Normalise(Forward), Normal);
 }
 
-/// <summary>A place on a path: the part of the way between two corners. The empty one is nowhere yet.</summary>
+/// <summary>A position on a path: two neighbouring corners, and the progress from one to the other. The default is no position.</summary>
 public struct VertexPathIterator(int prev, int next, float progress)
 {
     public int PreviousIndex = prev;
@@ -47,19 +47,19 @@ public struct VertexPathIterator(int prev, int next, float progress)
 
     public readonly bool IsNull => PreviousIndex == 0 && NextIndex == 0;
 
-    /// <summary>Whether it has left the path, over either end.</summary>
+    /// <summary>Whether the position is beyond either end of the path.</summary>
     public readonly bool IsEnd => PreviousIndex == NextIndex && PreviousIndex != 0;
 }
 
-/// <summary>A line of corners to walk along, which all jobs may read. Copies share the corners; the one who made it disposes it.</summary>
+/// <summary>A path of corners, which jobs may read at the same time. Copies share the memory, which must be disposed once.</summary>
 public unsafe struct NativeVertexPath : IDisposable
 {
     public readonly VertexPathSpace Space;
 
-    /// <summary>Whether a way leads from the last corner to the first.</summary>
+    /// <summary>Whether the last corner is connected to the first.</summary>
     public readonly bool ClosedLoop;
 
-    /// <summary>The length as it was authored.</summary>
+    /// <summary>The authored length.</summary>
     public readonly float Distance;
 
     public UnmanagedArray<NativePathVertex> Vertices;
@@ -73,18 +73,18 @@ public unsafe struct NativeVertexPath : IDisposable
         vertices.CopyTo(new(Vertices.GetArray, vertices.Length));
     }
 
-    /// <summary>Whether it leads nowhere.</summary>
+    /// <summary>Whether the path has too few corners to walk along.</summary>
     public readonly bool IsNull => Vertices.IsNull || Vertices.Count < 2;
 
     public readonly int NumPoints => Vertices.Count;
 
-    /// <summary>Whether the place is one of this path, or behind one of its ends.</summary>
+    /// <summary>Whether the position belongs to this path, or is beyond one of its ends.</summary>
     public readonly bool Has(VertexPathIterator iterator) =>
         iterator.IsEnd || (uint)iterator.PreviousIndex < (uint)NumPoints && (uint)iterator.NextIndex < (uint)NumPoints;
 
     public readonly NativeVertexPath Clone() => new(Space, Distance, ClosedLoop, new(Vertices.GetArray, NumPoints));
 
-    /// <summary>Moves the corners to another place. Length and times stay.</summary>
+    /// <summary>Transforms the corners. The length and the times are kept.</summary>
     public readonly void Transform(float4x4 transVertex, Quaternion transNormal)
     {
         foreach (ref var vertex in new Span<NativePathVertex>(Vertices.GetArray, NumPoints))
@@ -108,13 +108,13 @@ public unsafe struct NativeVertexPath : IDisposable
 
     public readonly NativePathPoint GetClosestVertexOnPath(float3 worldPoint) => Lerp(CalculateClosestPointOnPathData(worldPoint));
 
-    /// <summary>The place at a part of the way.</summary>
+    /// <summary>The position at a part of the path's length.</summary>
     public readonly VertexPathIterator CalculatePercentOnPathData(float t, PathEndInstruction end)
     {
         t = Bound(t, end);
         var previous = 0;
         var next = NumPoints - 1;
-        // The search must not begin at an end, where it could close on a single corner.
+        // The search must not start at an end, where it could stop at a single corner.
         var i = Math.Clamp(Mathematics.ToInt(MathF.Round(t * next)), 1, Math.Max(1, next - 1));
         while (next - previous > 1)
         {
@@ -129,7 +129,7 @@ public unsafe struct NativeVertexPath : IDisposable
         return new(previous, next, duration == 0 ? 0 : Mathematics.Clamp((t - from) / duration, 0, 1));
     }
 
-    /// <summary>The nearest place; of equal ones the first.</summary>
+    /// <summary>The position that is nearest to a point. Among equal ones the first is taken.</summary>
     public readonly VertexPathIterator CalculateClosestPointOnPathData(float3 worldPoint)
     {
         var nearest = new VertexPathIterator();
@@ -152,7 +152,7 @@ public unsafe struct NativeVertexPath : IDisposable
         return nearest;
     }
 
-    /// <summary>The next part of the way, forwards with 1 and backwards with -1.</summary>
+    /// <summary>The next part of the path, forwards with 1 and backwards with -1.</summary>
     public readonly VertexPathIterator Next(VertexPathIterator iterator, int direction, bool loopable)
     {
         var count = NumPoints;
@@ -165,7 +165,9 @@ public unsafe struct NativeVertexPath : IDisposable
         return new(previous, next, direction < 1 ? 1 : 0);
     }
 
-    /// <summary>Where somebody gets who walks so far, first to the next corner and then along the path, at most to its last one.</summary>
+    /// <summary>
+    /// The point that is reached after a distance, first to the next corner and then along the path, up to the last corner.
+    /// </summary>
     public readonly float3 MoveFromCurrent(float3 position, VertexPathIterator iterator, float distance)
     {
         if (iterator.IsNull || iterator.IsEnd)

@@ -2,7 +2,7 @@ using Engine.Maths;
 
 namespace Framework.World;
 
-/// <summary>A choice and its weight, with the sum of the weights up to here.</summary>
+/// <summary>A choice and its weight, with the sum of the weights up to and including it.</summary>
 public struct WeightedIntElement
 {
     public int Value;
@@ -10,7 +10,7 @@ public struct WeightedIntElement
     public int Total;
 }
 
-/// <summary>Draws from weighted lists. Without anything to draw the generator stays as it is.</summary>
+/// <summary>Draws from weighted lists. If there is nothing to draw, no random number is used.</summary>
 public static class WeightedDraw
 {
     /// <summary>The index of the drawn element, or -1.</summary>

@@ -4,12 +4,12 @@ using Framework.Base;
 
 namespace Framework.World;
 
-/// <summary>How fast a world ticks.</summary>
+/// <summary>The tick rate of a world.</summary>
 public readonly record struct CombatTick : IEntityComponent
 {
-    /// <summary>Ticks in a second.</summary>
+    /// <summary>The number of ticks in a second.</summary>
     public readonly int Rate;
-    /// <summary>Seconds from one tick to the next.</summary>
+    /// <summary>The seconds from one tick to the next.</summary>
     public readonly float Delta;
 
     public CombatTick(int rate)
@@ -18,21 +18,21 @@ public readonly record struct CombatTick : IEntityComponent
         Delta = 1f / rate;
     }
 
-    /// <summary>Nothing inside a world counts in seconds: what content says in seconds goes through here.</summary>
+    /// <summary>Converts seconds to ticks. Content counts in seconds, but everything inside a world in ticks.</summary>
     public int Convert2Frame(float seconds) => Mathematics.ToInt(Rate * seconds);
 
-    /// <summary>The same for a limit, which 0 or less takes away.</summary>
+    /// <summary>Converts a time limit in seconds to ticks. 0 or less means no limit.</summary>
     public int Convert2Limit(float seconds) => seconds > 0 ? Convert2Frame(seconds) : int.MaxValue;
 }
 
 /// <summary>The number of the current tick; 0 before the first.</summary>
 public record struct CombatTime(int Frame) : IEntityComponent;
 
-/// <summary>What a world is for. Some systems and components are left out of some kinds.</summary>
+/// <summary>The purpose of a world. Some systems and components are left out of some types.</summary>
 public enum CombatRuntimeType
 {
     Normal,
-    /// <summary>A world that runs ahead beside another one.</summary>
+    /// <summary>A world that runs ahead of another one, to show what will happen.</summary>
     Simulation,
     RoleTest,
     Presentation,
@@ -40,11 +40,11 @@ public enum CombatRuntimeType
 
 public record struct CombatType(CombatRuntimeType Value) : IEntityComponent;
 
-/// <summary>The node of a world, for systems that look for something in the tree above it.</summary>
+/// <summary>The node of a world, through which systems find components in the tree above it.</summary>
 public sealed class WorldNodeContext(RunnableNode value) : IManagedEntityComponent
 {
     public RunnableNode Value { get; } = value;
 }
 
-/// <summary>The entity that the player plays as: the team of a fight, the owner of the city. Empty while there is none.</summary>
+/// <summary>The entity that the player controls: the team of a fight, or the owner of the city. Empty if there is none.</summary>
 public record struct MainPlayerComponent(Entity Value) : IEntityComponent;

@@ -6,7 +6,7 @@ namespace Framework.World;
 
 public unsafe partial struct ComponentSerializer
 {
-    /// <summary>Reads a component, or a list that has been given its length. Bytes that can't be those of one are refused.</summary>
+    /// <summary>Reads a component, or a buffer that has its length already. Throws if the stored size doesn't fit.</summary>
     public readonly void Read(void* component, ComponentSnap snap, ParallelHashMap<int, Entity> entities)
     {
         if (FindFault(snap) is { } fault)
@@ -14,7 +14,7 @@ public unsafe partial struct ComponentSerializer
         DeSerializer(component, snap, entities);
     }
 
-    /// <summary>What is wrong with the size of some bytes, or null.</summary>
+    /// <summary>The reason why a stored size doesn't fit, or null.</summary>
     public readonly string? FindFault(ComponentSnap snap)
     {
         var isBuffer = ComponentRegistry.IsBuffer(Type.TypeIndex);
@@ -26,7 +26,7 @@ public unsafe partial struct ComponentSerializer
     }
 }
 
-/// <summary>The numbers of the serialisers that others write for without asking.</summary>
+/// <summary>The indexes of the serialisers that code uses directly.</summary>
 public static class ComponentSerializerConstant
 {
     public const int EntityParent = 0;
@@ -54,7 +54,7 @@ public partial struct ComponentSerializerManager
         ManuallyInitialize();
     }
 
-    /// <summary>-1 for a component that can't be stored.</summary>
+    /// <summary>The index of a component's serialiser, or -1 if the component can't be stored.</summary>
     public readonly int GetSerializerIndex<T>() => GetSerializerIndex(ComponentType.ReadWrite<T>());
 
     public readonly int GetSerializerIndex(ComponentType type) => Type2Index.TryGetValue(type.TypeIndex, out var index) ? index : -1;
@@ -88,7 +88,10 @@ public partial struct ComponentSerializerManager
         Type2Index.Dispose();
     }
 
-    /// <summary>Saves know the components by their places here: new ones go to the end, and none ever goes away.</summary>
+    /// <summary>
+    /// Registers all serialisers. Saves identify components by their index here, so new ones must be added at the end and none may be
+    /// removed.
+    /// </summary>
     private void ManuallyInitialize()
     {
         _InitFixed();
@@ -116,7 +119,7 @@ public partial struct ComponentSerializerManager
         AddSerializer<HurtModiferSer>();
     }
 
-    /// <summary>Those of <see cref="ComponentSerializerConstant"/>.</summary>
+    /// <summary>Registers the serialisers of <see cref="ComponentSerializerConstant"/>.</summary>
     private void _InitFixed()
     {
         AddSerializer<EntityParentSer>();
@@ -137,7 +140,7 @@ public partial struct ComponentSerializerManager
     }
 }
 
-/// <summary>The registry for those who write entities without a world.</summary>
+/// <summary>The registry of serialisers for code that writes entities without a world.</summary>
 public sealed class SharedComponentSerializerManager
 {
     private const int Capacity = 64;

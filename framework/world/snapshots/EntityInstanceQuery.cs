@@ -4,12 +4,14 @@ using Engine.Memory;
 
 namespace Framework.World;
 
-/// <summary>The instance ids of a world's entities, for who stores them. Copies are the same map; an empty one knows nobody.</summary>
+/// <summary>
+/// The instance ids of a world's entities, for storing references. Copies share the same memory. An empty one finds no ids.
+/// </summary>
 public unsafe struct EntityInstanceQuery(int capacity) : IDisposable
 {
     private const int AbbrVersions = 0xFFF;
 
-    /// <summary>By the entities' indexes: the instance id, and the version of the entity that has it.</summary>
+    /// <summary>The instance id and the version of each entity, by entity index.</summary>
     private UnmanagedArray<int2> _array = new(capacity, AllocatorKind.Persistent);
 
     public readonly void Set(Entity entity, int instance)

@@ -6,7 +6,8 @@ using Framework.Assets;
 namespace Framework.World;
 
 /// <summary>
-/// An object in a map's scene that stands for entities. Whoever gathers them gives each its ids, and lets it ask for them.
+/// An object in a map's scene that stands for entities. The collector of all providers assigns the instance ids, and then has each create
+/// its requests.
 /// </summary>
 public abstract class AbstractEntityProvider : Behaviour
 {
@@ -14,15 +15,15 @@ public abstract class AbstractEntityProvider : Behaviour
 
     public abstract int EntityCount { get; }
 
-    /// <summary>Appends the requests for its entities.</summary>
+    /// <summary>Appends the requests for the provider's entities.</summary>
     public abstract void Create(EntitySnapWriter writer, EntitySpawner spawner);
 
     public virtual bool Available => IsActiveAndEnabled && EntityCount > 0;
 
-    /// <summary>Appends the kinds of its entities.</summary>
+    /// <summary>Appends the kinds of the provider's entities.</summary>
     public abstract void CollectAsset(List<EntityDataAssetReference> assets);
 
-    /// <summary>The id of its first entity. The others follow.</summary>
+    /// <summary>Sets the instance id of the first entity. The others have the ids that follow.</summary>
     public void AssignInstanceId(int instance) => _instanceId = instance;
 
     public int GetInstanceId(int index) => index < EntityCount
@@ -30,29 +31,29 @@ public abstract class AbstractEntityProvider : Behaviour
         : throw new ArgumentOutOfRangeException(null, $"{index} Is Out Of {EntityCount}");
 }
 
-/// <summary>Names an entity of another provider.</summary>
+/// <summary>A reference to an entity of another provider.</summary>
 [Authored]
 public class EntityProviderReference
 {
     public AbstractEntityProvider? Entity;
 
-    /// <summary>Which of its entities.</summary>
+    /// <summary>The index among the provider's entities.</summary>
     public int Index;
 
     public static implicit operator EntitySerialized(EntityProviderReference? reference) =>
         reference == null || Lifetime.IsMissing(reference.Entity) ? default : new(reference.Entity.GetInstanceId(reference.Index));
 }
 
-/// <summary>Stands for one entity. The next provider above it is that of its parent.</summary>
+/// <summary>Provides one entity. Its parent comes from the nearest provider above the object.</summary>
 public class StandardEntityProvider : AbstractEntityProvider
 {
     public EntityDataAssetReference? Entity;
     public EntityCamp Camp = EntityCamp.Neutral;
 
-    /// <summary>The provider of its group, if it has one.</summary>
+    /// <summary>The provider of the entity's group, if it has one.</summary>
     public EntityProviderReference? Group;
 
-    /// <summary>For authors only.</summary>
+    /// <summary>Unused; for authors only.</summary>
     public int Count = 1;
 
     public override int EntityCount => 1;
@@ -77,11 +78,11 @@ public class StandardEntityProvider : AbstractEntityProvider
             assets.Add(Entity);
     }
 
-    /// <summary>Writes what its kind of provider knows about the entity.</summary>
+    /// <summary>Writes further components of the entity.</summary>
     protected virtual void OnInitializeEntity(EntitySnapWriter writer) { }
 }
 
-/// <summary>Stands for an entity that stands where the object does.</summary>
+/// <summary>Provides an entity at the object's position, rotation and scale.</summary>
 public class ActorProvider : StandardEntityProvider
 {
     protected override void OnInitializeEntity(EntitySnapWriter writer)
@@ -93,7 +94,7 @@ public class ActorProvider : StandardEntityProvider
     }
 }
 
-/// <summary>Beside a provider, it adds components to the entity.</summary>
+/// <summary>A behaviour beside a provider that adds components to the provided entity.</summary>
 public interface IEntityProviderModifier
 {
     void ModifyEntity(EntitySnapWriter writer);
@@ -104,7 +105,7 @@ public abstract class EntityProviderModifier : Behaviour, IEntityProviderModifie
     public abstract void ModifyEntity(EntitySnapWriter writer);
 }
 
-/// <summary>Names a kind of entity for those who can only refer to assets.</summary>
+/// <summary>A reference to a kind of entity, for fields that accept only assets.</summary>
 public class EntityAssetReferenceSO : ScriptableAsset
 {
     public EntityDataAssetReference? Asset;

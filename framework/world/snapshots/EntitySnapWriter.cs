@@ -3,8 +3,8 @@ using Engine.Memory;
 namespace Framework.World;
 
 /// <summary>
-/// Writes one entity after another into a block of its own, from which each is copied to where it is wanted. Copies share the block, which
-/// is disposed once. What has no room in it is refused.
+/// Writes one entity at a time into its own memory block, from which the entity is then copied. Copies share the block, which must be
+/// disposed once. Throws if the block is too small.
 /// </summary>
 public readonly unsafe struct EntitySnapWriter : IDisposable
 {
@@ -27,18 +27,18 @@ public readonly unsafe struct EntitySnapWriter : IDisposable
         Reset();
     }
 
-    /// <summary>For a moment, and without a world.</summary>
+    /// <summary>Creates a writer for temporary use, which needs no world.</summary>
     public static EntitySnapWriter FastTemp() => new(IdealSize, AllocatorKind.Temporary, SharedComponentSerializerManager.Instance);
 
     public void Reset() => Snap.Reset();
 
     public void Dispose() => NativeMemory.Free(Snap.Pointer, _allocator);
 
-    /// <summary>Begins a request for a new entity.</summary>
-    /// <param name="id">The kind: the id of its config.</param>
-    /// <param name="instance">Its instance id.</param>
-    /// <param name="parent">Null for none.</param>
-    /// <param name="group">Null for none.</param>
+    /// <summary>Starts a request for a new entity.</summary>
+    /// <param name="id">The id of the entity's config.</param>
+    /// <param name="instance">The instance id of the entity.</param>
+    /// <param name="parent">The parent; null for none.</param>
+    /// <param name="group">The group; null for none.</param>
     public void Spawn(int id, int instance, EntitySerialized parent, EntitySerialized group)
     {
         Reset();
@@ -61,16 +61,16 @@ public readonly unsafe struct EntitySnapWriter : IDisposable
         AppendReference(ComponentSerializerConstant.EntityTarget, target);
     }
 
-    /// <summary>Says what the entity is and leaves its components as they are.</summary>
+    /// <summary>Sets the type and the ids, and keeps the components.</summary>
     public void SpawnEmptySnap(EntitySnapType type, int id, int instance)
     {
         CheckId(id);
         Snap.SetData(type, id, instance);
     }
 
-    /// <summary>Adds the components of another entity, but for some, and becomes that entity.</summary>
+    /// <summary>Takes over the type and the ids of another entity, and appends its components.</summary>
     /// <param name="exist">The other entity.</param>
-    /// <param name="excludes">The numbers of the serialisers whose components are left out.</param>
+    /// <param name="excludes">The indexes of serialisers whose components are skipped.</param>
     public void SpawnBySnap(EntitySnap exist, ReadOnlySpan<int> excludes = default)
     {
         Snap.SetDataBy(exist);
@@ -97,7 +97,7 @@ public readonly unsafe struct EntitySnapWriter : IDisposable
 
     public void WriteBuffer<T>(T* data, int count) where T : unmanaged => Append(Find<T, Type>(typeof(T)), data, count);
 
-    /// <summary>An empty list isn't written.</summary>
+    /// <summary>Writes a buffer. An empty one is skipped.</summary>
     public void WriteList<T>(ReadOnlySpan<T> list) where T : unmanaged
     {
         fixed (T* first = list)
@@ -107,7 +107,7 @@ public readonly unsafe struct EntitySnapWriter : IDisposable
         }
     }
 
-    /// <summary>Writes a component as it lies in memory: entities in it must be <see cref="EntitySerialized"/> already.</summary>
+    /// <summary>Writes a component byte by byte. References to entities in it must be <see cref="EntitySerialized"/>.</summary>
     public void WriteRaw<T>(T data) where T : unmanaged => AppendRaw(Find<T, T>(data).Index, sizeof(T), &data, 0);
 
     private void Append(ComponentSerializer serializer, void* data, int count)

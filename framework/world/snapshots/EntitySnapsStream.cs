@@ -2,8 +2,8 @@ using Engine.Memory;
 
 namespace Framework.World;
 
-// The block: the number of entities, the bytes in use, the most entities and the most bytes, in 4 bytes each; then where each entity
-// begins, and the entities.
+// The layout of the block: the number of entities, the used bytes, the capacity for entities and the capacity in bytes, with 4 bytes each;
+// then the offset of each entity, and the entities.
 public unsafe partial struct EntitySnapsStream
 {
     public const int Head = 16;
@@ -11,7 +11,7 @@ public unsafe partial struct EntitySnapsStream
 
     public EntitySnapsStream(int capacity, AllocatorKind allocator) : this(capacity, (long)capacity * AverageSnapBytes, allocator) { }
 
-    /// <summary>A copy in a block of just its size.</summary>
+    /// <summary>Creates a copy that is just as large as needed.</summary>
     public EntitySnapsStream(EntitySnapsStream stream, AllocatorKind allocator) : this(stream.SnapCount, stream.DataBytes, allocator) =>
         CopyFrom(stream);
 
@@ -48,10 +48,10 @@ public unsafe partial struct EntitySnapsStream
     public readonly EntitySnap GetByOffset(int offset) =>
         (uint)offset <= (uint)DataBytes ? new(Data + offset) : throw new OutOfMemoryException();
 
-    /// <summary>Appends a copy and returns where it begins. Any number of jobs may do so at once.</summary>
+    /// <summary>Appends a copy of an entity and returns its offset. Several jobs may do so at once.</summary>
     public readonly int AddSnap(EntitySnap snap)
     {
-        // Both counters are taken in one step, so that neither ever says more than there is.
+        // Both counters are changed in one step, so that they always match.
         ref var counters = ref *(long*)Pointer;
         while (true)
         {
@@ -68,7 +68,7 @@ public unsafe partial struct EntitySnapsStream
         }
     }
 
-    /// <summary>Whether so many entities more have room, of so many bytes each.</summary>
+    /// <summary>Whether this many more entities of this size fit in.</summary>
     public readonly bool HasRoom(int snaps, int bytes) => snaps <= Capacity - SnapCount && (long)snaps * bytes <= Room - DataBytes;
 
     public readonly void CopyFrom(EntitySnapsStream stream)

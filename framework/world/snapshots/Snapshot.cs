@@ -3,32 +3,34 @@ using Framework.Base;
 
 namespace Framework.World;
 
-/// <summary>A whole world as bytes: first its own entity, then all others. Copies are the same snapshot, which is disposed once.</summary>
+/// <summary>
+/// A whole world as bytes: first its singleton, then all other entities. Copies share the same memory, which must be disposed once.
+/// </summary>
 public struct Snapshot : IDisposable
 {
-    /// <summary>Entities that fit into it, for each unit of the capacity.</summary>
+    /// <summary>The number of entities for each unit of the capacity.</summary>
     private const int Snaps = 128;
 
     private EntitySnapsStream _stream;
 
     public Snapshot(int capacity, AllocatorKind allocator) => _stream = new(capacity * Snaps, allocator);
 
-    /// <summary>A copy in a block of just its size.</summary>
+    /// <summary>Creates a copy that is just as large as needed.</summary>
     public Snapshot(EntitySnapsStream stream, AllocatorKind allocator) => _stream = new(stream, allocator);
 
     public readonly bool IsNull => _stream.IsNull;
 
     public readonly EntitySnapsStream Array => _stream;
 
-    /// <summary>With the world's own entity.</summary>
+    /// <summary>The number of entities, including the singleton.</summary>
     public readonly int TotalCount => IsNull ? 0 : _stream.SnapCount;
 
     public readonly int EntityCount => Math.Max(TotalCount - 1, 0);
 
-    /// <summary>The world's own entity, which is written first.</summary>
+    /// <summary>The world's singleton, which is written first.</summary>
     public readonly EntitySnap World => TotalCount != 0 ? _stream[0] : throw new NullReferenceException("The snapshot is empty.");
 
-    /// <summary>The map: the id of its config.</summary>
+    /// <summary>The id of the map's config.</summary>
     public readonly int Id => World.Id;
 
     public readonly int InstanceId
@@ -41,7 +43,7 @@ public struct Snapshot : IDisposable
         }
     }
 
-    /// <summary>An entity, not counting the world's own.</summary>
+    /// <summary>An entity by its index, which doesn't count the singleton.</summary>
     public readonly EntitySnap this[int index]
     {
         get
@@ -52,12 +54,12 @@ public struct Snapshot : IDisposable
         }
     }
 
-    /// <summary>To be called first.</summary>
+    /// <summary>Writes the singleton. This must be the first call.</summary>
     public readonly void WriteWorld(EntitySnap snap) => _stream.AddSnap(snap);
 
     public readonly void AddEntity(EntitySnap snap) => _stream.AddSnap(snap);
 
-    /// <summary>The first entity with this instance id, or -1.</summary>
+    /// <summary>The index of the first entity with this instance id, or -1.</summary>
     public readonly int FindEntity(int instance)
     {
         for (var i = 0; i < EntityCount; i++)
@@ -74,7 +76,7 @@ public struct Snapshot : IDisposable
         _stream.Dispose();
     }
 
-    /// <summary>The form in which saves keep it.</summary>
+    /// <summary>The text form that saves contain.</summary>
     public override readonly string ToString()
     {
         var snaps = new string[TotalCount];

@@ -3,8 +3,8 @@ using Engine.Memory;
 namespace Framework.World;
 
 /// <summary>
-/// Writes the snapshot with which a world begins, first the world's own entity, then the others. Each builder counts its ids from the same
-/// start, so that the same world always has the same ones.
+/// Writes the snapshot from which a world is started: first the singleton, then the other entities. Every builder counts instance ids from
+/// the same start, so that the same world always gets the same ids.
 /// </summary>
 /// <example><code>
 /// using var builder = new SnapshotBuilder(4);
@@ -20,22 +20,22 @@ public sealed unsafe class SnapshotBuilder : IDisposable
 {
     private EntitySpawner _spawner;
 
-    /// <param name="capacity">It takes 128 times as many entities.</param>
+    /// <param name="capacity">The capacity in units of 128 entities.</param>
     public SnapshotBuilder(int capacity)
     {
         Writer = EntitySnapWriter.FastTemp();
-        // Beside those that the world will give.
+        // The ids never equal those that the world will give: both are counted in the same large steps, from starts that differ by 1.
         _spawner = new(capacity, AllocatorKind.Temporary, Writer.Serializer, new(EntitySpawner.FirstInstance + 1));
     }
 
-    /// <summary>Writes one entity after another. <see cref="Add"/> takes each over.</summary>
+    /// <summary>The writer for one entity at a time, which <see cref="Add"/> then appends.</summary>
     public EntitySnapWriter Writer { get; }
 
     public int NextInstance() => _spawner.TaskIdentityGetter.Get();
 
-    /// <summary>Begins the world's own entity.</summary>
+    /// <summary>Starts the singleton.</summary>
     /// <param name="map">The id of the map's config.</param>
-    /// <param name="mainPlayer">The instance id of the entity that the player plays as.</param>
+    /// <param name="mainPlayer">The instance id of the entity that the player controls.</param>
     public void BeginWorld(int map, int mainPlayer)
     {
         Writer.Spawn(map, NextInstance(), default, default);
@@ -44,7 +44,7 @@ public sealed unsafe class SnapshotBuilder : IDisposable
 
     public void Add(EntitySnapType type = EntitySnapType.Create)
     {
-        // One that was stored brings its own id.
+        // A stored entity brings its own id, which must not be given again.
         _spawner.TaskIdentityGetter.Pass(Writer.Snap.InstanceId);
         _spawner.AddSnap(Writer.Snap, type);
     }

@@ -3,13 +3,13 @@ using Engine.Memory;
 
 namespace Framework.World;
 
-/// <summary>An entity in two snapshots: its place in each, or -1 where it isn't there.</summary>
+/// <summary>The index of an entity in each of two snapshots, or -1 if it is missing there.</summary>
 public record struct SnapshotCompareIndex(int Instance, int Base, int Compared)
 {
     public override readonly string ToString() => $"({Instance},{Base},({Compared})";
 }
 
-/// <summary>Finds the entities that the compared snapshot has no more.</summary>
+/// <summary>Finds the entities that are missing in the compared snapshot.</summary>
 public struct SnapshotCompareLoseJob : IJobFor
 {
     public Snapshot Base;
@@ -25,7 +25,7 @@ public struct SnapshotCompareLoseJob : IJobFor
     }
 }
 
-/// <summary>Finds the entities that only the compared snapshot has.</summary>
+/// <summary>Finds the entities that exist only in the compared snapshot.</summary>
 public struct SnapshotCompareAddJob : IJobFor
 {
     public Snapshot Base;
@@ -41,7 +41,7 @@ public struct SnapshotCompareAddJob : IJobFor
     }
 }
 
-/// <summary>Finds the entities that both have, whether anything about them is different or not.</summary>
+/// <summary>Finds the entities that exist in both snapshots, changed or not.</summary>
 public struct SnapshotCompareUpdateJob : IJobFor
 {
     public Snapshot Base;
@@ -59,7 +59,7 @@ public struct SnapshotCompareUpdateJob : IJobFor
 
 internal static unsafe class SnapshotFilter
 {
-    /// <summary>Whether a stored entity will do, as a neutral one sees it.</summary>
+    /// <summary>Whether a stored entity passes the filter, as a neutral observer sees it.</summary>
     public static bool Accept(this in EntityFilterCombination filters, EntitySnap entity) => filters.Count == 0
         || filters.Pass_Simple(ReadClassify(entity, ComponentSerializerConstant.Classify), entity.Id, 0, EntityCamp.Neutral);
 

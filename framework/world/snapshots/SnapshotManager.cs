@@ -7,8 +7,8 @@ namespace Framework.World;
 public class SnapshotManagerWrapper : ConfigurableComponentWrapper<SnapshotManager>;
 
 /// <summary>
-/// Carries worlds from one scene to the next: who leaves a scene pushes the snapshot with which the next one begins, and the launcher
-/// there restores its world from the top. It belongs above the scenes.
+/// Passes worlds on from one scene to the next. Whoever leaves a scene pushes the snapshot for the next one, whose launcher restores its
+/// world from the top of the stack. The manager belongs above the scenes.
 /// </summary>
 public class SnapshotManager : ConfigurableComponent<SnapshotManagerWrapper>, IInitializable, IDestroyable
 {
@@ -16,13 +16,13 @@ public class SnapshotManager : ConfigurableComponent<SnapshotManagerWrapper>, II
 
     public void Initialize() => _snapshots = new(8);
 
-    /// <summary>From now on the snapshot belongs to the stack.</summary>
+    /// <summary>Pushes a snapshot, which the stack then owns.</summary>
     public void Push(Snapshot snapshot) => _snapshots.Push(snapshot);
 
-    /// <summary>Lends the top one: it stays here.</summary>
+    /// <summary>The top snapshot, which stays on the stack and belongs to it.</summary>
     public Snapshot Peek() => _snapshots.TryPeek(out var top) ? top : throw new NullReferenceException("There is no snapshot.");
 
-    /// <summary>Hands the top one to the caller, or disposes it.</summary>
+    /// <summary>Removes the top snapshot, and either disposes it or returns it to the caller, who then owns it.</summary>
     public Snapshot Pop(bool dispose)
     {
         if (!_snapshots.TryPop(out var top))
@@ -41,12 +41,12 @@ public class SnapshotManager : ConfigurableComponent<SnapshotManagerWrapper>, II
 
     public void Destroy()
     {
-        // Its node may go before it was initialised.
+        // The node may be destroyed before it was initialised.
         if (_snapshots != null)
             Clear();
     }
 
-    /// <summary>Compares two snapshots by instance ids. The caller disposes the results.</summary>
+    /// <summary>Compares two snapshots by instance ids. The caller must dispose the results.</summary>
     public static void AllocateComparer(Snapshot @base, Snapshot compared, EntityFilterCombination removeFilters,
         EntityFilterCombination addFilters, EntityFilterCombination updateFilters, out UnmanagedBuffer<SnapshotCompareIndex> removes,
         out UnmanagedBuffer<SnapshotCompareIndex> adds, out UnmanagedBuffer<SnapshotCompareIndex> updates, AllocatorKind allocator)
@@ -57,7 +57,7 @@ public class SnapshotManager : ConfigurableComponent<SnapshotManagerWrapper>, II
         CompareSnapshot(@base, compared, removes, removeFilters, adds, addFilters, updates, updateFilters);
     }
 
-    /// <summary>Appends what was lost, what is new and what is in both, in the order of the snapshots.</summary>
+    /// <summary>Appends the removed, added and common entities to the results, in the order of the snapshots.</summary>
     public static void CompareSnapshot(Snapshot @base, Snapshot compared,
         UnmanagedBuffer<SnapshotCompareIndex> removes, EntityFilterCombination removeFilters,
         UnmanagedBuffer<SnapshotCompareIndex> adds, EntityFilterCombination addFilters,
@@ -71,21 +71,21 @@ public class SnapshotManager : ConfigurableComponent<SnapshotManagerWrapper>, II
         JobSystem.ScheduleParallelFor(updating, compared.EntityCount, 1).Complete();
         lost.Complete();
         added.Complete();
-        // Workers append in any order.
+        // Workers append in any order, so the results are sorted.
         removes.AsArray().AsSpan().Sort((a, b) => a.Base - b.Base);
         adds.AsArray().AsSpan().Sort((a, b) => a.Compared - b.Compared);
         updates.AsArray().AsSpan().Sort((a, b) => a.Compared - b.Compared);
     }
 
-    /// <summary>Makes a snapshot of one world with what a comparison has found.</summary>
-    /// <param name="base">The world itself comes from here.</param>
-    /// <param name="compared">New entities and changed components come from here.</param>
-    /// <param name="removes">What was lost.</param>
-    /// <param name="adds">What is new. It is left out where its parent or its group is missing.</param>
-    /// <param name="updates">What is in both.</param>
-    /// <param name="components">The serialisers of the components that are taken over.</param>
-    /// <param name="removeType">What becomes of what was lost.</param>
-    /// <param name="allocator">For the new snapshot.</param>
+    /// <summary>Merges two snapshots by the result of their comparison.</summary>
+    /// <param name="base">The snapshot that gives the singleton and the unchanged entities.</param>
+    /// <param name="compared">The snapshot that gives the added entities and the changed components.</param>
+    /// <param name="removes">The removed entities.</param>
+    /// <param name="adds">The added entities. They are left out if their parent or group is missing.</param>
+    /// <param name="updates">The entities that are in both.</param>
+    /// <param name="components">The serialisers of the components that are taken from the compared snapshot.</param>
+    /// <param name="removeType">What happens to removed entities.</param>
+    /// <param name="allocator">The allocator for the new snapshot.</param>
     public static Snapshot AllocateSnapshot(Snapshot @base, Snapshot compared, UnmanagedBuffer<SnapshotCompareIndex> removes,
         UnmanagedBuffer<SnapshotCompareIndex> adds, UnmanagedBuffer<SnapshotCompareIndex> updates, UnmanagedArray<int> components,
         SnapshotRemovesApplyType removeType, AllocatorKind allocator)

@@ -5,15 +5,15 @@ using Framework.Base;
 
 namespace Framework.World;
 
-/// <summary>What becomes of lost entities when two snapshots are merged.</summary>
+/// <summary>What happens to removed entities when two snapshots are merged.</summary>
 public enum SnapshotRemovesApplyType
 {
     RemoveEntitySnap,
-    /// <summary>They stay, and are to go.</summary>
+    /// <summary>The entities are kept as requests to dispose them.</summary>
     SetEntityDisposed,
 }
 
-/// <summary>Writes the entities of one snapshot with what another one has changed.</summary>
+/// <summary>Writes the entities of one snapshot with the changes from another one.</summary>
 public unsafe struct AllocateSnapshotByComparerJob : IJob
 {
     private const int Lost = -1;
@@ -25,7 +25,9 @@ public unsafe struct AllocateSnapshotByComparerJob : IJob
     public UnmanagedBuffer<SnapshotCompareIndex> Adds;
     public UnmanagedBuffer<SnapshotCompareIndex> Updates;
 
-    /// <summary>The serialisers of the components that are taken over; without one, what both have stays as it was.</summary>
+    /// <summary>
+    /// The serialisers of the components that are taken from the compared snapshot. If it is empty, common entities stay unchanged.
+    /// </summary>
     public UnmanagedArray<int> UpdateComponents;
     public Snapshot Output;
     public SnapshotRemovesApplyType RemoveType;
@@ -64,7 +66,7 @@ public unsafe struct AllocateSnapshotByComparerJob : IJob
             copy.UpdateComponent(Compared[Updates.Get(code).Compared], UpdateComponents.Get(i));
     }
 
-    /// <summary>Whether the parent or the group is there, if the entity has one.</summary>
+    /// <summary>Whether the parent or group of an entity exists in the output. True if the entity has none.</summary>
     private readonly bool HasOwner(EntitySnap entity, int serializer)
     {
         if (!entity.TryFind(serializer, out var owner))
@@ -74,23 +76,25 @@ public unsafe struct AllocateSnapshotByComparerJob : IJob
     }
 }
 
-/// <summary>Finds the entities that hang below some others, with those.</summary>
+/// <summary>Finds some root entities and all their descendants.</summary>
 public unsafe struct SnapshotFilterByRootsJob : IJob
 {
     public const int Added = 1;
     public const int Dropped = -1;
 
-    /// <summary>Their instance ids.</summary>
+    /// <summary>The instance ids of the roots.</summary>
     public UnmanagedArray<int> Roots;
     public Snapshot WorldSnapshot;
 
-    /// <summary>The places of those that were found.</summary>
+    /// <summary>The indexes of the entities that were found.</summary>
     public UnmanagedBuffer<int> Outputs;
 
-    /// <summary>The serialiser of the component that begins with the entities above: the first that isn't empty counts.</summary>
+    /// <summary>
+    /// The serialiser of the component that refers to the owner of an entity. If its first reference is empty, the second one counts.
+    /// </summary>
     public int NodeIndex;
 
-    /// <summary>The serialiser of the component that tells what an entity is.</summary>
+    /// <summary>The serialiser of the component with the entity's classification.</summary>
     public int UnitIndex;
     public ClassifyFilterCombination Filters;
 
@@ -110,7 +114,7 @@ public unsafe struct SnapshotFilterByRootsJob : IJob
         if (decisions[index] != 0)
             return decisions[index];
         RuntimeHelpers.EnsureSufficientExecutionStack();
-        // Entities that hang on each other in a ring hang on nothing else.
+        // Entities in a circle have no root above them.
         decisions[index] = Dropped;
         var entity = WorldSnapshot[index];
         if (Filters.Count != 0 && !Filters.Pass(SnapshotFilter.ReadClassify(entity, UnitIndex)))

@@ -2,7 +2,7 @@ using Framework.Base;
 
 namespace Framework.World;
 
-/// <summary>Wrappers that share one of these exclude each other.</summary>
+/// <summary>Groups of wrappers that exclude each other.</summary>
 [Flags]
 public enum EntityComponentMutual
 {
@@ -15,22 +15,22 @@ public enum EntityComponentMutual
     PhysicTrigger = 64,
 }
 
-/// <summary>How authoring tools offer a component wrapper.</summary>
+/// <summary>Describes a component wrapper to authoring tools.</summary>
 public class EntityComponentAttribute(string groupName, string showDisplayName, string description)
     : ClassDescriptionAttribute(groupName, showDisplayName, description)
 {
     public EntityComponentMutual Mutual { get; set; }
 
-    /// <summary>The wrappers without which it does nothing.</summary>
+    /// <summary>The wrappers that this one needs to have any effect.</summary>
     public Type[] Dependencies { get; set; } = [];
 
     public bool HasMutual(EntityComponentMutual mutual) => (Mutual & mutual) != 0;
 }
 
-/// <summary>A whole number that is a type of agent.</summary>
+/// <summary>Marks an integer field that holds a type of agent.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public class AgentTypeAttribute : Attribute;
 
-/// <summary>A class that authoring tools don't offer.</summary>
+/// <summary>Hides a class from authoring tools.</summary>
 [AttributeUsage(AttributeTargets.Class)]
 public class IgnoreClassToSelectorAttribute : Attribute;

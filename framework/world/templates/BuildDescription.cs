@@ -2,7 +2,7 @@ namespace Framework.World;
 
 public enum TaragetLevel { Lv1 = 1, Lv2, Lv3 }
 
-/// <summary>Of which tower, at which level, a kind is. For authors only.</summary>
+/// <summary>Says which level of which tower a kind of entity is. For authors only.</summary>
 public class BuildDescription : ControllerWrapper
 {
     public int TowerKey;

@@ -4,24 +4,23 @@ using Framework.Base;
 
 namespace Framework.World;
 
-/// <summary>Authored settings that give the entities of a kind some of their components.</summary>
+/// <summary>Authored settings that give some components to the entities of a kind.</summary>
 [Authored]
 public interface IComponentWrapper
 {
-    /// <summary>Adds the types that it needs to those of the kind.</summary>
+    /// <summary>Adds the types of components that the wrapper needs.</summary>
     void BuildArchetypes(List<ComponentType> types);
 
-    /// <summary>One that isn't takes no part, and takes away what the kind would inherit for it.</summary>
+    /// <summary>Whether the wrapper is used. If not, it also removes the inherited wrapper of the same type.</summary>
     bool Enabled { get; }
 
-    /// <summary>Writes the values with which the components begin. Those that it leaves out begin with zeros.</summary>
+    /// <summary>Writes the initial values of the components. Those that are left out start as zeros.</summary>
     void BuildTemplate(EntityTemplateBuildEssential build);
 
-    /// <summary>Releases what it made for a world that ends.</summary>
+    /// <summary>Releases the resources that the wrapper allocated for a world.</summary>
     void DestroyTemplate(EntityTemplateDestroyEssential destroy);
 }
 
-/// <summary>The wrappers of a kind.</summary>
 public class EntityComponentList : PolySerializedList<IComponentWrapper>;
 
 public abstract class ComponentWrapper : IComponentWrapper
@@ -37,7 +36,7 @@ public abstract class ComponentWrapper : IComponentWrapper
     public virtual void DestroyTemplate(EntityTemplateDestroyEssential destroy) { }
 }
 
-/// <summary>Gives a kind a component that begins with zeros, or a list that begins empty.</summary>
+/// <summary>Gives a kind of entity a component that starts as zeros, or a buffer that starts empty.</summary>
 public abstract class EmptyComponentWrapper<T> : ComponentWrapper where T : unmanaged
 {
     public override void BuildArchetypes(List<ComponentType> types) => types.Attach<T>();
@@ -45,16 +44,16 @@ public abstract class EmptyComponentWrapper<T> : ComponentWrapper where T : unma
     public override void BuildTemplate(EntityTemplateBuildEssential build) { }
 }
 
-/// <summary>Gives a kind a component that is made from the wrapper's settings.</summary>
+/// <summary>Gives a kind of entity a component that is created from the wrapper's settings.</summary>
 public abstract class SettingsComponentWrapper<T> : EmptyComponentWrapper<T> where T : unmanaged, IEntityComponent
 {
     public override void BuildTemplate(EntityTemplateBuildEssential build) => build.AddComponent(Create(build.Tick));
 
-    /// <param name="tick">Turns the seconds of the settings into frames.</param>
+    /// <param name="tick">The tick rate, which converts the seconds of the settings to ticks.</param>
     protected abstract T Create(CombatTick tick);
 }
 
-/// <summary>Gives a kind a component that is authored as it is.</summary>
+/// <summary>Gives a kind of entity a component that is authored directly.</summary>
 public abstract class ComponentWrapper<T> : SettingsComponentWrapper<T> where T : unmanaged, IEntityComponent
 {
     public T data;
@@ -62,7 +61,7 @@ public abstract class ComponentWrapper<T> : SettingsComponentWrapper<T> where T 
     protected override T Create(CombatTick tick) => data;
 }
 
-/// <summary>Changes a component that another wrapper of the same kind gives it.</summary>
+/// <summary>Changes a component that another wrapper of the same kind adds.</summary>
 public abstract class ComponentSetterWrapper : ComponentWrapper
 {
     public override void BuildArchetypes(List<ComponentType> types) { }
@@ -89,7 +88,7 @@ public abstract unsafe class ComponentSetterWrapper<T> : ComponentSetterWrapper 
     protected abstract void Set(ref T data, EntityTemplateBuildEssential build);
 }
 
-/// <summary>Tells other code about a kind and gives it no components.</summary>
+/// <summary>Holds information about a kind of entity for other code, without adding components.</summary>
 public abstract class ControllerWrapper : ComponentWrapper
 {
     public override void BuildArchetypes(List<ComponentType> types) { }

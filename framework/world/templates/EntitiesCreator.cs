@@ -2,12 +2,12 @@ using Engine.Objects;
 
 namespace Framework.World;
 
-/// <summary>Something in a scene that stands for entities.</summary>
+/// <summary>An object in a scene that stands for entities.</summary>
 public interface IEntitiesCreator
 {
     string Key { get; }
 
-    /// <summary>Whether the entities are there from the beginning.</summary>
+    /// <summary>Whether the entities are created at the start.</summary>
     bool StartupGen { get; }
 }
 

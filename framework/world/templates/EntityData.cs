@@ -5,18 +5,18 @@ using Framework.Base;
 
 namespace Framework.World;
 
-/// <summary>A list of wrappers that has its own number.</summary>
+/// <summary>A list of wrappers with an id of its own.</summary>
 public abstract class ComponentsData : SerializedIdentityData, IAssetCollector, INestedAssetCollector, IInitializable, IDestroyable
 {
-    /// <summary>For authors, and for what is said about errors.</summary>
+    /// <summary>The name that authors and error messages use.</summary>
     public string Name = "";
 
     public EntityComponentList components = [];
 
-    /// <summary>The first wrapper that is a T.</summary>
+    /// <summary>The first wrapper of type T.</summary>
     public virtual T? Read<T>() where T : class => components.OfType<T>().FirstOrDefault();
 
-    /// <summary>Takes the last wrapper out that is a T.</summary>
+    /// <summary>Removes the last wrapper of type T.</summary>
     public bool Remove<T>()
     {
         for (var i = components.Count - 1; i >= 0; i--)
@@ -54,23 +54,26 @@ public abstract class ComponentsData : SerializedIdentityData, IAssetCollector, 
     }
 }
 
-/// <summary>What kinds of entities have in common. A kind that names it has its wrappers too, but for those that it has itself.</summary>
+/// <summary>
+/// Wrappers that several kinds of entities share. A kind that refers to the template inherits all of them, except for types that it has
+/// itself.
+/// </summary>
 public class EntityDataTemplate : ComponentsData;
 
-/// <summary>What a kind of entity is made of, and which children come with it.</summary>
+/// <summary>Defines a kind of entity: its components, and the children that are created with each entity.</summary>
 public class EntityData : ComponentsData, ILaterInitializable
 {
     public EntityDataTemplateAssetReference? Template;
 
     public EntityFixedSubData[] Children = [];
 
-    /// <summary>Children whose kinds nobody else needs: they are authored in their places.</summary>
+    /// <summary>Children that no other kind uses. They are authored in place.</summary>
     public EntityNestedSubDataList NestedChildren = [];
 
-    /// <summary>Null where the kind names none, or one that isn't loaded.</summary>
+    /// <summary>The template; null if there is none, or if it isn't loaded.</summary>
     public EntityDataTemplate? FindTemplate() => ConfigsManager.Instance.Read<EntityDataTemplate>(Template.GetAssetIdentity());
 
-    /// <summary>The first wrapper that is a T: an own one, or else one of the template.</summary>
+    /// <summary>The first wrapper of type T, from the kind itself or else from its template.</summary>
     public override T? Read<T>() where T : class => base.Read<T>() ?? FindTemplate()?.Read<T>();
 
     public override void CollectAssets(List<AssetReference> assets)
@@ -101,8 +104,8 @@ public class EntityDataTemplateAsset : ConfigAsset<EntityDataTemplate>;
 public class EntityDataTemplateAssetReference(string guid = "") : ConfigAssetReference<EntityDataTemplateAsset>(guid);
 
 /// <summary>
-/// A child that comes with each entity of a kind. Whatever its fields say, it comes once, under that entity and without a group: only the
-/// kind counts so far.
+/// A child that is created with each entity of a kind. So far only its kind is used: the child is created once, below that entity and
+/// without a group.
 /// </summary>
 [Authored]
 public abstract class EntitySubData
@@ -112,7 +115,7 @@ public abstract class EntitySubData
     public EntityFixedSubNodeBelongs Group = EntityFixedSubNodeBelongs.Null;
     public int Count = 1;
 
-    /// <summary>The child's kind, or 0 where none is named.</summary>
+    /// <summary>The id of the child's kind, or 0 if none is set.</summary>
     public abstract int Id { get; }
 
     public EntityFixedSubNode Node => new(Option, Parent, Group, Count, Id);
@@ -129,7 +132,7 @@ public class EntityNestedSubData : EntitySubData, INestedAssetCollector
 {
     public EntityDataAsset? Asset;
 
-    /// <summary>What is authored inside a record has its own number, or loaders store it under that of the object.</summary>
+    /// <summary>The id of the child's kind. A nested record has its own key; otherwise its id is that of the asset object.</summary>
     public override int Id => Asset == null ? 0 : Asset.data.Key != 0 ? Asset.data.Key : Asset.InstanceId;
 
     public void CollectNestedAsset(List<ScriptableAsset> assets)

@@ -5,7 +5,7 @@ using Framework.Base;
 
 namespace Framework.World;
 
-/// <summary>What screens show of a kind.</summary>
+/// <summary>What screens show about a kind of entity.</summary>
 public class EntityDescription : ControllerWrapper, IAssetCollector
 {
     public string Name = "";
@@ -21,7 +21,7 @@ public class EntityDescription : ControllerWrapper, IAssetCollector
     public float3 IconPositionOffset;
     public float2 IconSize;
 
-    /// <summary>What stands for it on the map while the player looks for a place.</summary>
+    /// <summary>The models that stand for the entity on the map while the player chooses a place.</summary>
     public List<IndicatorStateAssetInfo> Models = [];
 
     public void CollectAssets(List<AssetReference> assets)
@@ -35,27 +35,27 @@ public class EntityDescription : ControllerWrapper, IAssetCollector
     }
 }
 
-/// <summary>From where an effect has its position or its rotation while the player chooses.</summary>
+/// <summary>The point from which an effect takes its position or rotation while the player aims.</summary>
 public enum IndicatorPointType
 {
-    /// <summary>Where he points.</summary>
+    /// <summary>The point that the player aims at.</summary>
     Mouse,
-    /// <summary>The one who acts.</summary>
+    /// <summary>The entity that acts.</summary>
     Self,
     Parent,
     Group,
-    /// <summary>The one for whom it is meant from the start.</summary>
+    /// <summary>The target that was set at the start.</summary>
     Target,
 }
 
-/// <summary>An effect that is shown while the player chooses.</summary>
+/// <summary>An effect that is shown while the player aims.</summary>
 [Authored]
 public class IndicatorStateAssetInfo : IAssetCollector
 {
     public IndicatorPointType Type;
     public IndicatorPointType RotationType;
 
-    /// <summary>It isn't hidden with the others.</summary>
+    /// <summary>Whether the effect stays visible when the others are hidden.</summary>
     public bool StillDisplay;
     public AppearanceAssetReference? Asset;
     public float Scale = 1;
@@ -72,7 +72,7 @@ public class IndicatorStateAssetInfo : IAssetCollector
 
 public static class EntityDescriptionHelper
 {
-    /// <summary>Null for a kind that isn't loaded or has no description.</summary>
+    /// <summary>The description of a kind; null if the kind isn't loaded or has none.</summary>
     public static EntityDescription? ReadEntityDesc(this ConfigsManager configs, int id) =>
         configs.Read<EntityData>(id)?.Read<EntityDescription>();
 }

@@ -5,8 +5,8 @@ using Engine.Memory;
 namespace Framework.World;
 
 /// <summary>
-/// The values with which the entities of a kind begin: this head, and behind it an entry for each component, one after another and not
-/// aligned. Of two entries for one component the later one holds. The block that it lies in has room for <see cref="MaxBytes"/>.
+/// The initial values of a kind's components: this header, then an entry for each component, unaligned. If a component has two entries,
+/// the later one counts. The memory block has <see cref="MaxBytes"/> bytes.
 /// </summary>
 public unsafe struct EntityTemplateBuffer
 {
@@ -15,7 +15,7 @@ public unsafe struct EntityTemplateBuffer
 
     public ushort Count;
 
-    /// <summary>With the head.</summary>
+    /// <summary>The length, including the header.</summary>
     public ushort Bytes;
 
     public void Initialize()
@@ -24,7 +24,7 @@ public unsafe struct EntityTemplateBuffer
         Bytes = Head;
     }
 
-    /// <summary>A type without fields has no value to write.</summary>
+    /// <summary>Adds the value of a component. Types without fields have none.</summary>
     public void AddComponent<T>(Archetype* archetype, T value) where T : unmanaged, IEntityComponent
     {
         if (ComponentRegistry.SizeOf(ComponentRegistry.IndexOf<T>()) != 0)
@@ -40,7 +40,7 @@ public unsafe struct EntityTemplateBuffer
         Add<T>(archetype, elements, sizeof(T) * count, count);
     }
 
-    /// <summary>The first entry for this component, or null.</summary>
+    /// <summary>The first entry for a component, or null.</summary>
     public EntityTemplateComponentBuffer* Find<T>()
     {
         var entry = First;
@@ -81,21 +81,21 @@ public unsafe struct EntityTemplateBuffer
     }
 }
 
-/// <summary>The head of a component's value, or of a list's elements, which follow it.</summary>
+/// <summary>The header of an entry, which is followed by the component's value or the buffer's elements.</summary>
 public unsafe struct EntityTemplateComponentBuffer
 {
     public const int Head = 8;
 
-    /// <summary>The number that the running program gives the type.</summary>
+    /// <summary>The type index of the component.</summary>
     public int ComType;
 
-    /// <summary>Without the head.</summary>
+    /// <summary>The length without the header.</summary>
     public ushort Bytes;
 
-    /// <summary>The place of the type in the kind's archetype.</summary>
+    /// <summary>The place of the type in the archetype.</summary>
     public byte IdxInChunk;
 
-    /// <summary>0 where it isn't a list.</summary>
+    /// <summary>The number of a buffer's elements; 0 for other components.</summary>
     public byte EleCount;
 
     public readonly bool IsBuffer => EleCount != 0;
@@ -104,11 +104,11 @@ public unsafe struct EntityTemplateComponentBuffer
 
     internal EntityTemplateComponentBuffer* Next => (EntityTemplateComponentBuffer*)(Data + Bytes);
 
-    /// <summary>The value in its place, which isn't aligned.</summary>
+    /// <summary>The address of the value, which is unaligned.</summary>
     public T* As<T>() where T : unmanaged => (T*)Data;
 }
 
-/// <summary>Where the values of a kind lie.</summary>
+/// <summary>The address of a kind's initial values.</summary>
 public readonly unsafe struct EntityTemplateBufferPtr(void* value)
 {
     public readonly EntityTemplateBuffer* Value = (EntityTemplateBuffer*)value;

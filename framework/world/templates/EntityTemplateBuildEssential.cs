@@ -2,7 +2,7 @@ using Engine.Entities;
 
 namespace Framework.World;
 
-/// <summary>Through this a wrapper writes the values with which the entities of its kind begin.</summary>
+/// <summary>The context in which a wrapper writes the initial values of its components.</summary>
 public readonly unsafe struct EntityTemplateBuildEssential
 {
     public readonly CombatTick Tick;
@@ -20,7 +20,7 @@ public readonly unsafe struct EntityTemplateBuildEssential
         State = state;
     }
 
-    /// <summary>That of the system that makes the templates.</summary>
+    /// <summary>The state of the system that builds the templates.</summary>
     public SystemState State { get; }
 
     public static implicit operator EntityTemplateBuffer*(EntityTemplateBuildEssential build) => build.Value;
@@ -34,5 +34,5 @@ public readonly unsafe struct EntityTemplateBuildEssential
     }
 }
 
-/// <summary>What a wrapper gets when a template goes: nothing yet.</summary>
+/// <summary>The context in which a wrapper releases its resources. It is empty so far.</summary>
 public readonly struct EntityTemplateDestroyEssential;

@@ -6,7 +6,7 @@ namespace Framework.World;
 
 public unsafe partial struct EntityTemplateManager
 {
-    /// <summary>By its place. The address lasts until the next template is made.</summary>
+    /// <summary>A template by its index. The address is valid until the next template is built.</summary>
     public readonly EntityTemplate* this[int index] => _templates[index];
 
     public readonly bool TryGet(int id, out int index)
@@ -20,10 +20,10 @@ public unsafe partial struct EntityTemplateManager
         return false;
     }
 
-    /// <summary>Null for a kind that the world hasn't made yet.</summary>
+    /// <summary>The template of a kind, or null if the world hasn't built it yet.</summary>
     public readonly EntityTemplate* GetById(int id) => TryGet(id, out var index) ? _templates.Array + index : null;
 
-    /// <summary>Kinds with the same components share one.</summary>
+    /// <summary>The index of the serialisers for an archetype, which kinds with the same components share.</summary>
     public readonly int GetArchetypeSerializerIndex(EntityArchetype archetype, ComponentSerializerManager serializers)
     {
         for (var i = 0; i < _archetypes.Count; i++)
@@ -49,12 +49,12 @@ public unsafe partial struct EntityTemplateManager
 
 public unsafe partial struct EntityTemplate
 {
-    /// <summary>Lets the wrappers of the kind release what they made for it.</summary>
+    /// <summary>Frees the initial values, and lets the kind's wrappers release their resources.</summary>
     public void Destroy()
     {
         NativeMemory.Free(StaticDataBuffer.Value, AllocatorKind.Persistent);
         StaticDataBuffer = default;
-        // Content may have gone before the world.
+        // The content may be unloaded before the world.
         foreach (var wrapper in ConfigsManager.Instance?.Read<EntityData>(Id)?.components ?? [])
         {
             if (wrapper is { Enabled: true })

@@ -6,10 +6,10 @@ using Framework.Base;
 
 namespace Framework.World;
 
-/// <summary>Belongs before the entity system, with nothing in between.</summary>
+/// <summary>The settings of the template system, which belongs directly before the entity system.</summary>
 public class EntityTemplateSystemWrapper : UnmanagedCombatSystemWrapper<EntityTemplateSystem>, ISingletonArchetypeBuilder
 {
-    /// <summary>How many kinds there are at first. Together they may have twice as many children.</summary>
+    /// <summary>The initial capacity for templates. There is room for twice as many children.</summary>
     public int Capacity = 256;
 
     public void BuildArchetype(List<ComponentType> types)
@@ -21,25 +21,25 @@ public class EntityTemplateSystemWrapper : UnmanagedCombatSystemWrapper<EntityTe
     protected override void InitializeParameter() => EntityTemplateSystemParameter.Capacity = Capacity;
 }
 
-/// <summary>The settings of the system that is created next.</summary>
+/// <summary>The settings for the next template system that is created.</summary>
 public static class EntityTemplateSystemParameter
 {
     public static int Capacity;
 }
 
 /// <summary>
-/// Makes the template of every kind that is asked for, and of the children that come with it, before the entity system needs them. A kind
-/// that can't be made is named, and harms no other.
+/// Builds the templates of all requested kinds and their children, before the entity system needs them. If a template can't be built, the
+/// error is logged and the others are built nevertheless.
 /// </summary>
 public unsafe struct EntityTemplateSystem : IUnmanagedSystem
 {
-    // Templates are made on the main thread, one at a time.
+    // Templates are built one at a time on the main thread, so the lists can be shared.
     private static readonly List<ComponentType> cTypes = new(64);
     private static readonly List<IComponentWrapper> iWrappers = new(64);
 
     private WorldValues* _world;
 
-    /// <summary>The kinds that are still to be made.</summary>
+    /// <summary>The ids of the kinds whose templates are still to be built.</summary>
     private UnmanagedList<int> _templateTask;
 
     public void OnCreate(ref SystemState state)
@@ -77,7 +77,7 @@ public unsafe struct EntityTemplateSystem : IUnmanagedSystem
         _world->Templates.Dispose();
     }
 
-    /// <summary>Makes the template of a kind and returns its place.</summary>
+    /// <summary>Builds the template of a kind and returns its index.</summary>
     public readonly int Create(ref SystemState state, int id)
     {
         var data = ConfigsManager.Instance.Read<EntityData>(id) ?? throw new Exception($"{id} is null");
@@ -110,7 +110,7 @@ public unsafe struct EntityTemplateSystem : IUnmanagedSystem
         var build = new EntityTemplateBuildEssential(values, archetype, state);
         foreach (var wrapper in iWrappers)
             wrapper.BuildTemplate(build);
-        // They come last, so that they hold whatever a wrapper has written.
+        // These values come last, so that they override those of the wrappers.
         build.AddComponent(new EntityId(id));
         build.AddComponent(template.Setting);
         build.AddComponent(life.GetTimes(build.Tick));
@@ -140,8 +140,8 @@ public unsafe struct EntityTemplateSystem : IUnmanagedSystem
     }
 
     /// <summary>
-    /// Those of the kind's template come first. A wrapper of the kind itself takes the place of one of the same type there, also when it is
-    /// switched off.
+    /// Collects the wrappers of a kind, those of its shared template first. Wrappers of the kind itself replace inherited ones of the same
+    /// type, even if they are disabled.
     /// </summary>
     private readonly void FindWrappers(EntityData data)
     {
@@ -166,7 +166,10 @@ public unsafe struct EntityTemplateSystem : IUnmanagedSystem
 
     private static int FindExist(Type type) => iWrappers.FindIndex(wrapper => wrapper.GetType() == type);
 
-    /// <summary>They are counted in only when all else has succeeded: a kind that fails in every tick must not use up their room.</summary>
+    /// <summary>
+    /// Adds the children to the list of all templates. This must be the last step: a kind that fails in every tick would otherwise fill up
+    /// the list.
+    /// </summary>
     private readonly IndexScope AddChildren(EntityData data)
     {
         var nodes = new List<EntityFixedSubNode>();

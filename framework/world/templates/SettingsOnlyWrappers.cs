@@ -3,13 +3,13 @@ using Framework.Base;
 
 namespace Framework.World;
 
-/// <summary>Settings for nodes of worlds that make no component.</summary>
+/// <summary>Settings for a world's node that create no component.</summary>
 public abstract class SettingsOnlyWrapper : ConfigurableComponentWrapper
 {
     public override IConfigurableComponent Create() => null!;
 }
 
-/// <summary>Components that the kinds of some categories get or lose. Nothing reads them yet.</summary>
+/// <summary>Components that are added to or removed from kinds with certain classifications. Not used yet.</summary>
 public class EntityTemplateManagerWrapper : SettingsOnlyWrapper
 {
     public int Capacity = 256;
@@ -34,18 +34,18 @@ public class SystemEventManagerWrapper : SettingsOnlyWrapper
     public int Capacity = 16;
 }
 
-/// <summary>It makes no system.</summary>
+/// <summary>Settings that create no system.</summary>
 public class CombatSnapGenerationSystemWrapper : CombatSystemWrapper
 {
     public override CombatSystem? Create() => null;
 }
 
-/// <summary>What a kind would like to hear of the world. Nothing reads it yet.</summary>
+/// <summary>The events of the world that a kind listens to. Not used yet.</summary>
 public class SystemEventListenerWrapper : ControllerWrapper
 {
     public SystemEventMask Listen;
 
-    /// <summary>In percent.</summary>
+    /// <summary>The probability in percent.</summary>
     public float Probability = 100;
     public EntityFilterCombinationAssetReference? Filter;
 }

@@ -5,7 +5,7 @@ using Framework.Base;
 
 namespace Framework.World;
 
-/// <summary>What stands on the blackboard of a new entity: the values lie one behind the other, from the first place on.</summary>
+/// <summary>The initial values on an entity's blackboard, one after another from the first slot on.</summary>
 [Authored]
 public class VariableSheet
 {
@@ -14,7 +14,7 @@ public class VariableSheet
 
 public class VariableList : PolySerializedList<VariableDefinition>;
 
-/// <summary>A value on the blackboard of a new entity. Its key, index and whether it is writable are notes for authors.</summary>
+/// <summary>An initial value on an entity's blackboard. Its key, index and writable flag are only notes for authors.</summary>
 [Authored]
 public abstract class VariableDefinition
 {
@@ -22,7 +22,7 @@ public abstract class VariableDefinition
     public int Index;
     public bool Writable;
 
-    /// <summary>Places of four bytes that the value takes.</summary>
+    /// <summary>The number of slots that the value takes.</summary>
     public int Dimension => GetValue().Length / sizeof(int);
 
     /// <summary>The bytes of the value.</summary>
@@ -48,7 +48,7 @@ public class VariableDefinitionVector4 : VariableDefinition<float4>;
 
 public class VariableDefinitionQuaternion : VariableDefinition<Quaternion>;
 
-/// <summary>The number of a kind of entity, 0 for none.</summary>
+/// <summary>The id of a kind of entity; 0 for none.</summary>
 public class VariableDefinitionEntityAsset : VariableDefinition, IAssetCollector
 {
     public EntityDataAssetReference? Value;

@@ -5,10 +5,10 @@ namespace Framework.World;
 /// <summary>The settings of the entity system, which belongs behind the template system and before all others.</summary>
 public class CombatSpawnSystemWrapper : UnmanagedCombatSystemWrapper<UnmanagedEntitySystem>, ISingletonArchetypeBuilder
 {
-    /// <summary>How much may happen in a tick: so many events of each type, and 128 times as many new entities.</summary>
+    /// <summary>The capacity for events of each type in a tick. There is room for 128 times as many requests for entities.</summary>
     public int Capacity = 256;
 
-    /// <summary>How many entities there may be at a time.</summary>
+    /// <summary>The most entities that can exist at once.</summary>
     public int MaxCount = 1024;
 
     public void BuildArchetype(List<ComponentType> types)
@@ -26,7 +26,7 @@ public class CombatSpawnSystemWrapper : UnmanagedCombatSystemWrapper<UnmanagedEn
     }
 }
 
-/// <summary>The settings of the entity system that is created next.</summary>
+/// <summary>The settings for the next entity system that is created.</summary>
 public static class EntitySystemParameter
 {
     public static int Capacity;

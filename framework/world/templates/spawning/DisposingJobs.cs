@@ -4,7 +4,8 @@ using Engine.Machine;
 namespace Framework.World;
 
 /// <summary>
-/// Takes entities that go out of the lists of their parents and groups. Their own links stay, for the neighbours that follow.
+/// Removes disposed entities from the lists of their parents and groups. Their own links stay, because neighbours that are removed next
+/// still need them.
 /// </summary>
 public readonly unsafe struct DisposingJob(EntityNodeStorage nodes) : IBatchJob
 {
@@ -31,7 +32,7 @@ public readonly unsafe struct DisposingJob(EntityNodeStorage nodes) : IBatchJob
     }
 }
 
-/// <summary>Clears the nodes of entities that go, once all of them are out of the lists.</summary>
+/// <summary>Clears the nodes of disposed entities, after all of them were removed from the lists.</summary>
 public readonly struct DisposingClearJob(EntityNodeStorage nodes) : IBatchJob
 {
     public void Execute(ChunkView batch, int index)

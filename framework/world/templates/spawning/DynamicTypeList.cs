@@ -3,7 +3,7 @@ using Engine.Entities;
 
 namespace Framework.World;
 
-/// <summary>Reaches the components that can be stored, by the numbers of their serialisers. It is a value that a job can carry.</summary>
+/// <summary>Handles for all components that can be stored, by the index of the serialiser. Jobs can hold it as a value.</summary>
 public struct DynamicTypeList
 {
     public const int Capacity = 64;

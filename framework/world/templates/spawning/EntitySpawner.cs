@@ -7,12 +7,12 @@ namespace Framework.World;
 public partial struct EntitySpawner
 {
     /// <summary>
-    /// Above all authored ids. Every world counts from here, so that the same start always gives the same ids, and none of them is one
-    /// that <see cref="InstanceIDHelper"/> gives.
+    /// The start of the instance ids, above all authored ones. Every world counts from here, so that the same start always gives the same
+    /// ids. None of them equals an id from <see cref="InstanceIDHelper"/>.
     /// </summary>
     internal const int FirstInstance = 10001;
 
-    /// <summary>Requests that fit into a tick, for each unit of the capacity.</summary>
+    /// <summary>The number of requests in a tick for each unit of the capacity.</summary>
     private const int Requests = 128;
 
     public EntitySpawner(int capacity, AllocatorKind allocator, ComponentSerializerManager serializers, UniqueIdentityGetter ids)
@@ -22,11 +22,14 @@ public partial struct EntitySpawner
         TaskIdentityGetter = ids;
     }
 
-    /// <summary>Begins a request for a new entity. The caller writes what is special about it and then must finish it.</summary>
-    /// <param name="id">The kind: the id of its config.</param>
-    /// <param name="instance">Its instance id, from <see cref="TaskIdentityGetter"/>.</param>
-    /// <param name="parent">Null for none.</param>
-    /// <param name="group">Null for none.</param>
+    /// <summary>
+    /// Starts a request for a new entity. The caller writes its special components and must then call <see
+    /// cref="EntitySpawnerSpawnHelper.Finish"/>.
+    /// </summary>
+    /// <param name="id">The id of the entity's config.</param>
+    /// <param name="instance">The instance id, from <see cref="TaskIdentityGetter"/>.</param>
+    /// <param name="parent">The parent; null for none.</param>
+    /// <param name="group">The group; null for none.</param>
     public readonly EntitySpawnerSpawnHelper Spawn(int id, int instance, EntitySerialized parent, EntitySerialized group)
     {
         var writer = new EntitySnapWriter(EntitySnapWriter.IdealSize, AllocatorKind.Temporary, Serializer);
@@ -39,7 +42,9 @@ public partial struct EntitySpawner
         return new(this, writer);
     }
 
-    /// <summary>Returns where the request begins. One more than fits into a tick is logged and lost, and gives -1.</summary>
+    /// <summary>
+    /// Adds a request and returns its offset. If there is no room left in this tick, the request is logged and lost, and the result is -1.
+    /// </summary>
     public readonly int AddSnap(EntitySnap snap, EntitySnapType type)
     {
         snap.Type = type;
@@ -51,7 +56,7 @@ public partial struct EntitySpawner
         }
     }
 
-    /// <summary>For the entity system, when no job spawns.</summary>
+    /// <summary>Removes all requests. Only the entity system may do so, while no job spawns.</summary>
     public readonly void Clear() => Snaps.Clear();
 
     public void Dispose() => Snaps.Dispose();
@@ -63,7 +68,7 @@ public readonly struct EntitySpawnerSpawnHelper(EntitySpawner spawner, EntitySna
     public readonly EntitySpawner Spawner = spawner;
     public readonly EntitySnapWriter Writer = writer;
 
-    /// <summary>It may be asked for when the request is finished, too.</summary>
+    /// <summary>The instance id of the new entity, which stays available after the request was finished.</summary>
     public int InstanceId { get; } = writer.Snap.InstanceId;
 
     public void Finish()

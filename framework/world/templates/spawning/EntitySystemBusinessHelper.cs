@@ -2,7 +2,7 @@ using Engine.Entities;
 
 namespace Framework.World;
 
-/// <summary>The entities of a world for those who aren't systems of it: screens, modes, what is shown. Main thread only.</summary>
+/// <summary>Gives screens, game modes and other code outside the systems access to a world's entities. For the main thread only.</summary>
 public sealed unsafe class EntitySystemBusinessHelper(CombatWorld world)
 {
     private SystemEventQueue _events = world.Values->Events;
@@ -20,7 +20,7 @@ public sealed unsafe class EntitySystemBusinessHelper(CombatWorld world)
 
     public static ComponentType EX<T>() => ComponentType.Excluded<T>();
 
-    /// <summary>Those that live and have these components. Excluded types narrow it further.</summary>
+    /// <summary>Living entities with these components. Excluded types narrow the query further.</summary>
     public EntityQuery ActiveQueryRO<T1, T2>(params ReadOnlySpan<ComponentType> types) =>
         World.EntityManager.GetQuery(new QueryDescription().Active().All<T1, T2>().All(types));
 
@@ -28,7 +28,7 @@ public sealed unsafe class EntitySystemBusinessHelper(CombatWorld world)
     public EntityQuery ActiveQueryRO<T1, T2, T3>(params ReadOnlySpan<ComponentType> types) =>
         World.EntityManager.GetQuery(new QueryDescription().Active().All<T1, T2, T3>().All(types));
 
-    /// <summary>Finds an entity by what it stands for. Of several it is the first in the last chunk that has one.</summary>
+    /// <summary>Finds an entity by its type id. If there are several, the result is the first one in the last chunk that has any.</summary>
     public BuildFindRequest FindBuild(EntityQuery query, int typeId)
     {
         var request = new BuildFindRequest { TypeId = typeId };
@@ -42,7 +42,7 @@ public struct BuildFindRequest
 {
     public int TypeId;
 
-    /// <summary>Empty where there is none.</summary>
+    /// <summary>The entity; empty if none was found.</summary>
     public Entity Result;
 }
 

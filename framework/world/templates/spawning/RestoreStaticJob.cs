@@ -4,7 +4,7 @@ using Engine.Memory;
 
 namespace Framework.World;
 
-/// <summary>Gives new entities the values of their kind, and over them those of their requests.</summary>
+/// <summary>Writes the initial values of new entities: first those of their templates, then those of their requests.</summary>
 public unsafe struct RestoreStaticJob(in SystemState state) : IBatchJob
 {
     private readonly WorldValues* _world = WorldValues.Of(state);
@@ -64,7 +64,10 @@ public unsafe struct RestoreStaticJob(in SystemState state) : IBatchJob
         }
     }
 
-    /// <summary>A component that the kind lacks is passed over. One that can't be read is named, and stays as its kind has it.</summary>
+    /// <summary>
+    /// Reads a stored component. If the entity doesn't have it, it is skipped. If it can't be read, the error is logged and the template's
+    /// value stays.
+    /// </summary>
     private readonly void Read(ChunkView batch, int row, Entity entity, ComponentSnap stored)
     {
         var handle = _components[stored.Type];
@@ -94,7 +97,7 @@ public unsafe struct RestoreStaticJob(in SystemState state) : IBatchJob
     }
 }
 
-/// <summary>Begins the lives of new entities, unless a request has said how far they are.</summary>
+/// <summary>Starts the lives of new entities, unless their requests contain the state.</summary>
 public unsafe struct InitializeBirthJob(in SystemState state) : IBatchJob
 {
     private readonly WorldValues* _world = WorldValues.Of(state);

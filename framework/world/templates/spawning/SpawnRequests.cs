@@ -3,11 +3,13 @@ using Engine.Machine;
 
 namespace Framework.World;
 
-// How requests for new entities are answered. A request is looked at as a whole, with all children that come with it, before anything is
-// made: an entity is there with everything that belongs to it, or not at all.
+// This part answers the requests for new entities. Each request is checked as a whole, with all children that belong to it, before
+// anything is created: an entity is created completely or not at all.
 public unsafe partial struct UnmanagedEntitySystem
 {
-    /// <summary>False where nothing has changed. Those who come with others are asked for on the way, and made in the same walk.</summary>
+    /// <summary>
+    /// Answers all requests; false if nothing has changed. The requests for children are added meanwhile, and answered in the same loop.
+    /// </summary>
     private bool _ApplySpawner(EntityManager entities)
     {
         var requests = _world->Spawner.Snaps;
@@ -68,7 +70,9 @@ public unsafe partial struct UnmanagedEntitySystem
         entities.Add<EntityLived>(_singletonEntity);
     }
 
-    /// <summary>The parent or the group that a request names, if any. False for one that has gone: then nobody needs the entity.</summary>
+    /// <summary>
+    /// Finds the parent or group of a request, if it has one. False if that entity is gone, since nobody needs the new one then.
+    /// </summary>
     private readonly bool TryFindOwner(EntitySnap request, int serializer, out EntityNode* owner)
     {
         owner = null;
@@ -78,7 +82,7 @@ public unsafe partial struct UnmanagedEntitySystem
         return entity.IsNull || _world->Nodes.TryGet(entity, out owner, EntityRequireLevel.NotDispose);
     }
 
-    /// <summary>The child of this kind that a new one would meet. One that was disposed in this tick is as good as gone.</summary>
+    /// <summary>The existing child of this kind, or null. One that was disposed in this tick doesn't count.</summary>
     private static EntityNode* FindChild(EntityNode* parent, int id)
     {
         foreach (EntityNode* child in parent->Children)
@@ -89,7 +93,9 @@ public unsafe partial struct UnmanagedEntitySystem
         return null;
     }
 
-    /// <summary>Whether a new entity takes the place of the one that is there. Else that one may live longer, and none is made.</summary>
+    /// <summary>
+    /// Whether a new entity replaces the existing one. If not, the existing one may get a longer life, and no entity is created.
+    /// </summary>
     private static bool IsReplaced(EntityManager entities, EntityExclusion exclusion, EntityNode* existing)
     {
         switch (exclusion)
@@ -102,17 +108,17 @@ public unsafe partial struct UnmanagedEntitySystem
                 throw new NotImplementedException();
         }
         var lived = entities.Get<EntityLived>(existing->Entity);
-        // More time would bring nobody back to life.
+        // More time doesn't revive an entity that is dying.
         if (lived.State > EntityLiveState.Alive)
             return true;
         var life = entities.Get<EntityTimeData>(existing->Entity).Life;
-        // Who lives without end stays so.
+        // The sum is limited, so that an endless life stays endless.
         lived.ResetTimer(exclusion == EntityExclusion.AdditionTime ? (int)Math.Min((long)lived.Timer + life, int.MaxValue) : life);
         entities.Set(existing->Entity, lived);
         return false;
     }
 
-    /// <summary>Keeps room for an entity and all that come with it, or refuses them.</summary>
+    /// <summary>Reserves room for an entity and all children that come with it. Throws if there isn't enough.</summary>
     private void Promise(EntityTemplate* template)
     {
         var count = CountWithChildren(template, _free);
@@ -124,7 +130,7 @@ public unsafe partial struct UnmanagedEntitySystem
         _promised += count - 1;
     }
 
-    /// <summary>It stops above the limit: a kind that comes with itself has no end.</summary>
+    /// <summary>Counts an entity and its children. It stops above the limit, since a kind may contain itself.</summary>
     private readonly int CountWithChildren(EntityTemplate* template, int limit)
     {
         var count = 1;

@@ -4,15 +4,15 @@ using Engine.Memory;
 namespace Framework.World;
 
 /// <summary>
-/// Leads the entities of a world through their lives, once in every tick: it destroys those that were disposed in the last tick, lets the
-/// others live on, and makes those that have been asked for. It waits for all that it starts, so the systems behind it find everything
-/// settled. Nobody else creates or destroys entities.
+/// Manages the lives of a world's entities. In each tick it destroys those that were disposed in the last one, advances the others, and
+/// creates the requested ones. It completes all its jobs, so that later systems find everything settled. No other code creates or destroys
+/// entities.
 /// </summary>
 public unsafe partial struct UnmanagedEntitySystem : IUnmanagedSystem
 {
     private const int FewestNodes = 64;
 
-    /// <summary>The instance id of the world's own entity.</summary>
+    /// <summary>The instance id of the singleton.</summary>
     private const int SingletonInstance = 1;
 
     private WorldValues* _world;
@@ -31,14 +31,16 @@ public unsafe partial struct UnmanagedEntitySystem : IUnmanagedSystem
     private InitializeBirthJob _birth;
     private UnmanagedArray<int> _accessorTypeCaches;
 
-    /// <summary>Writes the requests for the children of new entities.</summary>
+    /// <summary>The writer for the requests of children.</summary>
     private EntitySnapWriter _writer;
     private bool _structChanged;
 
-    /// <summary>Entities that may still be made in this tick without those that are promised to earlier requests.</summary>
+    /// <summary>
+    /// The number of entities that can still be created in this tick, without those that are reserved for earlier requests.
+    /// </summary>
     private int _free;
 
-    /// <summary>Children that are promised, but not yet asked for.</summary>
+    /// <summary>The number of children that have reserved room, but no request yet.</summary>
     private int _promised;
 
     public void OnCreate(ref SystemState state)
@@ -70,7 +72,7 @@ public unsafe partial struct UnmanagedEntitySystem : IUnmanagedSystem
         _writer = new(EntitySnapWriter.IdealSize, AllocatorKind.Persistent, _world->Serializers);
         _accessorTypeCaches = new((int)FastAccessorIndex.MAX_NONE, AllocatorKind.Persistent);
         FastAccessorIndexInitializer.InitFastAccessorIndexArray(_accessorTypeCaches);
-        // Until the first tick there is only the world's own entity, which others may want to reach.
+        // The singleton must be accessible before the first tick.
         RefreshAccessor(ref state);
     }
 
@@ -108,7 +110,7 @@ public unsafe partial struct UnmanagedEntitySystem : IUnmanagedSystem
         _world->Accessor.Chunks.Dispose();
     }
 
-    /// <summary>Lets the accessor find all entities anew at the end of this update.</summary>
+    /// <summary>Makes this update refresh the accessor at its end.</summary>
     public void SetStructChanged() => _structChanged = true;
 
     private void DestroyDisposed(EntityManager entities)
@@ -141,7 +143,7 @@ public unsafe partial struct UnmanagedEntitySystem : IUnmanagedSystem
 
     private void Spawn(ref SystemState state)
     {
-        // Whatever happens, no request is answered twice.
+        // The requests are cleared even after an error, so that none is answered twice.
         try
         {
             if (!_ApplySpawner(state.EntityManager))
@@ -149,7 +151,7 @@ public unsafe partial struct UnmanagedEntitySystem : IUnmanagedSystem
             SetStructChanged();
             state.Dispatch(_restore, _spawningQuery);
             state.Dispatch(_birth, _birthQuery).Complete();
-            // A restored world goes on counting where it is.
+            // A restored world continues its own count of ticks.
             state.SetSingleton(_world->Time);
         }
         finally { _world->Spawner.Clear(); }

@@ -5,26 +5,26 @@ using Framework.Base;
 
 namespace Framework.World;
 
-/// <summary>Gives a kind a place in the world, and lets it turn, look and have statuses.</summary>
+/// <summary>Gives a kind of entity a place in the world, and lets it turn, look around and have statuses.</summary>
 public class ActorEntityWrapper : ComponentWrapper
 {
-    /// <summary>Degrees a second from which on a turn takes no time.</summary>
+    /// <summary>The speed in degrees per second from which on a rotation is instant.</summary>
     private const float InstantSpeed = 3599;
     private const int HeadShift = 8;
 
-    /// <summary>Around which axes it turns by itself.</summary>
+    /// <summary>The axes around which the entity turns its body.</summary>
     public AxisMask RotationAxis = AxisMask.Y;
 
-    /// <summary>Around which its head or its weapon does.</summary>
+    /// <summary>The axes around which the entity turns its head or weapon.</summary>
     public AxisMask HeadAxis;
 
-    /// <summary>In degrees. Nothing limits the head yet.</summary>
+    /// <summary>The range of the head in degrees. Not used yet.</summary>
     public float HeadRange = 360;
 
-    /// <summary>What is the matter with it from the beginning.</summary>
+    /// <summary>The initial statuses.</summary>
     public ActorStatusMask StatusMask;
 
-    /// <summary>In degrees a second, as the next one.</summary>
+    /// <summary>The rotation speed in degrees per second.</summary>
     public float RotateSpeed = 720;
     public float HeadRotatedSpeed = 3600;
 
@@ -63,7 +63,7 @@ public class ActorEntityWrapper : ComponentWrapper
     }
 }
 
-/// <summary>Lets a kind turn without being an actor.</summary>
+/// <summary>Gives a kind of entity a rotation without making it an actor.</summary>
 public class ActorRotateWrapper : SettingsComponentWrapper<Rotation>
 {
     protected override Rotation Create(CombatTick tick) => new() { Value = Quaternion.Identity };
@@ -82,11 +82,11 @@ public class ActorStaticDummiesWrapper : SettingsComponentWrapper<ActorStaticDum
 [Authored]
 public class DummyItem
 {
-    /// <summary>From the actor's foot.</summary>
+    /// <summary>The position relative to the actor's foot.</summary>
     public float3 Offset;
     public ActorStaticDummyFollowType Follow;
 
-    /// <summary>From which point of the model an authoring tool takes the offset.</summary>
+    /// <summary>The point of the model from which an authoring tool takes the offset.</summary>
     public DummyId Read;
 
     internal ActorStaticDummy Dummy => new() { Offset = Offset, Follow = Follow };

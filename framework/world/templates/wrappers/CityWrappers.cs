@@ -5,7 +5,7 @@ namespace Framework.World;
 /// <summary>A ruin that can be searched.</summary>
 public class DebrisPilesEntityWrapper : SettingsComponentWrapper<DebrisPilesEntity>
 {
-    /// <summary>Seconds that a search takes; without end below 1.</summary>
+    /// <summary>The seconds for a search; below 1 it never ends.</summary>
     public int Time;
     public int RewardIndex;
 
@@ -18,10 +18,10 @@ public class ProductionEntityWrapper : SettingsComponentWrapper<ProductionEntity
 {
     public int ItemKey;
 
-    /// <summary>Seconds until the next items are there; without end below 1.</summary>
+    /// <summary>The seconds for one production; below 1 it never ends.</summary>
     public int ProductionTime;
 
-    /// <summary>How many there are each time.</summary>
+    /// <summary>The number of items from one production.</summary>
     public int UnitCount;
 
     protected override ProductionEntity Create(CombatTick tick) =>
@@ -42,10 +42,10 @@ public class RobotEntityWrapper : SettingsComponentWrapper<RobotEntity>
     protected override RobotEntity Create(CombatTick tick) => new() { Type = Type };
 }
 
-/// <summary>An item's store.</summary>
+/// <summary>The store for an item.</summary>
 public class WarehouseEntityWrapper : SettingsComponentWrapper<WarehouseEntity>
 {
-    /// <summary>The item.</summary>
+    /// <summary>The key of the item.</summary>
     public int Key;
     public int MaxStorageCapacity;
 
@@ -57,13 +57,13 @@ public class CityTimerWrapper : SettingsComponentWrapper<CityTimer>
 {
     public CityTimerType Type;
 
-    /// <summary>Whether a production begins anew by itself.</summary>
+    /// <summary>Whether the production restarts by itself.</summary>
     public bool AutoStart = true;
 
     protected override CityTimer Create(CombatTick tick) => new() { Type = Type, AutoStart = AutoStart };
 }
 
-/// <summary>Which bubble the city shows over a building.</summary>
+/// <summary>The bubble that the city shows over a building.</summary>
 public class CityBubbleEffectWrapper : SettingsComponentWrapper<CityBubbleEffect>
 {
     public CityBubbleEffectType Type;

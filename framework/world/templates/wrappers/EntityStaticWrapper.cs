@@ -2,31 +2,31 @@ using Engine.Entities;
 
 namespace Framework.World;
 
-/// <summary>What every kind of entity needs: what it is, and how long it lives. Times are in seconds.</summary>
+/// <summary>The settings that every kind of entity needs: its classification and its life. Times are in seconds.</summary>
 public class EntityStaticWrapper : ComponentWrapper
 {
     public EntityOptions Options =
         EntityOptions.ReserveSnapshot | EntityOptions.DisposeChildren | EntityOptions.DisposeMember | EntityOptions.Resetable;
 
-    /// <summary>What happens when a parent that has one is to get another.</summary>
+    /// <summary>What happens when a parent would get a second child of this kind.</summary>
     public EntityExclusion Exclusion = EntityExclusion.Independent;
 
-    /// <summary>The number by which tables and code know what it stands for.</summary>
+    /// <summary>The number by which tables and code identify the entity.</summary>
     public int TypeId;
 
-    /// <summary>What it can't do while it is dead.</summary>
+    /// <summary>The abilities that the entity has only while it lives.</summary>
     public EntitySwitchableAbility DeadLimitation = EntitySwitchableAbility.PhysicsBody | EntitySwitchableAbility.PhysicsTrigger
         | EntitySwitchableAbility.Behavior | EntitySwitchableAbility.Sensor | EntitySwitchableAbility.Movement;
 
     public EntityClassifyList Classifies = [new EntityTypeSegment { Value = EntityType.Character }];
 
-    /// <summary>0 or less without end.</summary>
+    /// <summary>The life time; 0 or less for no limit.</summary>
     public float LifeTime = -1;
 
-    /// <summary>How long it lies dead before it goes.</summary>
+    /// <summary>The time from the death to the disposal.</summary>
     public float Delay;
 
-    /// <summary>How long it lies dead before it comes back to life, if it does.</summary>
+    /// <summary>The time from the death to the resurrection, if there is one.</summary>
     public float Resurgence;
 
     public EntityTimeData GetTimes(CombatTick tick) =>
@@ -50,6 +50,6 @@ public class EntityStaticWrapper : ComponentWrapper
         types.Attach<EntitySetting>();
     }
 
-    /// <summary>The template system writes the values: it alone knows the numbers of the template.</summary>
+    /// <summary>The template system writes these values, because only it knows the indexes of the template.</summary>
     public override void BuildTemplate(EntityTemplateBuildEssential build) { }
 }

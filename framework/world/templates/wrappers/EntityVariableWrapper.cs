@@ -3,7 +3,7 @@ using Framework.Base;
 
 namespace Framework.World;
 
-/// <summary>What stands on the blackboard of a new entity.</summary>
+/// <summary>Sets the initial values on an entity's blackboard.</summary>
 public unsafe class EntityVariableWrapper : ComponentSetterWrapper<EntityBlackboard>, IAssetCollector
 {
     public VariableSheet Sheet = new();

@@ -3,10 +3,10 @@ using Engine.Entities;
 
 namespace Framework.World;
 
-/// <summary>Gives a kind the numbers of a fighter.</summary>
+/// <summary>Gives a kind of entity the numbers of a fighter.</summary>
 public abstract class NumbersWrapper : ComponentWrapper
 {
-    /// <summary>Whether the tables have the numbers of this kind, by level. Then these are only those of the first moment.</summary>
+    /// <summary>Whether the tables hold the numbers, by level. The authored ones are then used only until those are applied.</summary>
     public bool ReadExcel;
 
     protected abstract EntityNumberElements Numbers { get; }
@@ -28,7 +28,7 @@ public abstract class NumbersWrapper : ComponentWrapper
 /// <summary>Numbers that are authored in a list.</summary>
 public class EntityCustomNumberWrapper : NumbersWrapper
 {
-    /// <summary>In the order of <see cref="EntityNumberTypes"/>.</summary>
+    /// <summary>The numbers in the order of <see cref="EntityNumberTypes"/>.</summary>
     public CustomItem[] Items = [];
 
     protected override EntityNumberElements Numbers
@@ -46,13 +46,13 @@ public class EntityCustomNumberWrapper : NumbersWrapper
 [Authored]
 public class CustomItem
 {
-    /// <summary>For authors only: the place decides which number it is.</summary>
+    /// <summary>The name that authors see. Only the place in the list decides which number it is.</summary>
     public string Key = "";
     public float Value;
 }
 
-/// <summary>Lets a kind have resources, none of which it has at first.</summary>
+/// <summary>Gives a kind of entity resources, which are all 0 at first.</summary>
 public class EntityResourceWrapper : EmptyComponentWrapper<EntityResources>;
 
-/// <summary>The resources that a kind begins with.</summary>
+/// <summary>Gives a kind of entity its initial resources.</summary>
 public class EntityResourcesWrapper : ComponentWrapper<EntityResources>;

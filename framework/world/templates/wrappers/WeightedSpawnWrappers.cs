@@ -5,7 +5,7 @@ using Framework.Base;
 
 namespace Framework.World;
 
-/// <summary>Choices with weights as a list of the entity. Those without a weight are left out.</summary>
+/// <summary>Gives a kind of entity a buffer of weighted choices. Those with a weight of 0 are left out.</summary>
 public abstract class WeightedSpawnWrapper<T, TElement> : EmptyComponentWrapper<TElement> where TElement : unmanaged, IEntityBufferElement
 {
     protected abstract WeightedList<T> List { get; }
@@ -24,11 +24,11 @@ public abstract class WeightedSpawnWrapper<T, TElement> : EmptyComponentWrapper<
 
     /// <param name="value">The choice.</param>
     /// <param name="weight">Its weight.</param>
-    /// <param name="total">The sum of the weights up to here.</param>
+    /// <param name="total">The sum of the weights up to and including this one.</param>
     protected abstract TElement Create(T value, int weight, int total);
 }
 
-/// <summary>How many entities a spawner may make at once.</summary>
+/// <summary>The numbers of entities that a spawner may create at once.</summary>
 public class WeightedSpawnCountWrapper : WeightedSpawnWrapper<int, WeightedSpawnCountElement>
 {
     public WeightedList<int> Counts = [];
@@ -38,7 +38,7 @@ public class WeightedSpawnCountWrapper : WeightedSpawnWrapper<int, WeightedSpawn
     protected override WeightedSpawnCountElement Create(int value, int weight, int total) => new(value, weight, total);
 }
 
-/// <summary>Which kinds a spawner may make.</summary>
+/// <summary>The kinds of entities that a spawner may create.</summary>
 public class WeightedSpawnEntityWrapper : WeightedSpawnWrapper<EntityDataAssetReference, WeightedSpawnEntityElement>, IAssetCollector
 {
     public WeightedList<EntityDataAssetReference> Entities = [];
@@ -51,7 +51,7 @@ public class WeightedSpawnEntityWrapper : WeightedSpawnWrapper<EntityDataAssetRe
         new(value.GetAssetIdentity(), weight, total);
 }
 
-/// <summary>Kinds with weights that several spawners share.</summary>
+/// <summary>A weighted list of entity kinds that several spawners share.</summary>
 public class WeightedEntitiesData : IdentityData
 {
     public WeightedList<EntityDataAssetReference> Entities = [];
