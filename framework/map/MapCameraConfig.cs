@@ -4,7 +4,7 @@ using Framework.World;
 
 namespace Framework.Map;
 
-/// <summary>How the camera of a map moves. Times are in seconds, offsets in units of the interface.</summary>
+/// <summary>The settings for the camera of a map. Times are in seconds, offsets in units of the interface.</summary>
 public class MapCameraConfigWrapper : ConfigurableComponentWrapper<MapCameraConfig>, ICombatRuntimeTypeFilter
 {
     public float startFarDistance;
@@ -26,5 +26,5 @@ public class MapCameraConfigWrapper : ConfigurableComponentWrapper<MapCameraConf
     public bool CanRun(CombatRuntimeType type) => type == CombatRuntimeType.Normal;
 }
 
-/// <summary>Lets screens find the settings of the map's camera.</summary>
+/// <summary>Holds the settings for the camera of a map, where screens find them.</summary>
 public class MapCameraConfig : ConfigurableComponent<MapCameraConfigWrapper>;

@@ -4,7 +4,7 @@ using Framework.World;
 
 namespace Framework.Map;
 
-/// <summary>What a map is made of: its world, its scene, its ground, and what stands there from the beginning.</summary>
+/// <summary>The components of a map: its world, its scene, its ground, and the entities that stand there from the start.</summary>
 public class MapNodeInfo : ConfigurableNodeInfo
 {
     public ConfigurableComponentList components = [];
@@ -24,15 +24,13 @@ public class MapSceneAsset
     public MapNodeAsset? Map;
 }
 
-/// <summary>
-/// A map that is played: each fight, the city and each simulation run inside one. It starts once all its parts are loaded.
-/// </summary>
+/// <summary>A running map. Each fight, the city and each simulation has one. It starts when all its components are loaded.</summary>
 public class MapNode(int uid, MapNodeInfo info, CombatRuntimeType type) : ConfigurableNode<MapNodeInfo>(uid, info)
 {
-    /// <summary>What its world is for.</summary>
+    /// <summary>The purpose of the map's world.</summary>
     public CombatRuntimeType RuntimeType { get; } = type;
 
-    /// <summary>Some parts are left out of some kinds.</summary>
+    /// <summary>Creates a component, unless it is left out of this type of world.</summary>
     protected override IConfigurableComponent? CreateComponent(IConfigurableComponentWrapper? wrapper) =>
         wrapper is not ICombatRuntimeTypeFilter filter || filter.CanRun(RuntimeType) ? base.CreateComponent(wrapper) : null;
 }

@@ -7,7 +7,7 @@ using Framework.World;
 
 namespace Framework.Map;
 
-/// <summary>Something in a map's scene that code shows and hides by a key. Several can share one.</summary>
+/// <summary>An object in a map's scene that code shows and hides by a key. Several objects can share a key.</summary>
 [Authored]
 public class MapObject
 {
@@ -15,7 +15,7 @@ public class MapObject
     public GameObject? Value;
 }
 
-/// <summary>Stands on a root of a map's scene.</summary>
+/// <summary>Holds the switchable objects of a map's scene. It stands on one of the scene's roots.</summary>
 public class MapRoot : Behaviour
 {
     public MapObject[] m_Objects = [];
@@ -36,7 +36,7 @@ public class MapRoot : Behaviour
     }
 }
 
-/// <summary>Worlds that are only calculated go without what the map looks like.</summary>
+/// <summary>The settings for the visible part of a map, which only worlds of the type Normal have.</summary>
 public abstract class MapArtWrapper<T, TReference> : ConfigurableComponentWrapper<T>, ICombatRuntimeTypeFilter, IAssetCollector
     where T : IConfigurableComponent, new() where TReference : AssetReference
 {
@@ -47,7 +47,7 @@ public abstract class MapArtWrapper<T, TReference> : ConfigurableComponentWrappe
     public void CollectAssets(List<AssetReference> assets) => AssetCollectorHelper.Collect(assets, [Scene]);
 }
 
-/// <summary>What a map looks like, as long as its node is loaded.</summary>
+/// <summary>Loads and unloads the visible part of a map together with its node.</summary>
 public abstract class MapArt<TWrapper, TArt> : ConfigurableComponent<TWrapper> where TArt : EngineObject
 {
     protected TArt? _scene;
@@ -83,12 +83,12 @@ public abstract class MapArt<TWrapper, TArt> : ConfigurableComponent<TWrapper> w
 
 public class MapSceneWrapper : MapArtWrapper<MapScene, SceneAssetReference>;
 
-/// <summary>Shows a scene file.</summary>
+/// <summary>Shows a map from a scene file.</summary>
 public class MapScene : MapArt<MapSceneWrapper, SceneObject>
 {
     protected override AssetReference? Asset => data.Scene;
 
-    /// <summary>The first one on the scene's roots.</summary>
+    /// <summary>The first <see cref="MapRoot"/> on a root of the scene.</summary>
     public static MapRoot? GetMapRoot(Scene? scene) =>
         scene?.Roots.Select(root => root.GetComponent<MapRoot>()).FirstOrDefault(root => root != null);
 
@@ -97,7 +97,7 @@ public class MapScene : MapArt<MapSceneWrapper, SceneObject>
 
 public class MapSceneObjectWrapper : MapArtWrapper<MapSceneObject, AssetReference<GameObject>>;
 
-/// <summary>Shows an object that is made from a template.</summary>
+/// <summary>Shows a map as an object that is created from a template.</summary>
 public class MapSceneObject : MapArt<MapSceneObjectWrapper, GameObject>
 {
     protected override AssetReference? Asset => data.Scene;

@@ -9,30 +9,32 @@ using Framework.World;
 
 namespace Framework.Map;
 
-/// <summary>An entity that stands on a map: a kind at a place, or the text of a stored one.</summary>
+/// <summary>An authored entity of a map: a kind with its position, or the text of a stored entity.</summary>
 [Authored]
 public class EntityPersistent
 {
-    /// <summary>The stored one; then nothing below counts.</summary>
+    /// <summary>The text of a stored entity. If it is set, all other fields are ignored.</summary>
     public string Persistent = "";
 
     public EntityDataAssetReference? Kind;
     public float3 Position;
 
-    /// <summary>Degrees about the upward axis, to the right from where north is forward.</summary>
+    /// <summary>The rotation around the upward axis in degrees, clockwise from forward.</summary>
     public float Direction;
 
     public EntityCamp Camp = EntityCamp.Neutral;
     public int Level;
 
-    /// <summary>The tiles that it takes: the first one, and how many along x and z. In their middle it stands.</summary>
+    /// <summary>
+    /// The tiles that the entity occupies: the first one, and the number along x and z. The entity stands in their centre.
+    /// </summary>
     public int4 Tiles;
 
-    /// <summary>Writes a request for it.</summary>
-    /// <param name="writer">Takes it.</param>
-    /// <param name="ids">Those of the world.</param>
-    /// <param name="ground">The instance id of the map of tiles.</param>
-    /// <param name="parent">Null for none.</param>
+    /// <summary>Writes a request for the entity.</summary>
+    /// <param name="writer">The writer for the request.</param>
+    /// <param name="ids">The source of the world's instance ids.</param>
+    /// <param name="ground">The instance id of the tiled map.</param>
+    /// <param name="parent">The parent; null for none.</param>
     public void Write(EntitySnapWriter writer, UniqueIdentityGetter ids, int ground, EntitySerialized parent = default)
     {
         if (Persistent.Length > 0)
@@ -52,13 +54,13 @@ public class EntityPersistent
     }
 }
 
-/// <summary>Entities that come together.</summary>
+/// <summary>A group of entities that are spawned together.</summary>
 [Authored]
 public class MapStaticEntitiesBatch
 {
     public string Key = "";
 
-    /// <summary>Whether they are there from the beginning.</summary>
+    /// <summary>Whether the entities are spawned at the start.</summary>
     public bool AutoCreate;
 
     public EntityPersistent[] Entities = [];
@@ -66,10 +68,10 @@ public class MapStaticEntitiesBatch
 
 public class MapStaticEntitiesWrapper : ConfigurableComponentWrapper<MapStaticEntities>, IAssetCollector
 {
-    /// <summary>The kinds of stored entities, which are loaded with the map.</summary>
+    /// <summary>The kinds of the stored entities, which must be loaded with the map.</summary>
     public EntityDataAssetReference[] Assets = [];
 
-    /// <summary>The kind of the map of tiles, which is there from the beginning, around the origin.</summary>
+    /// <summary>The kind of the tiled map, which is spawned at the start, centred on the origin.</summary>
     public EntityDataAssetReference? Ground;
 
     public MapStaticEntitiesBatch[] Batches = [];
@@ -83,7 +85,7 @@ public class MapStaticEntitiesWrapper : ConfigurableComponentWrapper<MapStaticEn
     }
 }
 
-/// <summary>Puts the entities of a map into its world.</summary>
+/// <summary>Spawns the authored entities of a map.</summary>
 public class MapStaticEntities : ConfigurableComponent<MapStaticEntitiesWrapper>
 {
     private int _ground;
@@ -104,13 +106,16 @@ public class MapStaticEntities : ConfigurableComponent<MapStaticEntitiesWrapper>
         }
     }
 
-    /// <summary>Null where the map has none of this name.</summary>
+    /// <summary>The batch with this key, or null.</summary>
     public MapStaticEntitiesBatch? Find(string key) => Array.Find(data.Batches, batch => batch.Key == key);
 
-    /// <summary>They are there from the world's next tick on. One that can't be read is named, and keeps no other away.</summary>
-    /// <param name="batch">One of this map.</param>
-    /// <param name="onSpawned">Hears the kind of each.</param>
-    /// <param name="parent">Whose children they are; null for none.</param>
+    /// <summary>
+    /// Spawns a batch, whose entities exist from the world's next tick on. If one can't be read, the error is logged and the others are
+    /// spawned.
+    /// </summary>
+    /// <param name="batch">A batch of this map.</param>
+    /// <param name="onSpawned">Called with the kind of each entity.</param>
+    /// <param name="parent">The parent of the entities; null for none.</param>
     public void Spawn(MapStaticEntitiesBatch batch, Action<int>? onSpawned = null, EntitySerialized parent = default)
     {
         var spawner = Context.GetComponent<CombatWorld>()!.EntitySystem.Spawner;

@@ -4,7 +4,7 @@ using Framework.Base;
 
 namespace Framework.Actions;
 
-/// <summary>A whole list of actions as one record: its tracks are the actions of the root.</summary>
+/// <summary>A list of actions that is stored as one record. Each action of the root is a track.</summary>
 public class CommonAction : SerializedIdentityData, IAssetCollector, INestedAssetCollector, IInitializable
 {
     public ActionParallel Action = null!;
@@ -25,7 +25,7 @@ public class CommonAction : SerializedIdentityData, IAssetCollector, INestedAsse
 
 public class CommonAction<TExtra> : CommonAction where TExtra : class
 {
-    /// <summary>What its user adds, such as a description.</summary>
+    /// <summary>Additional data for the code that uses the action, such as a description.</summary>
     public TExtra? Extra;
 
     public override void CollectAssets(List<AssetReference> assets)
@@ -35,7 +35,7 @@ public class CommonAction<TExtra> : CommonAction where TExtra : class
     }
 }
 
-/// <summary>An asset that its own editor opens.</summary>
+/// <summary>Marks an asset that is edited in an editor of its own.</summary>
 public interface IEditableAsset;
 
 public abstract class CommonActionAsset : ConfigAsset, IEditableAsset;

@@ -2,10 +2,10 @@ using Framework.Base;
 
 namespace Framework.Actions;
 
-/// <summary>One run of a common action, with a clock of its own. It can run again and again.</summary>
+/// <summary>One run of a common action, with its own clock. The instance can be reused.</summary>
 public class CommonActionInstance : IReset
 {
-    /// <summary>Seconds by which two frames' times may differ and still be one frame.</summary>
+    /// <summary>The difference in seconds up to which two times belong to the same frame.</summary>
     private const float FrameTolerance = 0.001f;
 
     private IActionRuntime behavior = null!;
@@ -19,7 +19,7 @@ public class CommonActionInstance : IReset
     public int Id => Action.Key;
     public bool Interrupted { get; private set; }
 
-    /// <summary>Engine time of the last update.</summary>
+    /// <summary>The engine's time at the last update.</summary>
     public float Ticked { get; private set; } = float.MinValue;
 
     protected IActionRootContext Context => _context;
@@ -32,7 +32,7 @@ public class CommonActionInstance : IReset
         _context = CreateContext(record.Action);
     }
 
-    /// <summary>Starts the clock and runs what is due at once. Returns whether there is more to come.</summary>
+    /// <summary>Starts the clock and runs the actions that are due at once. Returns whether more follow.</summary>
     public bool Start(float time, float speed)
     {
         _time = new(0, 0, speed);
@@ -43,7 +43,7 @@ public class CommonActionInstance : IReset
         return Running;
     }
 
-    /// <summary>Once a frame; a second update of the same frame does nothing.</summary>
+    /// <summary>Updates the run. A second update in the same frame does nothing.</summary>
     public ActionExecuteResult Update(float time, float delta)
     {
         if (Ticked + delta - FrameTolerance > time)
@@ -76,7 +76,7 @@ public class CommonActionInstance : IReset
             Stop();
     }
 
-    /// <summary>Lets the next update fail.</summary>
+    /// <summary>Makes the next update fail.</summary>
     public void Abort() => Interrupted = true;
 
     protected virtual IActionRootContext CreateContext(ActionParallel root) => new CommonRootContext(root.ActionCount);

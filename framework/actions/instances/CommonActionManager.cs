@@ -16,7 +16,7 @@ public class CommonActionInstanceFactory<T> : IReuseFactory<T, int, CommonAction
     public int IdentifyKey(T role) => role.Id;
 }
 
-/// <summary>Hands out instances of common actions, runs them frame by frame and takes back those that have ended.</summary>
+/// <summary>Creates instances of common actions, updates them in every frame, and takes them back for reuse when they have ended.</summary>
 public class CommonActionManager<T> : IInitializable, IDestroyable where T : CommonActionInstance, new()
 {
     private const int FirstId = 1000;
@@ -36,7 +36,7 @@ public class CommonActionManager<T> : IInitializable, IDestroyable where T : Com
             RemoveRunningAt(_Running.Count - 1);
     }
 
-    /// <summary>Null for no record. The instance waits until it is run.</summary>
+    /// <summary>Creates an instance, which must then be started with <see cref="Run"/>. Without a record the result is null.</summary>
     public T? CreateInstance(CommonAction? data)
     {
         if (data == null)
@@ -92,7 +92,9 @@ public class CommonActionManager<T> : IInitializable, IDestroyable where T : Com
         RecycleInstance(instance);
     }
 
-    /// <summary>An action may stop or start others, itself included: only what is still there is removed.</summary>
+    /// <summary>
+    /// Updates all running instances. An action may stop or start others, or itself, so each is looked up again before it is removed.
+    /// </summary>
     public void OnUpdate(float delta)
     {
         for (var i = _Running.Count - 1; i >= 0; i--)

@@ -2,7 +2,7 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>What one run of a common action works on.</summary>
+/// <summary>The data that one run of a common action works on.</summary>
 public class CommonRootContext(int trackCount) : IActionRootContext
 {
     private readonly IActionTrackContext?[] _tracks = new IActionTrackContext?[trackCount];

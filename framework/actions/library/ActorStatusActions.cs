@@ -2,7 +2,7 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>Puts statuses on an actor as long as it lasts.</summary>
+/// <summary>Gives an actor some statuses while the action lasts.</summary>
 public unsafe struct ActorStatusAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -64,7 +64,7 @@ public class SkillActorStatusAction : NativeIntervalWrapper<ActorStatusAction>
 
 public enum SetStatusOperationType { Set, Add, Remove }
 
-/// <summary>Changes the counter of a status once and for all.</summary>
+/// <summary>Changes the counter of a status permanently.</summary>
 public unsafe struct SetActorStatusAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -108,7 +108,7 @@ public class SkillSetActorStatusAction : NativeInstantWrapper<SetActorStatusActi
     }
 }
 
-/// <summary>Holds up its track until an actor has a status, or doesn't have it.</summary>
+/// <summary>Checks whether an actor has a status, or lacks it. The track can wait for it.</summary>
 public struct HasActorStatusCondition : INativeAction
 {
     public Variable<EntitySelector> Entity;

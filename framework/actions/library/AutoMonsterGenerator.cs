@@ -2,7 +2,7 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>How the monsters of a kind spread over a path. For authors only.</summary>
+/// <summary>Describes how monsters are spread over a path. For authors only.</summary>
 public class AutoMonsterGenerator : ControllerWrapper
 {
     public int SubPathCount = 3;

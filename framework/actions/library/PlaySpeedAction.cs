@@ -2,7 +2,9 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>Sets how fast the routine runs, counted from its start: it catches up, or stands still until its time has come.</summary>
+/// <summary>
+/// Sets the speed of the routine, counted from its start. The routine therefore catches up, or waits until its time has come.
+/// </summary>
 public unsafe struct PlaySpeedAction : INativeAction
 {
     public Variable<float> Value;

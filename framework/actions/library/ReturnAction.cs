@@ -1,6 +1,6 @@
 namespace Framework.Actions;
 
-/// <summary>Has the result that its author wants.</summary>
+/// <summary>Returns the authored result.</summary>
 public struct ReturnAction : INativeAction
 {
     public NativeActionNodeReturn Value;

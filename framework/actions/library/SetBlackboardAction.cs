@@ -2,7 +2,7 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>Writes a constant.</summary>
+/// <summary>Writes a constant to a blackboard.</summary>
 public struct SetBlackboardAction<T> : INativeAction where T : unmanaged
 {
     public BlackboardAccessor Index;

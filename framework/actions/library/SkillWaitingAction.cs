@@ -3,10 +3,10 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>Holds up its track, or the whole routine, for some time. A second one that follows at once doesn't wait again.</summary>
+/// <summary>Makes its track or the whole routine wait for some time. Another wait that follows directly has no effect.</summary>
 public struct SkillWaitingAction : INativeAction
 {
-    /// <summary>Tells the frames that are left from what another action has kept at the same place.</summary>
+    /// <summary>Marks the stored number of remaining frames, because another action may have stored its data in the same place.</summary>
     private const int Marker = 10234567;
 
     public Variable<float> Value;
@@ -22,7 +22,7 @@ public struct SkillWaitingAction : INativeAction
 
 public class SkillWaitingActionWrapper : SkillNativeConditionWrapper<SkillWaitingAction>
 {
-    /// <summary>Seconds.</summary>
+    /// <summary>The time in seconds.</summary>
     public VariableInfo<float> Value = 1;
 
     protected override void SetNativeData(ref SkillWaitingAction data, in NativeActionCreateEssential essential) => data.Value = Value;

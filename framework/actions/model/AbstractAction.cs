@@ -23,7 +23,7 @@ public abstract class PersistenceAction : AbstractAction, IActionPersistence
     public virtual float Duration { get => m_Duration; set => m_Duration = value; }
 }
 
-/// <summary>An action that moves something along a curve while it lasts.</summary>
+/// <summary>An action that follows an easing curve while it lasts.</summary>
 public abstract class EaseAction : PersistenceAction, IActionEase
 {
     public TimeEase m_Ease;
@@ -31,7 +31,7 @@ public abstract class EaseAction : PersistenceAction, IActionEase
     public virtual TimeEase Ease { get => m_Ease; set => m_Ease = value; }
 }
 
-/// <summary>An action that holds up its track until something has come true.</summary>
+/// <summary>An action that makes its track wait for a condition.</summary>
 public abstract class WaitingAction : AbstractAction, IActionWaiting
 {
     public WaitingAffectType m_AffectType;

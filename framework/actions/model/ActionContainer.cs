@@ -3,7 +3,7 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>Holds actions. Their times are those of the whole run: a container doesn't start a clock of its own.</summary>
+/// <summary>Holds other actions. Their times are relative to the whole run, since containers have no clock of their own.</summary>
 public abstract class ActionContainer : AbstractAction, IActionPersistence, IActionContainer
 {
     public List<IAction>? _Actions;
@@ -15,7 +15,7 @@ public abstract class ActionContainer : AbstractAction, IActionPersistence, IAct
     public virtual List<IAction>? Actions { get => _Actions; set => _Actions = value; }
 }
 
-/// <summary>Runs its actions side by side, until the last one ends.</summary>
+/// <summary>Runs its actions at the same time. It ends with the last one.</summary>
 public class ActionParallel : ActionContainer, IActionParallel
 {
     public ActionParallelPolicy Policy;
@@ -35,12 +35,12 @@ public class ActionParallel : ActionContainer, IActionParallel
     public override IActionRuntime Runtime() => new ActionParallelRuntime<ActionParallel>(this);
 }
 
-/// <summary>Runs its actions one after another, each at its time.</summary>
+/// <summary>Runs its actions one after another, each at its own time.</summary>
 public class ActionSequence : ActionContainer
 {
     public ActionSequenceOptions options = ActionSequenceOptions.ForExecuting | ActionSequenceOptions.ForTesting;
 
-    /// <summary>How many of the first actions are the condition of the track.</summary>
+    /// <summary>The number of actions at the beginning that are the track's conditions.</summary>
     public int ConditionNodes;
 
     public override float Duration
@@ -52,7 +52,7 @@ public class ActionSequence : ActionContainer
     public override IActionRuntime Runtime() => new ActionSequenceRuntime<ActionSequence>(this);
 }
 
-/// <summary>One branch of a selector. It runs only in routines of the worlds.</summary>
+/// <summary>A branch of a selector. It can run only in routines of worlds.</summary>
 public class ActionSubSequence : ActionSequence, IActionSubContainer
 {
     public float m_Duration = 1;
@@ -72,7 +72,7 @@ public abstract class ActionSubContainer : ActionContainer, IActionSubContainer
     public override float Duration { get => m_Duration; set => m_Duration = value; }
 }
 
-/// <summary>Runs one of its branches. It runs only in routines of the worlds.</summary>
+/// <summary>Runs one of its branches. It can run only in routines of worlds.</summary>
 public class ActionSelectorContainer : ActionSubContainer, IActionParallel
 {
     public override IActionRuntime Runtime() => new ActionSelectorRuntime(this);
@@ -80,7 +80,7 @@ public class ActionSelectorContainer : ActionSubContainer, IActionParallel
     public virtual void AddTrack() => (_Actions ??= []).Add(new ActionSubSequence());
 }
 
-/// <summary>Runs its actions several times. It runs only in routines of the worlds.</summary>
+/// <summary>Repeats its actions. It can run only in routines of worlds.</summary>
 public class ActionLoopContainer : ActionSubContainer
 {
     public int Loop = 2;

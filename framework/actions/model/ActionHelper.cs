@@ -8,12 +8,12 @@ public static class ActionHelper
 
     public static float Duration(IAction node) => (node as IActionPersistence)?.Duration ?? 0;
 
-    /// <summary>When it begins.</summary>
+    /// <summary>The start of an action in seconds.</summary>
     public static float Lpoint(IAction node) => node.Time;
 
     public static float Lpoint(IActionRuntime node) => Lpoint(node.Static);
 
-    /// <summary>When it has ended.</summary>
+    /// <summary>The end of an action in seconds.</summary>
     public static float Rpoint(IAction node) => node.Time + Duration(node);
 
     public static float Rpoint(IActionRuntime node) => Rpoint(node.Static);
@@ -28,7 +28,7 @@ public static class ActionHelper
         return true;
     }
 
-    /// <summary>Initialises the actions of a tree, from the last to the first; containers are left out.</summary>
+    /// <summary>Initialises all actions of a tree except containers, from the last to the first.</summary>
     public static void InitializeAction(IAction root) => Walk(root, action => (action as IInitializable)?.Initialize());
 
     public static void DestroyAction(IAction root) => Walk(root, action => (action as IDestroyable)?.Destroy());

@@ -5,10 +5,10 @@ using Framework.Base;
 
 namespace Framework.Actions;
 
-/// <summary>Gathers the assets that records name, for those who load them.</summary>
+/// <summary>Collects the assets that records refer to, so that they can be loaded.</summary>
 public static class AssetCollectorHelper
 {
-    /// <summary>Shared by all walks: one that begins inside another takes what that one had left.</summary>
+    /// <summary>The stack for all walks. A walk that starts within another one also takes what that one had left.</summary>
     private static readonly Stack<object> stack = new(32);
 
     public static void CollectActionAssets(IAction action, List<AssetReference> assets) =>
@@ -26,7 +26,7 @@ public static class AssetCollectorHelper
         }
     }
 
-    /// <summary>The templates are loaded for their appearances.</summary>
+    /// <summary>Collects templates as the appearances that are made from them.</summary>
     public static void CollectAppearance(List<AssetReference> assets, AssetReference<GameObject>?[]? references)
     {
         foreach (var reference in references ?? [])
@@ -50,7 +50,7 @@ public static class AssetCollectorHelper
     public static bool ContainsAsset<T>(List<T> references, AssetReference reference) where T : AssetReference =>
         references.Exists(other => other.AssetGuid() == reference.AssetGuid());
 
-    /// <summary>Leaves the first reference to each asset. One that names nothing stays only in the first place.</summary>
+    /// <summary>Keeps only the first reference to each asset. An empty reference remains only in the first place.</summary>
     public static void RemoveDuplicated<T>(List<T> references) where T : AssetReference
     {
         for (var i = 0; i < references.Count; i++)
@@ -81,7 +81,7 @@ public static class AssetCollectorHelper
                     collect(collector);
             }
         }
-        // What is left behind one that throws is not the next walk's.
+        // After an exception, the rest must not be left for the next walk.
         finally { stack.Clear(); }
     }
 }

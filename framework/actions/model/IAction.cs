@@ -3,11 +3,11 @@ using Engine.Maths;
 
 namespace Framework.Actions;
 
-/// <summary>An authored step with a moment on the clock of its run. What changes while it runs lives in the runtime that it makes.</summary>
+/// <summary>An authored step at a certain time of a run. Its state while running is kept in the runtime that it creates.</summary>
 [Authored]
 public interface IAction
 {
-    /// <summary>Seconds.</summary>
+    /// <summary>The start in seconds.</summary>
     float Time { get; }
 
     bool Enabled { get; }
@@ -19,7 +19,7 @@ public interface IActionInstant;
 
 public interface IActionPersistence
 {
-    /// <summary>Seconds.</summary>
+    /// <summary>The duration in seconds.</summary>
     float Duration { get; set; }
 }
 
@@ -33,7 +33,7 @@ public interface IActionWaiting
     WaitingAffectType AffectType { get; }
     WaitingContinueType ContinueType { get; }
 
-    /// <summary>Seconds; 0 waits for ever.</summary>
+    /// <summary>The longest wait in seconds; 0 for no limit.</summary>
     float Timeout { get; }
 
     WaitingAbortAction AbortAction { get; }
@@ -48,10 +48,10 @@ public interface IActionSubContainer : IActionContainer;
 
 public interface IActionParallel;
 
-/// <summary>Who stands still during a wait.</summary>
+/// <summary>The tracks that stand still during a wait.</summary>
 public enum WaitingAffectType { AllTrack, OnlyThisTrack }
 
-/// <summary>Whether the steps behind a wait come later by its length.</summary>
+/// <summary>Whether a wait postpones the steps behind it.</summary>
 public enum WaitingContinueType { LocalTime, GlobalTime }
 
 public enum WaitingAbortAction { ExitAndFail, ExitAndContinue }

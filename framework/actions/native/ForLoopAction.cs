@@ -2,7 +2,7 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>Calls its actions several times over at one moment, until one fails.</summary>
+/// <summary>Calls its actions several times in one frame, until one fails.</summary>
 public unsafe struct ForLoopAction : INativeAction
 {
     public ContainerActionReturnType ReturnType;
@@ -11,7 +11,7 @@ public unsafe struct ForLoopAction : INativeAction
     /// <summary>The number of the actions.</summary>
     public int Nodes;
 
-    /// <summary>The slots of the loop itself.</summary>
+    /// <summary>The number of slots that the loop itself takes.</summary>
     public int BodySize;
 
     public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
@@ -30,7 +30,7 @@ public class ForLoopActionWrapper : ForLoopWrapper
     protected override NativeActionList Own => Bodies;
 }
 
-/// <summary>The same with actions that others use too.</summary>
+/// <summary>Repeats a shared list of actions in one frame.</summary>
 public class ForLoopActionRefWrapper : ForLoopWrapper
 {
     public SkillActionGroupAssetReference? Asset;

@@ -1,6 +1,6 @@
 namespace Framework.Actions;
 
-/// <summary>Calls its actions one after another at one moment, until one fails.</summary>
+/// <summary>Calls its actions one after another in one frame, until one fails.</summary>
 public unsafe struct GroupAction : INativeAction
 {
     public ContainerActionReturnType ReturnType;
@@ -22,7 +22,7 @@ public class SkillGroupActionWrapper : GroupWrapper
     protected override NativeActionList Own => Bodies;
 }
 
-/// <summary>The same with actions that others use too.</summary>
+/// <summary>Calls a shared list of actions in one frame.</summary>
 public class SkillGroupActionRefWrapper : GroupWrapper
 {
     public SkillActionGroupAssetReference? Asset;

@@ -2,19 +2,19 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>Runs its actions several times, each time from the beginning of their clock.</summary>
+/// <summary>Repeats its actions, with a clock that restarts each time.</summary>
 public unsafe struct LoopAction : INativeAction
 {
     public ContainerActionReturnType ReturnType;
     public Variable<int> Loop;
 
-    /// <summary>Frames from the start of one time to that of the next; at 0 they follow each other at once.</summary>
+    /// <summary>The frames from one start of the actions to the next; with 0 the next one follows directly.</summary>
     public int Step;
 
-    /// <summary>The slots of the actions.</summary>
+    /// <summary>The number of slots that the actions take.</summary>
     public int Nodes;
 
-    /// <summary>The slots of the loop itself.</summary>
+    /// <summary>The number of slots that the loop itself takes.</summary>
     public int BodySize;
     public LoopFailedOperation FailedOperation;
 
@@ -28,7 +28,7 @@ public unsafe struct LoopAction : INativeAction
                 NativeContainer.Exit(call, call.Action + BodySize + record.CurrentActionIndex, frame - Step * record.CurrentLoop);
             return NativeActionNodeReturn.Succeed;
         }
-        // Also what a loop does that was never told of its beginning: the actions keep theirs behind it.
+        // This also reserves the place for a loop that was reached too late for an Enter call: the actions store their data behind it.
         if (record == default)
             call.KeepData(record);
         return call.Intent == NativeActionUpdateIntent.Enter ? NativeActionNodeReturn.Succeed : Update(call, frame, record);
@@ -58,7 +58,7 @@ public unsafe struct LoopAction : INativeAction
         return record.CurrentLoop < loops ? NativeActionNodeReturn.Running : NativeActionNodeReturn.Succeed;
     }
 
-    /// <summary>How far it is.</summary>
+    /// <summary>The progress of the loop.</summary>
     public record struct RecordData
     {
         public ushort CurrentLoop;

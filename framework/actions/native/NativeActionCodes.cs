@@ -1,12 +1,12 @@
 namespace Framework.Actions;
 
-/// <summary>Why an action is called. Only those that last are told of their first and last frame.</summary>
+/// <summary>The reason why an action is called. Only actions that last get Enter and Exit calls.</summary>
 public enum NativeActionUpdateIntent { Update, Enter, Exit }
 
-/// <summary>What an action says of itself after a call.</summary>
+/// <summary>The result of a call.</summary>
 public enum NativeActionNodeReturn { Inactive, Failed, Succeed, Running }
 
-/// <summary>How far a track or a routine is. One that is over has its outcome and <see cref="Exited"/>.</summary>
+/// <summary>The state of a track or a routine. When it is over, the result is combined with <see cref="Exited"/>.</summary>
 [Flags]
 public enum NativeActionCode
 {
@@ -15,13 +15,13 @@ public enum NativeActionCode
     Running = 2,
     /// <summary>The track's clock stands still.</summary>
     WaitingLocally = 4,
-    /// <summary>The routine's clock stands still, and with it all its tracks.</summary>
+    /// <summary>The routine's clock stands still, and so do all its tracks.</summary>
     WaitingGlobally = 8,
     IsWaiting = WaitingLocally | WaitingGlobally,
     Succeed = 16,
     Failed = 32,
     Exited = 64,
-    /// <summary>Whoever owns the routine takes its memory back.</summary>
+    /// <summary>The owner must release the routine's memory.</summary>
     Disposed = 128,
 }
 

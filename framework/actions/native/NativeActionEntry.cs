@@ -5,16 +5,16 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>The function of all actions with this body.</summary>
+/// <summary>The function that calls all actions with this type of body.</summary>
 public static unsafe class NativeActionEntry<T> where T : unmanaged, INativeAction
 {
     public static readonly nint Function = NativeActionHelper.Register<T>(Invoke);
 
-    /// <param name="action">Where it stands.</param>
-    /// <param name="slots">With all that it holds.</param>
-    /// <param name="authored">Tells when it begins.</param>
-    /// <param name="duration">Seconds.</param>
-    /// <param name="tick">That of the world.</param>
+    /// <param name="action">The first slot of the action.</param>
+    /// <param name="slots">The number of slots, including the actions inside it.</param>
+    /// <param name="authored">The authored action, which has the start time.</param>
+    /// <param name="duration">The duration in seconds.</param>
+    /// <param name="tick">The tick rate of the world.</param>
     public static void WriteHeader(NativeAction* action, int slots, IAction authored, float duration, CombatTick tick)
     {
         var begin = tick.Convert2Frame(authored.Time);
@@ -39,10 +39,10 @@ public static unsafe class NativeActionHelper
 {
     private static readonly ConcurrentDictionary<nint, string> Names = [];
 
-    /// <summary>What an action is called in the log.</summary>
+    /// <summary>The name of an action for the log.</summary>
     public static string GetName(in NativeAction action) => Names.GetValueOrDefault(action.Header.Invoke, "an unknown action");
 
-    /// <summary>Compiles an action to the end of a list and returns how many slots it takes there.</summary>
+    /// <summary>Compiles an action, appends it to a list and returns the number of its slots.</summary>
     public static int Append(
         UnmanagedList<NativeAction> actions, INativeActionWrapper action, CombatTick tick, CombatRuntimeType runtimeType)
     {
@@ -54,7 +54,7 @@ public static unsafe class NativeActionHelper
         return room->Header.NodeMemory;
     }
 
-    /// <summary>Compiles the actions inside another, one behind the other.</summary>
+    /// <summary>Compiles the actions inside another one, one after another.</summary>
     /// <returns>How many slots they take, and how many they are.</returns>
     public static (int Slots, int Count) CreateAll(
         IEnumerable<IAction>? actions, NativeAction* first, in NativeActionCreateEssential essential, bool alsoDisabled = false)

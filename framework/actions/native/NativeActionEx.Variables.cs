@@ -32,7 +32,7 @@ public unsafe partial struct NativeActionEx
         _ => throw new Exception($"Get Blackboard from {accessor.Scope} ERROR"),
     };
 
-    /// <summary>Writes nothing where there is no address.</summary>
+    /// <summary>Writes a value to a blackboard. Without an address nothing is written.</summary>
     public readonly void SetBlackboard<T>(NativeTrackRuntime* track, BlackboardAccessor accessor, T value) where T : unmanaged
     {
         switch (accessor.Scope)
@@ -62,7 +62,7 @@ public unsafe partial struct NativeActionEx
     public readonly T GetEntityProperty<T>(EntityAbbr entity, int slot) where T : unmanaged =>
         Accessor.GetBlackboard(Nodes[entity])->GetProperty<T>(slot);
 
-    /// <summary>One of a fighter's numbers, as the whole number or the float that the address asks for.</summary>
+    /// <summary>One of a fighter's numbers, converted to the integer or float that the address asks for.</summary>
     public readonly T GetEntityNumber<T>(EntityAbbr entity, BlackboardAccessor accessor) where T : unmanaged
     {
         if (accessor.ValueType is not (VariableValueType.Int or VariableValueType.Float) || sizeof(T) != sizeof(int))

@@ -5,7 +5,7 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>What the actions of a world see of it while they run. Each job has a copy.</summary>
+/// <summary>The world as its actions see it while they run. Each job has a copy.</summary>
 public unsafe partial struct NativeActionEx
 {
     /// <summary>The world's singleton.</summary>
@@ -20,13 +20,15 @@ public unsafe partial struct NativeActionEx
     /// <summary>All compiled actions of the world.</summary>
     public UnmanagedList<NativeAction> Actions;
 
-    /// <summary>Takes the hits of this frame.</summary>
+    /// <summary>The buffer for the hits of this frame.</summary>
     public UnmanagedBuffer<Hit> HitWriter;
 
-    /// <summary>The action that was called last, to name the one that has thrown.</summary>
+    /// <summary>The last called action, which is named if it throws.</summary>
     public NativeAction* Called;
 
-    /// <summary>What the systems of a world have in common in a tick. The world's actions and hits come on top.</summary>
+    /// <summary>
+    /// Copies the values that all systems of a world share in a tick. The caller adds the actions and the buffer for hits.
+    /// </summary>
     public NativeActionEx(WorldValues* world, Entity singleton)
     {
         World = singleton;
@@ -38,7 +40,7 @@ public unsafe partial struct NativeActionEx
         Nodes = world->Nodes;
     }
 
-    /// <summary>Calls an action for one frame of its track or container. One that lasts also learns of its first and last frame.</summary>
+    /// <summary>Calls an action for a frame of its track or container. An action that lasts also gets an Enter and an Exit call.</summary>
     public static NativeActionNodeReturn TickAction(NativeAction* action, NativeTrackRuntime* track, NativeActionEx* context, int frame)
     {
         if (!action->HasOptions(NativeActionOptions.PersistentAction))
@@ -53,7 +55,7 @@ public unsafe partial struct NativeActionEx
         return result == NativeActionNodeReturn.Running ? NativeActionNodeReturn.Succeed : result;
     }
 
-    /// <summary>Calls an action whatever the frame is.</summary>
+    /// <summary>Calls an action regardless of the frame.</summary>
     public static NativeActionNodeReturn Invoke(
         NativeAction* action, NativeTrackRuntime* track, NativeActionEx* context, NativeActionUpdateIntent intent)
     {
@@ -64,7 +66,7 @@ public unsafe partial struct NativeActionEx
             action->Header.Invoke)(action, track, context, intent);
     }
 
-    /// <summary>What the result of its current action makes of a track.</summary>
+    /// <summary>Updates a track by the result of its current action.</summary>
     public static void ExecuteActionResult(NativeTrackRuntime* track, NativeAction* action, NativeActionNodeReturn result)
     {
         if (track->Code.Has(NativeActionCode.Exited))
@@ -82,7 +84,7 @@ public unsafe partial struct NativeActionEx
         }
     }
 
-    /// <summary>The entity that an action means. Null for a selector that names none, and at level Nullable if there is none.</summary>
+    /// <summary>The entity that an action refers to; null for an empty selector, or with the level Nullable if there is none.</summary>
     public readonly EntityNode* GetEntity(NativeTrackRuntime* track, Variable<EntitySelector> variable, EntityRequireLevel level)
     {
         var entity = EntityAbbr.Null;
@@ -112,11 +114,11 @@ public unsafe partial struct NativeActionEx
         return related;
     }
 
-    /// <summary>The same draws for all actions of a launcher in one frame.</summary>
+    /// <summary>The random generator, which starts equally for all actions of a launcher in one frame.</summary>
     public readonly XorShift GetRandom(NativeAction* action, NativeTrackRuntime* track) =>
         DeterministicRandom.Create(Time.Frame, Nodes[track->Root->Launcher]->Instance, action->GetUniqueId());
 
-    /// <summary>A new entity is known by its instance id, until it is there.</summary>
+    /// <summary>A new entity is referred to by its instance id until it exists.</summary>
     private readonly EntityAbbr Find(EntitySerialized entity)
     {
         if (!entity.IsInstanceId)

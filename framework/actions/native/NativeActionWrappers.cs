@@ -4,14 +4,14 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>The function by which tracks, containers and trees call a compiled action.</summary>
+/// <summary>The signature by which tracks, containers and trees call a compiled action.</summary>
 public unsafe delegate NativeActionNodeReturn NativeActionInvoke(
     NativeAction* action, NativeTrackRuntime* track, NativeActionEx* context, NativeActionUpdateIntent intent);
 
-/// <summary>An authored action that is compiled into records.</summary>
+/// <summary>An authored action that is compiled into slots.</summary>
 public unsafe interface INativeActionWrapper : IAction
 {
-    /// <summary>Writes the action from this free slot on. Its header tells how many it has taken.</summary>
+    /// <summary>Writes the action, beginning at a free slot. Its header holds the number of slots that it takes.</summary>
     void CreateNative(NativeAction* action, NativeActionCreateEssential essential);
 }
 
@@ -25,17 +25,17 @@ public class NativeActionList : PolySerializedList<INativeActionWrapper>, IAsset
     }
 }
 
-/// <summary>For which world an action is compiled, and how much room there is.</summary>
-/// <param name="tick">That of the world.</param>
-/// <param name="runtimeType">The kind of the world.</param>
-/// <param name="end">The first slot behind the room.</param>
+/// <summary>The world for which an action is compiled, and the free room.</summary>
+/// <param name="tick">The tick rate of the world.</param>
+/// <param name="runtimeType">The type of the world.</param>
+/// <param name="end">The slot behind the last free one.</param>
 public readonly unsafe struct NativeActionCreateEssential(CombatTick tick, CombatRuntimeType runtimeType, NativeAction* end)
 {
     public readonly CombatTick Tick = tick;
     public readonly CombatRuntimeType RuntimeType = runtimeType;
     private readonly NativeAction* _end = end;
 
-    /// <summary>To be asked before anything is written there.</summary>
+    /// <summary>Throws if there is too little room. To be called before anything is written.</summary>
     public void CheckRoom(NativeAction* action, int slots)
     {
         if (slots > _end - action)
@@ -43,7 +43,7 @@ public readonly unsafe struct NativeActionCreateEssential(CombatTick tick, Comba
     }
 }
 
-/// <summary>An action of one moment.</summary>
+/// <summary>An action that is done in one call.</summary>
 public abstract unsafe class NativeInstantWrapper : InstantAction, INativeActionWrapper
 {
     public override IActionRuntime? Runtime() => null;
@@ -104,18 +104,18 @@ public abstract unsafe class NativeIntervalWrapper<T> : NativeIntervalWrapper wh
     protected virtual void SetOptions(ref NativeActionHeader data) => data.Options = NativeActionOptions.PersistentAction;
 }
 
-/// <summary>What happens when a condition doesn't hold.</summary>
+/// <summary>What happens if a condition isn't met.</summary>
 public enum SkillConditionOptions
 {
     /// <summary>The track fails.</summary>
     Once,
-    /// <summary>The track waits until it holds.</summary>
+    /// <summary>The track waits until the condition is met.</summary>
     WaitingLocally,
     /// <summary>The whole routine waits.</summary>
     WaitingGlobally,
 }
 
-/// <summary>An action that its track can wait for.</summary>
+/// <summary>A condition that its track can wait for.</summary>
 public abstract class SkillNativeConditionWrapper<T> : NativeInstantWrapper<T> where T : unmanaged, INativeAction
 {
     public SkillConditionOptions options;

@@ -5,7 +5,7 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>Calls other actions at one moment: some of its own, or some that others use too.</summary>
+/// <summary>Calls other actions in one frame: either its own or a shared list.</summary>
 public abstract unsafe class NativeBodiesWrapper<T> : NativeInstantWrapper, IAssetCollector where T : unmanaged, INativeAction
 {
     public ContainerActionReturnType ReturnType;
@@ -31,12 +31,12 @@ public abstract unsafe class NativeBodiesWrapper<T> : NativeInstantWrapper, IAss
         AssetCollectorHelper.Collect(assets, [Shared]);
     }
 
-    /// <param name="slots">Those of the body, behind which the actions begin.</param>
+    /// <param name="slots">The number of slots for the body, which the actions follow.</param>
     /// <param name="nodes">The number of the actions.</param>
     protected abstract T GetBody(int slots, int nodes);
 }
 
-/// <summary>Actions that several groups and loops share.</summary>
+/// <summary>A list of actions that several groups and loops share.</summary>
 public class SkillActionGroupData : IdentityData, IAssetCollector
 {
     public NativeActionList Actions = [];

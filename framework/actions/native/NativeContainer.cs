@@ -2,12 +2,12 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>What all actions do that hold others.</summary>
+/// <summary>The common parts of actions that hold others.</summary>
 internal static unsafe class NativeContainer
 {
     /// <summary>
-    /// Runs the actions in so many slots one after another, each in its time, from the current one on. Succeeds once all have, and stops
-    /// at the first that goes on, has failed or hasn't begun.
+    /// Runs the actions in a number of slots one after another, each at its time, beginning with the current one. Succeeds when all have
+    /// succeeded, and stops at the first one that is still running, has failed or isn't due.
     /// </summary>
     public static NativeActionNodeReturn Run(
         in NativeActionCall call, NativeAction* first, int slots, int frame, ref ushort current, ref ushort running)
@@ -32,7 +32,7 @@ internal static unsafe class NativeContainer
         return result;
     }
 
-    /// <summary>Tells an action under way that it is over.</summary>
+    /// <summary>Sends a running action its Exit call.</summary>
     public static void Exit(in NativeActionCall call, NativeAction* action, int frame)
     {
         call.Track->TimeStack.Push(frame);
@@ -40,7 +40,7 @@ internal static unsafe class NativeContainer
         call.Track->TimeStack.Pop();
     }
 
-    /// <summary>Calls so many actions one after another, whatever their time, until one fails or ends the track.</summary>
+    /// <summary>Calls a number of actions one after another, regardless of their times, until one fails or ends the track.</summary>
     public static NativeActionNodeReturn InvokeAll(in NativeActionCall call, NativeAction* first, int count)
     {
         for (var action = first; count > 0 && !call.Track->Exited; count--)
@@ -52,13 +52,13 @@ internal static unsafe class NativeContainer
         return NativeActionNodeReturn.Succeed;
     }
 
-    /// <summary>What the failure of a body means for a container that lasts.</summary>
+    /// <summary>The result of a container that lasts, after one of its actions has failed.</summary>
     public static NativeActionNodeReturn OfFailure(ContainerActionReturnType type) =>
         type is ContainerActionReturnType.Inverse or ContainerActionReturnType.AlwaysSucceed
             ? NativeActionNodeReturn.Succeed
             : NativeActionNodeReturn.Failed;
 
-    /// <summary>What the result of the bodies means for a container of one moment.</summary>
+    /// <summary>The result of a container that runs in one frame, by the result of its actions.</summary>
     public static NativeActionNodeReturn OfResult(ContainerActionReturnType type, NativeActionNodeReturn result) => type switch
     {
         ContainerActionReturnType.AlwaysSucceed => NativeActionNodeReturn.Succeed,

@@ -6,7 +6,7 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>A running routine: its tracks, and how their outcomes make its own.</summary>
+/// <summary>A running routine, which combines the results of its tracks.</summary>
 public unsafe struct NativeRoutine
 {
     public const int MAX_TRACK = 64;
@@ -14,15 +14,15 @@ public unsafe struct NativeRoutine
 
     private TrackTable _tracks;
 
-    /// <summary>What the log calls it. Whoever launches it may set it.</summary>
+    /// <summary>The number that identifies the routine in the log. Launchers may set it.</summary>
     public int Id;
     public ActionParallelPolicy Policy;
     public int TrackNum;
 
-    /// <summary>The master, if the routine is the only one of its kind there.</summary>
+    /// <summary>The master, if this is its solo routine.</summary>
     public EntityAbbr Solo;
 
-    /// <summary>Its own handle.</summary>
+    /// <summary>The routine's own handle.</summary>
     public int InstanceId;
     public NativeRoutineContext State;
 
@@ -38,7 +38,7 @@ public unsafe struct NativeRoutine
 
     public void TobeDisposed() => State.Code |= NativeActionCode.Disposed;
 
-    /// <summary>Makes the tracks that are meant for this launch: one for the master or launcher, or one for each target.</summary>
+    /// <summary>Creates the tracks for this launch: one for the master or launcher, or one for each target.</summary>
     public void InitializeTracks(in NativeRoutineData data, UnmanagedPool<NativeTrackRuntime> tracks, LaunchIntent intent)
     {
         State.Code = NativeActionCode.NotStart;
@@ -66,13 +66,13 @@ public unsafe struct NativeRoutine
         }
     }
 
-    /// <summary>How many frames of the routine are due in this frame of the world.</summary>
+    /// <summary>The number of the routine's frames that are due in this frame of the world.</summary>
     public readonly int CalculateTicks(int frame) =>
         frame < State.StartFrame ? 0 : Mathematics.ToInt(State.PlaySpeed * (frame - State.StartFrame + 1)) - State.Time;
 
     /// <summary>
-    /// Runs the frames that are due. While a track waits globally they pile up, and the wait goes on once in a frame of the world; when it
-    /// is over, all that are owed run at once. A routine that has ended is closed, and its owner releases it in its next update.
+    /// Runs the frames that are due. While a track makes the routine wait, they pile up and the track is tried once in each frame of the
+    /// world. After the wait all of them are run at once. An ended routine is closed, and its owner must release it.
     /// </summary>
     public void Update(UnmanagedPool<NativeTrackRuntime> tracks, NativeActionEx* context)
     {
@@ -86,7 +86,7 @@ public unsafe struct NativeRoutine
             Close(tracks, context);
     }
 
-    /// <summary>Tells the actions under way that they are over, and lets the master run another routine of the kind.</summary>
+    /// <summary>Ends the running actions, and lets the master start another solo routine.</summary>
     public void Close(UnmanagedPool<NativeTrackRuntime> tracks, NativeActionEx* context)
     {
         TickExited(tracks, context);
@@ -147,7 +147,7 @@ public unsafe struct NativeRoutine
         }
     }
 
-    /// <summary>Gives the memory of the tracks back.</summary>
+    /// <summary>Releases the memory of the tracks.</summary>
     public void ReleaseTracks(UnmanagedPool<NativeTrackRuntime> tracks)
     {
         for (; TrackNum > 0; TrackNum--)
@@ -167,7 +167,7 @@ public unsafe struct NativeRoutine
         && nodes.TryGet(State.Launcher, out _, EntityRequireLevel.NotDispose);
 
     /// <summary>
-    /// While the routine stands still, only the tracks that hold it up run. An action that throws ends its track as if it had failed.
+    /// Runs a track. While the routine waits, only the tracks that cause it are run. If an action throws, its track fails.
     /// </summary>
     private readonly NativeActionCode TickTrack(
         int index, UnmanagedPool<NativeTrackRuntime> tracks, NativeActionEx* context, bool onlyWaiting)

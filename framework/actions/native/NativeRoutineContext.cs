@@ -3,24 +3,24 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>What the tracks of a running routine share. A behaviour tree has one too.</summary>
+/// <summary>The data that the tracks of a running routine share. Behaviour trees have one too.</summary>
 public unsafe struct NativeRoutineContext
 {
     public const int HEAD = 16;
     public const int SIZE = HEAD + 2 * NativeBlackboard.Bytes;
     public const int MAX_TARGET = 8;
 
-    /// <summary>The routine's own frame, which stands still while a track waits globally.</summary>
+    /// <summary>The routine's own frame, which doesn't advance while the whole routine waits.</summary>
     public int Time;
     public NativeActionCode Code;
 
-    /// <summary>The world's frame in which it was launched.</summary>
+    /// <summary>The world's frame in which the routine was launched.</summary>
     public int StartFrame;
 
-    /// <summary>Frames of the routine in one of the world.</summary>
+    /// <summary>The number of the routine's frames in one frame of the world.</summary>
     public float PlaySpeed;
 
-    /// <summary>What it was launched with, at the places of <see cref="BlackboardInputConstant"/>.</summary>
+    /// <summary>The input of the launch, in the slots of <see cref="BlackboardInputConstant"/>.</summary>
     public NativeBlackboard Input;
     public NativeBlackboard Blackboard;
 
@@ -30,7 +30,7 @@ public unsafe struct NativeRoutineContext
 
     public readonly int TargetCount => Input.Get<int>(BlackboardInputConstant.TargetNum);
 
-    /// <summary>The first eight targets are kept.</summary>
+    /// <summary>Sets the entities that the routine works with. Only the first eight targets are kept.</summary>
     public void SetTargets(EntityNode* master, EntityNode* launcher, EntityNode** targets, int count)
     {
         if (count > MAX_TARGET)

@@ -3,8 +3,8 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>Starts routines and holds the memory of all that run in a world.</summary>
-/// <param name="capacity">How many routines may run at once. They have four times as many tracks.</param>
+/// <summary>Starts routines, and holds the memory of all that run in a world.</summary>
+/// <param name="capacity">The number of routines that can run at once. There is room for four times as many tracks.</param>
 public unsafe struct NativeRoutineDispatcher(int capacity) : IDisposable
 {
     private const int TracksEach = 4;
@@ -12,16 +12,16 @@ public unsafe struct NativeRoutineDispatcher(int capacity) : IDisposable
     public UnmanagedPool<NativeRoutine> Routines = new(capacity, safety: true);
     public UnmanagedPool<NativeTrackRuntime> Tracks = new(capacity * TracksEach, safety: true);
 
-    /// <summary>Any number of jobs may start routines at once.</summary>
-    /// <param name="frame">The world's.</param>
-    /// <param name="data">What is to run.</param>
-    /// <param name="master">Who acts.</param>
-    /// <param name="solo">That of the master, for routines of which it runs only one.</param>
-    /// <param name="targets">The first eight are kept.</param>
-    /// <param name="count">That of the targets.</param>
-    /// <param name="launcher">The skill itself.</param>
+    /// <summary>Starts a routine. Several jobs may do so at once.</summary>
+    /// <param name="frame">The world's frame.</param>
+    /// <param name="data">The compiled routine.</param>
+    /// <param name="master">The entity that acts.</param>
+    /// <param name="solo">The master's component for solo routines.</param>
+    /// <param name="targets">The targets, of which the first eight are kept.</param>
+    /// <param name="count">The number of targets.</param>
+    /// <param name="launcher">The entity of the skill.</param>
     /// <param name="vector">The point, direction or tiles that were aimed at.</param>
-    /// <param name="intent">Which tracks are made.</param>
+    /// <param name="intent">Whether the routine is run or only tested, which decides about its tracks.</param>
     /// <returns>Null if the master is busy with something as important, or there is no track to run.</returns>
     public readonly VersionedIndex Dispatch(int frame, in NativeRoutineData data, EntityNode* master, SoloTaskComponent* solo,
         EntityNode** targets, int count, EntityNode* launcher, float4 vector, LaunchIntent intent)
@@ -59,7 +59,7 @@ public unsafe struct NativeRoutineDispatcher(int capacity) : IDisposable
         return VersionedIndex.Null;
     }
 
-    /// <summary>Gives the memory of a routine and its tracks back.</summary>
+    /// <summary>Releases the memory of a routine and its tracks.</summary>
     public readonly void Release(VersionedIndex index)
     {
         Routines[index]->ReleaseTracks(Tracks);
@@ -73,7 +73,9 @@ public unsafe struct NativeRoutineDispatcher(int capacity) : IDisposable
         Release(index);
     }
 
-    /// <summary>Two skills of one master may be launched at once: only the more important one gets it.</summary>
+    /// <summary>
+    /// Reserves the master for a solo routine. Two may be launched at the same moment; the one with the higher priority wins.
+    /// </summary>
     private static bool TryTake(SoloTaskComponent* solo, SoloTaskComponent taken)
     {
         while (true)

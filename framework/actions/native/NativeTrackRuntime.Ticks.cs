@@ -8,7 +8,7 @@ public unsafe partial struct NativeTrackRuntime
 {
     private const NativeActionCode Ended = NativeActionCode.Failed | NativeActionCode.Exited;
 
-    /// <summary>Whether the track or its routine is over.</summary>
+    /// <summary>Whether the track or its routine has ended.</summary>
     public readonly bool Exited => (Code | Root->Code).Has(Ended);
 
     private NativeTrackRuntime* Address => (NativeTrackRuntime*)Unsafe.AsPointer(ref this);
@@ -27,17 +27,17 @@ public unsafe partial struct NativeTrackRuntime
 
     public void Interrupt() => Code = Ended;
 
-    /// <summary>Runs all actions that begin in the routine's current frame, up to the first that goes on or has to wait.</summary>
+    /// <summary>Runs the actions that are due in the routine's current frame, up to the first that goes on or has to wait.</summary>
     public void Tick(NativeActionEx* context)
     {
         if (_IsNewFrame(context))
             Run(context);
     }
 
-    /// <summary>Calls the action again that holds up the whole routine, and runs on if it holds it up no longer.</summary>
+    /// <summary>Calls the action for which the whole routine waits, and continues if the wait is over.</summary>
     public void TickWaiting(NativeActionEx* context) => Run(context);
 
-    /// <summary>Tells the current action that it is over, if it is under way and lasts.</summary>
+    /// <summary>Sends the current action its Exit call, if it is running and lasts.</summary>
     public void TickExited(NativeActionEx* context)
     {
         var action = GetExecuting(context->Actions);
@@ -48,7 +48,7 @@ public unsafe partial struct NativeTrackRuntime
         NativeActionEx.Invoke(action, Address, context, NativeActionUpdateIntent.Exit);
     }
 
-    /// <summary>The outcome as the routine sees it.</summary>
+    /// <summary>The state of the track, as the routine counts it.</summary>
     public readonly NativeActionCode GetTrackCode()
     {
         if (Code.Has(NativeActionCode.Succeed) && HasActionsAhead)
@@ -56,11 +56,11 @@ public unsafe partial struct NativeTrackRuntime
         return Code.Has(NativeActionCode.Failed) && Static.HasOptions(ActionSequenceOptions.NotAffect) ? NativeActionCode.Succeed : Code;
     }
 
-    /// <summary>The current action while it is under way.</summary>
+    /// <summary>The current action, or null if none is running.</summary>
     public readonly NativeAction* GetExecuting(UnmanagedList<NativeAction> actions) =>
         _executing != 0 && HasActionsAhead ? _GetAction(actions, _executingIndex) : null;
 
-    /// <summary>How much of an action's time has passed, from 0 to 1, on the clock of the track or container that it stands in.</summary>
+    /// <summary>The progress of an action from 0 to 1, by the clock of its track or container.</summary>
     public readonly float GetActionProgress(NativeAction* action)
     {
         var frame = TimeStack.Count > 1 ? TimeStack.Fetch() : Time;
@@ -70,8 +70,8 @@ public unsafe partial struct NativeTrackRuntime
     }
 
     /// <summary>
-    /// To be called before an action is run. One that lasts, but is reached only after its first frame, is never told that it begins: it
-    /// finds nothing that others have kept.
+    /// Prepares an action before it runs. One that lasts but is reached after its first frame gets no Enter call, so data that others have
+    /// left there are cleared.
     /// </summary>
     public void Reach(NativeAction* action, int frame, bool isUnderWay)
     {
@@ -117,8 +117,8 @@ public unsafe partial struct NativeTrackRuntime
     }
 
     /// <summary>
-    /// A condition that has to wait holds up nothing: it is asked again in every frame until an action has succeeded, and ends the track
-    /// if it fails for good.
+    /// Tests the track's conditions. If one has to wait, all are tested again in every frame until an action has succeeded; if one fails
+    /// for good, the track ends.
     /// </summary>
     private void _UpdateConditionActions(NativeActionEx* context)
     {
@@ -134,7 +134,7 @@ public unsafe partial struct NativeTrackRuntime
             Code = NativeActionCode.Running;
     }
 
-    /// <summary>Null where none is left, or the next hasn't begun yet.</summary>
+    /// <summary>The current action; null if there is none left, or if it isn't due.</summary>
     private NativeAction* _GetCurrent(UnmanagedList<NativeAction> actions)
     {
         if (!HasActionsAhead)

@@ -5,8 +5,8 @@ using Framework.World;
 namespace Framework.Actions;
 
 /// <summary>
-/// A running track: one sequence of actions on one entity. Its clock is the routine's without the frames that it has waited. A behaviour
-/// tree has one too, for the blackboard and the data of its leaves.
+/// A running track: one sequence of actions on one entity. Its clock is that of the routine without the frames that the track has waited.
+/// Behaviour trees have one too, for the blackboard and the data of their leaves.
 /// </summary>
 public unsafe partial struct NativeTrackRuntime
 {
@@ -22,20 +22,20 @@ public unsafe partial struct NativeTrackRuntime
     public NativeTrackStatic Static;
     private byte _targetIndex;
 
-    /// <summary>Whether the current action is under way.</summary>
+    /// <summary>Whether the current action is running.</summary>
     private byte _executing;
 
-    /// <summary>The first slot of the current action, from the track's first.</summary>
+    /// <summary>The first slot of the current action, relative to the track's first.</summary>
     private ushort _executingIndex;
     private ushort _executingEnd;
 
-    /// <summary>Frames that the track has waited.</summary>
+    /// <summary>The number of frames that the track has waited.</summary>
     private ushort _late;
     public TrackTimeStack TimeStack;
     public NativeBlackboard Blackboard;
     public TrackDataStack Stack;
 
-    /// <summary>0 for the master, 1 for the launcher, from 2 on the targets.</summary>
+    /// <summary>The index of the entity: 0 for the master, 1 for the launcher, and from 2 on for the targets.</summary>
     public readonly int TargetIndex => _targetIndex;
 
     public void Initialize(NativeRoutineContext* context, int targetIndex)
@@ -49,7 +49,7 @@ public unsafe partial struct NativeTrackRuntime
         _late = 0;
     }
 
-    /// <summary>The entity that the track was made for, before any relation.</summary>
+    /// <summary>The entity that the track was created for, before the relation is applied.</summary>
     public readonly EntityAbbr Target => Root->Input.Get<EntityAbbr>(BlackboardInputConstant.Master + _targetIndex);
 
     /// <summary>The entity that the track runs on, or none.</summary>
@@ -66,14 +66,16 @@ public unsafe partial struct NativeTrackRuntime
     public readonly EntityNode* GetBelongsNode(in EntityNodeStorage nodes) =>
         nodes.TryGet(GetBelongs(nodes), out var node, EntityRequireLevel.NotDispose) ? node : throw new Exception("Track belongs is null");
 
-    /// <summary>What the current action keeps from one frame to the next. The offset is 1 for all but the leaves of trees.</summary>
+    /// <summary>
+    /// The data that the current action has stored since an earlier frame. The offset is 1 for all but the leaves of trees.
+    /// </summary>
     public readonly T ReadCurrentData<T>(int depthOffset = 1) where T : unmanaged => Stack.ReadData<T>(TimeStack.DepthIndex + depthOffset);
 
     public void SetCurrentData<T>(T value, int depthOffset = 1) where T : unmanaged =>
         Stack.PushData(TimeStack.DepthIndex + depthOffset, value);
 }
 
-/// <summary>The frames of the track and of the containers around the current action, each in its own time.</summary>
+/// <summary>The current frames of the track and of the containers around the current action, each by its own clock.</summary>
 public struct TrackTimeStack
 {
     public const int SIZE = 16;
@@ -109,8 +111,8 @@ public struct TrackTimeStack
 }
 
 /// <summary>
-/// What the current action and the containers around it keep from one frame to the next, one behind the other. Writing a value of another
-/// size than before frees the levels below it.
+/// The data that the current action and the containers around it keep from one frame to the next, one after another. A value of another
+/// size than before invalidates the levels below it.
 /// </summary>
 [StructLayout(LayoutKind.Explicit, Size = SIZE)]
 public struct TrackDataStack
@@ -134,7 +136,7 @@ public struct TrackDataStack
 
     public readonly T ReadData<T>(int level) where T : unmanaged => Unsafe.ReadUnaligned<T>(ref Unsafe.AsRef(in Data[Find<T>(level)]));
 
-    /// <summary>Forgets what a level and those below it held.</summary>
+    /// <summary>Clears the data of a level and of those below it.</summary>
     public void Clear(int level) => Data[Offsets[level]..].Clear();
 
     private readonly int Find<T>(int level) where T : unmanaged

@@ -6,23 +6,25 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>What a skill does: tracks that run side by side in a world.</summary>
+/// <summary>The authored form of a skill: tracks of actions that run side by side in a world.</summary>
 public class Routine : SerializedIdentityData, IAssetCollector, INestedAssetCollector, IInitializable, IDestroyable
 {
     public string Name = "";
 
-    /// <summary>Above 0 its master runs only one such routine at a time, the one with the highest.</summary>
+    /// <summary>
+    /// The priority of a solo routine; 0 for others. A master runs only one at a time, the one with the highest priority.
+    /// </summary>
     public int SoloPriority;
     public int Priority;
 
-    /// <summary>How many of it one launcher may run at once; below 1 any number.</summary>
+    /// <summary>The number of instances that one launcher may run at once; below 1 there is no limit.</summary>
     public int MaxInstance;
     public RoutineOptions Options;
 
     /// <summary>Holds the tracks, each a <see cref="NativeActionSequence"/>.</summary>
     public ActionParallel Action = new();
 
-    /// <summary>Appends the actions to those of the world, and tells which track has which.</summary>
+    /// <summary>Appends the compiled actions to those of the world, and returns the routine with its tracks.</summary>
     public NativeRoutineData Compile(UnmanagedList<NativeAction> actions, CombatTick tick, CombatRuntimeType runtimeType)
     {
         var data = new NativeRoutineData
@@ -56,12 +58,12 @@ public class RoutineAsset : ConfigAsset<Routine>;
 
 public class RoutineAssetReference(string guid = "") : ConfigAssetReference<RoutineAsset>(guid);
 
-/// <summary>A track of a routine. It ends when its entity isn't there as it should be.</summary>
+/// <summary>A track of a routine. It ends if its entity no longer meets the requirement.</summary>
 public class NativeActionSequence : ActionSequence
 {
     private const int MostSlots = 0xFFF;
 
-    /// <summary>On whom it runs; with targets there is a track for each.</summary>
+    /// <summary>The entity that the track runs on. For targets, each has a track of its own.</summary>
     public NativeTrackBelongType Apply2;
     public EntityRelation Relation;
     public EntityRequireLevel Require = EntityRequireLevel.NotDispose;
@@ -80,7 +82,7 @@ public class NativeActionSequence : ActionSequence
             if (i < ConditionNodes)
                 conditions = list.Count - first;
         }
-        // Conditions that nothing follows are actions like any others: a track that had only conditions would never end.
+        // Conditions without actions behind them are run as common actions. A track with only conditions would never end.
         if (conditions == list.Count - first)
             conditions = 0;
         if (conditions > byte.MaxValue || list.Count - first > MostSlots)

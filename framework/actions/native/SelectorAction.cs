@@ -3,7 +3,7 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>A branch of a selector: its first slot, and how many its conditions and the actions behind them take.</summary>
+/// <summary>A branch of a selector: its first slot, the number of slots for its conditions, and that for its actions.</summary>
 public readonly record struct NativeSelectorTrack(ushort Index, byte ConditionNodes, byte FunctionNodes)
 {
     public static implicit operator uint(NativeSelectorTrack track) => Unsafe.BitCast<NativeSelectorTrack, uint>(track);
@@ -11,7 +11,7 @@ public readonly record struct NativeSelectorTrack(ushort Index, byte ConditionNo
     public static implicit operator NativeSelectorTrack(uint value) => Unsafe.BitCast<uint, NativeSelectorTrack>(value);
 }
 
-/// <summary>Runs the first of its branches whose conditions all hold when it begins.</summary>
+/// <summary>Runs one branch: the first whose conditions are all met when the selector starts.</summary>
 public unsafe struct SelectorAction : INativeAction
 {
     public const int MAX_TRACK = 8;
@@ -19,7 +19,7 @@ public unsafe struct SelectorAction : INativeAction
     public ContainerActionReturnType ReturnType;
     public int TrackCount;
 
-    /// <summary>The slots of the selector itself.</summary>
+    /// <summary>The number of slots that the selector itself takes.</summary>
     public int BodySize;
     private Tracks _tracks;
 
@@ -35,7 +35,8 @@ public unsafe struct SelectorAction : INativeAction
         if (call.Intent == NativeActionUpdateIntent.Enter)
             return Choose(call);
         var record = call.ReadData<RecordData>();
-        // It was reached too late to be told of its beginning. If it was told, the first branch is chosen again: it has no conditions.
+        // An empty record means that the selector was reached too late for an Enter call, or that its first branch has no conditions and
+        // was chosen. That one is then simply chosen again.
         if (record == default && call.Intent == NativeActionUpdateIntent.Update)
         {
             if (Choose(call) == NativeActionNodeReturn.Failed)
@@ -87,7 +88,7 @@ public unsafe struct SelectorAction : INativeAction
         return true;
     }
 
-    /// <summary>How far it is.</summary>
+    /// <summary>The progress of the selector.</summary>
     public record struct RecordData
     {
         public ushort CurrentTrackIndex;
@@ -102,7 +103,7 @@ public unsafe struct SelectorAction : INativeAction
     }
 }
 
-/// <summary>Its branches are sequences. All their actions take part, also those that are switched off.</summary>
+/// <summary>The authored selector. Its branches are sequences, in which disabled actions are run too.</summary>
 public unsafe class NativeSelectorContainer : ActionSelectorContainer, INativeActionWrapper
 {
     public void CreateNative(NativeAction* action, NativeActionCreateEssential essential)

@@ -6,15 +6,15 @@ namespace Framework.Actions;
 
 public enum WhileLoopType { WHILE_DO, DO_WHILE }
 
-/// <summary>Calls its actions over and over at one moment, as long as a condition holds. It succeeds unless one of them fails.</summary>
+/// <summary>Calls its actions again and again in one frame while a condition is met. It succeeds unless an action fails.</summary>
 public unsafe struct WhileLoopAction : INativeAction
 {
-    /// <summary>A loop that goes on longer would never end.</summary>
+    /// <summary>The limit that stops an endless loop.</summary>
     private const int MostRounds = 10_000;
 
     public WhileLoopType Type;
 
-    /// <summary>The number of the actions. The condition stands before them.</summary>
+    /// <summary>The number of the actions, which follow the condition.</summary>
     public int Nodes;
 
     public readonly NativeActionNodeReturn Execute(in NativeActionCall call)

@@ -2,7 +2,7 @@ using Framework.Base;
 
 namespace Framework.Actions;
 
-/// <summary>Holds the runtimes of the enabled actions, which are numbered without the disabled ones.</summary>
+/// <summary>Holds the runtimes of the enabled actions. Disabled ones are not counted in the indexes.</summary>
 public abstract class ActionContainerRuntime<TAction>(TAction data) : ActionRuntime<TAction>(data), IActionContainerRuntime
     where TAction : ActionContainer
 {

@@ -3,10 +3,11 @@ using Framework.World;
 namespace Framework.Actions;
 
 /// <summary>
-/// Runs its actions as tracks side by side. One that waits for all holds up the others; one that has ended keeps its result until
+/// Runs its actions side by side as tracks. A track that waits globally stops the others, and one that has ended keeps its result until
 /// the policy decides.
 /// </summary>
-public class ActionParallelRuntime<TAction>(TAction data) : ActionContainerRuntime<TAction>(data), IActionRunning where TAction : ActionParallel
+public class ActionParallelRuntime<TAction>(TAction data) : ActionContainerRuntime<TAction>(data), IActionRunning
+    where TAction : ActionParallel
 {
     private readonly List<ActionExecuteResult> _Results = [];
     private int _WaitingIdx = -1;
@@ -80,7 +81,7 @@ public class ActionParallelRuntime<TAction>(TAction data) : ActionContainerRunti
     private static IActionContext? Track(IActionContext? context, int index) =>
         context is IActionRootContext root ? root.GetTrackContext(index) : context;
 
-    /// <summary>Ends the run where one such result is enough, and with it the tracks that are still under way.</summary>
+    /// <summary>Ends the run and interrupts the running tracks, if the policy is content with one such result.</summary>
     private ActionExecuteResult? Decide(ActionExecuteResult result, IActionContext? context)
     {
         var deciding = data.Policy == ActionParallelPolicy.FailIfOneFailed ? ActionExecuteResult.Failed : ActionExecuteResult.Succeed;

@@ -23,7 +23,7 @@ public abstract class ActionRuntime<TAction>(TAction data) : IActionRuntime wher
     protected virtual void OnReset() { }
 }
 
-/// <summary>Does its work in one update. The context is null where it is not of the type that the work needs.</summary>
+/// <summary>Does its work in one update. The context is null if it has the wrong type.</summary>
 public abstract class ActionInstantRuntime<TAction, TContext>(TAction data) : ActionRuntime<TAction>(data)
     where TAction : IAction where TContext : class
 {
@@ -33,14 +33,16 @@ public abstract class ActionInstantRuntime<TAction, TContext>(TAction data) : Ac
     protected abstract bool Execute(TContext? context);
 }
 
-/// <summary>Enters, works every frame while it lasts, and exits once its time has been passed in either direction.</summary>
+/// <summary>
+/// Enters, works in every frame of its duration, and exits at the end of its time, or at the beginning if time runs backwards.
+/// </summary>
 public abstract class ActionPersistenceRuntime<TAction, TContext>(TAction data) : ActionRuntime<TAction>(data), IActionRunning
     where TAction : IAction, IActionPersistence where TContext : class
 {
-    /// <summary>Seconds. What is shorter lasts until it is interrupted.</summary>
+    /// <summary>The shortest duration in seconds. Anything shorter lasts until it is interrupted.</summary>
     private const float ShortestDuration = 0.001f;
 
-    /// <summary>Seconds by which the progress may leave its range, so that the last step sees the end.</summary>
+    /// <summary>The part by which the progress may exceed its range, so that the last step reaches the end.</summary>
     private const float Margin = 0.00001f;
 
     private bool _Running;
@@ -71,7 +73,7 @@ public abstract class ActionPersistenceRuntime<TAction, TContext>(TAction data) 
         {
             var elapsed = local.time - data.Time;
             time01 = Mathematics.Max(Mathematics.Min(elapsed, Duration + Margin), -Margin) / Duration;
-            // Not told by the progress: over minutes the margin is lost in the rounding.
+            // The progress can't tell: after some minutes the margin is smaller than the rounding error.
             isOver = !(elapsed >= 0 && elapsed <= Duration);
         }
         var raw01 = time01;
@@ -97,7 +99,7 @@ public abstract class ActionPersistenceRuntime<TAction, TContext>(TAction data) 
 
     protected abstract bool OnEnter(TContext? context, ActionTime local);
 
-    /// <summary>Gets the progress, and the progress on the action's curve.</summary>
+    /// <summary>Works for one frame, with the plain progress and the progress on the easing curve.</summary>
     protected abstract bool Execute(TContext? context, ActionTime local, float raw01, float curve01);
 
     protected abstract bool OnExit(TContext? context);
@@ -126,18 +128,18 @@ public class EaseRuntime(TimeEase ease)
     public float Evaluate(float time01, float delta01) => Ease.Convert(time01);
 }
 
-/// <summary>Waits until its condition holds or its time is out.</summary>
+/// <summary>Waits until its condition is met or its time has run out.</summary>
 public abstract class WaitingActionRuntime<TAction, TContext>(TAction data) : ActionRuntime<TAction>(data), IActionRunning
     where TAction : IAction, IActionWaiting where TContext : class
 {
     private bool _Running;
 
-    /// <summary>Seconds.</summary>
+    /// <summary>The seconds waited so far.</summary>
     private float _waited;
 
     public virtual bool IsRunning => _Running;
 
-    /// <summary>Whether the last update ended the wait because its time was out.</summary>
+    /// <summary>Whether the last update ended the wait because its time had run out.</summary>
     public bool Aborted { get; private set; }
 
     public virtual void Interrupt(IActionContext? context)
@@ -177,7 +179,7 @@ public abstract class WaitingActionRuntime<TAction, TContext>(TAction data) : Ac
 
     protected virtual void OnExit(TContext? context) { }
 
-    /// <summary>Whether the condition holds.</summary>
+    /// <summary>Whether the condition is met.</summary>
     protected abstract bool Execute(TContext? context);
 
     private void Exit(TContext? context)

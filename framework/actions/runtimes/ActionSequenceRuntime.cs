@@ -3,15 +3,16 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>Walks its actions by time, backwards where time runs backwards. All that are due run in one update.</summary>
-public class ActionSequenceRuntime<TAction>(TAction data) : ActionContainerRuntime<TAction>(data), IActionRunning where TAction : ActionSequence
+/// <summary>Runs its actions by time, backwards if time runs backwards. All that are due run in one update.</summary>
+public class ActionSequenceRuntime<TAction>(TAction data) : ActionContainerRuntime<TAction>(data), IActionRunning
+    where TAction : ActionSequence
 {
     private int _CurrIdx = -1;
     private int _Step = 1;
     private IActionRuntime? _Waiting;
     private IActionWaiting? _WaitingStatic;
 
-    /// <summary>By how much waits have shifted the rest of the track.</summary>
+    /// <summary>The seconds by which waits have postponed the rest of the track.</summary>
     private float _local_delay;
     private ActionTime TrackTime;
 
@@ -32,7 +33,7 @@ public class ActionSequenceRuntime<TAction>(TAction data) : ActionContainerRunti
             OnEnter(context, local);
         if (_Waiting != null)
         {
-            // The wait's moment stands still, but its time-out goes on.
+            // The time of the wait stands still, but its limit goes on.
             var result = _RunAction(_Waiting, context, TrackTime with { delta = local.delta });
             if (!IsRunning)
                 return ActionExecuteResult.Failed;
@@ -59,7 +60,7 @@ public class ActionSequenceRuntime<TAction>(TAction data) : ActionContainerRunti
                 return ActionExecuteResult.Failed;
             switch (result)
             {
-                // A container that waits keeps its own account of it.
+                // A waiting container counts its own delay.
                 case ActionExecuteResult.Waiting when action.Static is not IActionWaiting:
                     return ActionExecuteResult.Waiting;
                 case ActionExecuteResult.Waiting:

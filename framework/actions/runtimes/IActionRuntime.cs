@@ -3,13 +3,13 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>Not the numbers that the worlds' own actions return.</summary>
+/// <summary>The result of an update. Its values differ from those of native actions.</summary>
 public enum ActionExecuteResult { Succeed, Failed, Running, Waiting }
 
-/// <summary>The local time of an update, how far it went on since the last one, and the speed, which is negative backwards.</summary>
+/// <summary>The time of an update, the change since the last one, and the speed, which is negative backwards.</summary>
 public record struct ActionTime(float time, float delta, float scale);
 
-/// <summary>Runs one action. It is updated once a frame until it has succeeded or failed, and can then run again.</summary>
+/// <summary>Runs one action. It is updated once a frame until it succeeds or fails, and can then be reused.</summary>
 public interface IActionRuntime : IInitializable, IDestroyable, IReset
 {
     IAction Static { get; }
@@ -37,7 +37,7 @@ public interface IActionContext
     void Abort();
 }
 
-/// <summary>What a whole run works on.</summary>
+/// <summary>The data that a whole run works on.</summary>
 public interface IActionRootContext : IActionContext
 {
     Blackboard Input { get; }
@@ -45,7 +45,7 @@ public interface IActionRootContext : IActionContext
     IActionTrackContext GetTrackContext(int track);
 }
 
-/// <summary>What one track of a run works on.</summary>
+/// <summary>The data that one track of a run works on.</summary>
 public interface IActionTrackContext : IActionContext
 {
     IActionRootContext Root { get; }

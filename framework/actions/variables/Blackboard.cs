@@ -1,6 +1,6 @@
 namespace Framework.Actions;
 
-/// <summary>Sixteen places for objects that the actions of a run share.</summary>
+/// <summary>Sixteen slots for objects that the actions of a run share.</summary>
 public class Blackboard
 {
     public const int Capacity = 16;
@@ -15,7 +15,7 @@ public class Blackboard
         _objects[index] = data;
     }
 
-    /// <summary>Null where the place is empty.</summary>
+    /// <summary>The object in a slot, or null.</summary>
     public T? Read<T>(int index) where T : class
     {
         TryGet<T>(index, out var value);

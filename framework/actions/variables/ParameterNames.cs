@@ -1,4 +1,4 @@
-// The names of what native actions have for each kind of value. All are here, used or not.
+// Names for the parameters of native actions, one for each type of value. All of them are listed, used or not.
 #pragma warning disable IDE0005
 global using BlackboardIndexEntity = Framework.Actions.BlackboardIndex<Engine.Entities.Entity>;
 global using BlackboardIndexEntityAbbr = Framework.Actions.BlackboardIndex<Framework.World.EntityAbbr>;

@@ -7,21 +7,21 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>Something authored that says where a value is.</summary>
+/// <summary>An authored address of a value.</summary>
 public interface IBlackboardAddress
 {
-    /// <summary>Null where there can be such a value. Everything else is refused when content is packed.</summary>
+    /// <summary>The reason why the address is invalid, or null. Invalid addresses are refused when content is packed.</summary>
     string? FindProblem();
 }
 
-/// <summary>An authored parameter: a constant, or the place where the value is found when the action runs.</summary>
+/// <summary>An authored parameter: a constant, or the address at which the value is found when the action runs.</summary>
 [Authored]
 public abstract class VariableAccessor : IBlackboardAddress
 {
     public RoutineScope Scope;
     public int Index;
 
-    /// <summary>Places of four bytes that the value takes.</summary>
+    /// <summary>The number of slots that the value takes.</summary>
     public virtual int Dimension => GetVariableDimension(Type);
 
     protected abstract VariableValueType Type { get; }
@@ -68,7 +68,7 @@ public abstract class VariableAccessor : IBlackboardAddress
     protected BlackboardAccessor Address => new(Scope, Index, Dimension, Type);
 }
 
-/// <summary>A parameter with a plain value. Content may write the value alone: <c>"Speed": 5</c>.</summary>
+/// <summary>A parameter with a plain value. Content may contain the value alone: <c>"Speed": 5</c>.</summary>
 public class VariableInfo<T> : VariableAccessor where T : unmanaged
 {
     private static readonly VariableValueType TypeOfValue = GetVariableType(typeof(T));
@@ -84,7 +84,7 @@ public class VariableInfo<T> : VariableAccessor where T : unmanaged
     public static implicit operator Variable<T>(VariableInfo<T> info) => new(info.Address, info.Value);
 }
 
-/// <summary>A parameter that names an entity. Content may write a constant one alone: <c>"Entity": "Master"</c>.</summary>
+/// <summary>A parameter that refers to an entity. Content may contain a constant alone: <c>"Entity": "Master"</c>.</summary>
 public class VariableEntitySelector : VariableAccessor
 {
     public TrackTargetType Value;
@@ -97,18 +97,19 @@ public class VariableEntitySelector : VariableAccessor
 
     public static VariableEntitySelector ConstantMaster => TrackTargetType.Master;
 
-    public static VariableEntitySelector Constant(TrackTargetType target, EntityRelation relation) => new() { Value = target, Relation = relation };
+    public static VariableEntitySelector Constant(TrackTargetType target, EntityRelation relation) =>
+        new() { Value = target, Relation = relation };
 
     public static VariableEntitySelector Blackboard(RoutineScope scope, int index) => new() { Scope = scope, Index = index };
 
     public static implicit operator VariableEntitySelector(TrackTargetType target) => Constant(target, EntityRelation.Self);
 
-    /// <summary>A missing one names nobody.</summary>
+    /// <summary>Converts the parameter. A missing one refers to no entity.</summary>
     public static implicit operator Variable<EntitySelector>(VariableEntitySelector? selector) =>
         selector == null ? default : new(selector.Address, new(selector.Value, selector.Relation));
 }
 
-/// <summary>A parameter that names a kind of entity by its asset.</summary>
+/// <summary>A parameter that refers to a kind of entity by its asset.</summary>
 [Authored]
 public class VariableEntityReference : IBlackboardAddress
 {
@@ -120,12 +121,15 @@ public class VariableEntityReference : IBlackboardAddress
 
     public static implicit operator VariableEntityReference(EntityDataAssetReference asset) => new() { Asset = asset };
 
-    /// <summary>The number of the kind, 0 for none.</summary>
+    /// <summary>Converts the parameter to the id of the kind; 0 for none.</summary>
     public static implicit operator Variable<int>(VariableEntityReference info) => new(
-        new(info.Scope, info.Index, 1, VariableValueType.Int), info.Scope == RoutineScope.None ? info.Asset.GetAssetIdentity() : info.Index);
+        new(info.Scope, info.Index, 1, VariableValueType.Int),
+        info.Scope == RoutineScope.None ? info.Asset.GetAssetIdentity() : info.Index);
 }
 
-/// <summary>A number of a formula: one of a fighter, times something, plus something. Content may write a constant one alone.</summary>
+/// <summary>
+/// A number in a formula: a fighter's number, multiplied by a factor, plus a constant. Content may contain a constant alone.
+/// </summary>
 public class VariableFormulaNumberAccessor : VariableAccessor
 {
     public FormulaNumberSourceType Source = FormulaNumberSourceType.ConstantZero;
@@ -148,7 +152,7 @@ public abstract class VariableInfoObject : VariableAccessor
     protected override VariableValueType Type => VariableValueType.Pointer;
 }
 
-/// <summary>A parameter of the actions that run on the main thread.</summary>
+/// <summary>A parameter of actions that run on the main thread.</summary>
 public class VariableInfoObject<T> : VariableInfoObject where T : class
 {
     public T? Value;

@@ -10,23 +10,25 @@ using Framework.World;
 
 namespace Framework.Ai;
 
-/// <summary>Lets a kind see others from time to time.</summary>
+/// <summary>Lets a kind of entity see others at regular intervals.</summary>
 public class ActorSensorWrapper : SettingsComponentWrapper<ActorSensor>, IAssetCollector
 {
-    /// <summary>How far it sees, on the ground.</summary>
+    /// <summary>The radius of sight on the ground.</summary>
     public float VisionRadius = 10;
 
-    /// <summary>Seconds from one look to the next.</summary>
+    /// <summary>The seconds from one look to the next.</summary>
     public float UpdateRate = 1;
 
-    /// <summary>Degrees. Nothing asks for it yet: it sees all around.</summary>
+    /// <summary>The angle of sight in degrees. Not used yet: the entity sees in all directions.</summary>
     public float VisionAngle = 360;
     public OperationTargetingOptions Options;
 
-    /// <summary>The most that it sees at once; with 0 it sees nobody. They aren't the nearest, but the first of the world's list.</summary>
+    /// <summary>
+    /// The most entities that are seen at once; with 0 there are none. They are the first in the world's list, not the nearest.
+    /// </summary>
     public int MaxCount = 16;
 
-    /// <summary>Whom it sees. Without it that is everybody.</summary>
+    /// <summary>The filter for the entities that are seen. Without it all are.</summary>
     public EntityFilterCombinationAssetReference? Filter;
 
     public override void BuildArchetypes(List<ComponentType> types)
@@ -49,7 +51,7 @@ public class ActorSensorWrapper : SettingsComponentWrapper<ActorSensor>, IAssetC
 
 public class ActorSensorSystemWrapper : UnmanagedCombatSystemWrapper<ActorSensorSystem>;
 
-/// <summary>Lists for each sensor whom it sees. It comes behind the system that collects the bodies.</summary>
+/// <summary>Updates the entities that each sensor sees. It belongs behind the system that collects the bodies.</summary>
 public struct ActorSensorSystem : IUnmanagedSystem
 {
     private CollisionCollection _collisions;
@@ -73,10 +75,12 @@ public struct ActorSensorSystem : IUnmanagedSystem
 
     public void OnDestroy(ref SystemState state) => _circles.Dispose();
 
-    /// <summary>Lets the sensors of a chunk look that are due. Who isn't keeps whom it saw last, be they dead by now.</summary>
+    /// <summary>
+    /// Updates the sensors of a chunk that are due. Until then a sensor keeps the entities of its last look, even if they have died.
+    /// </summary>
     public readonly unsafe struct SensorJob(in SystemState state, CollisionCollection collisions, BodyCircles circles) : IBatchJob
     {
-        /// <summary>In square units: whoever is nearer stands in the same place.</summary>
+        /// <summary>The squared distance below which two entities count as being in the same place.</summary>
         private const float SamePlaceSq = 0.01f;
 
         private readonly WorldValues* _world = WorldValues.Of(state);
@@ -153,7 +157,7 @@ public struct ActorSensorSystem : IUnmanagedSystem
             }
         }
 
-        /// <summary>Whether a body that shots bounce off stands between two entities. Their own don't count.</summary>
+        /// <summary>Whether a reflective body stands between two entities. Their own bodies don't count.</summary>
         private bool Occluded(Ray ray, float distance, EntityAbbr from, EntityAbbr to)
         {
             foreach (var place in collisions.ReflectionIndices.AsArray())

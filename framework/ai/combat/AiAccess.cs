@@ -3,14 +3,14 @@ using Framework.World;
 
 namespace Framework.Ai;
 
-/// <summary>What minds read from entities.</summary>
+/// <summary>Components that the minds of units read.</summary>
 internal static unsafe class AiAccess
 {
-    /// <summary>Whom an entity sees. Without a sensor that is nobody.</summary>
+    /// <summary>The entities that an entity sees. Without a sensor there are none.</summary>
     public static DynamicReader<ActorSensorTarget> GetSeen(this EntityAccessor accessor, AccessorIndex entity) =>
         accessor.GetBuffer<ActorSensorTarget>(entity, FastAccessorIndex.EntitySensorTargets, safety: true);
 
-    /// <summary>Who has hurt an entity.</summary>
+    /// <summary>The entities that have hurt an entity.</summary>
     public static DynamicReader<HostilityRecord> GetHostile(this EntityAccessor accessor, AccessorIndex entity) =>
         accessor.GetBuffer<HostilityRecord>(entity, FastAccessorIndex.EntityHostilityTargets, safety: true);
 

@@ -3,9 +3,9 @@ using Framework.World;
 
 namespace Framework.Ai;
 
-// Two units that aim at each other are locked: nobody else can lock either of them, so that fighters spread over their enemies.
+// Two units that aim at each other are locked. No other unit can lock either of them, so that fighters spread over their enemies.
 
-/// <summary>Locks a target that is near enough and has none itself. Of several units that want it in the same tick, one gets it.</summary>
+/// <summary>Locks a target that is near enough and has no target itself. If several units try in the same tick, one succeeds.</summary>
 public unsafe struct SetAiLockAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -53,7 +53,7 @@ public class SetAiLockNode : NativeBehaviorNode<SetAiLockAction>
         data = new() { Entity = Entity, Target = Target, Write = Write };
 }
 
-/// <summary>Writes whom a unit has locked. It forgets a target that looks elsewhere by now.</summary>
+/// <summary>Writes the target that a unit has locked. If the target now aims at somebody else, the unit's own target is cleared.</summary>
 public unsafe struct IsAiLockAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -69,7 +69,7 @@ public unsafe struct IsAiLockAction : INativeAction
         var settings = call.Accessor.GetAiSettings(entity);
         if (target->Value.IsNull || !(isLocker ? settings.CanLock : settings.CanBeLock))
             return NativeActionNodeReturn.Failed;
-        // Who looks elsewhere may well be a building, which has no settings.
+        // A target that aims at somebody else may be a building, which has no settings.
         if (call.Context->Nodes.TryGet(target->Value, out var other, EntityRequireLevel.MustAlive) &&
             call.Accessor.GetTarget(other)->Value == (EntityAbbr)entity)
         {
@@ -96,7 +96,7 @@ public class IsLockingNode : NativeBehaviorNode<IsAiLockAction>
         data = new() { Entity = Entity, Write = Write };
 }
 
-/// <summary>Writes who has locked a unit. It forgets a target that looks elsewhere by now.</summary>
+/// <summary>Writes the unit that has locked this one. If that unit now aims at somebody else, this one's target is cleared.</summary>
 public struct IsAiLockedAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -114,7 +114,7 @@ public class IsLockedNode : NativeBehaviorNode<IsAiLockedAction>
         data = new() { Entity = Entity, Write = Write };
 }
 
-/// <summary>Writes from how far a unit can lock others.</summary>
+/// <summary>Writes the radius within which a unit can lock others.</summary>
 public unsafe struct GetEntityAiLockAction : INativeAction
 {
     public Variable<EntitySelector> AiLock;
@@ -136,7 +136,7 @@ public class GetEntityAiLockActionNode : NativeBehaviorNode<GetEntityAiLockActio
         data = new() { AiLock = AiLock, Write = Write };
 }
 
-/// <summary>Writes how far a unit sees.</summary>
+/// <summary>Writes the radius of a unit's sight.</summary>
 public unsafe struct GetEntityVisionAction : INativeAction
 {
     public Variable<EntitySelector> Vision;

@@ -4,19 +4,19 @@ using Framework.World;
 
 namespace Framework.Ai;
 
-/// <summary>Lets a kind stroll about while its state is Wander, and walk along the path that it was given while it is Patrol.</summary>
+/// <summary>Lets a kind of entity wander about in the state Wander, and walk along its path in the state Patrol.</summary>
 public class AiPatrolComponentWrapper : SettingsComponentWrapper<AiPatrolComponent>, ICombatRuntimeTypeFilter
 {
-    /// <summary>In units per second; below 0 it walks backwards.</summary>
+    /// <summary>The speed on the path in units per second. Below 0 the entity walks backwards.</summary>
     public float PatrolSpeed = 4;
 
-    // It goes towards a point on a circle before it, which moves by chance.
+    // While wandering, the entity walks towards a random point on a circle ahead of it.
     public float WanderRadius = 4;
     public float WanderSpeed = 2;
     public float WanderDistance = 5;
     public float WanderJitter = 1;
 
-    // Seconds: how long it rests and walks in turn, and by how much that may be longer or shorter.
+    // The seconds of the alternating rests and walks, and by how much each may be longer or shorter.
     public float MoveRest = 2;
     public float RestFloat = 1;
     public float MoveDuration = 3;
@@ -45,14 +45,15 @@ public class AiPatrolComponentWrapper : SettingsComponentWrapper<AiPatrolCompone
         WanderDistance = WanderDistance,
         WanderJitter = WanderJitter,
         Period = new(
-            tick.Convert2Frame(MoveDuration), tick.Convert2Frame(DurationFloat), tick.Convert2Frame(MoveRest), tick.Convert2Frame(RestFloat)),
+            tick.Convert2Frame(MoveDuration), tick.Convert2Frame(DurationFloat),
+            tick.Convert2Frame(MoveRest), tick.Convert2Frame(RestFloat)),
     };
 }
 
-/// <summary>It belongs behind the minds, and before the system that finds ways.</summary>
+/// <summary>The settings of the patrol system, which belongs behind the minds and before the path-finding system.</summary>
 public class AiPatrolSystemWrapper : UnmanagedCombatSystemWrapper<AiPatrolSystem>;
 
-/// <summary>Moves those who have nothing else to do.</summary>
+/// <summary>Moves units that have no other task.</summary>
 public struct AiPatrolSystem : IUnmanagedSystem
 {
     private EntityQuery _units;
@@ -69,11 +70,11 @@ public struct AiPatrolSystem : IUnmanagedSystem
     /// <summary>Moves the units of a chunk.</summary>
     public readonly unsafe struct AiPatrolJob(in SystemState state) : IBatchJob
     {
-        /// <summary>Its own part of the random numbers.</summary>
+        /// <summary>The number that separates this system's random numbers from those of others.</summary>
         private const int SystemId = 1;
         private const float Standing = 0.01f;
 
-        /// <summary>How far from a corner of the path a unit may end.</summary>
+        /// <summary>The accepted distance from a corner of the path.</summary>
         private const float CornerExtent = 0.5f;
 
         private readonly WorldValues* _world = WorldValues.Of(state);
@@ -136,7 +137,7 @@ public struct AiPatrolSystem : IUnmanagedSystem
             var direction = patrol.PatrolSpeed > 0 ? 1 : -1;
             if (!way.Iterator.IsNull)
             {
-                // Who rests keeps the way that was found.
+                // A resting unit keeps the path that was found.
                 if (path.IsMoving(patrol.PathFinding))
                 {
                     path.SetSpeed(speed);

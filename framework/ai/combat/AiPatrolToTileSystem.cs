@@ -7,24 +7,24 @@ using Framework.World;
 
 namespace Framework.Ai;
 
-/// <summary>Lets a kind stroll about while its state is Wander, and walk from one free tile to another while it is Patrol.</summary>
+/// <summary>Lets a kind of entity wander about in the state Wander, and walk from one free tile to another in the state Patrol.</summary>
 public class AiPatrolToTileComponentWrapper : SettingsComponentWrapper<AiTilePatrolComponent>, ICombatRuntimeTypeFilter
 {
-    /// <summary>In units per second.</summary>
+    /// <summary>The speed between tiles in units per second.</summary>
     public float PatrolSpeed = 4;
 
-    // It goes towards a point on a circle before it, which moves by chance.
+    // While wandering, the entity walks towards a random point on a circle ahead of it.
     public float WanderRadius = 4;
     public float WanderSpeed = 2;
     public float WanderDistance = 5;
     public float WanderJitter = 1;
 
-    // Seconds: how long it rests at the end of a way, and by how much that may be longer or shorter.
+    // The seconds of a rest at the end of a way, and by how much it may be longer or shorter.
     public float MoveRest = 10;
     public float RestVariate = 4;
     public TileLayerMask PeriodTileLayerMask = TileLayerMask.Field;
 
-    /// <summary>How far from a tile's middle will do.</summary>
+    /// <summary>The accepted distance from a tile's centre.</summary>
     public float AllowError = 0.5f;
 
     public bool CanRun(CombatRuntimeType type) => type != CombatRuntimeType.RoleTest;
@@ -56,10 +56,10 @@ public class AiPatrolToTileComponentWrapper : SettingsComponentWrapper<AiTilePat
     };
 }
 
-/// <summary>It belongs behind the minds, and before the system that finds ways.</summary>
+/// <summary>The settings of the tile patrol system, which belongs behind the minds and before the path-finding system.</summary>
 public class AiPatrolToTileSystemWrapper : CombatSystemWrapper<AiPatrolToTileSystem>;
 
-/// <summary>Moves those who have nothing else to do over the tiles of the world's first map. Without a map nobody moves.</summary>
+/// <summary>Moves units that have no other task over the tiles of the world's first map. Without a map they stand still.</summary>
 public sealed unsafe class AiPatrolToTileSystem : CombatSystem
 {
     private EntityQuery _query;
@@ -90,7 +90,7 @@ public sealed unsafe class AiPatrolToTileSystem : CombatSystem
         _patrol.Map = _maps.Get(0).Map;
         if (_patrol.Map.IsNull)
             throw new InvalidOperationException("Map Is Null");
-        // A later system makes it.
+        // The query for the ground is created by a later system.
         _patrol.Nav ??= State.EntityManager.GetManaged<NavMeshQueryComponent>(World.Singleton)?.Value
             ?? throw new InvalidOperationException($"Who walks over tiles needs the ground of a {nameof(MapMovementSystemWrapper)}.");
         _heroNextIndexes.Clear();
@@ -119,7 +119,7 @@ public sealed unsafe class AiPatrolToTileSystem : CombatSystem
         }
     }
 
-    /// <summary>Notes where everybody stands, so that two don't choose one tile.</summary>
+    /// <summary>Notes the tile of each unit, so that two don't choose the same one.</summary>
     public struct FindUnitsJob(in SystemState state, UnmanagedList<UnitOnTile> units) : IBatchJob
     {
         private readonly ComponentHandle<NavigationAgent> _agents = state.GetComponentHandle<NavigationAgent>(isReadOnly: true);
@@ -141,16 +141,19 @@ public sealed unsafe class AiPatrolToTileSystem : CombatSystem
     {
         private const float Standing = 0.01f;
 
-        /// <summary>Nearer along both axes, a unit stands in a tile's middle.</summary>
+        /// <summary>The offset along both axes below which a unit stands at a tile's centre.</summary>
         private const float SamePlace = 0.0001f;
 
-        /// <summary>In square units: a tile is passed where the way to it, times the way between the tiles, is less.</summary>
+        /// <summary>
+        /// A tile counts as passed when the way to it, projected on the way between the tiles and multiplied by its length, is shorter. In
+        /// square units.
+        /// </summary>
         private const float Passed = 0.1f;
 
-        /// <summary>A tile is reached from here on.</summary>
+        /// <summary>The distance at which a tile counts as reached.</summary>
         private const float Reached = 0.5f;
 
-        /// <summary>Squared. Who comes as near by going straight needs no way.</summary>
+        /// <summary>The squared distance up to which a straight walk may miss the tile. Beyond it the unit needs a path.</summary>
         private const float StraightSq = 0.1f;
 
         private readonly WorldValues* _world = WorldValues.Of(state);
@@ -181,7 +184,7 @@ public sealed unsafe class AiPatrolToTileSystem : CombatSystem
             var lived = batch.Get(_lived);
             var instances = batch.Get(_instances);
             var frame = _world->Time.Frame;
-            // Two fights whose frames last differently must still end the same, so it is the world's own clock that counts.
+            // The time comes from the world's clock, so that the same fight ends the same way with any frame rate.
             var second = frame / _world->Tick.Rate;
             for (var i = 0; i < patrols.Length; i++)
             {
@@ -214,7 +217,7 @@ public sealed unsafe class AiPatrolToTileSystem : CombatSystem
             }
         }
 
-        /// <summary>Returns whether there is still a tile to go to.</summary>
+        /// <summary>Moves a unit to its next tile. Returns whether there is one.</summary>
         private readonly bool Patrol(ref AiTilePatrolComponent patrol, Span<TilePatrolPathIndex> way, ref PathFindingComponent path,
             ref MotionSteering steering, in NavigationAgent agent, int instance, int age, ref XorShift random)
         {
@@ -234,7 +237,7 @@ public sealed unsafe class AiPatrolToTileSystem : CombatSystem
             }
             else if (path.IsMoving(patrol.PathFinding))
             {
-                // Who rests keeps the way that was found.
+                // A resting unit keeps the path that was found.
                 path.SetSpeed(speed);
                 return true;
             }
@@ -259,7 +262,7 @@ public sealed unsafe class AiPatrolToTileSystem : CombatSystem
             return true;
         }
 
-        /// <summary>Plans a way to a free tile, chosen by lot. False where there is none.</summary>
+        /// <summary>Plans a way to a random free tile. False if there is none.</summary>
         private readonly bool GetPath(
             ref AiTilePatrolComponent patrol, Span<TilePatrolPathIndex> way, int2 start, int instance, ref XorShift random)
         {
@@ -296,7 +299,9 @@ public sealed unsafe class AiPatrolToTileSystem : CombatSystem
             return false;
         }
 
-        /// <summary>Finds the middle of the next tile that the unit hasn't reached and can reach. False at the end of the way.</summary>
+        /// <summary>
+        /// Finds the centre of the next tile that the unit hasn't reached yet and can reach. False at the end of the way.
+        /// </summary>
         private readonly bool _Next(
             ref AiTilePeriod period, Span<TilePatrolPathIndex> way, float3 position, in NavigationAgent agent, out float3 target)
         {

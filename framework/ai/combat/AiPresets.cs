@@ -2,7 +2,7 @@ using Framework.World;
 
 namespace Framework.Ai;
 
-/// <summary>Free: how far a unit locks others stands in its <see cref="EntityBehaviorWrapper"/>.</summary>
+/// <summary>Unused: the radius comes from the <see cref="EntityBehaviorWrapper"/>.</summary>
 public class AiLockWrapper : ComponentSetterWrapper
 {
     public float Radius = 5;
@@ -10,7 +10,7 @@ public class AiLockWrapper : ComponentSetterWrapper
     protected override void Set(EntityTemplateBuildEssential build) { }
 }
 
-/// <summary>Beside a provider, it lets the entity aim at another one from the beginning.</summary>
+/// <summary>A behaviour beside a provider that gives the entity its first target.</summary>
 public class EntityTargetModifier : EntityProviderModifier
 {
     public EntityProviderReference? Target;

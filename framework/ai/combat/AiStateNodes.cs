@@ -3,9 +3,9 @@ using Framework.World;
 
 namespace Framework.Ai;
 
-// At whom a unit aims and what it is about.
+// The nodes for a unit's state and target.
 
-/// <summary>Succeeds when a unit is in one of some states, or in none of them.</summary>
+/// <summary>Succeeds if a unit is in one of some states, or in none of them.</summary>
 public struct IsAiStateAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -15,7 +15,7 @@ public struct IsAiStateAction : INativeAction
     public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
     {
         var state = (AiStateTypeMask)(1 << (int)call.GetComponent<AiStateComponent>(Entity).State);
-        // A unit has one state, so any and all are the same.
+        // A unit has only one state, so Any and All mean the same.
         var mustHave = HaveType is MaskHaveType.Any or MaskHaveType.All;
         return (Mask & state) != 0 == mustHave ? NativeActionNodeReturn.Succeed : NativeActionNodeReturn.Failed;
     }
@@ -52,10 +52,10 @@ public class SetAiStateNode : NativeBehaviorNode<SetAiStateAction>
         data = new() { Entity = Entity, State = State };
 }
 
-/// <summary>Whether units walk along their ways, or across their tiles.</summary>
+/// <summary>Whether a unit patrols.</summary>
 public enum PatrolState { Enabled, Disabled }
 
-/// <summary>Sends a unit on patrol, or lets it rest.</summary>
+/// <summary>Makes a unit patrol or stand idle.</summary>
 public struct SetEntityPatrolStateAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -77,16 +77,16 @@ public class SetEntityPatrolStateNode : NativeBehaviorNode<SetEntityPatrolStateA
         data = new() { Entity = Entity, State = State };
 }
 
-/// <summary>What keeps a unit from being idle.</summary>
+/// <summary>The activities that keep a unit from being idle.</summary>
 [Flags]
 public enum BusyOptions
 {
     DoingSkill = 1,
-    /// <summary>It is about to launch one.</summary>
+    /// <summary>The unit is about to launch a skill.</summary>
     AiLaunching = 2,
 }
 
-/// <summary>Succeeds when a unit has no skill under way.</summary>
+/// <summary>Succeeds if a unit is neither running a solo skill nor about to launch one.</summary>
 public unsafe struct IsIdleAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -105,10 +105,10 @@ public class IsIdleNode : NativeBehaviorNode<IsIdleAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMaster;
 
-    /// <summary>Whether a skill that it runs alone counts.</summary>
+    /// <summary>Whether a running solo skill counts as busy.</summary>
     public bool IncludeLaunching = true;
 
-    /// <summary>Whether one counts that it is about to launch.</summary>
+    /// <summary>Whether a skill that is about to be launched counts as busy.</summary>
     public bool IncludeAiLaunching = true;
 
     protected override void InitializeNativeData(ref IsIdleAction data, in NativeActionCreateEssential essential) => data = new()
@@ -118,7 +118,7 @@ public class IsIdleNode : NativeBehaviorNode<IsIdleAction>
     };
 }
 
-/// <summary>Lets a unit aim at somebody, or at nobody.</summary>
+/// <summary>Sets or clears the target of a unit.</summary>
 public unsafe struct SetEntityTargetAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -135,7 +135,7 @@ public class SetEntityTargetNode : NativeBehaviorNode<SetEntityTargetAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMaster;
 
-    /// <summary>Without one the unit aims at nobody.</summary>
+    /// <summary>The new target. Without one the target is cleared.</summary>
     public VariableEntitySelector? Read;
 
     protected override void InitializeNativeData(ref SetEntityTargetAction data, in NativeActionCreateEssential essential) =>

@@ -4,7 +4,7 @@ using Framework.World;
 
 namespace Framework.Ai;
 
-/// <summary>Lets a unit stroll: it steers towards a point that jitters about on a circle ahead of it.</summary>
+/// <summary>Makes a unit wander: it steers towards a randomly moving point on a circle ahead of it.</summary>
 public unsafe struct WanderAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -30,7 +30,7 @@ public unsafe struct WanderAction : INativeAction
         return NativeActionNodeReturn.Succeed;
     }
 
-    /// <summary>The direction of a vector, or another one where it has none.</summary>
+    /// <summary>The normalised vector, or another one if its length is 0.</summary>
     private static float3 Point(float3 vector, float3 otherwise) =>
         Mathematics.Length(vector) > 0 ? Mathematics.Normalise(vector) : otherwise;
 }
@@ -39,13 +39,13 @@ public class WanderActionNode : NativeBehaviorNode<WanderAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMaster;
 
-    /// <summary>That of the circle.</summary>
+    /// <summary>The radius of the circle.</summary>
     public VariableInfoFloat Radius = 0;
 
-    /// <summary>To the middle of the circle.</summary>
+    /// <summary>The distance from the unit to the centre of the circle.</summary>
     public VariableInfoFloat Distance = 0;
 
-    /// <summary>How far the point moves in a tick at most, on each axis.</summary>
+    /// <summary>The farthest that the point moves in a tick, along each axis.</summary>
     public VariableInfoFloat Jitter = 0;
     public VariableInfoFloat Speed = 0;
 
@@ -53,7 +53,10 @@ public class WanderActionNode : NativeBehaviorNode<WanderAction>
         data = new() { Entity = Entity, Radius = Radius, Distance = Distance, Jitter = Jitter, Speed = Speed };
 }
 
-/// <summary>Writes where a follower should stand: on its own side, as far from its leader as is ideal. Fails while it is elsewhere.</summary>
+/// <summary>
+/// Writes the point where a follower should stand: on its side of the leader, at the ideal distance. Fails while the follower is
+/// elsewhere.
+/// </summary>
 public unsafe struct CheckIdealFollowPointAction : INativeAction
 {
     private const float SamePlace = 0.0001f;
@@ -97,10 +100,10 @@ public class CheckIdealFollowPointActionNode : NativeBehaviorNode<CheckIdealFoll
         data = new() { Master = Master, Following = Following, IdealRange = IdealRange, AllowError = AllowError, Write = Write };
 }
 
-/// <summary>Goes on until more than so many ticks of the world have passed.</summary>
+/// <summary>Waits for a number of the world's ticks.</summary>
 public unsafe struct WaitAction : INativeAction
 {
-    /// <summary>Below 1 it succeeds at once.</summary>
+    /// <summary>The ticks to wait; below 1 the action succeeds at once.</summary>
     public int Time;
 
     public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
@@ -116,7 +119,7 @@ public unsafe struct WaitAction : INativeAction
 
 public class WaitActionNode : NativeBehaviorNode<WaitAction>
 {
-    /// <summary>Seconds.</summary>
+    /// <summary>The time in seconds.</summary>
     public float Time;
 
     public override NativeActionUpdateRequire UpdateRequires => NativeActionUpdateRequire.Update | NativeActionUpdateRequire.Enter;
@@ -125,12 +128,12 @@ public class WaitActionNode : NativeBehaviorNode<WaitAction>
         data.Time = essential.Tick.Convert2Frame(Time);
 }
 
-/// <summary>Fails as long as a unit is on its way.</summary>
+/// <summary>Fails as long as a unit is walking along a path.</summary>
 public struct WaitPathfindingOverAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
 
-    /// <summary>The number of the way.</summary>
+    /// <summary>The id of the path-finding task.</summary>
     public Variable<int> Task;
 
     public readonly NativeActionNodeReturn Execute(in NativeActionCall call) =>

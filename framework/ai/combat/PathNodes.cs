@@ -4,13 +4,13 @@ using Framework.World;
 
 namespace Framework.Ai;
 
-/// <summary>Sends a unit to a point on a way of its own. It succeeds at once, whether there is a way or not.</summary>
+/// <summary>Sends a unit to a point, along a path that it finds itself. Succeeds at once, even if there is no path.</summary>
 public struct PathfindingAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
     public Variable<float3> Target;
 
-    /// <summary>How far beside the point will do.</summary>
+    /// <summary>The accepted distance from the point.</summary>
     public Variable<float> AllowError;
 
     public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
@@ -33,7 +33,7 @@ public class PathfindingNode : NativeBehaviorNode<PathfindingAction>
         data = new() { Entity = Entity, Target = Target, AllowError = AllowError };
 }
 
-/// <summary>The same, and writes the number of the way, for which others can wait.</summary>
+/// <summary>Sends a unit to a point, and writes the id of the path-finding task, for which other nodes can wait.</summary>
 public struct PathfindingToTargetAction : INativeAction
 {
     public PathfindingAction Path;
@@ -57,13 +57,13 @@ public class PathfindingToTargetNode : NativeBehaviorNode<PathfindingToTargetAct
         data = new() { Path = new() { Entity = Entity, Target = Target, AllowError = AllowError }, Write = Write };
 }
 
-/// <summary>Lets a unit walk to a point, and waits until it has ended its way there or given up.</summary>
+/// <summary>Makes a unit walk to a point, and waits until it has arrived or given up.</summary>
 public class PathfindingMonoNode : WorldTask
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMaster;
     public SharedVector3 Target = new();
 
-    /// <summary>How far beside the point will do.</summary>
+    /// <summary>The accepted distance from the point.</summary>
     public SharedFloat AllowError = new();
     public SharedFloat Speed = new();
 
@@ -76,23 +76,23 @@ public class PathfindingMonoNode : WorldTask
         call.Native.GetComponent<PathFindingComponent>(Entity).IsExecuting(_findingTask) ? TaskReturn.Running : TaskReturn.Success;
 }
 
-/// <summary>Lets a unit walk from corner to corner of a path until its end, finding its own way between them.</summary>
+/// <summary>Makes a unit walk along a path from corner to corner, finding its own way between them.</summary>
 public unsafe class MoveActorOnPath : WorldTask
 {
     private const float Standing = 0.01f;
 
-    /// <summary>How far beside a corner will do.</summary>
+    /// <summary>The accepted distance from a corner.</summary>
     private const float AllowError = 0.5f;
 
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
 
-    /// <summary>Who has the path.</summary>
+    /// <summary>The entity that has the path.</summary>
     public VariableEntitySelector Path = VariableEntitySelector.Blackboard(RoutineScope.Track, 0);
 
-    /// <summary>Below 0 it walks backwards.</summary>
+    /// <summary>The speed in units per second. Below 0 the unit walks backwards.</summary>
     public float PatrolSpeed = 4;
 
-    /// <summary>Which of the paths; above the last one that.</summary>
+    /// <summary>The index of the path. Above the last index, the last path is used.</summary>
     public int PathIndex;
 
     [NonSerialized] private VertexPathRefComponent _way;

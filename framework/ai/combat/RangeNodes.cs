@@ -6,9 +6,9 @@ using Framework.World;
 
 namespace Framework.Ai;
 
-// What units ask about themselves and those near them.
+// Conditions about a unit and the entities near it.
 
-/// <summary>Succeeds when a skill reaches a target, from the edge of one body to that of the other.</summary>
+/// <summary>Succeeds if a target is within a skill's range, measured between the edges of the bodies.</summary>
 public unsafe struct InAttackRangeAction : INativeAction
 {
     public Variable<EntitySelector> Master;
@@ -42,7 +42,7 @@ public class InAttackRangeNode : NativeBehaviorNode<InAttackRangeAction>
         data = new() { Master = Master, Target = Target, Skill = Skill };
 }
 
-/// <summary>Succeeds when somebody sees a target.</summary>
+/// <summary>Succeeds if an entity sees a target.</summary>
 public unsafe struct InVisionAction : INativeAction
 {
     public Variable<EntitySelector> Target;
@@ -67,7 +67,7 @@ public class InVisionNode : NativeBehaviorNode<InVisionAction>
         data = new() { Target = Target, Vision = Vision };
 }
 
-/// <summary>Succeeds when two entities are as far from each other as is wanted.</summary>
+/// <summary>Compares the distance between two entities with a value.</summary>
 public unsafe struct DistanceConditionAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -99,7 +99,7 @@ public class DistanceConditionNode : NativeBehaviorNode<DistanceConditionAction>
         data = new() { Entity = Entity, Target = Target, Compare = Compare, Value = Value };
 }
 
-/// <summary>Succeeds when an entity is of some kind or category. Camps are taken as they are, whoever asks.</summary>
+/// <summary>Succeeds if an entity passes a filter by its kind or classification. Camps are absolute, not relative to an observer.</summary>
 public unsafe struct EntityFilterDetectAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -125,7 +125,7 @@ public class EntityFilterDetectNode : NativeBehaviorNode<EntityFilterDetectActio
         data = new() { Entity = Entity, Filter = EntityFilterCombinationAssetHelper.Get(Filter) };
 }
 
-/// <summary>Writes whom a unit aims at, or nobody and fails when that one is dead or hidden.</summary>
+/// <summary>Writes the target of a unit. If the target is dead or hidden, it writes no entity and fails.</summary>
 public unsafe struct HasTargetAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -151,7 +151,7 @@ public class HasTargetNode : NativeBehaviorNode<HasTargetAction>
         data = new() { Entity = Entity, Write = Write };
 }
 
-/// <summary>Succeeds when a unit sees somebody who passes a filter.</summary>
+/// <summary>Succeeds if a unit sees an entity that passes a filter.</summary>
 public unsafe struct CheckSensorAction : INativeAction
 {
     public Variable<EntitySelector> Entity;

@@ -6,20 +6,21 @@ using Framework.World;
 
 namespace Framework.Ai;
 
-// Units choose their targets among those whom somebody sees, those who have hurt them, or both. None of them takes aim by that.
+// These nodes choose a target among the entities that a unit sees, or that have hurt it, or both. They only write it; the unit's own
+// target stays the same.
 
-/// <summary>Who will do for a target, which of them is the best, and where that one is written.</summary>
+/// <summary>The filter and the rating for possible targets, and the place to which the best one is written.</summary>
 public unsafe struct TargetChoice
 {
     public EntityFilterCombination Filter;
     public BlobEvaluators Evaluator;
     public BlackboardIndexEntity Write;
 
-    /// <summary>Writes the best candidate. Of equals that is the first, and those who have hurt the master come before others.</summary>
+    /// <summary>Writes the best candidate. Among equal ones the first is chosen, beginning with those that have hurt the master.</summary>
     /// <param name="call">The call of the action.</param>
-    /// <param name="master">For whom the target is chosen.</param>
-    /// <param name="hostile">Those who have hurt somebody.</param>
-    /// <param name="seen">Those whom somebody sees.</param>
+    /// <param name="master">The entity that the target is chosen for.</param>
+    /// <param name="hostile">The entities that have hurt the master.</param>
+    /// <param name="seen">The entities that are seen.</param>
     public readonly NativeActionNodeReturn Choose(
         in NativeActionCall call, EntityNode* master, DynamicReader<HostilityRecord> hostile, DynamicReader<ActorSensorTarget> seen)
     {
@@ -35,16 +36,16 @@ public unsafe struct TargetChoice
     }
 }
 
-/// <summary>A choice of targets as authors write it.</summary>
+/// <summary>The authored form of a target choice.</summary>
 public abstract class SelectTargetNode<T> : NativeBehaviorNode<T>, IAssetCollector where T : unmanaged, INativeAction
 {
-    /// <summary>Who chooses.</summary>
+    /// <summary>The entity that the target is chosen for.</summary>
     public VariableEntitySelector Master = VariableEntitySelector.ConstantMaster;
 
-    /// <summary>Without one everybody will do.</summary>
+    /// <summary>The filter for targets. Without it all entities pass.</summary>
     public EntityFilterCombinationAssetReference? Filter;
 
-    /// <summary>Without one the first is the best.</summary>
+    /// <summary>The rating of targets. Without it the first one is chosen.</summary>
     public EntityTargetEvaluatorAssetReference? Evaluator;
     public BlackboardIndexEntity Write;
 
@@ -58,7 +59,7 @@ public abstract class SelectTargetNode<T> : NativeBehaviorNode<T>, IAssetCollect
     public void CollectAssets(List<AssetReference> assets) => AssetCollectorHelper.Collect(assets, [Filter, Evaluator]);
 }
 
-/// <summary>Chooses among those whom somebody sees.</summary>
+/// <summary>Chooses a target among the entities that a unit sees.</summary>
 public unsafe struct SelectTargetBySensorAction : INativeAction
 {
     public Variable<EntitySelector> Master;
@@ -71,14 +72,14 @@ public unsafe struct SelectTargetBySensorAction : INativeAction
 
 public class SelectTargetBySensorNode : SelectTargetNode<SelectTargetBySensorAction>
 {
-    /// <summary>Who sees them.</summary>
+    /// <summary>The entity whose sensor is used.</summary>
     public VariableEntitySelector Vision = VariableEntitySelector.ConstantMaster;
 
     protected override void InitializeNativeData(ref SelectTargetBySensorAction data, in NativeActionCreateEssential essential) =>
         data = new() { Master = Master, Vision = Vision, Choice = Choice };
 }
 
-/// <summary>Chooses among those who have hurt the master.</summary>
+/// <summary>Chooses a target among the entities that have hurt the master.</summary>
 public unsafe struct SelectTargetFromHostilityAction : INativeAction
 {
     public Variable<EntitySelector> Master;
@@ -97,7 +98,7 @@ public class SelectTargetFromHostilityNode : SelectTargetNode<SelectTargetFromHo
         data = new() { Master = Master, Choice = Choice };
 }
 
-/// <summary>Chooses among those who have hurt the master and those whom it sees.</summary>
+/// <summary>Chooses a target among the entities that have hurt the master, and those that it sees.</summary>
 public unsafe struct SelectTargetFromSensorAndHostilityAction : INativeAction
 {
     public Variable<EntitySelector> Master;

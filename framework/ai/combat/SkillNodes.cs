@@ -5,7 +5,7 @@ using Framework.World;
 
 namespace Framework.Ai;
 
-/// <summary>Writes the skill that a unit should use next: the one with the highest priority that is ready and passes a filter.</summary>
+/// <summary>Writes the next skill that a unit should launch: the one with the highest priority that is ready and passes a filter.</summary>
 public unsafe struct SelectAvailableSkillAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -36,7 +36,7 @@ public class SelectAvailableSkillNode : NativeBehaviorNode<SelectAvailableSkillA
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMaster;
 
-    /// <summary>Without one all skills pass.</summary>
+    /// <summary>The filter for skills. Without it all pass.</summary>
     public EntityFilterCombinationAssetReference? Filter;
     public BlackboardIndexEntity Write;
 
@@ -47,8 +47,8 @@ public class SelectAvailableSkillNode : NativeBehaviorNode<SelectAvailableSkillA
 }
 
 /// <summary>
-/// Lets a unit launch a skill by itself: it seeks and aims first. It may be asked again and again, and begins anew only with another skill
-/// or target.
+/// Makes a unit launch a skill on its own, after it has approached its target and aimed. Repeated calls don't restart the launch, unless
+/// the skill or the target has changed.
 /// </summary>
 public unsafe struct AiLaunchInputAction : INativeAction
 {
@@ -76,12 +76,12 @@ public class AiLaunchInputNode : NativeBehaviorNode<AiLaunchInputAction>
         data = new() { Entity = Entity, Skill = Skill };
 }
 
-/// <summary>Lets a unit drop the skill that it runs alone, and the one that it is about to launch, unless they matter more.</summary>
+/// <summary>Interrupts a unit's solo skill, and the one that it is about to launch, unless their priority is too high.</summary>
 public unsafe struct InterruptSkillAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
 
-    /// <summary>Skills from this priority on go on.</summary>
+    /// <summary>The priority from which on skills are not interrupted.</summary>
     public int Priority;
 
     public readonly NativeActionNodeReturn Execute(in NativeActionCall call)

@@ -3,25 +3,25 @@ using Framework.World;
 
 namespace Framework.Ai;
 
-/// <summary>Finds the best target for somebody among candidates. Of equals it is the first.</summary>
-/// <param name="master">For whom.</param>
-/// <param name="nodes">Those of the world.</param>
-/// <param name="accessor">That of the world.</param>
-/// <param name="frame">The current one.</param>
+/// <summary>Finds the best target among some candidates. Among equal ones it is the first.</summary>
+/// <param name="master">The entity that needs a target.</param>
+/// <param name="nodes">The nodes of the world.</param>
+/// <param name="accessor">The accessor of the world.</param>
+/// <param name="frame">The current frame.</param>
 public unsafe ref struct TargetSearch(EntityNode* master, EntityNodeStorage nodes, EntityAccessor* accessor, int frame)
 {
     private readonly uint _seed = DeterministicRandom.CreateSeed(frame, master->Instance);
     private long _score = BlobEvaluators.Rejected;
 
-    /// <summary>Null while there is none.</summary>
+    /// <summary>The best target so far, or null.</summary>
     public EntityNode* Best { get; private set; }
 
-    /// <summary>Whoever is dead, or doesn't pass the filter, is passed over.</summary>
+    /// <summary>Rates a candidate. Dead ones, and those that don't pass the filter, are ignored.</summary>
     public void Consider(EntityAbbr candidate, in EntityFilterCombination filter, in BlobEvaluators evaluators)
     {
         if (!nodes.TryGet(candidate, out var target, EntityRequireLevel.MustAlive) || !filter.Pass(master, target))
             return;
-        // A pair draws the same in a frame, in whatever order the candidates come.
+        // The random numbers depend only on the frame and the two entities, not on the order of the candidates.
         var random = DeterministicRandom.Create(_seed, target->Instance);
         var score = evaluators.Evaluate(master, target, accessor, &random);
         if (score <= _score)

@@ -2,22 +2,22 @@ using Engine.Maths;
 
 namespace Framework.Ai;
 
-/// <summary>How units stroll about: towards a point on a circle before them, which moves along it by chance.</summary>
+/// <summary>Calculates how units wander: towards a point on a circle ahead of them, which moves randomly.</summary>
 internal static class Wandering
 {
-    /// <summary>Moves the point, seen from the circle's middle, and returns the direction to it.</summary>
-    /// <param name="target">The point of the last frame.</param>
-    /// <param name="forward">Where the unit looks.</param>
-    /// <param name="radius">That of the circle.</param>
-    /// <param name="distance">From the unit to the middle.</param>
-    /// <param name="jitter">How far the point moves at most, along each axis.</param>
-    /// <param name="random">It is drawn from twice.</param>
+    /// <summary>Moves the point, which is relative to the circle's centre, and returns the direction to it.</summary>
+    /// <param name="target">The point in the last frame.</param>
+    /// <param name="forward">The direction in which the unit looks.</param>
+    /// <param name="radius">The radius of the circle.</param>
+    /// <param name="distance">The distance from the unit to the circle's centre.</param>
+    /// <param name="jitter">The farthest that the point moves along each axis.</param>
+    /// <param name="random">The random generator, from which two numbers are drawn.</param>
     public static float3 Steer(ref float3 target, float3 forward, float radius, float distance, float jitter, ref XorShift random)
     {
         target.X += Draw(jitter, ref random);
         target.Z += Draw(jitter, ref random);
         var length = Mathematics.Length(target);
-        // Without a point the unit goes on as it looks.
+        // Without a point the unit walks straight on.
         if (length > 0)
             target *= radius / length;
         var direction = forward * distance + target;

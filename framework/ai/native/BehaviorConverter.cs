@@ -5,16 +5,16 @@ using Framework.World;
 
 namespace Framework.Ai;
 
-/// <summary>Compiles authored trees, and visits their tasks.</summary>
+/// <summary>Compiles authored behaviour trees, and visits their tasks.</summary>
 public static unsafe class BehaviorConverter
 {
-    /// <summary>The most tasks inside each other.</summary>
+    /// <summary>The greatest depth of nested tasks.</summary>
     public const int MaxDepth = 24;
 
-    /// <summary>The nodes of compiled trees are whole ones of these.</summary>
+    /// <summary>The size unit of compiled nodes.</summary>
     private const int Unit = sizeof(ulong);
 
-    /// <summary>Whoever asks for the tree disposes it.</summary>
+    /// <summary>Compiles a tree, which the caller must dispose.</summary>
     public static NativeBehaviorTreeStatic Convert(BehaviorTreeAsset source, CombatTick tick, CombatRuntimeType runtimeType)
     {
         var tasks = GetTasks(source);
@@ -22,7 +22,7 @@ public static unsafe class BehaviorConverter
             throw new BehaviorTaskException(null, "the tree has no task that is switched on");
         var nodes = new List<ulong>();
         var offsets = new List<ushort>();
-        // There an action has room for all that it can hold.
+        // The memory is large enough for any action with those inside it.
         var room = stackalloc NativeAction[byte.MaxValue];
         var essential = new NativeActionCreateEssential(tick, runtimeType, room + byte.MaxValue);
         foreach (var task in tasks)
@@ -40,7 +40,7 @@ public static unsafe class BehaviorConverter
         return tree;
     }
 
-    /// <summary>The tasks that take part, each level behind the one above.</summary>
+    /// <summary>The enabled tasks of a tree, level by level.</summary>
     public static List<NodeInfo> GetTasks(BehaviorTreeAsset source)
     {
         var tasks = new List<NodeInfo>();
@@ -69,7 +69,7 @@ public static unsafe class BehaviorConverter
         }
     }
 
-    /// <summary>Appends what the tasks need.</summary>
+    /// <summary>Collects the assets that the tasks refer to.</summary>
     public static void Collect(BehaviorTreeAsset source, List<AssetReference> assets) =>
         Visit<IAssetCollector>(source, task => task.CollectAssets(assets));
 
@@ -86,7 +86,7 @@ public static unsafe class BehaviorConverter
         }
     }
 
-    /// <summary>Returns the size of the body.</summary>
+    /// <summary>Writes a compiled node and returns the size of its body.</summary>
     private static int Write(NativeBehaviorNode* node, NodeInfo info, in NativeActionCreateEssential essential)
     {
         var child = (ushort)info.Child;
@@ -94,7 +94,7 @@ public static unsafe class BehaviorConverter
             throw new BehaviorTaskException(info.Task, "no task below it is switched on");
         switch (info.Task)
         {
-            // While it runs it counts its children in one byte.
+            // A running tree counts the children in one byte.
             case OrderedTask when info.ChildCount > byte.MaxValue:
                 throw new BehaviorTaskException(info.Task, $"{info.ChildCount} tasks stand below it, but {byte.MaxValue} are the most");
             case OrderedTask ordered:
@@ -137,16 +137,16 @@ public static unsafe class BehaviorConverter
     }
 }
 
-/// <summary>A task that takes part in its tree.</summary>
-/// <param name="Task">Itself.</param>
-/// <param name="Depth">How many stand around it.</param>
-/// <param name="Child">The number of the first task below it; the others follow.</param>
-/// <param name="ChildCount">How many take part there.</param>
+/// <summary>An enabled task of a tree.</summary>
+/// <param name="Task">The task.</param>
+/// <param name="Depth">The number of tasks above it.</param>
+/// <param name="Child">The index of its first child, which the others follow.</param>
+/// <param name="ChildCount">The number of its enabled children.</param>
 public readonly record struct NodeInfo(BehaviorTask Task, int Depth, int Child, int ChildCount);
 
-/// <summary>What keeps a tree from running.</summary>
+/// <summary>The reason why a tree can't be compiled.</summary>
 public class BehaviorTaskException(BehaviorTask? task, string message, Exception? cause = null) : NotSupportedException(message, cause)
 {
-    /// <summary>Null where the whole tree is meant.</summary>
+    /// <summary>The faulty task; null if the whole tree is faulty.</summary>
     public BehaviorTask? Task { get; } = task;
 }

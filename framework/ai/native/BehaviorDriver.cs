@@ -4,18 +4,18 @@ using Framework.World;
 
 namespace Framework.Ai;
 
-/// <summary>Runs trees.</summary>
+/// <summary>Runs compiled behaviour trees.</summary>
 public static unsafe class BehaviorDriver
 {
     /// <summary>
-    /// Runs one node after another, until a leaf needs another frame, a loop has had its turn in this one, or the tree is over.
+    /// Runs one node after another, until a leaf needs another frame, a loop has started its child in this frame, or the tree is over.
     /// </summary>
     public static void Tick(NativeBehaviorTree tree, NativeActionEx* context)
     {
         var frame = context->Time.Frame;
         tree.Context->Context.Time = frame;
         tree.Answers.Clear();
-        // A loop that lies on top from the start has no child to return from: it has paused.
+        // If a loop is on top of the stack from the start, it isn't returning from its child but continues after a pause.
         var hasPaused = true;
         var goesOn = true;
         while (goesOn && tree.Current >= 0)
@@ -99,7 +99,7 @@ public static unsafe class BehaviorDriver
         return Leave(tree, tree.Code);
     }
 
-    /// <summary>An action that throws has failed.</summary>
+    /// <summary>Calls the action of a leaf. If it throws, it has failed.</summary>
     private static NativeActionNodeReturn Call(
         NativeBehaviorTree tree, NativeBehaviorNode* leaf, NativeActionEx* context, NativeActionUpdateIntent intent)
     {

@@ -7,21 +7,21 @@ using Framework.World;
 
 namespace Framework.Ai;
 
-/// <summary>Lets the units of a fight think. Only real fights have it.</summary>
+/// <summary>Gives units behaviour trees. Only worlds of the type Normal have the system.</summary>
 public class BehaviorSystemWrapper : UnmanagedCombatSystemWrapper<BehaviorNativeSystem>, ICombatRuntimeTypeFilter
 {
-    /// <summary>How many trees may run at once.</summary>
+    /// <summary>The number of trees that can run at once.</summary>
     public int Capacity = 512;
 
     public bool CanRun(CombatRuntimeType type) => type == CombatRuntimeType.Normal;
 
-    /// <summary>For a wrapper that says that it is managed.</summary>
+    /// <summary>Creates the managed system, for derived wrappers that ask for it.</summary>
     public override CombatSystem Create() => new BehaviorMonoSystem { data = this };
 
     protected override void InitializeParameter() => BehaviorNativeSystemParameter.Capacity = Capacity;
 }
 
-/// <summary>Nothing reads it: the capacity is that of the behaviour system.</summary>
+/// <summary>Unused: the capacity comes from the behaviour system.</summary>
 public class NativeBehaviorManagerWrapper : SettingsOnlyWrapper
 {
     public int Capacity = 256;
@@ -33,21 +33,21 @@ public static class BehaviourSupports
     public const bool SupportNative = true;
 }
 
-/// <summary>The settings of the behaviour system that is created next.</summary>
+/// <summary>The settings for the next behaviour system that is created.</summary>
 public static class BehaviorNativeSystemParameter
 {
     public static int Capacity;
 }
 
 /// <summary>
-/// Runs the trees of entities. Each entity gets its own in its first tick, runs them from the next one on, and gives them back when it is
-/// disposed.
+/// Runs the trees of entities. An entity gets its own copies in its first tick, runs them from the next tick on, and returns them when it
+/// is disposed.
 /// </summary>
 public unsafe struct BehaviorNativeSystem : IUnmanagedSystem
 {
     private UnmanagedPool<NativeBehaviorTree> _running;
 
-    /// <summary>The compiled trees, by their assets' numbers.</summary>
+    /// <summary>The compiled trees by the ids of their assets.</summary>
     private ParallelHashMap<int, NativeBehaviorTreeStatic> _map;
     private WorldValues* _world;
     private Entity _singleton;
@@ -83,7 +83,7 @@ public unsafe struct BehaviorNativeSystem : IUnmanagedSystem
         state.Dispatch(_dispose, _disposeQuery).Complete();
     }
 
-    /// <summary>What a unit's tree did when it was last ticked, for whoever wonders why.</summary>
+    /// <summary>Describes what a unit's tree did in its last update, for debugging.</summary>
     public readonly string Describe(in EntityBehavior behavior) =>
         behavior.Instance.NotNull ? BehaviorReport.Describe(*_running[behavior.Instance]) : "";
 
@@ -101,7 +101,7 @@ public unsafe struct BehaviorNativeSystem : IUnmanagedSystem
         _map.Dispose();
     }
 
-    /// <summary>Gives new entities their trees. It compiles those that the world hasn't met yet, so it runs on the main thread.</summary>
+    /// <summary>Gives new entities their trees. It compiles trees that are new to the world, and so must run on the main thread.</summary>
     private readonly struct SpawningJob(
         in SystemState state, UnmanagedPool<NativeBehaviorTree> running, ParallelHashMap<int, NativeBehaviorTreeStatic> map) : IBatchJob
     {
@@ -117,7 +117,7 @@ public unsafe struct BehaviorNativeSystem : IUnmanagedSystem
             {
                 foreach (ref var behavior in behaviors[i].AsSpan())
                 {
-                    // What is stored may come from another world.
+                    // A stored handle may come from another world.
                     behavior.Instance = default;
                     try { behavior.Instance = Start(behavior.Id, entities[i]); }
                     catch (Exception exception)
@@ -138,7 +138,7 @@ public unsafe struct BehaviorNativeSystem : IUnmanagedSystem
                 compiled = BehaviorConverter.Convert(source, _world->Tick, _world->RuntimeType);
                 map.Add(id, compiled);
             }
-            // The place first: where there is none, no memory is taken for it.
+            // The slot is reserved first: if there is none, no memory is allocated for the tree.
             var instance = running.Add();
             var tree = new NativeBehaviorTree(compiled);
             tree.Context->SetMaster(entity);

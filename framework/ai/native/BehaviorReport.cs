@@ -6,12 +6,12 @@ using Framework.World;
 namespace Framework.Ai;
 
 /// <summary>
-/// Tells makers of the game why a unit does what it does: the nodes of its trees, a line each, with what each has answered when the unit
-/// last thought. What has no answer wasn't reached.
+/// Describes why a unit does what it does, for debugging: each node of its trees has a line with its result in the last update. Nodes
+/// without a result were not reached.
 /// </summary>
 public static unsafe class BehaviorReport
 {
-    /// <summary>Empty for who has no mind.</summary>
+    /// <summary>The description of a unit's trees; empty if it has none.</summary>
     public static string Describe(CombatWorld world, Entity unit)
     {
         var system = world.World.Find<BehaviorNativeSystem>();
@@ -53,7 +53,7 @@ public static unsafe class BehaviorReport
     private static (string, int, int) Read(NativeSequenceNode node) =>
         (node.Interruption == NativeActionNodeReturn.Failed ? "Sequence" : "Selector", node.Child, node.ChildCount);
 
-    /// <summary>The running stack holds one node of each depth.</summary>
+    /// <summary>Whether a node is running. The running stack holds one node for each depth.</summary>
     private static bool IsRunning(NativeBehaviorTree tree, int index, int depth) =>
         depth <= tree.Current && tree.RunningStack[depth].Index == index;
 }

@@ -7,19 +7,19 @@ using Framework.World;
 
 namespace Framework.Ai;
 
-/// <summary>Gives a kind its mind: trees that run in the world.</summary>
+/// <summary>Gives a kind of entity its behaviour trees.</summary>
 public class EntityBehaviorWrapper : ComponentWrapper, IAssetCollector
 {
-    /// <summary>Seconds from the birth of an entity until it begins to think.</summary>
+    /// <summary>The seconds from the birth of an entity to the first update.</summary>
     public float Delay;
 
-    /// <summary>Seconds from one thought to the next.</summary>
+    /// <summary>The seconds from one update to the next.</summary>
     public float UpdateRate = 0.1f;
 
     public AiOptions AiOptions = AiOptions.Lockable | AiOptions.BeLockable;
     public float LockingRadius = 5;
 
-    /// <summary>The trees. They run side by side.</summary>
+    /// <summary>The trees, which run side by side.</summary>
     public BehaviourAssetReference[]? Assets;
 
     public override void BuildArchetypes(List<ComponentType> types)

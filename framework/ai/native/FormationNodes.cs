@@ -4,7 +4,7 @@ using Framework.World;
 
 namespace Framework.Ai;
 
-/// <summary>Writes where a member's seat in its formation is. It fails when the member has none.</summary>
+/// <summary>Writes the position of a member's seat in its formation. Fails if the member has no seat.</summary>
 public class GetFormationSeatPositionNode : NativeBehaviorNode<GetFormationSeatPositionAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMaster;
@@ -14,7 +14,7 @@ public class GetFormationSeatPositionNode : NativeBehaviorNode<GetFormationSeatP
         data = new() { Entity = Entity, Write = Write };
 }
 
-/// <summary>Succeeds once whenever a member's seat has got another place, and writes that.</summary>
+/// <summary>Succeeds once each time a member's seat has moved, and writes the new position.</summary>
 public class IsFormationMovedNode : NativeBehaviorNode<IsFormationMovedAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMaster;

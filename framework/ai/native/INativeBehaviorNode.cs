@@ -4,7 +4,7 @@ using Framework.World;
 
 namespace Framework.Ai;
 
-/// <summary>For what a leaf calls its action.</summary>
+/// <summary>The calls that the action of a leaf needs.</summary>
 [Flags]
 public enum NativeActionUpdateRequire
 {
@@ -13,7 +13,7 @@ public enum NativeActionUpdateRequire
     Exit = 1 << NativeActionUpdateIntent.Exit,
 }
 
-/// <summary>A task that compiled trees can have too: it becomes a leaf with a native action.</summary>
+/// <summary>A task that can be compiled. It becomes a leaf with a native action.</summary>
 public unsafe interface INativeBehaviorNode
 {
     /// <summary>The size of the action's body.</summary>
@@ -21,11 +21,11 @@ public unsafe interface INativeBehaviorNode
 
     NativeActionUpdateRequire UpdateRequires { get; }
 
-    /// <summary>Writes function, options and body of the action.</summary>
+    /// <summary>Writes the function, the options and the body of the action.</summary>
     void InitializeNative(NativeBehaviorNode* record, in NativeActionCreateEssential essential);
 }
 
-/// <summary>A task that does what a native action does.</summary>
+/// <summary>A task that runs a native action.</summary>
 /// <remarks>In a tree of the main thread it keeps an action of its own while it runs, and needs the variables of the tree.</remarks>
 public abstract unsafe class NativeActionTask : BehaviorTask, INativeBehaviorNode
 {
@@ -50,7 +50,7 @@ public abstract unsafe class NativeActionTask : BehaviorTask, INativeBehaviorNod
 
     public override void OnEnd()
     {
-        // It may have failed to start.
+        // The start may have failed.
         if (_action == null)
             return;
         try { _Update(NativeActionUpdateIntent.Exit); }
@@ -72,8 +72,8 @@ public abstract unsafe class NativeActionTask : BehaviorTask, INativeBehaviorNod
 }
 
 /// <summary>
-/// A task with an action of its own. To write another one: a class of this kind with the authored fields and their defaults, which copies
-/// them into the action.
+/// A task with a native action of its own. A new one derives from this class, has the authored fields with their defaults, and copies them
+/// into the action.
 /// </summary>
 public abstract unsafe class NativeBehaviorNode<T> : NativeActionTask where T : unmanaged, INativeAction
 {
@@ -91,7 +91,7 @@ public abstract unsafe class NativeBehaviorNode<T> : NativeActionTask where T : 
     protected abstract void InitializeNativeData(ref T data, in NativeActionCreateEssential essential);
 }
 
-/// <summary>A task with an action that skills have too, written as it is there.</summary>
+/// <summary>A task that runs a skill's action, with the wrapper that skills use.</summary>
 public abstract unsafe class NativeInstantSkillNode<T, TWrapper> : NativeActionTask
     where T : unmanaged, INativeAction where TWrapper : NativeInstantWrapper<T>
 {

@@ -4,7 +4,7 @@ using Framework.Actions;
 
 namespace Framework.Ai;
 
-/// <summary>What a node of a compiled tree does, and with it which body it has.</summary>
+/// <summary>The type of a compiled node, which also decides about its body.</summary>
 public enum BehaviorNodeDefinition : byte
 {
     /// <summary>A sequence or a selector.</summary>
@@ -12,19 +12,20 @@ public enum BehaviorNodeDefinition : byte
     Repeater = 4,
     Return = 5,
     Until = 6,
-    /// <summary>A leaf: any native action.</summary>
+    /// <summary>A leaf with a native action.</summary>
     Function = 8,
 }
 
 [Flags]
 public enum NativeBehaviorOptions : byte
 {
-    /// <summary>The action of a leaf is also told that it begins and that it is over.</summary>
+    /// <summary>The action of a leaf also gets Enter and Exit calls.</summary>
     EnterAndExit = 1,
 }
 
 /// <summary>
-/// What stands before the body of each node. Type, options and function lie where native actions have them, so that a leaf is an action.
+/// The header of each node. Type, options and function have the same offsets as in native actions, so that a leaf can be called as an
+/// action.
 /// </summary>
 [StructLayout(LayoutKind.Explicit, Size = HEADER)]
 public unsafe struct NativeBehaviorNode
@@ -44,17 +45,17 @@ public unsafe struct NativeBehaviorNode
     public void Write<T>(T value) where T : unmanaged => Unsafe.WriteUnaligned(Body<T>(), value);
 }
 
-/// <summary>Runs its children one after another, until one of them answers in the way that ends it early.</summary>
+/// <summary>Runs its children one after another, until one of them returns the result that ends the node early.</summary>
 public struct NativeSequenceNode
 {
-    /// <summary>The first; the others follow it.</summary>
+    /// <summary>The index of the first child, which the others follow.</summary>
     public ushort Child;
     public ushort ChildCount;
     private byte _interruption;
     private byte _interruptReturn;
     private byte _passedReturn;
 
-    /// <summary>The answer of a child that ends the node early.</summary>
+    /// <summary>The result of a child that ends the node early.</summary>
     public NativeActionNodeReturn Interruption
     {
         readonly get => (NativeActionNodeReturn)_interruption;
@@ -67,7 +68,7 @@ public struct NativeSequenceNode
         set => _interruptReturn = (byte)value;
     }
 
-    /// <summary>What comes of it when no child has ended it early.</summary>
+    /// <summary>The result if no child has ended the node early.</summary>
     public NativeActionNodeReturn PassedReturn
     {
         readonly get => (NativeActionNodeReturn)_passedReturn;
@@ -75,7 +76,7 @@ public struct NativeSequenceNode
     }
 }
 
-/// <summary>Runs its child several times, whatever comes of it.</summary>
+/// <summary>Repeats its child, whatever the result.</summary>
 public struct NativeRepeaterNode
 {
     public const int Forever = int.MaxValue;
@@ -83,11 +84,11 @@ public struct NativeRepeaterNode
     public ushort Child;
     public int RepeatCount;
 
-    /// <summary>Free: each running tree counts for itself.</summary>
+    /// <summary>Unused: each running tree has a counter of its own.</summary>
     public int Repeated;
 }
 
-/// <summary>Answers something else than its child.</summary>
+/// <summary>Replaces the result of its child.</summary>
 public struct NativeReturnNode
 {
     public ushort Child;
@@ -95,7 +96,7 @@ public struct NativeReturnNode
     public NativeActionNodeReturn FailedReturn;
 }
 
-/// <summary>Runs its child until it answers in this way.</summary>
+/// <summary>Repeats its child until it returns a certain result.</summary>
 public struct NativeUntilNode
 {
     public ushort Child;

@@ -4,7 +4,7 @@ using Framework.World;
 
 namespace Framework.Ai;
 
-/// <summary>What the actions of a tree share: a routine with a single track. It must keep its address.</summary>
+/// <summary>The data that the actions of a tree share: a routine with a single track. Its address must not change.</summary>
 public unsafe struct NativeBehaviorContext
 {
     public const int SIZE = NativeRoutineContext.SIZE + NativeTrackRuntime.Bytes;
@@ -12,7 +12,7 @@ public unsafe struct NativeBehaviorContext
     public NativeRoutineContext Context;
     public NativeTrackRuntime Track;
 
-    /// <summary>Whose mind it is.</summary>
+    /// <summary>Sets the entity that the tree acts for.</summary>
     public void SetMaster(EntityAbbr entity)
     {
         Context.Input.Set(BlackboardInputConstant.Master, entity);
@@ -20,30 +20,32 @@ public unsafe struct NativeBehaviorContext
     }
 }
 
-/// <summary>Whether a node has begun. The next visit of one that has is a return from its child, or goes on where it stopped.</summary>
+/// <summary>
+/// Whether a node has started. Visiting a started node again means that its child has returned, or that it continues after a pause.
+/// </summary>
 public enum NativeBehaviorStatus : byte { None, Running }
 
-/// <summary>A node that has begun, or is about to.</summary>
+/// <summary>A node on the running stack.</summary>
 public struct NativeBehaviorRunningStackItem(int index, int frame)
 {
     public const int SIZE = 16;
 
     public ushort Index = (ushort)index;
 
-    /// <summary>Which child of a sequence runs.</summary>
+    /// <summary>The index of a sequence's running child.</summary>
     public byte SequenceIndex;
     public NativeBehaviorStatus Status;
 
-    /// <summary>The frame in which the node was reached, or a loop last began its child.</summary>
+    /// <summary>The frame in which the node was reached, or in which a loop last started its child.</summary>
     public int Ticked = frame;
 
-    /// <summary>How often a repeater's child has run.</summary>
+    /// <summary>The number of times that a repeater's child has run.</summary>
     public int Data0;
 
-    /// <summary>Free.</summary>
+    /// <summary>Unused.</summary>
     public int Data1;
 
-    /// <summary>Whether this is the first visit.</summary>
+    /// <summary>Marks the node as started. Returns whether this is the first visit.</summary>
     public bool Begin()
     {
         var isFirst = Status == NativeBehaviorStatus.None;
@@ -52,7 +54,7 @@ public struct NativeBehaviorRunningStackItem(int index, int frame)
     }
 }
 
-/// <summary>A tree that runs for one entity. Copies are the same run.</summary>
+/// <summary>A tree that runs for one entity. Copies share the same memory.</summary>
 public readonly unsafe struct NativeBehaviorTree
 {
     public const int CONTEXT = 0;
@@ -62,7 +64,7 @@ public readonly unsafe struct NativeBehaviorTree
     public readonly NativeBehaviorTreeStatic Static;
     public readonly byte* Pointer;
 
-    /// <summary>It begins with the root.</summary>
+    /// <summary>Creates a run that starts at the root.</summary>
     public NativeBehaviorTree(NativeBehaviorTreeStatic tree)
     {
         Static = tree;
@@ -73,30 +75,30 @@ public readonly unsafe struct NativeBehaviorTree
 
     public NativeBehaviorContext* Context => (NativeBehaviorContext*)(Pointer + CONTEXT);
 
-    /// <summary>The number of the top item on the running stack; -1 when the tree is over.</summary>
+    /// <summary>The index of the top item on the running stack; -1 when the tree is over.</summary>
     public int Current => *Running;
 
     public int* Running => (int*)(Pointer + RUNNING);
 
-    /// <summary>The nodes that have begun, from the root on.</summary>
+    /// <summary>The started nodes, from the root down.</summary>
     public NativeBehaviorRunningStackItem* RunningStack => (NativeBehaviorRunningStackItem*)(Pointer + RUNNINGSTACK);
 
     public int Depth => Static.Depth;
 
     /// <summary>
-    /// What each node has answered in the last tick, by its number: a <see cref="NativeActionNodeReturn"/>, Inactive for one that wasn't
-    /// reached. It is only told, never read by the tree.
+    /// The result of each node in the last tick, as a <see cref="NativeActionNodeReturn"/>; Inactive for those that weren't reached. It is
+    /// only for reports, the tree doesn't read it.
     /// </summary>
     public Span<byte> Answers => new(Pointer + RUNNINGSTACK + Depth * NativeBehaviorRunningStackItem.SIZE, Static.Count);
 
-    /// <summary>What the node that ran last has answered; at the end that is the root.</summary>
+    /// <summary>The result of the last node that ran. At the end that is the root.</summary>
     public NativeActionNodeReturn Code
     {
         get => (NativeActionNodeReturn)Context->Context.Code;
         set => Context->Context.Code = (NativeActionCode)value;
     }
 
-    /// <summary>Begins with the root in the next tick.</summary>
+    /// <summary>Starts again at the root in the next tick.</summary>
     public void Start()
     {
         *Running = 0;
@@ -116,6 +118,6 @@ public readonly unsafe struct NativeBehaviorTree
 
     public NativeBehaviorNode* GetAction(int index) => Static.GetAction(index);
 
-    /// <summary>A leaf that is under way isn't told.</summary>
+    /// <summary>Frees the memory, without an Exit call for a running leaf.</summary>
     public void Dispose() => NativeMemory.Free(Pointer, AllocatorKind.Persistent);
 }

@@ -3,8 +3,8 @@ using Engine.Memory;
 namespace Framework.Ai;
 
 /// <summary>
-/// A compiled tree, which never changes: all units with that mind share it. Its nodes lie in one block, each level behind the one above,
-/// and are named by their numbers. The root is 0.
+/// A compiled tree, which never changes and is shared by all units that use it. Its nodes lie in one memory block, level by level, and are
+/// identified by their index. The root has index 0.
 /// </summary>
 public readonly unsafe struct NativeBehaviorTreeStatic(int nodes, int depth, int bytes)
 {
@@ -17,10 +17,10 @@ public readonly unsafe struct NativeBehaviorTreeStatic(int nodes, int depth, int
 
     public int Count { get; } = nodes;
 
-    /// <summary>Those of the nodes alone.</summary>
+    /// <summary>The size of the nodes alone.</summary>
     public int Bytes { get; } = bytes;
 
-    /// <summary>Where each node begins, in units of eight bytes.</summary>
+    /// <summary>The offset of each node in units of eight bytes.</summary>
     public ushort* Offsets => (ushort*)_blob;
 
     public ulong* Nodes => (ulong*)(_blob + _nodes);

@@ -5,13 +5,13 @@ using Framework.World;
 
 namespace Framework.Ai;
 
-/// <summary>Finds the first that belongs to an entity and passes a filter, such as one of its skills. Fails without one.</summary>
+/// <summary>Finds the first child or member of an entity that passes a filter, such as one of its skills. Fails if there is none.</summary>
 public class SkillSelectSubEntityActionNode : NativeBehaviorNode<SelectSubEntityAction>, IAssetCollector
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
     public EntitySubTypeIncludes Includes = EntitySubTypeIncludes.Children | EntitySubTypeIncludes.Members;
 
-    /// <summary>Without one everybody passes.</summary>
+    /// <summary>The filter. Without it all entities pass.</summary>
     public EntityFilterCombinationAssetReference? Filter;
     public BlackboardIndexEntityAbbr Write;
 

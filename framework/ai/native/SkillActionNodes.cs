@@ -3,7 +3,7 @@ using Framework.Combat;
 
 namespace Framework.Ai;
 
-// The actions of skills that trees can have too. Another one gets its line here.
+// The actions of skills that trees can use too. A new one needs only a line here.
 
 public class Vector2CalculateNode : NativeInstantSkillNode<Vector2CalculateAction, Vector2CalculateActionWrapper>;
 
@@ -44,10 +44,10 @@ public class ActorResourcesNumberComparerNode
 
 public class SkillEntityExistenceActionNode : NativeInstantSkillNode<EntityExistConditionAction, SkillEntityExistConditionAction>;
 
-/// <summary>Succeeds when an actor has some of several statuses, all, or none.</summary>
+/// <summary>Succeeds if an actor has any, all or none of some statuses.</summary>
 public class ActorStatusConditionNode : NativeInstantSkillNode<StatusConditionAction, SkillActorStatusCondition>;
 
-/// <summary>Succeeds when an actor has a single status, or doesn't have it.</summary>
+/// <summary>Succeeds if an actor has a single status, or lacks it.</summary>
 public class ActorStatusConditionNodeWrapper : NativeInstantSkillNode<HasActorStatusCondition, SkillHasActorStatusConditionWrapper>;
 
 public class GetEntityLevelActionNode : NativeInstantSkillNode<EntityReadAction<GetEntityLevelAction, int>, SkillGetEntityLevelAction>;

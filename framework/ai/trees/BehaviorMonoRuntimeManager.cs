@@ -7,22 +7,22 @@ namespace Framework.Ai;
 
 public class BehaviorMonoRuntimeManagerWrapper : ConfigurableComponentWrapper<BehaviorMonoRuntimeManager>
 {
-    /// <summary>When in a frame the trees are ticked: before all others below 0.</summary>
+    /// <summary>The update order of the trees. Below 0 they are updated before most other components.</summary>
     public int UpdateOrder = -1;
 
-    /// <summary>Whether they are ticked in every frame, and not only when somebody asks for it.</summary>
+    /// <summary>Whether the trees are updated in every frame. Otherwise this happens only on request.</summary>
     public bool AutoTick = true;
 }
 
-/// <summary>A run of a tree on the main thread. It is used again for the same tree.</summary>
+/// <summary>A run of a tree on the main thread, which can be reused for the same tree.</summary>
 public sealed class BehaviorMono(int key, BehaviorTree tree) : IReset, IDisposable
 {
-    /// <summary>The number of the tree.</summary>
+    /// <summary>The id of the tree's config.</summary>
     public int Key { get; } = key;
 
     public BehaviorTree Tree { get; } = tree;
 
-    /// <summary>For whom the tree acts, and its blackboard.</summary>
+    /// <summary>The entity that the tree acts for, and the tree's blackboard.</summary>
     public SharedBehaviorContext Master { get; } = new();
 
     public bool IsRunning => Tree.Status == TaskReturn.Running;
@@ -37,7 +37,9 @@ public sealed class BehaviorMono(int key, BehaviorTree tree) : IReset, IDisposab
     }
 }
 
-/// <summary>Runs the trees of a scene on the main thread. Whoever starts one gives it its variables before the next tick.</summary>
+/// <summary>
+/// Runs the behaviour trees of a scene on the main thread. Whoever starts a tree sets its variables before the next tick.
+/// </summary>
 public class BehaviorMonoRuntimeManager : ConfigurableComponent<BehaviorMonoRuntimeManagerWrapper>, IInitializable, IUpdate, ITickOrdered
 {
     private const int FirstCapacity = 128;
@@ -46,17 +48,17 @@ public class BehaviorMonoRuntimeManager : ConfigurableComponent<BehaviorMonoRunt
     private readonly ManagedPool<BehaviorMono> _running = new(FirstCapacity);
     private GameObject? _go;
 
-    /// <summary>The run in whose tick we are. It is put away after that, also when one of its tasks stops it.</summary>
+    /// <summary>The run that is being updated. It is returned for reuse only afterwards, even if one of its tasks stops it.</summary>
     private BehaviorMono? _ticked;
 
     public int TickPriority => data.UpdateOrder;
 
-    /// <summary>A run that hasn't ended.</summary>
+    /// <summary>A running tree by its handle.</summary>
     public BehaviorMono this[VersionedIndex handle] => _running[handle];
 
     public void Initialize() => _go = new($"{Context.FindParent<ConfigurableNode<SceneData>>(true)?.Info.Name}_SceneBehaviors");
 
-    /// <summary>Begins a run of a tree with the next tick.</summary>
+    /// <summary>Starts a tree, which runs from the next tick on.</summary>
     public VersionedIndex StartBehavior(int id)
     {
         var run = _warehouse.Get(id) ?? Make(id);
@@ -65,7 +67,7 @@ public class BehaviorMonoRuntimeManager : ConfigurableComponent<BehaviorMonoRunt
         return _running.Write(run);
     }
 
-    /// <summary>Ends a run, if it hasn't ended yet.</summary>
+    /// <summary>Stops a tree if it is still running.</summary>
     public void Stop(VersionedIndex handle)
     {
         if (!TryGet(handle, out var run))
@@ -85,7 +87,7 @@ public class BehaviorMonoRuntimeManager : ConfigurableComponent<BehaviorMonoRunt
         }
     }
 
-    /// <summary>Ticks one run, if it hasn't ended yet.</summary>
+    /// <summary>Updates a single tree if it is still running.</summary>
     public void Tick(VersionedIndex handle)
     {
         if (!TryGet(handle, out var run))
@@ -128,7 +130,7 @@ public class BehaviorMonoRuntimeManager : ConfigurableComponent<BehaviorMonoRunt
         return new(id, tree);
     }
 
-    /// <summary>One that is still in its tick when the scene is unloaded has no warehouse to go to.</summary>
+    /// <summary>Returns a run for reuse. If the scene was unloaded during its update, the run is disposed.</summary>
     private void PutAway(BehaviorMono run)
     {
         if (_go == null)

@@ -5,7 +5,7 @@ using Framework.World;
 
 namespace Framework.Ai;
 
-/// <summary>Lets units think on the main thread, with tasks that native trees can't have. No wrapper of content asks for it yet.</summary>
+/// <summary>Runs the trees of units on the main thread, with tasks that compiled trees can't have. No content uses it yet.</summary>
 public sealed unsafe class BehaviorMonoSystem : CombatSystem<BehaviorSystemWrapper>
 {
     private readonly SharedBehaviorEx _global = new();

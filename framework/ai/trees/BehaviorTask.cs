@@ -5,26 +5,26 @@ namespace Framework.Ai;
 public enum TaskReturn { Inactive, Failure, Success, Running }
 
 /// <summary>
-/// A task of a behaviour tree that runs on the main thread. It starts, is ticked as long as it answers that it is running, and ends,
-/// also when it is interrupted.
+/// A task of a behaviour tree on the main thread. It is started, updated as long as it returns Running, and ended. It is also ended when
+/// it is interrupted.
 /// </summary>
 [Authored]
 public abstract class BehaviorTask
 {
-    /// <summary>Leaves the task out, and all below it.</summary>
+    /// <summary>Whether the task is skipped, with all below it.</summary>
     public bool Disabled;
 
     [NonSerialized] private BehaviorTree? _tree;
 
-    /// <summary>Between its start and its end.</summary>
+    /// <summary>Whether the task was started and hasn't ended.</summary>
     internal bool IsRunning { get; private set; }
 
     internal virtual bool IsLeftOut => Disabled;
 
-    /// <summary>The tree that runs the task, from the start on.</summary>
+    /// <summary>The tree that runs the task, once it was started.</summary>
     protected BehaviorTree Tree => _tree ?? throw new InvalidOperationException($"{GetType().Name} isn't run by a tree.");
 
-    /// <summary>A variable without which the task can't run. Whoever started the tree should have set it.</summary>
+    /// <summary>A variable that the task needs. Throws if the one who started the tree hasn't set it.</summary>
     protected T GetVariable<T>(string name) where T : SharedVariable =>
         Tree.GetVariable(name) as T
         ?? throw new NullReferenceException($"{GetType().Name} needs the variable {name} of its tree, a {typeof(T).Name}.");
@@ -37,7 +37,7 @@ public abstract class BehaviorTask
 
     internal TaskReturn Tick(BehaviorTree tree)
     {
-        // A task can end its own run. Then no other one begins.
+        // A task can end its own run. No other task may start then.
         if (tree.Status != TaskReturn.Running)
             return TaskReturn.Running;
         if (!IsRunning)
@@ -52,7 +52,7 @@ public abstract class BehaviorTask
         return answer;
     }
 
-    /// <summary>Ends the task in the middle of its work, those below it first.</summary>
+    /// <summary>Ends the task early, after the running tasks below it.</summary>
     internal virtual void Interrupt()
     {
         if (IsRunning)

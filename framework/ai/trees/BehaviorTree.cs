@@ -4,7 +4,7 @@ using Framework.Base;
 
 namespace Framework.Ai;
 
-/// <summary>A tree as it was written. Every run needs a copy of its own, since tasks and variables keep their state.</summary>
+/// <summary>An authored behaviour tree. Each run needs its own copy, since tasks and variables hold state.</summary>
 public class BehaviorTreeAsset : ConfigAsset
 {
     public List<SharedVariable> Variables = [];
@@ -15,19 +15,19 @@ public class BehaviorTreeAsset : ConfigAsset
     public override IIdentityData Data => _data ??= new() { Behavior = this };
 }
 
-/// <summary>Runs a tree. It never ticks by itself: its owner decides when, and the run ends with the object at the latest.</summary>
+/// <summary>Runs a behaviour tree. Its owner decides about the updates. The run ends with the object at the latest.</summary>
 public sealed class BehaviorTree : Behaviour
 {
-    /// <summary>The copy that belongs to this run.</summary>
+    /// <summary>This run's own copy of the tree.</summary>
     public BehaviorTreeAsset? Source { get; set; }
 
-    /// <summary>What came of the last run, or that one is under way.</summary>
+    /// <summary>The result of the last run, or Running.</summary>
     public TaskReturn Status { get; private set; }
 
-    /// <summary>The first variable of this name.</summary>
+    /// <summary>The first variable with this name, or null.</summary>
     public SharedVariable? GetVariable(string name)
     {
-        // Tasks ask in every tick, so nothing may be allocated.
+        // Tasks call this in every tick, so nothing may be allocated.
         foreach (var variable in Source?.Variables ?? [])
         {
             if (variable.Name == name)
@@ -37,8 +37,8 @@ public sealed class BehaviorTree : Behaviour
     }
 
     /// <summary>
-    /// Puts a variable in the place of the one with this name, so that several trees can share it. Tasks that were written with the old one
-    /// keep that: give it a new value instead.
+    /// Replaces the variable with this name, so that several trees can share it. Tasks that refer to the old variable directly keep it;
+    /// for them, change its value instead.
     /// </summary>
     public void SetVariable(string name, SharedVariable variable)
     {
@@ -51,14 +51,14 @@ public sealed class BehaviorTree : Behaviour
             variables[index] = variable;
     }
 
-    /// <summary>Begins a run with the next tick. One that is under way ends first.</summary>
+    /// <summary>Starts a run, which is updated from the next tick on. A running one is ended first.</summary>
     public void Begin()
     {
         End();
         Status = TaskReturn.Running;
     }
 
-    /// <summary>A task that throws ends the run with a failure.</summary>
+    /// <summary>Updates the run. If a task throws, the run fails.</summary>
     public void Tick()
     {
         if (Status != TaskReturn.Running)

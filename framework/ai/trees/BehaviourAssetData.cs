@@ -3,7 +3,7 @@ using Framework.Base;
 
 namespace Framework.Ai;
 
-/// <summary>The record by which a tree is found. It comes with the tree's asset.</summary>
+/// <summary>The record by which a tree is found. It is created by the tree's asset.</summary>
 public class BehaviourAssetData : IdentityData, IInitializable, IDestroyable, IAssetCollector
 {
     public BehaviorTreeAsset? Behavior;

@@ -2,7 +2,7 @@ using Engine.Machine;
 
 namespace Framework.Ai;
 
-/// <summary>A task that decides when others run. Without one that is switched on below it, it is left out itself.</summary>
+/// <summary>A task that controls the tasks below it. If none of them is enabled, it is skipped itself.</summary>
 public abstract class ControlTask : BehaviorTask
 {
     public List<BehaviorTask?> Children = [];
@@ -20,16 +20,16 @@ public abstract class ControlTask : BehaviorTask
     }
 }
 
-/// <summary>Runs several tasks.</summary>
+/// <summary>A task with several children.</summary>
 public abstract class Composite : ControlTask;
 
-/// <summary>Runs the first task below it that is switched on, and changes what comes of it.</summary>
+/// <summary>A task that runs only its first enabled child, and changes its result.</summary>
 public abstract class Decorator : ControlTask
 {
     protected BehaviorTask Child => Children.Find(child => child is { Disabled: false })!;
 }
 
-/// <summary>Runs one after another, until one of them answers in the way that ends it early.</summary>
+/// <summary>Runs its children one after another, until one of them returns the result that ends the task early.</summary>
 public abstract class OrderedTask(TaskReturn interruption, TaskReturn passed) : Composite
 {
     [NonSerialized] private int _current;
@@ -54,13 +54,13 @@ public abstract class OrderedTask(TaskReturn interruption, TaskReturn passed) : 
     }
 }
 
-/// <summary>Fails with the first that fails.</summary>
+/// <summary>Runs its children until one fails.</summary>
 public class SequenceTask() : OrderedTask(TaskReturn.Failure, TaskReturn.Success);
 
-/// <summary>Succeeds with the first that succeeds.</summary>
+/// <summary>Runs its children until one succeeds.</summary>
 public class SelectorTask() : OrderedTask(TaskReturn.Success, TaskReturn.Failure);
 
-/// <summary>Runs all at once. The first that fails interrupts the others.</summary>
+/// <summary>Runs its children side by side. The first failure interrupts the others.</summary>
 public class ParallelTask : Composite
 {
     [NonSerialized] private readonly HashSet<BehaviorTask> _done = [];
@@ -91,7 +91,7 @@ public class ParallelTask : Composite
     }
 }
 
-/// <summary>Runs a task again and again, but begins it only once a tick.</summary>
+/// <summary>Repeats its child, but starts it only once in a tick.</summary>
 public abstract class LoopTask : Decorator
 {
     public override TaskReturn OnUpdate()
@@ -112,7 +112,7 @@ public abstract class LoopTask : Decorator
     protected abstract bool IsEnough(TaskReturn answer);
 }
 
-/// <summary>Runs a task several times, whatever comes of it.</summary>
+/// <summary>Repeats its child a number of times, whatever the result.</summary>
 public class RepeaterTask : LoopTask
 {
     public SharedInt Count = new() { Value = 1 };
@@ -125,7 +125,7 @@ public class RepeaterTask : LoopTask
     protected override bool IsEnough(TaskReturn answer) => !RepeatForever.Value && ++_runs >= Count.Value;
 }
 
-/// <summary>Runs a task until it answers in this way.</summary>
+/// <summary>Repeats its child until it returns a certain result.</summary>
 public abstract class UntilTask(TaskReturn until) : LoopTask
 {
     internal TaskReturn Until => until;
@@ -137,7 +137,7 @@ public class UntilSuccessTask() : UntilTask(TaskReturn.Success);
 
 public class UntilFailureTask() : UntilTask(TaskReturn.Failure);
 
-/// <summary>Answers something else than the task does. What is no success counts as a failure.</summary>
+/// <summary>Replaces the result of its child. Anything but a success counts as a failure.</summary>
 public abstract class ReturnTask(TaskReturn afterSuccess, TaskReturn afterFailure) : Decorator
 {
     internal TaskReturn AfterSuccess => afterSuccess;

@@ -7,9 +7,10 @@ using Framework.World;
 
 namespace Framework.Ai;
 
-// What trees of the main thread do with the entities of a world. Most do what an action of skills does, with the variables of the tree.
+// Tasks with which trees on the main thread work with a world's entities. Most run the action that skills use, with the variables of the
+// tree.
 
-/// <summary>A task about one entity.</summary>
+/// <summary>A task that works with one entity.</summary>
 public abstract class EntityTask : WorldTask
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
@@ -27,7 +28,7 @@ public class GetEntityByAssetNode : WorldTask, IAssetCollector
         call.Run(new SkillGetEntityById { Id = EntityAsset.GetAssetIdentity(), Write = Write });
 }
 
-/// <summary>Finds the first entity of a kind by the kind's number.</summary>
+/// <summary>Finds the first entity of a kind by the id of its config.</summary>
 public class GetEntityByIdNode : WorldTask
 {
     public SharedInt ID = new();
@@ -37,7 +38,7 @@ public class GetEntityByIdNode : WorldTask
         call.Run(new SkillGetEntityById { Id = ID.Value, Write = Write });
 }
 
-/// <summary>Finds the first entity that passes a filter, as another one sees it.</summary>
+/// <summary>Finds the first entity that passes a filter, as another entity sees it.</summary>
 public class GetEntityByFilterNode : MonoBehaviorNode, IAssetCollector
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
@@ -50,7 +51,7 @@ public class GetEntityByFilterNode : MonoBehaviorNode, IAssetCollector
         call.Run(new GetEntityAction { Entity = Entity, Filter = EntityFilterCombinationAssetHelper.Get(Filter), Write = Write });
 }
 
-/// <summary>Does something with all entities that pass a filter, as another one sees them.</summary>
+/// <summary>Does something with all entities that pass a filter, as another entity sees them.</summary>
 public abstract unsafe class EachEntityTask : MonoBehaviorNode, IAssetCollector
 {
     public VariableEntitySelector? Entity;
@@ -118,13 +119,13 @@ public unsafe class SetSingleEntityActorStatusNode : MonoBehaviorNode
     }
 }
 
-/// <summary>Finds the first that belongs to an entity and is wanted, children before members.</summary>
+/// <summary>Finds the first matching child or member of an entity. Children come first.</summary>
 public abstract class AbstractSelectSubEntityNode : EntityTask, IAssetCollector
 {
     public EntitySubTypeIncludes Includes = EntitySubTypeIncludes.Children | EntitySubTypeIncludes.Members;
     public BlackboardIndexEntityAbbr Write;
 
-    /// <summary>Who is wanted.</summary>
+    /// <summary>The filter for the entity to find.</summary>
     protected abstract EntityFilterCombination Pass { get; }
 
     public abstract void CollectAssets(List<AssetReference> assets);
@@ -152,7 +153,7 @@ public class SelectSubEntityByAssetNode : AbstractSelectSubEntityNode
     public override void CollectAssets(List<AssetReference> assets) => AssetCollectorHelper.Collect(assets, [EntityAsset]);
 }
 
-/// <summary>Reads one of a fighter's numbers and calculates with it. Of type MAX_NONE every entity has 0.</summary>
+/// <summary>Reads a fighter's number and combines it with a constant. The type MAX_NONE gives 0.</summary>
 public unsafe class GetEntityNumberNode : EntityTask
 {
     public EntityNumberTypes Type;
@@ -232,7 +233,7 @@ public class ConsumeEntityResourceNode : EntityTask
     });
 }
 
-/// <summary>Gives a fighter a resource, of life and mana no more than it can have.</summary>
+/// <summary>Adds to one of a fighter's resources. Health and mana don't rise above their maximum.</summary>
 public class SpawnEntityResourceNode : EntityTask
 {
     public EntityResourceType Type;
@@ -250,7 +251,7 @@ public class SetEntityAiStatusNode : EntityTask
         call.Run(new SetAiStateAction { Entity = Entity, State = State });
 }
 
-/// <summary>Succeeds when an institute is as far with its studies.</summary>
+/// <summary>Succeeds if the studies of an institute are in a certain state.</summary>
 public class TechnologyStatusStateCondition : WorldTask
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMaster;

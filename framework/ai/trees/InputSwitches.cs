@@ -3,7 +3,7 @@ using Engine.Input;
 
 namespace Framework.Ai;
 
-/// <summary>Lets the player's touches reach the interface, or keeps them from it.</summary>
+/// <summary>Switches the player's touches on the interface on or off.</summary>
 public abstract class EnableDisableInput : MonoBehaviorNode
 {
     public abstract bool InputEnabled { get; }
@@ -25,7 +25,7 @@ public class DisabledInput : EnableDisableInput
     public override bool InputEnabled => false;
 }
 
-/// <summary>Lets several fingers count, or only the first one.</summary>
+/// <summary>Allows several touches at once, or only the first one.</summary>
 public abstract class EnableDisableMultiTouch : MonoBehaviorNode
 {
     public abstract bool MultiTouchEnabled { get; }

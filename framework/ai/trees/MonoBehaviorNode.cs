@@ -5,8 +5,8 @@ using Framework.World;
 namespace Framework.Ai;
 
 /// <summary>
-/// The base of the tasks that this program brings along. A new one works in <see cref="OnNodeUpdate"/>, or in OnUpdate if it needs nothing
-/// of the tree's world.
+/// The base of this project's own tasks. A new one overrides <see cref="OnNodeUpdate"/>, or OnUpdate if it needs nothing from the tree's
+/// world.
 /// </summary>
 public abstract unsafe class MonoBehaviorNode : BehaviorTask
 {
@@ -14,7 +14,7 @@ public abstract unsafe class MonoBehaviorNode : BehaviorTask
 
     protected virtual TaskReturn OnNodeUpdate(in BehaviorCall call) => TaskReturn.Success;
 
-    /// <summary>What the variables of the tree give. They must all be there.</summary>
+    /// <summary>The context from the tree's variables, all of which must be set.</summary>
     protected BehaviorCall RequireContext() => new(
         &GetVariable<SharedBehaviorContext>(SharedBehaviorHelper.ContextKey).Data->Track,
         GetVariable<SharedBehaviorEx>(SharedBehaviorHelper.ExKey).Data,
@@ -22,23 +22,23 @@ public abstract unsafe class MonoBehaviorNode : BehaviorTask
         GetVariable<SharedRunnableNode>(SharedBehaviorHelper.SceneKey).Context);
 }
 
-/// <summary>One call of a task, and what it can reach.</summary>
+/// <summary>One call of a task, with its access to the world.</summary>
 public readonly unsafe ref struct BehaviorCall(
     NativeTrackRuntime* track, NativeActionEx* context, CombatWorld? world, RunnableNode? sceneNode)
 {
-    /// <summary>As native actions see it: entities, their components, and the tree's blackboard.</summary>
+    /// <summary>The context of native actions: entities, their components, and the tree's blackboard.</summary>
     public readonly NativeActionCall Native = new(null, track, context, NativeActionUpdateIntent.Update);
 
-    /// <summary>Null in a tree that was started without one.</summary>
+    /// <summary>The world; null if the tree was started without one.</summary>
     public readonly CombatWorld? World = world;
 
     /// <summary>The node that started the tree.</summary>
     public readonly RunnableNode? SceneNode = sceneNode;
 
-    /// <summary>Does what skills do with such an action.</summary>
+    /// <summary>Runs a native action.</summary>
     public TaskReturn Run<T>(T action) where T : unmanaged, INativeAction => (TaskReturn)action.Execute(Native);
 
-    /// <summary>The same with an action as content has it.</summary>
+    /// <summary>Runs an authored action.</summary>
     public TaskReturn Run(INativeActionWrapper action)
     {
         var room = stackalloc NativeAction[byte.MaxValue];
@@ -48,7 +48,7 @@ public readonly unsafe ref struct BehaviorCall(
     }
 }
 
-/// <summary>A task about the entities of a world. Without a world it fails.</summary>
+/// <summary>A task that works with a world. It fails if there is none.</summary>
 public abstract class WorldTask : MonoBehaviorNode
 {
     protected sealed override TaskReturn OnNodeUpdate(in BehaviorCall call) =>

@@ -4,7 +4,7 @@ using Framework.World;
 
 namespace Framework.Ai;
 
-// What trees of the main thread calculate with their variables. The actions of the same names do so on blackboards.
+// Tasks with which trees on the main thread calculate with their variables. The actions with the same names use blackboards instead.
 
 /// <inheritdoc cref="VectorCalculateAction{T}"/>
 public abstract class VectorCalculateTask<TShared, T> : MonoBehaviorNode where TShared : SharedVariable<T>, new() where T : unmanaged
@@ -13,7 +13,7 @@ public abstract class VectorCalculateTask<TShared, T> : MonoBehaviorNode where T
     public VectorCalculationType CalculateType;
     public TShared B = new();
 
-    /// <summary>Whether only the direction of the result is wanted.</summary>
+    /// <summary>Whether the result is normalised.</summary>
     public bool Normalize;
     public TShared Write = new();
 
@@ -131,7 +131,7 @@ public class FloatCompareMonoNode : MonoBehaviorNode
         NumberHelper.Compare(A.Value, Compare, B.Value) ? TaskReturn.Success : TaskReturn.Failure;
 }
 
-/// <summary>Compares a resource of a fighter with a part of one of its numbers: half of its life, say.</summary>
+/// <summary>Compares a fighter's resource with a part of one of its numbers, such as half of its maximal health.</summary>
 public class ActorResourcesNumberComparerMonoNode : WorldTask
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;

@@ -6,7 +6,7 @@ using Framework.World;
 
 namespace Framework.Ai;
 
-/// <summary>The names of the variables by which the tasks of a tree know its world. Whoever starts the tree sets them.</summary>
+/// <summary>The names of the variables that give tasks access to the world. Whoever starts the tree sets them.</summary>
 public static class SharedBehaviorHelper
 {
     public const string ContextKey = "Context";
@@ -15,7 +15,7 @@ public static class SharedBehaviorHelper
     public const string SceneKey = "SceneNode";
 }
 
-/// <summary>What the native actions of a tree share. Whoever makes it disposes it; content can't.</summary>
+/// <summary>The data that the native actions of a tree share. Whoever creates it must dispose it. Content can't contain it.</summary>
 public sealed unsafe class SharedBehaviorContext : SharedVariable, IDisposable
 {
     public SharedBehaviorContext(EntityAbbr master = default)
@@ -26,7 +26,7 @@ public sealed unsafe class SharedBehaviorContext : SharedVariable, IDisposable
 
     public NativeBehaviorContext* Data { get; private set; }
 
-    /// <summary>Lets the tree act for this entity.</summary>
+    /// <summary>Sets the entity that the tree acts for.</summary>
     public void SetMaster(EntityAbbr entity)
     {
         Data->SetMaster(entity);
@@ -45,10 +45,10 @@ public sealed unsafe class SharedBehaviorContext : SharedVariable, IDisposable
     }
 }
 
-/// <summary>What the native actions see of the world. Trees that share the variable see all changes.</summary>
+/// <summary>The native actions' view of the world. It is shared by all trees that have the variable.</summary>
 public sealed unsafe class SharedBehaviorEx : SharedVariable
 {
-    /// <summary>Actions are handed its address.</summary>
+    /// <summary>The value is pinned, because actions get its address.</summary>
     private readonly NativeActionEx[] _value = GC.AllocateArray<NativeActionEx>(1, pinned: true);
 
     public NativeActionEx* Data => (NativeActionEx*)Unsafe.AsPointer(ref _value[0]);
@@ -58,7 +58,7 @@ public sealed unsafe class SharedBehaviorEx : SharedVariable
     public override void SetValue(object? value) => _value[0] = (NativeActionEx)value!;
 }
 
-/// <summary>The world for which native actions are made.</summary>
+/// <summary>The world for which native actions are compiled.</summary>
 public sealed unsafe class SharedBuildBehaviorContext : SharedVariable
 {
     public CombatWorld? World { get; set; }
@@ -67,17 +67,17 @@ public sealed unsafe class SharedBuildBehaviorContext : SharedVariable
 
     public override object? GetValue() => World;
 
-    /// <summary>Takes nothing but a world.</summary>
+    /// <summary>Sets the world. Values of other types are ignored.</summary>
     public override void SetValue(object? value) => World = value as CombatWorld ?? World;
 }
 
-/// <summary>The node that started the tree. From there tasks find screens and managers.</summary>
+/// <summary>The node that started the tree, from which tasks find screens and managers.</summary>
 public sealed class SharedRunnableNode : SharedVariable
 {
     public RunnableNode? Context { get; set; }
 
     public override object? GetValue() => Context;
 
-    /// <summary>Takes nothing but a node.</summary>
+    /// <summary>Sets the node. Values of other types are ignored.</summary>
     public override void SetValue(object? value) => Context = value as RunnableNode ?? Context;
 }

@@ -3,13 +3,13 @@ using Engine.Content;
 namespace Framework.Ai;
 
 /// <summary>
-/// A value that the tasks of a tree share. Content writes it among the variables of the tree, with a "$key", and names it by "$ref" in
-/// the tasks; a task whose value is nobody else's has one of its own.
+/// A value that the tasks of a tree share. Content lists it among the tree's variables with a "$key", and tasks refer to it by "$ref". A
+/// value that is written directly in a task belongs to that task alone.
 /// </summary>
 [Authored]
 public abstract class SharedVariable
 {
-    /// <summary>By which code finds it on the tree.</summary>
+    /// <summary>The name by which code finds the variable.</summary>
     public string Name = "";
 
     public abstract object? GetValue();

@@ -7,29 +7,29 @@ using Framework.World;
 
 namespace Framework.Ai;
 
-/// <summary>Asks for a new entity, which is there from the next tick on.</summary>
+/// <summary>Requests a new entity, which exists from the next tick on.</summary>
 public class EntitySpawnNode : WorldTask, IAssetCollector
 {
     public EntityDataAssetReference? EntityAsset;
 
-    /// <summary>At 0 nothing is spawned, and otherwise one.</summary>
+    /// <summary>Whether to spawn an entity: 0 spawns none, any other number one.</summary>
     public SharedInt Count = new() { Value = 1 };
     public VariableEntitySelector? Parent;
     public VariableEntitySelector? Group;
     public VariableEntitySelector? Target;
 
-    /// <summary>Whose path it follows.</summary>
+    /// <summary>The entity whose path the new one follows.</summary>
     public VariableEntitySelector Path = TrackTargetType.None;
 
-    /// <summary>Which of the paths; below 0 any.</summary>
+    /// <summary>The index of the path; below 0 for any of them.</summary>
     public int PathIndex = -1;
     public VariableInfo<SpawnEntityCamp> Camp = SpawnEntityCamp.Parent;
 
-    /// <summary>Where later tasks find the new entity.</summary>
+    /// <summary>The place to which the new entity is written for later tasks.</summary>
     public BlackboardIndexEntityAbbr Write;
     public SharedVector3 Position = new();
 
-    /// <summary>Nothing reads it: new entities are turned as their kind says.</summary>
+    /// <summary>Unused: new entities have the rotation of their kind.</summary>
     public SharedQuaternion Rotation = new();
 
     public void CollectAssets(List<AssetReference> assets) => AssetCollectorHelper.Collect(assets, [EntityAsset]);
@@ -54,7 +54,7 @@ public class EntitySpawnNode : WorldTask, IAssetCollector
     }
 }
 
-/// <summary>Lets an actor launch a skill by itself: it seeks and aims first.</summary>
+/// <summary>Makes an actor launch a skill on its own, after it has approached its target and aimed.</summary>
 public class AiLaunchInputMonoNode : WorldTask
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMaster;
@@ -69,7 +69,7 @@ public class AiLaunchInputMonoNode : WorldTask
 /// <summary>Launches a skill in the world's next tick.</summary>
 public abstract unsafe class LaunchTask : WorldTask
 {
-    /// <summary>For whom the skill acts.</summary>
+    /// <summary>The entity that the skill acts for.</summary>
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMaster;
     public VariableEntitySelector Skill = VariableEntitySelector.ConstantMySelf;
 

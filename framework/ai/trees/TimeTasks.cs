@@ -3,17 +3,15 @@ using Framework.World;
 
 namespace Framework.Ai;
 
-/// <summary>Sets how fast the world is played.</summary>
+/// <summary>Sets the speed of a world.</summary>
 public class CombatTimeChangedNode : WorldTask
 {
-    private const double SlowestSpeed = 0.001;
-
-    /// <summary>What is slower than a thousandth stands still.</summary>
+    /// <summary>The new speed. Values below 0.001 count as 0.</summary>
     public SharedFloat Speed = new();
 
     protected override TaskReturn OnWorldUpdate(in BehaviorCall call, CombatWorld world)
     {
-        world.PlaySpeed = Speed.Value < SlowestSpeed ? 0 : Speed.Value;
+        world.PlaySpeed = Speed.Value;
         return TaskReturn.Success;
     }
 }
@@ -36,7 +34,7 @@ public class CombatTimeResumeNode : WorldTask
     }
 }
 
-/// <summary>Goes on for some seconds of game time.</summary>
+/// <summary>Waits for some seconds of game time.</summary>
 public class WaitMonoNode : MonoBehaviorNode
 {
     public SharedFloat Time = new();

@@ -5,7 +5,7 @@ using Framework.World;
 
 namespace Framework.Combat;
 
-/// <summary>Something that an accessory does to its parent, as it is authored.</summary>
+/// <summary>An authored effect of an accessory on its parent.</summary>
 [Authored]
 public interface IAccessoryAttachmentWrapper
 {
@@ -14,7 +14,7 @@ public interface IAccessoryAttachmentWrapper
 
 public class AccessoryAttachmentList : PolySerializedList<IAccessoryAttachmentWrapper>;
 
-/// <summary>What an accessory, such as a buff or a piece of equipment, does to its parent as long as it is there.</summary>
+/// <summary>Lists the effects that an accessory, such as a buff or a piece of equipment, has on its parent while it exists.</summary>
 public class AccessoryAttachmentWrapper : ComponentWrapper, IAssetCollector, IInitializable
 {
     public AccessoryAttachmentList data = [];

@@ -5,7 +5,10 @@ using Framework.World;
 
 namespace Framework.Combat;
 
-/// <summary>What an accessory adds to the numbers of its parent: constants, or what it finds on either of them when it comes.</summary>
+/// <summary>
+/// Lists what an accessory adds to the numbers of its parent. The amounts are constants, or are read from either entity when the accessory
+/// is spawned.
+/// </summary>
 public class AccessoryNumberModiferWrapper : ComponentWrapper
 {
     public Modifer[] Modifers = [];
@@ -25,7 +28,7 @@ public class AccessoryNumberModiferWrapper : ComponentWrapper
     [Authored]
     public class Modifer
     {
-        /// <summary>Which number of the parent grows.</summary>
+        /// <summary>The parent's number that is changed.</summary>
         public EntityNumberTypes Property;
 
         public AccessoryAmount Data = 0;
@@ -35,7 +38,9 @@ public class AccessoryNumberModiferWrapper : ComponentWrapper
     }
 }
 
-/// <summary>By how much a number grows. Here the master is the accessory, and the track its parent: there are no others.</summary>
+/// <summary>
+/// The amount that is added to a number. Its address can only refer to the accessory as the master, and to its parent as the track.
+/// </summary>
 public class AccessoryAmount : VariableInfo<float>
 {
     public static implicit operator AccessoryAmount(float value) => new() { Value = value };
@@ -51,7 +56,7 @@ public class AccessoryAmount : VariableInfo<float>
 
 public class AccessoryNumberModiferSystemWrapper : UnmanagedCombatSystemWrapper<AccessoryNumberModiferSystem>;
 
-/// <summary>Adds those numbers when accessories come or are reset, and takes the last ones away when they go.</summary>
+/// <summary>Changes the numbers of the parents when accessories are spawned, reset or disposed.</summary>
 public struct AccessoryNumberModiferSystem : IUnmanagedSystem
 {
     private AccessoryQueries _queries;
@@ -97,7 +102,7 @@ public unsafe struct AccessoryNumberModiferJob(in SystemState state) : IAccessor
             _world->Accessor.AddGain(parent, modifer.Property, -modifer.AppliedValue);
             return;
         }
-        // A restored one adds what it did before.
+        // A restored accessory adds the same amount as before.
         if (Invoke == JobInvokeType.Reset || modifer.AppliedValue == 0)
             modifer.AppliedValue = GetVariable(modifer.Data, accessory, parent);
         _world->Accessor.AddGain(parent, modifer.Property, modifer.AppliedValue);
@@ -119,7 +124,7 @@ public unsafe struct AccessoryNumberModiferJob(in SystemState state) : IAccessor
         };
     }
 
-    // What an entity doesn't have counts as 0.
+    // If an entity lacks the component, the value is 0.
 
     private readonly float GetProperty(EntityNode* entity, int slot)
     {

@@ -6,13 +6,15 @@ namespace Framework.Combat;
 
 public enum JobInvokeType { Attach, Detach, Reset }
 
-/// <summary>Work on accessories that come, go or are reset. It changes their parents, so that one worker does it all.</summary>
+/// <summary>
+/// A job for accessories that are spawned, reset or disposed. It must run on one worker, because it changes their parents.
+/// </summary>
 internal interface IAccessoryJob : IBatchJob
 {
     JobInvokeType Invoke { get; set; }
 }
 
-/// <summary>The accessories with something of their own to do, by the moments of their lives.</summary>
+/// <summary>The queries for accessories with a certain component, by the events of their lives.</summary>
 internal struct AccessoryQueries(in SystemState state, ComponentType type)
 {
     public readonly EntityQuery Creating = state.Begin().Spawning().All(type).Finish(state);
@@ -23,7 +25,7 @@ internal struct AccessoryQueries(in SystemState state, ComponentType type)
     public readonly void Dispatch<T>(ref SystemState state, T job) where T : struct, IAccessoryJob
     {
         Dispatch(ref state, job, JobInvokeType.Attach, Creating);
-        // An accessory also begins anew when its parent does.
+        // Accessories are also reset together with their parents.
         if (!_resets.IsEmpty)
             Dispatch(ref state, job, JobInvokeType.Reset, Active);
         Dispatch(ref state, job, JobInvokeType.Detach, _destroying);
@@ -38,7 +40,7 @@ internal struct AccessoryQueries(in SystemState state, ComponentType type)
     }
 }
 
-/// <summary>Finds those whom accessories belong to.</summary>
+/// <summary>Finds the parents of accessories.</summary>
 internal unsafe struct AccessoryParents(in SystemState state)
 {
     private readonly WorldValues* _world = WorldValues.Of(state);
@@ -46,7 +48,7 @@ internal unsafe struct AccessoryParents(in SystemState state)
 
     public JobInvokeType Invoke;
 
-    /// <summary>False where there is nothing to do.</summary>
+    /// <summary>Finds an accessory and its parent. False if there is nothing to do.</summary>
     public readonly bool TryFind(ChunkView batch, int row, out EntityNode* accessory, out EntityNode* parent)
     {
         accessory = _world->Nodes[batch.Get(default(EntityHandle))[row]];
@@ -64,7 +66,7 @@ internal unsafe struct AccessoryParents(in SystemState state)
     public static void Report(EntityNode* accessory, EntityNode* parent, Exception exception) =>
         ConsoleLog.Error($"The accessory {accessory->Id} does nothing to {parent->Id}. {exception}");
 
-    /// <summary>Whoever has its numbers from the tables loses what was added to them when it is reset.</summary>
+    /// <summary>Whether the parent's numbers were just reloaded from the tables, which removes what accessories had added.</summary>
     private readonly bool HasNewNumbers(EntityNode* parent)
     {
         if (_world->Accessor.Get<EntityReseting>(parent, safety: true) == null)

@@ -6,8 +6,8 @@ namespace Framework.Combat;
 public class AccessorySystemWrapper : UnmanagedCombatSystemWrapper<AccessorySystem>;
 
 /// <summary>
-/// Lets accessories do to their parents what they are for: from the tick in which they come, or are restored, to the one in which they are
-/// disposed. It belongs behind the system of the original numbers.
+/// Applies the effects of accessories to their parents, from the tick in which they are spawned or restored until they are disposed. It
+/// belongs behind the system of the original numbers.
 /// </summary>
 public struct AccessorySystem : IUnmanagedSystem
 {
@@ -23,7 +23,7 @@ public struct AccessorySystem : IUnmanagedSystem
 
     public void OnUpdate(ref SystemState state)
     {
-        // What comes together with its parent may have to wait until that has a body.
+        // An accessory that was spawned together with its parent may have to wait for the parent's body.
         if (_hadNewcomers)
             state.Dispatch(_job with { IsSecondTry = true }, _queries.Active, parallel: false);
         _hadNewcomers = !_queries.Creating.IsEmpty;
@@ -38,7 +38,7 @@ public unsafe struct AccessoryJob(in SystemState state) : IAccessoryJob
     private readonly BufferHandle<AccessoryAttachment> _attachments = state.GetBufferHandle<AccessoryAttachment>();
     private AccessoryParents _parents = new(state);
 
-    /// <summary>Whether only what couldn't be attached before is attached.</summary>
+    /// <summary>Whether the job only attaches what couldn't be attached before.</summary>
     public bool IsSecondTry;
 
     public JobInvokeType Invoke { readonly get => _parents.Invoke; set => _parents.Invoke = value; }
@@ -65,7 +65,7 @@ public unsafe struct AccessoryJob(in SystemState state) : IAccessoryJob
             switch (Invoke)
             {
                 case JobInvokeType.Attach when !IsSecondTry || attachment.Instance == 0:
-                    // A restored one keeps its number: what it has given to its parent bears that too.
+                    // A restored attachment keeps its number, to which the changes on its parent refer.
                     if (attachment.Instance == 0)
                         attachment.Instance = _world->Spawner.TaskIdentityGetter.Get();
                     else

@@ -5,10 +5,12 @@ namespace Framework.Combat;
 /// <summary>Changes the hits that the parent makes.</summary>
 public unsafe class AccessoryHitModiferAttachmentWrapper : IAccessoryAttachmentWrapper
 {
-    /// <summary>What remains of a modifer that the parent has got: a restored parent still has what is left of it, or nothing.</summary>
+    /// <summary>
+    /// Marks a modifier that was already given to the parent. A restored parent still has the rest of it, or has used it up.
+    /// </summary>
     internal const int Given = 0;
 
-    /// <summary>It changes any number of hits if the number that remains isn't above 0.</summary>
+    /// <summary>The modifier. It applies to an unlimited number of hits unless the remaining number is above 0.</summary>
     public AccessoryHitModifer data;
 
     public AccessoryAttachment Create(EntityTemplateBuildEssential build)
@@ -31,7 +33,7 @@ public unsafe class AccessoryHitModiferAttachmentWrapper : IAccessoryAttachmentW
     private static void OnDetach(AccessoryAttachment* attachment, EntityNode* accessory, EntityNode* parent, EntityAccessor* accessor) =>
         Remove(accessor->GetHitModifiers(parent), attachment->Instance);
 
-    /// <summary>One that has been used up is gone already.</summary>
+    /// <summary>Removes the modifier of an attachment, unless it was used up before.</summary>
     internal static void Remove<T>(DynamicReader<T> modifers, int instance) where T : unmanaged, IGivenModifer
     {
         for (var i = 0; i < modifers.Length; i++)
@@ -44,7 +46,7 @@ public unsafe class AccessoryHitModiferAttachmentWrapper : IAccessoryAttachmentW
     }
 }
 
-/// <summary>Protects the parent, or gives it a shield.</summary>
+/// <summary>Changes the hits that the parent takes, or gives it a shield.</summary>
 public unsafe class AccessoryHurtModiferAttachmentWrapper : IAccessoryAttachmentWrapper
 {
     /// <inheritdoc cref="AccessoryHitModiferAttachmentWrapper.data"/>

@@ -2,7 +2,7 @@ using Framework.World;
 
 namespace Framework.Combat;
 
-/// <summary>Raises or lowers one of the parent's numbers.</summary>
+/// <summary>Changes one of the parent's numbers.</summary>
 public unsafe class AccessoryNumberAttachmentWrapper : IAccessoryAttachmentWrapper
 {
     public EntityNumberGain data;
@@ -16,7 +16,7 @@ public unsafe class AccessoryNumberAttachmentWrapper : IAccessoryAttachmentWrapp
     public AccessoryAttachment Create(EntityTemplateBuildEssential build) => AccessoryAttachment.Create(
         new StrengthOf<AccessoryNumber>(new() { Gain = data }, new(Number, Times)), &OnAttach, &OnDetach, &OnReset);
 
-    /// <summary>A restored one adds what it did before.</summary>
+    /// <summary>Adds to the number. A restored attachment adds the same amount as before.</summary>
     private static void OnAttach(AccessoryAttachment* attachment, EntityNode* accessory, EntityNode* parent, EntityAccessor* accessor)
     {
         var number = attachment->Read<AccessoryNumber>();
@@ -26,7 +26,7 @@ public unsafe class AccessoryNumberAttachmentWrapper : IAccessoryAttachmentWrapp
             accessor->AddGain(parent, number->Gain.Property, number->Value);
     }
 
-    /// <summary>What was added before stays, unless the parent has lost it.</summary>
+    /// <summary>Calculates the amount anew. The old one remains, unless the parent has lost it.</summary>
     private static void OnReset(AccessoryAttachment* attachment, EntityNode* accessory, EntityNode* parent, EntityAccessor* accessor)
     {
         var number = attachment->Read<AccessoryNumber>();
@@ -47,7 +47,7 @@ public unsafe class AccessoryNumberAttachmentWrapper : IAccessoryAttachmentWrapp
     }
 }
 
-/// <summary>Puts a status on the parent.</summary>
+/// <summary>Gives the parent a status.</summary>
 public unsafe class AccessoryStatusAttachmentWrapper : IAccessoryAttachmentWrapper
 {
     public AccessoryStatusAttachment data = new() { Type = ActorStatusType.CannotMove, Layer = 1 };

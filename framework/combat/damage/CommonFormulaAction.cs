@@ -5,8 +5,8 @@ using Framework.World;
 namespace Framework.Combat;
 
 /// <summary>
-/// Writes how much an attack does, by the numbers of both sides, and whether it misses or is critical. A hit reads both from where they are
-/// written.
+/// Calculates the damage of an attack from the numbers of both sides, and whether it misses or is critical. A hit reads the written
+/// results.
 /// </summary>
 public struct CommonFormulaAction : INativeAction
 {
@@ -51,7 +51,7 @@ public struct CommonFormulaAction : INativeAction
         return Write(call, WriteValue, WriteStatus, Mathematics.Max(times * attack / GetDivisor(defence), 1), status);
     }
 
-    /// <summary>Whether the attack misses.</summary>
+    /// <summary>Decides at random whether the attack misses.</summary>
     public static bool DogeJudge(float hitRate, float dodgeRate, ref XorShift random)
     {
         var rate = Mathematics.Min(hitRate, 1);
@@ -59,7 +59,7 @@ public struct CommonFormulaAction : INativeAction
         return chance <= 0 || chance <= random.Next(100u);
     }
 
-    /// <summary>By what the attack is multiplied: 1 unless it is critical. Rates and damages are in percent.</summary>
+    /// <summary>The factor for the attack, which is 1 unless the hit is critical. Rates and damages are in percent.</summary>
     public static float CriticalJudge(
         float rate, float antiRate, float damage, float antiDamage, ref XorShift random, out HitStatus status)
     {
@@ -74,10 +74,10 @@ public struct CommonFormulaAction : INativeAction
         return 2 + MathF.CopySign(bonus, more);
     }
 
-    /// <summary>By what a defence divides the attack.</summary>
+    /// <summary>The divisor for the attack that results from a defence.</summary>
     internal static float GetDivisor(float defence) => defence > 0 ? 1 + 0.01f * defence : 1;
 
-    /// <summary>What every formula ends with.</summary>
+    /// <summary>Writes the results of a formula.</summary>
     internal static NativeActionNodeReturn Write(
         in NativeActionCall call, BlackboardAccessor writeValue, BlackboardAccessor writeStatus, float value, HitStatus status)
     {
@@ -93,7 +93,7 @@ public class CommonFormulaActionWrapper : NativeInstantWrapper<CommonFormulaActi
     public VariableEntitySelector Defence = VariableEntitySelector.ConstantMySelf;
     public FormulaOption Options;
 
-    // Which numbers of the attacker and of the defender are meant.
+    // These keys select the numbers of the attacker and the defender.
     public EntityNumberTypes AttackKey;
     public EntityNumberTypes CriticalRateKey;
     public EntityNumberTypes DefenceKey;
@@ -108,10 +108,10 @@ public class CommonFormulaActionWrapper : NativeInstantWrapper<CommonFormulaActi
     public float PlusCriticalRate;
     public float TimesCriticalRate = 1;
 
-    /// <summary>How much of the defence doesn't count, after the part below.</summary>
+    /// <summary>The amount of defence that is ignored, after the rate below was applied.</summary>
     public float IgnoreDefence;
 
-    /// <summary>Which part of it doesn't, from 0 to 1.</summary>
+    /// <summary>The part of the defence that is ignored, from 0 to 1.</summary>
     public float IgnoreDefenceRate;
 
     /// <summary>Not used yet.</summary>

@@ -3,7 +3,9 @@ using Framework.World;
 
 namespace Framework.Combat;
 
-/// <summary>The same formula, with each number taken from either side, a constant or a blackboard.</summary>
+/// <summary>
+/// Calculates the damage of an attack as <see cref="CommonFormulaAction"/> does, with numbers from either side, constants or a blackboard.
+/// </summary>
 public struct CommonFormulaActionNew : INativeAction
 {
     public Variable<EntitySelector> Attacker;

@@ -3,7 +3,7 @@ using Framework.World;
 
 namespace Framework.Combat;
 
-/// <summary>The same formula, with each number taken from anywhere.</summary>
+/// <summary>Calculates the damage of an attack as <see cref="CommonFormulaAction"/> does, with numbers from any address.</summary>
 public struct CommonFormulaActionNew2 : INativeAction
 {
     public FormulaOption Options;

@@ -6,7 +6,7 @@ namespace Framework.Combat;
 
 public class DamageSystemWrapper : UnmanagedCombatSystemWrapper<DamageSystem>, ISingletonArchetypeBuilder
 {
-    /// <summary>Seconds for which somebody counts as fighting after a blow.</summary>
+    /// <summary>The seconds for which an entity has the status Fighting after a hit.</summary>
     public float Fighting = 5;
 
     public void BuildArchetype(List<ComponentType> types) => types.Attach<DamageEventBuffer>();
@@ -14,16 +14,13 @@ public class DamageSystemWrapper : UnmanagedCombatSystemWrapper<DamageSystem>, I
     protected override void InitializeParameter() => DamageSystemParameter.Fighting = Fighting;
 }
 
-/// <summary>The settings of the damage system that is created next.</summary>
+/// <summary>The settings for the next damage system that is created.</summary>
 public static class DamageSystemParameter
 {
     public static float Fighting;
 }
 
-/// <summary>
-/// Works out what the hits of a tick do to those who take them. It belongs behind all systems that run skills: hits that come after it are
-/// lost.
-/// </summary>
+/// <summary>Applies the hits of a tick. It belongs behind all systems that run skills, since later hits are lost.</summary>
 public unsafe struct DamageSystem : IUnmanagedSystem
 {
     private const int Capacity = 256;
@@ -53,7 +50,7 @@ public unsafe struct DamageSystem : IUnmanagedSystem
 
     public void OnUpdate(ref SystemState state)
     {
-        // Skills of this tick still read the last one's hits, and make more.
+        // Skills of this tick still read the last tick's hits, and add new ones.
         state.Dependency.Complete();
         var frame = _world->Time.Frame;
         _buffer.GetHits(frame + 1).Clear();
@@ -73,7 +70,7 @@ public unsafe struct DamageSystem : IUnmanagedSystem
 }
 
 /// <summary>
-/// Nobody hits or is hurt in the tick in which it comes into the world. What it has been given then must not be taken for hits of the next.
+/// Removes the hits of new entities. Nobody hits or is hurt in its first tick, and these hits must not be applied in the next.
 /// </summary>
 public struct ForgetHitsJob(in SystemState state) : IBatchJob
 {

@@ -5,11 +5,11 @@ using Framework.World;
 
 namespace Framework.Combat;
 
-/// <summary>What a formula leaves to chance.</summary>
+/// <summary>The random parts of a formula.</summary>
 [Flags]
 public enum FormulaOption { Avoidable = 1, Critical = 2 }
 
-/// <summary>A number of a formula: one that is found when the formula runs, times something, plus something.</summary>
+/// <summary>A number in a formula: a value, multiplied by a factor, plus a constant.</summary>
 public struct FormulaNumberReader
 {
     public Variable<float> Number;
@@ -19,7 +19,7 @@ public struct FormulaNumberReader
     public readonly float Read(in NativeActionCall call) => call.Get(Number) * call.Get(Times) + call.Get(Plus);
 }
 
-/// <summary>Content may write a constant one alone.</summary>
+/// <summary>The authored form of a <see cref="FormulaNumberReader"/>. Content may contain a constant alone.</summary>
 [Authored]
 public class FormulaNumberReaderData
 {
@@ -33,7 +33,7 @@ public class FormulaNumberReaderData
         new() { Number = data.Number, Times = data.Times, Plus = data.Plus };
 }
 
-/// <summary>What a formula has found out about both sides.</summary>
+/// <summary>The values with which a formula calculates.</summary>
 internal struct FormulaNumbers
 {
     public float Attack;
@@ -47,7 +47,7 @@ internal struct FormulaNumbers
     public float Min;
     public float Max;
 
-    /// <summary>How much the attack does, and what came of it.</summary>
+    /// <summary>Calculates the damage, and whether the attack misses or is critical.</summary>
     public readonly float Judge(FormulaOption options, XorShift random, out HitStatus status)
     {
         status = HitStatus.Missed;

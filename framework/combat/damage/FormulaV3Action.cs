@@ -4,7 +4,7 @@ using Framework.World;
 
 namespace Framework.Combat;
 
-/// <summary>A formula that never misses and knows no defence. All its rates are parts of 1.</summary>
+/// <summary>Calculates the damage of an attack that never misses, without a defence. All rates are from 0 to 1.</summary>
 public struct FormulaV3Action : INativeAction
 {
     public FormulaNumberReader Attack;

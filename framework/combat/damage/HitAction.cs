@@ -3,7 +3,7 @@ using Framework.World;
 
 namespace Framework.Combat;
 
-/// <summary>Lets one entity hit another. The damage system works the hit out in the same tick.</summary>
+/// <summary>Lets one entity hit another. The damage system applies the hit in the same tick.</summary>
 public unsafe struct HitAction : INativeAction
 {
     public Variable<EntitySelector> Hit;
@@ -23,7 +23,7 @@ public unsafe struct HitAction : INativeAction
         var to = call.GetEntity(To);
         if (to == null)
             return NativeActionNodeReturn.Failed;
-        // Whoever can't take part is refused here, where it stops nobody else.
+        // This throws if an entity can't take part in hits, before anybody else is affected.
         var made = call.Context->Accessor.GetHit(from);
         call.Context->Accessor.GetHurt(to);
 
@@ -34,7 +34,7 @@ public unsafe struct HitAction : INativeAction
             To = to,
             Result = new(Classify, Options, Function, Resource, call.Get(Status), call.Get(Value)),
         };
-        // The damage system tells when the list is full.
+        // The damage system logs that the buffer is full.
         if (!call.Context->HitWriter.TryAdd(hit, out var index))
             return NativeActionNodeReturn.Failed;
         made->Write.Add(index);

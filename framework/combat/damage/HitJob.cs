@@ -3,7 +3,7 @@ using Framework.World;
 
 namespace Framework.Combat;
 
-/// <summary>Gives the hits of each attacker what it adds to them, and hands them to those whom they hit.</summary>
+/// <summary>Applies the attackers' modifiers to their hits, and passes the hits on to their targets.</summary>
 public unsafe struct HitJob(in SystemState state, int fightingCd) : IBatchJob
 {
     private const int FuryOfHit = 100;
@@ -46,7 +46,7 @@ public unsafe struct HitJob(in SystemState state, int fightingCd) : IBatchJob
         }
     }
 
-    /// <summary>Somebody fights for a while after each blow.</summary>
+    /// <summary>Updates the status Fighting, which lasts for some time after each hit.</summary>
     internal static void KeepFighting(ref ActorStatusComponent status, bool isDamaging, int fightingCd)
     {
         if (isDamaging)

@@ -4,7 +4,7 @@ using Framework.World;
 
 namespace Framework.Combat;
 
-/// <summary>Settles the hits that each entity has taken, with its protections, and ends the lives of those without hit points.</summary>
+/// <summary>Applies the hits that each entity has taken, after its own modifiers. Entities without health die.</summary>
 public unsafe struct HurtJob(in SystemState state, int fightingCd) : IBatchJob
 {
     internal const int MostFury = 1000;
@@ -64,7 +64,7 @@ public unsafe struct HurtJob(in SystemState state, int fightingCd) : IBatchJob
         }
     }
 
-    /// <summary>Protections change the hit first; what is left goes to the shields, the newest before the others.</summary>
+    /// <summary>Applies the modifiers first. The rest of the hit is absorbed by the shields, beginning with the newest.</summary>
     private static void Modify(Hit* hit, DynamicBuffer<HurtModifer> modifers)
     {
         ref var result = ref hit->Result;
@@ -88,7 +88,7 @@ public unsafe struct HurtJob(in SystemState state, int fightingCd) : IBatchJob
         in ActorStatusComponent status)
     {
         var type = hit.ResourceType;
-        // A cast that stops at the limits: endless damage must not heal.
+        // The cast is limited to the range of an int, so that infinite damage doesn't heal.
         long amount = (int)hit.Value;
         var isImmune = status.HasStatus(ActorStatusType.ImmuneDamage);
         if (isImmune)
@@ -127,7 +127,7 @@ public unsafe struct HurtJob(in SystemState state, int fightingCd) : IBatchJob
         _ => MostMoney,
     };
 
-    /// <summary>Remembers who has done how much. Those who come when the memory is full are left out.</summary>
+    /// <summary>Adds the damage to the record of the attacker. If there is no room for another record, it is dropped.</summary>
     private readonly void AddHostility(DynamicBuffer<HostilityRecord> records, Hit* hit)
     {
         EntityAbbr attacker = hit->From;
@@ -144,7 +144,7 @@ public unsafe struct HurtJob(in SystemState state, int fightingCd) : IBatchJob
             records.Add(new(attacker, value, _world->Time.Frame));
     }
 
-    /// <summary>Whoever has just come, or come back, can't die yet.</summary>
+    /// <summary>Kills the entity. One that was just born or resurrected keeps 1 health instead.</summary>
     private static void Die(ref EntityResources resources, ref EntityLived lived)
     {
         if (lived.State is EntityLiveState.Born or EntityLiveState.Resurgence)

@@ -8,7 +8,7 @@ using Framework.World;
 
 namespace Framework.Combat;
 
-/// <summary>Says where the seats of a group are.</summary>
+/// <summary>Sets the positions of a group's seats.</summary>
 public class CommonFormationWrapper : SettingsComponentWrapper<CommonFormation>
 {
     public FormationCoordinate Coordinate;
@@ -16,10 +16,10 @@ public class CommonFormationWrapper : SettingsComponentWrapper<CommonFormation>
     /// <inheritdoc cref="CommonFormation.Position"/>
     public float3 Position;
 
-    /// <summary>In degrees.</summary>
+    /// <summary>The rotation in degrees.</summary>
     public float3 Rotation;
 
-    /// <summary>In the order of the seats. A seat for which there is none has no place, and whoever gets it stays where it is.</summary>
+    /// <summary>The positions of the seats in their order. A member with a seat beyond the list stays where it is.</summary>
     public List<FormationSeat> formations =
     [
         new() { Offset = new(0, 0, 0) },
@@ -51,7 +51,7 @@ public class CommonFormationWrapper : SettingsComponentWrapper<CommonFormation>
     {
         public float3 Offset;
 
-        /// <summary>In degrees.</summary>
+        /// <summary>The rotation in degrees.</summary>
         public float3 Rotated;
     }
 }
@@ -61,20 +61,18 @@ public class CommonFormationSystemWrapper : UnmanagedCombatSystemWrapper<CommonF
     public bool CanRun(CombatRuntimeType type) => type == CombatRuntimeType.Normal;
 }
 
-/// <summary>
-/// Puts the seats of formations where their layouts say, and those that would be in a wall or too near to each other a little beside.
-/// </summary>
+/// <summary>Moves the seats of formations to their positions. Seats inside an obstacle, or too near to each other, are shifted.</summary>
 public unsafe struct CommonFormationSystem : IUnmanagedSystem
 {
-    /// <summary>The places of the counters that the jobs share.</summary>
+    /// <summary>The indexes of the counters that the jobs share.</summary>
     private const int VersionIndex = 0, VersionHistory = 1, PhysicsVersion = 2, PhysicsCount = 3, IsRearranging = 4, Counters = 5;
 
     private const int SearchRounds = 8;
 
-    /// <summary>Offsets at which a seat looks for room, the nearest first.</summary>
+    /// <summary>The offsets at which a seat searches for free room, the nearest first.</summary>
     public UnmanagedList<float3> Search;
 
-    /// <summary>Where there is no room: a place, and a radius as w.</summary>
+    /// <summary>The occupied circles: a position, with the radius as w.</summary>
     public UnmanagedBuffer<float4> Exclusion;
 
     private UnmanagedArray<int> _counters;
@@ -90,7 +88,7 @@ public unsafe struct CommonFormationSystem : IUnmanagedSystem
         Search.Add(float3.Zero);
         for (var round = 0; round < SearchRounds; round++)
             GenerateRoundSearch(round, 1.5f, 1.6f);
-        // All bodies may be static ones, and all may have a seat.
+        // All bodies may be static, and each may also have a seat.
         Exclusion = new(2 * collisions.Bodies.Capacity, AllocatorKind.Persistent);
         _counters = new(Counters, AllocatorKind.Persistent);
         _groups = state.Begin().Active().All<CommonFormation, GroupFormationComponent>().Finish(state);
@@ -115,7 +113,7 @@ public unsafe struct CommonFormationSystem : IUnmanagedSystem
         _counters.Dispose();
     }
 
-    /// <summary>Adds a ring of offsets, each ring wider and with more of them than the one before.</summary>
+    /// <summary>Adds a ring of offsets to the list. Each ring is wider than the last one and has more offsets.</summary>
     public readonly void GenerateRoundSearch(int round, float radiusBase, float countBase)
     {
         var count = Mathematics.ToInt(Mathematics.Pow(countBase, round + 1));
@@ -127,10 +125,10 @@ public unsafe struct CommonFormationSystem : IUnmanagedSystem
         }
     }
 
-    /// <summary>Moves formations with their groups, and puts seats in their places that are new or have moved.</summary>
+    /// <summary>Moves formations with their groups, and positions the seats that are new or have moved.</summary>
     public readonly struct FormationJob(in SystemState state, UnmanagedArray<int> counters) : IBatchJob
     {
-        /// <summary>A formation follows its group when that has gone so far, in square units.</summary>
+        /// <summary>The squared distance that a group must have moved before its formation follows.</summary>
         private const float MovedSq = 0.1f;
 
         private readonly ComponentHandle<GroupFormationComponent> _formations =
@@ -173,7 +171,7 @@ public unsafe struct CommonFormationSystem : IUnmanagedSystem
         private static void Follow(GroupFormation formation, float3 position, Quaternion rotation)
         {
             var way = formation.Position - position;
-            // A new one has no rotation yet.
+            // A new formation has no rotation yet.
             if (!(Mathematics.Dot(way, way) > MovedSq) && formation.Rotation != default)
                 return;
             formation.IncreaseVersion();
@@ -199,14 +197,14 @@ public unsafe struct CommonFormationSystem : IUnmanagedSystem
         }
     }
 
-    /// <summary>Finds out whether seats or static bodies have moved, and collects the bodies if so.</summary>
+    /// <summary>Checks whether seats or static bodies have moved, and collects the bodies if so.</summary>
     private readonly struct ObstacleJob(
         CollisionCollection collisions, UnmanagedBuffer<float4> exclusion, UnmanagedArray<int> counters) : IJob
     {
         public void Execute()
         {
             var version = collisions.Versions[CollisionCollection.IndicesBufferIndex.Static];
-            // One that comes or goes doesn't always change the version.
+            // The version doesn't always change when a body is added or removed.
             var count = collisions.StaticIndices.Count;
             var hasMoved = *counters[VersionIndex] != *counters[VersionHistory]
                 || *counters[PhysicsVersion] != version || *counters[PhysicsCount] != count;
@@ -230,11 +228,11 @@ public unsafe struct CommonFormationSystem : IUnmanagedSystem
         }
     }
 
-    /// <summary>Leads seats out of static bodies and away from each other.</summary>
+    /// <summary>Shifts seats out of static bodies and away from each other.</summary>
     public readonly struct FormationRearrangeJob(
         in SystemState state, UnmanagedList<float3> search, UnmanagedBuffer<float4> exclusion, UnmanagedArray<int> counters) : IBatchJob
     {
-        /// <summary>Room that is kept between two.</summary>
+        /// <summary>The gap between two seats.</summary>
         public const float CommGap = 0.5f;
 
         private readonly ComponentHandle<GroupFormationComponent> _formations =
@@ -258,7 +256,7 @@ public unsafe struct CommonFormationSystem : IUnmanagedSystem
             }
         }
 
-        /// <summary>The nearest place with room, or this one if there is none.</summary>
+        /// <summary>The nearest free position, or the given one if there is none.</summary>
         public float3 FindAvailable(float3 position, float bodyRadius)
         {
             foreach (var offset in search.AsArray())

@@ -3,9 +3,9 @@ using Framework.World;
 
 namespace Framework.Combat;
 
-// What skills and minds do with formations. The first three work on a group, the others on one of its members.
+// The actions with which skills and minds use formations. The first three work on a group, the others on one of its members.
 
-/// <summary>Writes the seat that a group's next member would get. It fails when all are taken.</summary>
+/// <summary>Writes the index of the seat that the next member would get. Fails if all seats are taken.</summary>
 public unsafe struct FindAvailableFormationSeatAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -32,7 +32,7 @@ public class SkillFindAvailableFormationSeatAction : SkillNativeConditionWrapper
         data = new() { Entity = Entity, Write = Write };
 }
 
-/// <summary>Writes where a seat of a group is, by its number below that of the members.</summary>
+/// <summary>Writes the position and rotation of a group's seat by its index, which must be below the number of members.</summary>
 public unsafe struct GetFormationTRAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -63,7 +63,7 @@ public class SkillGetFormationTRAction : NativeInstantWrapper<GetFormationTRActi
         data = new() { Entity = Entity, Index = Index, WritePosition = WritePosition, WriteRotation = WriteRotation };
 }
 
-/// <summary>Says where a group's formation is. One with a layout goes back to its own place.</summary>
+/// <summary>Sets the position of a group's formation. A formation with a layout returns to its own position.</summary>
 public unsafe struct SetFormationPositionAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -88,7 +88,7 @@ public class SkillSetFormationPositionAction : NativeInstantWrapper<SetFormation
         data = new() { Entity = Entity, Position = Position };
 }
 
-/// <summary>Writes where a member's seat is. It fails when the member has none.</summary>
+/// <summary>Writes the position and rotation of a member's seat. Fails if the member has no seat.</summary>
 public unsafe struct GetFormationOccupiedTRAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -115,12 +115,12 @@ public class SkillGetFormationOccupiedTRAction : NativeInstantWrapper<GetFormati
         data = new() { Entity = Entity, WritePosition = WritePosition, WriteRotation = WriteRotation };
 }
 
-/// <summary>The same without the rotation, for behaviour trees.</summary>
+/// <summary>Writes the position of a member's seat, for behaviour trees. Fails if the member has no seat.</summary>
 public unsafe struct GetFormationSeatPositionAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
 
-    /// <summary>Only its address counts.</summary>
+    /// <summary>The address for the position. Its constant is ignored.</summary>
     public Variable<float3> Write;
 
     public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
@@ -132,12 +132,12 @@ public unsafe struct GetFormationSeatPositionAction : INativeAction
     }
 }
 
-/// <summary>Succeeds once whenever a member's seat has got another place, and writes that. For behaviour trees.</summary>
+/// <summary>Succeeds once each time a member's seat has moved, and writes the new position. For behaviour trees.</summary>
 public unsafe struct IsFormationMovedAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
 
-    /// <summary>Only its address counts.</summary>
+    /// <summary>The address for the position. Its constant is ignored.</summary>
     public Variable<float3> History;
 
     public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
@@ -152,7 +152,7 @@ public unsafe struct IsFormationMovedAction : INativeAction
 
 internal static unsafe class FormationSeats
 {
-    /// <summary>The seat of a member. False for one that has lost it to somebody else.</summary>
+    /// <summary>Finds the seat of a member. False if it has lost its seat to another one.</summary>
     public static bool TryFind(in NativeActionCall call, Variable<EntitySelector> entity, out GroupFormationSeat seat)
     {
         var member = call.GetEntity(entity);

@@ -4,7 +4,7 @@ using Framework.World;
 
 namespace Framework.Combat;
 
-/// <summary>Lets a member go to its seat.</summary>
+/// <summary>Lets a kind of entity follow its seat in a formation.</summary>
 public class GroupFormationFollowerWrapper : SettingsComponentWrapper<GroupFormationFollower>
 {
     public FollowType Type;
@@ -14,7 +14,7 @@ public class GroupFormationFollowerWrapper : SettingsComponentWrapper<GroupForma
 
 public class GroupFormationFollowSystemWrapper : UnmanagedCombatSystemWrapper<GroupFormationFollowSystem>;
 
-/// <summary>Lets members follow their seats: faster than the formation while they are behind, and slower when they are near.</summary>
+/// <summary>Moves members to their seats: faster than the formation if they are behind, and slower if they are near.</summary>
 public struct GroupFormationFollowSystem : IUnmanagedSystem
 {
     private EntityQuery _followers;
@@ -30,7 +30,7 @@ public struct GroupFormationFollowSystem : IUnmanagedSystem
 
     public readonly unsafe struct FollowJob(in SystemState state) : IBatchJob
     {
-        /// <summary>Who is nearer to its seat, in square units, stands.</summary>
+        /// <summary>The squared distance to the seat below which a member stands still.</summary>
         private const float ArrivedSq = 0.1f;
 
         private readonly WorldValues* _world = WorldValues.Of(state);
@@ -49,7 +49,7 @@ public struct GroupFormationFollowSystem : IUnmanagedSystem
             var rotations = batch.Get(_rotations);
             var steering = batch.Get(_steering);
             var followers = batch.Get(_followers);
-            // Without occupiers there is nobody to follow, as in a simulation.
+            // In a simulation there are no occupiers, and nothing to follow.
             for (var i = 0; i < occupiers.Length; i++)
             {
                 ref var occupier = ref occupiers[i];
@@ -79,7 +79,7 @@ public struct GroupFormationFollowSystem : IUnmanagedSystem
                 return;
             }
             var distance = MathF.Sqrt(distanceSq);
-            // Half the speed from 0.5 units on, one and a half from 2 units on.
+            // The factor is 0.5 from a distance of 0.5 on, and 1.5 from 2 on.
             speed *= Smooth(distance - 1) + 0.5f * Smooth((distance - 0.1f) / 0.4f);
             steering.Move(way / distance, speed, _world->Time.Frame, MotionInstructor.Ai);
         }

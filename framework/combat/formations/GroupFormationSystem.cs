@@ -3,10 +3,10 @@ using Framework.World;
 
 namespace Framework.Combat;
 
-/// <summary>Lets those who belong to an entity of this kind move as a formation.</summary>
+/// <summary>Lets the members of an entity move as a formation.</summary>
 public class GroupFormationWrapper : SettingsComponentWrapper<GroupFormationComponent>, ICombatRuntimeTypeFilter
 {
-    /// <summary>The seats; at most <see cref="GroupFormationComponent.MaxCapacity"/>.</summary>
+    /// <summary>The number of seats; at most <see cref="GroupFormationComponent.MaxCapacity"/>.</summary>
     public int Capacity = 16;
     public GroupFormationOptions Options;
 
@@ -18,7 +18,7 @@ public class GroupFormationWrapper : SettingsComponentWrapper<GroupFormationComp
 /// <summary>Gives an entity a seat in the formation of its group.</summary>
 public class GroupFormationOccupierWrapper : SettingsComponentWrapper<GroupFormationOccupier>, ICombatRuntimeTypeFilter
 {
-    /// <summary>Counts when the entity is restored. A new one is seated with 0.</summary>
+    /// <summary>The priority for the seat when the entity is restored. A new entity has the priority 0.</summary>
     public int Priority;
 
     public bool CanRun(CombatRuntimeType type) => type == CombatRuntimeType.Normal;
@@ -31,7 +31,9 @@ public class GroupFormationSystemWrapper : UnmanagedCombatSystemWrapper<GroupFor
     public bool CanRun(CombatRuntimeType type) => type == CombatRuntimeType.Normal;
 }
 
-/// <summary>Makes the formations of new groups, seats their members, and takes the seats and formations back of those that go.</summary>
+/// <summary>
+/// Creates the formations of new groups, gives their members seats, and releases the seats and formations of disposed ones.
+/// </summary>
 public struct GroupFormationSystem : IUnmanagedSystem
 {
     private EntityQuery _newGroups;
@@ -66,12 +68,12 @@ public struct GroupFormationSystem : IUnmanagedSystem
     public void OnUpdate(ref SystemState state)
     {
         state.Dispatch(_create, _newGroups);
-        // Several members write to one formation.
+        // Several members change the same formation, so one worker does it.
         state.Dispatch(_seat, _newMembers, parallel: false);
         state.Dispatch(_leave, _leavingMembers, parallel: false);
         if (_endingGroups.IsEmpty)
             return;
-        // Members may live on without their group. None may keep a formation that is no more.
+        // Members may outlive their group, and must not keep a disposed formation.
         state.Dispatch(_clear, _endingGroups);
         state.Dispatch(_release, _allMembers);
         state.Dispatch(_dispose, _endingGroups);
@@ -92,7 +94,7 @@ public struct GroupFormationSystem : IUnmanagedSystem
 
     public readonly unsafe struct MemberSpawnJob(in SystemState state) : IBatchJob
     {
-        /// <summary>That of members without a body.</summary>
+        /// <summary>The radius of members without a body.</summary>
         private const float Radius = 0.5f;
 
         private readonly WorldValues* _world = WorldValues.Of(state);
@@ -107,7 +109,7 @@ public struct GroupFormationSystem : IUnmanagedSystem
             for (var i = 0; i < entities.Length; i++)
             {
                 ref var occupier = ref occupiers[i];
-                // One that was stored had a seat and asks for as good a one.
+                // A restored member had a seat, and requests one with the same priority.
                 var priority = occupier.Index < 0 ? 0 : occupier.Priority;
                 occupier.Index = -1;
                 occupier.Group = default;
@@ -161,7 +163,7 @@ public struct GroupFormationSystem : IUnmanagedSystem
         }
     }
 
-    /// <summary>Lets go of the formation whoever has no seat in it any more.</summary>
+    /// <summary>Disconnects members from formations in which they have no seat any more.</summary>
     public readonly struct MemberReleaseJob(in SystemState state) : IBatchJob
     {
         private readonly ComponentHandle<GroupFormationOccupier> _occupiers = state.GetComponentHandle<GroupFormationOccupier>();

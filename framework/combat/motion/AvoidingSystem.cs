@@ -10,10 +10,10 @@ namespace Framework.Combat;
 
 public class CollisionAvoidingSystemWrapper : UnmanagedCombatSystemWrapper<UnmanagedCollisionAvoidingSystem>
 {
-    /// <summary>Room that is kept between two bodies.</summary>
+    /// <summary>The gap between two bodies.</summary>
     public float CommGap = 0.6f;
 
-    /// <summary>The most that one obstacle pushes, in units per second.</summary>
+    /// <summary>The strongest push from one obstacle in units per second.</summary>
     public float MaxExclusion = 16;
 
     protected override void UpdateData(ref UnmanagedCollisionAvoidingSystem system)
@@ -24,8 +24,8 @@ public class CollisionAvoidingSystemWrapper : UnmanagedCombatSystemWrapper<Unman
 }
 
 /// <summary>
-/// Keeps units apart, and leads them around obstacles. It moves them without changing their velocities, and reads where the obstacles
-/// were when the bodies were collected.
+/// Keeps units apart and steers them around obstacles. It changes their positions, not their velocities, and uses the positions of
+/// obstacles at the time when the bodies were collected.
 /// </summary>
 public struct UnmanagedCollisionAvoidingSystem : IUnmanagedSystem
 {
@@ -45,7 +45,7 @@ public struct UnmanagedCollisionAvoidingSystem : IUnmanagedSystem
 
 public struct AvoidingJob(in SystemState state, CollisionCollection collection) : IBatchJob
 {
-    /// <summary>Bodies whose centres are nearer, in square units, are on top of each other: there is no way apart.</summary>
+    /// <summary>The squared distance below which two bodies are in the same place, and have no direction away from each other.</summary>
     private const float SamePlaceSq = 0.001f;
     private const float Standing = 0.01f;
 
@@ -59,14 +59,14 @@ public struct AvoidingJob(in SystemState state, CollisionCollection collection) 
     private readonly ComponentHandle<Velocity> _velocities = state.GetComponentHandle<Velocity>(isReadOnly: true);
     private readonly ComponentHandle<Scale> _scales = state.GetComponentHandle<Scale>(isReadOnly: true);
 
-    /// <summary>The middle of a body that is never turned.</summary>
+    /// <summary>The centre of a body, whose rotation is ignored.</summary>
     public static float3 GetCenter(float3 translation, in MiniPhysicsBody body, float scale) =>
         translation + (new float3(0.5f) - body.Shape.offset) * body.Shape.Size * scale;
 
     public static bool _Avoidable(PhysicsBodyFeatures features) =>
         (features & (PhysicsBodyFeatures.Avoidable | PhysicsBodyFeatures.Static)) == PhysicsBodyFeatures.Avoidable;
 
-    /// <summary>Of the two directions at right angles to forward and up, the one that the velocity rather has.</summary>
+    /// <summary>The direction perpendicular to forward and up that is closer to the velocity.</summary>
     public static float3 getPerpendicular(float3 forward, float3 up, float3 velocity)
     {
         var side = Mathematics.Cross(forward, up);
@@ -103,7 +103,7 @@ public struct AvoidingJob(in SystemState state, CollisionCollection collection) 
         }
     }
 
-    /// <summary>How far a body moves in this tick to keep away from all that it comes too near to.</summary>
+    /// <summary>The offset by which a body moves in this tick to avoid all obstacles that are too near.</summary>
     private readonly float3 CalculateAvoid(in ObstacleCircles circles, EntityAbbr entity, float3 position, float4 velocity,
         float bodyRadius, float bodyH, float bodyWeight)
     {
@@ -127,7 +127,7 @@ public struct AvoidingJob(in SystemState state, CollisionCollection collection) 
         if (!(distanceSq >= SamePlaceSq))
             return default;
         var distance = MathF.Sqrt(distanceSq);
-        // 1 at the edge of the reach, and 121 in the middle.
+        // The strength is 1 at the edge of the range, and 121 in the centre.
         var part = distance / (CommGap + obstacle.Radius + bodyRadius) + 0.1f;
         var strength = Mathematics.Min(1.21f / (part * part), MaxExclusion);
         if (_Avoidable(obstacle.Features))
@@ -142,11 +142,11 @@ public struct AvoidingJob(in SystemState state, CollisionCollection collection) 
         return new float3(direction.X, 0, direction.Z) * strength;
     }
 
-    /// <summary>The lighter one gives way more; without any weight both do alike.</summary>
+    /// <summary>The part of the push that a body takes. The lighter one moves more; without weights both move equally.</summary>
     private static float Share(float other, float own) => other + own > 0 ? other / (other + own) : 0.5f;
 }
 
-/// <summary>The obstacles of a tick as circles seen from above, of which eight are compared at once. They last as long as a batch.</summary>
+/// <summary>The obstacles of a tick as circles seen from above, which are compared eight at a time. They are valid for one batch.</summary>
 internal readonly unsafe ref struct ObstacleCircles
 {
     public const int AtOnce = 8;
@@ -177,7 +177,7 @@ internal readonly unsafe ref struct ObstacleCircles
             _y[i] = body.Position.Y;
             _height[i] = body.ShapeValues.Y;
         }
-        // What is no number is near to nothing.
+        // NaN never counts as near.
         new Span<float>(_x + Count, room - Count).Fill(float.NaN);
     }
 
@@ -185,7 +185,7 @@ internal readonly unsafe ref struct ObstacleCircles
 
     public ref CollisionNode this[int index] => ref _collection.Bodies.GetArray[_collection.ObstacleIndices.GetArray[index]];
 
-    /// <summary>A bit for each of the eight from the first on that a body may have to avoid.</summary>
+    /// <summary>The obstacles among the eight from the first one on that a body may have to avoid, with a bit for each.</summary>
     public uint FindNear(int first, float3 position, float radius, float height)
     {
         var x = Vector256.Create(position.X) - Vector256.LoadAligned(_x + first);

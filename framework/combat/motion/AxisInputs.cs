@@ -1,12 +1,12 @@
 namespace Framework.Combat;
 
-/// <summary>What an input device says for a tick.</summary>
+/// <summary>The input of a device in a tick.</summary>
 public interface IInputComponentData
 {
     int Tick { get; set; }
 }
 
-/// <summary>A stick or four keys that move something.</summary>
+/// <summary>The input of a stick or of four keys.</summary>
 public struct MovementAxisInput : IInputComponentData
 {
     public int Tick { get; set; }
@@ -14,7 +14,7 @@ public struct MovementAxisInput : IInputComponentData
     public float Y;
 }
 
-/// <summary>What turns something around its three axes.</summary>
+/// <summary>The input for a rotation around three axes.</summary>
 public sealed class RotationAxisInput : IInputComponentData
 {
     public int Tick { get; set; }

@@ -6,24 +6,24 @@ using Framework.World;
 
 namespace Framework.Combat;
 
-/// <summary>Lets a kind pull or push the movers around it.</summary>
+/// <summary>Lets a kind of entity attract or repel the movers around it.</summary>
 public class MagneticFieldWrapper : SettingsComponentWrapper<MagneticField>
 {
-    /// <summary>On whom it acts, as seen from its own camp.</summary>
+    /// <summary>The movers that are affected, as seen from the entity's camp.</summary>
     public EntityClassifyFilterList Filters = [];
 
     public TimeVibrate TimeVibrate = new() { Type = VibrateType.Constant };
 
-    /// <summary>The strength at the lowest and at the highest point of the pulse; below 0 it pulls.</summary>
+    /// <summary>The strength at the lowest and at the highest point of the pulse. A negative strength attracts.</summary>
     public float2 Acceleration = new(10, 10);
 
-    /// <summary>The inner and the outer radius of the ring in which it acts.</summary>
+    /// <summary>The inner and the outer radius of the affected ring.</summary>
     public float2 Range = new(1, 10);
 
-    /// <summary>How the strength changes with each unit of distance.</summary>
+    /// <summary>The change of the strength with each unit of distance.</summary>
     public float Attenuation;
 
-    /// <summary>Seconds from its birth.</summary>
+    /// <summary>The seconds from the entity's birth until the field acts.</summary>
     public float Delay;
 
     protected override MagneticField Create(CombatTick tick) => new()
@@ -39,10 +39,10 @@ public class MagneticFieldWrapper : SettingsComponentWrapper<MagneticField>
 
 public class MagneticFieldSystemWrapper : UnmanagedCombatSystemWrapper<MagneticFieldSystem>
 {
-    /// <summary>The most fields that may act at once.</summary>
+    /// <summary>The most fields that can act at once.</summary>
     public int Capacity = 64;
 
-    /// <summary>For the movers that receive it, in units per second squared.</summary>
+    /// <summary>The gravity for movers that receive it, in units per second squared.</summary>
     public float3 Gravity = new(0, -9.8f, 0);
 
     protected override void UpdateData(ref MagneticFieldSystem system)
@@ -52,7 +52,7 @@ public class MagneticFieldSystemWrapper : UnmanagedCombatSystemWrapper<MagneticF
     }
 }
 
-/// <summary>Lets fields pull or push the movers around them, and gravity those that receive it.</summary>
+/// <summary>Applies magnetic fields and gravity to movers.</summary>
 public unsafe struct MagneticFieldSystem : IUnmanagedSystem
 {
     public float3 Gravity;
@@ -75,7 +75,7 @@ public unsafe struct MagneticFieldSystem : IUnmanagedSystem
     public void OnUpdate(ref SystemState state)
     {
         _active.Clear();
-        // One after another: in another order the forces would add up to something else in the last bit.
+        // The fields are collected by one worker: in another order their sum could differ in the last bit.
         state.Dispatch(_prepare with { Active = _active }, _fields, parallel: false);
         state.Dispatch(_push with { Active = _active, Gravity = Gravity }, _movers);
     }
@@ -85,17 +85,17 @@ public unsafe struct MagneticFieldSystem : IUnmanagedSystem
     /// <summary>A field that acts in this tick.</summary>
     public struct MagneticFieldWrapper
     {
-        /// <summary>On whom, whatever the field's camp.</summary>
+        /// <summary>The movers that are affected, in absolute camps.</summary>
         public EntityClassifyFilter Filter;
 
-        /// <summary>How strongly in this tick; below 0 it pulls.</summary>
+        /// <summary>The strength in this tick. A negative one attracts.</summary>
         public float Acceleration;
         public float Attenuation;
         public float3 Center;
         public float2 RangeSq;
     }
 
-    /// <summary>Finds the fields that act in this tick.</summary>
+    /// <summary>Collects the fields that act in this tick.</summary>
     public struct MagneticPrepareJob(in SystemState state) : IBatchJob
     {
         private const float SmallestPulse = 0.01f;
@@ -121,7 +121,7 @@ public unsafe struct MagneticFieldSystem : IUnmanagedSystem
                     continue;
                 var pulse = field.TimeVibrate.Evaluate(_world->Tick.Delta * frames);
                 var strength = field.Acceleration.X + pulse * (field.Acceleration.Y - field.Acceleration.X);
-                // A pulse without a period may be no number.
+                // A pulse without a period can give NaN.
                 if (CombatUtility.IsZero(pulse, SmallestPulse) || !float.IsFinite(strength))
                     continue;
                 Active.Add(new MagneticFieldWrapper
@@ -136,13 +136,13 @@ public unsafe struct MagneticFieldSystem : IUnmanagedSystem
         }
     }
 
-    /// <summary>Adds up what pulls and pushes each mover.</summary>
+    /// <summary>Adds up the forces on each mover.</summary>
     public struct MagneticJob(in SystemState state) : IBatchJob
     {
         private const float SmallestGravity = 0.01f;
         private const float SmallestAttenuation = 0.001f;
 
-        /// <summary>Who is nearer to a field's centre counts as so far away, straight ahead of it.</summary>
+        /// <summary>The smallest distance that is used. A mover that is nearer counts as being straight ahead of the field.</summary>
         private const float SmallestDistance = 0.05f;
 
         public UnmanagedBuffer<MagneticFieldWrapper> Active;

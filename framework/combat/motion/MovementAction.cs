@@ -9,15 +9,15 @@ namespace Framework.Combat;
 public enum ManipulationOptions
 {
     None,
-    /// <summary>It moves the entity itself, whatever holds or brakes that.</summary>
+    /// <summary>The action moves the entity itself, regardless of its limits and resistance.</summary>
     ForceManipulate = 1,
-    /// <summary>Nothing has been defined for this one and the next two yet.</summary>
+    /// <summary>This option and the next two have no effect yet.</summary>
     IgnoreMask = 2,
     SyncRotation = 4,
     DynamicCalculate = 8,
 }
 
-/// <summary>Pushes a mover to a velocity as long as it lasts.</summary>
+/// <summary>Accelerates a mover towards a velocity while the action lasts.</summary>
 public unsafe struct MovementAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -53,7 +53,7 @@ public class SkillMoveAction : NativeIntervalWrapper<MovementAction>
     public ManipulationOptions Options;
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
 
-    /// <summary>It has a length of 1.</summary>
+    /// <summary>The direction, with a length of 1.</summary>
     public VariableInfo<float3> Forward = float3.Zero;
     public VariableInfo<float> Speed = 0;
 

@@ -3,13 +3,13 @@ using Framework.World;
 
 namespace Framework.Combat;
 
-/// <summary>Lets a kind move.</summary>
+/// <summary>Lets a kind of entity move.</summary>
 public class PhysicsMovementWrapper : ComponentWrapper
 {
-    /// <summary>In units per second squared.</summary>
+    /// <summary>The greatest acceleration in units per second squared.</summary>
     public float MaxAcceleration = 20;
 
-    /// <summary>In units per second. A dynamic speed takes its place.</summary>
+    /// <summary>The highest speed in units per second, unless the speed is dynamic.</summary>
     public float MaxSpeed = 20;
     public float ResistanceFactor;
     public MovementOptions Options = MovementOptions.DynamicSpeed | MovementOptions.LinerResistance;
@@ -33,7 +33,7 @@ public class PhysicsMovementWrapper : ComponentWrapper
 
 public class PhysicsMovementSystemWrapper : UnmanagedCombatSystemWrapper<UnmanagedPhysicsMovementSystem>;
 
-/// <summary>Moves whoever can move by its velocity.</summary>
+/// <summary>Moves entities by their velocities.</summary>
 public struct UnmanagedPhysicsMovementSystem : IUnmanagedSystem
 {
     private EntityQuery _movers;
@@ -55,7 +55,7 @@ public readonly struct MovementJob(in SystemState state) : IBatchJob
     private readonly ComponentHandle<Velocity> _velocities = state.GetComponentHandle<Velocity>(isReadOnly: true);
     private readonly ComponentHandle<ActorStatusComponent> _statuses = state.GetComponentHandle<ActorStatusComponent>(isReadOnly: true);
 
-    /// <summary>Nearly all can move: those between two that can't are moved in one run.</summary>
+    /// <summary>Moves all entities that can move. Since nearly all can, each run between two that can't is moved at once.</summary>
     public void Execute(ChunkView batch, int index)
     {
         var translations = batch.Get(_translations);

@@ -4,15 +4,15 @@ using Framework.World;
 
 namespace Framework.Combat;
 
-/// <summary>What the value of a <see cref="ParabolicAction"/> is.</summary>
+/// <summary>The meaning of the value in a <see cref="ParabolicAction"/>.</summary>
 public enum ParabolicCalculationMode
 {
     FixedHorizontalSpeed,
-    /// <summary>The seconds of the flight.</summary>
+    /// <summary>The value is the flight time in seconds.</summary>
     FixedTime,
 }
 
-/// <summary>Writes how a shot must set out to come down on a point.</summary>
+/// <summary>Calculates the initial velocity with which a shot lands on a point.</summary>
 public struct ParabolicAction : INativeAction
 {
     public Variable<float3> Start;
@@ -20,7 +20,7 @@ public struct ParabolicAction : INativeAction
     public Variable<float> HorizontalValue;
     public Variable<float> Gravity;
 
-    /// <summary>The direction, and the speed as w.</summary>
+    /// <summary>The place for the direction, with the speed as w.</summary>
     public BlackboardAccessor Write;
     public ParabolicCalculationMode Mode;
 
@@ -30,12 +30,12 @@ public struct ParabolicAction : INativeAction
         return NativeActionNodeReturn.Succeed;
     }
 
-    /// <summary>Nothing where no such shot is possible.</summary>
+    /// <summary>The initial velocity; zero if no such shot is possible.</summary>
     private static float4 Calculate(float3 way, ParabolicCalculationMode mode, float value, float gravity)
     {
         var ground = new float3(way.X, 0, way.Z);
         var distance = Mathematics.Length(ground);
-        // Straight up or down there is no horizontal speed: the shot has that speed on its whole way instead.
+        // A vertical shot has no horizontal speed, so the value counts as its mean vertical speed.
         var time = mode == ParabolicCalculationMode.FixedTime ? value : (distance > 0 ? distance : MathF.Abs(way.Y)) / value;
         var velocity = ground / time + new float3(0, way.Y / time - gravity * time / 2, 0);
         var speed = Mathematics.Length(velocity);
@@ -49,7 +49,7 @@ public class ParabolicActionWrapper : NativeInstantWrapper<ParabolicAction>
     public VariableInfo<float3> End = float3.Zero;
     public ParabolicCalculationMode Mode;
 
-    /// <summary>The seconds of the flight, if the mode says so.</summary>
+    /// <summary>The horizontal speed, or the flight time in seconds, depending on the mode.</summary>
     public VariableInfo<float> HorizontalSpeed = 5;
     public VariableInfo<float> Gravity = -9.8f;
     public BlackboardIndexFloat4 Write;

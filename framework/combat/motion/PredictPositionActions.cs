@@ -3,12 +3,12 @@ using Framework.World;
 
 namespace Framework.Combat;
 
-/// <summary>Writes where a point of an entity will be after some time, if that goes on as it moves now.</summary>
+/// <summary>Writes the position of an entity's point after some time, if the entity keeps its velocity.</summary>
 public unsafe struct PredictPositionAction : INativeAction
 {
     public Variable<EntitySelector> Target;
 
-    /// <summary>Seconds.</summary>
+    /// <summary>The time in seconds.</summary>
     public Variable<float> Time;
     public ActorStaticDummyType Dummy;
     public BlackboardAccessor Write;
@@ -26,7 +26,7 @@ public unsafe struct PredictPositionAction : INativeAction
     }
 }
 
-/// <summary>Writes where a shot will meet an entity, or where that is now if it never will.</summary>
+/// <summary>Writes the point where a shot will meet an entity, or the entity's current position if it never will.</summary>
 public unsafe struct PredictPositionFixedSpeedAction : INativeAction
 {
     public Variable<EntitySelector> Target;
@@ -55,7 +55,7 @@ public class SkillPredictPositionAction : NativeInstantWrapper<PredictPositionAc
     public VariableEntitySelector Target = VariableEntitySelector.ConstantMySelf;
     public ActorStaticDummyType Dummy;
 
-    /// <summary>Seconds.</summary>
+    /// <summary>The time in seconds.</summary>
     public VariableInfo<float> Delay = 1;
     public BlackboardIndexFloat3 Write;
 
@@ -69,7 +69,7 @@ public class SkillPredictPositionFixedSpeedAction : NativeInstantWrapper<Predict
     public ActorStaticDummyType Dummy;
     public VariableInfo<float3> From = float3.Zero;
 
-    /// <summary>That of the shot.</summary>
+    /// <summary>The speed of the shot.</summary>
     public VariableInfo<float> Speed = 1;
     public BlackboardIndexFloat3 Write;
 

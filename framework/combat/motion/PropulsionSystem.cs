@@ -5,16 +5,16 @@ using Framework.World;
 
 namespace Framework.Combat;
 
-/// <summary>Lets a kind push itself.</summary>
+/// <summary>Lets a kind of entity accelerate itself.</summary>
 public class IndividualSteeringAccelerationWrapper : SettingsComponentWrapper<Propulsion>
 {
-    /// <summary>In units per second squared; z is forward along its way.</summary>
+    /// <summary>The acceleration relative to the direction of movement, which is z, in units per second squared.</summary>
     public float3 LocalAcceleration;
 
-    /// <summary>The same along the axes of the world.</summary>
+    /// <summary>The acceleration along the axes of the world, in units per second squared.</summary>
     public float3 GlobalAcceleration;
 
-    /// <summary>By what both are multiplied at an age in seconds.</summary>
+    /// <summary>The factor for both accelerations at an age in seconds.</summary>
     public PiecewiseTimeVariate2 TimeVariate = PiecewiseTimeVariate2.Constant();
 
     protected override Propulsion Create(CombatTick tick) => new()
@@ -27,7 +27,7 @@ public class IndividualSteeringAccelerationWrapper : SettingsComponentWrapper<Pr
 
 public class PropulsionSystemSystemWrapper : UnmanagedCombatSystemWrapper<PropulsionSystem>;
 
-/// <summary>Drives what pushes itself, such as a rocket: along its way, along the axes of the world, and as its age says.</summary>
+/// <summary>Accelerates entities that drive themselves, such as rockets.</summary>
 public unsafe struct PropulsionSystem : IUnmanagedSystem
 {
     private EntityQuery _driven;
@@ -63,13 +63,15 @@ public unsafe struct PropulsionSystem : IUnmanagedSystem
                 var age = _world->Tick.Delta * (_world->Time.Frame - lived[i].Birth);
                 var thrust = propulsion.GlobalAcceleration + Turn(propulsion.LocalAcceleration, velocities[i].Value.AsVector3());
                 thrust *= propulsion.TimeVariate.Convert(age);
-                // Some curves have no value at some times.
+                // Some curves are undefined at some times.
                 if (float.IsFinite(Mathematics.Dot(thrust, thrust)))
                     accelerations[i].Value += thrust;
             }
         }
 
-        /// <summary>Turns a thrust whose z is forward as a direction of motion says. Without a direction there is none.</summary>
+        /// <summary>
+        /// Rotates a local acceleration, whose z is forward, to the direction of movement. The result is zero if there is no movement.
+        /// </summary>
         private static float3 Turn(float3 local, float3 direction)
         {
             var length = Mathematics.Length(direction);

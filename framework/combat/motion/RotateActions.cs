@@ -9,11 +9,11 @@ public enum RotateActionType { Body, Head }
 [Flags]
 public enum RotationActionOption
 {
-    /// <summary>It turns the entity itself, however fast that can turn.</summary>
+    /// <summary>The action rotates the entity itself, regardless of its rotation speed.</summary>
     ForceRotate = 1,
 }
 
-/// <summary>Turns an entity by some angles while it lasts, a part of them in each frame.</summary>
+/// <summary>Rotates an entity by some angles while the action lasts, with an equal part in each frame.</summary>
 public unsafe struct RotateByAction : INativeAction
 {
     public RotateActionType Type;
@@ -27,12 +27,12 @@ public unsafe struct RotateByAction : INativeAction
             call.KeepData(GetStep(call));
         if (call.Intent != NativeActionUpdateIntent.Update)
             return NativeActionNodeReturn.Succeed;
-        // An action is also called in the frame in which it ends: a turn in that one would be one too many.
+        // The action is also called in its last frame, which would be one step too many.
         if (call.Action->End > call.Action->Begin && call.Track->GetActionProgress(call.Action) >= 1)
             return NativeActionNodeReturn.Running;
 
         var step = call.ReadData<Quaternion>();
-        // Whoever comes to an action after its first frame has never told it that it begins.
+        // An action that is reached after its first frame gets no Enter call.
         if (step == default)
             call.KeepData(step = GetStep(call));
         var entity = call.GetEntity(Entity);
@@ -44,7 +44,7 @@ public unsafe struct RotateByAction : INativeAction
         Mathematics.FromEuler(call.Get(Angles) / Math.Max(call.Action->End - call.Action->Begin, 1));
 }
 
-/// <summary>Turns an entity to a rotation while it lasts, along the shorter way.</summary>
+/// <summary>Rotates an entity to a rotation while the action lasts, in the shorter direction.</summary>
 public unsafe struct RotateToAction : INativeAction
 {
     public RotateActionType Type;
@@ -66,18 +66,18 @@ public unsafe struct RotateToAction : INativeAction
         }
 
         var start = call.ReadData<Quaternion>();
-        // It was never told that it begins.
+        // The action got no Enter call.
         if (start == default)
             call.KeepData(start = Turning.Get(call, entity, Type));
         var to = call.Get(Rotation);
-        // What nobody has written yet is no rotation.
+        // A blackboard slot that wasn't written yet contains no valid rotation.
         if (RotationJob.IsRotation(start) && RotationJob.IsRotation(to))
             Turning.Turn(call, entity, Type, Option, Mathematics.Slerp(start, to, call.Track->GetActionProgress(call.Action)));
         return NativeActionNodeReturn.Running;
     }
 }
 
-/// <summary>Reads and changes the rotation that both actions mean.</summary>
+/// <summary>Reads and writes the rotation of the body or the head, for both actions.</summary>
 internal static unsafe class Turning
 {
     public static Quaternion Get(in NativeActionCall call, EntityNode* entity, RotateActionType type) => type == RotateActionType.Head
@@ -115,7 +115,7 @@ public class SkillRotateByAction : NativeIntervalWrapper<RotateByAction>
     public RotateActionType Type;
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
 
-    /// <summary>In degrees.</summary>
+    /// <summary>The angles in degrees.</summary>
     public VariableInfo<float3> Angles = float3.Zero;
     public RotationActionOption Option;
 

@@ -7,7 +7,7 @@ namespace Framework.Combat;
 
 public class RotationSystemWrapper : UnmanagedCombatSystemWrapper<RotationSystem>;
 
-/// <summary>Turns bodies to where they move, and heads to where they aim.</summary>
+/// <summary>Rotates bodies towards their movement, and heads towards their aim.</summary>
 public struct RotationSystem : IUnmanagedSystem
 {
     private EntityQuery _turning;
@@ -24,13 +24,13 @@ public struct RotationSystem : IUnmanagedSystem
 
 public readonly unsafe struct RotationJob(in SystemState state) : IBatchJob
 {
-    /// <summary>Directions that are shorter in each component turn nobody.</summary>
+    /// <summary>The component size below which a direction is ignored.</summary>
     private const float SmallestDirection = 0.0001f;
 
-    /// <summary>Forward is taken for vertical from here on.</summary>
+    /// <summary>The height of a normalised direction from which on it counts as vertical.</summary>
     private const float Steep = 0.95f;
 
-    /// <summary>A direction is nearly vertical where its part along the ground is shorter. This is the square.</summary>
+    /// <summary>The squared length on the ground below which a normalised direction counts as nearly vertical.</summary>
     private const float SmallestHeadingSq = 0.002f;
 
     private readonly WorldValues* _world = WorldValues.Of(state);
@@ -40,20 +40,20 @@ public readonly unsafe struct RotationJob(in SystemState state) : IBatchJob
     private readonly ComponentHandle<ActorStatusComponent> _statuses = state.GetComponentHandle<ActorStatusComponent>(isReadOnly: true);
     private readonly ComponentHandle<Velocity> _velocities = state.GetComponentHandle<Velocity>(isReadOnly: true);
 
-    /// <summary>The rotation that looks along a direction with a length of 1, whatever that is.</summary>
+    /// <summary>The rotation that looks in a normalised direction, even a vertical one.</summary>
     public static Quaternion LookRotation(float3 forward)
     {
         var up = forward.Y > Steep ? new(0, 0, -1) : forward.Y < -Steep ? new(0, 0, 1) : CombatUtility.Up;
         return Mathematics.LookRotation(forward, up);
     }
 
-    /// <summary>The rotation that looks along a direction as far as turns around some axes can.</summary>
-    /// <param name="toward">The direction. It needn't have a length of 1.</param>
-    /// <param name="options">Has the flags of the axes around which it may turn.</param>
-    /// <param name="flagX">That of the x axis.</param>
-    /// <param name="flagY">That of the y axis.</param>
-    /// <param name="flagZ">That of the z axis.</param>
-    /// <param name="to">The rotation; none where the result is false.</param>
+    /// <summary>The rotation that comes closest to a direction if only some axes can be rotated.</summary>
+    /// <param name="toward">The direction, which needn't be normalised.</param>
+    /// <param name="options">The options, with the flags of the axes that can be rotated.</param>
+    /// <param name="flagX">The flag of the x axis.</param>
+    /// <param name="flagY">The flag of the y axis.</param>
+    /// <param name="flagZ">The flag of the z axis.</param>
+    /// <param name="to">The rotation, which is only valid if the result is true.</param>
     /// <returns>Whether there is anything to turn to.</returns>
     public static bool Toward(float3 toward, int options, int flagX, int flagY, int flagZ, out Quaternion to)
     {
@@ -101,12 +101,13 @@ public readonly unsafe struct RotationJob(in SystemState state) : IBatchJob
         }
     }
 
-    /// <summary>The turn around y alone, which is how nearly all units turn: it comes without sines and angles.</summary>
+    /// <summary>The rotation around y alone, as nearly all units rotate. It is calculated without trigonometric functions.</summary>
     private static Quaternion Heading(float3 forward)
     {
         var length = MathF.Sqrt(forward.X * forward.X + forward.Z * forward.Z);
         var cosine = forward.Z / length;
-        // Sine and cosine of half the angle; the smaller one would lose digits in a root.
+        // These are the sine and the cosine of half the angle. Only the larger one is taken from a root, since the smaller one would lose
+        // precision.
         var larger = MathF.Sqrt((1 + MathF.Abs(cosine)) / 2);
         var smaller = MathF.Abs(forward.X) / length / (2 * larger);
         var (y, w) = cosine < 0 ? (larger, smaller) : (smaller, larger);
@@ -133,12 +134,12 @@ public readonly unsafe struct RotationJob(in SystemState state) : IBatchJob
         if (steering.HasOption(MotionOptions.InstantStare))
             return to;
         facing = MathUtility.Rotate(facing, to, steering.StareSpeed, _world->Tick.Delta, out var hasArrived);
-        // Until then it goes on by itself.
+        // The head continues in the next frame, until it has arrived.
         if (!hasArrived)
             steering.StareTime++;
         return facing;
     }
 
-    /// <summary>Neither that of a new entity, which is all zero, nor one that has become no number.</summary>
+    /// <summary>Whether this is a valid rotation. That of a new entity is all zero, and a faulty one can be NaN.</summary>
     internal static bool IsRotation(Quaternion rotation) => Mathematics.Dot(rotation, rotation) is > 0.01f and < float.PositiveInfinity;
 }

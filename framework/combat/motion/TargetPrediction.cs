@@ -3,20 +3,20 @@ using Framework.World;
 
 namespace Framework.Combat;
 
-/// <summary>Finds out where a shot, or whoever goes there, meets a target that moves on.</summary>
+/// <summary>Predicts where a shot or a walking unit meets a moving target.</summary>
 public static unsafe class TargetPrediction
 {
-    /// <summary>Slower targets count as standing.</summary>
+    /// <summary>The speed below which a target counts as standing.</summary>
     private const float Standing = 0.1f;
 
-    /// <param name="position">From where.</param>
-    /// <param name="target">Where the target is now.</param>
-    /// <param name="velocity">Null for a target that never moves.</param>
-    /// <param name="leadValue">The speed of the shot, or the seconds that it takes.</param>
-    /// <param name="fixedTimeLead">Whether it is the seconds.</param>
+    /// <param name="position">The start of the shot.</param>
+    /// <param name="target">The current position of the target.</param>
+    /// <param name="velocity">The velocity of the target; null if it never moves.</param>
+    /// <param name="leadValue">The speed of the shot, or its flight time in seconds.</param>
+    /// <param name="fixedTimeLead">Whether the value is the flight time.</param>
     /// <param name="path">The path that the target follows, or null.</param>
-    /// <param name="time">Seconds until they meet.</param>
-    /// <param name="predicted">Where they meet.</param>
+    /// <param name="time">The seconds until the meeting.</param>
+    /// <param name="predicted">The point of the meeting.</param>
     /// <returns>False if they never do.</returns>
     public static bool PredictIntersection(float3 position, float3 target, Velocity* velocity, float leadValue, bool fixedTimeLead,
         VertexPathRefComponent* path, out float time, out float3 predicted)
@@ -39,12 +39,12 @@ public static unsafe class TargetPrediction
         return float.IsFinite(Mathematics.Dot(predicted, predicted));
     }
 
-    /// <summary>The first moment in which a shot of this speed can be where the target is.</summary>
+    /// <summary>Finds the earliest meeting of a shot with this speed and a target with a constant velocity.</summary>
     public static bool AimAlgorithm(float3 position, float3 target, float3 velocity, float speed, out float time, out float3 point)
     {
         time = 0;
         point = default;
-        // a t² + 2 b t + c = 0, solved so that equal speeds, where a is 0, need no case of their own.
+        // This solves a t² + 2 b t + c = 0 in a form that also works for equal speeds, where a is 0.
         var offset = target - position;
         var a = Mathematics.Dot(velocity, velocity) - speed * speed;
         var b = Mathematics.Dot(offset, velocity);

@@ -5,7 +5,7 @@ using Framework.World;
 
 namespace Framework.Combat;
 
-/// <summary>What the next velocity system is created with.</summary>
+/// <summary>The settings for the next velocity system that is created.</summary>
 public static class VelocitySystemParameter
 {
     public static EntityNumberTypes Key = EntityNumberTypes.MAX_NONE;
@@ -14,10 +14,10 @@ public static class VelocitySystemParameter
 
 public class VelocitySystemWrapper : UnmanagedCombatSystemWrapper<VelocitySystem>, ISingletonArchetypeBuilder
 {
-    /// <summary>The number from which movers with a dynamic speed have their highest speed.</summary>
+    /// <summary>The number that gives movers with a dynamic speed their highest speed.</summary>
     public EntityNumberTypes SpeedKey = EntityNumberTypes.MAX_NONE;
 
-    /// <summary>Units per second for each point of that number.</summary>
+    /// <summary>The units per second for each point of that number.</summary>
     public float SpeedFactor = 1;
 
     public void BuildArchetype(List<ComponentType> types) => types.Attach<SpeedNumberComponent>();
@@ -30,8 +30,8 @@ public class VelocitySystemWrapper : UnmanagedCombatSystemWrapper<VelocitySystem
 }
 
 /// <summary>
-/// Makes velocities of what movers want and what pushes them in this tick, within their limits. Intents and forces that come later in a
-/// tick are lost or wait for the next.
+/// Calculates the velocities of movers from their steering and the forces of this tick, within their limits. It belongs behind all systems
+/// that steer or push: what comes later is lost, or waits for the next tick.
 /// </summary>
 public unsafe struct VelocitySystem : IUnmanagedSystem
 {
@@ -51,7 +51,7 @@ public unsafe struct VelocitySystem : IUnmanagedSystem
 
     public readonly struct VelocityJob(in SystemState state) : IBatchJob
     {
-        /// <summary>Directions and accelerations count from here on, in each component.</summary>
+        /// <summary>The smallest component of a direction or an acceleration that has an effect.</summary>
         private const float SmallestTurn = 0.0001f;
         private const float SmallestAcceleration = 0.01f;
         private const float SmallestSpeed = 0.01f;
@@ -113,7 +113,7 @@ public unsafe struct VelocitySystem : IUnmanagedSystem
                 speed = movement.MaxSpeed;
             velocity.W = speed > 0 ? speed : 0;
 
-            // What has once become no number would stay so, and take the position with it.
+            // A velocity of NaN would last forever and make the position NaN too.
             var way = velocity.AsVector3() * velocity.W;
             return float.IsFinite(Mathematics.Dot(way, way)) ? velocity : default;
         }

@@ -3,7 +3,7 @@ using Framework.World;
 
 namespace Framework.Combat;
 
-/// <summary>Numbers that are authored by their names.</summary>
+/// <summary>Gives a kind of entity numbers that are authored by name.</summary>
 public class EntityNumberWrapper : NumbersWrapper
 {
     public EntityNumberElements data;
@@ -11,7 +11,7 @@ public class EntityNumberWrapper : NumbersWrapper
     protected override EntityNumberElements Numbers => data;
 }
 
-/// <summary>Makes a kind one that fights: it can hit and be hurt, and begins with all its hit points.</summary>
+/// <summary>Makes a kind of entity a fighter, which can hit and be hurt, and which starts with full health.</summary>
 public class CombatRoleNumberWrapper : EntityNumberWrapper
 {
     public CombatRoleNumberWrapper() => ReadExcel = true;

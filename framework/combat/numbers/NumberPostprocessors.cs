@@ -3,7 +3,7 @@ using Framework.World;
 
 namespace Framework.Combat;
 
-/// <summary>A new entity has the numbers that another one has now.</summary>
+/// <summary>Gives a new entity the current numbers of another one.</summary>
 public unsafe struct EntityNumberPostprocessor : ISpawnEntityPostprocess
 {
     public Variable<EntitySelector> Entity;
@@ -27,7 +27,7 @@ public class EntityNumberPostprocessorAction : SpawnEntityPostprocessWrapper<Ent
     protected override EntityNumberPostprocessor Data => new() { Entity = Entity };
 }
 
-/// <summary>The numbers of a new entity, one by one.</summary>
+/// <summary>Sets the numbers of a new entity one by one.</summary>
 public struct EntityNumberSpecificPostprocessor : ISpawnEntityPostprocess
 {
     public Variable<float> Value0;
@@ -68,7 +68,7 @@ public struct EntityNumberSpecificPostprocessor : ISpawnEntityPostprocess
     }));
 }
 
-/// <summary>In the order of <see cref="EntityNumberTypes"/>.</summary>
+/// <summary>Sets the numbers of a new entity, in the order of <see cref="EntityNumberTypes"/>.</summary>
 public class EntityNumberSpecificPostprocessorAction : SpawnEntityPostprocessWrapper<EntityNumberSpecificPostprocessor>
 {
     public VariableInfo<float> Value0 = 0;

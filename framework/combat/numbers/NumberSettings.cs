@@ -3,7 +3,7 @@ using Framework.World;
 
 namespace Framework.Combat;
 
-/// <summary>What a place does to the numbers of those who fight there. Nothing reads it yet.</summary>
+/// <summary>Changes the numbers of all fighters at a place. Not used yet.</summary>
 public class CombatNumberModifierWrapper : ConfigurableComponentWrapper<CombatNumberModifier>
 {
     public EntityNumberElements Plus;
@@ -12,7 +12,7 @@ public class CombatNumberModifierWrapper : ConfigurableComponentWrapper<CombatNu
 
 public class CombatNumberModifier : ConfigurableComponent<CombatNumberModifierWrapper>;
 
-/// <summary>It makes no component.</summary>
+/// <summary>Settings that create no component.</summary>
 public class FormulaRegisterWrapper : SettingsOnlyWrapper
 {
     public int Capacity = 256;

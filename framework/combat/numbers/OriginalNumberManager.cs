@@ -4,26 +4,26 @@ using Framework.World;
 
 namespace Framework.Combat;
 
-/// <summary>The numbers of one kind at one level.</summary>
-/// <param name="Key">Of both, as <see cref="OriginalNumberManager.GetKey"/> makes it.</param>
-/// <param name="Value">Where it is no number, the kind keeps its own.</param>
+/// <summary>The numbers of a kind of entity at a level.</summary>
+/// <param name="Key">The key for the kind and the level, from <see cref="OriginalNumberManager.GetKey"/>.</param>
+/// <param name="Value">The numbers. If one is NaN, the authored one is kept.</param>
 public record struct OriginalNumberItem(long Key, EntityNumberElements Value);
 
 public class OriginalNumberManagerWrapper : ConfigurableComponentWrapper<OriginalNumberManager>
 {
-    /// <summary>The most kinds and levels.</summary>
+    /// <summary>The most combinations of kinds and levels.</summary>
     public int Capacity = 256;
 }
 
 /// <summary>
-/// The numbers that kinds have by the game's tables. The game writes those it needs before a fight; worlds find the manager on their node
-/// or above it.
+/// Holds the numbers of kinds from the game's tables. The game sets those that it needs before a fight. Worlds find the manager on their
+/// node or above it.
 /// </summary>
 public class OriginalNumberManager : ConfigurableComponent<OriginalNumberManagerWrapper>, IInitializable, IDestroyable
 {
     private const int Levels = 100;
 
-    /// <summary>Where each key has its numbers.</summary>
+    /// <summary>The index of the numbers for each key.</summary>
     public ParallelHashMap<long, int> Dic;
     public UnmanagedBuffer<OriginalNumberItem> Numbers;
 
@@ -35,7 +35,7 @@ public class OriginalNumberManager : ConfigurableComponent<OriginalNumberManager
         Numbers = new(data.Capacity, AllocatorKind.Persistent);
     }
 
-    /// <summary>Sets the numbers of a kind at a level. Not while a world ticks.</summary>
+    /// <summary>Sets the numbers of a kind at a level. This must not happen during a world's tick.</summary>
     public unsafe void UpdateNumber(int key, int start, EntityNumberElements value)
     {
         var item = new OriginalNumberItem(GetKey(key, start), value);

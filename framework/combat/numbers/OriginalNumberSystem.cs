@@ -8,8 +8,8 @@ namespace Framework.Combat;
 public class OriginalNumberSystemWrapper : UnmanagedCombatSystemWrapper<OriginalNumberSystem>;
 
 /// <summary>
-/// Gives those who come or are reset the numbers that the tables have for them, and newcomers all the hit points that they can have. It
-/// belongs before the systems of accessories, which add to those numbers.
+/// Gives new and reset entities their numbers from the tables, and full health to new ones. It belongs before the systems of accessories,
+/// which add to these numbers.
 /// </summary>
 public struct OriginalNumberSystem : IUnmanagedSystem
 {
@@ -44,7 +44,7 @@ public struct OriginalNumberSystem : IUnmanagedSystem
         private readonly ComponentHandle<EntityNumberGains> _gains = state.GetComponentHandle<EntityNumberGains>();
         private readonly ComponentHandle<EntityResources> _resources = state.GetComponentHandle<EntityResources>();
 
-        /// <summary>Whether these entities are new, or restored.</summary>
+        /// <summary>Whether the entities are new or restored, and not reset.</summary>
         public bool RestoreResources;
 
         public readonly void Execute(ChunkView batch, int index)
@@ -57,7 +57,7 @@ public struct OriginalNumberSystem : IUnmanagedSystem
             var resources = batch.Get(_resources);
             for (var i = 0; i < ids.Length; i++)
             {
-                // The accessories of a restored fighter add their part again.
+                // The accessories of a restored fighter will add their amounts again.
                 if (RestoreResources && !gains.IsEmpty)
                     gains[i].Clear(ref current[i]);
                 if (origins[i].Dynamic)

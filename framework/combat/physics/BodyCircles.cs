@@ -8,16 +8,16 @@ using Framework.World;
 namespace Framework.Combat;
 
 /// <summary>
-/// For each body of a list a circle that holds it, seen from above. Eight of them are compared at once with that of a trigger or the like,
-/// and only what passes needs an exact test: whatever <see cref="TriggerCasters"/> lets touch does pass.
+/// Holds a circle around each body of a list, seen from above. Eight of them are compared at a time with that of a trigger, and only
+/// bodies that pass need an exact test. Every body that <see cref="TriggerCasters"/> accepts passes.
 /// </summary>
 public unsafe struct BodyCircles
 {
-    /// <summary>Exact tests let a little more touch than the shapes say.</summary>
+    /// <summary>The tolerance of the circles, since exact tests accept a little more than the shapes.</summary>
     private const float Margin = 0.02f;
     private const float RelativeMargin = 1.0001f;
 
-    /// <summary>A rotation whose square differs more from 1 also stretches.</summary>
+    /// <summary>The deviation of a rotation's squared length from 1 up to which it doesn't stretch the shape.</summary>
     private const float Stretch = 0.001f;
 
     private readonly int _capacity;
@@ -35,7 +35,7 @@ public unsafe struct BodyCircles
 
     public readonly void Dispose() => NativeMemory.Free(_x, AllocatorKind.Persistent);
 
-    /// <summary>Takes the bodies of a list, which must not be longer than the capacity.</summary>
+    /// <summary>Stores the circles of a list of bodies, which must fit into the capacity.</summary>
     public readonly void Fill(UnmanagedBuffer<CollisionNode> bodies, UnmanagedBuffer<ushort> list)
     {
         var count = list.Count;
@@ -47,14 +47,14 @@ public unsafe struct BodyCircles
             Z[i] = circle.Y;
             Radius[i] = circle.Z;
         }
-        // What isn't a number never passes.
+        // Circles with a radius of NaN never pass.
         for (var i = count; i % Vector256<float>.Count != 0; i++)
             Radius[i] = float.NaN;
     }
 
     /// <summary>
-    /// Writes the places in the list of all bodies that may touch this one, in ascending order, and returns their number. Of the axes that
-    /// are ignored no distance counts.
+    /// Writes the indexes of the bodies that may touch this one, in ascending order, and returns their number. Distances along ignored
+    /// axes don't count.
     /// </summary>
     public readonly int Find(in CollisionBody body, PhysicsTriggerOptions ignored, int count, ushort* found)
     {
@@ -77,7 +77,7 @@ public unsafe struct BodyCircles
         return (int)(found - first);
     }
 
-    /// <summary>The centre in x and y, the radius in z.</summary>
+    /// <summary>The circle around a body: its centre in x and y, and the radius in z.</summary>
     private static float3 Around(in CollisionBody body)
     {
         var size = body.ShapeValues;
@@ -90,7 +90,7 @@ public unsafe struct BodyCircles
                 diameter = size.X;
                 break;
             case PhysicsShapeType.Cylinder:
-                // Rays see it tilted.
+                // Rays also see the tilt of a cylinder.
                 diameter = MathF.Sqrt(size.X * size.X + size.Y * size.Y);
                 break;
             case PhysicsShapeType.Box:
@@ -112,7 +112,7 @@ public unsafe struct BodyCircles
     }
 }
 
-/// <summary>Fills the circles before the jobs that read them.</summary>
+/// <summary>Updates the circles before the jobs that read them.</summary>
 public readonly struct BodyCirclesJob(BodyCircles circles, UnmanagedBuffer<CollisionNode> bodies, UnmanagedBuffer<ushort> list) : IJob
 {
     public void Execute() => circles.Fill(bodies, list);

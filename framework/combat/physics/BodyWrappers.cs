@@ -3,10 +3,10 @@ using Framework.World;
 
 namespace Framework.Combat;
 
-/// <summary>Gives a kind a body. Its subclasses are the shapes.</summary>
+/// <summary>Gives a kind of entity a body. Derived classes have the different shapes.</summary>
 public abstract class PhysicsBodyWrapper : SettingsComponentWrapper<MiniPhysicsBody>
 {
-    /// <summary>What others do with the body.</summary>
+    /// <summary>The roles that the body plays for others.</summary>
     public PhysicsBodyFeatures Features = PhysicsBodyFeatures.Detectable;
     public float Weight = 1;
 
@@ -15,7 +15,7 @@ public abstract class PhysicsBodyWrapper : SettingsComponentWrapper<MiniPhysicsB
     public override void BuildArchetypes(List<ComponentType> types)
     {
         base.BuildArchetypes(types);
-        // What never moves has nobody to avoid.
+        // A static body never avoids others.
         if ((Features & (PhysicsBodyFeatures.Avoidable | PhysicsBodyFeatures.Static)) == PhysicsBodyFeatures.Avoidable)
             types.Attach<Avoidable>();
     }
@@ -42,13 +42,13 @@ public class PhysicsBodyCylinderWrapper : PhysicsBodyWrapper
     protected override PhysicsShape Shape => ShapeSettings.Cylinder(Diameter, Height, Center);
 }
 
-/// <summary>Only shots that bounce and sight meet a plane.</summary>
+/// <summary>Gives a kind of entity a flat body, which only affects reflected shots and sight.</summary>
 public class PhysicsBodyPlaneWrapper : PhysicsBodyWrapper
 {
     /// <inheritdoc cref="PhysicsShape.offset"/>
     public float3 Center = ShapeSettings.Foot;
 
-    /// <summary>Along x and z.</summary>
+    /// <summary>The size along x and z.</summary>
     public float2 Size = new(1);
 
     protected override PhysicsShape Shape => new() { Type = PhysicsShapeType.Plane, Values = new(Size.X, 0, Size.Y), offset = Center };
@@ -63,10 +63,10 @@ public class PhysicsBodySphereWrapper : PhysicsBodyWrapper
     protected override PhysicsShape Shape => ShapeSettings.Sphere(Diameter, Center);
 }
 
-/// <summary>The shapes that bodies and triggers share.</summary>
+/// <summary>Creates the shapes that bodies and triggers have in common.</summary>
 internal static class ShapeSettings
 {
-    /// <summary>The entity stands in the middle of the shape's lower side.</summary>
+    /// <summary>The offset of an entity that stands in the centre of the shape's lower side.</summary>
     public static readonly float3 Foot = new(0.5f, 0, 0.5f);
     public static readonly float3 Middle = new(0.5f);
 

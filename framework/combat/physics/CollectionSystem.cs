@@ -7,7 +7,7 @@ namespace Framework.Combat;
 
 public class PhysicsCollectionSystemWrapper : UnmanagedCombatSystemWrapper<UnmanagedPhysicsCollectionSystem>
 {
-    /// <summary>The most bodies that the world may have at once.</summary>
+    /// <summary>The most bodies in the world.</summary>
     public int Capacity = UnmanagedPhysicsCollectionSystem.DefaultCapacity;
 
     protected override void InitializeParameter() => UnmanagedPhysicsCollectionSystem.CapacityOfNext = Capacity;
@@ -17,8 +17,8 @@ public class PhysicsCollectionSystemWrapper : UnmanagedCombatSystemWrapper<Unman
 }
 
 /// <summary>
-/// Puts all bodies of a world into its <see cref="CollisionCollection"/>, anew in every tick. Its readers take the collection from the
-/// singleton when they are created, and update after it.
+/// Collects all bodies of a world into its <see cref="CollisionCollection"/>, in every tick. Other systems take the collection from the
+/// singleton when they are created, and must be updated later than this one.
 /// </summary>
 public unsafe struct UnmanagedPhysicsCollectionSystem : IUnmanagedSystem
 {
@@ -51,7 +51,7 @@ public unsafe struct UnmanagedPhysicsCollectionSystem : IUnmanagedSystem
     public void OnDestroy(ref SystemState state) => Collisions.Dispose();
 }
 
-/// <summary>Puts the bodies of a chunk in their places and into the lists that their features ask for.</summary>
+/// <summary>Adds the bodies of a chunk, and their indexes to the lists that belong to their features.</summary>
 public struct CollisionCollectJob(in SystemState state, CollisionCollection collisions) : IBatchJob
 {
     public CollisionCollection Collisions = collisions;
@@ -99,7 +99,9 @@ public struct CollisionCollectJob(in SystemState state, CollisionCollection coll
         !statuses.IsEmpty && statuses[row].HasStatus(type);
 }
 
-/// <summary>Raises the version of a list when its bodies have moved: when the places add up to another length in whole units.</summary>
+/// <summary>
+/// Increases the version of a list if its bodies have moved. This is detected by the length of the sum of their positions, in whole units.
+/// </summary>
 public readonly unsafe struct CollisionVersionJob(CollisionCollection collisions) : IJobFor
 {
     public void Execute(int index)

@@ -8,8 +8,8 @@ namespace Framework.Combat;
 public class CollisionSystemWrapper : UnmanagedCombatSystemWrapper<UnmanagedCollisionSystem>;
 
 /// <summary>
-/// Keeps the contacts of all triggers with the bodies that can be detected. A contact lasts from the tick in which the trigger first takes
-/// the body to the first in which it doesn't touch it any more, can be seen in that one with its end, and is gone in the next.
+/// Updates the contacts of all triggers with detectable bodies. A contact lasts from the tick in which the trigger accepts the body to the
+/// first one in which they don't touch any more. In that tick the contact is still listed with its end, and in the next it is removed.
 /// </summary>
 public unsafe struct UnmanagedCollisionSystem : IUnmanagedSystem
 {
@@ -35,7 +35,7 @@ public unsafe struct UnmanagedCollisionSystem : IUnmanagedSystem
     public void OnDestroy(ref SystemState state) => _circles.Dispose();
 }
 
-/// <summary>Finds out which bodies each trigger of a chunk touches, and leads its contacts on.</summary>
+/// <summary>Finds the bodies that each trigger of a chunk touches, and updates its contacts.</summary>
 public unsafe struct CollisionCheckJob(in SystemState state, CollisionCollection collisions, BodyCircles circles) : IBatchJob
 {
     private const int Candidates = 32;
@@ -70,7 +70,7 @@ public unsafe struct CollisionCheckJob(in SystemState state, CollisionCollection
 
             var room = trigger.Capacity - GoOn(events[i], ref reach);
             var needed = Math.Min(room, counters[i].MaxApply - counters[i].Applied);
-            // Whoever has no room needn't look at anybody else.
+            // A full trigger needs no further search.
             if (needed < 1 || reach.Count == 0)
                 continue;
             candidates.Count = 0;
@@ -92,7 +92,7 @@ public unsafe struct CollisionCheckJob(in SystemState state, CollisionCollection
         }
     }
 
-    /// <summary>Ends contacts, and takes those that last out of the reach. It returns how many last.</summary>
+    /// <summary>Ends or continues the existing contacts, removes their bodies from the reach, and returns how many continue.</summary>
     private readonly int GoOn(DynamicBuffer<CollisionEvent> events, ref Reach reach)
     {
         var lasting = 0;
@@ -124,7 +124,7 @@ public unsafe struct CollisionCheckJob(in SystemState state, CollisionCollection
         return false;
     }
 
-    /// <summary>Lists the bodies that the trigger may touch.</summary>
+    /// <summary>Finds the bodies that the trigger may touch.</summary>
     private readonly void Look(ref Reach reach, in CollisionBody placed)
     {
         var options = reach.Trigger.Options;
@@ -158,8 +158,8 @@ public unsafe struct CollisionCheckJob(in SystemState state, CollisionCollection
     }
 
     /// <summary>
-    /// Drops those that the evaluators refuse and brings good ones to the front: the nearest, without evaluators. A candidate that has
-    /// been pushed back once isn't compared again, so that a better one than the last may stay behind.
+    /// Removes candidates that the evaluators reject, and moves the best ones to the front. Without evaluators these are the nearest. A
+    /// candidate that was pushed back isn't compared again, so a better one than the last may be left out.
     /// </summary>
     private readonly void SortNeeded(UnmanagedList<Candidate> candidates, int needed, EntityNode* master, ref BlobEvaluators evaluators)
     {
@@ -191,17 +191,17 @@ public unsafe struct CollisionCheckJob(in SystemState state, CollisionCollection
         }
     }
 
-    /// <summary>A trigger in its place, with the bodies near it that it hasn't taken yet.</summary>
+    /// <summary>A trigger at its position, with the near bodies that it has no contact with.</summary>
     private ref struct Reach
     {
         public EntityNode* Node;
         public ref PhysicsTrigger Trigger;
         public CollisionBody Placed;
 
-        /// <summary>1 for each axis whose distances count, 0 for the others.</summary>
+        /// <summary>The factor for each axis: 1 if its distances count, and 0 if not.</summary>
         public float3 Counted;
 
-        /// <summary>Their places in the list of those that can be detected, in ascending order.</summary>
+        /// <summary>The indexes of the bodies in the list of detectable ones, in ascending order.</summary>
         public ushort* Near;
         public int Count;
 

@@ -4,7 +4,7 @@ using Framework.World;
 
 namespace Framework.Combat;
 
-/// <summary>A flat rectangle that is met from one side only. How far it reaches from its middle along an axis stands in w.</summary>
+/// <summary>A rectangle that can be hit only from one side. The w of an axis is half the size along it.</summary>
 public struct MiniPlane
 {
     public float4 Up;
@@ -13,17 +13,17 @@ public struct MiniPlane
 }
 
 /// <summary>
-/// Says where a ray meets the surface of a body, how far away that is, and how it is reflected there. Directions have a length of 1. What
-/// isn't a number meets nothing.
+/// Finds the point where a ray hits the surface of a body, its distance, and the reflected ray. Directions must be normalised. NaN never
+/// hits.
 /// </summary>
 public static class RayCaster
 {
-    /// <summary>A ray that passes a round body this closely, inside or outside, touches it where it is nearest.</summary>
+    /// <summary>The distance by which a ray may miss a round body and still touch it at the nearest point.</summary>
     private const float Grazing = 0.01f;
 
     private static readonly float3 Up = new(0, 1, 0);
 
-    /// <summary>Bodies that have no surface for rays are never met.</summary>
+    /// <summary>Tests a body of any shape. Bodies without a surface are never hit.</summary>
     public static bool CastAll(Ray ray, in CollisionBody body, float maxDistance,
         out Ray reflected, out float distance, out float3 surfaceNormal)
     {
@@ -46,7 +46,7 @@ public static class RayCaster
         out Ray reflected, out float distance, out float3 surfaceNormal) =>
         CastSphere(RayOf(ray), body, ray.Shape.Distance, out reflected, out distance, out surfaceNormal);
 
-    /// <summary>A sphere whose centre lies behind the origin is never met, not even from within.</summary>
+    /// <summary>Tests a sphere. It is never hit if its centre lies behind the origin, even from inside.</summary>
     public static bool CastSphere(Ray ray, in CollisionBody<MiniSphere> body, float maxDistance,
         out Ray reflected, out float distance, out float3 surfaceNormal)
     {
@@ -66,7 +66,7 @@ public static class RayCaster
         out Ray reflected, out float distance, out float3 surfaceNormal) =>
         CastCylinder(RayOf(ray), body, ray.Shape.Distance, out reflected, out distance, out surfaceNormal);
 
-    /// <summary>Only the side of a cylinder can be met, not its ends.</summary>
+    /// <summary>Tests a cylinder. Only its side can be hit, not its ends.</summary>
     public static bool CastCylinder(Ray ray, in CollisionBody<MiniCylinder> body, float maxDistance,
         out Ray reflected, out float distance, out float3 surfaceNormal)
     {
@@ -76,7 +76,7 @@ public static class RayCaster
         var start = new float2(origin.X, origin.Z);
         var flat = new float2(direction.X, direction.Z);
         var slope = MathF.Sqrt(flat.X * flat.X + flat.Y * flat.Y);
-        // Along its axis a ray never meets the side.
+        // A ray along the axis never hits the side.
         if (!(slope > 0) || !CircleIntersection(start, flat / slope, body.Shape.R, out var hit))
             return Miss(out reflected, out distance, out surfaceNormal);
 
@@ -90,7 +90,9 @@ public static class RayCaster
         return true;
     }
 
-    /// <summary>The plane lies along the world's axes, however its normal is turned, and reaches its whole size to each side.</summary>
+    /// <summary>
+    /// Tests a plane. It is aligned to the axes of the world, whatever its normal, and extends by its whole size to each side.
+    /// </summary>
     public static bool CastPlane(Ray ray, in CollisionBody body, float maxDistance,
         out Ray reflected, out float distance, out float3 surfaceNormal)
     {
@@ -107,7 +109,7 @@ public static class RayCaster
         out Ray reflected, out float distance, out float3 surfaceNormal) =>
         CastBox(RayOf(ray), body, ray.Shape.Distance, out reflected, out distance, out surfaceNormal);
 
-    /// <summary>A box can't be met from within.</summary>
+    /// <summary>Tests a box, which can't be hit from inside.</summary>
     public static bool CastBox(Ray ray, in CollisionBody<MiniBox> body, float maxDistance,
         out Ray reflected, out float distance, out float3 surfaceNormal)
     {
@@ -139,7 +141,7 @@ public static class RayCaster
 
     private static float3 Reflect(float3 direction, float3 normal) => direction - 2 * Mathematics.Dot(direction, normal) * normal;
 
-    /// <summary>A body that is no more than a point or a line throws the ray back.</summary>
+    /// <summary>The surface normal. A body without an extent reflects the ray back.</summary>
     private static float3 Normal(float3 fromCentre, float3 direction) =>
         Mathematics.Dot(fromCentre, fromCentre) > 0 ? Mathematics.Normalise(fromCentre) : -direction;
 
@@ -157,7 +159,7 @@ public static class RayCaster
         return true;
     }
 
-    /// <summary>The same on a plane, for a circle around zero.</summary>
+    /// <summary>Finds the point where a ray on a plane hits a circle around the origin.</summary>
     private static bool CircleIntersection(float2 origin, float2 direction, float radius, out float2 hit)
     {
         hit = default;

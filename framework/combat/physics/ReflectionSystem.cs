@@ -10,7 +10,7 @@ public class PhysicsReflectionSystemWrapper : UnmanagedCombatSystemWrapper<Physi
 /// <summary>Lets the shots of a kind bounce off reflective bodies.</summary>
 public class PhysicsReflectionWrapper : SettingsComponentWrapper<PhysicsReflectionRay>
 {
-    /// <summary>The bounce with which a shot ends; 0 for none.</summary>
+    /// <summary>The number of bounces after which the shot ends; 0 for none.</summary>
     public int MaxReflection;
 
     /// <inheritdoc cref="PhysicsReflectionRay.SpeedRate"/>
@@ -33,8 +33,8 @@ public class PhysicsReflectionWrapper : SettingsComponentWrapper<PhysicsReflecti
 }
 
 /// <summary>
-/// Lets shots bounce off reflective bodies. A shot looks ahead once, remembers the surface that it will meet, and bounces in the tick in
-/// which it has reached it. It looks again after a bounce, and when it has turned.
+/// Lets shots bounce off reflective bodies. A shot searches once for the next surface ahead, remembers it, and bounces in the tick in
+/// which it reaches it. After a bounce or a turn it searches again.
 /// </summary>
 public struct PhysicsReflectionSystem : IUnmanagedSystem
 {
@@ -50,18 +50,18 @@ public struct PhysicsReflectionSystem : IUnmanagedSystem
     public void OnUpdate(ref SystemState state) => state.Dispatch(_move, _shots);
 }
 
-/// <summary>Lets the shots of a chunk bounce that are due.</summary>
+/// <summary>Lets the shots of a chunk bounce if they have reached a surface.</summary>
 public readonly unsafe struct ReflectionMoveJob(in SystemState state, CollisionCollection collisions) : IBatchJob
 {
-    /// <summary>How far before a surface a shot has reached it.</summary>
+    /// <summary>The distance before a surface at which a shot has reached it.</summary>
     private const float Reached = 0.001f;
 
-    /// <summary>The cosine of the angle up to which a shot still flies as it looked.</summary>
+    /// <summary>The cosine of the angle up to which the direction of a shot counts as unchanged.</summary>
     private const float SameDirection = 0.999f;
 
     /// <summary>
-    /// The cosine of the angle to a surface's normal from which on a shot only grazes it. That doesn't turn the shot, which would seem to
-    /// have reached the surface from anywhere on its way, and to meet it again wherever it had bounced.
+    /// The cosine of the angle to a surface's normal from which on a shot only grazes the surface. It must not bounce then: it would count
+    /// as having reached the surface anywhere on its way, and would hit it again after each bounce.
     /// </summary>
     private const float Graze = -0.0001f;
 

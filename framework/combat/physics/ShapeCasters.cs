@@ -3,8 +3,8 @@ using Framework.World;
 
 namespace Framework.Combat;
 
-// Whether a trigger of one shape touches a body of another. Most tests look from above and take one of the two for a circle or a point, so
-// that the answer may change when the two change roles. All lengths are tested so that what isn't a number touches nothing.
+// These classes test whether a trigger of one shape touches a body of another. Most tests look from above and treat one of the two as a
+// circle or a point, so the result may change if the two are swapped. All comparisons fail for NaN.
 
 public static class SphereCaster
 {
@@ -14,7 +14,7 @@ public static class SphereCaster
     public static bool CastCylinder(in CollisionBody<MiniSphere> trigger, in CollisionBody<MiniCylinder> target) =>
         CylinderCaster.CastCylinder(trigger.To<MiniCylinder>(), target);
 
-    /// <summary>The sphere's centre must lie in the box.</summary>
+    /// <summary>Tests a box, which must contain the sphere's centre.</summary>
     public static bool CastBox(in CollisionBody<MiniSphere> trigger, in CollisionBody<MiniBox> target) =>
         BoxCaster.CastPoint(target, trigger.Position);
 
@@ -30,7 +30,7 @@ public static class SphereCaster
     private static bool IsWithin(float3 offset, float reach) => Mathematics.Dot(offset, offset) <= reach * reach;
 }
 
-/// <summary>Cylinders stand upright, however they are turned.</summary>
+/// <summary>Tests with cylinders, which always stand upright, however they are rotated.</summary>
 public static class CylinderCaster
 {
     public static bool CastSphere(in CollisionBody<MiniCylinder> trigger, in CollisionBody<MiniSphere> target) =>
@@ -60,7 +60,7 @@ public static class BoxCaster
     public static bool CastSphere(in CollisionBody<MiniBox> trigger, in CollisionBody<MiniSphere> target) =>
         CastCylinder(trigger, target.To<MiniCylinder>());
 
-    /// <summary>Only from above: heights don't count.</summary>
+    /// <summary>Tests a cylinder from above. Heights are ignored.</summary>
     public static bool CastCylinder(in CollisionBody<MiniBox> trigger, in CollisionBody<MiniCylinder> target)
     {
         var offset = target.Position - trigger.Position;
@@ -75,7 +75,7 @@ public static class BoxCaster
         return outsideX * outsideX + outsideZ * outsideZ < radius * radius;
     }
 
-    /// <summary>The target counts as a circle as wide as the box is along its x axis.</summary>
+    /// <summary>Tests another box as a circle, whose diameter is the box's size along x.</summary>
     public static bool CastBox(in CollisionBody<MiniBox> trigger, in CollisionBody<MiniBox> target) =>
         CastCylinder(trigger, target.To<MiniCylinder>());
 
@@ -108,10 +108,13 @@ public static class PointCaster
         SectorCaster.CastPoint(target, trigger);
 }
 
-/// <summary>A sector is an upright cylinder of which only the part within its angle counts. The other's centre must lie there.</summary>
+/// <summary>
+/// Tests with sectors. A sector is an upright cylinder of which only the part within its angle counts, and this part must contain the
+/// centre of the other body.
+/// </summary>
 public static class SectorCaster
 {
-    /// <summary>From here on a rotation looks straight up or down.</summary>
+    /// <summary>The sine from which on a rotation counts as looking straight up or down.</summary>
     private const float Vertical = 0.999999f;
 
     public static bool CastSphere(in CollisionBody<MiniSector> trigger, in CollisionBody<MiniSphere> target) =>
@@ -133,8 +136,8 @@ public static class SectorCaster
         throw new NotImplementedException();
 
     /// <summary>
-    /// The sine and cosine of the angle by which a rotation turns about the vertical axis, when it turns by z, then x, then y: where its
-    /// forward points, seen from above.
+    /// The direction of a rotation's forward axis, seen from above. It is the sine and the cosine of the angle around y, if rotations are
+    /// applied in the order z, x, y.
     /// </summary>
     internal static float2 Heading(Quaternion q)
     {
@@ -149,12 +152,15 @@ public static class SectorCaster
     {
         var heading = Heading(sector.Rotation);
         var (x, z) = (point.X - sector.Position.X, point.Z - sector.Position.Z);
-        // At the tip itself there is no direction, and the comparison fails.
+        // At the sector's own centre the direction is NaN, and the comparison fails.
         return (x * heading.X + z * heading.Y) / MathF.Sqrt(x * x + z * z) > Mathematics.Cos(sector.Shape.Radian / 2);
     }
 }
 
-/// <summary>A tile touches whatever has its centre less than its whole size away, along the world's axes and at any height.</summary>
+/// <summary>
+/// Tests with tiles. A tile touches everything whose centre is less than the tile's whole size away along the axes of the world, at any
+/// height.
+/// </summary>
 public static class TileCaster
 {
     public static bool CastPoint(in CollisionBody<MiniTile> trigger, float3 point) =>

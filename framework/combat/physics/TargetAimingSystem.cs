@@ -6,7 +6,7 @@ namespace Framework.Combat;
 
 public class TargetAimingSystemWrapper : UnmanagedCombatSystemWrapper<TargetAimingSystem>;
 
-/// <summary>Turns the heads, or the bodies without one, to their targets or to where a shot will meet them.</summary>
+/// <summary>Turns heads, or bodies without one, towards their targets, or to where a shot will meet these.</summary>
 public unsafe struct TargetAimingSystem : IUnmanagedSystem
 {
     private EntityQuery _aiming;
@@ -42,7 +42,7 @@ public unsafe struct TargetAimingSystem : IUnmanagedSystem
                     !_world->Nodes.TryGet(targets[i].Value, out var target, EntityRequireLevel.NotDispose) || target->NeedDispose)
                     continue;
                 var offset = FindAim(target, translations[i].Value, aims[i]) - translations[i].Value;
-                // Who stands in its target goes on looking where it looks.
+                // A unit that stands inside its target keeps its direction.
                 if (CombatUtility.IsValidate(offset))
                     steering[i].Aim(Mathematics.Normalise(offset), _world->Time.Frame, MotionInstructor.Ai);
             }

@@ -6,7 +6,7 @@ namespace Framework.Combat;
 
 public class TargetTraceSystemWrapper : UnmanagedCombatSystemWrapper<TargetTraceSystem>;
 
-/// <summary>Lets shots fly after their targets, and says what becomes of those whose target is gone.</summary>
+/// <summary>Makes shots fly after their targets, and decides what happens if a target is gone.</summary>
 public unsafe struct TargetTraceSystem : IUnmanagedSystem
 {
     private EntityQuery _tracing;
@@ -22,10 +22,10 @@ public unsafe struct TargetTraceSystem : IUnmanagedSystem
 
     public readonly struct TraceJob(in SystemState state) : IBatchJob
     {
-        /// <summary>So near to its last aim a shot without a target ends, in square units.</summary>
+        /// <summary>The squared distance to its last aim at which a shot without a target ends.</summary>
         private const float EndSq = 1;
 
-        /// <summary>Nearer than this, in square units, there is no way left.</summary>
+        /// <summary>The squared distance below which the direction is undefined.</summary>
         private const float ArrivedSq = 0.01f;
 
         private readonly WorldValues* _world = WorldValues.Of(state);
@@ -96,7 +96,7 @@ public unsafe struct TargetTraceSystem : IUnmanagedSystem
                 return;
             var offset = trace.History - position;
             var distanceSq = Mathematics.Dot(offset, offset);
-            // One that has never seen its target has nowhere to fly to.
+            // A shot that has never seen its target has nowhere to fly.
             if (distanceSq < EndSq || trace.History == default)
                 lived.Kill(0);
             else

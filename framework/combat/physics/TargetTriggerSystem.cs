@@ -5,7 +5,7 @@ namespace Framework.Combat;
 
 public class TargetTriggerSystemWrapper : UnmanagedCombatSystemWrapper<TargetTriggerSystem>;
 
-/// <summary>Lets shots that have come near enough to their targets hit them and end. Heights don't count.</summary>
+/// <summary>Makes shots hit and end when they are near enough to their targets. Heights are ignored.</summary>
 public unsafe struct TargetTriggerSystem : IUnmanagedSystem
 {
     private EntityQuery _triggers;

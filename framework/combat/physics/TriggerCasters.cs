@@ -3,14 +3,14 @@ using Framework.World;
 namespace Framework.Combat;
 
 /// <summary>
-/// Says whether a trigger touches a body, whatever their shapes. A few pairs that content never makes throw; others that have no test
-/// don't touch.
+/// Tests whether a trigger touches a body of any shape. A few pairs that content never uses throw, and other pairs without a test never
+/// touch.
 /// </summary>
 public static class TriggerCasters
 {
-    /// <param name="trigger">The trigger in its place.</param>
-    /// <param name="target">The body in its place.</param>
-    /// <param name="at">Reserved: always zero.</param>
+    /// <param name="trigger">The trigger at its position.</param>
+    /// <param name="target">The body at its position.</param>
+    /// <param name="at">Unused: always zero.</param>
     public static bool Cast(in CollisionBody trigger, in CollisionBody target, out float3 at)
     {
         at = default;

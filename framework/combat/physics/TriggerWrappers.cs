@@ -7,20 +7,20 @@ using Framework.World;
 
 namespace Framework.Combat;
 
-/// <summary>Lets a kind notice the bodies that come within its shape. Its subclasses are the shapes.</summary>
+/// <summary>Lets a kind of entity detect the bodies within a shape. Derived classes have the different shapes.</summary>
 public abstract class PhysicsTriggerWrapper : SettingsComponentWrapper<PhysicsTrigger>, IAssetCollector
 {
-    /// <summary>How many bodies it holds at once.</summary>
+    /// <summary>The number of bodies that the trigger holds at once.</summary>
     public int Capacity = 4;
 
-    /// <summary>The contact with which it goes; 0 for none.</summary>
+    /// <summary>The number of contacts after which the entity is disposed; 0 for no limit.</summary>
     public int CrispNum;
     public PhysicsTriggerOptions Options;
 
-    /// <summary>Chooses where there are more bodies than it can hold. Without it the nearest are taken.</summary>
+    /// <summary>Rates the bodies if there are more than the trigger can hold. Without it the nearest are chosen.</summary>
     public EntityTargetEvaluatorAssetReference? EvaluatorAsset;
 
-    /// <summary>Which entities it notices. Without it all are.</summary>
+    /// <summary>The filter for entities that are detected. Without it all are.</summary>
     public EntityFilterCombinationAssetReference? Filter;
 
     protected abstract PhysicsShape Shape { get; }
@@ -85,7 +85,7 @@ public class PhysicsTriggerSectorWrapper : PhysicsTriggerWrapper
     public float Diameter = 1;
     public float Height = 1;
 
-    /// <summary>The whole angle, in degrees.</summary>
+    /// <summary>The whole angle in degrees.</summary>
     public float Angles = 120;
 
     protected override PhysicsShape Shape =>
@@ -110,10 +110,10 @@ public class PhysicsTriggerRayWrapper : PhysicsTriggerWrapper
     protected override PhysicsShape Shape => new() { Type = PhysicsShapeType.Ray, Values = new(Distance, 0, 0), offset = Center };
 }
 
-/// <summary>The entity stands at the lower corner of the tile.</summary>
+/// <summary>Detects bodies around a tile. The entity stands at the lower corner of the tile.</summary>
 public class PhysicsTriggerTileWrapper : PhysicsTriggerWrapper
 {
-    /// <summary>Along x and z.</summary>
+    /// <summary>The size along x and z.</summary>
     public float2 Size = new(1);
 
     protected override PhysicsShape Shape => new() { Type = PhysicsShapeType.Tile, Values = new(Size.X, Size.Y, Size.Y) };

@@ -4,7 +4,7 @@ using Framework.World;
 
 namespace Framework.Combat;
 
-/// <summary>Succeeds if what is left of a skill's cool-down compares with a number of frames as it should.</summary>
+/// <summary>Compares the remaining frames of a skill's cool-down with a number.</summary>
 public struct CoolDownCompare : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -22,7 +22,7 @@ public class SkillLauncherCoolDownCompareAction : NativeInstantWrapper<CoolDownC
     public VariableEntitySelector Entity = TrackTargetType.Launcher;
     public NumberCompareType Compare = NumberCompareType.Equal;
 
-    /// <summary>Frames.</summary>
+    /// <summary>The number of frames.</summary>
     public VariableInfo<int> Value = 0;
 
     protected override void SetNativeData(ref CoolDownCompare data, in NativeActionCreateEssential essential)

@@ -5,7 +5,7 @@ namespace Framework.Combat;
 
 public enum SkillCooldownOperation { Set, Plus }
 
-/// <summary>Lets a skill cool down before it may be launched again.</summary>
+/// <summary>Starts or changes the cool-down of a skill, which can't be launched meanwhile.</summary>
 public struct CooldownAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -26,7 +26,7 @@ public class SkillCooldownAction : NativeInstantWrapper<CooldownAction>
     public VariableEntitySelector Entity = TrackTargetType.Launcher;
     public SkillCooldownOperation Operation;
 
-    /// <summary>Seconds. Below 0 they shorten what is left, if they are added to it.</summary>
+    /// <summary>The time in seconds. With Plus, a negative value shortens the cool-down.</summary>
     public VariableInfo<float> Value = 0;
 
     protected override void SetNativeData(ref CooldownAction data, in NativeActionCreateEssential essential)

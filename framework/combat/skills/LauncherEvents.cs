@@ -6,12 +6,12 @@ using Framework.World;
 namespace Framework.Combat;
 
 /// <summary>
-/// What a launcher hears in one frame: entities that take part in the events, which become targets, and events without any. Those of
-/// hits and contacts are heard in the frame after them.
+/// Collects the events that a launcher receives in a frame: entities that take part in them, which become targets, and events without an
+/// entity. Hits and contacts are received one frame later.
 /// </summary>
 public unsafe ref struct LauncherEvents
 {
-    /// <summary>The most that can be gathered in a frame.</summary>
+    /// <summary>The most entities that are collected in a frame.</summary>
     public const int MAX_TARGET = 128;
     private const int EXE_DELTA = 1;
 
@@ -23,11 +23,11 @@ public unsafe ref struct LauncherEvents
     private XorShift _random;
     private int _found;
 
-    /// <param name="world">Where it happens.</param>
-    /// <param name="launcher">Who listens.</param>
-    /// <param name="listener">To what.</param>
-    /// <param name="hits">Those of the last frame.</param>
-    /// <param name="targets">Takes the entities; there must be room for all.</param>
+    /// <param name="world">The values of the world.</param>
+    /// <param name="launcher">The entity that listens.</param>
+    /// <param name="listener">The settings of the listener.</param>
+    /// <param name="hits">The hits of the last frame.</param>
+    /// <param name="targets">The buffer for the entities, which must have room for all.</param>
     public LauncherEvents(
         WorldValues* world, EntityNode* launcher, in EntityEventListener listener, UnmanagedBuffer<Hit> hits, EntityNode** targets)
     {
@@ -44,7 +44,7 @@ public unsafe ref struct LauncherEvents
 
     private readonly int Frame => _world->Time.Frame;
 
-    /// <summary>The entity itself, or its parent or group unless that has been disposed.</summary>
+    /// <summary>The launcher itself, or its parent or group; null if that was disposed.</summary>
     public static EntityNode* Find(in EntityNodeStorage nodes, EntityNode* launcher, EventExecutorType type)
     {
         if (type == EventExecutorType.Self)
@@ -53,7 +53,7 @@ public unsafe ref struct LauncherEvents
         return found;
     }
 
-    /// <summary>Who acts on the events, if anybody.</summary>
+    /// <summary>The entity that acts on the events, or null.</summary>
     public readonly EntityNode* FindExecutor() => Find(_world->Nodes, _launcher, _listener.Executor);
 
     public readonly EntityNode* GetExecutor()
@@ -68,7 +68,7 @@ public unsafe ref struct LauncherEvents
 
     public void HearSystem()
     {
-        // Wherever no second entity takes part, the draws are those of number 0.
+        // Events without a second entity use the random numbers of id 0.
         _random = DeterministicRandom.Create(Frame, _launcher->Instance, 0);
         for (var type = SystemEventType.CombatBegin; type < SystemEventType.MAX; type++)
         {
@@ -94,7 +94,7 @@ public unsafe ref struct LauncherEvents
             throw new Exception($"{_listener} Entity{_launcher->Entity} Listen {_listener.Listen} Is Null");
         _random = DeterministicRandom.Create(Frame, _launcher->Instance, entity->Instance);
 
-        // The order decides which draw belongs to which event.
+        // The order matters, since it assigns the random numbers to the events.
         HearState(entity, EntityEventMask.ON_BIRTH, EntityLiveState.Born);
         HearState(entity, EntityEventMask.ON_DEATH, EntityLiveState.Dying);
         HearState(entity, EntityEventMask.ON_RESURGENCE, EntityLiveState.Resurgence);
@@ -180,9 +180,11 @@ public unsafe ref struct LauncherEvents
 
     private readonly bool Hears(EntityEventMask events) => (_listener.Event & events) != 0;
 
-    /// <summary>Whether the time since then is a multiple of the listener's. Without one only the first moment is.</summary>
+    /// <summary>
+    /// Whether the time since a frame is a multiple of the listener's interval. Without an interval, only that frame itself is due.
+    /// </summary>
     private readonly bool IsDue(int since) => _listener.Timer > 0 ? (Frame - since) % _listener.Timer == 0 : Frame == since;
 
-    /// <summary>Draws whether an event counts.</summary>
+    /// <summary>Decides at random whether an event counts.</summary>
     private bool Counts() => _listener.ProbabilityTest(ref _random);
 }

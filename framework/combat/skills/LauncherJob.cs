@@ -7,8 +7,8 @@ using Framework.World;
 namespace Framework.Combat;
 
 /// <summary>
-/// Decides for each launcher of a chunk whether it launches its skill, and then whether it may do so in the next frame. What goes wrong
-/// with one is logged and harms none of the others.
+/// Decides whether the launchers of a chunk launch their skills, and whether they may do so in the next frame. If one throws, the error is
+/// logged and the others continue.
 /// </summary>
 public unsafe struct LauncherJob(in SystemState state, NativeRoutineDispatcher dispatcher) : IBatchJob
 {
@@ -36,7 +36,7 @@ public unsafe struct LauncherJob(in SystemState state, NativeRoutineDispatcher d
         var routines = batch.Get(_routines);
         var isReset = batch.Has(_resets);
 
-        // All conditions of the chunk share them.
+        // The conditions of all launchers in the chunk share this context.
         var context = default(NativeRoutineContext);
         var track = default(NativeTrackRuntime);
         track.Initialize(&context, 0);
@@ -101,7 +101,7 @@ public unsafe struct LauncherJob(in SystemState state, NativeRoutineDispatcher d
         catch (Exception exception) { Report(launch.Launcher, exception); }
     }
 
-    /// <summary>Launches an instance for each eight targets, or one without any, as long as the skill may have more.</summary>
+    /// <summary>Launches the skill once for each eight targets, or once without any, up to its limit of instances.</summary>
     private readonly void _Dispatch(in Launch launch, EntityNode* master, int count, float4 vector)
     {
         ref var skill = ref launch.Skill->Static;
@@ -124,7 +124,7 @@ public unsafe struct LauncherJob(in SystemState state, NativeRoutineDispatcher d
         while (first < count);
     }
 
-    /// <summary>Whether all conditions succeed. One that throws doesn't.</summary>
+    /// <summary>Whether all conditions are met. One that throws isn't.</summary>
     private bool Holds(LauncherCondition condition, EntityNode* launcher, NativeTrackRuntime* track)
     {
         try
@@ -155,7 +155,7 @@ public unsafe struct LauncherJob(in SystemState state, NativeRoutineDispatcher d
         JobSystem.Report(new InvalidOperationException(text, exception), launcher->Instance);
     }
 
-    /// <summary>A skill that is to be launched.</summary>
+    /// <summary>A skill that is about to be launched.</summary>
     private readonly ref struct Launch(
         EntityNode* launcher, SkillTemplate* skill, DynamicBuffer<LaunchedRoutine> running, EntityNode** targets)
     {
@@ -163,7 +163,7 @@ public unsafe struct LauncherJob(in SystemState state, NativeRoutineDispatcher d
         public readonly SkillTemplate* Skill = skill;
         public readonly DynamicBuffer<LaunchedRoutine> Running = running;
 
-        /// <summary>Room for those that the skill is launched at.</summary>
+        /// <summary>The buffer for the targets.</summary>
         public readonly EntityNode** Targets = targets;
     }
 }

@@ -9,7 +9,7 @@ using Routine = Framework.Actions.Routine;
 
 namespace Framework.Combat;
 
-/// <summary>Makes a kind a skill: its entities launch a routine, by request or when they hear an event.</summary>
+/// <summary>Makes a kind of entity a skill, which launches a routine on request or after an event.</summary>
 public abstract class RoutineLauncherWrapper : ComponentWrapper, IAssetCollector
 {
     protected abstract Routine? Routine { get; }
@@ -37,7 +37,7 @@ public abstract class RoutineLauncherWrapper : ComponentWrapper, IAssetCollector
     public abstract void CollectAssets(List<AssetReference> assets);
 }
 
-/// <summary>A skill whose routine nobody else needs.</summary>
+/// <summary>Makes a kind of entity a skill with a routine of its own.</summary>
 public class LauncherWrapper : RoutineLauncherWrapper, INestedAssetCollector, IInitializable, IDestroyable
 {
     public Routine? data;
@@ -53,7 +53,7 @@ public class LauncherWrapper : RoutineLauncherWrapper, INestedAssetCollector, II
     public void Destroy() => data?.Destroy();
 }
 
-/// <summary>A skill whose routine several kinds share.</summary>
+/// <summary>Makes a kind of entity a skill with a routine that several kinds share.</summary>
 public class LauncherRefWrapper : RoutineLauncherWrapper
 {
     public RoutineAssetReference? Asset;
@@ -63,10 +63,10 @@ public class LauncherRefWrapper : RoutineLauncherWrapper
     public override void CollectAssets(List<AssetReference> assets) => AssetCollectorHelper.Collect(assets, [Asset]);
 }
 
-/// <summary>Lets a skill be launched only while all its conditions hold.</summary>
+/// <summary>Lets a skill be launched only while all its conditions are met.</summary>
 public abstract class ConditionWrapper : EmptyComponentWrapper<LauncherCondition>, IAssetCollector
 {
-    /// <summary>Whose entity is "my" and "master" to the conditions.</summary>
+    /// <summary>The entity to which "My" and "Master" refer in the conditions.</summary>
     public EventExecutorType Executor = EventExecutorType.Parent;
 
     protected abstract LauncherConditionData? Conditions { get; }
@@ -95,7 +95,7 @@ public class LauncherConditionWrapper : ConditionWrapper, INestedAssetCollector,
     public void Destroy() => data?.Destroy();
 }
 
-/// <summary>The same with conditions that several kinds share.</summary>
+/// <summary>Gives a skill conditions that several kinds share.</summary>
 public class LauncherConditionRefWrapper : ConditionWrapper
 {
     public LauncherConditionDataAssetReference? Asset;
@@ -106,7 +106,7 @@ public class LauncherConditionRefWrapper : ConditionWrapper
     public override void CollectAssets(List<AssetReference> assets) => AssetCollectorHelper.Collect(assets, [Asset]);
 }
 
-/// <summary>The conditions of launching a skill, as actions that must all succeed.</summary>
+/// <summary>The conditions for launching a skill, as actions that must all succeed.</summary>
 public class LauncherConditionData : SerializedIdentityData, IAssetCollector, INestedAssetCollector, IInitializable, IDestroyable
 {
     public ActionSequence Action = new();
@@ -124,28 +124,28 @@ public class LauncherConditionDataAsset : ConfigAsset<LauncherConditionData>;
 
 public class LauncherConditionDataAssetReference(string guid = "") : ConfigAssetReference<LauncherConditionDataAsset>(guid);
 
-/// <summary>Lets a skill be launched by what happens.</summary>
+/// <summary>Launches a skill after certain events.</summary>
 public class LauncherEventListenerWrapper : SettingsComponentWrapper<EntityEventListener>, IAssetCollector
 {
-    /// <summary>Whose events count.</summary>
+    /// <summary>The entity whose events count.</summary>
     public EventSourcesType Listen = EventSourcesType.Self;
 
-    /// <summary>Who then acts.</summary>
+    /// <summary>The entity that acts.</summary>
     public EventExecutorType Operator = EventExecutorType.Parent;
 
-    /// <summary>What it hears of an entity.</summary>
+    /// <summary>The entity events that launch the skill.</summary>
     public EntityEventMask Events;
 
-    /// <summary>What it hears of the system, if it listens to that.</summary>
+    /// <summary>The system events that launch the skill, if it listens to the system.</summary>
     public SystemEventMask SystemEvents;
 
-    /// <summary>Seconds from one event to the next, for those that come again and again.</summary>
+    /// <summary>The interval of repeated events in seconds.</summary>
     public float Timer;
 
-    /// <summary>The chance of each event to count, in percent.</summary>
+    /// <summary>The probability in percent that an event counts.</summary>
     public float Probability = 100;
 
-    /// <summary>Which entities count, of events of the system.</summary>
+    /// <summary>The filter for the entities of system events.</summary>
     public EntityFilterCombinationAssetReference? Filter;
 
     public void CollectAssets(List<AssetReference> assets) => AssetCollectorHelper.Collect(assets, [Filter]);

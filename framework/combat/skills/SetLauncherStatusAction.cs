@@ -3,7 +3,7 @@ using Framework.World;
 
 namespace Framework.Combat;
 
-/// <summary>Switches a skill off or on. One with conditions has that decided by them, in every frame.</summary>
+/// <summary>Enables or disables a skill. If the skill has conditions, these override the status in every frame.</summary>
 public struct SetLauncherStatusAction : INativeAction
 {
     public Variable<EntitySelector> Entity;

@@ -7,12 +7,14 @@ using Framework.World;
 namespace Framework.Combat;
 
 /// <summary>
-/// Compiles skills and the conditions of launching them into the store of their world. Each is compiled once, when the first kind that
-/// has it is made.
+/// Compiles skills and their conditions into the world's store. Each is compiled once, when the template of the first kind that uses it is
+/// built.
 /// </summary>
 public static unsafe class SkillCompiler
 {
-    /// <summary>The same routine always gives the same template; an equal one gives another.</summary>
+    /// <summary>
+    /// The compiled skill of a routine. The same object always gives the same skill, but an equal copy gives another one.
+    /// </summary>
     public static SkillTemplate GetTemplate(this SkillTemplateManager skills, Routine? routine, in SystemState world)
     {
         if (routine == null)
@@ -37,13 +39,13 @@ public static unsafe class SkillCompiler
         }
         catch
         {
-            // A kind that can't be made is tried again whenever somebody asks for it.
+            // The slots are released, because the template is tried again at each request.
             skills.Actions.Count = first;
             throw;
         }
     }
 
-    /// <summary>The slots of the conditions; none where there are no conditions. Records with the same number share them.</summary>
+    /// <summary>The slots of the compiled conditions; empty if there are none. Records with the same key share them.</summary>
     public static IndexScope GetConditionIndexScope(this SkillTemplateManager skills, LauncherConditionData? data, in SystemState world)
     {
         if (data?.Action?.Actions is not { Count: > 0 } actions)

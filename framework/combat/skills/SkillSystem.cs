@@ -6,7 +6,7 @@ namespace Framework.Combat;
 
 public class SkillSystemWrapper : UnmanagedCombatSystemWrapper<SkillSystem>, ISingletonArchetypeBuilder
 {
-    /// <summary>How many routines may run at once. They have four times as many tracks.</summary>
+    /// <summary>The number of routines that can run at once. There is room for four times as many tracks.</summary>
     public int Capacity = 256;
 
     public void BuildArchetype(List<ComponentType> types) => types.Attach<SkillTemplateManager>();
@@ -14,21 +14,21 @@ public class SkillSystemWrapper : UnmanagedCombatSystemWrapper<SkillSystem>, ISi
     protected override void InitializeParameter() => SkillSystemParameter.Capacity = Capacity;
 }
 
-/// <summary>Nothing reads it: the capacity is that of the skill system.</summary>
+/// <summary>Unused: the capacity comes from the skill system.</summary>
 public class SkillTemplateManagerWrapper : SettingsOnlyWrapper
 {
     public int Capacity = 128;
 }
 
-/// <summary>The settings of the skill system that is created next.</summary>
+/// <summary>The settings for the next skill system that is created.</summary>
 public static class SkillSystemParameter
 {
     public static int Capacity;
 }
 
 /// <summary>
-/// Runs the skills of a world. In every tick it launches those that were asked for or have heard an event, goes on with all that run,
-/// and ends those whose launcher goes.
+/// Runs the skills of a world. In every tick it launches those that were requested or have received an event, continues the running ones,
+/// and ends those of disposed launchers.
 /// </summary>
 public unsafe struct SkillSystem : IUnmanagedSystem
 {
@@ -83,7 +83,7 @@ public unsafe struct SkillSystem : IUnmanagedSystem
     }
 }
 
-/// <summary>Goes on with the routines that the launchers of a chunk have under way, the newest first.</summary>
+/// <summary>Updates the running routines of a chunk's launchers, the newest first.</summary>
 public unsafe struct RoutineUpdateJob(in SystemState state, NativeRoutineDispatcher dispatcher) : IBatchJob
 {
     private readonly BufferHandle<LaunchedRoutine> _routines = state.GetBufferHandle<LaunchedRoutine>();
@@ -101,7 +101,7 @@ public unsafe struct RoutineUpdateJob(in SystemState state, NativeRoutineDispatc
                 for (var k = routines.Length - 1; k >= 0; k--)
                 {
                     var routine = dispatcher.Routines[routines[k].Index];
-                    // One that has ended still counts in the frame after that.
+                    // An ended routine still counts in the frame after its end.
                     if (routine->HasCode(NativeActionCode.Disposed))
                     {
                         dispatcher.Release(routines[k].Index);
@@ -120,7 +120,7 @@ public unsafe struct RoutineUpdateJob(in SystemState state, NativeRoutineDispatc
         }
     }
 
-    /// <summary>Whether the master has turned to something more important, or can't go on with any such routine.</summary>
+    /// <summary>Whether the master has started another solo routine, or can't run any.</summary>
     private static bool IsInterrupted(NativeRoutine* routine, NativeActionEx* context)
     {
         if (!context->Nodes.TryGet(routine->Solo, out var master, EntityRequireLevel.NotDispose))
@@ -132,7 +132,7 @@ public unsafe struct RoutineUpdateJob(in SystemState state, NativeRoutineDispatc
     }
 }
 
-/// <summary>Ends all routines of launchers that go.</summary>
+/// <summary>Ends all routines of disposed launchers.</summary>
 public unsafe struct DisposingJob(in SystemState state, NativeRoutineDispatcher dispatcher) : IBatchJob
 {
     private readonly BufferHandle<LaunchedRoutine> _routines = state.GetBufferHandle<LaunchedRoutine>();

@@ -6,7 +6,7 @@ namespace Framework.Combat;
 /// <summary>Finds the skills of an entity among its children.</summary>
 public static unsafe class SkillTypeHelper
 {
-    /// <summary>Any skill.</summary>
+    /// <summary>The filter for all skills.</summary>
     private static readonly ClassifyFilter SkillFilter = ClassifyHelper.GetClassifyFilter([
         new EntityTypeFilterSegment { Value = EntityTypeFilter.Accessory },
         new AccessoryTypeFilterSegment { Value = AccessoryTypeFilter.Skill },
@@ -18,7 +18,7 @@ public static unsafe class SkillTypeHelper
 
     public static EntityNode* Find(EntityNode* entity, SkillType type) => Find(entity, (SkillTypeFilter)(1 << (int)type));
 
-    /// <summary>Its newest skill of one of these types, or null.</summary>
+    /// <summary>The newest skill of an entity with one of these types, or null.</summary>
     public static EntityNode* Find(EntityNode* entity, SkillTypeFilter types) =>
         EntityNode.GetFirstFilterChild(entity, GetFilter(types)).By(entity, safety: false);
 

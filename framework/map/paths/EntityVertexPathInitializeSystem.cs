@@ -12,8 +12,8 @@ public class EntityVertexPathInitializeSystemWrapper : UnmanagedCombatSystemWrap
 }
 
 /// <summary>
-/// Lays the paths of new entities around them, and shows new walkers the path that they refer to. What was laid goes with its owner, and
-/// then nobody refers to it any more. The system belongs before all that walk.
+/// Places the local paths of new entities in the world, and connects new walkers with the path that they refer to. Such a path is disposed
+/// with its owner, after all walkers were disconnected. The system belongs before all that make units walk.
 /// </summary>
 public unsafe struct EntityVertexPathInitializeSystem : IUnmanagedSystem
 {
@@ -55,14 +55,14 @@ public unsafe struct EntityVertexPathInitializeSystem : IUnmanagedSystem
     public void OnDestroy(ref SystemState state)
     {
         var owners = state.Begin().All<VertexPathComponent>();
-        // Those that have come since the last update still have the authored paths.
+        // Owners that have been spawned since the last update still have the authored paths.
         if (_lastFrame != _world->Time.Frame)
             owners.None(ComponentType.ReadOnly<EntitySpawning>());
         owners.Finish(state).RunBatches(_dispose);
     }
 }
 
-/// <summary>Gives each new owner copies of its local paths, turned, scaled and moved as it is.</summary>
+/// <summary>Replaces the local paths of new owners by copies that are moved, rotated and scaled with them.</summary>
 public readonly struct InitializePathJob(in SystemState state) : IBatchJob
 {
     private readonly BufferHandle<VertexPathComponent> _paths = state.GetBufferHandle<VertexPathComponent>();
@@ -87,7 +87,7 @@ public readonly struct InitializePathJob(in SystemState state) : IBatchJob
     }
 }
 
-/// <summary>Shows each new walker its path. Restored ones go on where they were.</summary>
+/// <summary>Connects new walkers with their paths. Restored ones keep their progress.</summary>
 public readonly unsafe struct InitializeRefJob(in SystemState state) : IBatchJob
 {
     private readonly WorldValues* _world = WorldValues.Of(state);
@@ -97,7 +97,7 @@ public readonly unsafe struct InitializeRefJob(in SystemState state) : IBatchJob
     {
         var entities = batch.Get(default(EntityHandle));
         var references = batch.Get(_references);
-        // A stored address means nothing here, whatever happens below.
+        // A stored address is invalid, whatever happens below.
         foreach (ref var reference in references)
             reference.Ref = default;
         for (var i = 0; i < references.Length; i++)
@@ -131,7 +131,7 @@ public readonly unsafe struct InitializeRefJob(in SystemState state) : IBatchJob
     }
 }
 
-/// <summary>Takes paths that go with their owners from those who still refer to them.</summary>
+/// <summary>Disconnects walkers from paths that are disposed with their owners.</summary>
 public readonly unsafe struct ForgetPathJob(in SystemState state) : IBatchJob
 {
     private readonly WorldValues* _world = WorldValues.Of(state);
@@ -149,7 +149,7 @@ public readonly unsafe struct ForgetPathJob(in SystemState state) : IBatchJob
     }
 }
 
-/// <summary>Releases the paths that were laid for their owners.</summary>
+/// <summary>Disposes the copied paths of owners.</summary>
 public readonly struct DisposePathJob(in SystemState state) : IBatchJob
 {
     private readonly BufferHandle<VertexPathComponent> _paths = state.GetBufferHandle<VertexPathComponent>();

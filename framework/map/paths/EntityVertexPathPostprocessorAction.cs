@@ -3,7 +3,7 @@ using Framework.World;
 
 namespace Framework.Map;
 
-/// <summary>The path that a new entity follows.</summary>
+/// <summary>Sets the path that a new entity follows.</summary>
 public struct EntityVertexPathPostprocessor : ISpawnEntityPostprocess
 {
     public Variable<EntitySelector> Entity;
@@ -18,10 +18,10 @@ public struct EntityVertexPathPostprocessor : ISpawnEntityPostprocess
 
 public class EntityVertexPathPostprocessorAction : SpawnEntityPostprocessWrapper<EntityVertexPathPostprocessor>
 {
-    /// <summary>Whose path it is.</summary>
+    /// <summary>The entity that has the path.</summary>
     public VariableEntitySelector? Value;
 
-    /// <summary>Which of its paths; below 0 any.</summary>
+    /// <summary>The index of the path; below 0 for any of them.</summary>
     public VariableInfo<int> Index = -1;
 
     protected override EntityVertexPathPostprocessor Data => new() { Entity = Value, Index = Index };

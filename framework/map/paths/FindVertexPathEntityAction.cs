@@ -8,7 +8,7 @@ using Framework.World;
 
 namespace Framework.Map;
 
-/// <summary>Finds an entity whose first path comes near enough to another one: the best, or the first that will do.</summary>
+/// <summary>Finds an entity whose first path is near enough to another entity: the best by its rating, or else the first one.</summary>
 public unsafe struct FindVertexPathEntityAction : INativeAction
 {
     public int CacheKey;

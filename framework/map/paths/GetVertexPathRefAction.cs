@@ -3,7 +3,7 @@ using Framework.World;
 
 namespace Framework.Map;
 
-/// <summary>Tells which path an entity follows, and whose it is.</summary>
+/// <summary>Writes the path that an entity follows: its owner and its index.</summary>
 public struct GetVertexPathRefAction : INativeAction
 {
     public Variable<EntitySelector> Entity;

@@ -6,7 +6,7 @@ using Framework.World;
 
 namespace Framework.Map;
 
-/// <summary>Belongs behind all that moves units.</summary>
+/// <summary>The settings of the ground system, which belongs behind all systems that move units.</summary>
 public class MapMovementSystemWrapper : UnmanagedCombatSystemWrapper<GroundCorrectionSystem>, ISingletonArchetypeBuilder
 {
     public void BuildArchetype(List<ComponentType> types)
@@ -16,17 +16,17 @@ public class MapMovementSystemWrapper : UnmanagedCombatSystemWrapper<GroundCorre
     }
 }
 
-/// <summary>Keeps all that can move on the ground.</summary>
+/// <summary>Keeps moving entities on the ground.</summary>
 public struct GroundCorrectionSystem : IUnmanagedSystem
 {
-    /// <summary>It looks for places, never for ways.</summary>
+    /// <summary>The number of search nodes. Few are enough, since the query only finds locations and no paths.</summary>
     private const int QueryNodes = 64;
 
     private GCHandle _nav;
     private EntityQuery _query;
     private MapCorrectJob _job;
 
-    /// <summary>Whether there is ground within the extents, and where.</summary>
+    /// <summary>Whether there is ground within the extents around a position. The output is the nearest point on it.</summary>
     public static bool IsValidate(NavMeshQuery query, int agentType, int areaMask, float3 position, float3 extend, out float3 output)
     {
         var location = query.MapLocation(position, extend, agentType, areaMask);
@@ -50,7 +50,7 @@ public struct GroundCorrectionSystem : IUnmanagedSystem
 
 public readonly struct MapCorrectJob(in SystemState state, GCHandle nav) : IBatchJob
 {
-    /// <summary>Squared. Who was as near to the ground stood on it.</summary>
+    /// <summary>The squared distance from the ground up to which an entity counts as standing on it.</summary>
     private const float OnGroundSq = 1e-4f;
 
     private readonly ComponentHandle<EntityAbilitySwitch> _abilities = state.GetComponentHandle<EntityAbilitySwitch>(isReadOnly: true);
@@ -85,7 +85,9 @@ public readonly struct MapCorrectJob(in SystemState state, GCHandle nav) : IBatc
             throw new InvalidOperationException($"{lost}Location Error!!!!");
     }
 
-    /// <summary>Where a unit gets that goes to the target. One whose ground has changed takes the nearest.</summary>
+    /// <summary>
+    /// The location that a unit reaches on its way to the target. If the ground under the unit has changed, it is the nearest ground.
+    /// </summary>
     private static NavMeshLocation CalculateMovementOnNavMesh(NavMeshQuery query, in NavigationAgent agent, float3 target) =>
         query.IsValid(agent.Location) ? query.MoveLocation(agent.Location, target, agent.AreaMask) : agent.FindGround(query, target);
 }

@@ -7,12 +7,12 @@ using Framework.World;
 
 namespace Framework.Map;
 
-/// <summary>Cuts the ground under a kind, so that units go round it.</summary>
+/// <summary>Cuts a hole into the ground below the entities of a kind, so that units walk around them.</summary>
 public class GroundHoleWrapper : SettingsComponentWrapper<GroundHole>
 {
     public NavMeshObstacleShape Shape;
 
-    /// <summary>From where the entity stands.</summary>
+    /// <summary>The centre of the hole, relative to the entity.</summary>
     public float3 Center;
     public float3 Size = float3.One;
 
@@ -21,14 +21,14 @@ public class GroundHoleWrapper : SettingsComponentWrapper<GroundHole>
 
 public class GroundHoleSystemWrapper : CombatSystemWrapper<GroundHoleSystem>
 {
-    /// <summary>How many holes there are at first.</summary>
+    /// <summary>The initial capacity for holes.</summary>
     public int Capacity = 128;
 }
 
-/// <summary>Cuts the ground under what has come to stand in the way, and closes it again when that goes.</summary>
+/// <summary>Cuts holes into the ground below new obstacles, and closes them when these are disposed.</summary>
 public sealed class GroundHoleSystem : CombatSystem<GroundHoleSystemWrapper>
 {
-    /// <summary>In how many ticks a change is told.</summary>
+    /// <summary>The number of ticks in which a change is announced.</summary>
     private const int DirtyDuration = 2;
 
     private EntityQuery _spawnQuery;
@@ -53,7 +53,7 @@ public sealed class GroundHoleSystem : CombatSystem<GroundHoleSystemWrapper>
             _spawnQuery.RunBatches(_spawn);
         if (!_disposeQuery.IsEmpty)
             _disposeQuery.RunBatches(_disposing);
-        // At once: the same fight must not end in another way where frames are longer.
+        // The ground is updated at once, so that the same fight ends the same way with any frame rate.
         if (iDirty == DirtyDuration)
             NavigationWorld.Carve();
         if (iDirty-- >= 1)
@@ -86,7 +86,7 @@ public sealed class GroundHoleSystem : CombatSystem<GroundHoleSystemWrapper>
 
     private void Remove(VersionedIndex hole)
     {
-        // Its hole closes now, and not only when the object goes at the end of the frame.
+        // This closes the hole now, not only when the object is destroyed at the end of the frame.
         var place = _obstacles[hole].GameObject;
         _obstacles.RemoveAt(hole);
         place.SetActive(false);

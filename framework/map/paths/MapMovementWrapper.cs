@@ -3,11 +3,11 @@ using Framework.World;
 
 namespace Framework.Map;
 
-/// <summary>A whole number that is a mask of areas of the ground.</summary>
+/// <summary>Marks an integer field that holds a mask of areas.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public class AreaMaskAttribute : Attribute;
 
-/// <summary>Lets a kind find its ways over the ground of the map.</summary>
+/// <summary>Lets the entities of a kind find paths on the ground of the map.</summary>
 public class MapMovementWrapper : ComponentWrapper
 {
     [AgentType] public int AgentType;

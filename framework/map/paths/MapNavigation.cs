@@ -15,15 +15,15 @@ public class MapNavigationWrapper : ConfigurableComponentWrapper<MapNavigation>,
     public void CollectAssets(List<AssetReference> assets) => AssetCollectorHelper.Collect(assets, [Asset]);
 }
 
-/// <summary>Lays the ground of a map on which units find their ways, as long as the map runs.</summary>
+/// <summary>Loads the ground on which units find their paths, and adds it while the map runs.</summary>
 public class MapNavigation : ConfigurableComponent<MapNavigationWrapper>
 {
     private NavMeshData? _navMeshData;
 
-    /// <summary>The handle of the ground, or 0.</summary>
+    /// <summary>The handle of the added ground, or 0.</summary>
     private int m_NavMeshDataInstance;
 
-    /// <summary>The lowest and the highest coordinates of the ground.</summary>
+    /// <summary>The lowest and the highest corner of the ground.</summary>
     public (float3 Lowest, float3 Highest) Bounds { get; private set; }
 
     public override void OnAsyncLoad(IAsyncGroup group)

@@ -11,11 +11,12 @@ namespace Framework.Map;
 public class PathFindingSystemWrapper : CombatSystemWrapper<PathFindingSystem>;
 
 /// <summary>
-/// Finds the ways that units have asked for, and steers them along. It belongs behind all who ask, and before the velocities.
+/// Finds the requested paths of units and steers the units along them. It belongs behind all systems that request paths, and before the
+/// velocity system.
 /// </summary>
 public sealed unsafe class PathFindingSystem : CombatSystem
 {
-    /// <summary>Pieces of ground that a search can look at.</summary>
+    /// <summary>The most polygons in a search.</summary>
     private const int PathSize = 256;
 
     private readonly SharedPathFindingMemory _shared = new(PathSize);
@@ -41,7 +42,7 @@ public sealed unsafe class PathFindingSystem : CombatSystem
     protected override void OnDestroy() => this.GetEntityQuery(RO<PathFindingComponent>()).RunBatches(_clear);
 }
 
-/// <summary>Takes back what units have borrowed that go.</summary>
+/// <summary>Returns the queries of units that are being disposed, and ends their tasks.</summary>
 public readonly struct ClearPathJob(in SystemState state, SharedPathFindingMemory shared) : IBatchJob
 {
     private readonly ComponentHandle<PathFindingComponent> _paths = state.GetComponentHandle<PathFindingComponent>();
@@ -53,22 +54,22 @@ public readonly struct ClearPathJob(in SystemState state, SharedPathFindingMemor
     }
 }
 
-/// <summary>Leads each unit from its request to its target.</summary>
+/// <summary>Leads units from their request for a path to the target.</summary>
 public readonly unsafe struct PathFindingJob(in SystemState state, SharedPathFindingMemory shared) : IBatchJob
 {
-    /// <summary>Pieces of ground that a unit's search looks at in a tick.</summary>
+    /// <summary>The most polygons that a unit's search visits in a tick.</summary>
     private const int MaxIteration = 256;
 
-    /// <summary>Pieces of ground that a way can cross before it goes straight to its end.</summary>
+    /// <summary>The most polygons in a path. Beyond them it leads straight to the end.</summary>
     private const int LongestCorridor = 32;
 
-    /// <summary>When the ground has changed, all who are under way look anew within so many ticks, some in each.</summary>
+    /// <summary>The number of ticks over which the units plan their paths anew after the ground has changed.</summary>
     private const int RenewalTicks = 16;
 
-    /// <summary>In square units. Who was pulled back to the ground by more looks for another way.</summary>
+    /// <summary>How far a unit may be pulled back to the ground before it plans its path anew, in square units.</summary>
     private const float LargestError = 0.2f;
 
-    /// <summary>Squared. So near to the target a unit has arrived.</summary>
+    /// <summary>The squared distance to the target at which a unit has arrived.</summary>
     private const float KeepSq = 0.25f;
     private const float DefaultSpeed = 20;
 
@@ -98,7 +99,7 @@ public readonly unsafe struct PathFindingJob(in SystemState state, SharedPathFin
         }
     }
 
-    /// <summary>Lets a unit look for its way anew that was pushed off it, or may find another one by now.</summary>
+    /// <summary>Makes a unit plan its path anew if it was pushed off its path, or if the ground has changed.</summary>
     private static void Reconsider(ref NavigationExecution execution, float error, bool isRenewed)
     {
         if (!(execution.RetargetedAtError <= error))
@@ -109,7 +110,7 @@ public readonly unsafe struct PathFindingJob(in SystemState state, SharedPathFin
         execution.SetRetarget();
     }
 
-    /// <summary>Goes on with the search, and returns whether there is a way to walk.</summary>
+    /// <summary>Continues the search. Returns whether there is a path to walk.</summary>
     private bool Find(ref PathFindingComponent path, in NavigationAgent agent, float3 position)
     {
         ref var execution = ref path.Execution;
@@ -128,7 +129,7 @@ public readonly unsafe struct PathFindingJob(in SystemState state, SharedPathFin
         return execution.Status == PathFindingStatus.Moving;
     }
 
-    /// <summary>Begins to search, unless all searches are taken: then the unit waits for the next tick.</summary>
+    /// <summary>Starts the search. If all queries are in use, the unit waits for the next tick.</summary>
     private void Begin(ref PathFindingComponent path, in NavigationAgent agent, float3 position)
     {
         if (IsNear(path.Task.Preferred.AsVector3(), position))
@@ -139,7 +140,7 @@ public readonly unsafe struct PathFindingJob(in SystemState state, SharedPathFin
         if (!shared.TryObtainQuery(out path.QueryId))
             return;
         var query = shared.Queries(path.QueryId);
-        // The ground may have changed since the unit was last corrected.
+        // The ground may have changed since the unit's location was updated.
         var start = query.IsValid(agent.Location) ? agent.Location : agent.FindGround(query, position);
         var target = path.Task.QueryTarget(query, agent.AgentType, agent.AreaMask);
         if (!query.IsValid(start))
@@ -196,8 +197,8 @@ public readonly unsafe struct PathFindingJob(in SystemState state, SharedPathFin
     }
 
     /// <summary>
-    /// Pulls a string through the pieces of ground from the start to the end: it bends only at the corners that are in its way. What can be
-    /// seen from the last bend lies between a left and a right corner, which come closer to each other with each piece.
+    /// Finds the shortest way through the polygons of a path, which bends only at corners that block it. The view from the last bend lies
+    /// between a left and a right corner, and narrows with each polygon.
     /// </summary>
     private static void CalculatePath(NavMeshQuery query, long* polygons, int num, float3 start, float3 end, UnmanagedList<float3> points)
     {
@@ -243,7 +244,7 @@ public readonly unsafe struct PathFindingJob(in SystemState state, SharedPathFin
         }
     }
 
-    /// <summary>Above 0 where b lies to the left of a, seen from above.</summary>
+    /// <summary>The cross product on the ground. It is positive if b lies to the left of a, seen from above.</summary>
     private static float Cross(float3 a, float3 b) => a.X * b.Z - a.Z * b.X;
 
     private static bool IsNear(float3 a, float3 b) => Mathematics.Dot(a - b, a - b) < KeepSq;

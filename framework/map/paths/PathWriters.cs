@@ -3,17 +3,17 @@ using Framework.World;
 
 namespace Framework.Map;
 
-/// <summary>Whether a drawn path is written as it lies in the world, or around what it was drawn on.</summary>
+/// <summary>Whether a drawn path is saved in the coordinates of the world, or relative to its object.</summary>
 public enum PathVertexSaveType { SaveWorld, SaveLocal }
 
-/// <summary>Tells authoring tools into which asset the path goes that is drawn on this object.</summary>
+/// <summary>Tells authoring tools in which asset to save a path that is drawn on this object.</summary>
 public class PathAssetWriter : Behaviour
 {
     public VertexPathAssetReference? Asset;
     public PathVertexSaveType Save;
 }
 
-/// <summary>The same for a path that a kind of entities has.</summary>
+/// <summary>Tells authoring tools in which kind of entity to save a path that is drawn on this object.</summary>
 public class PathEntityAssetWriter : Behaviour
 {
     public EntityDataAssetReference? Asset;

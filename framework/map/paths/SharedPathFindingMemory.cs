@@ -3,20 +3,20 @@ using Framework.World;
 
 namespace Framework.Map;
 
-/// <summary>The searches that all units of a world share: no more of them look for a way at a time.</summary>
+/// <summary>The navigation queries that all units of a world share. Only as many units can search at the same time.</summary>
 public sealed class SharedPathFindingMemory(int pathSize)
 {
     public const int MaxQuery = 4;
 
     private readonly NavMeshQuery[] _queries = [new(pathSize), new(pathSize), new(pathSize), new(pathSize)];
 
-    /// <summary>1 where the search is taken.</summary>
+    /// <summary>The state of each query: 1 if it is in use.</summary>
     private readonly int[] _usables = new int[MaxQuery];
 
     public NavMeshQuery Queries(int idx) =>
         (uint)idx < MaxQuery ? _queries[idx] : throw new IndexOutOfRangeException($"{idx}/{MaxQuery}");
 
-    /// <summary>False, and -1, where all are taken.</summary>
+    /// <summary>Borrows a free query. False, with the index -1, if all are in use.</summary>
     public bool TryObtainQuery(out int query)
     {
         for (query = 0; query < MaxQuery; query++)
@@ -30,7 +30,7 @@ public sealed class SharedPathFindingMemory(int pathSize)
 
     public void RecycleQuery(int query) => Volatile.Write(ref _usables[query], 0);
 
-    /// <summary>Takes back the search that a unit has borrowed, if any.</summary>
+    /// <summary>Returns the query that a unit has borrowed, if there is one.</summary>
     public void Recycle(ref PathFindingComponent path)
     {
         if (path.QueryId >= 0)
@@ -38,7 +38,7 @@ public sealed class SharedPathFindingMemory(int pathSize)
         path.QueryId = -1;
     }
 
-    /// <summary>Ends a unit's task.</summary>
+    /// <summary>Returns the query and ends the unit's task.</summary>
     public void Clear(ref PathFindingComponent path)
     {
         Recycle(ref path);

@@ -5,23 +5,23 @@ using Framework.World;
 namespace Framework.Map;
 
 /// <summary>
-/// An authored way from corner to corner. A corner may be written as a point alone. Without a distance, this and the corners' times are
-/// measured.
+/// An authored path of corners. A corner can be written as a point alone. Without a distance, the length and the times of the corners are
+/// calculated.
 /// </summary>
 public class VertexPathData : IdentityData, IInitializable, IDestroyable
 {
     public VertexPathSpace Space;
 
-    /// <summary>Whether a way leads from the last corner to the first.</summary>
+    /// <summary>Whether the last corner is connected to the first.</summary>
     public bool ClosedLoop;
 
-    /// <summary>From the first corner to the last.</summary>
+    /// <summary>The length from the first corner to the last.</summary>
     public float Distance;
     public NativePathVertex[] Vertices = [];
 
     [NonSerialized] private NativeVertexPath _native;
 
-    /// <summary>All who use the path as it was authored share this one, which goes with the record.</summary>
+    /// <summary>The native form of the authored path, which all its users share. It is disposed with the record.</summary>
     public NativeVertexPath Native => _native.Vertices.IsNull ? _GenNative() : _native;
 
     public void Initialize() => _ = Native;

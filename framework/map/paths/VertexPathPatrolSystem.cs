@@ -6,7 +6,9 @@ namespace Framework.Map;
 
 public class VertexPathPatrolSystemWrapper : UnmanagedCombatSystemWrapper<VertexPathPatrolSystem>;
 
-/// <summary>Steers units along the paths that they refer to, straight from corner to corner. It belongs before the velocities.</summary>
+/// <summary>
+/// Steers units along the paths that they refer to, straight from corner to corner. It belongs before the velocity system.
+/// </summary>
 public unsafe struct VertexPathPatrolSystem : IUnmanagedSystem
 {
     private WorldValues* _world;

@@ -2,13 +2,13 @@ using Framework.World;
 
 namespace Framework.Map;
 
-/// <summary>Beside a provider, it sends the entity along the path of another one.</summary>
+/// <summary>A behaviour beside a provider that makes the entity follow the path of another one.</summary>
 public class VertexPathRefModifier : EntityProviderModifier
 {
-    /// <summary>Who has the path.</summary>
+    /// <summary>The entity that has the path.</summary>
     public EntityProviderReference? Target;
 
-    /// <summary>Which of its paths; below 0 any.</summary>
+    /// <summary>The index of the path; below 0 for any of them.</summary>
     public int PathIndex;
 
     public override void ModifyEntity(EntitySnapWriter writer)

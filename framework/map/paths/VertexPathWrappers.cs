@@ -7,14 +7,14 @@ using Framework.World;
 
 namespace Framework.Map;
 
-/// <summary>Gives a kind paths that others can follow.</summary>
+/// <summary>Gives a kind of entity paths that others can follow.</summary>
 public abstract class VertexPathOwnerWrapper : EmptyComponentWrapper<VertexPathComponent>
 {
     protected static VertexPathComponent CreatePath(VertexPathType type, VertexPathData? path) =>
         new() { Type = type, Value = path?.Native ?? throw new InvalidOperationException("One of the kind's paths isn't there.") };
 }
 
-/// <summary>Gives a kind paths that have files of their own.</summary>
+/// <summary>Gives a kind of entity paths from files of their own.</summary>
 public class VertexPathComponentWrapper : VertexPathOwnerWrapper, IAssetCollector
 {
     public PathItem[] Items = [];
@@ -33,7 +33,7 @@ public class VertexPathComponentWrapper : VertexPathOwnerWrapper, IAssetCollecto
     }
 }
 
-/// <summary>Gives a kind paths that are authored in their places.</summary>
+/// <summary>Gives a kind of entity paths that are authored in place.</summary>
 public class VertexPathInternalComponentWrapper : VertexPathOwnerWrapper, IDestroyable
 {
     public PathItem[] Items = [];
@@ -54,12 +54,12 @@ public class VertexPathInternalComponentWrapper : VertexPathOwnerWrapper, IDestr
     }
 }
 
-/// <summary>Lets a kind walk along the path that each of its entities is given.</summary>
+/// <summary>Lets a kind of entity walk along the path that each entity is given when it is spawned.</summary>
 public class VertexPathPatrolWrapper : ComponentWrapper, ICombatRuntimeTypeFilter
 {
     public VertexPathPatrolOptions Options;
 
-    /// <summary>In units per second; below 0 it walks backwards.</summary>
+    /// <summary>The speed in units per second. Below 0 the entity walks backwards.</summary>
     public float Speed = 4;
 
     public bool CanRun(CombatRuntimeType type) => type != CombatRuntimeType.RoleTest;
@@ -78,7 +78,7 @@ public class VertexPathPatrolWrapper : ComponentWrapper, ICombatRuntimeTypeFilte
     }
 }
 
-/// <summary>What the units of a kind do from their first tick on, until something tells them otherwise.</summary>
+/// <summary>Sets the initial state of the units of a kind.</summary>
 public class AiStateWrapper : SettingsComponentWrapper<AiStateComponent>
 {
     public AiStateType State = AiStateType.Patrol;

@@ -3,7 +3,7 @@ using Framework.World;
 
 namespace Framework.Map;
 
-/// <summary>The tiles on which a new entity is to stand.</summary>
+/// <summary>Sets the tiles that a new entity occupies.</summary>
 public struct EntityTiledRectPostprocessor : ISpawnEntityPostprocess
 {
     public Variable<TiledRect> Rect;

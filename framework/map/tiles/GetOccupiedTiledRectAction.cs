@@ -3,7 +3,7 @@ using Framework.World;
 
 namespace Framework.Map;
 
-/// <summary>The tiles on which an entity stands.</summary>
+/// <summary>Reads the tiles that an entity occupies.</summary>
 public unsafe struct GetOccupiedTiledRectAction : IEntityRead<TiledRect>
 {
     public static TiledRect Read(EntityAccessor accessor, EntityNode* entity) => accessor.Get<TileOccupier>(entity)->Rect;

@@ -3,7 +3,7 @@ using Framework.World;
 
 namespace Framework.Map;
 
-/// <summary>Moves an entity to other tiles, or takes all from it. Where somebody else stands it can't go, and stays where it is.</summary>
+/// <summary>Moves an entity to other tiles, or frees its tiles. If another entity occupies the new ones, nothing changes.</summary>
 public unsafe struct ResetOccupierTiledRectAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -39,7 +39,7 @@ public class SkillResetOccupierTiledRectAction : NativeInstantWrapper<ResetOccup
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
     public bool NotRotateWithRect;
 
-    /// <summary>Where it goes; none takes its tiles from it. At first those for which the skill was launched.</summary>
+    /// <summary>The new tiles; an empty rect only frees the old ones. By default they are those at which the skill was aimed.</summary>
     public VariableInfo<TiledRect> Rect = VariableInfo<TiledRect>.Blackboard(0, RoutineScope.RoutineInput);
 
     protected override void SetNativeData(ref ResetOccupierTiledRectAction data, in NativeActionCreateEssential essential) =>

@@ -7,24 +7,24 @@ using Framework.World;
 
 namespace Framework.Map;
 
-/// <summary>Around which tiles a search goes on.</summary>
+/// <summary>The tiles around which a search takes place.</summary>
 public enum TileRectSearchRelative
 {
-    /// <summary>Those on which the entity stands.</summary>
+    /// <summary>The tiles that the entity occupies.</summary>
     MyOccupied,
-    /// <summary>Those for which the skill was launched.</summary>
+    /// <summary>The tiles at which the skill was aimed.</summary>
     SkillInput,
 }
 
 public enum TileRectSearchSpace
 {
-    /// <summary>Along the axes of what stands on the tiles.</summary>
+    /// <summary>The search uses the axes of the rect.</summary>
     Relative,
-    /// <summary>Along those of the map.</summary>
+    /// <summary>The search uses the axes of the map.</summary>
     Absolute,
 }
 
-/// <summary>Finds a place for a pattern around some tiles: the one nearest to the middle of where it looks.</summary>
+/// <summary>Finds a place for a pattern around some tiles: the one that is nearest to the centre of the search area.</summary>
 public unsafe struct SearchTileRectAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -68,13 +68,15 @@ public class SkillSearchTileRectAction : NativeInstantWrapper<SearchTileRectActi
     public TileRectSearchRelative Relative;
     public TileRectSearchSpace Space;
 
-    /// <summary>Where the pattern may begin: the first tile, counted from those around which it looks. On the axes of the map it counts back.</summary>
+    /// <summary>
+    /// The first tile of the search area, relative to the tiles around which it lies. On the axes of the map it is subtracted.
+    /// </summary>
     public int2 Start;
 
-    /// <summary>How many tiles further.</summary>
+    /// <summary>The size of the search area in tiles.</summary>
     public int2 Count = new(1, 1);
 
-    /// <summary>What must be there.</summary>
+    /// <summary>The pattern that must fit.</summary>
     public TiledPatternData Require = new();
     public BlackboardIndexTileRect Write;
 
@@ -92,18 +94,18 @@ public class SkillSearchTileRectAction : NativeInstantWrapper<SearchTileRectActi
     };
 }
 
-/// <summary>All places in a part of a map where a pattern fits.</summary>
+/// <summary>The places in a part of a map where a pattern fits.</summary>
 internal readonly unsafe struct TilePlaces : IDisposable
 {
-    /// <summary>Lets one skill at a time look for tiles that it then takes.</summary>
+    /// <summary>A lock that lets only one skill at a time search for tiles and reserve them.</summary>
     public static readonly Lock Taking = new();
 
     public readonly UnmanagedList<TiledRect> Found = new(16, AllocatorKind.Temporary);
 
-    /// <param name="call">Of the action that looks.</param>
-    /// <param name="map">Where it looks.</param>
-    /// <param name="pattern">What must be there.</param>
-    /// <param name="window">The tiles on which the pattern may begin. One that begins before the map's first tile has none.</param>
+    /// <param name="call">The call of the searching action.</param>
+    /// <param name="map">The map to search.</param>
+    /// <param name="pattern">The pattern that must fit.</param>
+    /// <param name="window">The tiles on which the pattern may begin. There are no places if the first one lies before the map.</param>
     public TilePlaces(in NativeActionCall call, NativeTiledMap map, in TiledPattern pattern, TiledRect window)
     {
         if (window.IsEmpty)

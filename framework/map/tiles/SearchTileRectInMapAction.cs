@@ -6,7 +6,9 @@ using Framework.World;
 
 namespace Framework.Map;
 
-/// <summary>Finds any place for a pattern on a map, and reserves it until the next tick, in which something new can stand there.</summary>
+/// <summary>
+/// Finds a random place for a pattern on a map, and reserves it until the next tick, so that a new entity can be spawned there.
+/// </summary>
 public unsafe struct SearchTileRectInMapAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -20,7 +22,9 @@ public unsafe struct SearchTileRectInMapAction : INativeAction
     {
         EntityAbbr entity = call.GetEntity(Entity);
         var map = call.Accessor.GetTiledMap(call.Context->Nodes, entity);
-        var window = new TiledRect(IsNone(Start) ? default : Start, IsNone(End) ? map.Cells - new int2(1, 1) : End, entity, TileDirection.Up);
+        var window = new TiledRect(
+            IsNone(Start) ? default : Start, IsNone(End) ? map.Cells - new int2(1, 1) : End,
+            entity, TileDirection.Up);
         lock (TilePlaces.Taking)
         {
             using var places = new TilePlaces(call, map, Require, window);
@@ -36,7 +40,7 @@ public unsafe struct SearchTileRectInMapAction : INativeAction
 
     private static bool IsNone(int2 tile) => tile.x < 0 || tile.y < 0;
 
-    /// <summary>The middle of tiles, at height 0.</summary>
+    /// <summary>Writes the centre of some tiles, at height 0.</summary>
     public struct GetTileRectCenterAction : INativeAction
     {
         public Variable<TiledRect> Rect;
@@ -62,15 +66,15 @@ public unsafe struct SearchTileRectInMapAction : INativeAction
 
 public class SkillSearchTileRectInMapAction : NativeInstantWrapper<SearchTileRectInMapAction>, IAssetCollector
 {
-    /// <summary>The map.</summary>
+    /// <summary>The entity of the map.</summary>
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
 
-    /// <summary>The first and the last tile on which the pattern may begin. Below 0 these are those of the map.</summary>
+    /// <summary>The first and the last tile on which the pattern may begin. Below 0 they are those of the map.</summary>
     public int2 Start = new(-1, -1);
     public int2 End = new(-1, -1);
     public bool PreOccupy = true;
 
-    /// <summary>What must be there.</summary>
+    /// <summary>The pattern that must fit.</summary>
     public TiledPatternData Require = new();
     public BlackboardIndexTileRect Write;
 

@@ -4,24 +4,24 @@ using Framework.World;
 
 namespace Framework.Map;
 
-/// <summary>Lets the entities of a kind stand on tiles. Each request for one says on which.</summary>
+/// <summary>Lets the entities of a kind occupy tiles. The request for each entity says which.</summary>
 public class StandOnTilesWrapper : EmptyComponentWrapper<TileOccupier>
 {
-    /// <summary>For authors only.</summary>
+    /// <summary>The number of tiles, as a note for authors.</summary>
     public int2 Size = new(1, 1);
 }
 
-/// <summary>Marks a kind for authors, and gives it nothing.</summary>
+/// <summary>A note for authors without any effect.</summary>
 public class TileComponentWrapper : ControllerWrapper;
 
-/// <summary>Tells authoring tools on which tiles an object of a scene stands.</summary>
+/// <summary>Tells authoring tools which tiles an object of a scene occupies.</summary>
 public class TileOccupierModifier : Behaviour
 {
     public EntityProviderReference? Map;
     public int4 Rect;
 }
 
-/// <summary>Can't stand for a map in a scene yet: maps are entities with a <see cref="TiledMapWrapper"/>.</summary>
+/// <summary>Not implemented: tiled maps can't be provided by a scene. They are entities with a <see cref="TiledMapWrapper"/>.</summary>
 public class TiledMapHelper : AbstractEntityProvider, IEntitiesCreator
 {
     [Flags]

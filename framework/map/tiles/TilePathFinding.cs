@@ -4,10 +4,10 @@ using Framework.World;
 
 namespace Framework.Map;
 
-/// <summary>A tile that a search has seen.</summary>
+/// <summary>A tile that a search has visited.</summary>
 /// <param name="Index">The tile.</param>
-/// <param name="Parent">From which of the seen tiles it is reached, or -1 for the first.</param>
-/// <param name="Wights">The cost from the start, that which is at least left to the end, and their sum.</param>
+/// <param name="Parent">The index of the visited tile from which this one is reached, or -1 for the first.</param>
+/// <param name="Wights">The cost from the start, the lowest possible cost to the end, and their sum.</param>
 public record struct AStarNode(int2 Index, int Parent, int3 Wights)
 {
     public AStarNode(int2 index, int parent, int gn, int hn) : this(index, parent, new int3(gn, hn, gn + hn)) { }
@@ -24,20 +24,21 @@ public static unsafe class TilePathFinding
     private const int LongestPath = 64;
     private const int FreeCost = 1;
 
-    /// <summary>Tiles on which one can't walk are only crossed where there is no way round them.</summary>
+    /// <summary>The cost of a blocked tile, which is high enough that the path leads around it if possible.</summary>
     private const int BlockedCost = 100;
 
     private static readonly int2[] Neighbours = [new(-1, 0), new(1, 0), new(0, 1), new(0, -1)];
 
     /// <summary>
-    /// Finds the cheapest way from tile to tile. Of a longer one the first 64 tiles are kept. Nothing leads to an end outside the map.
+    /// Finds the cheapest path from tile to tile, with the A* algorithm. Of a longer path only the first 64 tiles are kept. If the end
+    /// lies outside the map, the path is empty.
     /// </summary>
-    /// <param name="map">Where to go.</param>
-    /// <param name="start">The first tile of the way.</param>
-    /// <param name="end">The last one.</param>
-    /// <param name="pathIndexes">Takes the way. A list that isn't there yet is made, and belongs to the caller.</param>
-    /// <param name="frame">Tiles that are reserved for it aren't free.</param>
-    /// <param name="mask">On which tiles one can walk.</param>
+    /// <param name="map">The map to search.</param>
+    /// <param name="start">The first tile of the path.</param>
+    /// <param name="end">The last tile of the path.</param>
+    /// <param name="pathIndexes">The list for the path. If it is null, it is created, and the caller must dispose it.</param>
+    /// <param name="frame">The frame for which reserved tiles count as blocked.</param>
+    /// <param name="mask">The layers that are walkable.</param>
     public static void AStarPathFind(
         this NativeTiledMap map, int2 start, int2 end, ref UnmanagedList<int2> pathIndexes, int frame, TileLayerMask mask)
     {
@@ -45,9 +46,9 @@ public static unsafe class TilePathFinding
             pathIndexes = new(LongestPath, AllocatorKind.Persistent);
         pathIndexes.Clear();
         var nodes = new UnmanagedList<AStarNode>(LongestPath, AllocatorKind.Temporary);
-        // The numbers of nodes from which the search hasn't gone on yet, the oldest first.
+        // The indexes of nodes that are still to be expanded, the oldest first.
         var open = new UnmanagedList<int>(LongestPath, AllocatorKind.Temporary);
-        // The number of each tile's node, or -1 where the search has gone on from there.
+        // The index of each tile's node, or -1 if the node was expanded.
         var seen = new ParallelHashMap<int2, int>(LongestPath, AllocatorKind.Temporary);
         Add(start, -1, 0);
         while (open.Count > 0)
@@ -87,7 +88,7 @@ public static unsafe class TilePathFinding
     private static int GetCost(NativeTiledMap map, int2 index, int frame, TileLayerMask mask) =>
         mask.Has(map[index]->Layer) && map[index]->IsFree(frame) ? FreeCost : BlockedCost;
 
-    /// <summary>Of equal ones the oldest.</summary>
+    /// <summary>Removes the cheapest node from the open ones. Among equal ones it is the oldest.</summary>
     private static int TakeCheapest(UnmanagedList<AStarNode> nodes, UnmanagedList<int> open)
     {
         var best = 0;

@@ -6,33 +6,33 @@ using Framework.World;
 
 namespace Framework.Map;
 
-/// <summary>An authored tile. Its layer may be written alone.</summary>
+/// <summary>An authored tile. Content may contain the layer alone.</summary>
 public struct TiledItemData
 {
     public TileLayer Layer;
 
-    /// <summary>What stands on the tile turns with it.</summary>
+    /// <summary>The direction of the tile, in which things on it are rotated.</summary>
     public TileDirection Direction;
 
-    /// <summary>How high its ground is above that of the map. Things stand at the map's height all the same.</summary>
+    /// <summary>The height of the tile's ground above that of the map. Things still stand at the height of the map.</summary>
     public float Height;
 
     public static implicit operator TiledItemData(TileLayer layer) => new() { Layer = layer };
 }
 
-/// <summary>The ground of a map, tile by tile.</summary>
+/// <summary>The authored tiles of a map.</summary>
 public class TiledMapData : IdentityData
 {
-    /// <summary>How many tiles there are along x and along z.</summary>
+    /// <summary>The number of tiles along x and z.</summary>
     public int2 Count;
 
     /// <summary>The size of one tile.</summary>
     public float2 CellSize = new(1, 1);
 
-    /// <summary>Row by row, from the smallest z on.</summary>
+    /// <summary>The tiles row by row, beginning with the smallest z.</summary>
     public TiledItemData[] Items = [];
 
-    /// <summary>Makes the running map of an entity.</summary>
+    /// <summary>Creates the running map of an entity.</summary>
     public unsafe NativeTiledMap Create(Entity entity, float3 position, Quaternion rotation, float scale, int* globalVersion)
     {
         if (Count.x < 1 || Count.y < 1)
@@ -51,7 +51,7 @@ public class TiledMapAsset : ConfigAsset<TiledMapData>;
 
 public class TiledMapAssetReference(string guid = "") : ConfigAssetReference<TiledMapAsset>(guid);
 
-/// <summary>Makes the entities of a kind maps of tiles, around where they are.</summary>
+/// <summary>Makes the entities of a kind tiled maps, which are centred on them.</summary>
 public class TiledMapWrapper : SettingsComponentWrapper<TiledMap>, IInitializable, IDestroyable
 {
     public TiledMapData data = new();

@@ -13,8 +13,8 @@ public class TiledMapInitializeSystemWrapper : UnmanagedCombatSystemWrapper<Tile
 }
 
 /// <summary>
-/// Lays the tiles of new maps, gives new entities those on which they are to stand, and takes them back from those that go. It belongs
-/// right behind the entity system, before all that look at tiles.
+/// Creates the tiles of new maps, lets new entities occupy their tiles, and frees the tiles of disposed ones. It belongs directly behind
+/// the entity system, before all systems that read tiles.
 /// </summary>
 public unsafe struct TiledMapInitializeSystem : IUnmanagedSystem
 {
@@ -29,7 +29,7 @@ public unsafe struct TiledMapInitializeSystem : IUnmanagedSystem
     private OccupierCreatingJob _occupy;
     private HolderDisposingJob _restore;
 
-    /// <summary>Grows with every change of any map.</summary>
+    /// <summary>The version of all maps, which grows with every change.</summary>
     public readonly int Version => *_version;
 
     public void OnCreate(ref SystemState state)
@@ -49,10 +49,10 @@ public unsafe struct TiledMapInitializeSystem : IUnmanagedSystem
 
     public void OnUpdate(ref SystemState state)
     {
-        // The main thread may add to the records that new maps are made of.
+        // The job must be finished, because the main thread may add to the configs that it reads.
         if (!_mapSpawning.IsEmpty)
             state.Dispatch(_createMaps, _mapSpawning).Complete();
-        // Who takes the place of another finds its tiles free.
+        // Tiles are freed first, so that a new entity can replace a disposed one.
         state.Dispatch(_restore, _holderDisposing, parallel: false);
         state.Dispatch(_occupy, _holderSpawning, parallel: false);
         state.Dispatch(_disposeMaps, _mapDisposing);
@@ -65,7 +65,7 @@ public unsafe struct TiledMapInitializeSystem : IUnmanagedSystem
     }
 }
 
-/// <summary>Makes the maps of new entities, or releases those of entities that go.</summary>
+/// <summary>Creates the maps of new entities, or disposes those of disposed ones.</summary>
 public readonly unsafe struct MapJob(in SystemState state, bool isSpawning, int* globalVersion) : IBatchJob
 {
     private readonly ComponentHandle<TiledMap> _maps = state.GetComponentHandle<TiledMap>();
@@ -90,14 +90,15 @@ public readonly unsafe struct MapJob(in SystemState state, bool isSpawning, int*
                 var data = ConfigsManager.Instance.Read<TiledMapData>(maps[i].Id)
                     ?? throw new InvalidOperationException($"{entities[i]} has no tiles: {maps[i].Id} isn't loaded.");
                 maps[i].Map = data.Create(
-                    entities[i], batch.Get(_translations)[i].Value, batch.Get(_rotations)[i].Value, batch.Get(_scales)[i].Value, globalVersion);
+                    entities[i], batch.Get(_translations)[i].Value, batch.Get(_rotations)[i].Value,
+                    batch.Get(_scales)[i].Value, globalVersion);
             }
             catch (Exception exception) { JobSystem.Report(exception, maps[i].Id); }
         }
     }
 }
 
-/// <summary>Puts new entities on their tiles. One that can't stand there is named, and keeps no other away.</summary>
+/// <summary>Places new entities on their tiles. If this isn't possible, the error is logged and the others are placed.</summary>
 public readonly unsafe struct OccupierCreatingJob(in SystemState state) : IBatchJob
 {
     private readonly WorldValues* _world = WorldValues.Of(state);
@@ -114,7 +115,7 @@ public readonly unsafe struct OccupierCreatingJob(in SystemState state) : IBatch
             try { Occupy(entities[i], ref occupiers[i], ref batch.Get(_translations)[i], ref batch.Get(_rotations)[i]); }
             catch (Exception exception)
             {
-                // It has no tiles, and doesn't want to give any back later.
+                // Without tiles, the entity must not free any later.
                 (occupiers[i].MapEntity, occupiers[i].Rect) = (default, TiledRect.Empty);
                 JobSystem.Report(exception, _world->Nodes[entities[i]]->Id);
             }
@@ -135,7 +136,7 @@ public readonly unsafe struct OccupierCreatingJob(in SystemState state) : IBatch
     }
 }
 
-/// <summary>Takes the tiles back from entities that go, unless their map has gone too.</summary>
+/// <summary>Frees the tiles of disposed entities, unless their map is gone too.</summary>
 public readonly unsafe struct HolderDisposingJob(in SystemState state) : IBatchJob
 {
     private readonly WorldValues* _world = WorldValues.Of(state);
@@ -158,14 +159,14 @@ public readonly unsafe struct HolderDisposingJob(in SystemState state) : IBatchJ
 
 public static unsafe class TiledMapAccess
 {
-    /// <summary>The running map that an entity is.</summary>
+    /// <summary>The running map of an entity.</summary>
     public static NativeTiledMap GetTiledMap(this EntityAccessor accessor, EntityNodeStorage nodes, EntityAbbr entity)
     {
         var map = accessor.Get<TiledMap>(nodes[entity])->Map;
         return map.IsNull ? throw new InvalidOperationException("Map Is Null") : map;
     }
 
-    /// <summary>The same, unless the entity has gone or is none.</summary>
+    /// <summary>Gets the running map of an entity; false if it doesn't exist.</summary>
     public static bool TryGetTiledMap(this EntityAccessor accessor, EntityNodeStorage nodes, EntityAbbr entity, out NativeTiledMap map)
     {
         var component = nodes.TryGet(entity, out var node, EntityRequireLevel.NotNull) ? accessor.Get<TiledMap>(node, safety: true) : null;
@@ -173,7 +174,7 @@ public static unsafe class TiledMapAccess
         return !map.IsNull;
     }
 
-    /// <summary>Puts something in the middle of its tiles and, if it is to, turns it to where they face.</summary>
+    /// <summary>The position in the centre of some tiles, and the rotation in their direction if it isn't to be kept.</summary>
     public static void Place(this NativeTiledMap map, TiledRect rect, bool notRotate, out Translation translation, ref Rotation rotation)
     {
         var center = map.RectCenter(rect);

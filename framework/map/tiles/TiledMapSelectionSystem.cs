@@ -9,8 +9,8 @@ namespace Framework.Map;
 public class TiledMapSelectionSystemWrapper : CombatSystemWrapper<TiledMapSelectionSystem>;
 
 /// <summary>
-/// Finds the place for a building, or the aim of a skill, that the player means with the pointer: of all places where the pattern fits the
-/// one under the pointer whose middle is nearest. It belongs behind <see cref="TiledMapInitializeSystem"/>, and works in every frame.
+/// Finds the place for a building or the aim of a skill under the player's pointer. Among all places under it where the pattern fits, the
+/// one with the nearest centre is chosen. It runs in every frame, and belongs behind <see cref="TiledMapInitializeSystem"/>.
 /// </summary>
 /// <example><code>
 /// var request = selection.BeginSelector(ray, pattern, 1000, showCandidates: true);
@@ -19,7 +19,7 @@ public class TiledMapSelectionSystemWrapper : CombatSystemWrapper<TiledMapSelect
 /// </code></example>
 public unsafe class TiledMapSelectionSystem : CombatSystem<TiledMapSelectionSystemWrapper>, IInputUpdate
 {
-    /// <summary>Tiles around the pointer in which places are looked for.</summary>
+    /// <summary>The range in tiles around the pointer in which places are searched.</summary>
     public const int MagneticRange = 2;
 
     private const int MostCandidates = 1024;
@@ -30,19 +30,19 @@ public unsafe class TiledMapSelectionSystem : CombatSystem<TiledMapSelectionSyst
     private TiledMapVersionComponent _version;
     private float3 _inputHistory;
 
-    /// <summary>Whether places are marked on the maps.</summary>
+    /// <summary>Whether places are currently marked on the maps.</summary>
     private bool _isMarked;
 
     public TiledSelectionRequest* Request { get; private set; }
 
-    /// <summary>That of all maps when places were last looked for. At 0 they are looked for anew.</summary>
+    /// <summary>The version of all maps at the last search. 0 forces a new search.</summary>
     public int MapVersion { get; private set; }
 
-    /// <summary>Begins to look for places. The result stands in the request, which stays at its address.</summary>
-    /// <param name="ray">From the eye through the pointer.</param>
-    /// <param name="pattern">What must be there.</param>
-    /// <param name="maxDistance">It doesn't limit anything yet.</param>
-    /// <param name="showCandidates">Marks all places where the pattern fits.</param>
+    /// <summary>Starts a search. The result is written to the returned request, whose address never changes.</summary>
+    /// <param name="ray">The ray from the camera through the pointer.</param>
+    /// <param name="pattern">The pattern that must fit.</param>
+    /// <param name="maxDistance">The greatest distance. Not used yet.</param>
+    /// <param name="showCandidates">Whether to mark all places where the pattern fits.</param>
     public TiledSelectionRequest* BeginSelector(Ray ray, in TiledPattern pattern, float maxDistance, bool showCandidates)
     {
         Request->Status = SelectionRequestStatus.Checking;
@@ -54,12 +54,12 @@ public unsafe class TiledMapSelectionSystem : CombatSystem<TiledMapSelectionSyst
         return Request;
     }
 
-    /// <summary>The pointer has moved, or not.</summary>
+    /// <summary>Sets the ray of the pointer.</summary>
     public void UpdateSelector(Ray ray) => Request->SetRay(ray);
 
     public void EndSelector() => Request->Status = SelectionRequestStatus.Stopping;
 
-    /// <summary>Looks once, here and now, and takes the nearest place even if it isn't under the pointer.</summary>
+    /// <summary>Searches once and at once. The result is the nearest place, even if it isn't under the pointer.</summary>
     public TiledSelectionRequest SelectorSync(Ray ray, in TiledPattern pattern, float maxDistance, bool resetFailPatten)
     {
         var request = new TiledSelectionRequest { Pattern = pattern };
@@ -107,7 +107,7 @@ public unsafe class TiledMapSelectionSystem : CombatSystem<TiledMapSelectionSyst
         _inputHistory = Request->RayHit;
         MapVersion = _version.Version;
         _candidates.Clear();
-        // What was the place under the pointer may be taken by now, and so may others that are marked.
+        // The last result and the marked places may be occupied by now.
         Request->Result.Clear();
         ClearMarks();
         _isMarked = Request->MarkCandidate;
@@ -122,16 +122,16 @@ public unsafe class TiledMapSelectionSystem : CombatSystem<TiledMapSelectionSyst
     }
 }
 
-/// <summary>The first tiles of the places that are looked at on one map.</summary>
+/// <summary>The search area on one map, as the tiles on which a pattern may begin.</summary>
 internal readonly struct TileWindow
 {
     public readonly int2 Min;
     public readonly int2 Max;
 
-    /// <summary>Where a pattern begins whose middle is under the pointer.</summary>
+    /// <summary>The first tile of a pattern that is centred on the pointer.</summary>
     public readonly int2 Middle;
 
-    /// <summary>Tiles from there to the farthest edge.</summary>
+    /// <summary>The distance in tiles to the farthest edge of the area.</summary>
     public readonly int Range;
 
     public TileWindow(NativeTiledMap map, in TiledSelectionRequest request)
@@ -144,7 +144,7 @@ internal readonly struct TileWindow
             Max = map.Cells - new int2(1, 1);
             return;
         }
-        // On tiles that face elsewhere a pattern extends to the other sides of its first tile.
+        // On rotated tiles the pattern extends to the other sides of its first tile.
         var range = TiledMapSelectionSystem.MagneticRange;
         Range = range + Math.Max(pattern.x, pattern.y) - 1;
         Min = new(Math.Max(Middle.x - range, 0), Math.Max(Middle.y - range, 0));
@@ -189,7 +189,7 @@ public readonly unsafe struct CandidateJob(ComponentHandle<TiledMap> maps, Unman
     }
 }
 
-/// <summary>Picks the place under the pointer. Where there is none, the result stays as it is.</summary>
+/// <summary>Chooses the place under the pointer. If there is none, the result stays the same.</summary>
 public readonly unsafe struct SelectJob(UnmanagedBuffer<TiledSelectionCandidate> candidates, TiledSelectionRequest* request) : IJob
 {
     private const float Precision = 100_000;
@@ -201,7 +201,7 @@ public readonly unsafe struct SelectJob(UnmanagedBuffer<TiledSelectionCandidate>
         {
             var bound = candidate.Map.BoundRect(candidate.Rect);
             var away = float3.Abs(CombatUtility.RayHit(request->Ray, bound.Center.Y) - bound.Center);
-            // The line between two tiles belongs to both, or nothing would be under a pointer that is right there.
+            // The line between two tiles belongs to both. Otherwise no place would be found there.
             if (!(away.X <= bound.HalfSize.X && away.Z <= bound.HalfSize.Z))
                 continue;
             var distance = Mathematics.ToInt((away.X * away.X + away.Z * away.Z) * Precision);
@@ -213,7 +213,7 @@ public readonly unsafe struct SelectJob(UnmanagedBuffer<TiledSelectionCandidate>
     }
 }
 
-/// <summary>Takes the marks from all tiles.</summary>
+/// <summary>Removes the marks from all tiles.</summary>
 public readonly struct StoppingJob(ComponentHandle<TiledMap> maps) : IBatchJob
 {
     public void Execute(ChunkView batch, int index)
@@ -231,7 +231,7 @@ public readonly struct StoppingJob(ComponentHandle<TiledMap> maps) : IBatchJob
     }
 }
 
-/// <summary>Looks for the nearest place, from the pointer outwards.</summary>
+/// <summary>Searches for the nearest place in rings around the pointer.</summary>
 public readonly unsafe struct SyncSelectJob(
     ComponentHandle<TiledMap> maps, TiledSelectionRequest* request, EntityNodeStorage nodes, int frame) : IBatchJob
 {
@@ -253,7 +253,7 @@ public readonly unsafe struct SyncSelectJob(
         }
     }
 
-    /// <summary>Up the left side, along the top, down the right side and back.</summary>
+    /// <summary>The offset of a step on a ring: up the left side, along the top, down the right side and back.</summary>
     private static int2 OnRing(int ring, int step)
     {
         var along = step % (2 * ring) - ring;

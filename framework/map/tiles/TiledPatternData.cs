@@ -6,7 +6,7 @@ using Framework.World;
 
 namespace Framework.Map;
 
-/// <summary>What an authored pattern demands of a tile, and of who stands there.</summary>
+/// <summary>The authored rule for a tile and its occupier.</summary>
 [Authored]
 public class TiledItemMatchData
 {
@@ -22,17 +22,19 @@ public class TiledItemMatchData
     };
 }
 
-/// <summary>An arrangement of tiles that is looked for, and where on it something then stands. It begins as one free field.</summary>
+/// <summary>
+/// An authored pattern of tiles to search for, and the part of it that is then occupied. By default it is a single free field.
+/// </summary>
 public class TiledPatternData : IdentityData, IAssetCollector
 {
     public TiledPatternOptions Options;
     public int2 patternSize = new(1, 1);
 
-    /// <summary>Where the part begins on which something stands, and how large it is.</summary>
+    /// <summary>The first cell and the size of the part that is occupied.</summary>
     public int2 offset;
     public int2 tileSize = new(1, 1);
 
-    /// <summary>Of matches that overlap the one with the highest stays.</summary>
+    /// <summary>The priority among overlapping matches, of which only the highest remains.</summary>
     public int Priority;
     public TiledItemMatchData Rule0 = new()
     {
@@ -43,7 +45,7 @@ public class TiledPatternData : IdentityData, IAssetCollector
     public TiledItemMatchData Rule2 = new();
     public TiledItemMatchData Rule3 = new();
 
-    /// <summary>The number of each cell's rule, row by row. Those that are left out have the first.</summary>
+    /// <summary>The index of each cell's rule, row by row. Cells that are left out have the first rule.</summary>
     public int[] Block = [];
 
     public void CollectAssets(List<AssetReference> assets) => AssetCollectorHelper.Collect(assets,
@@ -52,7 +54,7 @@ public class TiledPatternData : IdentityData, IAssetCollector
 
 public static class TiledPatternDataHelper
 {
-    /// <summary>Without a size of what stands there the pattern is empty and fits nowhere.</summary>
+    /// <summary>Compiles the pattern. If the occupied part has no size, the result is empty and fits nowhere.</summary>
     public static TiledPattern GetPattern(this TiledPatternData data)
     {
         if (data.tileSize.x <= 0 || data.tileSize.y <= 0)

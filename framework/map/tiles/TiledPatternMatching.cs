@@ -3,18 +3,18 @@ using Framework.World;
 
 namespace Framework.Map;
 
-/// <summary>Finds patterns on maps. It only reads, so that any number of jobs may look at once.</summary>
+/// <summary>Matches patterns with maps. It only reads, so several jobs may search at once.</summary>
 public static unsafe class TiledPatternMatching
 {
-    /// <summary>Whether the pattern, or a variant that it allows, fits with its first cell on this tile.</summary>
-    /// <param name="map">Where to look.</param>
-    /// <param name="pattern">What to look for.</param>
-    /// <param name="x">The tile, which lies on the map.</param>
-    /// <param name="y">As x.</param>
-    /// <param name="nodes">All entities, for rules that ask who stands there.</param>
-    /// <param name="ignoredOccupier">Somebody whom these rules don't see.</param>
-    /// <param name="frame">Tiles that are reserved for this frame fit nothing.</param>
-    /// <param name="rect">The part of the map on which something then stands. Otherwise it means nothing.</param>
+    /// <summary>Whether the pattern, or one of its allowed variants, fits with its first cell on a tile.</summary>
+    /// <param name="map">The map to search.</param>
+    /// <param name="pattern">The pattern to match.</param>
+    /// <param name="x">The x of the tile, which must lie on the map.</param>
+    /// <param name="y">The y of the tile.</param>
+    /// <param name="nodes">The nodes of all entities, for rules about occupiers.</param>
+    /// <param name="ignoredOccupier">An occupier that the rules ignore.</param>
+    /// <param name="frame">The frame for which reserved tiles don't match.</param>
+    /// <param name="rect">The part of the map that would be occupied. It is only valid if the result is true.</param>
     public static bool Matching(this NativeTiledMap map, in TiledPattern pattern, int x, int y, EntityNodeStorage nodes,
         EntityAbbr ignoredOccupier, int frame, out TiledRect rect)
     {
@@ -37,7 +37,7 @@ public static unsafe class TiledPatternMatching
         return pattern.Rotable && search._Matching(pattern.Rotate(), out rect);
     }
 
-    /// <summary>Of all places on the map where the pattern fits, finds the one nearest to a point.</summary>
+    /// <summary>Finds the place nearest to a point where the pattern fits.</summary>
     public static bool GetCanOccupierNearestTiled(this NativeTiledMap map, in TiledPattern pattern, float3 pos, EntityNodeStorage nodes,
         int frame, out TiledRect rect)
     {
@@ -56,10 +56,10 @@ public static unsafe class TiledPatternMatching
         return !rect.IsEmpty;
     }
 
-    /// <summary>Looks at one place for one variant after another.</summary>
+    /// <summary>Tests the variants of a pattern on one tile.</summary>
     private readonly struct Search(NativeTiledMap map, int2 index, EntityNodeStorage nodes, EntityAbbr ignoredOccupier, int frame)
     {
-        /// <summary>As it is, or turned by a quarter if it may be.</summary>
+        /// <summary>Tests the pattern as it is, and rotated by 90 degrees if that is allowed.</summary>
         public bool FitsAnyTurn(in TiledPattern pattern, out TiledRect rect) =>
             _Matching(pattern, out rect) || (pattern.Rotable && _Matching(pattern.Rotate(), out rect));
 
@@ -71,7 +71,8 @@ public static unsafe class TiledPatternMatching
             var one = new int2(1, 1);
             var direction = pattern.HasOptions(TiledPatternOptions.IgnoreDirection) ? TileDirection.Up : map[index]->Direction;
             TileIterator.GetRect(
-                map.Entity, direction, index, pattern.PatternSize - one, pattern.TileOffset, pattern.TileSize - one, out var outer, out var inner);
+                map.Entity, direction, index, pattern.PatternSize - one, pattern.TileOffset, pattern.TileSize - one,
+                out var outer, out var inner);
             if (!map.Validate(outer))
                 return false;
             for (var y = 0; y < outer.Size.y; y++)

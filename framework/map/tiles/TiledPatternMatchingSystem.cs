@@ -7,7 +7,7 @@ using Framework.World;
 
 namespace Framework.Map;
 
-/// <summary>Lets a skill be launched wherever its pattern comes to stand on a map.</summary>
+/// <summary>Launches a skill wherever its pattern appears on a map.</summary>
 public class TiledPatternWrapper : SettingsComponentWrapper<TiledPattern>, IAssetCollector
 {
     public TiledPatternData data = new();
@@ -28,25 +28,25 @@ public class TiledPatternMatchingSystemWrapper : UnmanagedCombatSystemWrapper<Ti
     public void BuildArchetype(List<ComponentType> types) => types.Attach<MainPlayerComponent>();
 }
 
-/// <summary>A place where the pattern of a skill stands.</summary>
+/// <summary>A match of a skill's pattern on a map.</summary>
 public record struct TiledPatternMatched(EntityAbbr PatternEntity, int Priority, TiledRect Rect);
 
 /// <summary>
-/// Whenever somebody has come to tiles or left them, it looks for the patterns of all skills on all maps, and launches those that it finds
-/// for the main player. Where some overlap only the best counts. It belongs between <see cref="TiledMapInitializeSystem"/> and the skills.
+/// Searches all maps for the patterns of all skills whenever tiles were occupied or freed, and launches the matching skills for the main
+/// player. Among overlapping matches only the best counts. It belongs between <see cref="TiledMapInitializeSystem"/> and the skill system.
 /// </summary>
 public unsafe struct TiledPatternMatchingSystem : IUnmanagedSystem
 {
     private const int MostMatches = 1024;
 
-    /// <summary>Into how many runs the tiles of a map are cut, and how many a run has at least.</summary>
+    /// <summary>The number of parts into which the tiles of a map are divided for the workers, and the fewest tiles in a part.</summary>
     private const int Runs = 8, ShortestRun = 8;
 
-    /// <summary>That of all maps when it last looked.</summary>
+    /// <summary>The version of all maps at the last search.</summary>
     public int MapUniVersion;
     public UnmanagedBuffer<TiledPatternMatched> Outputs;
 
-    /// <summary>Below 0 for a match that a better one covers.</summary>
+    /// <summary>The status of each match; below 0 if a better one overlaps it.</summary>
     public UnmanagedArray<int> Status;
     private WorldValues* _world;
     private TiledMapVersionComponent _version;
@@ -65,7 +65,7 @@ public unsafe struct TiledPatternMatchingSystem : IUnmanagedSystem
 
     public void OnUpdate(ref SystemState state)
     {
-        // Tiles may still be given and taken in this tick.
+        // Earlier systems may still be changing tiles in this tick.
         state.Dependency.Complete();
         if (MapUniVersion == _version.Version || _patternQuery.IsEmpty || _tiledMapQuery.IsEmpty)
             return;
@@ -93,15 +93,17 @@ public unsafe struct TiledPatternMatchingSystem : IUnmanagedSystem
         var maps = _tiledMapQuery.ToArray(AllocatorKind.TemporaryJob);
         for (var i = 0; i < maps.Count; i++)
         {
-            if (_world->Accessor.TryGetTiledMap(_world->Nodes, maps.Get(i), out var map))
-                state.Dispatch(new MatchingJob(map, patterns, Outputs, _world), map.Count, Math.Max(map.Count / Runs, ShortestRun)).Complete();
+            if (!_world->Accessor.TryGetTiledMap(_world->Nodes, maps.Get(i), out var map))
+                continue;
+            var run = Math.Max(map.Count / Runs, ShortestRun);
+            state.Dispatch(new MatchingJob(map, patterns, Outputs, _world), map.Count, run).Complete();
         }
         patterns.Dispose();
         maps.Dispose();
     }
 }
 
-/// <summary>Looks on one tile of a map for each of the patterns.</summary>
+/// <summary>Tests all patterns on one tile of a map.</summary>
 public readonly unsafe struct MatchingJob(
     NativeTiledMap map, UnmanagedArray<Entity> patterns, UnmanagedBuffer<TiledPatternMatched> outputs, WorldValues* world) : IJobFor
 {
@@ -118,8 +120,8 @@ public readonly unsafe struct MatchingJob(
 }
 
 /// <summary>
-/// Of two matches that share tiles the one with the higher priority stays, else the one nearer to the first tile of the map, else the
-/// earlier one. Who is covered covers nobody any more.
+/// Removes overlapping matches. The one with the higher priority remains, then the one nearer to the first tile of the map, then the
+/// earlier one. A removed match doesn't affect others any more.
 /// </summary>
 public readonly unsafe struct OverlapJob(UnmanagedBuffer<TiledPatternMatched> outputs, UnmanagedArray<int> status) : IJob
 {
@@ -147,7 +149,7 @@ public readonly unsafe struct OverlapJob(UnmanagedBuffer<TiledPatternMatched> ou
         : earlier.Rect.Min.x + earlier.Rect.Min.y <= later.Rect.Min.x + later.Rect.Min.y;
 }
 
-/// <summary>Launches the skills whose patterns were found. Each has one launch in a tick: at its nearest match, row by row.</summary>
+/// <summary>Launches the skills of the remaining matches. Each skill is launched once in a tick, at its first match row by row.</summary>
 public readonly unsafe struct ApplyJob(
     UnmanagedBuffer<TiledPatternMatched> outputs, UnmanagedArray<int> status, WorldValues* world, EntityAbbr player) : IJob
 {

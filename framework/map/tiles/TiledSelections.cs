@@ -5,21 +5,21 @@ namespace Framework.Map;
 
 public enum SelectionRequestStatus { None, Checking, Stopping }
 
-/// <summary>Where on the maps something is to stand, as long as the player looks for a place.</summary>
+/// <summary>A search for the place that the player is pointing at.</summary>
 public struct TiledSelectionRequest
 {
     public SelectionRequestStatus Status;
 
-    /// <summary>What must be there.</summary>
+    /// <summary>The pattern that must fit.</summary>
     public TiledPattern Pattern;
 
-    /// <summary>Whether all places where it fits are marked on the maps.</summary>
+    /// <summary>Whether all places where the pattern fits are marked on the maps.</summary>
     public bool MarkCandidate;
 
-    /// <summary>From the eye through the pointer.</summary>
+    /// <summary>The ray from the camera through the pointer.</summary>
     public Ray Ray;
 
-    /// <summary>Where the ray meets height 0.</summary>
+    /// <summary>The point where the ray meets height 0.</summary>
     public float3 RayHit;
     public TiledSelectionResult Result;
 
@@ -31,19 +31,19 @@ public struct TiledSelectionRequest
     }
 }
 
-/// <summary>The place under the pointer. Its rect is empty where nothing fits.</summary>
+/// <summary>The place under the pointer. Its rect is empty if nothing fits.</summary>
 public struct TiledSelectionResult
 {
     public TiledRect Rect;
     public TiledBound Bound;
 
-    /// <summary>The lower the better.</summary>
+    /// <summary>The priority of the place. Lower values are better.</summary>
     public int Priority;
 
     public void Clear() => this = new() { Rect = TiledRect.Empty, Priority = int.MaxValue };
 }
 
-/// <summary>A place that would do.</summary>
+/// <summary>A place where the pattern fits.</summary>
 public struct TiledSelectionCandidate
 {
     public NativeTiledMap Map;

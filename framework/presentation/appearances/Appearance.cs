@@ -4,16 +4,16 @@ using Framework.World;
 
 namespace Framework.Presentation;
 
-/// <summary>What is seen of a body or an effect. Whoever moves it doesn't know how it is drawn.</summary>
+/// <summary>The visible form of a body or an effect. Whoever moves it needn't know how it is drawn.</summary>
 public interface IAppearance : IReset
 {
-    /// <summary>The number of its asset.</summary>
+    /// <summary>The id of the appearance's asset.</summary>
     int Key { get; }
     float3 Position { get; }
     Quaternion Rotation { get; }
     float3 Scale { get; }
 
-    /// <summary>Seconds that it has been updated for.</summary>
+    /// <summary>The seconds for which the appearance has been updated.</summary>
     float Lived { get; }
     bool Visible { get; set; }
     IDummies? Dummies { get; }
@@ -34,7 +34,7 @@ public abstract class AbstractAppearance : IAppearance
     public float3 Position { get; private set; }
     public Quaternion Rotation { get; private set; } = Quaternion.Identity;
 
-    /// <summary>Where its head or its weapon looks.</summary>
+    /// <summary>The rotation of the head or weapon.</summary>
     public Quaternion Facing { get; private set; } = Quaternion.Identity;
     public float3 Scale { get; private set; } = float3.One;
     public float Lived { get; private set; }
@@ -57,7 +57,7 @@ public abstract class AbstractAppearance : IAppearance
     public abstract void Start();
     public abstract void Stop();
 
-    /// <summary>What is to follow only once is taken over by the first update after a reset.</summary>
+    /// <summary>Moves the appearance. Values that are followed only once are applied in the first update after a reset.</summary>
     public void Update(float delta, float3 position, Quaternion rotation, float3 scale, Quaternion facing, AppearanceOptions mask)
     {
         (Position, Rotation, Scale, Facing) = (position, rotation, scale, facing);
@@ -95,7 +95,7 @@ public abstract class AbstractAppearance : IAppearance
     }
 }
 
-/// <summary>The usual sets of what an appearance follows.</summary>
+/// <summary>The common sets of values that an appearance follows.</summary>
 public static class AppearanceMaskDefine
 {
     public const AppearanceOptions FX = AppearanceOptions.FX;
@@ -103,6 +103,6 @@ public static class AppearanceMaskDefine
     public const AppearanceOptions Role = AppearanceOptions.Role;
     public const AppearanceOptions Equipment = AppearanceOptions.Equipment;
 
-    /// <summary>Whether the options have any of these.</summary>
+    /// <summary>Whether any of these options is set.</summary>
     public static bool Has(AppearanceOptions options, AppearanceOptions value) => (options & value) != 0;
 }

@@ -8,7 +8,7 @@ using Framework.World;
 
 namespace Framework.Presentation;
 
-/// <summary>An appearance with objects of its own: a copy of its template.</summary>
+/// <summary>An appearance with game objects of its own, which are a copy of its template.</summary>
 public class CommonAppearance : AbstractAppearance, IDestroyable
 {
     private readonly Transform _transform;
@@ -35,7 +35,7 @@ public class CommonAppearance : AbstractAppearance, IDestroyable
 
     public AppearanceAsset Asset { get; }
 
-    /// <summary>Its own materials: those of its meshes, then those of its skins.</summary>
+    /// <summary>The appearance's own materials, first those of its meshes, then those of its skins.</summary>
     public List<Material> Materials { get; } = [];
 
     public Animator? Animator { get; }
@@ -43,7 +43,7 @@ public class CommonAppearance : AbstractAppearance, IDestroyable
     public IReadOnlyList<MeshRenderer> Renderers => Asset.Meshes;
     public IReadOnlyList<SkinnedMeshRenderer> Skins => Asset.Skins;
 
-    /// <summary>Its points, where they are objects.</summary>
+    /// <summary>The points of the model, if they are game objects.</summary>
     public Dummies? Dummys => Asset.dummys as Dummies;
     public override IDummies? Dummies => Asset.dummys;
     public override string Name { get => Asset.GameObject.Name; set => Asset.GameObject.Name = value; }
@@ -69,7 +69,7 @@ public class CommonAppearance : AbstractAppearance, IDestroyable
 
     public override void SetAppearanceSpeed(float speed) => Asset.SetAppearanceSpeed(speed);
 
-    /// <summary>Every variable takes all variants that it supports, the last of them for good.</summary>
+    /// <summary>Applies the variants. Each variable takes all that it supports, so that the last one remains.</summary>
     public override void SetAppearanceVariant(AppearanceVariants? variants)
     {
         if (variants is not { Count: > 0 })

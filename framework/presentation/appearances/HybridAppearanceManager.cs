@@ -6,11 +6,11 @@ namespace Framework.Presentation;
 
 public class HybridAppearanceManagerWrapper : ConfigurableComponentWrapper<HybridAppearanceManager>, ICombatRuntimeTypeFilter
 {
-    /// <summary>Simulations show nothing.</summary>
+    /// <summary>Simulations have no appearances.</summary>
     public bool CanRun(CombatRuntimeType type) => type != CombatRuntimeType.Simulation;
 }
 
-/// <summary>Hands out appearances by the numbers of their assets, and keeps those that come back for the next one who asks.</summary>
+/// <summary>Provides appearances by the ids of their assets, and keeps returned ones for reuse.</summary>
 public class HybridAppearanceManager : ConfigurableComponent<HybridAppearanceManagerWrapper>, IInitializable, IDestroyable, IRelease
 {
     private InstancingRendererManager? _instancing;
@@ -22,7 +22,7 @@ public class HybridAppearanceManager : ConfigurableComponent<HybridAppearanceMan
         _pools = new(new HybridAppearanceFactory(ConfigsManager.Instance, _instancing));
     }
 
-    /// <summary>Null, and an error, where the asset isn't loaded.</summary>
+    /// <summary>An appearance for an asset; null, with an error in the log, if the asset isn't loaded.</summary>
     public IAppearance? RequireAppearance(int asset)
     {
         var appearance = _pools!.Get(asset, null);
@@ -42,14 +42,15 @@ public class HybridAppearanceManager : ConfigurableComponent<HybridAppearanceMan
         _pools!.Recycle(appearance);
     }
 
-    /// <summary>Those that are out belong to whoever has them.</summary>
+    /// <summary>Releases the returned appearances. Those in use belong to their users.</summary>
     public void Destroy() => Release();
 
     public void Release() => _pools?.Release();
 }
 
-/// <summary>Shares what has nothing but meshes, and copies all other templates.</summary>
-public class HybridAppearanceFactory(ConfigsManager configs, InstancingRendererManager? instancing) : IReuseFactory<IAppearance, int, object?>
+/// <summary>Creates appearances: shared instances for models that consist only of meshes, and copies of all other templates.</summary>
+public class HybridAppearanceFactory(ConfigsManager configs, InstancingRendererManager? instancing)
+    : IReuseFactory<IAppearance, int, object?>
 {
     public IAppearance? Create(int key, object? parameter)
     {

@@ -5,11 +5,11 @@ namespace Framework.Presentation;
 
 public class StaticAppearanceManagerWrapper : ConfigurableComponentWrapper<StaticAppearanceManager>
 {
-    /// <summary>For how many there is room from the start.</summary>
+    /// <summary>The initial capacity.</summary>
     public int Capacity = 32;
 }
 
-/// <summary>The appearances of what stands in a scene from its beginning.</summary>
+/// <summary>The appearances of objects that belong to a scene from the start.</summary>
 public class StaticAppearanceManager : ConfigurableComponent<StaticAppearanceManagerWrapper>, IInitializable, IDestroyable
 {
     private List<CommonAppearance> _appearances = [];
@@ -18,7 +18,7 @@ public class StaticAppearanceManager : ConfigurableComponent<StaticAppearanceMan
 
     public void Initialize() => _appearances = new(data.Capacity);
 
-    /// <summary>The asset itself is shown, not a copy.</summary>
+    /// <summary>Adds an asset that is shown itself, not as a copy.</summary>
     public void Register(AppearanceAsset asset) => _appearances.Add(new(asset));
 
     public void UnRegister(AppearanceAsset asset)

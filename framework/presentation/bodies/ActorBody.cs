@@ -7,7 +7,7 @@ using Framework.World;
 
 namespace Framework.Presentation;
 
-/// <summary>Something that is shown in a world.</summary>
+/// <summary>A visible object of a world.</summary>
 public interface IBody
 {
     int InstanceId { get; set; }
@@ -17,47 +17,47 @@ public abstract class AbstractBody : IBody
 {
     public virtual int InstanceId { get; set; }
 
-    /// <summary>How fast it plays, beside the speed of its world.</summary>
+    /// <summary>The speed of the body relative to its world.</summary>
     public float PlaySpeed { get; protected set; }
 }
 
-/// <summary>A part of a body: what is seen of it, how it moves, the bar above it.</summary>
+/// <summary>A part of a body, such as its model, its animator or its health bar.</summary>
 public interface IActorBodyComponent
 {
     ActorBody Body { get; }
     void SetContext(ActorBody body);
 
-    /// <summary>Once, when all parts of the body have been made.</summary>
+    /// <summary>Called once, when all parts of the body have been created.</summary>
     void OnInitialize();
 
-    /// <summary>For each entity that gets the body.</summary>
+    /// <summary>Called each time an entity gets the body.</summary>
     void OnStart();
     void OnStop();
 
-    /// <summary>When the body is laid aside for the next entity.</summary>
+    /// <summary>Called when the body is put away for reuse.</summary>
     void OnReset();
 
-    /// <param name="delta">Seconds of game time.</param>
-    /// <param name="playSpeed">That of the world and of the body.</param>
+    /// <param name="delta">The seconds of game time since the last update.</param>
+    /// <param name="playSpeed">The speed of the world multiplied by that of the body.</param>
     void OnUpdate(float delta, float playSpeed);
     void OnDestroy();
 }
 
-/// <summary>Makes a part for each body of a kind.</summary>
+/// <summary>The authored settings of a body component, which create one for each body.</summary>
 [Authored]
 public interface IActorBodyComponentWrapper
 {
-    /// <summary>Null where nothing is authored that it could show.</summary>
+    /// <summary>Creates the component; null if the settings are empty.</summary>
     IActorBodyComponent? Create();
 }
 
-/// <summary>A part that wants to know when its entity was reset.</summary>
+/// <summary>A body component that reacts when its entity is reset.</summary>
 public interface IEntityReset
 {
     void OnEntityReset();
 }
 
-/// <summary>Lets a body move. Parameters are named by their ids.</summary>
+/// <summary>Animates a body. Parameters are identified by their ids.</summary>
 public interface IBodyAnimator
 {
     void SetTrigger(int id);
@@ -86,37 +86,37 @@ public abstract class AbstractActorBodyComponent : IActorBodyComponent
     public virtual void OnReset() { }
 }
 
-/// <summary>A part that reads its settings from the wrapper that made it.</summary>
+/// <summary>A body component with the settings of the wrapper that created it.</summary>
 public abstract class AbstractActorBodyComponent<TWrapper>(TWrapper data) : AbstractActorBodyComponent
 {
     public readonly TWrapper data = data;
 }
 
-/// <summary>What is seen of an entity. It is itself a point, at the entity's place, for all that is mounted on it.</summary>
+/// <summary>The visible body of an entity. It is also a point at the entity's position, on which other things can be mounted.</summary>
 public unsafe class ActorBody : AbstractBody, IDummy, IReset, IDestroyable
 {
     private readonly List<IActorBodyComponent> _components = [];
     private ActorBodyNative* _native;
 
-    /// <summary>What it was when its entity had gone, for those who still hold it.</summary>
+    /// <summary>A copy of the last state, for those who hold the body after its entity is gone.</summary>
     private ActorBodyNative _last;
 
-    /// <summary>Of its record.</summary>
+    /// <summary>The handle of the body's native part.</summary>
     public VersionedIndex Index { get; private set; }
     public ActorBodyInfo Info { get; private set; } = null!;
     public ActorBodySystem System { get; private set; } = null!;
 
-    /// <summary>The last part that moves it.</summary>
+    /// <summary>The last component that animates the body.</summary>
     public IBodyAnimator? Animator { get; private set; }
 
-    /// <summary>The last part that is an appearance.</summary>
+    /// <summary>The last component that is an appearance.</summary>
     public BodyAppearance? Appearance { get; private set; }
 
     public bool SupportAnimator => Animator != null;
 
     public ref ActorBodyNative Native => ref _native == null ? ref _last : ref *_native;
 
-    /// <summary>The empty one where the entity has gone.</summary>
+    /// <summary>The entity, or none once it is gone.</summary>
     public EntityAbbr Entity => Native.Entity;
     public int Level => Native.Level;
     public float3 ActorPosition => Native.Transform.Position + Native.Offset;
@@ -129,7 +129,7 @@ public unsafe class ActorBody : AbstractBody, IDummy, IReset, IDestroyable
     public float Disposing { get => Native.Disposing; set => Native.Disposing = value; }
     public bool TobeRemoved => Disposing > Info.DelayDispose;
 
-    /// <summary>Seconds of real time that the last frame took.</summary>
+    /// <summary>The real time of the last frame in seconds.</summary>
     public float RealDelta => System.World.RealDelta;
 
     public virtual DummyId DummyId => DummyId.ROOT;
@@ -160,14 +160,14 @@ public unsafe class ActorBody : AbstractBody, IDummy, IReset, IDestroyable
             component.OnInitialize();
     }
 
-    /// <summary>Gives it the record of another entity.</summary>
+    /// <summary>Connects the body to the native part of another entity.</summary>
     public void Bind(ActorBodyNative* native, VersionedIndex index)
     {
         _native = native;
         Index = index;
     }
 
-    /// <summary>The record will soon be another body's.</summary>
+    /// <summary>Disconnects the body from its native part, which will soon belong to another one.</summary>
     public void Release()
     {
         _last = Native;
@@ -217,7 +217,9 @@ public unsafe class ActorBody : AbstractBody, IDummy, IReset, IDestroyable
         _components.Clear();
     }
 
-    /// <summary>A point of its model: the body itself where the model has no points, null where it has others but not this one.</summary>
+    /// <summary>
+    /// A point of the body's model. This is the body itself if the model has no points at all, and null if it only lacks this one.
+    /// </summary>
     public IDummy? GetDummy(DummyId id)
     {
         if (Appearance?.Appearance?.Dummies is not { } points)
@@ -228,7 +230,7 @@ public unsafe class ActorBody : AbstractBody, IDummy, IReset, IDestroyable
         return this;
     }
 
-    /// <summary>The name of its entity's kind, and the entity.</summary>
+    /// <summary>The name of the entity's kind, and the entity.</summary>
     public override string ToString()
     {
         var isThere = System.Nodes.TryGet(Entity, out var node, EntityRequireLevel.NotNull);

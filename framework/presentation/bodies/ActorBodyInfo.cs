@@ -6,19 +6,19 @@ using Framework.World;
 
 namespace Framework.Presentation;
 
-/// <summary>What the bodies of one kind consist of.</summary>
+/// <summary>The settings and components of one kind of body.</summary>
 public class ActorBodyInfo : IdentityData, IAssetCollector
 {
-    /// <summary>What of its entity the body follows.</summary>
+    /// <summary>The values of its entity that the body follows.</summary>
     public AppearanceOptions Mask = AppearanceOptions.FX;
 
-    /// <summary>Seconds of game time for which the body stays when its entity has gone.</summary>
+    /// <summary>The seconds of game time for which the body remains after its entity is gone.</summary>
     public float DelayDispose;
 
-    /// <summary>In the order in which they start and update: the appearance comes before all that need it.</summary>
+    /// <summary>The components in the order in which they start and update. The appearance must come before those that need it.</summary>
     public ActorBodyComponentList components = [];
 
-    /// <summary>The first wrapper that is a T.</summary>
+    /// <summary>The first component of type T.</summary>
     public T? GetComponent<T>() where T : class => components.OfType<T>().FirstOrDefault();
 
     public void CollectAssets(List<AssetReference> assets)
@@ -34,7 +34,7 @@ public class ActorBodyInfoAsset : ConfigAsset<ActorBodyInfo>;
 
 public class ActorBodyInfoAssetReference(string guid = "") : ConfigAssetReference<ActorBodyInfoAsset>(guid);
 
-/// <summary>Gives the entities of a kind bodies by which they are seen. Simulations show nothing.</summary>
+/// <summary>Gives a kind of entity visible bodies, except in simulations.</summary>
 public class CommonBodyWrapper : ComponentWrapper, ICombatRuntimeTypeFilter, IAssetCollector, IDestroyable
 {
     public ActorBodyInfo data = new();
@@ -55,6 +55,6 @@ public class CommonBodyWrapper : ComponentWrapper, ICombatRuntimeTypeFilter, IAs
 
     public void CollectAssets(List<AssetReference> assets) => data.CollectAssets(assets);
 
-    /// <summary>The kind is no longer loaded.</summary>
+    /// <summary>Called when the kind is unloaded.</summary>
     public void Destroy() => ConfigsManager.RemoveNested(data);
 }

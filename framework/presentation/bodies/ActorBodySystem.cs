@@ -7,25 +7,27 @@ using Framework.World;
 
 namespace Framework.Presentation;
 
-/// <summary>Belongs behind all systems that change what is seen of entities. Simulations show nothing.</summary>
+/// <summary>
+/// The settings of the body system, which belongs behind all systems that change the look of entities. Simulations don't have it.
+/// </summary>
 public class ActorBodySystemWrapper : CombatSystemWrapper<ActorBodySystem>, ICombatRuntimeTypeFilter
 {
-    /// <summary>The most bodies at once, those included whose entities have just gone.</summary>
+    /// <summary>The most bodies at once, including those whose entities have just gone.</summary>
     public int Capacity = 256;
 
     public bool CanRun(CombatRuntimeType type) => type != CombatRuntimeType.Simulation;
 }
 
 /// <summary>
-/// Shows the entities of a world. In each tick jobs note what has become of them in the records of their bodies; in each frame the bodies
-/// follow their records, between the last two ticks. What has gone leaves its body for the next of its kind.
+/// Shows the entities of a world. In each tick, jobs write the state of the entities to the native parts of their bodies. In each frame
+/// the bodies follow these, interpolated between the last two ticks. Bodies of removed entities are reused.
 /// </summary>
 public unsafe class ActorBodySystem : CombatSystem<ActorBodySystemWrapper>, IRenderUpdate
 {
-    /// <summary>For records whose body can't be made: nothing is seen of them.</summary>
+    /// <summary>The settings for bodies that can't be created. They show nothing.</summary>
     private static readonly ActorBodyInfo Nothing = new();
 
-    /// <summary>Above all numbers that skills give to what they show.</summary>
+    /// <summary>The start of this system's run numbers, above all that skills can use.</summary>
     private const int FirstInstance = ushort.MaxValue + 1;
 
     private readonly List<ActorBody> _bodies = [];
@@ -39,20 +41,20 @@ public unsafe class ActorBodySystem : CombatSystem<ActorBodySystemWrapper>, IRen
     private UnmanagedRingBuffer<VersionedIndex> _creating;
     private ReusePool<ActorBody, int, ActorBodyInfo> _bodyPool = null!;
 
-    /// <summary>Null where the world's map has none: then nothing is drawn.</summary>
+    /// <summary>The source of appearances. It is null if the map has none, and then nothing is drawn.</summary>
     public HybridAppearanceManager? HAManager { get; private set; }
     public ResourcesCenter? ResManager { get; private set; }
     public HudBloodBarManager HudSystem { get; } = new();
     public PresentationRegister? RpRegister { get; private set; }
 
-    /// <summary>Null in worlds without effects.</summary>
+    /// <summary>The system for effects; null in worlds without one.</summary>
     public FXSystem? FX { get; private set; }
 
     public int Count => _bodies.Count;
 
     public ActorBody this[int index] => _bodies[index];
 
-    /// <summary>The body of the entity with this index; null where it has none.</summary>
+    /// <summary>The body of the entity with this index, or null.</summary>
     public ActorBody? FindBody(int entity)
     {
         foreach (var body in _bodies)
@@ -63,7 +65,7 @@ public unsafe class ActorBodySystem : CombatSystem<ActorBodySystemWrapper>, IRen
         return null;
     }
 
-    /// <summary>Takes a run of a step, under this number or, for 0, a new one.</summary>
+    /// <summary>Gets a run for a step, with the given number, or a new one for 0.</summary>
     public RpInstance GetRpInstance(IRpAction step, int instance)
     {
         var run = _Rpool.Get(step.Id, step)!;
@@ -84,7 +86,7 @@ public unsafe class ActorBodySystem : CombatSystem<ActorBodySystemWrapper>, IRen
             var body = _bodies[i];
             if (body.Disposing > 0)
                 body.Disposing += delta;
-            // As long as the entity is there, jobs write into the record.
+            // Jobs write to the native part as long as the entity exists.
             if (!body.TobeRemoved || body.Entity.NotNull)
             {
                 World.World.Guard(body, static body => body.Update(body.System.World.Delta, body.System.World.PlaySpeed));
@@ -134,11 +136,11 @@ public unsafe class ActorBodySystem : CombatSystem<ActorBodySystemWrapper>, IRen
         _natives.Dispose();
     }
 
-    /// <summary>Makes the body that a record is still to have.</summary>
+    /// <summary>Creates the body for a native part.</summary>
     private void Require(VersionedIndex index)
     {
         var native = _natives[index];
-        // Without a number it went with its entity before it was ever seen.
+        // An id of 0 means that the entity and its body were removed before they were shown.
         var info = native->Id == 0 ? Nothing : ConfigsManager.Instance.Read<ActorBodyInfo>(native->Id);
         if (info == null)
         {
@@ -164,7 +166,7 @@ public unsafe class ActorBodySystem : CombatSystem<ActorBodySystemWrapper>, IRen
     }
 }
 
-/// <summary>Makes the bodies of one system.</summary>
+/// <summary>Creates the bodies for a system.</summary>
 public class ActorBodyFactory(ActorBodySystem system) : IReuseFactory<ActorBody, int, ActorBodyInfo>
 {
     public ActorBody Create(int key, ActorBodyInfo info)

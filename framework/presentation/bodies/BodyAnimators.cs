@@ -6,10 +6,10 @@ using Framework.World;
 
 namespace Framework.Presentation;
 
-/// <summary>What all bodies that can walk have in common.</summary>
+/// <summary>The common parts of animators for bodies that can walk.</summary>
 public abstract class BodyAnimator<TWrapper>(TWrapper data) : AbstractActorBodyComponent<TWrapper>(data), IBodyAnimator
 {
-    /// <summary>In units per second.</summary>
+    /// <summary>The speed in units per second below which a body stands.</summary>
     private const float Standing = 0.1f;
 
     protected static readonly int Moving = Animator.Id("Moving"), Move = Animator.Id("Move");
@@ -25,10 +25,10 @@ public abstract class BodyAnimator<TWrapper>(TWrapper data) : AbstractActorBodyC
     public abstract float GetFloat(int id);
 }
 
-/// <summary>Moves bodies whose model is a copy of its own.</summary>
+/// <summary>Animates bodies with game objects of their own.</summary>
 public class BodyAnimatorWrapper : IActorBodyComponentWrapper, IAssetCollector
 {
-    /// <summary>Takes the place of the model's own controller, if there is one.</summary>
+    /// <summary>The controller that replaces the one of the model.</summary>
     public AssetReference<AnimatorController>? Asset;
 
     public IActorBodyComponent Create() => new BodyAnimationComponent(this);
@@ -110,7 +110,7 @@ public class BodyAnimationComponent(BodyAnimatorWrapper data) : BodyAnimator<Bod
     }
 }
 
-/// <summary>Moves bodies that are drawn in crowds.</summary>
+/// <summary>Animates bodies that are drawn instanced.</summary>
 public class BodyInstancingAnimatorWrapper : IActorBodyComponentWrapper
 {
     public IActorBodyComponent Create() => new BodyInstancingAnimator(this);

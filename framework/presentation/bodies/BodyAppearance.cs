@@ -5,7 +5,7 @@ using Framework.World;
 
 namespace Framework.Presentation;
 
-/// <summary>Gives bodies a model.</summary>
+/// <summary>Gives a kind of body its model.</summary>
 public class BodyAppearanceWrapper : IActorBodyComponentWrapper, IAssetCollector
 {
     public AppearanceAssetReference Asset = new();
@@ -16,7 +16,7 @@ public class BodyAppearanceWrapper : IActorBodyComponentWrapper, IAssetCollector
     public void CollectAssets(List<AssetReference> assets) => assets.Add(Asset);
 }
 
-/// <summary>The model of a body. One that can't be had is named once, and nothing else of the body suffers from it.</summary>
+/// <summary>The model of a body. If it can't be created, this is logged once and the rest of the body works on.</summary>
 public class BodyAppearance(BodyAppearanceWrapper data) : AbstractActorBodyComponent<BodyAppearanceWrapper>(data)
 {
     private bool _isMissed;
@@ -70,7 +70,7 @@ public class BodyAppearance(BodyAppearanceWrapper data) : AbstractActorBodyCompo
     }
 }
 
-/// <summary>People who are put together of parts. Nobody has built them yet: a kind that asks for one is told so.</summary>
+/// <summary>A model that is assembled from parts. This isn't implemented: creating one throws.</summary>
 public class BodyAvatarAppearanceWrapper : IActorBodyComponentWrapper, IAssetCollector
 {
     public AppearanceAssetReference Asset = new();
@@ -83,7 +83,7 @@ public class BodyAvatarAppearanceWrapper : IActorBodyComponentWrapper, IAssetCol
 
 public static class EntityDataUtility
 {
-    /// <summary>The model of a kind. Null for one without a body.</summary>
+    /// <summary>The model of a kind; null if it has no body.</summary>
     public static BodyAppearanceWrapper? TryGetAppearance(EntityData? kind) =>
         kind?.Read<CommonBodyWrapper>()?.data.GetComponent<BodyAppearanceWrapper>();
 }

@@ -6,8 +6,8 @@ using Framework.World;
 namespace Framework.Presentation;
 
 /// <summary>
-/// Gives new entities the records of their bodies. Where there is no room for more it fails: those entities are never seen, and nothing
-/// else happens to them.
+/// Creates the native parts for the bodies of new entities. If the capacity is used up it throws; those entities then stay invisible, but
+/// otherwise work.
 /// </summary>
 internal readonly unsafe struct BodyCreatingJob(
     in SystemState state, UnmanagedPool<ActorBodyNative> natives, UnmanagedRingBuffer<VersionedIndex> creating) : IBatchJob
@@ -20,12 +20,12 @@ internal readonly unsafe struct BodyCreatingJob(
         var entities = batch.Get(default(EntityHandle));
         var bodies = batch.Get(_bodies);
         var levels = batch.Get(_levels);
-        // Those that a restored world brings along are addresses of another one.
+        // The addresses in a restored world come from another one.
         foreach (ref var body in bodies)
             body.Body = null;
         for (var i = 0; i < entities.Length; i++)
         {
-            // The pool is a copy, but one that never grows.
+            // The copy is safe because the pool never grows.
             var pool = natives;
             var place = pool.Add();
             var native = pool[place];
@@ -37,7 +37,7 @@ internal readonly unsafe struct BodyCreatingJob(
     }
 }
 
-/// <summary>Tells the bodies what has become of their entities in this tick.</summary>
+/// <summary>Writes the state of the entities in this tick to their bodies.</summary>
 internal readonly unsafe struct BodyUpdateJob(in SystemState state) : IBatchJob
 {
     private const uint Moving = (uint)ActorStatusMask.Moving;
@@ -96,7 +96,7 @@ internal readonly unsafe struct BodyUpdateJob(in SystemState state) : IBatchJob
 
     private static float Part(float value, float most) => most > 0 ? value / most : 0;
 
-    /// <summary>Each of these states lasts one tick.</summary>
+    /// <summary>Sends the event of a state to the body. Each of these states lasts one tick.</summary>
     private static void Announce(ActorBodyNative* body, EntityLiveState state)
     {
         var happened = state switch
@@ -111,10 +111,10 @@ internal readonly unsafe struct BodyUpdateJob(in SystemState state) : IBatchJob
     }
 }
 
-/// <summary>Parts bodies from entities that go.</summary>
+/// <summary>Separates bodies from entities that are being destroyed.</summary>
 internal readonly unsafe struct BodyDisposingJob(in SystemState state) : IBatchJob
 {
-    /// <summary>Seconds that the body seems to have lingered: hardly any, or more than any body may.</summary>
+    /// <summary>The initial value for the time since the entity was disposed: almost none, or more than any body may remain.</summary>
     private const float Begun = 0.001f, Over = 1000000;
 
     private readonly ComponentHandle<ActorBodyComponent> _bodies = state.GetComponentHandle<ActorBodyComponent>();
@@ -127,20 +127,20 @@ internal readonly unsafe struct BodyDisposingJob(in SystemState state) : IBatchJ
                 continue;
             component.Body->Disposing = component.Body->Id != 0 ? Begun : Over;
             component.Body->Entity = EntityAbbr.Null;
-            // The record may be another one's before the entity is destroyed.
+            // The native part may be reused before the entity is destroyed.
             component.Body = null;
         }
     }
 }
 
-/// <summary>Puts the bodies where their entities are between the last tick and the next one.</summary>
+/// <summary>Moves the bodies to the positions of their entities, interpolated between the last two ticks.</summary>
 internal readonly unsafe struct BodyTransformJob(in SystemState state) : IBatchJob
 {
     private readonly PlaceHandles _places = new(state);
     private readonly ComponentHandle<TransformHistory> _histories = state.GetComponentHandle<TransformHistory>(isReadOnly: true);
     private readonly ComponentHandle<ActorBodyComponent> _bodies = state.GetComponentHandle<ActorBodyComponent>(isReadOnly: true);
 
-    /// <summary>How much of the way the entity has gone, from 0 to 1.</summary>
+    /// <summary>The progress from the last tick to the next one, from 0 to 1.</summary>
     public float Progress { get; init; }
 
     public void Execute(ChunkView batch, int index)

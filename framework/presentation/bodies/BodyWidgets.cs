@@ -6,7 +6,7 @@ using Framework.World;
 
 namespace Framework.Presentation;
 
-/// <summary>Mounts further models or effects on bodies.</summary>
+/// <summary>Mounts additional models or effects on a body.</summary>
 public class BodyWidgetsWrapper : IActorBodyComponentWrapper, IAssetCollector
 {
     public BodyWidgetData[] Widgets = [];
@@ -54,7 +54,7 @@ public class BodyWidgets(BodyWidgetsWrapper data) : AbstractActorBodyComponent<B
             RemoveWidget(place);
     }
 
-    /// <summary>It stays until it is stopped.</summary>
+    /// <summary>Plays an effect on a body until it is stopped.</summary>
     internal static FXBody? Play(ActorBody body, AppearanceAssetReference asset, DummyId mount) =>
         body.System.FX?.Play(asset, body, body.GetDummy(mount), float.MaxValue, 1, AppearanceOptions.FXMap);
 
@@ -65,7 +65,7 @@ public class BodyWidgets(BodyWidgetsWrapper data) : AbstractActorBodyComponent<B
     }
 }
 
-/// <summary>Mounts models or effects on bodies that change with the level.</summary>
+/// <summary>Mounts models or effects on a body, depending on its level.</summary>
 public class BodyMultLevelWidgetsWrapper : IActorBodyComponentWrapper, IAssetCollector
 {
     public BodyMultLevelWidgetData[] Widgets = [];
@@ -76,7 +76,7 @@ public class BodyMultLevelWidgetsWrapper : IActorBodyComponentWrapper, IAssetCol
         assets.AddRange(Widgets.Select(widget => widget.Asset).Where(asset => asset.NotNull()));
 }
 
-/// <summary>What is mounted at some levels, the first and the last one included.</summary>
+/// <summary>A model or effect for a range of levels, which includes both ends.</summary>
 [Authored]
 public class BodyMultLevelWidgetData
 {

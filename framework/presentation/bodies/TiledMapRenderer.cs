@@ -5,14 +5,14 @@ using Framework.World;
 
 namespace Framework.Presentation;
 
-/// <summary>What is shown on tiles of some kinds, as long as they are marked as it says.</summary>
+/// <summary>A model that is shown on tiles with certain layers and marks.</summary>
 [Authored]
 public class TiledMapCellRender
 {
     public AppearanceAssetReference Asset = new();
     public TileLayerMask LayerMask;
 
-    /// <summary>All of these marks must be there.</summary>
+    /// <summary>The marks that the tile must have, all of them.</summary>
     public TileStatusMask StatusMask;
 }
 
@@ -26,14 +26,14 @@ public class TiledMapRendererWrapper : IActorBodyComponentWrapper, IAssetCollect
     public void CollectAssets(List<AssetReference> assets) => assets.AddRange(Renders.Select(render => render.Asset));
 }
 
-/// <summary>The part of a map's body that has a model on each tile that is to be seen.</summary>
+/// <summary>Shows a model on each visible tile of a map.</summary>
 public unsafe class TiledMapRenderer(TiledMapRendererWrapper data) : AbstractActorBodyComponent<TiledMapRendererWrapper>(data)
 {
     private const AppearanceOptions Options = AppearanceOptions.Position | AppearanceOptions.Rotation | AppearanceOptions.Scale;
 
     private IAppearance?[] _appearances = [];
 
-    /// <summary>One after another for each tile; null where nothing is shown.</summary>
+    /// <summary>The models of all tiles, tile by tile; null where nothing is shown.</summary>
     public ReadOnlySpan<IAppearance?> Appearances => _appearances;
 
     public override void OnStart()
@@ -43,7 +43,7 @@ public unsafe class TiledMapRenderer(TiledMapRendererWrapper data) : AbstractAct
         _appearances = map.IsNull ? [] : new IAppearance?[map.Count * data.Renders.Length];
     }
 
-    /// <summary>The next map that gets the body has other tiles.</summary>
+    /// <summary>Removes the models, since the next map with this body has other tiles.</summary>
     public override void OnStop()
     {
         base.OnStop();
@@ -80,7 +80,7 @@ public unsafe class TiledMapRenderer(TiledMapRendererWrapper data) : AbstractAct
     private static bool IsSeen(in NativeTile tile, TiledMapCellRender render) =>
         render.LayerMask.Has(tile.Layer) && ((int)render.StatusMask & ~tile.Status) == 0;
 
-    /// <summary>None when the entity has gone before its body.</summary>
+    /// <summary>The map, or none if its entity is gone.</summary>
     private NativeTiledMap FindMap()
     {
         if (!Body.System.Nodes.TryGet(Body.Entity, out var node, EntityRequireLevel.NotNull))

@@ -3,10 +3,10 @@ using Framework.World;
 
 namespace Framework.Presentation;
 
-/// <summary>Belongs before all systems that move or turn entities.</summary>
+/// <summary>The settings of the transform history system, which belongs before all systems that move or rotate entities.</summary>
 public class TransformHistorySystemWrapper : UnmanagedCombatSystemWrapper<UnmanagedTransformHistorySystem>;
 
-/// <summary>Notes before each tick where the entities with bodies stand, so that these move smoothly to where the tick leads.</summary>
+/// <summary>Stores the transforms of entities with bodies before each tick, so that the bodies move smoothly to the new ones.</summary>
 public struct UnmanagedTransformHistorySystem : IUnmanagedSystem
 {
     private EntityQuery _bodies;
@@ -35,7 +35,7 @@ public readonly struct TransformHistoryJob(in SystemState state) : IBatchJob
     }
 }
 
-/// <summary>What says where an entity stands and looks.</summary>
+/// <summary>Component handles for the transforms of entities.</summary>
 internal readonly struct PlaceHandles(in SystemState state)
 {
     public readonly ComponentHandle<Translation> Translations = state.GetComponentHandle<Translation>(isReadOnly: true);
@@ -44,7 +44,7 @@ internal readonly struct PlaceHandles(in SystemState state)
     public readonly ComponentHandle<Facing> Facings = state.GetComponentHandle<Facing>(isReadOnly: true);
 }
 
-/// <summary>Where the entities of a chunk stand. One that can't turn, look or have a size stands as it was made.</summary>
+/// <summary>The transforms of a chunk's entities. Missing components have their default values.</summary>
 internal readonly ref struct Places(ChunkView batch, in PlaceHandles handles)
 {
     private readonly Span<Translation> _translations = batch.Get(handles.Translations);

@@ -6,8 +6,8 @@ using Engine.Objects;
 namespace Framework.Presentation;
 
 /// <summary>
-/// Shows what a scene was designed for on every shape of screen, keeps the view inside the world's bounds, and turns drags and
-/// pinches into its movement. A scale of 1 is the designed view, a smaller one is closer.
+/// Fits the view of a scene to every shape of screen, keeps it within the bounds of the world, and moves it by drags and pinches. The
+/// scale is 1 for the designed view, and smaller when the camera is closer.
 /// </summary>
 public abstract class ScreenAdapter : Behaviour, ICameraController
 {
@@ -18,39 +18,39 @@ public abstract class ScreenAdapter : Behaviour, ICameraController
     private float2 _worldSize;
     private float _designAspect;
 
-    /// <summary>The aspect that the view is fitted to.</summary>
+    /// <summary>The aspect ratio for which the view was last fitted.</summary>
     private float _fittedAspect;
 
-    /// <summary>The scale that shows the designed view on this screen.</summary>
+    /// <summary>The scale at which this screen shows the designed view.</summary>
     private float _normalScale = 1;
 
     private float _currentScale = 1;
 
-    /// <summary>The lowest and highest x and y that may be seen.</summary>
+    /// <summary>The lowest and the highest visible x and y.</summary>
     private float2 _worldMin, _worldMax;
     private float2 _offset;
 
-    /// <summary>World units to a pixel of the designed window.</summary>
+    /// <summary>The world units for a pixel of the designed window.</summary>
     private float _pixelScale;
 
     private Tween? _anim;
     private Camera? _targetEditor;
 
-    /// <summary>Pixels of the window that the scene was designed for.</summary>
+    /// <summary>The size in pixels of the window for which the scene was designed.</summary>
     public float2 DesignWindowAspect = new(1920, 1080);
 
-    /// <summary>The size of the world in the same pixels.</summary>
+    /// <summary>The size of the world in pixels of the designed window.</summary>
     public float2 WorldAspect = new(1920, 1080);
 
     public float2 ScaleRange = new(0.5f, 2);
 
-    /// <summary>The far view is reset only from above this scale.</summary>
+    /// <summary>The scale above which a reset of the far view has an effect.</summary>
     public float ResetViewThreshold = 1;
 
-    /// <summary>0 fits the designed width, 1 the height.</summary>
+    /// <summary>How the view is fitted: from 0 for the designed width to 1 for the height.</summary>
     public float m_Match;
 
-    /// <summary>The middle of the world, from the first view.</summary>
+    /// <summary>The centre of the world, relative to the first view.</summary>
     public float2 WorldCenter;
 
     protected ICamera? Target { get; private set; }
@@ -58,13 +58,13 @@ public abstract class ScreenAdapter : Behaviour, ICameraController
     protected float3 InitialPosition { get; private set; }
     protected float FieldOfView => (Target?.FOV ?? _targetEditor?.FieldOfView ?? 0) * Mathematics.DegreesToRadians;
 
-    /// <summary>World units from the lower to the upper edge at scale 1.</summary>
+    /// <summary>The height of the view at scale 1, in world units.</summary>
     protected abstract float ViewHeight { get; }
 
-    /// <summary>Whether the scale follows the shape of the screen.</summary>
+    /// <summary>Whether the scale is fitted to the shape of the screen.</summary>
     protected abstract bool Adapts { get; }
 
-    /// <summary>Whether authored scales count from the adapted one.</summary>
+    /// <summary>Whether authored scales are relative to the fitted one.</summary>
     protected abstract bool ScalesFromNormal { get; }
 
     private bool isAnim => _anim is { IsAlive: true };
@@ -78,7 +78,7 @@ public abstract class ScreenAdapter : Behaviour, ICameraController
 
     public void Follow(CameraTarget position) => throw new NotImplementedException();
 
-    /// <summary>By pixels of the screen, which may have more or fewer than the designed window.</summary>
+    /// <summary>Moves the view by pixels of the screen, whose size may differ from that of the designed window.</summary>
     public void MoveView(float2 delta, bool rangeLimit)
     {
         if (MathF.Abs(delta.X) < Nothing && MathF.Abs(delta.Y) < Nothing)
@@ -89,12 +89,13 @@ public abstract class ScreenAdapter : Behaviour, ICameraController
         Apply();
     }
 
-    /// <summary>The change is a height in world units: more comes closer.</summary>
+    /// <summary>Changes the scale by a height in world units. A positive value moves closer.</summary>
     public void ScaleView(float delta)
     {
         if (MathF.Abs(delta) < Nothing || isAnim)
             return;
-        _currentScale = Mathematics.Max(Mathematics.Min(_currentScale * (_windowSize.Y - delta) / _windowSize.Y, ScaleRange.Y), ScaleRange.X);
+        var scale = _currentScale * (_windowSize.Y - delta) / _windowSize.Y;
+        _currentScale = Mathematics.Max(Mathematics.Min(scale, ScaleRange.Y), ScaleRange.X);
         Refresh(limit: true);
     }
 
@@ -119,7 +120,7 @@ public abstract class ScreenAdapter : Behaviour, ICameraController
         });
     }
 
-    /// <summary>Moves the camera to where this scale and offset show the world.</summary>
+    /// <summary>Places the camera for a scale and the current offset, and returns its position.</summary>
     protected abstract float3 PlaceAt(float scale);
 
     protected override void OnCreated()
@@ -135,7 +136,7 @@ public abstract class ScreenAdapter : Behaviour, ICameraController
         Adapt();
     }
 
-    /// <summary>The player may have pulled the window into another shape.</summary>
+    /// <summary>The player may have changed the shape of the window.</summary>
     protected override void OnFrame()
     {
         if (Aspect != _fittedAspect)
@@ -187,7 +188,7 @@ public abstract class ScreenAdapter : Behaviour, ICameraController
             _targetEditor.Transform.Position = place;
     }
 
-    /// <summary>An axis on which more is seen than there is rests in the middle; on the other the view stops at the edges.</summary>
+    /// <summary>Limits the view to the edges of the world. On an axis on which the whole world is visible, the view is centred.</summary>
     private void ClampOffset()
     {
         var isWide = _windowSize.X >= _worldSize.X;
@@ -201,12 +202,12 @@ public abstract class ScreenAdapter : Behaviour, ICameraController
         Mathematics.Clamp(middle, lowest + size / 2, highest - size / 2);
 }
 
-/// <summary>For cameras with perspective: they come closer by moving forwards.</summary>
+/// <summary>Fits the view of a perspective camera, which zooms by moving forwards.</summary>
 public class CameraAdapter : ScreenAdapter
 {
     private float3 _initialForward;
 
-    /// <summary>From the camera to the world at scale 1.</summary>
+    /// <summary>The distance from the camera to the world at scale 1.</summary>
     public float DesignDistance = 100;
 
     protected override float ViewHeight => 2 * DesignDistance * MathF.Tan(FieldOfView / 2);
@@ -224,12 +225,12 @@ public class CameraAdapter : ScreenAdapter
     protected override float3 PlaceAt(float scale) => InitialPosition + _initialForward * (DesignDistance * (1 - scale));
 }
 
-/// <summary>For cameras without perspective: they come closer by seeing less.</summary>
+/// <summary>Fits the view of an orthographic camera, which zooms by changing its size.</summary>
 public class CameraAdaptOrthographic : ScreenAdapter
 {
     private float _initialOrthographicSize;
 
-    /// <summary>World units from the lower to the upper edge; taken from the camera.</summary>
+    /// <summary>The height of the view in world units, taken from the camera.</summary>
     public float DesignHeight;
 
     protected override float ViewHeight => DesignHeight;

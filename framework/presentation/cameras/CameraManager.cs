@@ -9,7 +9,7 @@ using Framework.Base;
 
 namespace Framework.Presentation;
 
-/// <summary>Which virtual camera shows the world. Content names them by these numbers.</summary>
+/// <summary>The virtual cameras of a world. Content uses these numbers.</summary>
 public enum WorldCameraState
 {
     Main = 0,
@@ -23,12 +23,12 @@ public enum WorldCameraState
     CameraState4 = 13,
 }
 
-/// <summary>Which views a reset brings back.</summary>
+/// <summary>The views that a reset affects.</summary>
 public enum CameraStateFilter { Far, Near, All }
 
 public record struct CameraTarget(float3 Position, Quaternion Rotation);
 
-/// <summary>The camera as its controller sees it.</summary>
+/// <summary>The main camera, as its controllers use it.</summary>
 public interface ICamera
 {
     float3 Up { get; }
@@ -37,7 +37,7 @@ public interface ICamera
     float3 Offset { get; set; }
     Quaternion Rotation { get; set; }
 
-    /// <summary>Turns the screen's axes into directions on the map.</summary>
+    /// <summary>The rotation from the axes of the screen to directions on the map.</summary>
     Quaternion ToWorld { get; }
 
     float FOV { get; set; }
@@ -45,7 +45,7 @@ public interface ICamera
     float OrthographicSize { get; set; }
 }
 
-/// <summary>Pans, zooms and animates the view of a scene.</summary>
+/// <summary>Moves, zooms and animates the view of a scene.</summary>
 public interface ICameraController
 {
     void SetTarget(ICamera? camera);
@@ -54,7 +54,7 @@ public interface ICameraController
     void Look(CameraTarget position);
     void Follow(CameraTarget position);
 
-    /// <summary>A start or an end that is no number keeps the scale as it is, or takes the normal one.</summary>
+    /// <summary>Animates the scale. If the start is NaN, the current scale is used; if the end is NaN, the normal one.</summary>
     void SetCameraAnim(float time, EaseAlgorithm type, float start, float end);
 
     void ResetCameraView(CameraStateFilter state, float time, EaseAlgorithm type);
@@ -69,14 +69,14 @@ public class StateVirtualCamera
 }
 
 /// <summary>
-/// Stands on the main camera, through which the world is seen. It keeps the view's place, shakes included, and lets a scene's own
-/// camera lend it its lens and its controller.
+/// Controls the main camera, which shows the world. It stores the position of the view, adds shakes, and takes over the lens and the
+/// controller of a scene's own camera.
 /// </summary>
 public class CameraManager : Behaviour, ICamera
 {
     private const float Level = 0.0001f;
 
-    /// <summary>How far all shakes together move the view at most, in units, and how often in a second.</summary>
+    /// <summary>The largest offset by all shakes together in units, and the shakes per second.</summary>
     private const float MostShake = 0.35f, ShakeRate = 18;
 
     private readonly List<Camera> _vices = [];
@@ -98,7 +98,7 @@ public class CameraManager : Behaviour, ICamera
 
     public Camera Camera => _camera;
 
-    /// <summary>While false, nobody pans or zooms.</summary>
+    /// <summary>Whether the view can be moved and zoomed.</summary>
     public bool AllowChange { get; set; }
 
     public WorldCameraState CurState { get => _curState; set => SetState(value); }
@@ -147,7 +147,7 @@ public class CameraManager : Behaviour, ICamera
         _curVirtualCamera.LookAt = look;
     }
 
-    /// <summary>Shows the world as a scene's camera would.</summary>
+    /// <summary>Takes over the view of a scene's camera.</summary>
     public void SetAsMain(Camera camera, ICameraController? controller)
     {
         Position = camera.Transform.Position;
@@ -167,9 +167,9 @@ public class CameraManager : Behaviour, ICamera
 
     public void SetOffset(float3 value) => Offset = value;
 
-    /// <summary>Shakes the view sideways and upwards, less and less. It adds up with other shakes.</summary>
-    /// <param name="strength">In units.</param>
-    /// <param name="seconds">Until it has died away.</param>
+    /// <summary>Shakes the view with decreasing strength. Several shakes add up.</summary>
+    /// <param name="strength">The strength in units.</param>
+    /// <param name="seconds">The duration in seconds.</param>
     public void Shake(float strength, float seconds)
     {
         if (strength > 0 && seconds > 0)
@@ -197,7 +197,8 @@ public class CameraManager : Behaviour, ICamera
     protected override void OnCreated()
     {
         _camera = GetComponent<Camera>()!;
-        _virtualCamera = VirtualCameras.Find(entry => entry.State == WorldCameraState.Main)?.VirtualCamera ?? throw new Exception("未配置主虚拟相机");
+        _virtualCamera = VirtualCameras.Find(entry => entry.State == WorldCameraState.Main)?.VirtualCamera
+            ?? throw new Exception("未配置主虚拟相机");
         _virtualCamera.Priority = int.MaxValue;
         _curVirtualCamera = _virtualCamera;
         for (var i = 0; i < Transform.ChildCount; i++)
@@ -248,7 +249,7 @@ public class CameraManager : Behaviour, ICamera
     }
 }
 
-/// <summary>Hands a scene's own camera over to the main one, and steps back.</summary>
+/// <summary>Passes the view of a scene's own camera on to the main camera, and disables that one.</summary>
 public class AsMainCamera : Behaviour
 {
     protected override void OnEnabled()

@@ -5,7 +5,7 @@ using Framework.World;
 
 namespace Framework.Presentation;
 
-/// <summary>Moves the view by pixels of the screen, and brings it to another scale within a second.</summary>
+/// <summary>Moves the view by pixels of the screen, and changes its scale within a second.</summary>
 public class CameraMoveNode : MonoBehaviorNode
 {
     public SharedVector2 CameraMoveOffsetDelta = new();
@@ -20,7 +20,7 @@ public class CameraMoveNode : MonoBehaviorNode
     }
 }
 
-/// <summary>Runs until the camera has had the time for its way.</summary>
+/// <summary>Starts a movement of the camera, and waits for its duration.</summary>
 public abstract class CameraReturnNode(float seconds) : MonoBehaviorNode
 {
     [NonSerialized] private float _start;
@@ -36,34 +36,35 @@ public abstract class CameraReturnNode(float seconds) : MonoBehaviorNode
     protected abstract void Return(CameraManager camera);
 }
 
-/// <summary>Brings the view back to its normal scale and place.</summary>
+/// <summary>Returns the view to its normal scale and position.</summary>
 public class CameraResetNode() : CameraReturnNode(Seconds)
 {
     private const float Seconds = 2;
 
-    protected override void Return(CameraManager camera) => camera.ResetCameraView(CameraStateFilter.All, Seconds, EaseAlgorithm.Quad_EaseOut);
+    protected override void Return(CameraManager camera) =>
+        camera.ResetCameraView(CameraStateFilter.All, Seconds, EaseAlgorithm.Quad_EaseOut);
 }
 
-/// <summary>Shows the world through the main virtual camera again.</summary>
+/// <summary>Switches back to the main virtual camera.</summary>
 public class ResetMainVirtualCameraNode() : CameraReturnNode(1)
 {
     protected override void Return(CameraManager camera) => camera.CurState = WorldCameraState.Main;
 }
 
-/// <summary>Keeps an entity in the middle of the view, until it has stood still for a while.</summary>
+/// <summary>Keeps an entity in the centre of the view, until it has stood still for a while.</summary>
 public unsafe class CameraFollowNode : EntityTask
 {
     private const float LongestStepSq = 1;
 
-    /// <summary>Seconds for which it must stand.</summary>
+    /// <summary>The seconds for which the entity must stand still.</summary>
     private const float StandingTime = 0.5f;
 
     public SharedFloat CameraScale = new() { Value = 1 };
 
-    /// <summary>Seconds until the view has its scale, and the entity in its middle.</summary>
+    /// <summary>The seconds until the scale is reached and the entity is centred.</summary>
     public SharedFloat CameraScaleTime = new() { Value = 1 };
 
-    /// <summary>Pixels of the screen. An entity that moves by less stands.</summary>
+    /// <summary>The movement in pixels of the screen below which the entity counts as standing.</summary>
     public SharedFloat CameraUIOffset = new() { Value = 2.5f };
 
     [NonSerialized] private float3 _place;
@@ -106,7 +107,7 @@ public unsafe class CameraFollowNode : EntityTask
     }
 }
 
-/// <summary>Lets one of the virtual cameras follow an entity that has a model of its own.</summary>
+/// <summary>Makes a virtual camera follow an entity whose model has game objects of its own.</summary>
 public unsafe class CameraFollowByVirtualCameraNode : EntityTask
 {
     public WorldCameraState State;
@@ -123,15 +124,15 @@ public unsafe class CameraFollowByVirtualCameraNode : EntityTask
     }
 }
 
-/// <summary>Runs until the view has hardly moved for a moment.</summary>
+/// <summary>Waits until the view has hardly moved for a moment.</summary>
 public class WaitCameraStopNode : MonoBehaviorNode
 {
     private const float LargestZoom = 0.1f;
 
-    /// <summary>Units that it may move in that time.</summary>
+    /// <summary>The movement in units that is ignored.</summary>
     public float CameraMoveOffsetDelta = 2;
 
-    /// <summary>Seconds.</summary>
+    /// <summary>The length of the moment in seconds.</summary>
     public float CameraMoveTimeDelta = 0.1f;
 
     [NonSerialized] private float _curTime;

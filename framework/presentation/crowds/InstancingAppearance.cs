@@ -9,10 +9,10 @@ using Framework.World;
 
 namespace Framework.Presentation;
 
-/// <summary>What all instances of one asset have in common.</summary>
+/// <summary>The common data of all instances of one asset.</summary>
 public sealed class InstancingAppearanceTemplate
 {
-    /// <summary>The numbers of the baked parts on which the points lie; -1 for those that lie on none.</summary>
+    /// <summary>The index of the baked part for each point of the model, or -1.</summary>
     private readonly int[] _parts = new int[(int)DummyId.MAX];
 
     public InstancingAppearanceTemplate(AppearanceAsset asset, InstancingRendererManager manager)
@@ -21,15 +21,17 @@ public sealed class InstancingAppearanceTemplate
         Array.Fill(_parts, -1);
         if (asset is not { Crowd: { Baked: { } model } crowd, _skinningAnimator.Null: false })
         {
-            Renderers = [.. asset.Meshes.Select(part =>
-                Create(manager, part.Mesh!, part.SharedMaterial!, part.ShadowCasting, part.ReceivesShadows, part.GameObject.Layer, part.Transform.LocalToWorld))];
+            Renderers = [.. asset.Meshes.Select(part => Create(
+                manager, part.Mesh!, part.SharedMaterial!, part.ShadowCasting, part.ReceivesShadows, part.GameObject.Layer,
+                part.Transform.LocalToWorld))];
             return;
         }
         Model = model;
-        Renderers = [Create(manager, model.Mesh, Palette.Shared.CrowdMaterial, ShadowCasting.On, true, asset.GameObject.Layer, float4x4.Identity)];
+        var material = Palette.Shared.CrowdMaterial;
+        Renderers = [Create(manager, model.Mesh, material, ShadowCasting.On, true, asset.GameObject.Layer, float4x4.Identity)];
         if (asset.dummys is not Dummies points)
             return;
-        // What hangs on one that turns is taken along.
+        // Joints below another rotating joint are moved by that one.
         var joints = points.RotationAxises.Select(axis => axis.Joint).Where(joint => joint != null).ToHashSet();
         Joints = [.. joints.Where(joint => !HasAncestor(joint!, joints)).Select(joint => FindPart(crowd, joint)).Where(part => part >= 0)];
         for (var id = DummyId.ROOT; id < DummyId.MAX; id++)
@@ -39,12 +41,12 @@ public sealed class InstancingAppearanceTemplate
     public AppearanceAsset _asset { get; }
     public int Key => _asset.Key;
 
-    /// <summary>For a baked model one, else one for each mesh.</summary>
+    /// <summary>The renderers: one for a baked model, or else one for each mesh.</summary>
     public InstancingEntity[] Renderers { get; }
 
     public BakedModel? Model { get; }
 
-    /// <summary>The parts that turn to where the instance faces.</summary>
+    /// <summary>The parts that rotate towards the instance's facing.</summary>
     public int[] Joints { get; } = [];
 
     public InstancingAppearance CreateInstance() => new(this);
@@ -52,7 +54,8 @@ public sealed class InstancingAppearanceTemplate
     public int FindPart(DummyId id) => _parts[(int)id];
 
     private static InstancingEntity Create(
-        InstancingRendererManager manager, Mesh mesh, Material material, ShadowCasting casting, bool receives, int layer, in float4x4 place) =>
+        InstancingRendererManager manager, Mesh mesh, Material material, ShadowCasting casting, bool receives, int layer,
+        in float4x4 place) =>
         InstancingCreator.Create(manager.GetRenderer(mesh, material, casting, receives, layer), material, place);
 
     private static bool HasAncestor(Transform joint, HashSet<Transform?> joints)
@@ -74,7 +77,7 @@ public sealed class InstancingAppearanceTemplate
     }
 }
 
-/// <summary>An appearance without objects of its own: one of many that are drawn together. Its root answers for the points that it lacks.</summary>
+/// <summary>An appearance without game objects, which is drawn instanced. It stands in itself for points that the model lacks.</summary>
 public sealed class InstancingAppearance : AbstractAppearance, IDummies, IDummy
 {
     private readonly InstancingAppearanceTemplate _template;
@@ -105,15 +108,15 @@ public sealed class InstancingAppearance : AbstractAppearance, IDummies, IDummy
             _pose = new(template.Model);
     }
 
-    /// <summary>Its parts, with colours of their own.</summary>
+    /// <summary>The parts of the instance, with their own colours.</summary>
     public InstancingEntity[] Renderers { get; }
 
     public SkinningAnimatorRuntime? Animator { get; }
 
-    /// <summary>The moment of its clips at which it starts, from 0 to 1, so that a crowd isn't in step.</summary>
+    /// <summary>The start in the clips from 0 to 1, so that the instances of a crowd don't move in step.</summary>
     public float Phase { get; set; }
 
-    /// <summary>Under which number this frame's draws find its pose.</summary>
+    /// <summary>The index at which the shader finds the pose in this frame.</summary>
     public int ShownFrame { get; private set; }
 
     public override string Name { get; set; }
@@ -158,7 +161,7 @@ public sealed class InstancingAppearance : AbstractAppearance, IDummies, IDummy
             Log.Error("Instancing Appearance doesn't support variant");
     }
 
-    /// <summary>Null, and an error, where there is no such part or it has no such look.</summary>
+    /// <summary>A part of the instance; null, with an error in the log, if it is missing or has another type.</summary>
     public T? GetRenderer<T>(int index) where T : InstancingEntity
     {
         if ((uint)index >= (uint)Renderers.Length)
@@ -172,7 +175,7 @@ public sealed class InstancingAppearance : AbstractAppearance, IDummies, IDummy
         return null;
     }
 
-    /// <summary>Takes the pose of this moment. It is drawn from then on, until the next one is taken.</summary>
+    /// <summary>Stores the current pose, which is drawn until the next call.</summary>
     public void Pose()
     {
         if (_pose == null || Animator == null)
@@ -180,7 +183,7 @@ public sealed class InstancingAppearance : AbstractAppearance, IDummies, IDummy
         if (_changes != Animator.Changes)
         {
             _changes = Animator.Changes;
-            // What wasn't seen has nothing to fade from.
+            // An instance that was invisible has no pose to fade from.
             if (_posedIn >= GameTime.Frame - 1)
                 _pose.BeginFade();
         }
@@ -200,7 +203,7 @@ public sealed class InstancingAppearance : AbstractAppearance, IDummies, IDummy
     {
         base.OnTransformUpdated(mask);
         _aims = (mask & AppearanceOptions.HeadRotation) != 0;
-        // Larger ones take longer steps.
+        // A larger unit takes longer steps.
         if (Lived > 0)
             Animator?.Walk(float3.Distance(Position with { Y = 0 }, _stood with { Y = 0 }) / MathF.Max(Scale.Z, 0.01f));
         _stood = Position;

@@ -4,16 +4,16 @@ using Framework.Assets;
 
 namespace Framework.Presentation;
 
-/// <summary>One part of an instance: which renderer draws it, and how it looks there.</summary>
+/// <summary>A part of an instance: the index of its renderer, and its own look.</summary>
 public class InstancingEntity
 {
-    /// <summary>Of its renderer in the manager's list.</summary>
+    /// <summary>The index of the renderer in the manager's list.</summary>
     public int Index;
 
-    /// <summary>From the part's space to that of the whole.</summary>
+    /// <summary>The transform from the part's space to that of the model.</summary>
     public float4x4 ToRoot;
 
-    /// <summary>Takes the look from the part's material.</summary>
+    /// <summary>Sets up the part, with the look of its material.</summary>
     public virtual void Initialize(int index, Material material, float4x4 matrix) => (Index, ToRoot) = (index, matrix);
 
     public virtual InstancingEntity Clone() => (InstancingEntity)MemberwiseClone();
@@ -23,7 +23,7 @@ public class InstancingEntityCommon : InstancingEntity
 {
     public float4 Color;
 
-    /// <summary>Scale and offset of the main texture.</summary>
+    /// <summary>The scale and the offset of the main texture.</summary>
     public float4 TexST;
 
     public override void Initialize(int index, Material material, float4x4 matrix)
@@ -37,7 +37,7 @@ public class InstancingEntityFXStandard : InstancingEntityCommon;
 
 public class InstancingEntityStandard : InstancingEntityCommon
 {
-    /// <summary>The light round its edges.</summary>
+    /// <summary>The colour of the glowing edges.</summary>
     public float4 Rim;
     public float4 EmissionColor;
 
@@ -50,15 +50,15 @@ public class InstancingEntityStandard : InstancingEntityCommon
 
 public class InstancingEntitySkinningStandard : InstancingEntityStandard;
 
-/// <summary>A sector on the ground.</summary>
+/// <summary>A part that is a sector on the ground.</summary>
 public class InstancingEntityAlarm : InstancingEntityCommon
 {
     public float2 Size = float2.One;
 
-    /// <summary>In degrees; 360 is a full circle.</summary>
+    /// <summary>The angle in degrees; 360 for a full circle.</summary>
     public float Angle = 360;
 
-    /// <summary>Each has a size of its own.</summary>
+    /// <summary>Copies the part without its size, which differs from one to the next.</summary>
     public override InstancingEntity Clone()
     {
         var clone = (InstancingEntityAlarm)base.Clone();

@@ -5,13 +5,13 @@ using Framework.Assets;
 
 namespace Framework.Presentation;
 
-/// <summary>Draws all instances of one part in one go, and those that are too many through a renderer like itself.</summary>
+/// <summary>Draws all instances of a part in one draw call. If there are too many, the rest is drawn by a second renderer.</summary>
 public class InstancingRenderer(Mesh mesh, Material material, ShadowCasting castShadow, bool receiveShadows, int layer, int capacity)
 {
-    /// <summary>The most instances of one draw.</summary>
+    /// <summary>The most instances in one draw call.</summary>
     protected const int Most = 1023;
 
-    /// <summary>The numbers of this frame's instances in the transform block.</summary>
+    /// <summary>The indexes of this frame's instances in the transform block.</summary>
     protected readonly List<int> _Indicies = new(capacity);
 
     private readonly List<float4x4> _matrices = new(Most);
@@ -22,13 +22,13 @@ public class InstancingRenderer(Mesh mesh, Material material, ShadowCasting cast
     public bool ReceiveShadows { get; } = receiveShadows;
     public int Layer { get; } = layer;
 
-    /// <summary>What each instance has of its own.</summary>
+    /// <summary>The values that differ between instances.</summary>
     public PropertyBlock Block { get; } = new();
 
-    /// <summary>Draws those for which there is no room here.</summary>
+    /// <summary>The renderer for the instances that don't fit in here.</summary>
     public InstancingRenderer? _Next { get; private set; }
 
-    /// <summary>Whether there is no room for another instance.</summary>
+    /// <summary>Whether another instance would exceed the limit.</summary>
     protected virtual bool IsFull => _Indicies.Count >= Most;
 
     protected virtual InstancingRenderer CreateLink() => new(Mesh, Material, CastShadow, ReceiveShadows, Layer, _Indicies.Capacity);
@@ -56,7 +56,8 @@ public class InstancingRenderer(Mesh mesh, Material material, ShadowCasting cast
         RefreshPropertyBlock();
         foreach (var index in _Indicies)
             _matrices.Add(block.Matrices[index]);
-        DrawRequests.DrawInstanced(Mesh, 0, ChooseMaterial(), CollectionsMarshal.AsSpan(_matrices), Block, CastShadow, ReceiveShadows, Layer, camera);
+        DrawRequests.DrawInstanced(Mesh, 0, ChooseMaterial(), CollectionsMarshal.AsSpan(_matrices),
+            Block, CastShadow, ReceiveShadows, Layer, camera);
         _Next?.Draw(camera, block);
     }
 
@@ -104,10 +105,12 @@ public class InstancingRendererCommon(Mesh mesh, Material material, ShadowCastin
     }
 }
 
-public class InstancingRendererFXStandard(Mesh mesh, Material material, ShadowCasting castShadow, bool receiveShadows, int layer, int capacity)
+public class InstancingRendererFXStandard(
+    Mesh mesh, Material material, ShadowCasting castShadow, bool receiveShadows, int layer, int capacity)
     : InstancingRendererCommon(mesh, material, castShadow, receiveShadows, layer, capacity);
 
-public class InstancingRendererStandard(Mesh mesh, Material material, ShadowCasting castShadow, bool receiveShadows, int layer, int capacity)
+public class InstancingRendererStandard(
+    Mesh mesh, Material material, ShadowCasting castShadow, bool receiveShadows, int layer, int capacity)
     : InstancingRendererCommon(mesh, material, castShadow, receiveShadows, layer, capacity)
 {
     protected readonly List<float4> _Rims = new(capacity);
@@ -140,7 +143,7 @@ public class InstancingRendererStandard(Mesh mesh, Material material, ShadowCast
         Block.SetVectors(MaterialConstant.EMISSION, CollectionsMarshal.AsSpan(_BrightnessColors));
     }
 
-    /// <summary>Shining edges cost something, and few frames have any.</summary>
+    /// <summary>Chooses the material. Glowing edges are costly and rare, so they have a material of their own.</summary>
     protected override Material ChooseMaterial()
     {
         foreach (var rim in _Rims)
@@ -159,7 +162,8 @@ public class InstancingRendererStandard(Mesh mesh, Material material, ShadowCast
 }
 
 /// <summary>Draws baked models, each in its own pose.</summary>
-public class InstancingRendererSkinningStandard(Mesh mesh, Material material, ShadowCasting castShadow, bool receiveShadows, int layer, int capacity)
+public class InstancingRendererSkinningStandard(
+    Mesh mesh, Material material, ShadowCasting castShadow, bool receiveShadows, int layer, int capacity)
     : InstancingRendererStandard(mesh, material, castShadow, receiveShadows, layer, capacity)
 {
     private readonly List<float> _frames = new(capacity);
@@ -186,7 +190,7 @@ public class InstancingRendererSkinningStandard(Mesh mesh, Material material, Sh
     }
 }
 
-/// <summary>Draws sectors on the ground. Their colours are those of the material.</summary>
+/// <summary>Draws sectors on the ground, in the colours of their material.</summary>
 public class InstancingRendererAlarm(Mesh mesh, Material material, ShadowCasting castShadow, bool receiveShadows, int layer, int capacity)
     : InstancingRendererCommon(mesh, material, castShadow, receiveShadows, layer, capacity)
 {
@@ -211,7 +215,7 @@ public class InstancingRendererAlarm(Mesh mesh, Material material, ShadowCasting
     {
         var alarm = (InstancingEntityAlarm)entity;
         var angle = Mathematics.Min(360, alarm.Angle);
-        // What shaders compare: the cosine of half the angle.
+        // The shader compares with the cosine of half the angle.
         Angles.Add(angle < 0 ? 1 : MathF.Cos(angle * 0.5f * Mathematics.DegreesToRadians));
         var scale = appearance.Scale * new float3(alarm.Size.X, Height, alarm.Size.Y);
         _Indicies.Add(block.Add(entity.ToRoot, appearance.Position, appearance.Rotation, scale));
@@ -224,7 +228,7 @@ public class InstancingRendererAlarm(Mesh mesh, Material material, ShadowCasting
     }
 }
 
-/// <summary>Finds out by the name of a shader what instances that are drawn with it have of their own.</summary>
+/// <summary>Creates the renderers and parts that belong to a shader, which is recognised by its name.</summary>
 public static class InstancingCreator
 {
     /// <summary>The keyword of materials for baked models.</summary>
@@ -246,7 +250,8 @@ public static class InstancingCreator
         return entity;
     }
 
-    public static InstancingRenderer Create(Mesh mesh, Material material, ShadowCasting castShadow, bool receiveShadows, int layer, int capacity) =>
+    public static InstancingRenderer Create(
+        Mesh mesh, Material material, ShadowCasting castShadow, bool receiveShadows, int layer, int capacity) =>
         FindKind(material) switch
         {
             Kind.Standard => new InstancingRendererStandard(mesh, material, castShadow, receiveShadows, layer, capacity),
@@ -259,7 +264,8 @@ public static class InstancingCreator
     private static Kind FindKind(Material material) => material.Shader.Name switch
     {
         "Lit" or "Kelvor/SimLit" or "Kelvor/Matcap" => material.IsKeywordEnabled(Skinning) ? Kind.Skinning : Kind.Standard,
-        "Unlit" or "Kelvor/FX_Comprehensive" or "Kelvor/FX_Standard" or "Kelvor/FX_CartoonExplosion" or "Kelvor/FX_Dissolve" or "Kelvor/FX_DualTexture" => Kind.FX,
+        "Unlit" or "Kelvor/FX_Comprehensive" or "Kelvor/FX_Standard" or "Kelvor/FX_CartoonExplosion"
+            or "Kelvor/FX_Dissolve" or "Kelvor/FX_DualTexture" => Kind.FX,
         "Kelvor/FX_Decal" => Kind.Alarm,
         _ => Kind.Plain,
     };

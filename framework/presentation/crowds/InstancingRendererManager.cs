@@ -7,15 +7,15 @@ namespace Framework.Presentation;
 
 public class InstancingRendererManagerWrapper : ConfigurableComponentWrapper<InstancingRendererManager>;
 
-/// <summary>Draws crowds: each part of each kind of thing once, however many there are.</summary>
+/// <summary>Draws crowds instanced: one draw call for each part of a model, however many instances there are.</summary>
 public class InstancingRendererManager : ConfigurableComponent<InstancingRendererManagerWrapper>, IInitializable, ILateUpdate, IDestroyable
 {
     private const int RendererCapacity = 32, BlockCapacity = 1024;
 
-    /// <summary>Spreads numbers evenly between 0 and 1.</summary>
+    /// <summary>The golden ratio, whose multiples spread evenly between 0 and 1.</summary>
     private const float GoldenPart = 0.618034f;
 
-    /// <summary>Entities know their renderer by its place, so that the place of a lost one stays, empty.</summary>
+    /// <summary>The renderers. Parts know them by index, so a removed one leaves an empty place.</summary>
     private readonly List<InstancingRenderer?> _renderers = new(4);
     private readonly List<InstancingAppearance> _instances = new(32);
     private readonly List<InstancingAppearanceTemplate> _templates = new(4);
@@ -26,7 +26,7 @@ public class InstancingRendererManager : ConfigurableComponent<InstancingRendere
 
     public InstancingAppearance CreateInstance(AppearanceAsset asset)
     {
-        // What was unloaded comes back as another object.
+        // An asset that was unloaded and loaded again is another object.
         _templates.RemoveAll(known => Lifetime.IsMissing(known._asset));
         var template = _templates.Find(known => known._asset == asset);
         if (template == null)
@@ -36,12 +36,12 @@ public class InstancingRendererManager : ConfigurableComponent<InstancingRendere
         return instance;
     }
 
-    /// <summary>From now on it is drawn while it is visible.</summary>
+    /// <summary>Adds an instance, which is drawn while it is visible.</summary>
     public void Add(InstancingAppearance instance) => _instances.Add(instance);
 
     public void Remove(InstancingAppearance instance) => _instances.Remove(instance);
 
-    /// <summary>The place of the renderer for such parts. Colours make no difference: instances have their own.</summary>
+    /// <summary>The index of the renderer for a mesh and a material. Their colours don't matter, since instances have their own.</summary>
     public int GetRenderer(Mesh mesh, Material material, ShadowCasting castShadow, bool receiveShadows, int layer)
     {
         for (var i = _renderers.Count - 1; i >= 0; i--)
@@ -50,7 +50,8 @@ public class InstancingRendererManager : ConfigurableComponent<InstancingRendere
                 continue;
             if (renderer.Material.IsDestroyed || renderer.Mesh.IsDestroyed)
                 _renderers[i] = null;
-            else if (renderer.Mesh == mesh && renderer.Material.Shader == material.Shader && renderer.Material.MainTexture == material.MainTexture)
+            else if (renderer.Mesh == mesh && renderer.Material.Shader == material.Shader
+                && renderer.Material.MainTexture == material.MainTexture)
                 return i;
         }
         _renderers.Add(InstancingCreator.Create(mesh, material, castShadow, receiveShadows, layer, RendererCapacity));

@@ -5,10 +5,10 @@ using Engine.Memory;
 
 namespace Framework.Presentation;
 
-/// <summary>Where all parts of all instances are in one frame.</summary>
+/// <summary>The transforms of all parts of all instances in one frame.</summary>
 public sealed unsafe class InstancingTransformBlock(int capacity) : IDisposable
 {
-    /// <summary>So many entries are one worker's share.</summary>
+    /// <summary>The number of entries that a worker takes at a time.</summary>
     private const int Run = 32;
 
     private UnmanagedList<float4x4> Matrixs = new(capacity, AllocatorKind.Persistent);
@@ -16,10 +16,10 @@ public sealed unsafe class InstancingTransformBlock(int capacity) : IDisposable
     private UnmanagedList<Quaternion> Rotations = new(capacity, AllocatorKind.Persistent);
     private UnmanagedList<float3> Scales = new(capacity, AllocatorKind.Persistent);
 
-    /// <summary>Until <see cref="Sync"/> they lead to the root of the instance, then into the world.</summary>
+    /// <summary>The transforms, which lead from a part to its model before <see cref="Sync"/>, and to the world after it.</summary>
     public ReadOnlySpan<float4x4> Matrices => new(Matrixs.Array, Matrixs.Count);
 
-    /// <summary>Returns the number of the entry.</summary>
+    /// <summary>Adds an entry and returns its index.</summary>
     public int Add(in float4x4 toRoot, float3 position, Quaternion rotation, float3 scale)
     {
         Matrixs.Add(toRoot);
@@ -31,7 +31,13 @@ public sealed unsafe class InstancingTransformBlock(int capacity) : IDisposable
 
     public void Sync()
     {
-        var job = new InstancingMatrixJob { Matrixs = Matrixs.Array, Positions = Positions.Array, Rotations = Rotations.Array, Scales = Scales.Array };
+        var job = new InstancingMatrixJob
+        {
+            Matrixs = Matrixs.Array,
+            Positions = Positions.Array,
+            Rotations = Rotations.Array,
+            Scales = Scales.Array,
+        };
         JobSystem.ScheduleParallelFor(job, Matrixs.Count, Run).Complete();
     }
 

@@ -4,13 +4,13 @@ using Framework.World;
 
 namespace Framework.Presentation;
 
-/// <summary>A small world of entities that are only drawn: the scenery that stands below its object. Nothing is simulated in it.</summary>
+/// <summary>A small world that only draws the scenery below its object, without any simulation.</summary>
 public sealed class SimpleRenderingWorld : Behaviour
 {
     [NonSerialized] private readonly List<CombatSystemGroup> _groups = new(16);
     [NonSerialized] private readonly List<SysItem> _items = [];
 
-    /// <summary>The world's groups and their systems.</summary>
+    /// <summary>The authored settings with the groups of systems.</summary>
     public CombatWorldAsset? InfoAsset;
 
     public EntityWorld? World { get; private set; }

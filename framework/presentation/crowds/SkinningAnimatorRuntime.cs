@@ -5,8 +5,9 @@ using Framework.Base;
 
 namespace Framework.Presentation;
 
-/// <summary>A state with the frames of its clip.</summary>
-public sealed class SkinningAnimatorStateRuntime(SkinningAnimatorState state, SkinningAnimationClip clip) : IComparable<SkinningAnimatorStateRuntime>
+/// <summary>A state of the animator, with the frames of its clip.</summary>
+public sealed class SkinningAnimatorStateRuntime(SkinningAnimatorState state, SkinningAnimationClip clip)
+    : IComparable<SkinningAnimatorStateRuntime>
 {
     private readonly TimeEase _ease = state.Ease;
 
@@ -16,31 +17,31 @@ public sealed class SkinningAnimatorStateRuntime(SkinningAnimatorState state, Sk
     public SkinningAnimationClip Clip { get; } = clip;
     public int Key { get; } = Animator.Id(state.Key);
 
-    /// <summary>Of the trigger that ends it; 0 where none does.</summary>
+    /// <summary>The id of the trigger that ends the state; 0 for none.</summary>
     public int StopKey { get; } = state.StopEvent ? Animator.Id(state.Key + "_Stop") : 0;
 
-    /// <summary>Seconds of the clip.</summary>
+    /// <summary>The duration of the clip in seconds.</summary>
     public float Duration { get; } = clip.FrameStep * clip.Count;
 
     public float Fade { get; } = state.Fade;
     public bool Yields { get; } = state.Yields;
 
-    /// <summary>The clip's time, from 0 to 1, at a part of the state's.</summary>
+    /// <summary>Converts the progress of the state to that of the clip, both from 0 to 1.</summary>
     public float Ease(float part) => Mathematics.Clamp(_ease.Convert(part), 0, 1);
 
     public int CompareTo(SkinningAnimatorStateRuntime? other) => other == null ? 1 : Priority.CompareTo(other.Priority);
 }
 
-/// <summary>Between which frames of a baked model a moment lies, and how near to the second one.</summary>
+/// <summary>A moment between two frames of a baked model, with the progress from one to the other.</summary>
 public readonly record struct SkinningMoment(int From, int To, float Part);
 
 /// <summary>
-/// Chooses the clip that one instance of a baked model plays: by what the unit does, or by a trigger. Time may pass at any pace. Where a
-/// clip has a stride, the way that the unit has gone counts in place of time, so that feet keep to the ground.
+/// Chooses the clip that an instance of a baked model plays, by the unit's status or by a trigger. If a clip has a stride, it advances
+/// with the distance walked and not with time, so that the feet don't slide.
 /// </summary>
 public sealed class SkinningAnimatorRuntime
 {
-    /// <summary>The last frame lasts until the end, not beyond it.</summary>
+    /// <summary>The greatest progress of a clip, just before its end, so that the last frame is never exceeded.</summary>
     private const float AlmostEnd = 0.999f;
 
     private SkinningAnimatorStateCondition _status;
@@ -52,22 +53,22 @@ public sealed class SkinningAnimatorRuntime
     private float _fade;
     private float _fadeTime;
 
-    /// <summary>The frame to draw.</summary>
+    /// <summary>The index of the frame to draw.</summary>
     public int Frame { get; set; }
 
-    /// <summary>The same more exactly.</summary>
+    /// <summary>The exact moment to draw, between two frames.</summary>
     public SkinningMoment Moment { get; private set; }
 
-    /// <summary>How much of the state is seen, from 0 to 1, before the pose from which it fades in.</summary>
+    /// <summary>How far the state has faded in over the previous pose, from 0 to 1.</summary>
     public float Fade => _fadeTime < _fade ? _fadeTime / _fade : 1;
 
-    /// <summary>How often another state has begun.</summary>
+    /// <summary>The number of state changes so far.</summary>
     public int Changes { get; private set; }
 
-    /// <summary>How fast clips play that no stride binds to the ground.</summary>
+    /// <summary>The speed of clips without a stride.</summary>
     public float Speed { get; set; } = 1;
 
-    /// <summary>States that are switched off or have no frames to show are left out.</summary>
+    /// <summary>Sets the clips and states. Disabled states and those without frames are skipped.</summary>
     public void Initialize(SkinningAnimationClip[]? clips, SkinningAnimatorController? controller)
     {
         if (clips is not { Length: > 0 } || controller is not { States.Count: > 0 })
@@ -89,12 +90,13 @@ public sealed class SkinningAnimatorRuntime
         if (status == _status)
             return;
         _status = status;
-        // What a trigger has begun goes on as long as it may. Otherwise the first state that fits now is taken.
+        // A state that was started by a trigger continues while its condition is met. All others are replaced by the first state that
+        // matches.
         if (_current is { Key: not 0 } ? !_current.Condition.Pass(status) : _current == null || FindRoot() != _current)
             BackToRoot();
     }
 
-    /// <summary>The last of the states that it leads to is taken.</summary>
+    /// <summary>Starts the last state that belongs to the trigger.</summary>
     public void SetTrigger(int id)
     {
         if (id == 0)
@@ -112,10 +114,10 @@ public sealed class SkinningAnimatorRuntime
         }
     }
 
-    /// <summary>Triggers are used up at once.</summary>
+    /// <summary>Does nothing, because triggers are consumed at once.</summary>
     public void ResetTrigger(int id) { }
 
-    /// <summary>Notes a way over the ground, in units of the model.</summary>
+    /// <summary>Adds a distance that the unit has walked, in units of the model.</summary>
     public void Walk(float distance) => _walked += distance;
 
     public void Update(float delta)
@@ -141,7 +143,7 @@ public sealed class SkinningAnimatorRuntime
                     Stop(clip.Index + clip.Count - 1);
                     return;
                 default:
-                    // After a halt it may have been several rounds.
+                    // After a long frame several loops may have passed.
                     _timer %= duration;
                     break;
             }
@@ -149,7 +151,7 @@ public sealed class SkinningAnimatorRuntime
         Sample(_current, _timer / duration);
     }
 
-    /// <summary>Back to the state that fits what the unit does, at this part of its clip.</summary>
+    /// <summary>Returns to the state that matches the unit's status, at a progress of its clip.</summary>
     public void Restart(float part)
     {
         BackToRoot();
@@ -160,7 +162,7 @@ public sealed class SkinningAnimatorRuntime
         Sample(_current, part);
     }
 
-    /// <summary>What the unit does stays known.</summary>
+    /// <summary>Stops the current state, and keeps the unit's status.</summary>
     public void Reset()
     {
         _current = null;
@@ -206,7 +208,7 @@ public sealed class SkinningAnimatorRuntime
     {
         var (clip, time) = (state.Clip, state.Ease(part));
         Frame = clip.Index + Mathematics.ToInt(Mathematics.Min(AlmostEnd, time) * clip.Count);
-        // The frames of a loop stand for its beginning and what follows; those of other clips reach from beginning to end.
+        // The last frame of a loop leads back to its first one. Other clips end with their last frame.
         var moment = time * (clip.Loops ? clip.Count : clip.Count - 1);
         var from = Math.Min((int)moment, clip.Count - 1);
         var to = from + 1 < clip.Count ? from + 1 : clip.Loops ? 0 : from;

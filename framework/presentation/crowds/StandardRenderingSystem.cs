@@ -10,10 +10,10 @@ namespace Framework.Presentation;
 
 public class StandardRenderingSystemWrapper : CombatSystemWrapper<StandardRenderingSystem>;
 
-/// <summary>Draws the entities that are nothing but scenery, those that look alike in one go.</summary>
+/// <summary>Draws entities that are only scenery. Those that look alike share a draw call.</summary>
 public sealed class StandardRenderingSystem : CombatSystem<StandardRenderingSystemWrapper>, IRenderUpdate
 {
-    /// <summary>The most instances of one draw.</summary>
+    /// <summary>The most instances in one draw call.</summary>
     private const int Capacity = 1023;
 
     private readonly float4x4[] Matrices = new float4x4[Capacity];
@@ -22,10 +22,10 @@ public sealed class StandardRenderingSystem : CombatSystem<StandardRenderingSyst
     private readonly PropertyBlock Block = new();
     private EntityQuery _query;
 
-    /// <summary>How many wait to be drawn.</summary>
+    /// <summary>The number of collected instances.</summary>
     private int Count;
 
-    /// <summary>The number of what they look like; -1 for nothing.</summary>
+    /// <summary>The index of their shared look; -1 for none.</summary>
     private int LastRender;
 
     public void RenderUpdate()
@@ -43,10 +43,10 @@ public sealed class StandardRenderingSystem : CombatSystem<StandardRenderingSyst
 
     protected override void OnCreate() => _query = this.GetEntityQuery(RO<WorldMatrix>(), RO<SharedInstancingRenderer>());
 
-    /// <summary>New scenery casts shadows.</summary>
+    /// <summary>New scenery must appear in the baked shadows.</summary>
     protected override void OnStartRunning() => ShadowMapBaker.StaticDirty = true;
 
-    /// <summary>What only ticks drew would be missing from the frames between them.</summary>
+    /// <summary>Does nothing: the scenery is drawn in every frame, not only in ticks.</summary>
     protected override void OnUpdate() { }
 
     private void Collect(ChunkView chunk, in RenderingJob job)
@@ -84,7 +84,8 @@ public sealed class StandardRenderingSystem : CombatSystem<StandardRenderingSyst
         Block.SetVectors(MaterialConstant.COLOR, Colors);
         Block.SetVectors(MaterialConstant.BASE_MAP_ST, MainSTs);
         if (look is { Mesh: { } mesh, Material: { } material })
-            DrawRequests.DrawInstanced(mesh, look.SubIndex, material, Matrices.AsSpan(0, Count), Block, look.CastingMode, look.ReceiveShadow, look.Layer);
+            DrawRequests.DrawInstanced(mesh, look.SubIndex, material, Matrices.AsSpan(0, Count), Block,
+                look.CastingMode, look.ReceiveShadow, look.Layer);
         Count = 0;
     }
 

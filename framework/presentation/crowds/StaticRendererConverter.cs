@@ -6,7 +6,7 @@ using Framework.Assets;
 
 namespace Framework.Presentation;
 
-/// <summary>Where one of many things stands, and its own look.</summary>
+/// <summary>The transform and the look of a single instance.</summary>
 [Authored]
 public class TRS
 {
@@ -15,19 +15,19 @@ public class TRS
     public Quaternion Rotation = Quaternion.Identity;
     public float4 MainColor = Colour.White;
 
-    /// <summary>Scale and offset of the main texture.</summary>
+    /// <summary>The scale and the offset of the main texture.</summary>
     public float4 MainTextureST = new(1, 1, 0, 0);
 
     public float4x4 Matrix => float4x4.Transformation(Position, Rotation, Scale);
 }
 
-/// <summary>Things that look alike, and where they stand.</summary>
+/// <summary>Instances that look alike, with their transforms.</summary>
 [Authored]
 public class StaticRendererItem
 {
     public Mesh? Mesh;
 
-    /// <summary>The sub-mesh that is drawn.</summary>
+    /// <summary>The index of the sub-mesh to draw.</summary>
     public int SubIndex;
     public Material? Material;
     public int Layer;
@@ -36,10 +36,10 @@ public class StaticRendererItem
     public List<TRS> Entities = new(128);
 }
 
-/// <summary>Scenery in great numbers, which the <see cref="SimpleRenderingWorld"/> above it draws.</summary>
+/// <summary>A large number of scenery objects, which the <see cref="SimpleRenderingWorld"/> above draws.</summary>
 public class StaticRendererConverter : Behaviour
 {
-    /// <summary>The model that it was made of, for authors.</summary>
+    /// <summary>The model from which the items were created, as a note for authors.</summary>
     public AppearanceAssetReference Asset = new();
     public StaticRendererItem[] Renders = [];
 }

@@ -7,8 +7,8 @@ using Framework.World;
 namespace Framework.Presentation;
 
 /// <summary>
-/// An appearance that is nothing but an effect, with its sound and its shake. Where there is no stage for effects, nothing is seen. Its
-/// sound comes from where it is.
+/// An appearance that consists only of an effect, with its sound and its shake of the camera. It shows nothing without an <see
+/// cref="EffectStage"/>. It is also the source of its sound.
 /// </summary>
 public class EffectAppearance : AbstractAppearance, IFXLinked, IDummy
 {
@@ -32,7 +32,7 @@ public class EffectAppearance : AbstractAppearance, IFXLinked, IDummy
     public DummyId DummyId => DummyId.ROOT;
     public override string Name { get; set; }
 
-    /// <summary>It begins with the first update, which says where.</summary>
+    /// <summary>Allows the effect to start, which it does in the first update with a position.</summary>
     public override void Start()
     {
         Visible = true;
@@ -67,7 +67,7 @@ public class EffectAppearance : AbstractAppearance, IFXLinked, IDummy
         if (Visible || EffectStage.Instance is not { } stage)
             return;
         stage.Stop(_playing);
-        // One that lasts begins again when it is seen again.
+        // A lasting effect restarts when it becomes visible again.
         if (_effect.Lasts)
             _playing = default;
     }
@@ -79,7 +79,7 @@ public class EffectAppearance : AbstractAppearance, IFXLinked, IDummy
         if ((mask & AppearanceOptions.Rotation) != 0)
             _turn = Rotation;
         _scale = (mask & AppearanceOptions.Scale) != 0 ? Scale : float3.One;
-        // Without a size there is nothing to see yet.
+        // With a scale of 0 there is nothing to show yet.
         if (EffectStage.Instance is not { } stage || !_isStarted || !Visible || _scale.X == 0)
             return;
         var (from, to) = (_from?.Position ?? _place, _to?.Position);
@@ -94,7 +94,7 @@ public class EffectAppearance : AbstractAppearance, IFXLinked, IDummy
             stage.Move(_playing, _place, _turn);
     }
 
-    /// <summary>Only what is on the screen shakes it.</summary>
+    /// <summary>Plays the effect's sound, and shakes the camera if the effect is on the screen.</summary>
     private void LetFeel()
     {
         if (_effect.Sound.Length > 0)

@@ -4,33 +4,33 @@ using Framework.World;
 
 namespace Framework.Presentation;
 
-/// <summary>Lays an effect between two points.</summary>
+/// <summary>An effect that reaches from one point to another.</summary>
 public interface IFXLinked
 {
     void Link(IDummy? start, IDummy? end);
 }
 
-/// <summary>An effect that is shown: on a point of a body, or at a fixed place. It is itself a point for others.</summary>
+/// <summary>A visible effect, at a point of a body or at a fixed position. Other things can be mounted on it.</summary>
 public class FXBody : AbstractBody, IDummy, IReset
 {
     private float3 _position;
     private Quaternion _rotation = Quaternion.Identity;
     private float3 _scale = float3.One;
 
-    /// <summary>Whose effect it is; null for none.</summary>
+    /// <summary>The body that the effect belongs to, or null.</summary>
     public ActorBody? Context { get; set; }
 
-    /// <summary>The point that it follows; null for a fixed place.</summary>
+    /// <summary>The point that the effect follows; null for a fixed position.</summary>
     public IDummy? Mount { get; private set; }
 
-    /// <summary>The world's time when it was started or renewed.</summary>
+    /// <summary>The world's time when the effect was started or renewed.</summary>
     public float Birth { get; private set; }
 
-    /// <summary>In seconds.</summary>
+    /// <summary>The duration in seconds.</summary>
     public float SurvivalTime { get; private set; }
     public IAppearance Appearance { get; set; } = null!;
 
-    /// <summary>By which there is only one such effect on the same point; 0 where there may be many.</summary>
+    /// <summary>The number that keeps the effect from being shown twice at one point; 0 if several are allowed.</summary>
     public long LimitId { get; set; }
     public AppearanceOptions Options { get; set; }
 
@@ -65,8 +65,8 @@ public class FXBody : AbstractBody, IDummy, IReset
         Update(0, speed);
     }
 
-    /// <param name="delta">0 lets it begin anew. What it is else doesn't matter to effects.</param>
-    /// <param name="speed">That of the world.</param>
+    /// <param name="delta">The seconds since the last update, of which effects only need to know whether they are 0, for a restart.</param>
+    /// <param name="speed">The speed of the world.</param>
     public virtual void Update(float delta, float speed)
     {
         Appearance.Visible = IsSeen;
@@ -78,7 +78,7 @@ public class FXBody : AbstractBody, IDummy, IReset
 
     public void Stop() => Appearance.Stop();
 
-    /// <summary>Lets it live as long again.</summary>
+    /// <summary>Restarts the duration of the effect.</summary>
     public void Renew(float time, int instance)
     {
         Birth = time;
@@ -98,10 +98,10 @@ public class FXBody : AbstractBody, IDummy, IReset
     }
 }
 
-/// <summary>An effect between two points.</summary>
+/// <summary>An effect that reaches from one point to another.</summary>
 public class FXLinked : FXBody
 {
-    /// <summary>The far point.</summary>
+    /// <summary>The point at the other end.</summary>
     public IDummy? Link { get; set; }
 
     public override void Start(IDummy? mount, float time, float duration, float speed, AppearanceVariants? variants)

@@ -5,14 +5,14 @@ using Framework.Base;
 
 namespace Framework.Presentation;
 
-/// <summary>Lays a beam between two points, and repeats its picture along it.</summary>
+/// <summary>Stretches a beam between two points, and repeats its texture along it.</summary>
 public class FXLinkedTile : Behaviour, IFXLinked
 {
-    /// <summary>Its y is the length of one tile.</summary>
+    /// <summary>The size of a tile, whose length is y.</summary>
     public float2 _size = float2.One;
     public MeshRenderer[] _tiles = [];
 
-    /// <summary>Whether there are only whole tiles.</summary>
+    /// <summary>Whether the beam consists only of whole tiles.</summary>
     public bool _round;
 
     private IDummy? _linkA, _linkB;
@@ -39,10 +39,10 @@ public class FXLinkedTile : Behaviour, IFXLinked
     }
 }
 
-/// <summary>Puts two parts of an effect on two points.</summary>
+/// <summary>Places two parts of an effect at two points.</summary>
 public class FXLinkedTransform : Behaviour, IFXLinked
 {
-    /// <summary>Its own object where there is none.</summary>
+    /// <summary>The part at the start. By default it is the effect's own object.</summary>
     public Transform? _linkedStart;
     public Transform? _linkedEnd;
 
@@ -60,7 +60,7 @@ public class FXLinkedTransform : Behaviour, IFXLinked
     }
 }
 
-/// <summary>What authors note about an effect that warns of something.</summary>
+/// <summary>Notes for authors about an effect that warns of something.</summary>
 public class FXAlarm : Behaviour
 {
     public float2 unit = float2.One;

@@ -6,14 +6,15 @@ using Framework.World;
 
 namespace Framework.Presentation;
 
-/// <summary>Belongs behind the system of the bodies. Simulations show nothing.</summary>
+/// <summary>The settings of the effect system, which belongs behind the body system. Simulations don't have it.</summary>
 public class FXSystemWrapper : CombatSystemWrapper<FXSystem>, ICombatRuntimeTypeFilter
 {
     public bool CanRun(CombatRuntimeType type) => type != CombatRuntimeType.Simulation;
 }
 
 /// <summary>
-/// Shows the effects of a world, each for its time. Of the same effect there is one on each point of a body, unless it is important.
+/// Shows the effects of a world, each for its duration. Each point of a body shows the same effect only once, unless its options allow
+/// more.
 /// </summary>
 public class FXSystem : CombatSystem<FXSystemWrapper>, IRenderUpdate
 {
@@ -26,7 +27,7 @@ public class FXSystem : CombatSystem<FXSystemWrapper>, IRenderUpdate
 
     public int Count => _bodies.Count;
 
-    /// <summary>Shows an effect on a point. Null where it can't be had, or is there already and may not be renewed.</summary>
+    /// <summary>Plays an effect at a point. Null if it isn't available, or if it is already playing and can't be renewed.</summary>
     public FXBody? Play(AppearanceAssetReference? asset, ActorBody? context, IDummy? mount, float duration, float speed,
         AppearanceOptions options = AppearanceOptions.FX, int instance = 0, AppearanceVariants? variants = null)
     {
@@ -46,7 +47,7 @@ public class FXSystem : CombatSystem<FXSystemWrapper>, IRenderUpdate
         return Start(body, appearance, limit, mount, duration, speed, options, instance, variants);
     }
 
-    /// <summary>Shows an effect that reaches from one point to another.</summary>
+    /// <summary>Plays an effect that reaches from one point to another.</summary>
     public FXLinked? PlayLinked(int key, ActorBody? context, IDummy? mount, IDummy? link, float duration, float speed,
         AppearanceOptions options = AppearanceOptions.FX, int instance = 0, AppearanceVariants? variants = null)
     {
@@ -65,7 +66,7 @@ public class FXSystem : CombatSystem<FXSystemWrapper>, IRenderUpdate
         return body;
     }
 
-    /// <summary>Shows an effect at a place.</summary>
+    /// <summary>Plays an effect at a fixed position.</summary>
     public FXBody? PlayMap(AppearanceAssetReference? asset, float3 position, Quaternion rotation, float3 scale, float duration, float speed,
         AppearanceOptions options = AppearanceOptions.FX, int instance = 0, AppearanceVariants? variants = null)
     {
@@ -84,7 +85,7 @@ public class FXSystem : CombatSystem<FXSystemWrapper>, IRenderUpdate
         return Start(body, appearance, 0, null, duration, speed, options, instance, variants);
     }
 
-    /// <summary>Ends the effect with this number, if it is still there.</summary>
+    /// <summary>Stops the effect with this number, if it is still playing.</summary>
     public void Stop(int instance)
     {
         for (var i = 0; instance > 0 && i < _bodies.Count; i++)
@@ -131,7 +132,7 @@ public class FXSystem : CombatSystem<FXSystemWrapper>, IRenderUpdate
 
     private IAppearance? Require(int key) => _manager?.RequireAppearance(key);
 
-    /// <summary>Whether there is such an effect already. It is renewed if it may be.</summary>
+    /// <summary>Whether the same effect is already playing. It is renewed if its options allow that.</summary>
     private bool IsThere(long limit, AppearanceOptions options, out FXBody? renewed)
     {
         renewed = null;

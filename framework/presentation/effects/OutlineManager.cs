@@ -10,10 +10,10 @@ public class OutlineManagerWrapper : ConfigurableComponentWrapper<OutlineManager
     public bool CanRun(CombatRuntimeType type) => type != CombatRuntimeType.Simulation;
 }
 
-/// <summary>Draws lines round single renderers, in the view of the main camera.</summary>
+/// <summary>Draws outlines around renderers, in the view of the main camera.</summary>
 public class OutlineManager : ConfigurableComponent<OutlineManagerWrapper>, IInitializable, ILateUpdate, IDestroyable
 {
-    /// <summary>A line is made of copies that are shifted all round.</summary>
+    /// <summary>The number of shifted copies that form an outline.</summary>
     private const int Copies = 8;
 
     private static readonly int s_Color = ShaderProperty.Id("_Color");
@@ -24,15 +24,17 @@ public class OutlineManager : ConfigurableComponent<OutlineManagerWrapper>, IIni
     private readonly CommandList _commandBuffer = new("Outlines");
     private OutlineFeature _feature = null!;
 
-    /// <summary>Whether there has ever been a line. From then on the draws follow the renderers.</summary>
+    /// <summary>
+    /// Whether the draw commands must be updated. This is so in every frame once there was an outline, since renderers move.
+    /// </summary>
     private bool bDirty;
 
-    /// <summary>The lines that are drawn.</summary>
+    /// <summary>The outlines that are drawn.</summary>
     internal IReadOnlyList<OutlineRendererElement> Elements => _elements;
 
     /// <param name="color">The line's colour.</param>
-    /// <param name="width">In pixels.</param>
-    /// <param name="renderer">What the line goes round.</param>
+    /// <param name="width">The width in pixels.</param>
+    /// <param name="renderer">The renderer to outline.</param>
     public OutlineRendererElement RegisterOutline(float4 color, float width, Renderer renderer)
     {
         var element = _recyles is [.., var free] ? free : new();
@@ -88,7 +90,7 @@ public class OutlineManager : ConfigurableComponent<OutlineManagerWrapper>, IIni
         _commandBuffer.Clear();
     }
 
-    /// <summary>The line round one renderer.</summary>
+    /// <summary>The outline of one renderer.</summary>
     public sealed class OutlineRendererElement
     {
         public Material Material { get; } = new(Shader.Find("Hidden/Common_Outline")!);

@@ -3,7 +3,7 @@ using Framework.World;
 
 namespace Framework.Presentation;
 
-/// <summary>How a number looks that floats up.</summary>
+/// <summary>The look of a number that floats up.</summary>
 [Authored]
 public class FlutterStyle
 {
@@ -11,29 +11,29 @@ public class FlutterStyle
     public string AnimationName = "";
     public float4 Color = Engine.Drawing.Colour.White;
 
-    /// <summary>In texels, between letters.</summary>
+    /// <summary>The gap between letters in texels.</summary>
     public float FontGap;
 
-    /// <summary>The text, in which {0} stands for the number. Empty for the number alone.</summary>
+    /// <summary>The text, with {0} for the number. If it is empty, the number stands alone.</summary>
     public string Format = "";
 
-    /// <summary>In units, between which it begins beside the place.</summary>
+    /// <summary>The limits of the random offset in units.</summary>
     public float2 OffsetMin, OffsetMax;
 
-    /// <summary>Between which its size is, against that of the texture on a screen of 1080 lines.</summary>
+    /// <summary>The limits of the random size, relative to the size of the texture on a screen with a height of 1080 pixels.</summary>
     public float2 ScaleMin = float2.One, ScaleMax = float2.One;
 }
 
-/// <summary>The look of some hits.</summary>
+/// <summary>The style for certain hits.</summary>
 [Authored]
 public class HitStyle
 {
     public HitClassifyFilter ClassifyFilter = (HitClassifyFilter)(-1);
 
-    /// <summary>All of these.</summary>
+    /// <summary>The statuses that the hit must have, all of them.</summary>
     public HitStatus StatusFilter;
 
-    /// <summary>Of those who were hit.</summary>
+    /// <summary>The camp of the entity that was hit.</summary>
     public EntityCampFilterAbsolute CampFilter = EntityCampFilterAbsolute.Everything;
     public FlutterStyle Style = new();
 

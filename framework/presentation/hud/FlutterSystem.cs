@@ -14,20 +14,20 @@ using Framework.World;
 
 namespace Framework.Presentation;
 
-/// <summary>Belongs behind the damage system. Simulations show nothing.</summary>
+/// <summary>The settings of the flutter system, which belongs behind the damage system. Simulations don't have it.</summary>
 public class FlutterSystemWrapper
     : CombatSystemWrapper<FlutterSystem>, ICombatRuntimeTypeFilter, ISingletonArchetypeBuilder, IAssetCollector
 {
     public HudTextAssetReference Asset = new();
 
-    /// <summary>The hits that are shown.</summary>
+    /// <summary>The classes of hits that are shown.</summary>
     public HitClassifyFilter Filter = (HitClassifyFilter)(-1);
 
-    /// <summary>Hits with any of these aren't.</summary>
+    /// <summary>The statuses whose hits are not shown.</summary>
     public HitStatus IgnoreStatus;
     public FlutterStyle DefaultStyle = new();
 
-    /// <summary>The first one that fits counts.</summary>
+    /// <summary>The styles for certain hits, of which the first match counts.</summary>
     public HitStyle[] Styles = [];
 
     public bool CanRun(CombatRuntimeType type) => type != CombatRuntimeType.Simulation;
@@ -37,12 +37,12 @@ public class FlutterSystemWrapper
     public void CollectAssets(List<AssetReference> assets) => assets.Add(Asset);
 }
 
-/// <summary>Lets a number float up from each hit, all of them in one draw.</summary>
+/// <summary>Lets a number float up for each hit. All numbers are drawn in one draw call.</summary>
 public unsafe class FlutterSystem : CombatSystem<FlutterSystemWrapper>, IRenderUpdate
 {
     private const int Capacity = 256, Most = 1023;
 
-    /// <summary>So many hits are one worker's share.</summary>
+    /// <summary>The number of hits that a worker takes at a time.</summary>
     private const int Run = 8;
 
     private static readonly int Texts = ShaderProperty.Id("INS_TEXTS");
@@ -55,7 +55,7 @@ public unsafe class FlutterSystem : CombatSystem<FlutterSystemWrapper>, IRenderU
 
     private readonly PropertyBlock propertyBlock = new();
 
-    // A text has the same place in all of them; the oldest come first.
+    // The data of all texts. Each text has the same index in all lists, and the oldest comes first.
     private readonly List<float4x4> _transforms = new(Capacity), _text_array = new(Capacity), _text_xpos_array = new(Capacity);
     private readonly List<float4> _origin_scale_array = new(Capacity), _font_anima_birth_duration_array = new(Capacity);
     private readonly List<float4> _colors = new(Capacity);
@@ -65,16 +65,16 @@ public unsafe class FlutterSystem : CombatSystem<FlutterSystemWrapper>, IRenderU
     private FlutterStyleInstance[] _styles = [];
     private bool _dirty = true;
 
-    /// <summary>Null where it isn't loaded: then nothing is shown.</summary>
+    /// <summary>The fonts; null if they aren't loaded, and then nothing is shown.</summary>
     public HudTextFonts? Font { get; private set; }
     public FlutterEventBuffer Events { get; private set; }
 
-    /// <summary>How many texts there are.</summary>
+    /// <summary>The number of visible texts.</summary>
     public int Count => _transforms.Count;
 
-    /// <param name="position">Where it begins, but for what the style adds.</param>
-    /// <param name="result">What it tells.</param>
-    /// <param name="camp">That of the one who was hit.</param>
+    /// <param name="position">The start position, to which the style's offset is added.</param>
+    /// <param name="result">The result of the hit to show.</param>
+    /// <param name="camp">The camp of the entity that was hit.</param>
     public void AddBloody(float3 position, HitResult result, EntityCamp camp)
     {
         if (Font == null || !HitClassifyHelper.IsClassify(result.Classify, data.Filter) || (result.Status & data.IgnoreStatus) != 0)
@@ -135,7 +135,7 @@ public unsafe class FlutterSystem : CombatSystem<FlutterSystemWrapper>, IRenderU
             Layer, CameraManager.Instance?.Camera ?? Camera.Main);
     }
 
-    /// <summary>Puts the number into the format. What goes beyond the room is cut; 0 has no digits.</summary>
+    /// <summary>Inserts the number into the format. Text that is too long is cut, and 0 has no digits.</summary>
     internal static ReadOnlySpan<char> Compose(Span<char> room, int value, string format)
     {
         Span<char> digits = stackalloc char[HudTextFonts.Letters];
@@ -200,7 +200,7 @@ public unsafe class FlutterSystem : CombatSystem<FlutterSystemWrapper>, IRenderU
 
     protected override void OnDestroy() => Events.Dispose();
 
-    /// <summary>The letter's or its place's number, by rows.</summary>
+    /// <summary>The entry of a letter in a matrix, counted row by row.</summary>
     private static ref float At(ref float4x4 matrix, int i) =>
         ref Unsafe.Add(ref Unsafe.As<float4x4, float>(ref matrix), i % 4 * 4 + i / 4);
 
@@ -216,7 +216,7 @@ public unsafe class FlutterSystem : CombatSystem<FlutterSystemWrapper>, IRenderU
         return _defaultStyle;
     }
 
-    /// <summary>Takes the oldest texts away whose time is over.</summary>
+    /// <summary>Removes the texts whose time has ended.</summary>
     private void Expire()
     {
         var (now, over) = (GameTime.SinceSceneLoad, 0);

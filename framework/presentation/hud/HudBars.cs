@@ -5,7 +5,7 @@ using Framework.Base;
 
 namespace Framework.Presentation;
 
-/// <summary>Gives bodies a bar that shows their life.</summary>
+/// <summary>Gives a kind of body a health bar.</summary>
 public class HudBloodBarWrapper : IActorBodyComponentWrapper, IAssetCollector
 {
     /// <inheritdoc cref="HudBar.When"/>
@@ -24,10 +24,10 @@ public class HudBloodBarWrapper : IActorBodyComponentWrapper, IAssetCollector
     }
 }
 
-/// <summary>Shows a bar as long as its body has an entity.</summary>
+/// <summary>Shows a bar while its body has an entity.</summary>
 public abstract class HudBarComponent<TWrapper>(TWrapper data) : AbstractActorBodyComponent<TWrapper>(data)
 {
-    /// <summary>-1 without a bar.</summary>
+    /// <summary>The index of the bar's group; -1 without a bar.</summary>
     private int _group = -1;
 
     public override void OnStop()
@@ -56,7 +56,7 @@ public class HudBloodBar(HudBloodBarWrapper data) : HudBarComponent<HudBloodBarW
     }
 }
 
-/// <summary>The bar of some levels, the first and the last one included.</summary>
+/// <summary>The bar for a range of levels, which includes both ends.</summary>
 [Authored]
 public class LevelHud
 {
@@ -70,14 +70,14 @@ public class LevelHud
     public HudBloodAssetReference? Asset;
 }
 
-/// <summary>Gives bodies a bar that shows their life, and changes with their level.</summary>
+/// <summary>Gives a kind of body a health bar that depends on its level.</summary>
 public class BodyMultLevelHudBarWrapper : IActorBodyComponentWrapper, IAssetCollector
 {
     public LevelHud[] Bars = [];
 
     public IActorBodyComponent? Create() => Bars.Length == 0 ? null : new BodyMultLevelHudBar(this);
 
-    /// <summary>The first bar for this level; null where there is none.</summary>
+    /// <summary>The first bar for this level, or null.</summary>
     public LevelHud? TryFind(int level)
     {
         foreach (var bar in Bars)
@@ -107,7 +107,7 @@ public class BodyMultLevelHudBar(BodyMultLevelHudBarWrapper data) : HudBarCompon
             Show(bar.When, bar.Offset, bar.Asset);
     }
 
-    /// <summary>It may have another level now.</summary>
+    /// <summary>Replaces the bar, because the level may have changed.</summary>
     public void OnEntityReset()
     {
         OnStop();

@@ -4,7 +4,7 @@ using Framework.Base;
 
 namespace Framework.Presentation;
 
-/// <summary>How the bars of one kind look. Every three vertices are a triangle.</summary>
+/// <summary>The look of a kind of bar. Each three vertices form a triangle.</summary>
 public class HudBloodAsset : ConfigAsset
 {
     private HudBlood? _blood;
@@ -14,7 +14,8 @@ public class HudBloodAsset : ConfigAsset
     public float2[] uv2s = [];
 
     /// <summary>
-    /// Gets the parts of life, of the bar behind it and of mana as "INS_VALUES", and "_uiScale", the pixels of a unit of the interface.
+    /// The shader, which gets the parts of life, trailing bar and mana as "INS_VALUES", and the pixels for a unit of the interface as
+    /// "_uiScale".
     /// </summary>
     public Shader? shader;
     public Texture2D? _Texture;
@@ -24,7 +25,7 @@ public class HudBloodAsset : ConfigAsset
 
 public class HudBloodAssetReference(string guid = "") : ConfigAssetReference<HudBloodAsset>(guid);
 
-/// <summary>What the bars of one kind are drawn with.</summary>
+/// <summary>The mesh and material for a kind of bar.</summary>
 public class HudBlood : IdentityData, IDestroyable
 {
     private const int TransparentQueue = 3000;

@@ -5,30 +5,30 @@ using Engine.Maths;
 
 namespace Framework.Presentation;
 
-/// <summary>When a bar is seen, and where.</summary>
+/// <summary>When a bar is shown, and where.</summary>
 public enum HudBloodShowWhen
 {
     Always,
-    /// <summary>Only above who has lost some life.</summary>
+    /// <summary>The bar is shown only after some life was lost.</summary>
     NotFull,
-    /// <summary>At a fixed place of the screen.</summary>
+    /// <summary>The bar is shown at a fixed position on the screen.</summary>
     AlwaysFixedOnScreen,
 }
 
-/// <summary>A bar that belongs to a body.</summary>
-/// <param name="When">When it is seen, and where.</param>
-/// <param name="Offset">From the body, turned with it; fixed on the screen y is the distance from its upper edge, in pixels.</param>
-/// <param name="Body">Whose life it shows.</param>
+/// <summary>The bar of a body.</summary>
+/// <param name="When">When the bar is shown, and where.</param>
+/// <param name="Offset">The offset from the body, rotated with it. On the screen, y is the distance from the upper edge in pixels.</param>
+/// <param name="Body">The body whose life is shown.</param>
 public readonly record struct HudBar(HudBloodShowWhen When, float3 Offset, ActorBody Body);
 
-/// <summary>Draws the bars of a world, each kind in one go.</summary>
+/// <summary>Draws the bars of a world, with one draw call for each kind.</summary>
 public class HudBloodBarManager
 {
     private static readonly int HudLayer = Layers.Find("Hud");
 
     public List<HudBloodGroup> Groups { get; } = [];
 
-    /// <summary>Returns the place of the group that draws such bars; -1 for none.</summary>
+    /// <summary>The index of the group that draws this kind of bar; -1 for none.</summary>
     public int RegisterHud(HudBlood? blood)
     {
         if (blood == null)
@@ -46,10 +46,10 @@ public class HudBloodBarManager
 
     public void RemoveHudBar(ActorBody body, int group) => Groups[group].Remove(body);
 
-    /// <param name="delta">Seconds of game time.</param>
+    /// <param name="delta">The seconds of game time since the last frame.</param>
     public void Update(float delta)
     {
-        // The window may have another size by now.
+        // The size of the window may have changed.
         var scale = UiCanvas.ScaleFor(Display.Width, Display.Height);
         var camera = CameraManager.Instance?.Camera ?? Camera.Main;
         foreach (var group in Groups)
@@ -69,16 +69,16 @@ public class HudBloodGroup(HudBlood blood)
 {
     private const int Capacity = 32;
 
-    /// <summary>The part of life that counts as all of it.</summary>
+    /// <summary>The part of life from which on it counts as full.</summary>
     private const float Full = 0.999f;
 
-    /// <summary>What is less isn't seen any more.</summary>
+    /// <summary>The part of life below which it counts as empty.</summary>
     private const float Empty = 0.0001f;
 
-    /// <summary>How much of the lost life the bar behind it gives up in a second, and the least that it counts for.</summary>
+    /// <summary>The speed at which the trailing bar shrinks, relative to its gap, and the smallest gap that is used for this.</summary>
     private const float TrailSpeed = 5, LeastGap = 0.04f;
 
-    /// <summary>How high above the ground the bars lie that are fixed on the screen.</summary>
+    /// <summary>The height above the ground of bars that are fixed on the screen.</summary>
     private const float FixedHeight = 3;
 
     private static readonly int Values = ShaderProperty.Id("INS_VALUES"), Scale = ShaderProperty.Id("_uiScale");
@@ -94,7 +94,7 @@ public class HudBloodGroup(HudBlood blood)
 
     public void Add(HudBar bar) => LstBars.Add(bar);
 
-    /// <summary>Takes the first bar of the body out, if there is one.</summary>
+    /// <summary>Removes the first bar of a body, if there is one.</summary>
     public bool Remove(ActorBody body)
     {
         for (var i = 0; i < LstBars.Count; i++)
@@ -135,11 +135,11 @@ public class HudBloodGroup(HudBlood blood)
             ShadowCasting.Off, receivesShadows: false, layer, camera);
     }
 
-    /// <summary>The bar behind life slides down to it, and is never shorter.</summary>
+    /// <summary>The new length of the trailing bar, which shrinks to the life and is never shorter.</summary>
     internal static float FollowLife(float life, float trail, float delta)
     {
         var gap = trail - life;
-        // What is no number counts as much as can be.
+        // NaN is treated as the largest gap.
         gap = gap < 1 ? MathF.Max(gap, LeastGap) : 1;
         return Mathematics.Max(life, trail - TrailSpeed * delta * gap);
     }

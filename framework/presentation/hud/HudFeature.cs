@@ -3,7 +3,9 @@ using Framework.Rendering;
 
 namespace Framework.Presentation;
 
-/// <summary>Draws bars and numbers above units on the finished picture: as sharp as the window, in the colours of the interface.</summary>
+/// <summary>
+/// Draws bars and numbers on the finished picture, so that they have the full sharpness of the window and the colours of the interface.
+/// </summary>
 public sealed class HudFeature : CustomRendererFeature
 {
     private readonly HudPass _pass = new() { Event = InjectionPoint.AfterPostProcessing };

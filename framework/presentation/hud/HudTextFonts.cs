@@ -6,7 +6,7 @@ using Framework.Base;
 
 namespace Framework.Presentation;
 
-/// <summary>A letter of a font, and where its picture is: left and lower edge, width and height in texels of the main texture.</summary>
+/// <summary>A letter of a font, with its rectangle in texels of the main texture: left edge, lower edge, width and height.</summary>
 [Authored]
 public class HudTextCharacter
 {
@@ -14,7 +14,7 @@ public class HudTextCharacter
     public float4 Rect;
 }
 
-/// <summary>The letters of one font are a run of all characters.</summary>
+/// <summary>A font, whose letters form a range in the list of all characters.</summary>
 [Authored]
 public class FontData
 {
@@ -24,30 +24,30 @@ public class FontData
     public int Offset;
     public int Count;
 
-    /// <summary>The places of the letters among all characters; -1 for those that the font lacks.</summary>
+    /// <summary>The index of each letter in the list of all characters, or -1.</summary>
     [NonSerialized] public readonly short[] CharIndices = new short[Codes];
 }
 
-/// <summary>How a text moves: a row of the texture for its way and its size, and the next one for its opacity.</summary>
+/// <summary>An animation of a text. It has one row in the texture for movement and size, and another for opacity.</summary>
 [Authored]
 public class AnimationData
 {
     public string Name = "";
 
-    /// <summary>The first of its rows.</summary>
+    /// <summary>The index of the first row.</summary>
     public int Index;
 
-    /// <summary>In seconds.</summary>
+    /// <summary>The duration in seconds.</summary>
     public float Duration;
 }
 
-/// <summary>The letters of the numbers that float up, and how they move.</summary>
+/// <summary>The fonts of the numbers that float up, and their animations.</summary>
 public class HudTextFonts : IdentityData, IInitializable, IDestroyable
 {
-    /// <summary>The most letters of a text.</summary>
+    /// <summary>The most letters in a text.</summary>
     public const int Letters = 16;
 
-    /// <summary>Behind the bars, which the numbers cover.</summary>
+    /// <summary>The render queue behind that of the bars, so that numbers cover them.</summary>
     private const int Queue = 3001;
 
     private Texture2D? _uvTexture;
@@ -60,10 +60,10 @@ public class HudTextFonts : IdentityData, IInitializable, IDestroyable
     public AnimationData[] Animations = [];
     public Shader? FontShader;
 
-    /// <summary>Scale and offset that turn the colours of the animations into a way in units, and into a size.</summary>
+    /// <summary>The scale and the offset that convert colours of the animation texture to a movement in units, and to a size.</summary>
     public float4 OffsetAnimaTS, ScaleAnimaTS;
 
-    /// <summary>Texels of the animations for each second.</summary>
+    /// <summary>The number of the animation's texels for each second.</summary>
     public float FrameRate = 60;
 
     public Mesh? sharedMesh { get; private set; }
@@ -97,7 +97,7 @@ public class HudTextFonts : IdentityData, IInitializable, IDestroyable
         sharedMesh = null;
     }
 
-    /// <summary>The first font where there is none of this name.</summary>
+    /// <summary>The index of a font by its name, or of the first font if there is none.</summary>
     public int GetFontIndex(string name)
     {
         var index = Array.FindIndex(Fonts, font => font.Name == name);
@@ -106,7 +106,7 @@ public class HudTextFonts : IdentityData, IInitializable, IDestroyable
         return Math.Max(index, 0);
     }
 
-    /// <summary>The first animation where there is none of this name.</summary>
+    /// <summary>An animation by its name, or the first one if there is none.</summary>
     public AnimationData GetAnimation(string name)
     {
         if (Array.Find(Animations, animation => animation.Name == name) is { } found)
@@ -115,11 +115,11 @@ public class HudTextFonts : IdentityData, IInitializable, IDestroyable
         return Animations[0];
     }
 
-    /// <summary>Null for a letter that the font lacks.</summary>
+    /// <summary>The character for a letter, or null if the font lacks it.</summary>
     public HudTextCharacter? GetCharacter(int font, char letter) =>
         letter < FontData.Codes && Fonts[font].CharIndices[letter] is var index and >= 0 ? Characters[index] : null;
 
-    /// <summary>Two triangles. z is the letter's number, by which the shader finds out which one it is.</summary>
+    /// <summary>The two triangles of a letter. z is the index of the letter, for the shader.</summary>
     private static IEnumerable<float3> MakeSquare(int k) =>
         [new(k, 0, k), new(k + 1, 0, k), new(k + 1, 1, k), new(k + 1, 1, k), new(k, 1, k), new(k, 0, k)];
 

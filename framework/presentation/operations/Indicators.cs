@@ -5,20 +5,20 @@ using Framework.World;
 
 namespace Framework.Presentation;
 
-/// <summary>How it stands with what the player aims.</summary>
+/// <summary>The state of what the player is aiming.</summary>
 public enum IndicatorState
 {
     None,
-    /// <summary>He has let go, and it happens.</summary>
+    /// <summary>The player has let go, and the operation has started.</summary>
     Succeed,
-    /// <summary>He has let go, and nothing happens.</summary>
+    /// <summary>The player has let go, but the operation can't start.</summary>
     Failed,
-    /// <summary>He could let go here.</summary>
+    /// <summary>The operation could start here.</summary>
     Correct,
     Error,
 }
 
-/// <summary>Shows the player what he is about to do.</summary>
+/// <summary>Shows the player what an operation will do.</summary>
 [Authored]
 public interface IIndicator : IAssetCollector
 {
@@ -28,26 +28,27 @@ public interface IIndicator : IAssetCollector
     Entity Target { get; }
     IndicatorState State { get; }
 
-    /// <summary>Without a system nothing is shown.</summary>
+    /// <summary>Starts the indicator. Without an effect system it shows nothing.</summary>
     void Start(FXSystem? system, OperationInputRequest request);
 
     void SetVisible(bool visible);
 
-    /// <summary>For parts that are screens.</summary>
+    /// <summary>Shows or hides the parts that are screens.</summary>
     void SetUIVisible(bool visible);
 
     void End();
 
-    /// <summary>Takes away what still shows how it went.</summary>
+    /// <summary>Removes what still shows the result of the last operation.</summary>
     void StateFXEnd();
 
     void OnStateChange(IndicatorState newState, float3 position, Quaternion rotation, float3 scale);
 }
 
-/// <summary>All of them, in their order.</summary>
 public class IndicatorList : PolySerializedList<IIndicator>;
 
-/// <summary>What is shown while the player aims something. As he aims one thing at a time, one record serves them all.</summary>
+/// <summary>
+/// The indicators that are shown while the player aims. All uses share the record, since only one thing is aimed at a time.
+/// </summary>
 public class IndicatorContainer : IdentityData, IAssetCollector
 {
     public IndicatorList Indicators = [];
@@ -102,10 +103,10 @@ public class IndicatorContainerAssetReference(string guid = "") : ConfigAssetRef
 /// <inheritdoc/>
 public abstract unsafe class IndicatorBase : IIndicator
 {
-    /// <summary>What of its place an effect follows.</summary>
+    /// <summary>The values of its point that an effect follows.</summary>
     public AppearanceOptions Mask = AppearanceOptions.FX;
 
-    /// <summary>Seconds for which it stays when it is over.</summary>
+    /// <summary>The seconds for which the indicator stays after the end.</summary>
     public float DelayEndTime;
 
     public FXSystem? System { get; private set; }
@@ -141,7 +142,10 @@ public abstract unsafe class IndicatorBase : IIndicator
     protected Quaternion GetRotationByType(IndicatorPointType type, Quaternion rotation) =>
         FindNode(type) is var node && node != null ? EntitySystem!.Accessor.Get<Rotation>(node)->Value : rotation;
 
-    /// <summary>The master stands in for whoever isn't there. Null for the place where the player points, and once the master is gone.</summary>
+    /// <summary>
+    /// The node from which an indicator takes its position. If the intended entity doesn't exist, it is that of the master. Null for the
+    /// pointer's position, and if the master is gone.
+    /// </summary>
     private EntityNode* FindNode(IndicatorPointType type)
     {
         if (type == IndicatorPointType.Mouse || EntitySystem is not { } entities
@@ -149,11 +153,11 @@ public abstract unsafe class IndicatorBase : IIndicator
             return null;
         var found = type switch
         {
-            IndicatorPointType.Parent => entities.Nodes.TryGet(master->Parent, out var parent, EntityRequireLevel.NotDispose) ? parent : null,
-            IndicatorPointType.Group => entities.Nodes.TryGet(master->Group, out var group, EntityRequireLevel.NotDispose) ? group : null,
-            IndicatorPointType.Target => entities.Nodes.TryGet(Target, out var target, EntityRequireLevel.NotDispose) ? target : null,
-            _ => null,
+            IndicatorPointType.Parent => master->Parent,
+            IndicatorPointType.Group => master->Group,
+            IndicatorPointType.Target => Target,
+            _ => default(EntityAbbr),
         };
-        return found == null ? master : found;
+        return entities.Nodes.TryGet(found, out var node, EntityRequireLevel.NotDispose) ? node : master;
     }
 }

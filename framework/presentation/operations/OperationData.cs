@@ -10,68 +10,71 @@ using Framework.World;
 
 namespace Framework.Presentation;
 
-/// <summary>How units aim by themselves.</summary>
+/// <summary>The settings for units that aim on their own.</summary>
 [Authored]
 public class OperationAiData
 {
-    public OperationAiOptions Options = OperationAiOptions.AutoTargeting | OperationAiOptions.PreferredTarget | OperationAiOptions.AutoSeeking
-        | OperationAiOptions.AutoAiming | OperationAiOptions.PredictionSeeking | OperationAiOptions.PredictionAiming;
+    public OperationAiOptions Options = OperationAiOptions.AutoTargeting | OperationAiOptions.PreferredTarget
+        | OperationAiOptions.AutoSeeking | OperationAiOptions.AutoAiming
+        | OperationAiOptions.PredictionSeeking | OperationAiOptions.PredictionAiming;
     public float MaxSeekDistance = 100;
 
-    /// <summary>Where between the smallest and the largest range a unit likes to stand.</summary>
+    /// <summary>The preferred distance, from 0 for the smallest range to 1 for the largest.</summary>
     public float PreferredDistanceScale = 0.8f;
 
-    /// <summary>Degrees by which the aim may be off.</summary>
+    /// <summary>The accepted aiming error in degrees.</summary>
     public float AimJitter = 10;
     public float ApproachSpeed = 10;
 }
 
-/// <summary>Which entities can be aimed at.</summary>
+/// <summary>The settings for aiming at entities.</summary>
 [Authored]
 public class OperationTargetingSetting
 {
     public OperationTargetingOptions Options;
     public int MaxTarget = 1;
 
-    /// <summary>Without one all are equally good.</summary>
+    /// <summary>The rating of targets. Without it all are equally good.</summary>
     public EntityTargetEvaluatorAssetReference? EvaluatorAsset;
 
-    /// <summary>Without one all will do.</summary>
+    /// <summary>The filter for targets. Without it all pass.</summary>
     public EntityFilterCombinationAssetReference? Filter;
 }
 
-/// <summary>Which points of the ground can be aimed at.</summary>
+/// <summary>The settings for aiming at points on the ground.</summary>
 [Authored]
 public class OperationPointingSetting
 {
     public OperationPointingOptions Options;
 
-    /// <summary>Takes the nearest point on the way back to the master where the one that is meant won't do.</summary>
+    /// <summary>Whether an unsuitable point is replaced by the nearest suitable one on the way back to the master.</summary>
     public bool AlwaysSucceed;
     public float Size = 1;
     public int AgentType;
     public int AreaMask = 1;
 }
 
-/// <summary>How a skill, an item or a building is aimed. Of the last settings only those count that the type asks for.</summary>
+/// <summary>
+/// The settings for aiming a skill, an item or a building. Of the last three, only the one that belongs to the type is used.
+/// </summary>
 public unsafe class OperationData : IdentityData, IAssetCollector, IDestroyable
 {
     public OperationType Type;
     public float MinRange;
     public float MaxRange = 5;
 
-    /// <summary>What the player sees meanwhile.</summary>
+    /// <summary>The indicators that are shown while the player aims.</summary>
     public IndicatorContainerAssetReference? Indicator;
     public OperationAiData Ai = new();
     public OperationTargetingSetting Targeting = new();
     public OperationPointingSetting Pointing = new();
 
-    /// <summary>The tiles that it needs.</summary>
+    /// <summary>The tiles that are needed.</summary>
     public TiledPatternData Fitting = new();
 
     [NonSerialized] private Operation* _native;
 
-    /// <summary>All entities share this one, which goes with the record. It is made when it is first asked for.</summary>
+    /// <summary>The native form, which is created at the first access. All entities share it, and it is freed with the record.</summary>
     public Operation* Native => _native == null ? _native = Build() : _native;
 
     public void Destroy()
@@ -139,7 +142,7 @@ public class OperationalAsset : ConfigAsset<OperationData>;
 
 public class OperationalAssetReference(string guid = "") : ConfigAssetReference<OperationalAsset>(guid);
 
-/// <summary>Lets the player, or a unit itself, aim the entities of a kind.</summary>
+/// <summary>Lets the entities of a kind be aimed, by the player or by a unit's mind.</summary>
 public abstract unsafe class OperationalWrapper : ComponentWrapper, IAssetCollector
 {
     protected abstract OperationData? Data { get; }
@@ -159,7 +162,7 @@ public abstract unsafe class OperationalWrapper : ComponentWrapper, IAssetCollec
     public abstract void CollectAssets(List<AssetReference> assets);
 }
 
-/// <summary>The same for a kind that is aimed like no other.</summary>
+/// <summary>Lets the entities of a kind be aimed, with settings of their own.</summary>
 public class OperatableWrapper : OperationalWrapper, IDestroyable
 {
     public OperationData Operation = new();
@@ -171,7 +174,7 @@ public class OperatableWrapper : OperationalWrapper, IDestroyable
     public void Destroy() => Operation.Destroy();
 }
 
-/// <summary>The same for kinds that are aimed alike.</summary>
+/// <summary>Lets the entities of a kind be aimed, with settings that several kinds share.</summary>
 public class OperationalRefWrapper : OperationalWrapper
 {
     public OperationalAssetReference? Asset;

@@ -3,21 +3,21 @@ namespace Framework.Presentation;
 public enum SelectionPointerStatus
 {
     None,
-    /// <summary>It is over a part of the screen that belongs to the interface.</summary>
+    /// <summary>The pointer is over a part of the screen that belongs to the interface.</summary>
     Reserved,
-    /// <summary>It is over the ground.</summary>
+    /// <summary>The pointer is over the ground.</summary>
     Effected,
     Failed,
-    /// <summary>The player has let go; in the next frame it happens.</summary>
+    /// <summary>The player has let go. The launch happens in the next frame.</summary>
     Finished,
-    /// <summary>The player has thought better of it.</summary>
+    /// <summary>The player has cancelled the operation.</summary>
     Cancel,
 }
 
-/// <summary>What a screen holds while the player aims something.</summary>
+/// <summary>The pointer of an operation, which the screen that started it holds and moves.</summary>
 public interface ISelectionPointer
 {
-    /// <summary>In pixels from the lower left corner.</summary>
+    /// <summary>The position in pixels from the lower left corner.</summary>
     float2 Pointer { get; set; }
 
     SelectionPointerStatus Status { get; set; }
@@ -32,9 +32,9 @@ public class SelectionPointer : ISelectionPointer
 
     public SelectionPointerStatus Status { get; set; }
 
-    /// <summary>Whether letting go here would do something.</summary>
+    /// <summary>Whether the operation could be launched here.</summary>
     public bool Result { get; set; }
 
-    /// <summary>Where it would happen in the world.</summary>
+    /// <summary>The aimed position in the world.</summary>
     public float3 ResultPos { get; set; }
 }

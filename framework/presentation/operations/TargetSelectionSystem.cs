@@ -7,14 +7,14 @@ using Framework.World;
 
 namespace Framework.Presentation;
 
-/// <summary>Somebody under the pointer.</summary>
+/// <summary>An entity under the pointer.</summary>
 public struct SelectionTarget
 {
-    /// <summary>Null for nobody.</summary>
+    /// <summary>The entity, or none.</summary>
     public Entity Entity;
     public float3 Position;
 
-    /// <summary>Along the ray.</summary>
+    /// <summary>The distance along the ray.</summary>
     public float Distance;
 
     public static SelectionTarget Empty => new() { Distance = float.MaxValue };
@@ -23,34 +23,34 @@ public struct SelectionTarget
 [Flags]
 public enum SelectionRequestOptions
 {
-    /// <summary>Shows on all bodies whether they would do.</summary>
+    /// <summary>Marks all bodies that are possible targets.</summary>
     MarkCandidate = 1,
     MarkSelected = 2,
 }
 
-/// <summary>Whom the player may point at, and whom he does.</summary>
+/// <summary>A search for the entity under the pointer, with its result.</summary>
 public unsafe struct SelectionRequest
 {
     public SelectionRequestStatus Status;
 
-    /// <summary>As whom the filter sees them.</summary>
+    /// <summary>The entity from whose point of view the filter is applied.</summary>
     public EntityNode* Master;
     public EntityFilterCombination Filter;
     public ActorStatusMask StatusFilter;
     public SelectionRequestOptions Options;
     public float MaxDistance;
 
-    /// <summary>From the eye through the pointer.</summary>
+    /// <summary>The ray from the camera through the pointer.</summary>
     public Ray Ray;
     public Ray Last;
 
-    /// <summary>The nearest one of the last look.</summary>
+    /// <summary>The nearest entity of the last complete search.</summary>
     public SelectionTarget Result;
 
-    /// <summary>The nearest one so far.</summary>
+    /// <summary>The nearest entity so far in the running search.</summary>
     public SelectionTarget Checking;
 
-    /// <summary>Shows on bodies that they are meant.</summary>
+    /// <summary>Whether the found body is marked.</summary>
     public bool SelectIfHit;
 
     public readonly bool HasOptions(SelectionRequestOptions options) => (Options & options) != 0;
@@ -61,7 +61,7 @@ public unsafe struct SelectionRequest
         Checking = SelectionTarget.Empty;
     }
 
-    /// <summary>Takes a body that is nearer than all before. The look goes through them one by one.</summary>
+    /// <summary>Takes over a body if it is nearer than all before.</summary>
     public bool SetResult(Entity entity, float3 position, float distance)
     {
         if (!(distance < Checking.Distance))
@@ -85,7 +85,7 @@ public unsafe struct SelectionRequest
 
 public class PointerSelectionSystemWrapper : CombatSystemWrapper<TargetSelectionSystem>;
 
-/// <summary>Finds whom the player means with the pointer: the nearest body under it that passes a filter. It looks in every frame.</summary>
+/// <summary>Finds the nearest body under the pointer that passes a filter, in every frame.</summary>
 public unsafe class TargetSelectionSystem : CombatSystem<PointerSelectionSystemWrapper>, IInputUpdate
 {
     private EntityQuery _bodies;
@@ -93,7 +93,7 @@ public unsafe class TargetSelectionSystem : CombatSystem<PointerSelectionSystemW
     private ComponentHandle<MiniPhysicsBody> _shapes;
     private ComponentHandle<ActorStatusComponent> _statuses;
 
-    /// <summary>It stays at its address.</summary>
+    /// <summary>The request, whose address never changes.</summary>
     public SelectionRequest* Request { get; private set; }
 
     public SelectionRequest* BeginSelector(
@@ -103,17 +103,17 @@ public unsafe class TargetSelectionSystem : CombatSystem<PointerSelectionSystemW
         return Request;
     }
 
-    /// <summary>The pointer has moved, or not.</summary>
+    /// <summary>Sets the ray of the pointer.</summary>
     public void UpdateSelector(Ray ray) => Request->Ray = ray;
 
-    /// <summary>The last look takes the mark from the body that was meant.</summary>
+    /// <summary>Ends the search. One more update removes the mark from the found body.</summary>
     public void EndSelector()
     {
         Request->Status = SelectionRequestStatus.Stopping;
         Request->SelectIfHit = false;
     }
 
-    /// <summary>Looks once, here and now, and leaves what is under way alone.</summary>
+    /// <summary>Searches once and at once, without changing the running search.</summary>
     public SelectionRequest SelectSync(
         EntityQuery query, Ray ray, in EntityFilterCombination filter, float maxDistance, EntityNode* master, bool selectIfHit)
     {
@@ -154,7 +154,7 @@ public unsafe class TargetSelectionSystem : CombatSystem<PointerSelectionSystemW
     }
 }
 
-/// <summary>Looks for the nearest body that the ray meets. Chunks must come one after another.</summary>
+/// <summary>Finds the nearest body on the ray. It must run on one worker.</summary>
 public readonly unsafe struct TargetSelectionJob(SelectionRequest* request, EntityNodeStorage nodes, PlacementHandles placement,
     ComponentHandle<MiniPhysicsBody> shapes, ComponentHandle<ActorStatusComponent> statuses) : IBatchJob
 {
@@ -182,7 +182,7 @@ public readonly unsafe struct TargetSelectionJob(SelectionRequest* request, Enti
         }
     }
 
-    /// <summary>Whatever the body's shape, the finger meets a sphere as high as it is.</summary>
+    /// <summary>The shape for the pointer: a sphere with the height of the body.</summary>
     private static PhysicsShape Grasp(PhysicsShape shape)
     {
         shape.Type = PhysicsShapeType.Sphere;

@@ -5,13 +5,13 @@ using Framework.World;
 
 namespace Framework.Presentation;
 
-/// <summary>Shows something on the parent of an accessory as long as that is there. Simulations show nothing.</summary>
+/// <summary>Shows a presentation on the bearer of an accessory, as long as it is attached. Simulations show nothing.</summary>
 public unsafe class AccessoryPresentationAttachmentWrapper : IAccessoryAttachmentWrapper, IAssetCollector, IInitializable
 {
-    /// <summary>More steps than this aren't shown.</summary>
+    /// <summary>The most steps that are shown.</summary>
     public const int MAX = AccessoryPresentationAttachment.MAX;
 
-    /// <summary>Seconds, for steps that end with their accessory.</summary>
+    /// <summary>The duration in seconds for steps that end with their accessory.</summary>
     private const float Endless = 999;
 
     public RpActionList Actions = [];
@@ -43,7 +43,7 @@ public unsafe class AccessoryPresentationAttachmentWrapper : IAccessoryAttachmen
         var body = accessor->GetBody(parent, safety: true);
         if (body == null)
         {
-            // One that has just come gets its body at the end of the tick.
+            // A new entity gets its body at the end of the tick, so the attachment is tried again.
             attachment->Instance = 0;
             return;
         }

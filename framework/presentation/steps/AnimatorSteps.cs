@@ -4,15 +4,15 @@ using Framework.Base;
 
 namespace Framework.Presentation;
 
-/// <summary>Plays a clip.</summary>
+/// <summary>Plays an animation clip.</summary>
 public class RpAnimator : RpAbstractAction, IInitializable
 {
     private const string StopSuffix = "_Stop";
 
-    /// <summary>The name of the clip's trigger, such as Attack.</summary>
+    /// <summary>The trigger of the clip, such as Attack.</summary>
     public string trigger = "";
 
-    /// <summary>Whether the clip ends with the step. Clips that end by themselves don't care.</summary>
+    /// <summary>Whether the clip ends with the step. This doesn't affect clips that end on their own.</summary>
     public bool bExitStop = true;
 
     public override RpType Type => RpType.AnimatorTrigger;
@@ -30,7 +30,7 @@ public class RpAnimator : RpAbstractAction, IInitializable
         {
             if (context.Body.Animator is not { } animator)
                 return false;
-            // Authored inside of something else it may not have been told.
+            // A step inside another record may not have been initialised.
             if (data.Trigger == 0)
                 data.Initialize();
             if (data.bExitStop)
@@ -54,13 +54,13 @@ public class RpAnimator : RpAbstractAction, IInitializable
     }
 }
 
-/// <summary>Switches a parameter of the animator. Only models that are copies of their own have any.</summary>
+/// <summary>Sets a bool parameter of the animator. It has no effect on instanced models.</summary>
 public class RpAnimatorState : RpAbstractAction
 {
     public string m_Key = "";
     public bool m_Value = true;
 
-    /// <summary>Whether it is switched back at the end.</summary>
+    /// <summary>Whether the parameter is reset at the end.</summary>
     public bool bExitStop = true;
 
     public override RpType Type => RpType.AnimatorStatus;
@@ -86,13 +86,13 @@ public class RpAnimatorState : RpAbstractAction
     }
 }
 
-/// <summary>Sets a parameter of the animator. Only models that are copies of their own have any.</summary>
+/// <summary>Sets a float parameter of the animator. It has no effect on instanced models.</summary>
 public class RpAnimatorFloat : RpAbstractAction
 {
     public string m_Key = "";
     public float m_Value;
 
-    /// <summary>Whether it is set back at the end.</summary>
+    /// <summary>Whether the parameter is reset at the end.</summary>
     public bool bExitStop = true;
 
     public override RpType Type => RpType.AnimatorFloat;

@@ -51,13 +51,13 @@ public class RpPlayAudioByEvent : RpAbstractAction, IAssetCollector
 
 internal sealed class PlayAudioRuntime<T>(T data, Func<T, ActorBody, int> play) : RpAbstractActionRuntime<T>(data) where T : IRpAction
 {
-    /// <summary>Seconds for which the step outlasts its sound.</summary>
+    /// <summary>The seconds for which the step outlasts its sound.</summary>
     private const float Rest = 0.1f;
 
-    /// <summary>More than any sound lasts: its length isn't known yet.</summary>
+    /// <summary>The duration in seconds while the length of the sound is unknown.</summary>
     private const float Unknown = 1000;
 
-    /// <summary>Of a sound that can't be had.</summary>
+    /// <summary>The duration in seconds if the sound isn't available.</summary>
     private const float Nothing = 0.00001f;
 
     private int _sound;

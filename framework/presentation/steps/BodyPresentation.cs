@@ -5,7 +5,7 @@ using Framework.World;
 
 namespace Framework.Presentation;
 
-/// <summary>Lets bodies show what happens to them, and what skills want.</summary>
+/// <summary>Makes a body show its events and statuses, and the presentations of skills.</summary>
 public class BodyPresentationWrapper : IActorBodyComponentWrapper, IAssetCollector
 {
     public EventRpAssetReference? EventRpAsset;
@@ -22,19 +22,22 @@ public class BodyPresentationWrapper : IActorBodyComponentWrapper, IAssetCollect
     }
 }
 
-/// <summary>Runs steps on a body: it takes the events of its record once a frame, and knows which steps are seen and which wait.</summary>
+/// <summary>
+/// Runs the presentation steps of a body. It reads the events of the native part once a frame, and decides which steps are visible and
+/// which have to wait.
+/// </summary>
 public class BodyPresentation(BodyPresentationWrapper data) : AbstractActorBodyComponent<BodyPresentationWrapper>(data)
 {
     private const int Capacity = 4;
     private const int Statuses = (int)ActorStatusType.MAX_NONE;
 
-    /// <summary>For each type the runs, those that count most first.</summary>
+    /// <summary>The running steps of each type, those with the highest priority first.</summary>
     private readonly List<RpInstance>?[] Running = new List<RpInstance>?[(int)RpType.MAX];
     private readonly List<(RpType Type, int Instance)>?[] StatusInstance = new List<(RpType, int)>?[Statuses];
     private EventRpData? EventRp;
     private StatusRpData? StatusRp;
 
-    /// <summary>The statuses that are shown.</summary>
+    /// <summary>The statuses that are currently shown.</summary>
     private uint Status;
 
     public override void OnInitialize()
@@ -54,7 +57,7 @@ public class BodyPresentation(BodyPresentationWrapper data) : AbstractActorBodyC
         DoStatus(Body.Native.Status);
         foreach (var runs in Running)
         {
-            // The time of the game runs at the speed of the world already.
+            // Game time already includes the speed of the world.
             if (runs is { Count: > 0 })
                 Update(runs, delta, Body.PlaySpeed);
         }
@@ -69,12 +72,12 @@ public class BodyPresentation(BodyPresentationWrapper data) : AbstractActorBodyC
         Status = 0;
     }
 
-    /// <summary>Null where the step can't run now.</summary>
-    /// <param name="step">What is shown.</param>
-    /// <param name="instance">Under which number it can be stopped; 0 for a new one.</param>
-    /// <param name="speed">How fast it begins.</param>
-    /// <param name="target">The index of the entity that is meant besides.</param>
-    /// <param name="duration">Above 0 in place of the step's own.</param>
+    /// <summary>Starts a step; null if it can't run now.</summary>
+    /// <param name="step">The step to run.</param>
+    /// <param name="instance">The number by which the step can be stopped; 0 for a new one.</param>
+    /// <param name="speed">The initial speed.</param>
+    /// <param name="target">The index of a second entity, such as a target.</param>
+    /// <param name="duration">The duration; 0 for the step's own.</param>
     public RpInstance? DoPresentation(IRpAction? step, int instance, float speed, int target, float duration)
     {
         if (step == null)
@@ -153,7 +156,7 @@ public class BodyPresentation(BodyPresentationWrapper data) : AbstractActorBodyC
         }
     }
 
-    /// <summary>It lasts as long as the status does.</summary>
+    /// <summary>Starts the steps of a status, which run until the status ends.</summary>
     private void ShowStatus(int status)
     {
         if (StatusRp?.GetActions((ActorStatusType)status) is not { Count: > 0 } steps)
@@ -242,7 +245,7 @@ public class BodyPresentation(BodyPresentationWrapper data) : AbstractActorBodyC
             RemoveRuntime(runs!, i);
     }
 
-    /// <summary>Lets the first of those that wait be seen, if there is still something to see of it.</summary>
+    /// <summary>Makes the first waiting step visible. Steps that have ended meanwhile are removed.</summary>
     private void SetEffect(List<RpInstance> runs)
     {
         while (runs.Count > 0 && !runs[0].IsEffect && !runs[0].IntoEffect(true))

@@ -5,29 +5,29 @@ using Framework.Assets;
 
 namespace Framework.Presentation;
 
-/// <summary>Lets a colour of a body's materials go through a gradient.</summary>
+/// <summary>Animates a colour of a body's materials by a gradient.</summary>
 public abstract class RpMaterialColor : RpAbstractAction
 {
     public Gradient Color = new();
 
-    /// <summary>Which place of the gradient is shown at which second.</summary>
+    /// <summary>The position in the gradient over time.</summary>
     public TimeVibrate Vibrate = new() { Type = VibrateType.Sin, Period = 0.5f };
 
     public override RpOverlapType Overlap => RpOverlapType.ToTop;
 
-    /// <summary>The id of the colour.</summary>
+    /// <summary>The id of the material's colour property.</summary>
     public abstract int Property { get; }
 
-    /// <summary>What shaders need to show it; empty for nothing.</summary>
+    /// <summary>The shader keyword that is needed, or an empty string.</summary>
     public virtual string Keyword => "";
 
-    /// <summary>The same colour of an instance; what it lacks is written to nowhere.</summary>
+    /// <summary>The matching colour of an instanced part. If it has none, the result refers to the given dummy.</summary>
     internal abstract ref float4 Find(InstancingEntity entity, ref float4 none);
 
     public override IActionRuntime Runtime() => new RpMaterialColorRuntime(this);
 }
 
-/// <summary>The colour by which that of the surface is multiplied.</summary>
+/// <summary>Animates the colour that is multiplied with the surface.</summary>
 public class RpAlbedo : RpMaterialColor
 {
     public override RpType Type => RpType.Albedo;
@@ -37,7 +37,7 @@ public class RpAlbedo : RpMaterialColor
         ref entity is InstancingEntityCommon common ? ref common.Color : ref none;
 }
 
-/// <summary>The light that the surface gives off.</summary>
+/// <summary>Animates the colour that the surface emits.</summary>
 public class RpEmission : RpMaterialColor
 {
     public override RpType Type => RpType.Emission;
@@ -47,7 +47,7 @@ public class RpEmission : RpMaterialColor
         ref entity is InstancingEntityStandard standard ? ref standard.EmissionColor : ref none;
 }
 
-/// <summary>The light round the edges.</summary>
+/// <summary>Animates the colour of the glowing edges.</summary>
 public class RpRim : RpMaterialColor
 {
     public override RpType Type => RpType.Rim;

@@ -6,14 +6,14 @@ using Framework.World;
 
 namespace Framework.Presentation;
 
-/// <summary>Which effect, and where on a body.</summary>
+/// <summary>An effect and its place on a body.</summary>
 [Authored]
 public class FXPlayInfo : IAssetCollector
 {
     public AppearanceAssetReference Asset = new();
     public DummyId Mount;
 
-    /// <summary>What of its point the effect follows.</summary>
+    /// <summary>The values of its point that the effect follows.</summary>
     public AppearanceOptions Mask = AppearanceOptions.FX;
     public AppearanceVariants Variants = [];
 
@@ -40,10 +40,10 @@ public abstract class RpEffect : RpAbstractAction, IAssetCollector
     /// <summary>Whether the effect ends with the step.</summary>
     protected virtual bool Ends => true;
 
-    /// <summary>Null where it isn't shown.</summary>
+    /// <summary>Plays the effect; null if it can't be shown.</summary>
     protected abstract FXBody? Play(IRpContext context, FXSystem effects, float duration);
 
-    /// <summary>Whether the step goes on without it.</summary>
+    /// <summary>Whether the step continues if the effect can't be shown.</summary>
     protected virtual bool GoesOn(IRpContext context) => true;
 
     private sealed class Run(RpEffect data) : RpAbstractActionRuntime<RpEffect>(data)
@@ -74,10 +74,10 @@ public class RpPlayFX : RpEffect
     protected override bool GoesOn(IRpContext context) => false;
 }
 
-/// <summary>Plays an effect where a body is now.</summary>
+/// <summary>Plays an effect at the current position of a body, which it doesn't follow.</summary>
 public class RpPlayFXMap : RpEffect
 {
-    /// <summary>Whether the effect ends with the step; else it has its whole time.</summary>
+    /// <summary>Whether the effect ends with the step. If not, it plays to its own end.</summary>
     public bool IsExit;
 
     protected override bool Ends => IsExit;
@@ -85,7 +85,7 @@ public class RpPlayFXMap : RpEffect
     protected override FXBody? Play(IRpContext context, FXSystem effects, float duration)
     {
         var place = context.Body.GetDummy(Info.Mount) ?? context.Body;
-        // A model may be turned round by its scale, which would turn the particles inside out.
+        // A model may be mirrored by a negative scale, which must not mirror the particles.
         return effects.PlayMap(
             Info.Asset, place.Position, place.Rotation, float3.Abs(place.Scale), duration, context.PlaySpeed, Info.Mask, 0, Info.Variants);
     }

@@ -7,7 +7,7 @@ using Framework.Rendering;
 
 namespace Framework.Presentation;
 
-/// <summary>Draws the materials of a body in another way. Only models that are copies of their own have any.</summary>
+/// <summary>Changes the render state of a body's materials. It has no effect on instanced models.</summary>
 public class RpMaterialSettings : RpAbstractAction
 {
     private static readonly int[] Properties = [
@@ -41,7 +41,7 @@ public class RpMaterialSettings : RpAbstractAction
         private readonly int[] _values = data.GetValues();
         private readonly List<(Material Material, int Queue)> _materials = [];
 
-        /// <summary>Ten for each material.</summary>
+        /// <summary>The original values, ten for each material.</summary>
         private readonly List<int> _origins = [];
 
         protected override bool Enter(IRpContext context)
@@ -73,17 +73,17 @@ public class RpMaterialSettings : RpAbstractAction
     }
 }
 
-/// <summary>Lets a number of a body's materials go to another value. Only models that are copies of their own have any.</summary>
+/// <summary>Animates a number of a body's materials. It has no effect on instanced models.</summary>
 public abstract class RpMaterialFloat : RpAbstractAction
 {
-    /// <summary>What shaders need to show it; empty for nothing.</summary>
+    /// <summary>The shader keyword that is needed, or an empty string.</summary>
     public string Keyword = "";
     public float Value;
 
-    /// <summary>Whether it goes back at the end.</summary>
+    /// <summary>Whether the number is restored at the end.</summary>
     public bool ExitRestore;
 
-    /// <summary>How far it is at which second.</summary>
+    /// <summary>The progress to the new value over time.</summary>
     public TimeVibrate Vibrate = new() { Type = VibrateType.LinerInOut, Period = 0.5f };
 
     public override RpType Type => RpType.MaterialSettings;
@@ -130,16 +130,16 @@ public abstract class RpMaterialFloat : RpAbstractAction
     }
 }
 
-/// <summary>Lets one texture go over into another.</summary>
+/// <summary>Blends from one texture to another.</summary>
 public class RpMaterialTextureLerp : RpMaterialFloat
 {
     public override int Property => MaterialConstant.TEX_LERP;
 }
 
-/// <summary>Gives all parts of a body other materials. Only models that are copies of their own can have any.</summary>
+/// <summary>Replaces the materials of a body. It has no effect on instanced models.</summary>
 public class RpReplaceMaterials : RpAbstractAction, IInitializable
 {
-    /// <summary>Where there is one for all, it goes before the list.</summary>
+    /// <summary>The material for all parts, which has priority over the list.</summary>
     public Material? _material;
     public Material[] materials = [];
 
@@ -180,7 +180,7 @@ public class RpReplaceMaterials : RpAbstractAction, IInitializable
     }
 }
 
-/// <summary>Shows or hides the parts of a body that have a certain name. Only models that are copies of their own have parts.</summary>
+/// <summary>Shows or hides the parts of a body with a certain name. It has no effect on instanced models.</summary>
 public class RpSwitchRender : RpAbstractAction
 {
     public string Name = "";

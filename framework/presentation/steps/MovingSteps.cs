@@ -3,12 +3,12 @@ using Framework.Actions;
 
 namespace Framework.Presentation;
 
-/// <summary>Moves a body aside, seen only.</summary>
+/// <summary>Shifts the visible body without moving its entity.</summary>
 public class RpOffset : RpEaseAction
 {
     public float3 Offset;
 
-    /// <summary>Whether it goes back at the end.</summary>
+    /// <summary>Whether the body returns at the end.</summary>
     public bool RestoreWileExit;
 
     public override RpType Type => RpType.Offset;
@@ -16,7 +16,7 @@ public class RpOffset : RpEaseAction
 
     public override IActionRuntime Runtime() => new Run(this);
 
-    /// <summary>How much of the way it has gone along each axis.</summary>
+    /// <summary>The progress along each axis.</summary>
     protected virtual float3 Convert(float part) => new(part);
 
     private sealed class Run(RpOffset data) : RpAbstractActionRuntime<RpOffset>(data)
@@ -33,7 +33,7 @@ public class RpOffset : RpEaseAction
     }
 }
 
-/// <summary>The same with a curve for each axis.</summary>
+/// <summary>Shifts the visible body, with an easing curve for each axis.</summary>
 public class RpOffsetAdvance : RpOffset
 {
     public TimeEase EaseX, EaseY, EaseZ;
@@ -41,12 +41,12 @@ public class RpOffsetAdvance : RpOffset
     protected override float3 Convert(float part) => new(EaseX.Convert(part), EaseY.Convert(part), EaseZ.Convert(part));
 }
 
-/// <summary>Makes a body larger or smaller.</summary>
+/// <summary>Changes the size of a body.</summary>
 public class RpScale : RpEaseAction
 {
     public float3 Scale = float3.One;
 
-    /// <summary>Whether it has its size back at the end.</summary>
+    /// <summary>Whether the size is restored at the end.</summary>
     public bool RestoreWileExit;
 
     public override RpType Type => RpType.Scale;
@@ -54,7 +54,7 @@ public class RpScale : RpEaseAction
 
     public override IActionRuntime Runtime() => new Run(this);
 
-    /// <summary>How much of the change is done along each axis.</summary>
+    /// <summary>The progress along each axis.</summary>
     protected virtual float3 Convert(float part) => new(part);
 
     private sealed class Run(RpScale data) : RpAbstractActionRuntime<RpScale>(data)
@@ -78,7 +78,7 @@ public class RpScale : RpEaseAction
     }
 }
 
-/// <summary>The same with a curve for each axis.</summary>
+/// <summary>Changes the size of a body, with an easing curve for each axis.</summary>
 public class RpScaleAdvance : RpScale
 {
     public TimeEase EaseX, EaseY, EaseZ;
@@ -86,7 +86,7 @@ public class RpScaleAdvance : RpScale
     protected override float3 Convert(float part) => new(EaseX.Convert(part), EaseY.Convert(part), EaseZ.Convert(part));
 }
 
-/// <summary>Hides a body with all that is mounted on it.</summary>
+/// <summary>Hides a body and everything that is mounted on it.</summary>
 public class RpHide : RpAbstractAction
 {
     public override RpType Type => RpType.Invisible;
@@ -114,10 +114,10 @@ public class RpShakeModel : RpEaseAction
     public ShakeMode Mode;
     public float3 Amplitude;
 
-    /// <summary>What is left of the amplitude in the course of a random shake.</summary>
+    /// <summary>The amplitude over the duration of a random shake.</summary>
     public AnimationCurve? AmplitudeCurve;
 
-    /// <summary>Of the even shake, along each axis.</summary>
+    /// <summary>The frequency of a regular shake along each axis, in hertz.</summary>
     public float3 RateHZ;
 
     public override RpType Type => RpType.ShakeModel;
@@ -158,7 +158,7 @@ public class RpShakeModel : RpEaseAction
     }
 }
 
-/// <summary>Shakes the view.</summary>
+/// <summary>Shakes the camera.</summary>
 public class RpShakeCamera : RpShakeModel
 {
     public override RpType Type => RpType.ShakeCamera;

@@ -3,12 +3,12 @@ using Framework.Actions;
 
 namespace Framework.Presentation;
 
-/// <summary>Draws a line round a body. Only models that are copies of their own have any.</summary>
+/// <summary>Draws an outline around a body. It has no effect on instanced models.</summary>
 public class RpOutline : RpAbstractAction
 {
     public float4 Color = Colour.Black;
 
-    /// <summary>In pixels.</summary>
+    /// <summary>The width in pixels.</summary>
     public float Width = 1;
 
     public override RpType Type => RpType.Outline;
@@ -18,7 +18,9 @@ public class RpOutline : RpAbstractAction
 
     private sealed class Run(RpOutline data) : RpAbstractActionRuntime<RpOutline>(data)
     {
-        /// <summary>Seconds in which a line comes, and goes. One that lasts less than three times as long is there at once.</summary>
+        /// <summary>
+        /// The seconds in which an outline fades in and out. If the step is shorter than three times that, it doesn't fade.
+        /// </summary>
         private const float Fade = 0.2f;
 
         private readonly List<OutlineManager.OutlineRendererElement> _lines = [];

@@ -8,9 +8,9 @@ namespace Framework.Presentation;
 [Flags]
 public enum PresentationActionOptions
 {
-    /// <summary>The step plays as fast as the routine.</summary>
+    /// <summary>The step follows the speed of the routine.</summary>
     VariableSpeed = 1,
-    /// <summary>Without a target nothing is shown.</summary>
+    /// <summary>The step needs a target.</summary>
     NeedTarget = 2,
 }
 
@@ -25,7 +25,10 @@ public static class RpTypeHelper
     };
 }
 
-/// <summary>Lets a body show something while a routine runs. Whoever has no body, or one that skills may not use, shows nothing.</summary>
+/// <summary>
+/// Shows a presentation step on an entity's body while a routine runs. It does nothing if the entity has no body, or one that skills may
+/// not use.
+/// </summary>
 public unsafe struct PresentationAction : INativeAction
 {
     public int Index;
@@ -41,7 +44,7 @@ public unsafe struct PresentationAction : INativeAction
                 Enter(call);
                 return NativeActionNodeReturn.Succeed;
             case NativeActionUpdateIntent.Exit:
-                // One of a moment runs for as long as it takes.
+                // A step of an instant action runs for its own duration.
                 if (call.Action->Begin != call.Action->End && call.ReadData<int>() is > 0 and var instance)
                 {
                     var body = FindBody(call);
@@ -82,7 +85,7 @@ public unsafe struct PresentationAction : INativeAction
     }
 }
 
-/// <summary>Lets a body show something that runs for as long as it takes.</summary>
+/// <summary>Shows a step on a body for the step's own duration.</summary>
 public class SkillPresentationInstant : NativeInstantWrapper<PresentationAction>, ICombatRuntimeTypeFilter, IInitializable, IAssetCollector
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
@@ -101,7 +104,7 @@ public class SkillPresentationInstant : NativeInstantWrapper<PresentationAction>
     protected override void SetOptions(ref NativeActionHeader data) => data.Options = NativeActionOptions.PersistentAction;
 }
 
-/// <summary>Lets a body show something as long as the action lasts.</summary>
+/// <summary>Shows a step on a body for as long as the action lasts.</summary>
 public class SkillPresentationInterval
     : NativeIntervalWrapper<PresentationAction>, ICombatRuntimeTypeFilter, IInitializable, IAssetCollector
 {

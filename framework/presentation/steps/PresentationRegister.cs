@@ -7,29 +7,29 @@ namespace Framework.Presentation;
 
 public class PresentationRegisterWrapper : ConfigurableComponentWrapper<PresentationRegister>, ICombatRuntimeTypeFilter, IAssetCollector
 {
-    /// <summary>For how many steps there is room at first.</summary>
+    /// <summary>The initial capacity for steps.</summary>
     public int Capacity = 256;
 
-    /// <summary>Steps whose assets are loaded with the world.</summary>
+    /// <summary>The steps whose assets are loaded with the world.</summary>
     public RpActionList Actions = [];
 
-    /// <summary>Simulations show nothing.</summary>
+    /// <summary>Simulations have no presentations.</summary>
     public bool CanRun(CombatRuntimeType type) => type != CombatRuntimeType.Simulation;
 
     public void CollectAssets(List<AssetReference> assets) => PresentationData.CollectAssets(Actions, assets);
 }
 
-/// <summary>Numbers the steps that skills name, so that jobs can ask for them.</summary>
+/// <summary>Gives numbers to the steps that skills use, so that jobs can refer to them.</summary>
 public class PresentationRegister : ConfigurableComponent<PresentationRegisterWrapper>, IInitializable, IDestroyable
 {
     private readonly Dictionary<IRpAction, int> _indices = new(ReferenceEqualityComparer.Instance);
 
-    /// <summary>The one that was initialised last; null where nothing is shown.</summary>
+    /// <summary>The register that was initialised last; null if nothing is shown.</summary>
     public static PresentationRegister? Instance { get; private set; }
 
     public List<IRpAction> Actions { get; } = [];
 
-    /// <summary>Null for a number that no step has.</summary>
+    /// <summary>The step with this number, or null.</summary>
     public IRpAction? this[int index] => (uint)index < (uint)Actions.Count ? Actions[index] : null;
 
     public void Initialize()
@@ -39,14 +39,14 @@ public class PresentationRegister : ConfigurableComponent<PresentationRegisterWr
         _indices.EnsureCapacity(data.Capacity);
     }
 
-    /// <summary>The number of a step, which it keeps; -1 for none.</summary>
+    /// <summary>The number of a step, which never changes; -1 for none.</summary>
     public int GetIndex(IRpAction? step)
     {
         if (step == null)
             return -1;
         if (_indices.TryGetValue(step, out var index))
             return index;
-        // Events hold the number in 16 bits, and below 0 they mean something else.
+        // Events store the number in 16 bits, in which negative values have another meaning.
         if (Actions.Count > short.MaxValue)
         {
             Log.Error("There are more than {0} steps of presentations: {1} won't be seen", short.MaxValue, step);
@@ -66,7 +66,7 @@ public class PresentationRegister : ConfigurableComponent<PresentationRegisterWr
     }
 }
 
-/// <summary>A presentation under its own number.</summary>
+/// <summary>A presentation that other records refer to.</summary>
 public class PresentationData : IdentityData, IInitializable, IAssetCollector
 {
     public RpActionList Actions = [];
@@ -90,17 +90,17 @@ public class PresentationAsset : ConfigAsset<PresentationData>;
 
 public class PresentationAssetReference(string guid = "") : ConfigAssetReference<PresentationAsset>(guid);
 
-/// <summary>What is shown at each value of an enumeration.</summary>
+/// <summary>The presentations for the values of an enumeration.</summary>
 public class IndexRpData<T> : IdentityData, IAssetCollector where T : struct, Enum
 {
     private const int Capacity = 32;
 
     private RpActionList?[]? _actions;
 
-    /// <summary>Of two for the same value the last one counts.</summary>
+    /// <summary>The presentations. If a value occurs twice, the last one counts.</summary>
     public RpItem<T>[] Events = [];
 
-    /// <summary>Null where nothing is shown.</summary>
+    /// <summary>The steps for a value, or null.</summary>
     public RpActionList? GetActions(T index)
     {
         if (_actions == null)
@@ -134,10 +134,10 @@ public class RpItem<T>
     public PresentationAssetReference? Asset;
 }
 
-/// <summary>What is shown when something happens to an entity.</summary>
+/// <summary>The presentations for the events of an entity.</summary>
 public class EventRpData : IndexRpData<EntityEventType>;
 
-/// <summary>What is shown as long as an entity has a status.</summary>
+/// <summary>The presentations for the statuses of an entity.</summary>
 public class StatusRpData : IndexRpData<ActorStatusType>;
 
 public class EventRpAsset : ConfigAsset<EventRpData>;

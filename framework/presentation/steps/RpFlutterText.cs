@@ -4,7 +4,7 @@ using Framework.World;
 
 namespace Framework.Presentation;
 
-/// <summary>Lets a text float up from a body, as if it had been hit.</summary>
+/// <summary>Lets a text float up from a body, as after a hit.</summary>
 public class RpFlutterText : RpAbstractAction
 {
     public DummyId Mount = DummyId.TOP;

@@ -3,7 +3,9 @@ using Framework.Base;
 
 namespace Framework.Presentation;
 
-/// <summary>One run of a step. Among those of its type it may have to wait; then its time goes on, but nothing is seen of it.</summary>
+/// <summary>
+/// One run of a presentation step. If a step of the same type has priority, the run stays invisible while its time goes on.
+/// </summary>
 public class RpInstance(IRpAction step) : IRpContext, IReset, IDestroyable, IComparable<RpInstance>
 {
     private float _rpSpeed;
@@ -15,17 +17,17 @@ public class RpInstance(IRpAction step) : IRpContext, IReset, IDestroyable, ICom
     public ActorBodySystem System => Body.System;
     public int Target { get; private set; }
 
-    /// <summary>Its own time since it began.</summary>
+    /// <summary>The time since the start, at the run's own speed.</summary>
     public ActionTime Time { get; private set; }
     public float PlaySpeed => Time.scale;
     public bool IsRunning { get; private set; }
 
-    /// <summary>Whether it is the one that is seen.</summary>
+    /// <summary>Whether the run is currently visible.</summary>
     public bool IsEffect { get; private set; }
 
     public bool HasOptions(RpOptions options) => (Static.Options & options) != 0;
 
-    /// <summary>False where the step can't run on this body.</summary>
+    /// <summary>Starts the run. False if the step can't run on this body.</summary>
     public bool Start(ActorBody body, bool isEffect, float speed, int target)
     {
         Body = body;
@@ -37,7 +39,7 @@ public class RpInstance(IRpAction step) : IRpContext, IReset, IDestroyable, ICom
         return UpdateRuntime();
     }
 
-    /// <summary>False when it is over.</summary>
+    /// <summary>Updates the run. False if it has ended.</summary>
     public bool Update(float delta, float realDelta, float playSpeed)
     {
         if (!IsRunning)
@@ -47,7 +49,7 @@ public class RpInstance(IRpAction step) : IRpContext, IReset, IDestroyable, ICom
         return UpdateRuntime();
     }
 
-    /// <summary>Lets it be seen, or wait. False when it is over.</summary>
+    /// <summary>Makes the run visible or invisible. False if it has ended.</summary>
     public bool IntoEffect(bool value)
     {
         if (IsEffect == value)
@@ -91,7 +93,7 @@ public class RpInstance(IRpAction step) : IRpContext, IReset, IDestroyable, ICom
     }
 }
 
-/// <summary>Makes runs of steps. Each keeps its step for ever.</summary>
+/// <summary>Creates runs for steps. Each run always belongs to the same step.</summary>
 public class RpInstanceFactory : IReuseFactory<RpInstance, int, IRpAction>
 {
     public static RpInstanceFactory Instance { get; } = new();

@@ -4,7 +4,7 @@ using Framework.Base;
 
 namespace Framework.Presentation;
 
-/// <summary>What a step changes. Those of one type know of each other.</summary>
+/// <summary>The types of steps, by what they change. Steps of one type affect each other.</summary>
 public enum RpType
 {
     AnimatorTrigger,
@@ -30,14 +30,14 @@ public enum RpType
     MAX,
 }
 
-/// <summary>What happens when steps of one type run on a body at once.</summary>
+/// <summary>What happens if several steps of one type run on a body.</summary>
 public enum RpOverlapType
 {
-    /// <summary>They run side by side.</summary>
+    /// <summary>The steps run side by side.</summary>
     ValueAccumulation,
-    /// <summary>The one of the highest priority is seen, of equal ones the latest. The others wait.</summary>
+    /// <summary>Only the step with the highest priority is visible, or the latest among equal ones. The others wait.</summary>
     ToTop,
-    /// <summary>The new one ends the others, unless it counts less.</summary>
+    /// <summary>A new step ends the others, unless its priority is lower.</summary>
     Replace,
 }
 
@@ -45,11 +45,11 @@ public enum RpOverlapType
 public enum RpOptions
 {
     None = 0,
-    /// <summary>It runs in real time.</summary>
+    /// <summary>The step runs in real time.</summary>
     IgnorePlaySpeed = 1,
 }
 
-/// <summary>An authored step that shows something on a body for a while. All bodies share it: what changes lies in its runs.</summary>
+/// <summary>An authored step that shows something on a body for some time. All bodies share it; its state is kept in its runs.</summary>
 public interface IRpAction : IAction, IActionPersistence
 {
     int Id { get; }
@@ -73,7 +73,7 @@ public abstract class RpAbstractAction : PersistenceAction, IRpAction
     public virtual RpOptions Options => m_Options;
 }
 
-/// <summary>A step that moves something along a curve.</summary>
+/// <summary>A step that follows an easing curve.</summary>
 public abstract class RpEaseAction : RpAbstractAction, IActionEase
 {
     public TimeEase m_Ease;
@@ -81,29 +81,29 @@ public abstract class RpEaseAction : RpAbstractAction, IActionEase
     public TimeEase Ease { get => m_Ease; set => m_Ease = value; }
 }
 
-/// <summary>A presentation: its steps begin together, each with its own delay.</summary>
+/// <summary>A presentation. Its steps start together, each with its own delay.</summary>
 public class RpActionList : PolySerializedList<IRpAction>;
 
-/// <summary>What a run works on.</summary>
+/// <summary>The data that a run works on.</summary>
 public interface IRpContext : IActionContext
 {
     ActorBody Body { get; }
     ActorBodySystem System { get; }
 
-    /// <summary>The index of the entity that is meant besides the body's own; 0 or -1 for none.</summary>
+    /// <summary>The index of a second entity, such as a target; 0 or -1 for none.</summary>
     int Target { get; }
     float PlaySpeed { get; }
 }
 
-/// <summary>Runs one step on one body.</summary>
+/// <summary>The runtime of a step on one body.</summary>
 public interface IRpActionRuntime : IActionRuntime, IActionRunning
 {
-    /// <summary>Above 0 it takes the place of the step's own duration.</summary>
+    /// <summary>The duration that replaces the step's own; 0 for none.</summary>
     float OverrideDuration { get; set; }
     float Duration { get; }
 }
 
-/// <summary>The run of a step. What it changes when it enters, or while it runs, it brings back when it exits.</summary>
+/// <summary>The base of all steps' runtimes. Whatever a runtime changes, it must restore when it exits.</summary>
 public abstract class RpAbstractActionRuntime<TAction>(TAction data) : ActionPersistenceRuntime<TAction, IRpContext>(data), IRpActionRuntime
     where TAction : IRpAction
 {
@@ -129,11 +129,11 @@ public abstract class RpAbstractActionRuntime<TAction>(TAction data) : ActionPer
 
     protected override float Evaluate(float time01, float delta01) => data is IActionEase ease ? ease.Ease.Convert(time01) : time01;
 
-    /// <summary>False where the body lacks what the step would change.</summary>
+    /// <summary>Starts the step. False if the body lacks what the step changes.</summary>
     protected abstract bool Enter(IRpContext context);
 
     /// <param name="context">The run.</param>
-    /// <param name="part">How far it is, from 0 to 1, on the step's curve.</param>
+    /// <param name="part">The progress from 0 to 1, on the step's easing curve.</param>
     protected virtual void Show(IRpContext context, float part) { }
 
     protected virtual void Leave(IRpContext context) { }

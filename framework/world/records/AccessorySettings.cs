@@ -6,24 +6,24 @@ public enum HurtModiferType
 {
     Plus,
     Times,
-    /// <summary>A shield that takes so much.</summary>
+    /// <summary>A shield with a limited amount.</summary>
     Absorb,
 }
 
-// What each kind of accessory does to the one that it is on. None is larger than 36 bytes.
+// The data of each kind of attachment. None is larger than 36 bytes.
 
-/// <summary>Changes the hits that somebody makes.</summary>
+/// <summary>Changes the hits that the bearer makes.</summary>
 public struct AccessoryHitModifer
 {
     public HitModiferType Type;
     public HitClassifyFilter ApplyMask;
     public float Value;
 
-    /// <summary>How often it does so.</summary>
+    /// <summary>The number of hits that are still changed.</summary>
     public int Remain;
 }
 
-/// <summary>Changes the hits that somebody takes.</summary>
+/// <summary>Changes the hits that the bearer takes.</summary>
 public struct AccessoryHurtModifer
 {
     public HurtModiferType Type;
@@ -36,7 +36,7 @@ public struct AccessoryNumber
 {
     public EntityNumberGain Gain;
 
-    /// <summary>What it has added, to be taken away again.</summary>
+    /// <summary>The amount that was added, and is subtracted at the end.</summary>
     public float Value;
 }
 
@@ -46,15 +46,15 @@ public struct AccessoryStatusAttachment
     public int Layer;
 }
 
-/// <summary>Shows up to four things on the body.</summary>
+/// <summary>Shows up to four presentations on the bearer's body.</summary>
 public unsafe struct AccessoryPresentationAttachment
 {
     public const int MAX = 4;
 
-    /// <summary>The number of what is shown, and that of its run.</summary>
+    /// <summary>Pairs of a presentation's index and the number of its run.</summary>
     public fixed ushort Entries[16];
     private int _count;
 
-    /// <summary>Never more than there is room for, whatever a save says.</summary>
+    /// <summary>The number of entries, limited to the capacity, since a save may hold any number.</summary>
     public int Count { readonly get => Math.Min(_count, MAX); set => _count = value; }
 }

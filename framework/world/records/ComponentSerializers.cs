@@ -4,41 +4,43 @@ using Engine.Memory;
 
 namespace Framework.World;
 
-/// <summary>Writes one type of component into the bytes of its entity, and reads it from there.</summary>
+/// <summary>Reads and writes one type of component in the stored bytes of its entity.</summary>
 public unsafe partial struct ComponentSerializer
 {
     /// <summary>The number under which the component is stored.</summary>
     public int Index;
     public ComponentType Type;
 
-    /// <summary>The bytes of the component, or of one element of a buffer.</summary>
+    /// <summary>The size of the component, or of one element of a buffer, in bytes.</summary>
     public int TypeSize;
 
-    /// <summary>The fewest and the most bytes that a component, or each element of a list, may have there.</summary>
+    /// <summary>The smallest and the largest stored size of a component, or of each element of a buffer.</summary>
     public int SmallestBody;
     public int LargestBody;
 
     /// <summary>Whether the component begins with an entity.</summary>
     public bool HasEntity;
 
-    /// <summary>Writes the component, or the list that begins there, and gives the number of bytes.</summary>
+    /// <summary>Writes the component or buffer, and returns the number of bytes.</summary>
     public delegate*<void*, ComponentSnap, EntityInstanceQuery, int> Serializer;
 
-    /// <summary>Reads it, with the entities by their instance ids. <see cref="Read"/> looks at the size first.</summary>
+    /// <summary>
+    /// Reads the component, and finds the entities in it by their instance ids. <see cref="Read"/> checks the size first.
+    /// </summary>
     public delegate*<void*, ComponentSnap, ParallelHashMap<int, Entity>, void> DeSerializer;
 }
 
-/// <summary>The components that can be stored, by the numbers that stand for them there. Copies are the same registry.</summary>
+/// <summary>The registry of components that can be stored, by their storage numbers. Copies share the same memory.</summary>
 public partial struct ComponentSerializerManager : IEntityComponent
 {
     public int Count;
     public UnmanagedArray<ComponentSerializer> Serializers;
 
-    /// <summary>By the number that the running program gives the type.</summary>
+    /// <summary>The index of each serialiser by the type index of its component.</summary>
     public ParallelHashMap<int, int> Type2Index;
 }
 
-/// <summary>Which components of an archetype can be stored.</summary>
+/// <summary>The serialisers for the components of an archetype.</summary>
 public partial struct ArchetypeSerializer
 {
     public const int Capacity = 48;
@@ -61,7 +63,7 @@ public partial struct ArchetypeSerializer
 
     public readonly int Count => _count;
 
-    /// <summary>The number of a serialiser, by its place among those of the archetype.</summary>
+    /// <summary>The index of a serialiser, by its place among those of the archetype.</summary>
     public readonly int GetSerializerIndex(int place) => _indices[..Count][place];
 
     [InlineArray(Capacity)]

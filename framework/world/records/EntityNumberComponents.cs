@@ -4,12 +4,12 @@ using Engine.Entities;
 
 namespace Framework.World;
 
-/// <summary>The numbers of a fighter as they are now.</summary>
+/// <summary>The current numbers of a fighter, such as attack and speed.</summary>
 public record struct EntityNumber(EntityNumberElements Value) : IEntityComponent;
 
-/// <summary>The numbers of a fighter without what others add to them.</summary>
+/// <summary>The numbers of a fighter without the changes by accessories.</summary>
 /// <param name="Value">The numbers.</param>
-/// <param name="Dynamic">Whether they come from the tables, by kind and level.</param>
+/// <param name="Dynamic">Whether the numbers come from the tables, by config and level.</param>
 public record struct EntityNumberOrigin(EntityNumberElements Value, bool Dynamic) : IEntityComponent
 {
     public readonly float this[int index] => Value[index];
@@ -18,8 +18,8 @@ public record struct EntityNumberOrigin(EntityNumberElements Value, bool Dynamic
 }
 
 /// <summary>
-/// What accessories have added to the numbers of a fighter. It is kept apart and exactly, so that nothing is left of those that have gone,
-/// and a restored fighter can begin without them.
+/// What accessories have added to a fighter's numbers. The sums are kept apart and in double precision, so that removed accessories leave
+/// no rounding errors, and a restored fighter can start without them.
 /// </summary>
 public unsafe struct EntityNumberGains : IEntityComponent
 {
@@ -28,12 +28,12 @@ public unsafe struct EntityNumberGains : IEntityComponent
     private fixed double _gains[Count];
     private fixed float _own[Count];
 
-    /// <summary>Adds to a number, or takes away again what was added.</summary>
+    /// <summary>Adds to a number. A negative amount removes what was added before.</summary>
     public void Add(ref EntityNumber fighter, EntityNumberTypes type, float amount)
     {
         var numbers = fighter.Value;
         var i = (int)type;
-        // A save may name any number.
+        // A damaged save may hold any number.
         if ((uint)i >= Count)
             throw new ArgumentOutOfRangeException(nameof(type), type, "Accessories can't change this number.");
         _own[i] = Without(numbers, i);
@@ -42,7 +42,7 @@ public unsafe struct EntityNumberGains : IEntityComponent
         fighter.Value = numbers;
     }
 
-    /// <summary>Takes everything away.</summary>
+    /// <summary>Removes all that accessories have added.</summary>
     public void Clear(ref EntityNumber fighter)
     {
         var numbers = fighter.Value;
@@ -52,16 +52,16 @@ public unsafe struct EntityNumberGains : IEntityComponent
         this = default;
     }
 
-    /// <summary>Others may have changed the number since.</summary>
+    /// <summary>The number may have been changed directly since.</summary>
     private readonly float Without(in EntityNumberElements numbers, int i) =>
         numbers[i] == (float)(_own[i] + _gains[i]) ? _own[i] : (float)(numbers[i] - _gains[i]);
 }
 
-/// <summary>What a fighter has, in the order of <see cref="EntityResourceType"/>. It is stored as it is.</summary>
+/// <summary>The resources of a fighter, in the order of <see cref="EntityResourceType"/>. Saves hold the struct byte by byte.</summary>
 [StructLayout(LayoutKind.Sequential)]
 public struct EntityResources : IEntityComponent
 {
-    /// <summary>Below 0 a new fighter gets all that it can have. The same holds for the next one.</summary>
+    /// <summary>The health. A new fighter with a value below 0 gets the maximum. The same holds for <see cref="Mp"/>.</summary>
     public int Hp;
     public int Mp;
     public int Fury;
@@ -75,7 +75,7 @@ public struct EntityResources : IEntityComponent
         set => At(ref this, type) = value;
     }
 
-    /// <summary>The amount itself, for those who change it while others do, too.</summary>
+    /// <summary>A reference to the amount, for atomic changes.</summary>
     public static ref int At(ref EntityResources resources, EntityResourceType type)
     {
         if ((uint)type >= (uint)EntityResourceType.MAX_NONE)
@@ -84,12 +84,12 @@ public struct EntityResources : IEntityComponent
     }
 }
 
-/// <summary>One of the numbers that an accessory adds to those of its parent.</summary>
+/// <summary>A number that an accessory adds to one of its parent's numbers.</summary>
 public struct AccessoryNumberModifer : IEntityBufferElement
 {
     public EntityNumberTypes Property;
     public Variable<float> Data;
 
-    /// <summary>What it has added, to be taken away again.</summary>
+    /// <summary>The amount that was added, which is subtracted at the end.</summary>
     public float AppliedValue;
 }

@@ -2,25 +2,26 @@ using Engine.Memory;
 
 namespace Framework.World;
 
-// The bytes, which saves keep: the length in 4, the number of components in 2, the type in 2, the kind and the instance id in 4 each, and
-// then the components. Of those: the length in 2, the serialiser's number in 1, the number of a buffer's elements in 1, and the body.
+// The layout of a stored entity, which saves rely on: 4 bytes for the length, 2 for the number of components, 2 for the type, 4 for the
+// config id, 4 for the instance id, and then the components. Each component has 2 bytes for the length, 1 for the serialiser, 1 for the
+// number of a buffer's elements, and then its body.
 public readonly unsafe partial struct EntitySnap
 {
     public const int SnapHead = 16;
 
-    /// <summary>Of all, with the head.</summary>
+    /// <summary>The length of the entity, including the header.</summary>
     public int Bytes { get => *(int*)Pointer; set => *(int*)Pointer = value; }
 
     public int ComponentCount { get => *(short*)(Pointer + 4); set => *(short*)(Pointer + 4) = checked((short)value); }
 
     public EntitySnapType Type { get => (EntitySnapType)(*(short*)(Pointer + 6)); set => *(short*)(Pointer + 6) = (short)value; }
 
-    /// <summary>The kind: the id of the entity's config.</summary>
+    /// <summary>The id of the entity's config.</summary>
     public int Id { get => *(int*)(Pointer + 8); set => *(int*)(Pointer + 8) = value; }
 
     public int InstanceId { get => *(int*)(Pointer + 12); set => *(int*)(Pointer + 12) = value; }
 
-    /// <summary>Makes it an entity without components.</summary>
+    /// <summary>Clears the header and removes all components.</summary>
     public void Reset()
     {
         NativeMemory.Clear(Pointer, SnapHead);
@@ -72,9 +73,9 @@ public readonly unsafe partial struct EntitySnap
         return !iterator.IsNull;
     }
 
-    // Those that append need room behind the last component: they can't see where the block ends. The writer looks after that.
+    // The append methods need free memory behind the last component. They can't check for it; the writer does.
 
-    /// <summary>Appends a component, or a list with so many elements. One that the serialiser leaves out is none.</summary>
+    /// <summary>Appends a component, or a buffer with this many elements. Nothing is appended if the serialiser writes no bytes.</summary>
     public void Append(ComponentSerializer serializer, EntityInstanceQuery instances, void* data, int count)
     {
         var component = new ComponentSnap(Pointer + Bytes) { Type = serializer.Index, ElementCount = count };
@@ -98,7 +99,7 @@ public readonly unsafe partial struct EntitySnap
     public void Append(ComponentSnap component) =>
         AppendRaw(component.Type, component.BodyBytes, component.Data, component.ElementCount);
 
-    /// <summary>Writes a component anew, in its old place.</summary>
+    /// <summary>Overwrites a component in its place.</summary>
     public void Update(ComponentSerializer serializer, void* data, bool appendIfNotExist)
     {
         if (!TryFind(serializer.Index, out var component))
@@ -113,7 +114,7 @@ public readonly unsafe partial struct EntitySnap
         serializer.Serializer(data, component, default);
     }
 
-    /// <summary>Takes a component over from another entity, if both have it.</summary>
+    /// <summary>Copies a component from another entity, if both have it.</summary>
     public void UpdateComponent(EntitySnap from, int serializerIndex)
     {
         if (!TryFind(serializerIndex, out var component) || !from.TryFind(serializerIndex, out var source))
@@ -126,8 +127,8 @@ public readonly unsafe partial struct EntitySnap
     public string Serialize() => Convert.ToBase64String(new ReadOnlySpan<byte>(Pointer, Bytes));
 
     /// <summary>
-    /// Reads an entity from a text, which may be anybody's: one that doesn't fit into the room, or isn't an entity from end to end, is
-    /// refused with the reason and leaves an empty one.
+    /// Reads an entity from an untrusted text. If it doesn't fit into the memory or isn't a valid entity, an exception names the reason,
+    /// and the entity is left empty.
     /// </summary>
     public void DeSerialize(string text, int room, ComponentSerializerManager serializers)
     {
@@ -156,7 +157,7 @@ public readonly unsafe partial struct EntitySnap
             var serializer = serializers.GetSerializerByIndex(component.Type);
             if (serializer.FindFault(component) is { } fault)
                 return fault;
-            // A handle means another entity by now, or a place behind all of them.
+            // An entity's handle is no longer valid, and may even point outside the storage.
             if (serializer.HasEntity && ((EntitySerialized*)component.Data)->IsEntity)
                 return $"its {serializer.Type} names an entity without an instance id";
             offset += component.Bytes;
@@ -166,12 +167,12 @@ public readonly unsafe partial struct EntitySnap
 
     private ComponentIterator At(int index, int offset) => new(index, offset, new ComponentSnap(Pointer + offset).Bytes);
 
-    /// <summary>A component's place among those of its entity.</summary>
+    /// <summary>The position of a component among those of its entity.</summary>
     public readonly record struct ComponentIterator(int Index, int ByteOffset, int Bytes)
     {
         public static ComponentIterator Null => new(-1, 0, 0);
 
-        /// <summary>Whether it is behind the last one.</summary>
+        /// <summary>Whether the position is behind the last component.</summary>
         public bool IsNull => Index < 0;
     }
 }
@@ -180,15 +181,15 @@ public readonly unsafe partial struct ComponentSnap
 {
     public const int HeadSize = 4;
 
-    /// <summary>With the head.</summary>
+    /// <summary>The length of the component, including the header.</summary>
     public int Bytes { get => *(ushort*)Pointer; set => *(ushort*)Pointer = checked((ushort)value); }
 
     public int BodyBytes { get => Bytes - HeadSize; set => Bytes = value + HeadSize; }
 
-    /// <summary>The number of the serialiser.</summary>
+    /// <summary>The index of the component's serialiser.</summary>
     public int Type { get => Pointer[2]; set => Pointer[2] = checked((byte)value); }
 
-    /// <summary>0 where it isn't a list.</summary>
+    /// <summary>The number of a buffer's elements; 0 for other components.</summary>
     public int ElementCount { get => Pointer[3]; set => Pointer[3] = checked((byte)value); }
 
     public bool IsBuffer => ElementCount != 0;

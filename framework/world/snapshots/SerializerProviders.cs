@@ -3,7 +3,7 @@ using Engine.Memory;
 
 namespace Framework.World;
 
-/// <summary>Makes the serialiser of a type of component.</summary>
+/// <summary>Creates the serialiser for a type of component.</summary>
 public interface IComponentSerializerProvider
 {
     ComponentType Type { get; }
@@ -11,15 +11,15 @@ public interface IComponentSerializerProvider
     ComponentSerializer CreateSerializer();
 }
 
-/// <summary>The common part of all: a serialiser is two static functions and the sizes that it accepts.</summary>
+/// <summary>The base of all providers. It combines two static functions and the accepted sizes into a serialiser.</summary>
 public abstract unsafe class AbstractComponentSerializerProvider<T> : IComponentSerializerProvider where T : unmanaged
 {
     public ComponentType Type => ComponentType.ReadWrite<T>();
 
-    /// <summary>The bytes of a component or an element, as they are written.</summary>
+    /// <summary>The stored size of a component, or of an element of a buffer.</summary>
     protected virtual int BodyBytes => sizeof(T);
 
-    /// <summary>Shorter ones leave the end of the component as it is.</summary>
+    /// <summary>The smallest accepted size. Shorter bodies leave the end of the component unchanged.</summary>
     protected virtual int SmallestBody => BodyBytes;
 
     /// <inheritdoc cref="ComponentSerializer.HasEntity"/>
@@ -40,7 +40,7 @@ public abstract unsafe class AbstractComponentSerializerProvider<T> : IComponent
         DeSerializer = DeSerializer,
     };
 
-    /// <summary>The entity that has this instance id, or the empty one for 0.</summary>
+    /// <summary>The entity with this instance id, or none for 0.</summary>
     protected static Entity Find(ParallelHashMap<int, Entity> entities, int instance)
     {
         if (instance == 0)
@@ -54,7 +54,7 @@ public abstract unsafe class AbstractComponentSerializerProvider<T> : IComponent
         new InvalidOperationException($"Can't find {entity}'s InstanceId");
 }
 
-/// <summary>Stores a component as it lies in memory.</summary>
+/// <summary>Stores a component byte by byte.</summary>
 public unsafe class ComponentSerializerProvider<T> : AbstractComponentSerializerProvider<T> where T : unmanaged
 {
     protected override delegate*<void*, ComponentSnap, EntityInstanceQuery, int> Serializer => &Write;
@@ -90,7 +90,7 @@ public unsafe class ComponentSerializerProvider8<T> : AbstractComponentSerialize
         *(long*)component = *(long*)snap.Data;
 }
 
-/// <summary>Stores a component of whole numbers, of which those below 0 leave what is there.</summary>
+/// <summary>Stores a component that consists of integers. Reading skips negative ones.</summary>
 public unsafe class IntsSerializerProviderIgnoreNegativeValue<T> : ComponentSerializerProvider<T> where T : unmanaged
 {
     protected override delegate*<void*, ComponentSnap, ParallelHashMap<int, Entity>, void> DeSerializer => &Read;
@@ -105,7 +105,7 @@ public unsafe class IntsSerializerProviderIgnoreNegativeValue<T> : ComponentSeri
     }
 }
 
-/// <summary>Stores a list as it lies in memory; an empty one not at all.</summary>
+/// <summary>Stores a buffer byte by byte. An empty one is skipped.</summary>
 public unsafe class BufferSerializerProvider<T> : AbstractComponentSerializerProvider<T> where T : unmanaged, IEntityBufferElement
 {
     protected override delegate*<void*, ComponentSnap, EntityInstanceQuery, int> Serializer => &Write;
@@ -123,7 +123,9 @@ public unsafe class BufferSerializerProvider<T> : AbstractComponentSerializerPro
         NativeMemory.Copy(snap.Data, component, snap.BodyBytes);
 }
 
-/// <summary>Stores a component that begins with an <see cref="EntityAbbr"/>, which becomes an <see cref="EntitySerialized"/>.</summary>
+/// <summary>
+/// Stores a component that begins with an <see cref="EntityAbbr"/>, which is converted to an <see cref="EntitySerialized"/>.
+/// </summary>
 public unsafe class EntityAbbrSerializerProvider<T> : AbstractComponentSerializerProvider<T> where T : unmanaged
 {
     protected override int SmallestBody => sizeof(EntityAbbr);
@@ -153,7 +155,7 @@ public unsafe class EntityAbbrSerializerProvider<T> : AbstractComponentSerialize
     }
 }
 
-/// <summary>Stores a component that is an <see cref="Entity"/>, by its instance id.</summary>
+/// <summary>Stores a component that is an <see cref="Entity"/> as its instance id.</summary>
 public unsafe class EntitySerializerProvider<T> : AbstractComponentSerializerProvider<T> where T : unmanaged
 {
     protected override int BodyBytes => sizeof(int);
@@ -175,7 +177,7 @@ public unsafe class EntitySerializerProvider<T> : AbstractComponentSerializerPro
         *(Entity*)component = Find(entities, *(int*)snap.Data);
 }
 
-/// <summary>Stores what an entity is. A new one keeps what it is by its kind, but not its camp.</summary>
+/// <summary>Stores an entity's classification. Reading replaces the camp and keeps what the template has set.</summary>
 public unsafe class EntityClassifySerializerProvider : ComponentSerializerProvider<EntityClassify>
 {
     private const uint WithoutCamp = 0x0FFFFFFF;
@@ -186,7 +188,7 @@ public unsafe class EntityClassifySerializerProvider : ComponentSerializerProvid
         *(uint*)component = (*(uint*)component & WithoutCamp) | *(uint*)snap.Data;
 }
 
-/// <summary>Stores how far a building is. How long it takes stands in its kind.</summary>
+/// <summary>Stores the remaining time of a construction. Its length comes from the template.</summary>
 public unsafe class ConstructionTimerSerializerProvider : ComponentSerializerProvider<ConstructionTimer>
 {
     protected override delegate*<void*, ComponentSnap, ParallelHashMap<int, Entity>, void> DeSerializer => &Read;
@@ -195,7 +197,7 @@ public unsafe class ConstructionTimerSerializerProvider : ComponentSerializerPro
         ((ConstructionTimer*)component)->Timer = ((ConstructionTimer*)snap.Data)->Timer;
 }
 
-/// <summary>Stores how much is in a store. What it holds, and how much at most, stands in its kind.</summary>
+/// <summary>Stores the amount in a store. The item and the capacity come from the template.</summary>
 public unsafe class WarehouseEntitySerializerProvider : ComponentSerializerProvider<WarehouseEntity>
 {
     protected override delegate*<void*, ComponentSnap, ParallelHashMap<int, Entity>, void> DeSerializer => &Read;
@@ -204,7 +206,7 @@ public unsafe class WarehouseEntitySerializerProvider : ComponentSerializerProvi
         ((WarehouseEntity*)component)->CurrentStorage = ((WarehouseEntity*)snap.Data)->CurrentStorage;
 }
 
-/// <summary>Stores the contacts with entities that have an instance id, and forgets the others.</summary>
+/// <summary>Stores the contacts with entities that have an instance id. Others are dropped.</summary>
 public unsafe class CollisionEventSerializerProvider : AbstractComponentSerializerProvider<CollisionEvent>
 {
     protected override delegate*<void*, ComponentSnap, EntityInstanceQuery, int> Serializer => &Write;
@@ -237,8 +239,8 @@ public unsafe class CollisionEventSerializerProvider : AbstractComponentSerializ
 }
 
 /// <summary>
-/// Stores what accessories have done, but not the functions that do it: their addresses change with every start, and a save must not say
-/// what is run. A restored one keeps those of its kind.
+/// Stores the data of attachments without their functions, whose addresses change with every start. A save must not decide which code is
+/// run, so the functions come from the template.
 /// </summary>
 public unsafe class AccessoryAttachmentSer : BufferSerializerProvider<AccessoryAttachment>
 {
@@ -270,11 +272,11 @@ public unsafe class AccessoryAttachmentSer : BufferSerializerProvider<AccessoryA
         }
     }
 
-    /// <summary>For one that the kind has no longer.</summary>
+    /// <summary>Replaces the functions of an attachment that the template no longer has.</summary>
     private static void DoNothing(AccessoryAttachment* attachment, EntityNode* accessory, EntityNode* parent, EntityAccessor* accessor) { }
 }
 
-/// <summary>Stores how far an entity is on its path, but not where the path lies in memory.</summary>
+/// <summary>Stores an entity's progress on its path, without the address of the path.</summary>
 public unsafe class VertexPathRefComponentSer : EntityAbbrSerializerProvider<VertexPathRefComponent>
 {
     protected override delegate*<void*, ComponentSnap, EntityInstanceQuery, int> Serializer => &WriteWithoutPath;

@@ -2,15 +2,15 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>What a building hands on to the one that takes its place.</summary>
+/// <summary>A part of a building's state that is passed on to its successor.</summary>
 public unsafe interface ICityInheritance
 {
     static abstract void Write(EntityAccessor accessor, EntityNode* old, EntitySnapWriter writer);
 
-    /// <summary>An error where the old building lacks the component.</summary>
-    /// <param name="accessor">That of the world.</param>
+    /// <summary>A component of the old building. Throws if it is missing.</summary>
+    /// <param name="accessor">The accessor of the world.</param>
     /// <param name="old">The old building.</param>
-    /// <param name="needed">The components that it must have.</param>
+    /// <param name="needed">The names of the required components, for the error message.</param>
     static T Get<T>(EntityAccessor accessor, EntityNode* old, string needed) where T : unmanaged
     {
         var component = accessor.Get<T>(old, safety: true);
@@ -26,7 +26,8 @@ public unsafe struct CityInheritPostprocessor<T> : ISpawnEntityPostprocess where
         T.Write(call.Accessor, call.GetEntity(Entity), writer);
 }
 
-public abstract class CityInheritPostprocessorAction<T> : SpawnEntityPostprocessWrapper<CityInheritPostprocessor<T>> where T : ICityInheritance
+public abstract class CityInheritPostprocessorAction<T> : SpawnEntityPostprocessWrapper<CityInheritPostprocessor<T>>
+    where T : ICityInheritance
 {
     /// <summary>The old building.</summary>
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
@@ -34,7 +35,7 @@ public abstract class CityInheritPostprocessorAction<T> : SpawnEntityPostprocess
     protected override CityInheritPostprocessor<T> Data => new() { Entity = Entity };
 }
 
-/// <summary>How far its production is. What it produces now stands in its new kind.</summary>
+/// <summary>Passes on the progress of a production. What is produced comes from the new kind.</summary>
 public readonly unsafe struct InheritedProduction : ICityInheritance
 {
     private const string Needed = "CityTimer or ProductionEntity";
@@ -50,7 +51,7 @@ public readonly unsafe struct InheritedProduction : ICityInheritance
 
 public class CityTimerPostprocessorAction : CityInheritPostprocessorAction<InheritedProduction>;
 
-/// <summary>What it studies.</summary>
+/// <summary>Passes on the technology that is being studied.</summary>
 public readonly unsafe struct InheritedStudy : ICityInheritance
 {
     private const string Needed = "CityTimer or TechnologyTreeEntity";
@@ -67,7 +68,7 @@ public readonly unsafe struct InheritedStudy : ICityInheritance
 
 public class CityBuildingTechnologyDataPostprocessorAction : CityInheritPostprocessorAction<InheritedStudy>;
 
-/// <summary>What it has in store.</summary>
+/// <summary>Passes on the amount in a store.</summary>
 public readonly unsafe struct InheritedStore : ICityInheritance
 {
     public static void Write(EntityAccessor accessor, EntityNode* old, EntitySnapWriter writer)
@@ -79,7 +80,7 @@ public readonly unsafe struct InheritedStore : ICityInheritance
 
 public class CityBuildingWareHouseDataPostprocessorAction : CityInheritPostprocessorAction<InheritedStore>;
 
-/// <summary>With what work a new building begins.</summary>
+/// <summary>Sets the construction work with which a new building starts.</summary>
 public struct ConstructionStateDataPostprocessor : ISpawnEntityPostprocess
 {
     public ConstructionStateType Type;

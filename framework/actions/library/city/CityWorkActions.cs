@@ -2,7 +2,7 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>Finds the worker of a workplace, or the workplace of a worker. Fails where there is none.</summary>
+/// <summary>Finds the worker of a workplace, or the workplace of a worker. Fails if there is none.</summary>
 public struct GetOccupyWorkEntityAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -25,7 +25,7 @@ public class SkillGetOccupyWorkEntityAction : NativeInstantWrapper<GetOccupyWork
         data = new() { Entity = Entity, Write = Write };
 }
 
-/// <summary>Gives a worker a workplace, a building or a pile of debris.</summary>
+/// <summary>Assigns a worker to a building or a pile of debris.</summary>
 public unsafe struct CityRobotOccupyAction : INativeAction
 {
     public Variable<EntitySelector> Build;
@@ -54,7 +54,7 @@ public class SkillCityRobotOccupyAction : NativeInstantWrapper<CityRobotOccupyAc
         data = new() { Build = Build, Robot = Robot };
 }
 
-/// <summary>Fails unless a worker is as far with its work.</summary>
+/// <summary>Fails unless a worker is in a certain state of its work.</summary>
 public unsafe struct CityWorkStateCondition : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -76,7 +76,7 @@ public class SkillCityWorkStateCondition : NativeInstantWrapper<CityWorkStateCon
         data = new() { Entity = Entity, State = State };
 }
 
-/// <summary>Says how far a worker is with its work.</summary>
+/// <summary>Sets the state of a worker's work.</summary>
 public unsafe struct SetCityWorkStateEntityAction : INativeAction
 {
     public Variable<EntitySelector> Entity;

@@ -2,7 +2,7 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>Lets someone work on a building. Fails where nothing is to be built.</summary>
+/// <summary>Marks that a worker is building. Fails if the building isn't under construction.</summary>
 public unsafe struct BuildingEntityAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -27,7 +27,7 @@ public class SkillBuildingEntityAction : NativeInstantWrapper<BuildingEntityActi
         data.Entity = Entity;
 }
 
-/// <summary>Says how far a building is, and with what.</summary>
+/// <summary>Sets the type and the state of a building's construction work.</summary>
 public struct SetBuildActorStatusAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -51,7 +51,7 @@ public class SkillSetBuildActorStatusActionAction : NativeInstantWrapper<SetBuil
         data = new() { Entity = Entity, Type = Type, Work = work };
 }
 
-/// <summary>Tells how many frames of work are done, and how many there are.</summary>
+/// <summary>Writes the finished and the total frames of a construction.</summary>
 public unsafe struct SelectConstructionTimerEntityCountAction : INativeAction
 {
     public Variable<EntitySelector> Entity;

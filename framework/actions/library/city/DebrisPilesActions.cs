@@ -2,7 +2,7 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>Begins the search of a pile of debris. One that is under way goes on.</summary>
+/// <summary>Starts the search of a pile of debris. A running search goes on.</summary>
 public unsafe struct SearchDebrisPilesEntityAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -30,7 +30,7 @@ public class SkillSearchDebrisPilesEntityAction : NativeInstantWrapper<SearchDeb
         data.Entity = Entity;
 }
 
-/// <summary>Fails unless an entity is a pile of debris, or unless it is none.</summary>
+/// <summary>Checks whether an entity is a pile of debris, or isn't one.</summary>
 public unsafe struct CheckDebrisPilesEntityAction : INativeAction
 {
     public Variable<EntitySelector> Entity;

@@ -3,7 +3,7 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>Tells how much a warehouse holds, and how much it can hold.</summary>
+/// <summary>Writes the amount in a warehouse and its capacity.</summary>
 public unsafe struct SelectWarehouseEntityCountAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -31,7 +31,7 @@ public class SkillSelectWarehouseEntityCountAction : NativeInstantWrapper<Select
         data = new() { Entity = Entity, Surplus = Surplus, Max = Max };
 }
 
-/// <summary>Puts items into the first of an owner's warehouses for them that has room, and tells how many are left over.</summary>
+/// <summary>Adds items to the owner's first warehouse for them that has room, and writes how many are left over.</summary>
 public unsafe struct SpawnWarehouseResourceAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -67,14 +67,14 @@ public class SkillSpawnWarehouseResourceAction : NativeInstantWrapper<SpawnWareh
         data = new() { Entity = Entity, ItemKey = ItemKey, Value = Value, Surplus = Surplus };
 }
 
-/// <summary>So many items that something costs.</summary>
+/// <summary>An item and its required amount.</summary>
 public struct NeedItem
 {
     public int ItemType;
     public int Value;
 }
 
-/// <summary>Takes items out of an owner's warehouses: all that are needed or, where some are short, as its option says.</summary>
+/// <summary>Takes items from an owner's warehouses. The option decides what happens if there are too few.</summary>
 public unsafe struct ConsumeWarehouseResourceAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -95,7 +95,7 @@ public unsafe struct ConsumeWarehouseResourceAction : INativeAction
         return NativeActionNodeReturn.Succeed;
     }
 
-    /// <summary>Returns how many there are, up to what is needed.</summary>
+    /// <summary>Takes the items, or only counts them in a trial. Returns the amount that was found, up to what is needed.</summary>
     private static int Take(in NativeActionCall call, EntityNode* owner, NeedItem need, bool isTrial)
     {
         var taken = 0;

@@ -3,7 +3,7 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>Finds one of an actor's points, such as its muzzle, and where that looks.</summary>
+/// <summary>Finds the position and the direction of one of an actor's points, such as its muzzle.</summary>
 public unsafe struct GetActorDummyAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -50,7 +50,7 @@ public class SkillGetActorDummyAction : NativeInstantWrapper<GetActorDummyAction
     };
 }
 
-/// <summary>Finds where one of an actor's points is.</summary>
+/// <summary>Finds the position of one of an actor's points.</summary>
 public unsafe struct GetActorDummyPositionAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -74,7 +74,7 @@ public class SkillGetActorDummyPositionAction : NativeInstantWrapper<GetActorDum
         data = new() { Entity = Entity, Dummy = Dummy, Write = Write };
 }
 
-/// <summary>Finds the way from an actor's foot to one of its points, as the actor is turned now.</summary>
+/// <summary>Finds the offset from an actor's foot to one of its points, with the actor's current rotation.</summary>
 public unsafe struct GetActorDummyOffsetAction : INativeAction
 {
     public Variable<EntitySelector> Entity;

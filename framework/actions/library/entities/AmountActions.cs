@@ -3,16 +3,16 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>What happens where there is less than is wanted.</summary>
+/// <summary>What happens if there is less than needed.</summary>
 public enum ConsumeFailedOption
 {
-    /// <summary>Nothing is taken, and the action fails.</summary>
+    /// <summary>The action takes nothing and fails.</summary>
     Exit,
-    /// <summary>What is there is taken.</summary>
+    /// <summary>The action takes what there is.</summary>
     ConsumeRemain,
 }
 
-/// <summary>Changes amounts that actions of other jobs may change at the same moment.</summary>
+/// <summary>Changes amounts atomically, because actions in other jobs may change them too.</summary>
 internal static class Amount
 {
     public static void Add(ref int amount, int plus, int least = int.MinValue, int most = int.MaxValue)
@@ -41,7 +41,7 @@ internal static class Amount
     }
 }
 
-/// <summary>Adds to how many equal things an entity stands for.</summary>
+/// <summary>Adds to an entity's count.</summary>
 public unsafe struct AddCountAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -63,7 +63,7 @@ public class SkillAddCountAction : NativeInstantWrapper<AddCountAction>
         data = new() { Entity = Entity, Value = Value };
 }
 
-/// <summary>Takes some of the equal things for which an entity stands. The last one leaves an entity that stands for none.</summary>
+/// <summary>Subtracts from an entity's count. An entity with a count of 0 remains.</summary>
 public unsafe struct ConsumeCountAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -84,7 +84,7 @@ public class SkillConsumeCountAction : NativeInstantWrapper<ConsumeCountAction>
         data = new() { Entity = Entity, FailedOption = FailedOption, Value = Value };
 }
 
-/// <summary>Takes one of a fighter's resources, such as mana.</summary>
+/// <summary>Subtracts from one of a fighter's resources, such as mana.</summary>
 public unsafe struct ConsumeResourceAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -107,7 +107,7 @@ public class SkillConsumeHealthAction : NativeInstantWrapper<ConsumeResourceActi
         data = new() { Entity = Entity, FailedOption = FailedOption, Consume = Consume, Value = Value };
 }
 
-/// <summary>Gives a fighter a resource, of life and mana no more than it can have.</summary>
+/// <summary>Adds to one of a fighter's resources. Health and mana don't rise above their maximum.</summary>
 public unsafe struct SpawnResourceAction : INativeAction
 {
     public Variable<EntitySelector> Entity;

@@ -3,14 +3,14 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>So many things of a kind that an entity carries.</summary>
+/// <summary>A kind of item that an entity carries, and an amount.</summary>
 public struct AccessoryItem
 {
     public int Id;
     public int Count;
 }
 
-/// <summary>Takes things that an entity carries: all that are named or, where one is short, as its option says.</summary>
+/// <summary>Takes items that an entity carries. The option decides what happens if there are too few.</summary>
 public unsafe struct ConsumeItemAction : INativeAction
 {
     public const int Capacity = 4;
@@ -27,7 +27,7 @@ public unsafe struct ConsumeItemAction : INativeAction
         ? throw new IndexOutOfRangeException()
         : index switch { 0 => item0, 1 => item1, 2 => item2, _ => item3 };
 
-    /// <summary>It takes no more than the first four.</summary>
+    /// <summary>Sets the items. Only the first four are used.</summary>
     public void SetItems(IReadOnlyList<AccessoryItem> items)
     {
         ItemCount = Math.Min(items.Count, Capacity);

@@ -2,7 +2,7 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>Asks for an entity to go without dying first.</summary>
+/// <summary>Disposes an entity without letting it die first.</summary>
 public unsafe struct DisposeAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -25,7 +25,7 @@ public class SkillDisposeAction : NativeInstantWrapper<DisposeAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
 
-    /// <summary>Whether its appearance goes at once, too.</summary>
+    /// <summary>Whether the appearance is removed at once too.</summary>
     public bool DisposeBody = true;
 
     protected override void SetNativeData(ref DisposeAction data, in NativeActionCreateEssential essential) =>

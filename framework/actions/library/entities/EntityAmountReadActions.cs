@@ -3,7 +3,7 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-// What an entity has, each calculated with a constant.
+// Each of these actions reads an amount from an entity, combines it with a constant and writes the result.
 
 public unsafe struct GetEntityCountAction : INativeAction
 {
@@ -31,7 +31,7 @@ public class SkillGetEntityCountAction : NativeInstantWrapper<GetEntityCountActi
         data = new() { Entity = Entity, Calculator = Calculator, Value = Value, Write = Write };
 }
 
-/// <summary>Of type MAX_NONE every entity has 0.</summary>
+/// <summary>Reads one of an entity's numbers. The type MAX_NONE gives 0.</summary>
 public unsafe struct GetEntityNumberAction : INativeAction
 {
     public Variable<EntitySelector> Entity;

@@ -4,7 +4,7 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>Holds up its track until an entity is there.</summary>
+/// <summary>Checks whether an entity exists. The track can wait for it.</summary>
 public unsafe struct EntityExistConditionAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -32,10 +32,10 @@ public class SkillEntityExistConditionAction : SkillNativeConditionWrapper<Entit
         data = new() { Entity = Entity, Require = Require };
 }
 
-/// <summary>How many of some statuses an actor must have.</summary>
+/// <summary>How many of the statuses an actor must have.</summary>
 public enum MaskHaveType { Any, All, None }
 
-/// <summary>Holds up its track until an actor has some statuses, or has none of them.</summary>
+/// <summary>Checks whether an actor has some statuses, or none of them. The track can wait for it.</summary>
 public struct StatusConditionAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -66,7 +66,7 @@ public class SkillActorStatusCondition : SkillNativeConditionWrapper<StatusCondi
         data = new() { Entity = Entity, Require = Have, StatusMask = StatusMask };
 }
 
-/// <summary>Holds up its track unless an entity is of a category. Camps are taken as they are, whoever looks.</summary>
+/// <summary>Checks an entity's classification. Camps are absolute, not relative to an observer. The track can wait for it.</summary>
 public unsafe struct EntityClassifyCondition : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -85,7 +85,9 @@ public class SkillEntityClassifyCondition : SkillNativeConditionWrapper<EntityCl
         data = new() { Entity = Entity, Filter = ClassifyHelper.GetClassifyFilter(Filter) };
 }
 
-/// <summary>Holds up its track until a resource of a fighter compares with a part of one of its numbers: half of its life, say.</summary>
+/// <summary>
+/// Compares a fighter's resource with a part of one of its numbers, such as half of its maximal health. The track can wait for it.
+/// </summary>
 public unsafe struct ActorResourcesNumberComparerAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -122,7 +124,7 @@ public class SkillActorResourcesNumberComparerAction : SkillNativeConditionWrapp
     }
 }
 
-/// <summary>Fails unless a number compares with one of those that were left with an entity, or inversely with none of them.</summary>
+/// <summary>Fails unless one of an entity's custom numbers passes a comparison, or, if inverted, unless none does.</summary>
 public unsafe struct GetEntityCustomDataAction : INativeAction
 {
     public Variable<EntitySelector> Entity;

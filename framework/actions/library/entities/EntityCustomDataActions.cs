@@ -2,7 +2,7 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>Leaves a number with an entity, for others to find. 0 is none.</summary>
+/// <summary>Adds a custom number to an entity, which other actions can find. 0 is ignored.</summary>
 public struct AddEntityCustomDataAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -27,7 +27,7 @@ public class SkillAddEntityCustomDataAction : NativeInstantWrapper<AddEntityCust
         data = new() { Entity = Entity, Value = Value };
 }
 
-/// <summary>Takes a number away from an entity as often as it is there.</summary>
+/// <summary>Removes all custom numbers with this value from an entity.</summary>
 public struct RemoveEntityCustomDataAction : INativeAction
 {
     public Variable<EntitySelector> Entity;

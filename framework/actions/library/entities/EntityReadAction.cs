@@ -3,13 +3,13 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>What an action reads from an entity.</summary>
+/// <summary>A value that an action reads from an entity.</summary>
 public unsafe interface IEntityRead<T> where T : unmanaged
 {
     static abstract T Read(EntityAccessor accessor, EntityNode* entity);
 }
 
-/// <summary>Writes something of an entity where later actions find it.</summary>
+/// <summary>Reads a value from an entity and writes it to a blackboard.</summary>
 public unsafe struct EntityReadAction<TRead, T> : INativeAction where TRead : unmanaged, IEntityRead<T> where T : unmanaged
 {
     public Variable<EntitySelector> Entity;
@@ -53,7 +53,7 @@ public unsafe struct GetPositionAction : IEntityRead<float3>
 
 public class SkillGetPositionAction : EntityReadWrapper<GetPositionAction, float3>;
 
-/// <summary>The direction, and its speed as the fourth number.</summary>
+/// <summary>Reads the velocity: the direction, with the speed as w.</summary>
 public unsafe struct GetVelocityAction : IEntityRead<float4>
 {
     public static float4 Read(EntityAccessor accessor, EntityNode* entity) => accessor.GetVelocity(entity)->Value;
@@ -68,7 +68,7 @@ public unsafe struct GetRotationAction : IEntityRead<Quaternion>
 
 public class SkillGetRotationAction : EntityReadWrapper<GetRotationAction, Quaternion>;
 
-/// <summary>In degrees.</summary>
+/// <summary>Reads the rotation as angles in degrees.</summary>
 public unsafe struct GetRotationEulerAction : IEntityRead<float3>
 {
     public static float3 Read(EntityAccessor accessor, EntityNode* entity) => Mathematics.ToEuler(GetRotationAction.Read(accessor, entity));
@@ -84,7 +84,7 @@ public unsafe struct GetRotationForwardAction : IEntityRead<float3>
 
 public class SkillGetRotationForwardAction : EntityReadWrapper<GetRotationForwardAction, float3>;
 
-/// <summary>How its head or its weapon is turned.</summary>
+/// <summary>Reads the rotation of the head or weapon.</summary>
 public unsafe struct GetFacingAction : IEntityRead<Quaternion>
 {
     public static Quaternion Read(EntityAccessor accessor, EntityNode* entity) => accessor.GetFacing(entity)->Value;
@@ -92,7 +92,7 @@ public unsafe struct GetFacingAction : IEntityRead<Quaternion>
 
 public class SkillGetFacingAction : EntityReadWrapper<GetFacingAction, Quaternion>;
 
-/// <summary>In degrees.</summary>
+/// <summary>Reads the rotation of the head or weapon as angles in degrees.</summary>
 public unsafe struct GetFacingEulerAction : IEntityRead<float3>
 {
     public static float3 Read(EntityAccessor accessor, EntityNode* entity) => Mathematics.ToEuler(GetFacingAction.Read(accessor, entity));

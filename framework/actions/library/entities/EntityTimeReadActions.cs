@@ -3,7 +3,7 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>Tells for how long an entity has lived, in seconds and in ticks.</summary>
+/// <summary>Writes the age of an entity in seconds and in ticks.</summary>
 public unsafe struct GetEntityLivedTimeAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -29,7 +29,7 @@ public class SkillGetEntityLivedTimeAction : NativeInstantWrapper<GetEntityLived
         data = new() { Entity = Entity, WriteTime = WriteTime, WriteFrame = WriteFrame };
 }
 
-/// <summary>Calculates with the seconds for which an entity has lived.</summary>
+/// <summary>Combines the age of an entity in seconds with a constant.</summary>
 public unsafe struct GetEntityTimeAction : INativeAction
 {
     public Variable<EntitySelector> Entity;

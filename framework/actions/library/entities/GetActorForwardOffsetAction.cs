@@ -3,10 +3,10 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>By what an offset turns: the actor, or its head or weapon.</summary>
+/// <summary>The rotation that an offset follows: that of the actor, or of its head or weapon.</summary>
 public enum ActorForwardType { Rotation, Facing }
 
-/// <summary>Finds a place beside an actor, as it is turned now.</summary>
+/// <summary>Finds a point beside an actor, with the actor's current rotation.</summary>
 public unsafe struct GetActorForwardOffsetAction : INativeAction
 {
     public ActorForwardType Type;
@@ -21,7 +21,9 @@ public unsafe struct GetActorForwardOffsetAction : INativeAction
         var entity = call.GetEntity(Entity);
         var position = call.Accessor.GetTranslation(entity)->Value;
         var offset = call.Get(Offset);
-        var rotation = Type == ActorForwardType.Rotation ? call.Accessor.GetRotation(entity)->Value : call.Accessor.GetFacing(entity)->Value;
+        var rotation = Type == ActorForwardType.Rotation
+            ? call.Accessor.GetRotation(entity)->Value
+            : call.Accessor.GetFacing(entity)->Value;
         call.Set(WritePosition, position + Mathematics.Rotate(rotation, offset));
         call.Set(WriteQuaternion, rotation);
         call.Set(WriteForward, Mathematics.Rotate(rotation, float3.UnitZ));

@@ -2,7 +2,7 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>Finds whom an entity aims at. It fails where there is none, or inversely where there is one.</summary>
+/// <summary>Finds the target of an entity. Fails if there is none, or, if inverted, if there is one.</summary>
 public unsafe struct GetEntityTargetAction : INativeAction
 {
     public Variable<EntitySelector> Entity;

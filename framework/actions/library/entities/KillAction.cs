@@ -2,7 +2,7 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>Leaves an entity so many more ticks to live at most.</summary>
+/// <summary>Makes an entity die after some time at the latest.</summary>
 public struct KillAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -19,7 +19,7 @@ public class SkillKillAction : NativeInstantWrapper<KillAction>
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
 
-    /// <summary>Seconds.</summary>
+    /// <summary>The longest time until the death in seconds.</summary>
     public float Delta;
 
     protected override void SetNativeData(ref KillAction data, in NativeActionCreateEssential essential) =>

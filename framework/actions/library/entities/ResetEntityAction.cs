@@ -3,7 +3,7 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>Asks an entity to begin anew, and perhaps all that belong to it too, down to the last.</summary>
+/// <summary>Resets an entity, and optionally all its descendants.</summary>
 public unsafe struct ResetEntityAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -33,7 +33,7 @@ public unsafe struct ResetEntityAction : INativeAction
         return NativeActionNodeReturn.Succeed;
     }
 
-    /// <summary>A group may be the child of one of its members: nobody is asked twice.</summary>
+    /// <summary>Adds entities to the list, each only once: a group may be the child of one of its members.</summary>
     private static void Add(UnmanagedList<EntityAbbr> asked, EntityNodeWalk nodes)
     {
         foreach (EntityNode* node in nodes)

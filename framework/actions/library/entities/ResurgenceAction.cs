@@ -2,7 +2,7 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>Brings a dead entity back to life. It fails for all others, and in the last moment before the entity goes.</summary>
+/// <summary>Resurrects a dead entity. Fails if the entity isn't dead, or is about to be disposed.</summary>
 public unsafe struct ResurgenceAction : INativeAction
 {
     private const int FewestTicks = 2;

@@ -2,7 +2,7 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>Gives an entity another level, and tells which one it has got.</summary>
+/// <summary>Changes the level of an entity and writes the new one.</summary>
 public struct SetEntityLevelAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -25,7 +25,7 @@ public class SkillSetEntityLevelAction : NativeInstantWrapper<SetEntityLevelActi
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
 
-    /// <summary>Below 0 the one that it has.</summary>
+    /// <summary>The level to start from; below 0 it is the current one.</summary>
     public VariableInfo<int> Level = -1;
     public VariableInfo<int> Plus = 1;
     public VariableInfo<int> Max = 100;

@@ -4,7 +4,7 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>Turns an entity at once.</summary>
+/// <summary>Sets the rotation of an entity.</summary>
 public struct SetEntityRotationAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -26,7 +26,7 @@ public class SkillSetEntityRotationAction : NativeInstantWrapper<SetEntityRotati
         data = new() { Entity = Entity, Value = Value };
 }
 
-/// <summary>Lets an entity look along a direction. Without one it stays as it is.</summary>
+/// <summary>Turns an entity in a direction. A zero vector changes nothing.</summary>
 public struct SetEntityRotationByForwardAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -45,7 +45,7 @@ public class SkillSetEntityRotationByForwardAction : NativeInstantWrapper<SetEnt
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
 
-    /// <summary>It has a length of 1.</summary>
+    /// <summary>The direction, with a length of 1.</summary>
     public VariableInfo<float3> Value = float3.UnitZ;
 
     protected override void SetNativeData(ref SetEntityRotationByForwardAction data, in NativeActionCreateEssential essential) =>

@@ -3,7 +3,7 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>Puts an entity somewhere else at once.</summary>
+/// <summary>Moves an entity to another position at once.</summary>
 public struct SetEntityTranslationAction : INativeAction
 {
     public Variable<EntitySelector> Entity;

@@ -3,7 +3,7 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>Writes what two numbers give together.</summary>
+/// <summary>Combines two numbers and writes the result.</summary>
 public struct CalculateFloatAction : INativeAction
 {
     public Variable<float> A;

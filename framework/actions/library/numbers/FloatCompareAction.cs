@@ -3,7 +3,7 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>Holds up its track until one number compares with another as it should, or ends it.</summary>
+/// <summary>Compares two numbers. The track can wait for it.</summary>
 public struct FloatCompareAction : INativeAction
 {
     public Variable<float> A;

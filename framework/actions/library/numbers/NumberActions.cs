@@ -3,7 +3,7 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>Writes what two whole numbers give together.</summary>
+/// <summary>Combines two integers and writes the result.</summary>
 public struct CalculateIntAction : INativeAction
 {
     public Variable<int> A;
@@ -71,7 +71,7 @@ public class SkillInt2FloatAction : SkillNativeConditionWrapper<Int2FloatAction>
         data = new() { From = From, Write = Write };
 }
 
-/// <summary>Cuts off the fraction.</summary>
+/// <summary>Converts a number to an integer by cutting off the fraction.</summary>
 public struct Float2IntAction : INativeAction
 {
     public Variable<float> From;

@@ -3,13 +3,13 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>Which of two numbers an action takes.</summary>
+/// <summary>Chooses one of two numbers.</summary>
 public interface INumberChoice<T>
 {
     static abstract T Choose(T a, T b);
 }
 
-/// <summary>Writes one of two numbers.</summary>
+/// <summary>Writes one of two numbers, such as the larger one.</summary>
 public struct NumberChoiceAction<TChoice, T> : INativeAction where TChoice : unmanaged, INumberChoice<T> where T : unmanaged
 {
     public Variable<T> A;

@@ -3,9 +3,9 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-// All draws of a launcher in one tick begin alike: two equal actions draw the same.
+// The random numbers depend on the launcher and the tick: two equal actions in the same tick draw the same.
 
-/// <summary>Draws a number from the lower limit up to, but not including, the upper one.</summary>
+/// <summary>Draws a number between the lower limit and, exclusively, the upper one.</summary>
 public struct RandomFloatAction : INativeAction
 {
     public Variable<float> Min;
@@ -53,7 +53,7 @@ public class SkillRandomIntAction : NativeInstantWrapper<RandomIntAction>
         data = new() { Min = Min, Max = Max, Write = Write };
 }
 
-/// <summary>Draws each number of a vector by itself.</summary>
+/// <summary>Draws each component of a vector independently.</summary>
 public struct RandomVectorAction<T> : INativeAction where T : unmanaged
 {
     public Variable<T> Min;
@@ -74,7 +74,7 @@ public abstract class RandomVectorWrapper<T> : NativeInstantWrapper<RandomVector
     public VariableInfo<T> Min = default(T);
     public VariableInfo<T> Max = WideVector.To<T>(float4.One);
 
-    /// <summary>Whether the vector gets a length of 1.</summary>
+    /// <summary>Whether the vector is normalised.</summary>
     public bool Normalized;
     public BlackboardIndex<T> Write;
 
@@ -88,7 +88,7 @@ public class SkillRandomVector3Action : RandomVectorWrapper<float3>;
 
 public class SkillRandomVector4Action : RandomVectorWrapper<float4>;
 
-/// <summary>Draws a rotation by its angles, which are in degrees.</summary>
+/// <summary>Draws a rotation by its angles in degrees.</summary>
 public struct RandomQuaternionAction : INativeAction
 {
     public Variable<float3> Min;
@@ -113,7 +113,7 @@ public class SkillRandomQuaternionAction : NativeInstantWrapper<RandomQuaternion
         data = new() { Min = Min, Max = Max, Write = Write };
 }
 
-/// <summary>The same, written as a rotation, as its angles and as the direction in which it looks.</summary>
+/// <summary>Draws a rotation and writes it as a quaternion, as angles and as a direction.</summary>
 public struct RandomRotationAction : INativeAction
 {
     public Variable<float3> Min;

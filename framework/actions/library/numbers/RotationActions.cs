@@ -3,7 +3,7 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>Turns a vector of the plane by some degrees, from +x towards +y.</summary>
+/// <summary>Rotates a vector in the plane by an angle in degrees, from +x towards +y.</summary>
 public struct Vector2RotateAction : INativeAction
 {
     public Variable<float2> Vector;
@@ -29,7 +29,7 @@ public class Vector2RotateActionWrapper : NativeInstantWrapper<Vector2RotateActi
         data = new() { Vector = Vector, Angle = Angle, Write = Write };
 }
 
-/// <summary>Turns a vector by some degrees around each axis.</summary>
+/// <summary>Rotates a vector by an angle in degrees around each axis.</summary>
 public struct Vector3RotateAction : INativeAction
 {
     public Variable<float3> Vector;
@@ -54,7 +54,7 @@ public class Vector3RotateActionWrapper : NativeInstantWrapper<Vector3RotateActi
         data = new() { Vector = Vector, Angle = Angle, Write = Write };
 }
 
-/// <summary>Writes the cross product.</summary>
+/// <summary>Writes the cross product of two vectors.</summary>
 public struct Vector3CrossAction : INativeAction
 {
     public Variable<float3> A;
@@ -78,7 +78,7 @@ public class Vector3CrossActionWrapper : NativeInstantWrapper<Vector3CrossAction
         data = new() { A = A, B = B, Write = Write };
 }
 
-/// <summary>Makes one vector of a direction and its length, such as those of a velocity.</summary>
+/// <summary>Converts a direction with its length as w, such as a velocity, to a plain vector.</summary>
 public struct Vector4ToVector3 : INativeAction
 {
     public Variable<float4> Vector;
@@ -101,7 +101,7 @@ public class Vector4ToVector3Wrapper : NativeInstantWrapper<Vector4ToVector3>
         data = new() { Vector = Vector, Write = Write };
 }
 
-/// <summary>Writes the rotation that looks along a direction. Where there is none, nothing is turned.</summary>
+/// <summary>Writes the rotation that looks in a direction. A zero vector gives no rotation.</summary>
 public struct ForwardToQuaternion : INativeAction
 {
     public Variable<float3> Forward;
@@ -121,7 +121,7 @@ public struct ForwardToQuaternion : INativeAction
 
 public class ForwardToQuaternionWrapper : NativeInstantWrapper<ForwardToQuaternion>
 {
-    /// <summary>It has a length of 1.</summary>
+    /// <summary>The direction, with a length of 1.</summary>
     public VariableInfo<float3> Forward = float3.Zero;
     public VariableInfo<float3> Up = float3.UnitY;
     public BlackboardIndexFloat4 Write;
@@ -130,7 +130,7 @@ public class ForwardToQuaternionWrapper : NativeInstantWrapper<ForwardToQuaterni
         data = new() { Forward = Forward, Up = Up, Write = Write };
 }
 
-/// <summary>Writes where a rotation looks.</summary>
+/// <summary>Writes the direction in which a rotation looks.</summary>
 public struct QuaternionToForward : INativeAction
 {
     public Variable<Quaternion> Quaternion;

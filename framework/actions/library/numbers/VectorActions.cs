@@ -3,7 +3,7 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>Writes what two vectors give together, number by number.</summary>
+/// <summary>Combines two vectors component by component.</summary>
 public struct VectorCalculateAction<T> : INativeAction where T : unmanaged
 {
     public Variable<T> A;
@@ -20,7 +20,7 @@ public struct VectorCalculateAction<T> : INativeAction where T : unmanaged
 
     internal static T Calculate(T a, VectorCalculationType type, T b, bool normalise)
     {
-        // What the vectors lack must not be divided by 0.
+        // Components that the type doesn't have must not be divided by 0.
         var result = WideVector.To<T>(NumberHelper.Calculate(WideVector.Of(a), type, WideVector.Of(b, float4.One)));
         return normalise ? WideVector.To<T>(WideVector.Normalise(WideVector.Of(result))) : result;
     }
@@ -32,7 +32,7 @@ public abstract class VectorCalculateWrapper<T> : NativeInstantWrapper<VectorCal
     public VectorCalculationType CalculateType;
     public VariableInfo<T> B = default(T);
 
-    /// <summary>Whether only the direction of the result is wanted.</summary>
+    /// <summary>Whether the result is normalised.</summary>
     public bool Normalize;
     public BlackboardIndex<T> Write;
 
@@ -46,10 +46,10 @@ public class Vector3CalculateActionWrapper : VectorCalculateWrapper<float3>;
 
 public class Vector4CalculateActionWrapper : VectorCalculateWrapper<float4>;
 
-/// <summary>Whether a length is wanted or its square, which takes less time.</summary>
+/// <summary>Whether the length is written, or its square, which is faster.</summary>
 public enum VectorLengthMode { Distance, DistanceSq }
 
-/// <summary>Writes how far two points are apart.</summary>
+/// <summary>Writes the distance between two points.</summary>
 public struct VectorDistanceAction<T> : INativeAction where T : unmanaged
 {
     public VectorLengthMode Mode;
@@ -88,7 +88,7 @@ public class Vector3DistanceActionWrapper : VectorDistanceWrapper<float3>;
 
 public class Vector4DistanceActionWrapper : VectorDistanceWrapper<float4>;
 
-/// <summary>Writes how long a vector is.</summary>
+/// <summary>Writes the length of a vector.</summary>
 public struct VectorLengthAction<T> : INativeAction where T : unmanaged
 {
     public VectorLengthMode Mode;
@@ -118,7 +118,7 @@ public class LengthVector3ActionWrapper : VectorLengthWrapper<float3>;
 
 public class LengthVector4ActionWrapper : VectorLengthWrapper<float4>;
 
-/// <summary>Writes the dot product.</summary>
+/// <summary>Writes the dot product of two vectors.</summary>
 public struct VectorDotAction<T> : INativeAction where T : unmanaged
 {
     public Variable<T> A;
@@ -148,7 +148,7 @@ public class Vector3DotActionWrapper : VectorDotWrapper<float3>;
 
 public class Vector4DotActionWrapper : VectorDotWrapper<float4>;
 
-/// <summary>Writes the direction of a vector, or another one where it has none.</summary>
+/// <summary>Writes the normalised vector, or another value if its length is 0.</summary>
 public struct VectorNormalizeAction<T> : INativeAction where T : unmanaged
 {
     private const float SmallestNormal = 1.17549435e-38f;
@@ -186,7 +186,7 @@ public class Vector3NormalizeActionWrapper : VectorNormalizeWrapper<float3>;
 
 public class Vector4NormalizeActionWrapper : VectorNormalizeWrapper<float4>;
 
-/// <summary>Writes a vector that is so many times as long.</summary>
+/// <summary>Writes the product of a vector and a number.</summary>
 public struct VectorScalarMultiplication<T> : INativeAction where T : unmanaged
 {
     public Variable<T> Vector;

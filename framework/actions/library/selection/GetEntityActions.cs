@@ -2,7 +2,7 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>Finds the first entity of the world that passes a filter, as another one sees it. Fails where there is none.</summary>
+/// <summary>Finds the first entity of the world that passes a filter, as another entity sees it. Fails if there is none.</summary>
 public unsafe struct GetEntityAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -36,7 +36,7 @@ public class SkillGetEntityAction : NativeInstantWrapper<GetEntityAction>
         data = new() { Entity = Entity, Filter = EntityFilterCombinationAssetHelper.Get(Filter), Write = Write };
 }
 
-/// <summary>Finds the first entity of a kind. Fails where there is none.</summary>
+/// <summary>Finds the first entity of a kind. Fails if there is none.</summary>
 public unsafe struct SkillGetEntityById : INativeAction
 {
     public Variable<int> Id;

@@ -3,7 +3,7 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>Draws several of the kinds that an entity may spawn, by their weights, and writes them one behind the other.</summary>
+/// <summary>Draws some of the kinds that an entity may spawn, by their weights, and writes them one after another.</summary>
 public unsafe struct RandomEntitiesByEntityDataAction : INativeAction
 {
     private const int Most = 8;
@@ -38,7 +38,10 @@ public class SkillRandomEntitiesByEntityDataAction : NativeInstantWrapper<Random
         data = new() { Entity = Entity, Count = Count, Write = Write };
 }
 
-/// <summary>Draws how many an entity may spawn at once, by their weights and within limits. The lower one wins.</summary>
+/// <summary>
+/// Draws the number of entities that an entity may spawn at once, by their weights and within limits. If the limits contradict each other,
+/// the minimum counts.
+/// </summary>
 public unsafe struct RandomCountByEntityDataAction : INativeAction
 {
     public Variable<EntitySelector> Entity;

@@ -9,14 +9,14 @@ namespace Framework.Actions;
 [Flags]
 public enum RandomOptions
 {
-    /// <summary>No more are drawn than there are. One may still be drawn twice.</summary>
+    /// <summary>Draws no more than there are. One kind may still be drawn twice.</summary>
     NoRepeat = 1,
 }
 
-/// <summary>A kind of entity with its weight.</summary>
+/// <summary>A kind of entity and its weight.</summary>
 public readonly record struct WeightInt(int Weight, int Value);
 
-/// <summary>Draws several kinds of entities, all equally likely, and writes them one behind the other.</summary>
+/// <summary>Draws some kinds of entities with equal chances, and writes them one after another.</summary>
 public unsafe struct RandomEntitiesAction : INativeAction
 {
     public RandomOptions Options;

@@ -14,7 +14,7 @@ public struct RandomEntityAction : INativeAction
     public int Count;
     public EntityIds Ids;
 
-    /// <summary>The sums of the weights up to each kind.</summary>
+    /// <summary>The sums of the weights up to and including each kind.</summary>
     public EntityIds Accumulations;
     public BlackboardAccessor Write;
 
@@ -38,7 +38,7 @@ public class RandomEntityActionWrapper : RandomEntityWrapper
     public override void CollectAssets(List<AssetReference> assets) => AssetCollectorHelper.Collect(assets, [.. Entities]);
 }
 
-/// <summary>The same from a list that others use too.</summary>
+/// <summary>Draws a kind of entity from a shared list.</summary>
 public class RandomEntityActionRefWrapper : RandomEntityWrapper
 {
     public WeightedEntitiesAssetReference? Asset;

@@ -7,7 +7,7 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>The numbers of up to eight kinds of entities.</summary>
+/// <summary>The ids of up to eight kinds of entities.</summary>
 [InlineArray(Capacity)]
 public struct EntityIds
 {
@@ -16,7 +16,7 @@ public struct EntityIds
     private int _first;
 }
 
-/// <summary>Writes the kind at some place of a list. Behind the last one it begins anew, or stays at the last.</summary>
+/// <summary>Writes the kind at an index of a list. An index behind the end starts again at the first kind, or stays at the last.</summary>
 public struct SelectEntityAssetAction : INativeAction
 {
     public const int Capacity = EntityIds.Capacity;

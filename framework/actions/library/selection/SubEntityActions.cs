@@ -4,11 +4,11 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>Who of those that belong to an entity is meant.</summary>
+/// <summary>The relatives of an entity that an action considers.</summary>
 [Flags]
 public enum EntitySubTypeIncludes { Children = 1, Members = 2 }
 
-/// <summary>Counts for how much all together stand that belong to an entity and pass a filter.</summary>
+/// <summary>Adds up the counts of an entity's children or members that pass a filter.</summary>
 public unsafe struct GetEntitySubCountAction : INativeAction
 {
     public EntitySubTypeIncludes Includes;
@@ -53,7 +53,7 @@ public class SkillGetEntitySubCountAction : NativeInstantWrapper<GetEntitySubCou
         data = new() { Includes = Includes, Entity = Entity, Filter = EntityFilterCombinationAssetHelper.Get(Filter), Write = Write };
 }
 
-/// <summary>Finds the first that belongs to an entity and passes a filter. Fails where there is none.</summary>
+/// <summary>Finds the first child or member of an entity that passes a filter. Fails if there is none.</summary>
 public unsafe struct SelectSubEntityAction : INativeAction
 {
     public Variable<EntitySelector> Entity;
@@ -97,7 +97,7 @@ public class SkillSelectSubEntityAction : NativeInstantWrapper<SelectSubEntityAc
         data = new() { Entity = Entity, Includes = Includes, Filter = EntityFilterCombinationAssetHelper.Get(Filter), Write = Write };
 }
 
-/// <summary>Finds the first of a kind that belongs to an entity. Fails where there is none.</summary>
+/// <summary>Finds the first child or member of a kind. Fails if there is none.</summary>
 public unsafe struct SelectSubEntityByIdAction : INativeAction
 {
     public Variable<EntitySelector> Entity;

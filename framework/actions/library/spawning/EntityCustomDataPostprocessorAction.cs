@@ -2,7 +2,7 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>A number that a new entity has for others to find.</summary>
+/// <summary>Gives a new entity a custom number, which other actions can find.</summary>
 public struct EntityCustomDataPostprocessor : ISpawnEntityPostprocess
 {
     public Variable<int> Value;

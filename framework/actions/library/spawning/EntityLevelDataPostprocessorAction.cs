@@ -2,7 +2,7 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>The level of a new entity.</summary>
+/// <summary>Sets the level of a new entity.</summary>
 public struct EntityLevelDataPostprocessor : ISpawnEntityPostprocess
 {
     public Variable<int> Value;

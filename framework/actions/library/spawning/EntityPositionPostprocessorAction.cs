@@ -3,7 +3,7 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>Where a new entity stands.</summary>
+/// <summary>Sets the position of a new entity.</summary>
 public struct EntityPositionPostprocessor : ISpawnEntityPostprocess
 {
     public Variable<float3> Position;

@@ -4,7 +4,7 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>How a new entity is turned.</summary>
+/// <summary>Sets the rotation of a new entity.</summary>
 public struct EntityRotationPostprocessor : ISpawnEntityPostprocess
 {
     public Variable<Quaternion> Quaternion;
@@ -20,7 +20,7 @@ public class EntityRotationPostprocessorAction : SpawnEntityPostprocessWrapper<E
     protected override EntityRotationPostprocessor Data => new() { Quaternion = Quaternion };
 }
 
-/// <summary>The direction in which a new entity looks. Without one it is turned as its kind is.</summary>
+/// <summary>Sets the direction in which a new entity looks. A zero vector keeps the rotation of its kind.</summary>
 public struct EntityRotationByForwardPostprocessor : ISpawnEntityPostprocess
 {
     public Variable<float3> Vector;
@@ -34,7 +34,7 @@ public struct EntityRotationByForwardPostprocessor : ISpawnEntityPostprocess
 
 public class EntityRotationByForwardPostprocessorAction : SpawnEntityPostprocessWrapper<EntityRotationByForwardPostprocessor>
 {
-    /// <summary>It has a length of 1.</summary>
+    /// <summary>The direction, with a length of 1.</summary>
     public VariableInfo<float3> Vector = float3.UnitZ;
 
     protected override EntityRotationByForwardPostprocessor Data => new() { Vector = Vector };

@@ -2,7 +2,7 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>How long a new entity lives, and how long it lies dead before it goes or comes back.</summary>
+/// <summary>Sets the life time of a new entity, and the times from its death to its disposal or resurrection.</summary>
 public struct EntityTimeDataPostprocessor : ISpawnEntityPostprocess
 {
     public Variable<float> Life;
@@ -13,7 +13,7 @@ public struct EntityTimeDataPostprocessor : ISpawnEntityPostprocess
         call.Tick.Convert2Frame(call.Get(Life)), call.Tick.Convert2Frame(call.Get(Delay)), call.Tick.Convert2Frame(call.Get(Resurgence))));
 }
 
-/// <summary>Times are in seconds. One that isn't authored is over at once, also life.</summary>
+/// <summary>Times are in seconds. Those that aren't authored end at once, even the life time.</summary>
 public class EntityTimeDataPostprocessorAction : SpawnEntityPostprocessWrapper<EntityTimeDataPostprocessor>
 {
     public VariableInfo<float> Life = -1;

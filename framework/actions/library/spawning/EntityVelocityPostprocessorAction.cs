@@ -4,7 +4,7 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>Where a new entity flies, and how fast. Without a direction it stands.</summary>
+/// <summary>Sets the velocity of a new entity. With a zero vector it stands still.</summary>
 public struct EntityVelocityPostprocessor : ISpawnEntityPostprocess
 {
     public Variable<float3> Vector;
@@ -27,12 +27,13 @@ public class EntityVelocityPostprocessorAction : SpawnEntityPostprocessWrapper<E
 {
     public VariableInfo<float3> Vector = float3.Zero;
 
-    /// <summary>Whether only the direction of the vector counts. Otherwise it has a length of 1.</summary>
+    /// <summary>Whether the vector is normalised. If not, its length must be 1.</summary>
     public bool Normalize;
     public VariableInfo<float> Speed = 0;
 
-    /// <summary>Whether it looks where it flies.</summary>
+    /// <summary>Whether the entity looks in the direction of its flight.</summary>
     public bool SyncRotation = true;
 
-    protected override EntityVelocityPostprocessor Data => new() { Vector = Vector, Speed = Speed, Normalize = Normalize, SyncRotation = SyncRotation };
+    protected override EntityVelocityPostprocessor Data =>
+        new() { Vector = Vector, Speed = Speed, Normalize = Normalize, SyncRotation = SyncRotation };
 }

@@ -7,7 +7,7 @@ using Framework.World;
 namespace Framework.Actions;
 
 /// <summary>
-/// Asks for a new entity, which is there from the next tick on. Nothing comes where the one that it would belong to, or aim at, is going.
+/// Requests a new entity, which exists from the next tick on. Nothing is spawned if its parent, group or target is being disposed.
 /// </summary>
 public unsafe struct SpawnEntityAction : INativeAction
 {
@@ -19,7 +19,7 @@ public unsafe struct SpawnEntityAction : INativeAction
     public Variable<SpawnEntityCamp> Camp;
     public BlackboardAccessor Write;
 
-    /// <summary>The number of the post-processors, whose records lie behind this one.</summary>
+    /// <summary>The number of post-processors, whose records follow this one.</summary>
     public int Postprocess;
 
     public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
@@ -56,17 +56,17 @@ public unsafe class SkillSpawnEntityAction : NativeInstantWrapper<SpawnEntityAct
 {
     public VariableEntityReference Entity = new();
 
-    /// <summary>At 0 nothing is spawned, and otherwise one.</summary>
+    /// <summary>Whether to spawn an entity: 0 spawns none, any other number one.</summary>
     public VariableInfo<int> Count = 1;
     public VariableEntitySelector? Parent;
     public VariableEntitySelector? Group;
     public VariableEntitySelector? Target;
     public VariableInfo<SpawnEntityCamp> Camp = SpawnEntityCamp.Parent;
 
-    /// <summary>Where later actions find the new entity.</summary>
+    /// <summary>The place to which the new entity is written for later actions.</summary>
     public BlackboardIndexEntityAbbr Write;
 
-    /// <summary>What is special about the new entity.</summary>
+    /// <summary>Changes to the new entity, such as its position.</summary>
     public SpawnEntityPostprocessList Postprocess = [];
 
     public override int NativeCount => NativeAction.Need(_bytes, NativeAction.SIZE);

@@ -7,25 +7,25 @@ using Framework.World;
 
 namespace Framework.Actions;
 
-/// <summary>Adds something that is special about a new entity to the request for it.</summary>
+/// <summary>Writes a component of a new entity into the request for it.</summary>
 public interface ISpawnEntityPostprocess
 {
     void Execute(in NativeActionCall call, EntitySnapWriter writer);
 }
 
-/// <summary>The function by which the request for an entity is handed to a compiled post-processor.</summary>
+/// <summary>The signature by which a compiled post-processor is called.</summary>
 public unsafe delegate void SpawnEntityPostprocessDelegate(void* data, in NativeActionCall call, EntitySnapWriter writer);
 
-/// <summary>The head of a compiled post-processor. Its data follow, and right behind them the next one.</summary>
+/// <summary>The header of a compiled post-processor. Its data follow, and then the next header.</summary>
 [StructLayout(LayoutKind.Sequential, Pack = 1)]
 public unsafe struct SpawnEntityPostprocessRecord
 {
     public nint Function;
 
-    /// <summary>With the head.</summary>
+    /// <summary>The size, including the header.</summary>
     public int Size;
 
-    /// <summary>Returns the next one.</summary>
+    /// <summary>Runs the post-processor and returns the next one.</summary>
     internal SpawnEntityPostprocessRecord* Run(in NativeActionCall call, EntitySnapWriter writer)
     {
         var record = (SpawnEntityPostprocessRecord*)Unsafe.AsPointer(ref this);
@@ -37,23 +37,23 @@ public unsafe struct SpawnEntityPostprocessRecord
 [Authored]
 public unsafe interface ISpawnEntityPostprocessWrapper
 {
-    /// <summary>The size of its record.</summary>
+    /// <summary>The size of the compiled record.</summary>
     int Bytes { get; }
 
-    /// <summary>Writes its record and returns the size.</summary>
+    /// <summary>Writes the compiled record and returns its size.</summary>
     int Create(void* record);
 }
 
 public class SpawnEntityPostprocessList : PolySerializedList<ISpawnEntityPostprocessWrapper>;
 
-/// <summary>An authored post-processor.</summary>
+/// <summary>The authored form of a post-processor.</summary>
 public abstract unsafe class SpawnEntityPostprocessWrapper<T> : ISpawnEntityPostprocessWrapper where T : unmanaged, ISpawnEntityPostprocess
 {
     private static readonly nint Function = StaticFunction.GetPointer(new SpawnEntityPostprocessDelegate(Execute));
 
     public int Bytes => sizeof(SpawnEntityPostprocessRecord) + sizeof(T);
 
-    /// <summary>The authored fields as the action needs them.</summary>
+    /// <summary>The authored fields in their compiled form.</summary>
     protected abstract T Data { get; }
 
     public int Create(void* record)

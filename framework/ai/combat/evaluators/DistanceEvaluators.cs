@@ -17,7 +17,7 @@ public struct EntityTargetDistanceCondition : ITargetEvaluator
     public float ValueSq;
     public NumberCompareType CompareType;
 
-    /// <summary>Who fails is no target at all.</summary>
+    /// <summary>Whether a candidate that fails the condition is rejected, instead of only getting the lowest score.</summary>
     public bool FailedExit;
 
     public readonly int Execute(in TargetEvaluation evaluation) =>
@@ -53,7 +53,7 @@ public unsafe struct VertexPathPatrolEvaluator : ITargetEvaluator
     }
 }
 
-/// <summary>Prefers those that are far away, or near.</summary>
+/// <summary>Prefers far or near targets.</summary>
 public class EntityTargetDistanceEvaluator : EntityTargetEvaluatorWrapper<EntityTargetEvaluatorByDistance>
 {
     public float Min;
@@ -64,7 +64,7 @@ public class EntityTargetDistanceEvaluator : EntityTargetEvaluatorWrapper<Entity
         data = new() { MinSq = Min * Min, MaxSq = Max * Max, Options = Options };
 }
 
-/// <summary>Prefers those within a distance, or beyond it.</summary>
+/// <summary>Prefers targets within a distance, or beyond it.</summary>
 public class EntityTargetDistanceConditionEvaluator : EntityTargetEvaluatorWrapper<EntityTargetDistanceCondition>
 {
     public NumberCompareType CompareType = NumberCompareType.Less;
@@ -77,7 +77,7 @@ public class EntityTargetDistanceConditionEvaluator : EntityTargetEvaluatorWrapp
         data = new() { ValueSq = Value * Value, CompareType = CompareType, FailedExit = FailedExit };
 }
 
-/// <summary>Prefers those within the distance that one of the fighter's own numbers says, such as its range, or beyond it.</summary>
+/// <summary>Prefers targets within a distance, or beyond it. The distance is one of the unit's own numbers, such as its range.</summary>
 public class EntityTargetDistanceNumberConditionEvaluator : EntityTargetEvaluatorWrapper<EntityTargetDistanceNumberCondition>
 {
     public NumberCompareType CompareType = NumberCompareType.Less;
@@ -90,7 +90,7 @@ public class EntityTargetDistanceNumberConditionEvaluator : EntityTargetEvaluato
         data = new() { Value = Value, CompareType = CompareType, FailedExit = FailedExit };
 }
 
-/// <summary>Prefers those that still have a long way to go on their path, or a short one.</summary>
+/// <summary>Prefers targets with a long or a short way left on their path.</summary>
 public class VertexPathPatrolEvaluatorWrapper : EntityTargetEvaluatorWrapper<VertexPathPatrolEvaluator>
 {
     public float Min;

@@ -4,7 +4,7 @@ using Framework.World;
 
 namespace Framework.Ai;
 
-/// <summary>Up to four filters, the best first.</summary>
+/// <summary>Rates a target by the first of up to four filters that it passes.</summary>
 public unsafe struct EntityClassifyEvaluator : ITargetEvaluator
 {
     private const int Capacity = 4;
@@ -13,7 +13,7 @@ public unsafe struct EntityClassifyEvaluator : ITargetEvaluator
     public int Count;
     public fixed uint Filters[Capacity];
 
-    /// <summary>Takes as many as there is room for.</summary>
+    /// <summary>Stores the filters. Those beyond the capacity are ignored.</summary>
     public EntityClassifyEvaluator(EvaluatorByValueRangeOptions options, IEnumerable<EntityClassifyFilterList> filters)
     {
         Options = options;
@@ -24,13 +24,16 @@ public unsafe struct EntityClassifyEvaluator : ITargetEvaluator
     public readonly int Execute(in TargetEvaluation evaluation)
     {
         var place = 0;
-        while (place < Count && !new EntityClassifyFilter(Filters[place]).Have(evaluation.Master->Classify.Camp, evaluation.Target->Classify))
+        var camp = evaluation.Master->Classify.Camp;
+        while (place < Count && !new EntityClassifyFilter(Filters[place]).Have(camp, evaluation.Target->Classify))
             place++;
         return TargetScore.Rank(place, Count, Options);
     }
 }
 
-/// <summary>Up to four masks, the best first. One matches who has no other status.</summary>
+/// <summary>
+/// Rates a target by the first of up to four status masks that it matches. It matches if it has no status outside the mask.
+/// </summary>
 public unsafe struct EntityTargetEvaluatorByState : ITargetEvaluator
 {
     private const int Capacity = 4;
@@ -57,10 +60,13 @@ public unsafe struct EntityTargetEvaluatorByState : ITargetEvaluator
     }
 }
 
-/// <summary>Whom a candidate attacks itself.</summary>
+/// <summary>The victim that a candidate is attacking.</summary>
 public enum EntityTargetAttackingTargetType { IsAny, IsNull, IsMySelf, IsClassify }
 
-/// <summary>Up to two kinds of victims, the best first: the type in the low half, the filter in the high one.</summary>
+/// <summary>
+/// Rates a target by its own victim, with up to two descriptions of victims. The low half of each holds the type, the high half the
+/// filter.
+/// </summary>
 public unsafe struct EntityTargetAttackingTargetEvaluatorData : ITargetEvaluator
 {
     public const int FilterShift = 32;
@@ -97,10 +103,10 @@ public unsafe struct EntityTargetAttackingTargetEvaluatorData : ITargetEvaluator
     };
 }
 
-/// <summary>Prefers the kinds of entities that stand first.</summary>
+/// <summary>Prefers targets by their classification, in the order of three filters.</summary>
 public class EntityTargetClassifyEvaluator : EntityTargetEvaluatorWrapper<EntityClassifyEvaluator>
 {
-    // One that is empty is left out.
+    // Empty filters are ignored.
     public EntityClassifyFilterList High = [];
     public EntityClassifyFilterList Middle = [];
     public EntityClassifyFilterList Low = [];
@@ -110,7 +116,7 @@ public class EntityTargetClassifyEvaluator : EntityTargetEvaluatorWrapper<Entity
         data = new(Options, new[] { High, Middle, Low }.Where(filter => filter.Count > 0));
 }
 
-/// <summary>The same for up to four kinds of entities.</summary>
+/// <summary>Prefers targets by their classification, in the order of up to four filters.</summary>
 public class EntityClassifyEvaluatorWrapper : EntityTargetEvaluatorWrapper<EntityClassifyEvaluator>
 {
     public Item[] Classifies = [];
@@ -126,7 +132,9 @@ public class EntityClassifyEvaluatorWrapper : EntityTargetEvaluatorWrapper<Entit
     }
 }
 
-/// <summary>Prefers those that have no other statuses than the masks say, the first ones before the next.</summary>
+/// <summary>
+/// Prefers targets by their statuses, in the order of up to four masks. A target matches if it has no status outside the mask.
+/// </summary>
 public class EntityTargetStateEvaluator : EntityTargetEvaluatorWrapper<EntityTargetEvaluatorByState>
 {
     public ActorStatusMask[] Statuses = [];
@@ -135,7 +143,7 @@ public class EntityTargetStateEvaluator : EntityTargetEvaluatorWrapper<EntityTar
     protected override void InitializeData(ref EntityTargetEvaluatorByState data) => data = new(Options, Statuses);
 }
 
-/// <summary>Prefers those that attack somebody like that, the first ones before the next.</summary>
+/// <summary>Prefers targets by the victim that they are attacking, in the order of the list.</summary>
 public class EntityTargetAttackingTargetEvaluator : EntityTargetEvaluatorWrapper<EntityTargetAttackingTargetEvaluatorData>
 {
     public EntityTargetAttackingTargetEvaluatorItem[] Array = [];
@@ -149,9 +157,10 @@ public class EntityTargetAttackingTargetEvaluatorItem
 {
     public EntityTargetAttackingTargetType Type;
 
-    /// <summary>It counts for IsClassify only.</summary>
+    /// <summary>The filter for the victim, which is used only with IsClassify.</summary>
     public EntityClassifyFilterList Filter = [];
 
     public static implicit operator ulong(EntityTargetAttackingTargetEvaluatorItem item) =>
-        (uint)item.Type | (ulong)ClassifyHelper.GetClassifyFilter(item.Filter).Value << EntityTargetAttackingTargetEvaluatorData.FilterShift;
+        (uint)item.Type | (ulong)ClassifyHelper.GetClassifyFilter(item.Filter).Value
+            << EntityTargetAttackingTargetEvaluatorData.FilterShift;
 }

@@ -10,7 +10,7 @@ public struct EntityTargetEvaluatorByResources : ITargetEvaluator
     public int Max;
     public EvaluatorByValueRangeOptions Options;
 
-    /// <summary>In whole numbers: large amounts don't fit into floating-point ones.</summary>
+    /// <summary>Calculates with integers, since floats are too imprecise for large amounts.</summary>
     public readonly unsafe int Execute(in TargetEvaluation evaluation)
     {
         var amount = (*evaluation.Accessor->GetResources(evaluation.Target))[Resource];
@@ -32,16 +32,17 @@ public struct EntityTargetResourcesRatioEvaluatorData : ITargetEvaluator
     public float Max;
     public EvaluatorByValueRangeOptions Options;
 
-    /// <summary>Nobody is out of range here.</summary>
+    /// <summary>Rates the ratio. No value is out of range here.</summary>
     public readonly int Execute(in TargetEvaluation evaluation)
     {
         var score = Mathematics.Clamp(Find(evaluation, Resource, Ratio), 0, Max) / Max * TargetScore.Range;
         return Mathematics.ToInt(Options.Has(EvaluatorByValueRangeOptions.MinFirst) ? TargetScore.Range - score : score);
     }
 
-    /// <summary>How much of a resource the candidate has for one of its numbers.</summary>
+    /// <summary>The ratio of a target's resource to one of its numbers.</summary>
     public static unsafe float Find(in TargetEvaluation evaluation, EntityResourceType resource, EntityNumberTypes number) =>
-        (*evaluation.Accessor->GetResources(evaluation.Target))[resource] / evaluation.Accessor->GetNumber(evaluation.Target)->Value[number];
+        (*evaluation.Accessor->GetResources(evaluation.Target))[resource]
+            / evaluation.Accessor->GetNumber(evaluation.Target)->Value[number];
 }
 
 public struct EntityTargetResourcesRatioConditionEvaluatorData : ITargetEvaluator
@@ -62,7 +63,7 @@ public struct EntityTargetResourcesRatioConditionEvaluatorData : ITargetEvaluato
     }
 }
 
-/// <summary>Prefers those that have much of a resource, or little.</summary>
+/// <summary>Prefers targets with much or little of a resource.</summary>
 public class EntityTargetResourcesEvaluator : EntityTargetEvaluatorWrapper<EntityTargetEvaluatorByResources>
 {
     public EntityResourceType Resource;
@@ -74,7 +75,7 @@ public class EntityTargetResourcesEvaluator : EntityTargetEvaluatorWrapper<Entit
         data = new() { Resource = Resource, Min = Min, Max = Max, Options = Options };
 }
 
-/// <summary>Prefers those that have much of a resource for one of their numbers, or little, such as those that are hurt most.</summary>
+/// <summary>Prefers targets with a high or low ratio of a resource to one of their numbers, such as those with the least health.</summary>
 public class EntityTargetResourcesRatioEvaluator : EntityTargetEvaluatorWrapper<EntityTargetResourcesRatioEvaluatorData>
 {
     public EntityResourceType Resource;
@@ -86,7 +87,7 @@ public class EntityTargetResourcesRatioEvaluator : EntityTargetEvaluatorWrapper<
         data = new() { Resource = Resource, Ratio = Ratio, Max = Max, Options = Options };
 }
 
-/// <summary>Prefers those whose part of a resource compares in this way.</summary>
+/// <summary>Prefers targets whose ratio of a resource to one of their numbers passes a comparison.</summary>
 public class EntityTargetResourcesRatioConditionEvaluator : EntityTargetEvaluatorWrapper<EntityTargetResourcesRatioConditionEvaluatorData>
 {
     public EntityResourceType Resource;
