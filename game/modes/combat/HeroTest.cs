@@ -1,0 +1,121 @@
+using Engine.Content;
+using Engine.Entities;
+using Framework.Actions;
+using Framework.Assets;
+using Framework.Base;
+using Framework.Map;
+using Framework.Ui;
+using Framework.World;
+
+namespace Game.Modes;
+
+[ConfigurableComponent("Combat", "HeroTest", ConfigurableComponentUsage.Scene, "")]
+public class HeroTestConfigWrapper : ConfigurableComponentWrapper<HeroTestConfig>, ICombatRuntimeTypeFilter, IAssetCollector
+{
+    /// <summary>The screen of the test; there may be none of this name.</summary>
+    public string MainUI = "HeroTest";
+
+    /// <summary>The heroes that the screen offers.</summary>
+    public List<EntityDataAssetReference> RoleAssetReferences = [];
+
+    public List<EntityDataAssetReference> PropAssetReferences = [];
+    public List<EntityDataAssetReference> BuildAssetReferences = [];
+
+    public bool CanRun(CombatRuntimeType type) => type == CombatRuntimeType.RoleTest;
+
+    public void CollectAssets(List<AssetReference> assets) =>
+        AssetCollectorHelper.Collect(assets, [.. RoleAssetReferences, .. PropAssetReferences, .. BuildAssetReferences]);
+}
+
+/// <summary>Who is tried out on a map, and what stands there meanwhile.</summary>
+public class HeroTestConfig : ConfigurableComponent<HeroTestConfigWrapper>;
+
+public class HeroTestConfigSystemWrapper : CombatSystemWrapper, ICombatRuntimeTypeFilter, ISingletonArchetypeBuilder
+{
+    public override CombatSystem Create() => new HeroTestConfigSystem { data = this };
+
+    public bool CanRun(CombatRuntimeType type) => type == CombatRuntimeType.RoleTest;
+
+    public void BuildArchetype(List<ComponentType> types) => types.Attach<MainPlayerComponent>();
+}
+
+/// <summary>Leads a world in which heroes are tried out: opens its screen, and lets each unit use the best skill that it has ready.</summary>
+public class HeroTestConfigSystem : CombatSystem<HeroTestConfigSystemWrapper>
+{
+    private EntityQuery _units;
+
+    public HeroTestConfig Configs { get; private set; } = null!;
+    public MapStaticEntities? EntitiesConfigs { get; private set; }
+
+    /// <summary>Null until there is one.</summary>
+    public Entity MainPlayer { get; private set; }
+
+    protected override void OnCreate()
+    {
+        Configs = World.FindComponent<HeroTestConfig>(true) ?? throw new InvalidOperationException("The map doesn't say who is to be tried out.");
+        EntitiesConfigs = World.FindComponent<MapStaticEntities>(true);
+        _units = State.Begin().Active().All(RO<EntityClassify>(), RW<AiLaunchComponent>()).None(RO<GroundHole>()).Finish(State);
+    }
+
+    protected override void OnUpdate()
+    {
+        if (MainPlayer == Entity.Null)
+            FindPlayer();
+        State.Dispatch(new AutoLaunchJob(State), _units).Complete();
+    }
+
+    private void FindPlayer()
+    {
+        MainPlayer = World.GetSingleton<MainPlayerComponent>().Value;
+        if (MainPlayer == Entity.Null)
+            return;
+        if (UIKey.GetKey(Configs.data.MainUI) is { } key)
+            UIHelper.Show(World.Context!, key, this);
+        SpawnAll(Configs.data.BuildAssetReferences);
+        SpawnAll(Configs.data.PropAssetReferences);
+    }
+
+    private unsafe void SpawnAll(List<EntityDataAssetReference> kinds)
+    {
+        var spawner = World.EntitySystem.Spawner;
+        foreach (var kind in kinds)
+            spawner.Spawn(kind.GetAssetIdentity(), spawner.TaskIdentityGetter.Get(), Nodes[MainPlayer], default).Finish();
+    }
+
+    /// <summary>Gives units without a plan the ready skill with the highest priority.</summary>
+    private readonly unsafe struct AutoLaunchJob(SystemState state) : IBatchJob
+    {
+        private readonly WorldValues* _world = WorldValues.Of(state);
+        private readonly ComponentHandle<AiLaunchComponent> _launches = state.GetComponentHandle<AiLaunchComponent>();
+
+        public void Execute(ChunkView batch, int index)
+        {
+            var entities = batch.Get(default(EntityHandle));
+            var launches = batch.Get(_launches);
+            for (var i = 0; i < entities.Length; i++)
+            {
+                if (!launches[i].Intent.IsNull || !_world->Nodes.TryGet(entities[i], out var unit, EntityRequireLevel.NotDispose))
+                    continue;
+                var skill = FindBest(unit);
+                if (!skill.IsNull)
+                    launches[i].Dispatch(skill);
+            }
+        }
+
+        private EntityAbbr FindBest(EntityNode* unit)
+        {
+            var best = default(EntityAbbr);
+            var highest = long.MinValue;
+            foreach (EntityNode* skill in unit->Children)
+            {
+                var launcher = _world->Accessor.GetLauncher(skill, safety: true);
+                if (launcher == null || !launcher->Active || launcher->Priority <= highest
+                    || _world->Accessor.GetOperational(skill, safety: true) == null)
+                    continue;
+                highest = launcher->Priority;
+                best = skill;
+            }
+            return best;
+        }
+    }
+}
