@@ -86,6 +86,36 @@ public sealed class HandTests
         Assert.Empty(fight.Errors);
     }
 
+    /// <summary>With ruins in the way, and heroes who are sent to where others stand already.</summary>
+    [Theory]
+    [InlineData(1)]
+    [InlineData(2)]
+    public void A_card_that_is_paid_has_brought_its_unit_to_where_it_was_played(int seed)
+    {
+        using var fight = new Fight("1-5", BoltTower, 2006, 2011, 2012, 2014, 2016);
+        fight.World.GetEcsSystem<CombatMapMainSystem>()!.PropSeed = seed;
+        fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 8);
+        var luck = new Random(seed);
+        while (!fight.Hand.IsUsedUp)
+        {
+            SetEnergy(fight, 12);
+            var (slot, tile) = (luck.Next(Hand.SlotCount), new int2(luck.Next(4, 10), luck.Next(4, 7)));
+            var (card, uses) = (fight.Hand.Slots[slot], fight.Hand.UsesLeft);
+            var result = fight.Hand.Play(slot, tile);
+            var isPlayed = result == CardPlay.Played;
+            Assert.Equal((isPlayed ? 12 - card!.Cost : 12, isPlayed ? uses - 1 : uses), (fight.Hand.Energy, fight.Hand.UsesLeft));
+            fight.Play(0.2f);
+            if (!isPlayed)
+                continue;
+            var unit = fight.Units.Single(unit => unit.Kind == card!.Id / 10);
+            Assert.Equal(card!.Count, fight.Get<EntityLevel>(unit.Entity).Value);
+            if (!card.Upgrade)
+                Assert.Equal(tile, fight.Ground.Local2Index(fight.Ground.ToLocal(unit.Place)));
+            fight.Heal(unit.Kind);
+        }
+        Assert.Empty(fight.Errors);
+    }
+
     [Fact]
     public void The_same_cards_in_the_same_level_end_the_same()
     {

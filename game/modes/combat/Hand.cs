@@ -55,6 +55,12 @@ public sealed unsafe class Hand
     /// <summary>For each prop the last frame in which its unit is still to come, or to rise.</summary>
     private readonly Dictionary<int, int> _busy = [];
 
+    /// <summary>What the player had when the cards were last sorted.</summary>
+    private int _inventory = -1;
+
+    /// <summary>The frame in which the last unit that was played stands, with all its stars. Its other cards are for the next star then.</summary>
+    private int _standing = int.MaxValue;
+
     /// <summary>The skill that gives the player energy.</summary>
     private EntityAbbr _source;
 
@@ -73,7 +79,7 @@ public sealed unsafe class Hand
     /// <summary>Null where a slot is empty.</summary>
     public IReadOnlyList<UsableItem?> Slots => _slots;
 
-    /// <summary>Changes with the cards, and with everything else that belongs to the player. Below 0 before there is anything.</summary>
+    /// <summary>Changes with the cards, what they are for, and all else that belongs to the player. Below 0 before there is anything.</summary>
     public int Version { get; private set; } = -1;
 
     /// <summary>The first cards have been drawn, or came with a fight that goes on.</summary>
@@ -216,15 +222,18 @@ public sealed unsafe class Hand
     {
         if (!TryGetPlayer(out var player))
             return;
-        if (player->InventoryVersion != Version)
-        {
-            if (Version < 0)
-                SetEnergyTimer(player);
-            Version = player->InventoryVersion;
-            Sort(player);
-            if (_level.Configs.AutoRefresh && Array.IndexOf(_ids, Drawn) is >= 0 and var empty)
-                RefreshProp(empty);
-        }
+        var stands = _level.World.Time.Frame >= _standing;
+        if (player->InventoryVersion == _inventory && !stands)
+            return;
+        if (stands)
+            _standing = int.MaxValue;
+        if (Version < 0)
+            SetEnergyTimer(player);
+        _inventory = player->InventoryVersion;
+        Version++;
+        Sort(player);
+        if (_level.Configs.AutoRefresh && Array.IndexOf(_ids, Drawn) is >= 0 and var empty)
+            RefreshProp(empty);
     }
 
     private void Empty(int index)
@@ -314,6 +323,7 @@ public sealed unsafe class Hand
         _spent = card.Cost + (_spentFrame > frame ? _spent : 0);
         _spentFrame = frame + 1;
         _busy[card.Id] = frame + BuildTicks;
+        _standing = frame + BuildTicks + 1;
         _level.PropDic[card.Id] = _level.PropDic.GetValueOrDefault(card.Id) + 1;
         Empty(index);
     }
