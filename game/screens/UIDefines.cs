@@ -65,7 +65,6 @@ public static class UIDefines
     public static readonly UIKey PlayerInfoPanel = Normal("PlayerInfoPanel");
     public static readonly UIKey TaskComplete = Popup("TaskComplete", UiLayers.Normal);
     public static readonly UIKey RoleReplaceMount = Inner("RoleReplaceMount", RoleReplaceMountLayer.Instance);
-    public static readonly UIKey CityGate = Normal("CityGate");
     public static readonly UIKey CityMainUI = Page("CityMainUI");
     public static readonly UIKey TowerStartPanel = Page("TowerStartPanel");
     public static readonly UIKey PMPanel = Normal("PMPanel");

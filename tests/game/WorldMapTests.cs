@@ -99,7 +99,9 @@ public sealed class WorldMapTests : Journey
     public void A_place_on_the_map_opens_its_levels_once_one_of_them_is_open()
     {
         EnterCity();
-        Tap(ElementOf(UIDefines.CityGate, "Level"), times: 2);
+        WaitFor("the buttons of the city", () => ElementOf(UIDefines.CityMainUI, "Level").GameObject.IsActiveInHierarchy);
+        RunFrame();
+        Tap(ElementOf(UIDefines.CityMainUI, "Level"), times: 2);
         WaitForMap();
         Press("WorldBtn");
         Assert.False(IsOpen(UIDefines.ChapterLevelMapPanel));

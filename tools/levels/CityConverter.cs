@@ -96,7 +96,7 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
                 { "$type": "EntityStaticWrapper", "TypeId": {{building.Type}}, "Classifies": [
                   { "$type": "EntityTypeSegment", "Value": "Character" }, { "$type": "CharacterTypeSegment", "Value": "Building" } ] },
                 { "$type": "StandOnTilesWrapper", "Size": [{{building.Size.x}}, {{building.Size.y}}] },
-                { "$type": "PhysicsBodyCylinderWrapper", "Diameter": {{side}}, "Height": {{side}}, "Features": "Detectable, Static" },
+                { "$type": "PhysicsBodyCylinderWrapper", "Diameter": {{side}}, "Height": {{side}}, "Features": "Detectable, Selectable, Static" },
                 { "$type": "CityBuildingInfoComponentWrapper", "Info": {
                   "ConstructionTime": {{level.BuildTime}}, "BuildingType": "{{kinds}}", "FunctionOperation": "{{function}}" } },
                 {{(isReady ? WriteWork(building, level) : "")}}
@@ -184,8 +184,7 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
                   {{string.Join(", ", parts.Select(part => $"\"{Address(part)}\""))}} ], "Heros": [ "city/worker" ] },
                 { "$type": "MapStaticEntitiesWrapper", "Ground": "{{Address("ground")}}", "Batches": [
                   { "Key": "new", "Entities": [ {{Join(city.Standing.Select(seed => WriteSeed(city, seed)))}} ] } ] },
-                { "$type": "EcsWorldWrapper", "WorldAsset": "city-world" },
-                { "$type": "MapEntranceWrapper" }
+                { "$type": "EcsWorldWrapper", "WorldAsset": "city-world" }
               ]
             }
             """;

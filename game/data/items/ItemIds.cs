@@ -9,6 +9,10 @@ public static class ItemIds
     /// <summary>What entering a level costs.</summary>
     public const int Energy = 30000;
 
+    public const int Steel = 30003;
+    public const int Stone = 30004;
+    public const int GoldEnergy = 30007;
+
     /// <summary>The experience that serves every card.</summary>
     public const int SharedExperience = 30006;
 

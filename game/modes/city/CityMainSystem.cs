@@ -103,6 +103,8 @@ public unsafe partial class CityMainSystem : CombatSystem<CityMainSystemWrapper>
     /// <summary>Whether the screen still has to open the city.</summary>
     public bool FirstOpenUI { get; set; } = true;
 
+    private UIKey? Screen => MainCityConfigs == null ? null : UIKey.GetKey(MainCityConfigs.data.MainUI);
+
     public int DestroyedBuildsCount => GetDestroyedBuilds();
 
     public int GetDestroyedBuilds()
@@ -187,8 +189,8 @@ public unsafe partial class CityMainSystem : CombatSystem<CityMainSystemWrapper>
         CityResources.Init(Nodes, Accessor, MainPlayer, _items.Controller, stored.Count);
         foreach (var item in stored)
             CityResources.InitResourcesBuffer(item.Id, 0, 0);
-        if (MainCityConfigs != null && UIKey.GetKey(MainCityConfigs.data.MainUI) is { } screen)
-            UIHelper.Show(World.Context!, screen, this);
+        if (Screen != null)
+            UIHelper.Show(World.Context!, Screen, this);
     }
 
     private void GoOn()
@@ -207,6 +209,12 @@ public unsafe partial class CityMainSystem : CombatSystem<CityMainSystemWrapper>
     private void BeginAnew()
     {
         World.Pause();
+        // The new city opens its own screen.
+        if (Screen != null && UIHelper.GetWindow(World.Context!, false) is { } window)
+        {
+            window.ToRoot();
+            window.Pop();
+        }
         World.FindComponent<SnapshotManager>(true)!.Push(World.FindComponent<LevelDataManger>(true)!.GenerateCitySnapshot());
         if (UIKey.GetKey("CombatLoading") is { } loading)
             UIHelper.Show(World.Context!, loading);

@@ -261,7 +261,7 @@ public unsafe class MapMainUIView : MapMainUIViewBase, ILateUpdate, IUiDoubleTou
         var items = Context.FindComponent<ItemDataManager>(true)!;
         m_Coin.Text = $"{items.GetItemNum(ItemIds.Coin)}";
         m_Diamond.Text = $"{items.GetItemNum(ItemIds.Diamond)}";
-        foreach (var (text, item) in new[] { (m_Energy, ItemIds.Energy), (m_SteelProducts, 30003), (m_Stone, 30004), (m_GoldEnergy, 30007) })
+        foreach (var (text, item) in new[] { (m_Energy, ItemIds.Energy), (m_SteelProducts, ItemIds.Steel), (m_Stone, ItemIds.Stone), (m_GoldEnergy, ItemIds.GoldEnergy) })
             text.Text = items.DescribeStock(item);
     }
 }

@@ -1,0 +1,319 @@
+using Engine.Canvas;
+using Engine.Entities;
+using Engine.Machine;
+using Engine.Motion;
+using Engine.Objects;
+using Framework.Assets;
+using Framework.Base;
+using Framework.Map;
+using Framework.Presentation;
+using Framework.Ui;
+using Framework.World;
+using Game.Modes;
+using Orvek.UIControls;
+
+namespace Game.Screens;
+
+public enum CityUIMode
+{
+    /// <summary>A building is being placed.</summary>
+    EditorCity,
+    Normal,
+}
+
+// What the player's fingers do in the city. A finger that lets go tells so in this order: the end of its drag, the end of its press, and a
+// click, also after a drag or a long press.
+public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IUiDoubleTouchEventHandler
+{
+    private const string OperateArea = "MainOperateArea";
+
+    private const int SearchedTip = 2004;
+
+    /// <summary>How far the player can point, in units.</summary>
+    private const float PickDistance = 1000;
+
+    /// <summary>How much the view comes closer for each pixel and second of a pinch.</summary>
+    private const float ZoomSpeed = 4;
+
+    /// <summary>Seconds in which the view moves so that a building is well in sight.</summary>
+    private const float ApproachTime = 0.25f;
+
+    /// <summary>How far a building that is looked at stays from the edges, in units of the interface.</summary>
+    private static readonly float2 Offset = new(160, 260);
+
+    private MapCameraConfigWrapper _cameraConfig = null!;
+    private TargetSelectionSystem m_TargetSystem = null!;
+    private CityUIMode _curUIMode = CityUIMode.Normal;
+
+    /// <summary>The building of the last press.</summary>
+    private BuildingSelectedItem? _curSelectBuild;
+
+    private EntityQuery _bodies;
+    private Tween? _approach;
+
+    /// <summary>This press has moved the view, and is no tap.</summary>
+    private bool _isDrag;
+
+    /// <summary>A drag moves what is being placed, and not the view.</summary>
+    private bool _editorDragging;
+
+    /// <summary>The click that is still to come belongs to a drag or a long press, and ends nothing.</summary>
+    private bool _dragOperation;
+
+    private bool isDoubleBeginTouch;
+
+    /// <summary>Finds who is seen at a point of the screen. Where there is nobody, the open tip closes.</summary>
+    public bool PointToGetBuild(float x, float y, out Entity entity)
+    {
+        entity = Entity.Null;
+        if (m_System == null || !m_EntitySystem.Nodes.TryGet(m_System.MainPlayer, out var player, EntityRequireLevel.NotDispose))
+            return false;
+        var filter = EntityFilterCombination.CreateByClassifyFilter(CommonFilterUtil.TargetFilter);
+        entity = m_TargetSystem.SelectSync(_bodies, Sight.RayThrough(new(x, y)), filter, PickDistance, player, selectIfHit: true).Result.Entity;
+        if (entity != Entity.Null)
+            return true;
+        if (_cityBuildTipMountView != null)
+        {
+            HideTipMount();
+            isPlayCommonMin = true;
+        }
+        return false;
+    }
+
+    public void OnLongPressProcess(string key, bool pressed, float progress)
+    {
+        if (key != OperateArea || _curUIMode != CityUIMode.Normal || _curSelectBuild == null)
+            return;
+        if (!pressed || !CanMove(_curSelectBuild))
+        {
+            _cityBuildTipMountView?.HideBuildTipAll();
+            return;
+        }
+        _cityBuildTipMountView?.ChangeMode(CityBuildTipMoutType.Loading, progress);
+        UIEventSystemExtend.Broadcast(CityItemsShow, 0);
+    }
+
+    public void OnDoubleTouch(string key, UiDoubleTouchEventType type, DoubleTouchEventData data)
+    {
+        if (m_System == null)
+            return;
+        isDoubleBeginTouch = type != UiDoubleTouchEventType.EndDoubleTouch;
+        if (type == UiDoubleTouchEventType.DoubleTouchDragging)
+            CameraManager.Instance!.ScaleView(data.deltaDistance * GameTime.Delta * ZoomSpeed);
+        else if (type == UiDoubleTouchEventType.EndDoubleTouch)
+            CameraManager.Instance!.ResetCameraView(CameraStateFilter.Far, _cameraConfig.resetTime, _cameraConfig.resetEaseType);
+    }
+
+    /// <summary>Moves the view only as far as needed to see a building well, and then goes on.</summary>
+    public void MoveCameraView(EntityNode* building, Action callback)
+    {
+        var way = FindWay(building);
+        if (way == default)
+        {
+            callback();
+            return;
+        }
+        var gone = 0f;
+        _approach = Tween.Run(0, 1, ApproachTime, part =>
+        {
+            CameraManager.Instance!.MoveView(-way * (part - gone), rangeLimit: true);
+            gone = part;
+        }).OnComplete(callback);
+    }
+
+    protected override void OnMainOperateAreaPointer(UiPointerEventType type, PointerEventData? data)
+    {
+        if (m_System == null)
+            return;
+        if (type == UiPointerEventType.Down)
+        {
+            if (m_WokerDetailNode.Active)
+                isPlayCommonMin = true;
+            m_WokerDetailNode.Active = false;
+            _approach?.Kill();
+        }
+        if (_curUIMode == CityUIMode.Normal)
+            LookAround(type, data);
+        else
+            Place(type, data!);
+    }
+
+    private static Engine.Drawing.Camera Sight => CameraManager.Instance!.Camera;
+
+    private void LookAround(UiPointerEventType type, PointerEventData? data)
+    {
+        switch (type)
+        {
+            case UiPointerEventType.Down:
+                _isDrag = false;
+                Press(data!.Position);
+                break;
+            case UiPointerEventType.Dragging:
+                _isDrag = true;
+                if (!isDoubleBeginTouch)
+                    CameraManager.Instance!.MoveView(data!.Delta, rangeLimit: true);
+                break;
+            case UiPointerEventType.Up when _isDrag || isDoubleBeginTouch:
+                Deselect();
+                break;
+            case UiPointerEventType.Up:
+                Touch(data!.Position);
+                break;
+            case UiPointerEventType.LongPress when _curSelectBuild != null && CanMove(_curSelectBuild):
+                // The end of the press is no tap beside the building.
+                _dragOperation = true;
+                SetEditorMode(false, null);
+                break;
+        }
+    }
+
+    private void Press(float2 point)
+    {
+        _curSelectBuild = null;
+        if (!PointToGetBuild(point.X, point.Y, out var hit))
+            return;
+        var building = m_EntitySystem.Nodes[hit];
+        if (!IsBuilding(building) || GetState(building) is ConstructionStateType.UnderConstruction or ConstructionStateType.ToBeConfirmed)
+            return;
+        ShowCityBuildTipMountView(building, CityBuildTipMoutType.None, move: true);
+        _curSelectBuild = GetBuildingSelectedItem(building);
+    }
+
+    /// <summary>The player has tapped something: he takes what waits there, or learns what it is.</summary>
+    private void Touch(float2 point)
+    {
+        if (!PointToGetBuild(point.X, point.Y, out var hit))
+        {
+            Deselect();
+            return;
+        }
+        var building = m_EntitySystem.Nodes[hit];
+        if (!IsBuilding(building) || TakeOver(building))
+            return;
+        var info = ConfigsManager.Instance.Read<EntityData>(building->Id)!.Read<CityBuildingInfoComponentWrapper>()!.Info;
+        if (info is { BuildingType: CityBuildingTypeFilter.Functional, FunctionOperation: FunctionBuildingOperation.GoToUI })
+        {
+            if (UIKey.GetKey(_cityBuildingDataManager.GetFunctionalUIName(building->TypeId)) is { } screen)
+                Open(screen, GetCityBuildTipData(building, CityBuildTipMoutType.Selected));
+            return;
+        }
+        var entity = building->Entity;
+        MoveCameraView(building, () => Select(entity));
+    }
+
+    /// <summary>Whether the building had something for the player: itself, its goods, what it has found out, or nothing yet.</summary>
+    private bool TakeOver(EntityNode* building)
+    {
+        var state = GetState(building);
+        if (state == ConstructionStateType.ToBeConfirmed)
+        {
+            m_System!.BuildConstructionOver(building);
+            Deselect();
+            return true;
+        }
+        if (state != ConstructionStateType.UnderConstruction && HasGoods(building) && GetSecondResources(building))
+        {
+            Deselect();
+            _audioUse?.PlayAudio(CollectedSound);
+            return true;
+        }
+        if (m_System!.CheckTechnologyTree(building, true) is var technology and not -1)
+        {
+            Open(UIDefines.UnlockTechnologyTip, technology);
+            return true;
+        }
+        var debris = m_EntitySystem.Accessor.Get<DebrisPilesEntity>(building, safety: true);
+        if (debris == null || debris->State == CityWorkState.Normal)
+            return false;
+        _commonTipManger.ShowTip(SearchedTip);
+        return true;
+    }
+
+    private bool HasGoods(EntityNode* building)
+    {
+        var bubble = m_EntitySystem.Accessor.Get<CityBubbleEffect>(building, safety: true);
+        if (bubble == null || bubble->Type != CityBubbleEffectType.ShowWarehouse)
+            return false;
+        var store = m_EntitySystem.Accessor.Get<WarehouseEntity>(building, safety: true);
+        return store != null ? store->CurrentStorage > 0 : throw new InvalidOperationException("显示仓库余量的资源生产建筑必需自带仓库");
+    }
+
+    private void Select(Entity entity)
+    {
+        // It may have gone while the view came near.
+        if (!m_EntitySystem.Nodes.TryGet(entity, out var building, EntityRequireLevel.NotDispose))
+            return;
+        ShowCityBuildTipMountView(building, CityBuildTipMoutType.Selected, move: true);
+        _audioUse?.PlayAudio(ClosedSound);
+        _curSelectBuild = null;
+    }
+
+    private void Deselect()
+    {
+        HideTipMount();
+        _curSelectBuild = null;
+        UIEventSystemExtend.Broadcast(CityItemsShow, -1);
+    }
+
+    private void Place(UiPointerEventType type, PointerEventData data)
+    {
+        switch (type)
+        {
+            case UiPointerEventType.Down:
+                _cityBuildTipMountView?.SetBuildTipEditorModeActive(false);
+                break;
+            case UiPointerEventType.Up:
+                _cityBuildTipMountView?.SetBuildTipEditorModeActive(true);
+                break;
+            case UiPointerEventType.Click when _dragOperation || DraggingCheck(data.Position.X, data.Position.Y):
+                _dragOperation = false;
+                break;
+            case UiPointerEventType.Click:
+                ResetRect();
+                break;
+            case UiPointerEventType.BeginDrag when DraggingCheck(data.Position.X, data.Position.Y):
+                m_InputSystem.RestartUpdatePlace();
+                m_InputSystem.SetPointer(data.Position);
+                _editorDragging = true;
+                break;
+            case UiPointerEventType.Dragging:
+                DragPlace(data);
+                break;
+            case UiPointerEventType.EndDrag when _editorDragging:
+                m_InputSystem.SetPointer(data.Position);
+                _editorDragging = false;
+                break;
+        }
+    }
+
+    private void DragPlace(PointerEventData data)
+    {
+        _dragOperation = true;
+        if (_editorDragging)
+        {
+            m_InputSystem.SetPointer(data.Position);
+            return;
+        }
+        if (!isDoubleBeginTouch)
+            CameraManager.Instance!.MoveView(data.Delta, rangeLimit: true);
+        m_InputSystem.StopUpdatePlace();
+    }
+
+    /// <summary>In pixels, by which the view must move so that the building is far enough from the edges.</summary>
+    private float2 FindWay(EntityNode* building)
+    {
+        var pixel = Sight.WorldToScreen(m_EntitySystem.Accessor.GetTranslation(building)->Value);
+        var margin = Offset * UiRoot.Instance!.RootCanvas.PixelsPerUnit;
+        return new(Overhang(pixel.X, margin.X, Engine.Drawing.Display.Width), Overhang(pixel.Y, margin.Y, Engine.Drawing.Display.Height));
+    }
+
+    private static float Overhang(float place, float margin, float size) =>
+        place > size / 2 ? MathF.Max(place + margin - size, 0) : MathF.Min(place - margin, 0);
+
+    private bool CanMove(BuildingSelectedItem building) => building.Entity->Id % 100 != Data.CityBuildingDataManager.SpecialLevel
+        && _cityBuildingDataManager.GetEditablePos(building.TypeId);
+
+    private static bool IsBuilding(EntityNode* node) => CommonFilterUtil.BuildFilter.Have(node->Classify);
+
+    private ConstructionStateType GetState(EntityNode* building) => m_EntitySystem.Accessor.Get<ConstructionState>(building)->StateType;
+}

@@ -1,0 +1,95 @@
+using Framework.Ui;
+using Game.Data;
+using Orvek.UIControls;
+
+namespace Game.Screens;
+
+// What the player has, and who he is.
+public partial class CityMainUIView
+{
+    private void BeginReadouts()
+    {
+        _itemDataManager.AddChangedListen(ResourcesUpdate);
+        _itemDataManager.AddChangedListen(onExpChange);
+        foreach (var item in (ReadOnlySpan<int>)
+            [ItemIds.Coin, ItemIds.Diamond, ItemIds.Energy, ItemIds.Steel, ItemIds.Stone, ItemIds.GoldEnergy, ItemIds.Battery, ItemIds.BoostTime])
+            ResourcesUpdate(item);
+        _playerCityDataManager.OnPlayerNameChange += onNameUpdate;
+        _playerCityDataManager.OnPlayerLevelChange += onLevelUpdate;
+        onNameUpdate(_playerCityDataManager.PlayerName);
+        onLevelUpdate(_playerCityDataManager.PlayerLevel);
+        onExpChange(ItemIds.PlayerExperience);
+        BeginTasks();
+    }
+
+    private void EndReadouts()
+    {
+        EndTasks();
+        _itemDataManager.RemoveChangedListen(ResourcesUpdate);
+        _itemDataManager.RemoveChangedListen(onExpChange);
+        _playerCityDataManager.OnPlayerNameChange -= onNameUpdate;
+        _playerCityDataManager.OnPlayerLevelChange -= onLevelUpdate;
+    }
+
+    protected override void OnEnergyMaskClick() => Introduce(m_EnergyMask, ItemIds.Energy);
+
+    protected override void OnCoinMaskClick() => Introduce(m_CoinMask, ItemIds.Coin);
+
+    protected override void OnDiamondMaskClick() => Introduce(m_DiamondMask, ItemIds.Diamond);
+
+    protected override void OnSteelMaskClick() => Introduce(m_SteelMask, ItemIds.Steel);
+
+    protected override void OnStoneMaskClick() => Introduce(m_StoneMask, ItemIds.Stone);
+
+    protected override void OnGoldMaskClick() => Introduce(m_GoldMask, ItemIds.GoldEnergy);
+
+    private void Introduce(IUiRect chip, int item) => CommonIntroducePanelView.ShowItem(Context, chip, item);
+
+    private void ResourcesUpdate(int item)
+    {
+        // It changes in each tick of a boost, and raises no card.
+        if (item == ItemIds.BoostTime)
+        {
+            SetBoostEnergyProcess();
+            return;
+        }
+        if (FindReadout(item) is { } text)
+            text.Text = item is ItemIds.Coin or ItemIds.Diamond or ItemIds.Battery
+                ? Digits.Of(_itemDataManager.GetItemNum(item)) : GetWarehouseData(item);
+        m_GroupRedDot.Active = _cardDataManager.CardSkillCanUpgrade();
+    }
+
+    private IUiText? FindReadout(int item) => item switch
+    {
+        ItemIds.Coin => m_Coin,
+        ItemIds.Energy => m_Energy,
+        ItemIds.Diamond => m_Diamond,
+        ItemIds.Steel => m_SteelProducts,
+        ItemIds.Stone => m_Stone,
+        ItemIds.GoldEnergy => m_GoldEnergy,
+        ItemIds.Battery => m_BoostEnergyNum,
+        _ => null,
+    };
+
+    /// <summary>What there is in store and room for; red where there is no more room. Without a city nobody knows how much that is.</summary>
+    private string GetWarehouseData(int item)
+    {
+        var (count, room) = (_itemDataManager.GetItemNum(item), _itemDataManager.GetMax(item));
+        if (room < 0)
+            return Digits.Of(count);
+        return count != 0 && count >= room ? $"<color=red>{count}</color>/{room}" : $"{count}/{room}";
+    }
+
+    private void onNameUpdate(string name) => m_PlayerName.Text = _playerCityDataManager.PlayerName;
+
+    private void onLevelUpdate(int level) => m_CharacterLevel.Text = Digits.Of(_playerCityDataManager.PlayerLevel);
+
+    private void onExpChange(int item)
+    {
+        if (item != ItemIds.PlayerExperience)
+            return;
+        var (count, needed) = (_itemDataManager.GetItemNum(item), _playerLevelManager.getLevelData(_playerCityDataManager.PlayerLevel).toNextExp);
+        m_ExpProgress.Progress = (float)count / needed;
+        m_ExpNumText.Text = $"{count}/{needed}";
+    }
+}

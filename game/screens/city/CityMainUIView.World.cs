@@ -1,0 +1,380 @@
+using System.Collections;
+using Engine.Entities;
+using Engine.Machine;
+using Engine.Memory;
+using Engine.Objects;
+using Framework.Base;
+using Framework.Map;
+using Framework.Presentation;
+using Framework.Services;
+using Framework.Ui;
+using Framework.World;
+using Game.Data;
+using Game.Modes;
+using Orvek.UIControls;
+
+namespace Game.Screens;
+
+/// <summary>What somebody works on.</summary>
+public class CityWorkerStateItemData
+{
+    public string Name = "";
+
+    /// <summary>Frames that are left.</summary>
+    public int Timer;
+
+    /// <summary>Frames of the whole work.</summary>
+    public int End;
+
+    /// <summary>Whether the worker has arrived.</summary>
+    public bool IsStarted;
+}
+
+/// <summary>A ruin, and what its repair costs.</summary>
+public unsafe class ShowDestroyedBuildListItemData
+{
+    public List<ItemInfo> Items = [];
+    public EntityNode* Node;
+    public CityMainUIView View = null!;
+
+    public int Key => Node->Id;
+}
+
+// What the screen reads from the running city in each frame, and what it takes from there.
+public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
+{
+    private const int NoBatteryTip = 2011, FullBoostTip = 2010;
+
+    /// <summary>Seconds that a battery's button waits at first, then shorter from time to time, and at least.</summary>
+    private const float FirstWait = 0.6f, WaitStep = 0.1f, LeastWait = 0.2f;
+
+    /// <summary>Seconds for which the city is seen alone when it opens.</summary>
+    private const float OpeningTime = 0.5f;
+
+    private const int TimeSignSize = 20;
+
+    /// <summary>The key of the element to which goods fly that have no place of their own.</summary>
+    private const int AnyItem = 0;
+
+    private readonly List<CityWorkerStateItemData> _cityWorkerStates = new(4);
+    private readonly List<ShowDestroyedBuildListItemData> showDestroyedBuildList = new(8);
+
+    /// <summary>Where goods fly to, by their item ids.</summary>
+    private readonly Dictionary<int, IUiRect> _resourcesIconEnd = [];
+
+    private CityBuildSystem m_CityBuildSystem = null!;
+    private EntityQuery _buildQuery, _debrisQuery, baseQuery, _worksQuery;
+    private Routine? _opening;
+
+    private int _robotMax = -1, _robotEmpty = -1;
+
+    /// <summary>Whether the battery is held, so that one after the other is used.</summary>
+    private bool _boostEventLongPress;
+
+    /// <summary>Whether it has been held since the last press: then the click at the end uses none.</summary>
+    private bool _wasBoostHeld;
+
+    private float _boostEventTimer = FirstWait, _addTimer = FirstWait;
+
+    /// <summary>The seconds of boost that are shown.</summary>
+    private int _boostSeconds = -1;
+
+    /// <summary>Asks for the sound with which things close.</summary>
+    private bool isPlayCommonMin;
+
+    public DataContextUpdate<ConstructionUIData, CityMainUIView> ConstructionUIDataList { get; } = new();
+    public DataContextUpdate<ProductionTimeUIData, CityMainUIView> ProductionTimeUIDatas { get; } = new();
+    public DataContextUpdate<SecondProductionUIData, CityMainUIView> SecondProductionUIDatas { get; } = new();
+    public DataContextUpdate<TimerUIData, CityMainUIView> TimerUIDatas { get; } = new();
+    public DataContextUpdate<WarehouseTipUIData, CityMainUIView> WarehouseTipUIDatas { get; } = new();
+
+    private EntitySystemBusinessHelper m_EntitySystem => m_System!.EntitySystem;
+
+    public void Update()
+    {
+        if (m_System == null)
+            return;
+        ShowWorkers(m_System);
+        UseHeldBattery();
+    }
+
+    public void LateUpdate()
+    {
+        if (m_System is not { World.runner.Started: true } city)
+            return;
+        if (city.DestoryBuildDirty)
+            SetDestroyedBuildTip();
+        if (isPlayCommonMin)
+        {
+            isPlayCommonMin = false;
+            _audioUse?.PlayAudio(ClosedSound);
+        }
+        FollowBuilding();
+        ProductionTimeUIDatas.Update(m_CityBuildSystem.ProductionTimeUIDatas);
+        ConstructionUIDataList.Update(m_CityBuildSystem.ConstructionUIDatas);
+        SecondProductionUIDatas.Update(m_CityBuildSystem.SecondProductionUIDatas);
+        TimerUIDatas.Update(m_CityBuildSystem.TimerUIDatas);
+        WarehouseTipUIDatas.Update(m_CityBuildSystem.WarehouseTipUIDatas);
+        TakeDebris(city);
+    }
+
+    /// <summary>Tells anew who works on what.</summary>
+    public void SetWorkerStateList()
+    {
+        _cityWorkerStates.Clear();
+        if (m_System == null)
+            return;
+        var entities = m_EntitySystem;
+        foreach (var entity in new Found(_buildQuery))
+        {
+            var building = entities.Nodes[entity];
+            var timer = entities.Accessor.Get<ConstructionTimer>(building);
+            if (entities.Accessor.Get<ConstructionState>(building)->StateType == ConstructionStateType.UnderConstruction)
+                AddWork(building, timer->Timer, timer->End, timer->Start);
+        }
+        foreach (var entity in new Found(_debrisQuery))
+        {
+            var heap = entities.Nodes[entity];
+            var timer = entities.Accessor.Get<CityTimer>(heap);
+            if (timer->Type == CityTimerType.Search
+                && entities.Accessor.Get<DebrisPilesEntity>(heap)->State is CityWorkState.Working or CityWorkState.PreWork)
+                AddWork(heap, timer->End - timer->Birth, timer->End, timer->Started && !timer->IsPause);
+        }
+        m_CityWorkerStateList.Datacontext = _cityWorkerStates;
+    }
+
+    /// <summary>
+    /// Takes what a building has made, then what all others have of the same, and lets it fly to its counter. False where there is nothing
+    /// to take, or no room.
+    /// </summary>
+    public bool GetSecondResources(EntityNode* building)
+    {
+        if (!Collect(building, out var item))
+            return false;
+        SelectOtherWarehouse(item);
+        SelectSystem.SetDirty(0);
+        return true;
+    }
+
+    /// <summary>Collects from all buildings that make an item, until one has no room for it.</summary>
+    public void SelectOtherWarehouse(int item)
+    {
+        foreach (var entity in new Found(_worksQuery))
+        {
+            var building = m_EntitySystem.Nodes[entity];
+            if (m_EntitySystem.Accessor.Get<ProductionEntity>(building)->ItemKey == item && !Collect(building, out _))
+                return;
+        }
+    }
+
+    public void SetEffect(EntityNode* building, int item, int count)
+    {
+        if (count < 1)
+            return;
+        UIHelper.Show(Context, UIDefines.CommonFlyEffectListUI, new CommonFlyEffectListUIData
+        {
+            StartPosition = TransformEntityPosToUIPos(true, m_EntitySystem.Accessor.GetTranslation(building)->Value),
+            EndPosition = (_resourcesIconEnd.GetValueOrDefault(item) ?? _resourcesIconEnd[AnyItem]).Transform!.Position,
+            ItemKey = item,
+            Count = count,
+        });
+    }
+
+    /// <summary>Turns a battery into boost time.</summary>
+    public void ExchangeBatteryToTime()
+    {
+        if (m_System == null)
+            return;
+        var result = m_System.ExchangeBatteryToTime(1);
+        _audioUse?.PlayAudio(result == 1 ? ChargedSound : RefusedSound);
+        if (result != 1)
+            _commonTipManger.ShowTip(result == 0 ? NoBatteryTip : FullBoostTip);
+    }
+
+    protected override void OnBoostEventPointer(UiPointerEventType type, Engine.Canvas.PointerEventData? data)
+    {
+        switch (type)
+        {
+            case UiPointerEventType.Down:
+                _boostEventLongPress = _wasBoostHeld = false;
+                break;
+            case UiPointerEventType.Up:
+                _boostEventLongPress = false;
+                break;
+            case UiPointerEventType.LongPress:
+                _boostEventLongPress = _wasBoostHeld = true;
+                break;
+            case UiPointerEventType.Click when !_wasBoostHeld:
+                ExchangeBatteryToTime();
+                break;
+        }
+    }
+
+    private void BeginWorld(CityMainSystem city)
+    {
+        var entities = city.EntitySystem;
+        _bodies = entities.ActiveQueryRO<EntityClassify, MiniPhysicsBody>();
+        _buildQuery = entities.ActiveQueryRO<ConstructionTimer, ConstructionState>();
+        _debrisQuery = entities.ActiveQueryRO<DebrisPilesEntity, CityTimer>();
+        baseQuery = entities.ActiveQueryRO<DebrisPilesEntity, Translation>();
+        _worksQuery = entities.ActiveQueryRO<ProductionEntity, WarehouseEntity>();
+        ProductionTimeUIDatas.SetContext(m_ShowProductionTimeList, this);
+        ConstructionUIDataList.SetContext(m_ShowTimeList, this);
+        SecondProductionUIDatas.SetContext(m_MainSecondProductionList, this);
+        TimerUIDatas.SetContext(m_ShowTimerList, this);
+        WarehouseTipUIDatas.SetContext(m_ShowWarehoustipList, this);
+        _resourcesIconEnd[AnyItem] = m_WareHouseTarget;
+        _resourcesIconEnd[ItemIds.Steel] = _resourcesIconEnd[ItemIds.Stone] = _resourcesIconEnd[ItemIds.GoldEnergy] = m_PlayerResources;
+        _resourcesIconEnd[ItemIds.Battery] = m_BoostIcon;
+        m_CityWorkerStateList.Extra = this;
+        ChangeBoostUI(city.IsStartBoost);
+        UiRoot.Instance!.SetBackgroundVisible(false);
+        if (city.FirstOpenUI)
+            _opening = RoutineManager.Instance.Start(SetUIBackground(city));
+        else
+            SetDestroyedBuildTip();
+    }
+
+    private void EndWorld()
+    {
+        if (_opening != null)
+            RoutineManager.Instance.Stop(_opening);
+        _opening = null;
+        m_Panel.Active = true;
+        showDestroyedBuildList.Clear();
+        m_DestroyedBuildList.Datacontext = showDestroyedBuildList;
+        (_robotMax, _robotEmpty) = (-1, -1);
+        _boostEventLongPress = false;
+    }
+
+    /// <summary>Shows the city alone while the view comes near, then the screen over it.</summary>
+    private IEnumerator SetUIBackground(CityMainSystem city)
+    {
+        city.FirstOpenUI = false;
+        m_Panel.Active = false;
+        CombatLoading.Finish();
+        yield return new WaitForSeconds(CombatLoading.CloseTime + OpeningTime);
+        CameraManager.Instance!.SetCameraAnim(
+            _cameraConfig.startAnimTime, _cameraConfig.easeType, _cameraConfig.startFarDistance, _cameraConfig.initFarDistance);
+        yield return WaitForEndOfFrame.Instance;
+        m_Panel.Active = true;
+        _opening = null;
+    }
+
+    private void ChangeBoostUI(bool isOn)
+    {
+        m_BoostPlay.Active = !isOn;
+        m_BoostPause.Active = isOn;
+    }
+
+    private void SetBoostEnergyProcess()
+    {
+        var (frames, rate) = (_itemDataManager.GetItemNum(ItemIds.BoostTime), m_System?.World.Tick.Rate ?? 0);
+        m_BoostProgress.Progress = m_System == null ? 0 : Math.Min((float)frames / m_System.BatteryLimit, 1);
+        var seconds = m_System == null ? 0 : (frames / m_System.AddSpeed + rate - 1) / rate;
+        if (seconds == _boostSeconds)
+            return;
+        _boostSeconds = seconds;
+        m_BoostTip.Text = TimerTool.GetTimeDesc(seconds, TimeSignSize);
+    }
+
+    private void ShowWorkers(CityMainSystem city)
+    {
+        var (free, all) = (0, 0);
+        foreach (var robot in city.Robots.AsSpan())
+        {
+            if (robot is not { Enable: true, Type: RobotType.Robot }
+                || !m_EntitySystem.Nodes.TryGet(robot.Entity, out var node, EntityRequireLevel.NotDispose))
+                continue;
+            all++;
+            free += m_EntitySystem.Accessor.Get<RobotEntity>(node)->WorkState == CityWorkState.Normal ? 1 : 0;
+        }
+        if (free == _robotEmpty && all == _robotMax)
+            return;
+        (_robotEmpty, _robotMax) = (free, all);
+        m_WorkerNum.Text = $"{free}/{all}";
+        m_WorkFreeText.Text = $"空闲中：{free}";
+        m_WorkWorkText.Text = $"工作中：{all - free}";
+        SetWorkerStateList();
+    }
+
+    private void UseHeldBattery()
+    {
+        if (!_boostEventLongPress)
+            _boostEventTimer = _addTimer = FirstWait;
+        else if (_boostEventTimer < _addTimer)
+            _boostEventTimer += GameTime.Delta;
+        else
+        {
+            ExchangeBatteryToTime();
+            _boostEventTimer = 0;
+            _addTimer = MathF.Max(_addTimer - WaitStep, LeastWait);
+        }
+    }
+
+    private void AddWork(EntityNode* workplace, int left, int all, bool isStarted) => _cityWorkerStates.Add(new()
+    {
+        Name = _cityBuildingDataManager.GetLevelData(workplace->Id)?.Name ?? "",
+        Timer = left,
+        End = all,
+        IsStarted = isStarted,
+    });
+
+    private void SetDestroyedBuildTip()
+    {
+        m_System!.DestoryBuildDirty = false;
+        showDestroyedBuildList.Clear();
+        foreach (var ruin in m_System.DestroyedBuilds.AsSpan())
+        {
+            if (!ruin.Enable || !m_EntitySystem.Nodes.TryGet(ruin.Entity, out var node, EntityRequireLevel.NotDispose)
+                || m_EntitySystem.Accessor.Get<ConstructionState>(node)->StateType != ConstructionStateType.Normal)
+                continue;
+            showDestroyedBuildList.Add(new() { Items = _cityBuildingDataManager.GetNeedResUpgradeData(node->Id) ?? [], Node = node, View = this });
+        }
+        m_DestroyedBuildList.Datacontext = showDestroyedBuildList;
+    }
+
+    private bool Collect(EntityNode* building, out int item)
+    {
+        if (!m_System!.GetTempWarehouseResources(building, out item, out var count))
+            return false;
+        SetEffect(building, item, count);
+        return true;
+    }
+
+    /// <summary>Gives the player what was found in a heap that has been searched, and takes the heap away.</summary>
+    private void TakeDebris(CityMainSystem city)
+    {
+        foreach (var entity in new Found(baseQuery))
+        {
+            var heap = m_EntitySystem.Nodes[entity];
+            var debris = m_EntitySystem.Accessor.Get<DebrisPilesEntity>(heap);
+            if (debris->State != CityWorkState.Worked)
+                continue;
+            _cityBuildingDataManager.GetDebrisPilesAward(debris->RewardIndex, out var award);
+            if (award == ItemInfo.Null)
+                continue;
+            city.CityResources.SpawnPlayerResources(award.Key, award.Num, out _, ignoreMax: false);
+            _audioUse?.PlayAudio(FoundSound);
+            SetEffect(heap, award.Key, award.Num);
+            debris->State = CityWorkState.Disposed;
+            heap->SetDispose();
+            PlayerDataManger.Instance.Event(GAType.SUCCESS_GET_DEBRISPILE);
+        }
+    }
+
+    /// <summary>The entities of a query, as they are when a loop over them begins.</summary>
+    private ref struct Found(EntityQuery query)
+    {
+        private readonly UnmanagedArray<Entity> _entities = query.ToArray(AllocatorKind.Temporary);
+        private int _next;
+
+        public readonly Entity Current => _entities.Get(_next - 1);
+
+        public readonly Found GetEnumerator() => this;
+
+        public bool MoveNext() => _next++ < _entities.Count;
+
+        public readonly void Dispose() => _entities.Dispose();
+    }
+}

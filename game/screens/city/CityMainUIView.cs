@@ -1,0 +1,227 @@
+using Engine.Entities;
+using Engine.Objects;
+using Framework.Base;
+using Framework.Map;
+using Framework.Presentation;
+using Framework.Services;
+using Framework.Ui;
+using Framework.World;
+using Game.Data;
+using Game.Modes;
+using Orvek.UIControls;
+
+namespace Game.Screens;
+
+/// <summary>Parts of the city's screen that a new player doesn't have from the beginning.</summary>
+[Flags]
+public enum CityOperationFunctionStatus
+{
+    Nothing = 0,
+    WorkerFunction = 1,
+    BoostFunction = 2,
+    LevelFunction = 4,
+    GroupFunction = 8,
+    BuildFunction = 16,
+    TaskFunction = 32,
+    ShopFunction = int.MinValue,
+}
+
+/// <summary>
+/// The screen of the city: what the player has, what he could do next, and the ways to all other screens. Under it lies the city itself, in
+/// which he looks around, chooses buildings and puts them up.
+/// </summary>
+public unsafe partial class CityMainUIView : CityMainUIViewBase
+{
+    /// <summary>The channel that names the building whose tip is open: by its entity's index, by 0 where all must go, or -1 for none.</summary>
+    public static readonly string CityItemsShow = "CityMainUI_CityItemsShow";
+
+    private const string FunctionKey = "CityMainFunctionBtnStatus";
+    private const int EveryFunction = -1;
+
+    /// <summary>The places of sounds in the view's list.</summary>
+    private const int CollectedSound = 0, PlacedSound = 1, FoundSound = 2, ClosedSound = 3, ChargedSound = 4, RefusedSound = 5;
+
+    private CommonTipManger _commonTipManger = null!;
+    private TaskDataManager _taskDataManager = null!;
+    private CardDataManager _cardDataManager = null!;
+    private PlayerCityDataManager _playerCityDataManager = null!;
+    private CityBuildingDataManager _cityBuildingDataManager = null!;
+    private ItemDataManager _itemDataManager = null!;
+    private LevelRewardsDBModelGen _playerLevelManager = null!;
+    private TechnologyDataManager _technologyDataManager = null!;
+    private TaskMainDBModelGen _taskMainDBModelGen = null!;
+
+    /// <summary>Null where the screen is shown by itself.</summary>
+    private CityMainSystem? m_System;
+
+    private bool _isLeaving;
+
+    public CommonTipManger CommonTipManger => _commonTipManger;
+
+    public CityMainSystem CityMainSystem => m_System!;
+
+    public CityDataSelectSystem SelectSystem => m_System!.CityDataSelectSystem;
+
+    /// <summary>The building whose tip is open, as <see cref="CityItemsShow"/> tells it.</summary>
+    public int CurrentSelectIndex { get; set; } = -1;
+
+    public CityOperationFunctionStatus FunctionStatus { get; private set; }
+
+    private UiAudioUseList? _audioUse => m_Panel.Transform!.GetComponent<UiAudioUseList>();
+
+    /// <summary>Lets the guide show more of the screen, also while it is closed.</summary>
+    public static void UnlockCityFunction(CityOperationFunctionStatus functions) =>
+        PlayerDataManger.Instance.SetInt(FunctionKey, PlayerDataManger.Instance.GetInt(FunctionKey) | (int)functions);
+
+    /// <inheritdoc cref="UnlockCityFunction"/>
+    public static void LockCityFunction(CityOperationFunctionStatus functions) =>
+        PlayerDataManger.Instance.SetInt(FunctionKey, PlayerDataManger.Instance.GetInt(FunctionKey) & ~(int)functions);
+
+    /// <summary>Whether the player has a part of this screen, also while it is closed.</summary>
+    public static bool HasFunction(CityOperationFunctionStatus function) =>
+        ((CityOperationFunctionStatus)PlayerDataManger.Instance.GetInt(FunctionKey, EveryFunction)).HasFlag(function);
+
+    /// <summary>A text stands for no city.</summary>
+    public override object MakeExample(RunnableNode context)
+    {
+        CardExample.Make(context);
+        return "";
+    }
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        m_System = Parameter as CityMainSystem;
+        if (m_System == null && Parameter is not "")
+            throw new Exception("参数错误");
+        FindManagers();
+        _isLeaving = false;
+        m_WokerDetailNode.Active = false;
+        FunctionStatus = (CityOperationFunctionStatus)PlayerDataManger.Instance.GetInt(FunctionKey, EveryFunction);
+        SetFunctionActive();
+        BeginReadouts();
+        if (m_System != null)
+            BeginCity(m_System);
+    }
+
+    public override void OnEnd()
+    {
+        if (m_System != null)
+            EndCity();
+        EndReadouts();
+        m_System = null;
+        base.OnEnd();
+    }
+
+    public void UnlockFunction(CityOperationFunctionStatus functions) => SetFunctions(FunctionStatus | functions);
+
+    public void LockFunction(CityOperationFunctionStatus functions) => SetFunctions(FunctionStatus & ~functions);
+
+    public override void OnClicked(string key)
+    {
+        ResetRect();
+        if (key != "WorkerStateClick")
+            m_WokerDetailNode.Active = false;
+        base.OnClicked(key);
+    }
+
+    protected override void OnGroupClick() => Open(UIDefines.NewCardFormationPanel);
+
+    protected override void OnMainBuildTestClick() => Open(UIDefines.CityBuildPanel, this);
+
+    protected override void OnLevelClick()
+    {
+        if (_isLeaving)
+            return;
+        _isLeaving = true;
+        Context.FindComponent<LevelDataManger>(true)!.OpenLevelMap();
+    }
+
+    protected override void OnWorkerStateClickClick()
+    {
+        m_WokerDetailNode.Active = !m_WokerDetailNode.Active;
+        if (m_WokerDetailNode.Active)
+            SetWorkerStateList();
+    }
+
+    protected override void OnShopClick() => Open(UIDefines.ShopPanel);
+
+    protected override void OnTaskInfoButtonClick() => Open(UIDefines.TaskMainPanel, this);
+
+    protected override void OnBoostBtnClick() => m_System?.SwitchBoost();
+
+    protected override void OnWareHouseClick() => Open(UIDefines.ItemWarehousePanel, this);
+
+    protected override void OnMyInfoBtnClick() => Open(UIDefines.PlayerInfoPanel);
+
+    private void Open(UIKey screen, object? parameter = null)
+    {
+        if (UIDefines.HasView(screen))
+            UIHelper.Show(Context, screen, parameter);
+    }
+
+    private void FindManagers()
+    {
+        _commonTipManger = Context.FindComponent<CommonTipManger>(true)!;
+        _taskDataManager = Context.FindComponent<TaskDataManager>(true)!;
+        _cardDataManager = Context.FindComponent<CardDataManager>(true)!;
+        _playerCityDataManager = Context.FindComponent<PlayerCityDataManager>(true)!;
+        _cityBuildingDataManager = Context.FindComponent<CityBuildingDataManager>(true)!;
+        _itemDataManager = Context.FindComponent<ItemDataManager>(true)!;
+        _playerLevelManager = Context.FindComponent<LevelRewardsDBModelGen>(true)!;
+        _technologyDataManager = Context.FindComponent<TechnologyDataManager>(true)!;
+        _taskMainDBModelGen = Context.FindComponent<TaskMainDBModelGen>(true)!;
+    }
+
+    private void SetFunctions(CityOperationFunctionStatus functions)
+    {
+        FunctionStatus = functions;
+        PlayerDataManger.Instance.SetInt(FunctionKey, (int)functions);
+        SetFunctionActive();
+    }
+
+    private void SetFunctionActive()
+    {
+        m_WorkerContainer.Active = Has(CityOperationFunctionStatus.WorkerFunction);
+        m_BoostContainer.Active = Has(CityOperationFunctionStatus.BoostFunction);
+        m_Level.Active = Has(CityOperationFunctionStatus.LevelFunction);
+        m_GroupBtnContainer.Active = Has(CityOperationFunctionStatus.GroupFunction);
+        m_MainBuildTest.Active = Has(CityOperationFunctionStatus.BuildFunction);
+        m_TaskContainer.Active = Has(CityOperationFunctionStatus.TaskFunction);
+        m_ShopBtnContainer.Active = Has(CityOperationFunctionStatus.ShopFunction) && UIDefines.HasView(UIDefines.ShopPanel);
+    }
+
+    private bool Has(CityOperationFunctionStatus function) => (FunctionStatus & function) == function;
+
+    /// <summary>The screen can be closed and opened again over the same city.</summary>
+    private void BeginCity(CityMainSystem city)
+    {
+        var world = city.World;
+        m_InputSystem = world.GetEcsSystem<OperationInputSystem>()!;
+        m_TargetSystem = world.GetEcsSystem<TargetSelectionSystem>()!;
+        _actorBodySystem = world.GetEcsSystem<ActorBodySystem>()!;
+        m_CityBuildSystem = world.GetEcsSystem<CityBuildSystem>()!;
+        _cameraConfig = world.FindComponent<MapCameraConfig>(true)!.data;
+        world.FindComponent<MapScene>(true)?.Root?.HideAllObjects();
+        CameraManager.Instance!.AllowChange = true;
+        UIEventSystemExtend.AddListener<int>(CityItemsShow, SetCurrentSelectedId);
+        UIEventSystemExtend.AddListener<bool>(CityMainSystem.SwitchBoostEvent, ChangeBoostUI);
+        BeginWorld(city);
+    }
+
+    private void EndCity()
+    {
+        if (_pointer != null)
+            ResetRect();
+        else
+            HideTipMount();
+        UIEventSystemExtend.Broadcast(CityItemsShow, -1);
+        UIEventSystemExtend.RemoveListener<int>(CityItemsShow, SetCurrentSelectedId);
+        UIEventSystemExtend.RemoveListener<bool>(CityMainSystem.SwitchBoostEvent, ChangeBoostUI);
+        EndWorld();
+        _curSelectBuild = _curBuildCard = null;
+        CameraManager.Instance!.AllowChange = false;
+    }
+
+    private void SetCurrentSelectedId(int index) => CurrentSelectIndex = index;
+}
