@@ -8,7 +8,7 @@ public sealed class GridLayout : LayoutGroup
 
     private float2 _cellSize = new(100);
     private float2 _spacing;
-    private bool _fillsColumns;
+    private bool _fillsColumns, _startsBelow;
     private int _fixedCount;
 
     public float2 CellSize { get => _cellSize; set => Change(ref _cellSize, value); }
@@ -16,6 +16,9 @@ public sealed class GridLayout : LayoutGroup
 
     /// <summary>Whether the children go down first, and then to the next column.</summary>
     public bool FillsColumns { get => _fillsColumns; set => Change(ref _fillsColumns, value); }
+
+    /// <summary>Whether the first row is the lowest.</summary>
+    public bool StartsBelow { get => _startsBelow; set => Change(ref _startsBelow, value); }
 
     /// <summary>How many children stand in each row, or column where it fills those; 0 for as many as there is room.</summary>
     public int FixedCount { get => _fixedCount; set => Change(ref _fixedCount, value); }
@@ -58,6 +61,8 @@ public sealed class GridLayout : LayoutGroup
         for (var i = 0; i < Children.Count; i++)
         {
             var cell = axis == RunAxis ? i % run : i / run;
+            if (axis == 1 && _startsBelow)
+                cell = Count(axis) - 1 - cell;
             Place(Children[i], axis, start + cell * (_cellSize[axis] + _spacing[axis]), _cellSize[axis]);
         }
     }

@@ -213,12 +213,13 @@ public class ItemDataManager : ConfigurableComponent<ItemDataManagerWrapper>, II
 
     public class WarehouseItemQuantityCampareUp : IDatacompare<ItemEntityGen>
     {
-        public int Compare(ItemEntityGen a, ItemEntityGen b) => a.Quality.CompareTo(b.Quality);
+        public int Compare(ItemEntityGen a, ItemEntityGen b) => (a.Quality, a.Id).CompareTo((b.Quality, b.Id));
     }
 
+    /// <summary>Items of one quality stand in the same order as when it rises.</summary>
     public class WarehouseItemQuantityCampareDown : IDatacompare<ItemEntityGen>
     {
-        public int Compare(ItemEntityGen a, ItemEntityGen b) => b.Quality.CompareTo(a.Quality);
+        public int Compare(ItemEntityGen a, ItemEntityGen b) => (b.Quality, a.Id).CompareTo((a.Quality, b.Id));
     }
 }
 

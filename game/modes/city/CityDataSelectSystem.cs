@@ -204,7 +204,7 @@ public unsafe class CityDataSelectSystem : CombatSystem
     {
         var id = _technologies.NowTechnologyID;
         if (_technologies.GetTechnologyTreeEntityGen(id) is { } technology && GetState(building) == ConstructionStateType.Normal)
-            _city.StartStudyTechnologyTree(building, id, Math.Max(technology.StudyTime - _technologies[id]!.Progress, 1));
+            _city.StartStudyTechnologyTree(building, id, technology.StudyTime, _technologies[id]!.Progress);
     }
 
     private bool IsStudied(int technology)

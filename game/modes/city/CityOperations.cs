@@ -121,15 +121,20 @@ public unsafe partial class CityMainSystem
         PlayerDataManger.Instance.Event(GAType.START_GET_DEBRISPILE);
     }
 
-    public void StartStudyTechnologyTree(EntityNode* building, int id, int targetSeconds)
+    /// <param name="building">It can study.</param>
+    /// <param name="id">The technology.</param>
+    /// <param name="targetSeconds">How long the whole study lasts.</param>
+    /// <param name="studied">Seconds of it that are over.</param>
+    public void StartStudyTechnologyTree(EntityNode* building, int id, int targetSeconds, int studied = 0)
     {
         var study = Accessor.Get<TechnologyTreeEntity>(building, safety: true);
         var timer = Accessor.Get<CityTimer>(building, safety: true);
         if (study == null || timer == null)
             return;
         timer->Start(Tick.Convert2Frame(targetSeconds), 1);
+        timer->Birth = Tick.Convert2Frame(studied);
         timer->Play();
-        *study = new(id, CityWorkState.Working, 0);
+        *study = new(id, CityWorkState.Working, timer->Birth);
         CityDataSelectSystem.SetDirty(0);
         Tell(GAType.START_STUDY_TECH, id);
     }

@@ -13,6 +13,9 @@ public class CommonTipMangerWrapper : ConfigurableComponentWrapper<CommonTipMang
 /// <summary>Shows short notices. A new one takes the place of the last.</summary>
 public class CommonTipManger : ConfigurableComponent<CommonTipMangerWrapper>
 {
+    /// <summary>The player can't have more of something.</summary>
+    public const int IsFull = 3005;
+
     /// <summary>The player doesn't have the card that he wants to raise.</summary>
     public const int CardIsMissing = 3007;
 

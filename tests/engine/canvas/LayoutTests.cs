@@ -67,11 +67,13 @@ public class LayoutTests
     [InlineData(false, 0, "0,0 100,0 200,0 0,100 100,100")]
     [InlineData(false, 2, "0,0 100,0 0,100 100,100 0,200")]
     [InlineData(true, 2, "0,0 0,100 100,0 100,100 200,0")]
-    public void A_grid_fills_rows_or_columns(bool columns, int count, string places)
+    [InlineData(true, 2, "0,100 0,0 100,100 100,0 200,100", true)]
+    public void A_grid_fills_rows_or_columns(bool columns, int count, string places, bool startsBelow = false)
     {
         using var stage = new CanvasStage();
         var grid = stage.Add<GridLayout>(0, 0, 390, 390);
         (grid.CellSize, grid.Spacing, grid.FillsColumns, grid.FixedCount) = (new(90), new(10), columns, count);
+        grid.StartsBelow = startsBelow;
         for (var i = 0; i < 5; i++)
             stage.Add<RectTransform>(0, 0, 10, 10, grid);
         if (count == 0)

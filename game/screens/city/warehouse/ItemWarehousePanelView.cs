@@ -1,0 +1,110 @@
+using System.Collections;
+using Engine.Objects;
+using Framework.Assets;
+using Framework.Base;
+using Framework.Ui;
+using Game.Data;
+
+namespace Game.Screens;
+
+/// <summary>Shows what the player has: a tab for each class of items, and in it one for each kind. The best comes first, or last.</summary>
+public class ItemWarehousePanelView : ItemWarehousePanelViewBase
+{
+    private readonly List<ItemInfo> itemInfos = [];
+    private readonly List<ItemSubClassificationEntityGen> subClassifications = [];
+
+    private ItemDataManager _items = null!;
+    private Routine? _choosing;
+    private bool sortUp = true;
+
+    private int Tab => m_bookMarkTabs.SelectedIndex + 1;
+
+    public override object? MakeExample(RunnableNode context)
+    {
+        var items = context.FindComponent<ItemDataManager>(true)!;
+        foreach (var (item, count) in new[] { (4001, 12480), (30000, 1240), (30002, 860), (30003, 640), (30004, 1000), (30007, 80), (10002, 3), (30011, 18) })
+            items.Update(new(item, count), true);
+        return null;
+    }
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        _items = Context.FindComponent<ItemDataManager>(true)!;
+        sortUp = m_QuaTab.SelectedIndex >= 0;
+        Show(Tab, isNew: true);
+        _choosing = RoutineManager.Instance.Start(ChooseFirst());
+    }
+
+    public override void OnEnd()
+    {
+        RoutineManager.Instance.Stop(_choosing!);
+        base.OnEnd();
+    }
+
+    protected override void OnXbtnClick() => Handle!.Close();
+
+    protected override void OnBookMarkTabsSelected(int index) => Show(Tab, isNew: true);
+
+    protected override void OnQuaTabSelected(int index)
+    {
+        sortUp = index >= 0;
+        Show(Tab, isNew: false);
+    }
+
+    protected override void OnSubClassifySelected(int index) =>
+        List(subClassifications[index] is { IsTotalSet: false } kind ? kind.Id : 0);
+
+    /// <summary>The kinds of a tab can only be chosen once they are there.</summary>
+    private IEnumerator ChooseFirst()
+    {
+        yield return null;
+        m_subClassify.Select(0);
+    }
+
+    private void Show(int tab, bool isNew)
+    {
+        _items.getSubClassifyBy(tab, subClassifications);
+        if (subClassifications.Count == 0)
+        {
+            List(0);
+            return;
+        }
+        var chosen = isNew ? 0 : m_subClassify.SelectedIndices.FirstOrDefault();
+        if (isNew)
+            m_subClassify.Datacontext = subClassifications;
+        m_subClassify.Select(chosen);
+    }
+
+    /// <param name="kind">0 for all of the tab.</param>
+    private void List(int kind)
+    {
+        _items.CheckItemInfoForEntity(_items.GetItemInfoWithClassification(Tab, kind, sortUp), itemInfos);
+        m_Content.Datacontext = itemInfos;
+    }
+}
+
+/// <summary>An item, and how many of it there are. A tap tells what it is for.</summary>
+public class WarehouseItemBusiness : WarehouseItemBusinessBase<ItemInfo>
+{
+    protected override void OnRefresh()
+    {
+        base.OnRefresh();
+        var item = Context!.FindComponent<ItemDataManager>(true)!.GetItemInfo(data.Key)!;
+        m_icon.Asset = item.Icon.AssetGuid();
+        m_frame.Asset = WonItem.FindFrame(Context, item);
+        m_numTxt.Text = Digits.Of(data.Num);
+    }
+
+    protected override void OnFrameClick() => UIHelper.Show(Context!, UIDefines.ShowItemInfoPanel, data);
+}
+
+/// <summary>A kind of items.</summary>
+public class subClassifyItemBusiness : subClassifyItemBusinessBase<ItemSubClassificationEntityGen>
+{
+    protected override void OnRefresh()
+    {
+        base.OnRefresh();
+        m_name_unSelect.Text = m_name_Selected.Text = data!.Name;
+    }
+}

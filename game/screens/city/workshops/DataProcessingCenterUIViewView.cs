@@ -1,0 +1,137 @@
+using Framework.Assets;
+using Framework.Base;
+using Framework.Ui;
+using Game.Data;
+using Orvek.UIControls;
+
+namespace Game.Screens;
+
+/// <summary>Makes drawings out of materials and of lesser drawings.</summary>
+public class DataProcessingCenterUIViewView : DataProcessingCenterUIViewViewBase
+{
+    private const int DrawingType = 10;
+
+    public override object? MakeExample(RunnableNode context)
+    {
+        var items = context.FindComponent<ItemDataManager>(true)!;
+        foreach (var (item, count) in new[] { (30003, 1640), (30004, 900), (10002, 4) })
+            items.Update(new(item, count), true);
+        return null;
+    }
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        ShowPage(m_Page1);
+    }
+
+    protected override void OnPageButton1Click() => ShowPage(m_Page1);
+
+    protected override void OnPageButton2Click() => ShowPage(m_Page2);
+
+    protected override void OnPageButton3Click() => ShowPage(m_Page3);
+
+    protected override void OnClose1Click() => Handle!.Close();
+
+    protected override void OnClose2Click() => Handle!.Close();
+
+    private void ShowPage(IUiRect page)
+    {
+        foreach (var other in (ReadOnlySpan<IUiRect>)[m_Page1, m_Page2, m_Page3])
+            other.Active = other == page;
+        if (page == m_Page1)
+            m_DrawingSynthesisList.Datacontext = FindDrawings();
+    }
+
+    private List<DrawingSynthesisItemData> FindDrawings()
+    {
+        var rows = new List<ItemEntityGen>();
+        Context.FindComponent<ItemDBModelGen>(true)!.Select(new ItemTypeFilter { ItemType = DrawingType }, new QualityCompare(), rows);
+        return rows.ConvertAll(row => new DrawingSynthesisItemData(row.Id, row.GetSynthesisList() ?? []));
+    }
+}
+
+public struct ItemTypeFilter : IDataFilter<ItemEntityGen>
+{
+    public int ItemType;
+
+    public readonly bool Pass(ItemEntityGen data) => data.ItemType == ItemType;
+}
+
+/// <summary>The simplest first.</summary>
+public struct QualityCompare : IDatacompare<ItemEntityGen>
+{
+    public readonly int Compare(ItemEntityGen a, ItemEntityGen b) => (a.Quality, a.Id).CompareTo((b.Quality, b.Id));
+}
+
+/// <summary>A drawing, and what one of it is made of.</summary>
+public record DrawingSynthesisItemData(int DrawingKey, List<ItemInfo> ItemInfos);
+
+/// <summary>A drawing that can be made.</summary>
+public class DrawingSynthesisItemBusiness : DrawingSynthesisItemBusinessBase<DrawingSynthesisItemData>
+{
+    private ItemDataManager Items => Context!.FindComponent<ItemDataManager>(true)!;
+
+    protected override void OnRefresh()
+    {
+        base.OnRefresh();
+        if (data == null)
+            throw new Exception("DrawingSynthesisItemBusiness接收到了空的item数据");
+        var drawing = Items.GetItemInfo(data.DrawingKey)!;
+        m_DrawingIcon.Asset = drawing.Icon.AssetGuid();
+        m_Frame.Asset = WonItem.FindFrame(Context!, drawing);
+        m_Name.Text = drawing.Name;
+        m_NeedList.Datacontext = data.ItemInfos;
+    }
+
+    protected override void OnSynthesisButtonClick()
+    {
+        var items = Items;
+        var tips = Context!.FindComponent<CommonTipManger>(true)!;
+        var count = items.GetMax(data!.DrawingKey) - items.GetItemNum(data.DrawingKey);
+        if (!items.CheckItems(data.ItemInfos, isRemove: true))
+            tips.ShowTip("Insufficient resources.");
+        else if (count < 1)
+            tips.ShowTip(CommonTipManger.IsFull);
+        else
+        {
+            foreach (var need in data.ItemInfos)
+                count = Math.Min(count, items.GetItemNum(need.Key) / need.Num);
+            UIHelper.Show(Context!, UIDefines.DataProcessingSubPanel, new DataProcessingSubPanelData(data.DrawingKey, count, data.ItemInfos));
+        }
+    }
+}
+
+/// <summary>A material, with how much of it there is and how much one drawing needs.</summary>
+public class DrawingSynthesisNeedsItemBusiness : DrawingSynthesisNeedsItemBusinessBase<ItemInfo>
+{
+    /// <summary>The channel that tells that materials have been used.</summary>
+    public static readonly string UIEvent = nameof(DrawingSynthesisNeedsItemBusiness);
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        UIEventSystemExtend.AddListener(UIEvent, Draw);
+    }
+
+    protected override void OnRefresh()
+    {
+        base.OnRefresh();
+        if (data == ItemInfo.Null)
+            throw new Exception("DrawingSynthesisNeedsItemBusiness接收到了空的item数据");
+        m_NeedIcon.Asset = Context!.FindComponent<ItemDataManager>(true)!.GetItemInfo(data.Key)!.Icon.AssetGuid();
+        Draw();
+    }
+
+    protected override void OnEnd()
+    {
+        UIEventSystemExtend.RemoveListener(UIEvent, Draw);
+        base.OnEnd();
+    }
+
+    private void Draw()
+    {
+        var count = Context!.FindComponent<ItemDataManager>(true)!.GetItemNum(data.Key);
+        m_Tips.Text = count < data.Num ? $"<color=red>{count}</color>/{data.Num}" : $"<color=white>{count}/{data.Num}</color>";
+    }
+}

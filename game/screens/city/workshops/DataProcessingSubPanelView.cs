@@ -1,0 +1,65 @@
+using Engine.Canvas;
+using Framework.Base;
+using Framework.Ui;
+using Game.Data;
+using Orvek.UIControls;
+
+namespace Game.Screens;
+
+/// <param name="DrawingKey">The drawing's item.</param>
+/// <param name="Count">The most that there are materials and room for.</param>
+/// <param name="ItemInfos">What one drawing is made of.</param>
+public record DataProcessingSubPanelData(int DrawingKey, int Count, List<ItemInfo> ItemInfos);
+
+/// <summary>Asks how many drawings are to be made, and makes them.</summary>
+public class DataProcessingSubPanelView : DataProcessingSubPanelViewBase
+{
+    private DataProcessingSubPanelData _order = null!;
+    private Slider _slider = null!;
+    private int currentCount;
+
+    public override object MakeExample(RunnableNode context) => new DataProcessingSubPanelData(10002, 6, [new(30003, 250), new(30004, 250)]);
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        _order = Parameter as DataProcessingSubPanelData ?? throw new Exception("参数错误");
+        (_slider.MinValue, _slider.MaxValue, _slider.Value) = (1, _order.Count, _order.Count);
+        SetCount(_order.Count);
+    }
+
+    protected override void OnInitialized()
+    {
+        base.OnInitialized();
+        _slider = m_SliderRect.Transform!.GetComponent<Slider>()!;
+        _slider.ValueChanged.Add(value => SetCount((int)value));
+    }
+
+    protected override void OnAddClick() => _slider.Value++;
+
+    protected override void OnReduceClick() => _slider.Value--;
+
+    protected override void OnClose1Click() => Handle!.Close();
+
+    protected override void OnClose2Click() => Handle!.Close();
+
+    /// <summary>Two fingers may press at once: the order is carried out only one time.</summary>
+    protected override void OnOKClick()
+    {
+        var items = Context.FindComponent<ItemDataManager>(true)!;
+        var cost = _order.ItemInfos.ConvertAll(need => need with { Num = need.Num * currentCount });
+        if (currentCount < 1 || !items.CheckItems(cost, isRemove: true) || !items.AddItem(_order.DrawingKey, currentCount, alwaysAdd: false))
+            return;
+        items.RemoveItems(cost);
+        UIEventSystemExtend.Broadcast(DrawingSynthesisNeedsItemBusiness.UIEvent);
+        UIHelper.Show(Context, UIDefines.PropAwardShowUI, new List<ItemInfo> { new(_order.DrawingKey, currentCount) });
+        currentCount = 0;
+        Handle!.Close();
+    }
+
+    private void SetCount(int count)
+    {
+        currentCount = count;
+        m_Count.Text = Digits.Of(count);
+    }
+}

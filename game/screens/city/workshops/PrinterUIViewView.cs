@@ -1,0 +1,75 @@
+using System.Globalization;
+using Framework.Base;
+using Framework.Ui;
+using Game.Data;
+
+namespace Game.Screens;
+
+/// <summary>Turns a drawing into a thing, which luck chooses out of those that the drawing's quality allows.</summary>
+public class PrinterUIViewView : PrinterUIViewViewBase
+{
+    private static readonly int[] _drawings = [10002, 10003, 10004];
+
+    private ItemDataManager _items = null!;
+    private CommonTipManger _tips = null!;
+
+    public override object? MakeExample(RunnableNode context)
+    {
+        context.FindComponent<ItemDataManager>(true)!.Update(new(_drawings[0], 3), true);
+        return null;
+    }
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        _items = Context.FindComponent<ItemDataManager>(true)!;
+        _tips = Context.FindComponent<CommonTipManger>(true)!;
+        IUiText[] names = [m_Name1, m_Name2, m_Name3], descriptions = [m_Desc1, m_Desc2, m_Desc3];
+        for (var i = 0; i < _drawings.Length; i++)
+        {
+            var drawing = _items.GetItemInfo(_drawings[i])!;
+            (names[i].Text, descriptions[i].Text) = (drawing.Name, drawing.Desc);
+        }
+        ShowCounts();
+    }
+
+    protected override void OnQuality1Click() => Print(_drawings[0]);
+
+    protected override void OnQuality2Click() => Print(_drawings[1]);
+
+    protected override void OnQuality3Click() => Print(_drawings[2]);
+
+    protected override void OnClose1Click() => Handle!.Close();
+
+    protected override void OnClose2Click() => Handle!.Close();
+
+    /// <summary>The drawing is only taken for something that the player can keep.</summary>
+    private void Print(int drawing)
+    {
+        if (_items.GetItemNum(drawing) < 1)
+        {
+            _tips.ShowTip("Insufficient drawings");
+            return;
+        }
+        if (Context.FindComponent<Printer3DAwardDBModelGen>(true)!.GetPrint3DAwardList(drawing, 1) is not [var award])
+        {
+            Log.Error("There is nothing to print with the drawing {0}", drawing);
+            return;
+        }
+        if (!_items.AddItem(award.Key, award.Num, alwaysAdd: false))
+        {
+            _tips.ShowTip(CommonTipManger.IsFull);
+            return;
+        }
+        _items.RemoveItem(drawing, 1);
+        ShowCounts();
+        UIHelper.Show(Context, UIDefines.PropAwardShowUI, new List<ItemInfo> { award });
+    }
+
+    private void ShowCounts()
+    {
+        IUiText[] counts = [m_Text1, m_Text2, m_Text3];
+        for (var i = 0; i < counts.Length; i++)
+            counts[i].Text = string.Create(CultureInfo.InvariantCulture, $"Have: {_items.GetItemNum(_drawings[i])}");
+    }
+}
