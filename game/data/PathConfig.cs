@@ -1,6 +1,6 @@
 namespace Game.Data;
 
-/// <summary>Where content lies.</summary>
+/// <summary>The paths of content folders.</summary>
 public static class PathConfig
 {
     public const string Vision = "1";

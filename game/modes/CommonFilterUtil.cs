@@ -3,17 +3,18 @@ using Framework.World;
 
 namespace Game.Modes;
 
-/// <summary>The kinds of entities that the game's rules and screens tell apart.</summary>
+/// <summary>The filters by which the game's rules and screens distinguish entities.</summary>
 public static class CommonFilterUtil
 {
     private const CharacterTypeFilter Monsters = CharacterTypeFilter.Elite | CharacterTypeFilter.Monster | CharacterTypeFilter.Boss
         | CharacterTypeFilter.Summoner | CharacterTypeFilter.Derivative | CharacterTypeFilter.Box | CharacterTypeFilter.Vehicle;
 
-    /// <summary>All but the enemy's.</summary>
+    /// <summary>Accepts all entities except those of the enemy.</summary>
     public static readonly EntityClassifyFilter HeroCampFilter =
         Accept(new EntityCampFilterSegment { Value = ~EntityCampFilterRelative.CampB });
 
-    public static readonly EntityClassifyFilter BuildCardFilter = Accept(Type(EntityTypeFilter.Accessory), Accessory(AccessoryTypeFilter.Building));
+    public static readonly EntityClassifyFilter BuildCardFilter =
+        Accept(Type(EntityTypeFilter.Accessory), Accessory(AccessoryTypeFilter.Building));
     public static readonly EntityClassifyFilter BuildFilter = Character(CharacterTypeFilter.Building);
     public static readonly EntityClassifyFilter BuildAndBaseFilter =
         Character(CharacterTypeFilter.Building | CharacterTypeFilter.Box | CharacterTypeFilter.Base);

@@ -1,12 +1,12 @@
 namespace Game.Places;
 
-/// <summary>Ridges on the horizon, one behind the other.</summary>
+/// <summary>Paints ridges on the horizon, one behind the other.</summary>
 public sealed class RidgeGround : GroundPart
 {
     private const int Pieces = 80;
     private const float Length = 14;
 
-    /// <summary>How far away each ridge is, how high, and a number by which its shape differs.</summary>
+    /// <summary>The distance and the height of each ridge, and a seed for its shape.</summary>
     public float3[] Ridges = [];
 
     public float4 Colour;
@@ -18,7 +18,8 @@ public sealed class RidgeGround : GroundPart
             for (var i = 0; i < Pieces; i++)
             {
                 for (var row = 0; row < 2; row++)
-                    into.Flat.Face([At(ridge, i, row), At(ridge, i + 1, row), At(ridge, i + 1, row + 1), At(ridge, i, row + 1)], -float3.UnitZ, Colour);
+                    into.Flat.Face([At(ridge, i, row), At(ridge, i + 1, row), At(ridge, i + 1, row + 1), At(ridge, i, row + 1)],
+                        -float3.UnitZ, Colour);
             }
         }
     }
@@ -36,21 +37,22 @@ public sealed class RidgeGround : GroundPart
     }
 }
 
-/// <summary>A level surface with a shader of its own, whose values stand here by their names.</summary>
+/// <summary>A level surface with a shader of its own, and the shader's values by name.</summary>
 public sealed class SurfaceGround : GroundPart
 {
     public string Shader = "";
     public Dictionary<string, float4> Values = [];
     public float Height;
 
-    /// <summary>x and z from and to.</summary>
+    /// <summary>The area, from x and z to x and z.</summary>
     public float4 Area;
 
     public override void Paint(Ground into) =>
-        into.Surfaces.Add(new(Shader, [.. Values.Select(value => (value.Key, value.Value))], Height, [(new(Area.X, Area.Y), new(Area.Z, Area.W))]));
+        into.Surfaces.Add(new(Shader, [.. Values.Select(value => (value.Key, value.Value))],
+            Height, [(new(Area.X, Area.Y), new(Area.Z, Area.W))]));
 }
 
-/// <summary>Sheets of light in the air, such as that of a lighthouse. They fade towards their ends.</summary>
+/// <summary>Paints beams of light in the air, such as that of a lighthouse. They fade towards their ends.</summary>
 public sealed class BeamGround : GroundPart
 {
     public float3 From, To;
@@ -60,7 +62,7 @@ public sealed class BeamGround : GroundPart
     public override void Paint(Ground into) => into.Beams.Beam(From, To, Width, Colour * Strength, default, into.Eye);
 }
 
-/// <summary>Smoke above a far chimney. It widens and pales as the wind takes it.</summary>
+/// <summary>Paints smoke above a distant chimney, which widens and fades in the wind.</summary>
 public sealed class PlumeGround : GroundPart
 {
     private const int Puffs = 12;
@@ -74,7 +76,8 @@ public sealed class PlumeGround : GroundPart
         foreach (var from in From)
         {
             for (var i = 0; i < Puffs; i++)
-                into.Beams.Halo(from + new float3(-i * i * 0.13f - i * 0.5f, i, 0), 1.1f + i * 0.42f, Colour * (Strength * (1 - i / (float)Puffs)), into.Eye);
+                into.Beams.Halo(from + new float3(-i * i * 0.13f - i * 0.5f, i, 0),
+                    1.1f + i * 0.42f, Colour * (Strength * (1 - i / (float)Puffs)), into.Eye);
         }
     }
 }

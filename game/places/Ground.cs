@@ -3,7 +3,7 @@ using Engine.Drawing;
 
 namespace Game.Places;
 
-/// <summary>A part of a place's ground. It is painted when the content is packed.</summary>
+/// <summary>A part of a place's ground, which is painted when the content is packed.</summary>
 [Authored]
 public abstract class GroundPart
 {
@@ -13,25 +13,25 @@ public abstract class GroundPart
 /// <summary>How a mesh of the ground is drawn.</summary>
 public enum GroundUse
 {
-    /// <summary>Casts no shadow.</summary>
+    /// <summary>The mesh casts no shadow.</summary>
     Flat,
     Raised,
-    /// <summary>Neither casts shadows nor takes any.</summary>
+    /// <summary>The mesh neither casts nor receives shadows.</summary>
     Plain,
-    /// <summary>Light in the air.</summary>
+    /// <summary>The mesh is light in the air.</summary>
     Beam,
 }
 
 /// <summary>A level surface with a shader of its own, such as water.</summary>
 public sealed record GroundSurface(string Shader, (string Name, float4 Value)[] Values, float Height, (float2 From, float2 To)[] Areas);
 
-/// <summary>What the parts of a ground have painted: one mesh for each use, and the surfaces.</summary>
+/// <summary>Collects what the parts of a ground paint: one mesh for each use, and the surfaces.</summary>
 public sealed class Ground(PlaceView view)
 {
     private readonly Dictionary<GroundUse, Paint> _paints = [];
     private LightPaint? _beams;
 
-    /// <summary>Where the first view is seen from.</summary>
+    /// <summary>The position of the camera in the first view.</summary>
     public float3 Eye => view.Position;
 
     public List<GroundSurface> Surfaces { get; } = [];
@@ -43,7 +43,7 @@ public sealed class Ground(PlaceView view)
     public Paint Plain => Find(GroundUse.Plain);
     public LightPaint Beams => _beams ??= new();
 
-    /// <summary>Whether anybody can ever see a place, or what is so near to one.</summary>
+    /// <summary>Whether a point can ever be visible, or anything within a distance of it.</summary>
     public bool IsSeen(float3 place, float near) => view.Sees(place, near);
 
     public List<(GroundUse Use, Mesh Mesh)> MakeMeshes()

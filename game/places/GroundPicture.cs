@@ -2,28 +2,28 @@ using Engine.Drawing;
 
 namespace Game.Places;
 
-/// <summary>The pictures that grounds are painted with.</summary>
+/// <summary>The textures of painted grounds.</summary>
 public static class GroundPicture
 {
-    /// <summary>Pixels of a tile, and of the line along each of its edges.</summary>
+    /// <summary>The size of a tile, and the width of the lines along its edges, in pixels.</summary>
     private const int Pixels = 64, Line = 1;
 
-    /// <summary>How dark the lines of the grid are on paving and on grass.</summary>
+    /// <summary>The brightness of the grid lines on paving and on wild land.</summary>
     private const float PavedLine = 0.82f, WildLine = 0.94f;
 
     private static Texture2D? _tiles, _soft;
 
-    /// <summary>Where in the picture of the tiles the two are, how large, and where it is plain.</summary>
+    /// <summary>The positions of the two tiles in the texture, their size, and a position in a plain part.</summary>
     public static readonly float2 Paved = new(0, 0), Wild = new(0.5f, 0), TileSize = new(0.5f, 1), Plain = new(0.25f, 0.5f);
 
-    /// <summary>Tiles with the lines of the grid. Far away they run into the ground by themselves.</summary>
+    /// <summary>The texture of the tiles with the grid lines, which fade in the distance.</summary>
     public static Texture2D Tiles => _tiles ??= Make("Tiles", Pixels * 2, Pixels, (x, y) =>
     {
         var isLine = x % Pixels is < Line or >= Pixels - Line || y is < Line or >= Pixels - Line;
         return !isLine ? 1 : x < Pixels ? PavedLine : WildLine;
     });
 
-    /// <summary>A round spot of light.</summary>
+    /// <summary>The texture of a soft round spot of light.</summary>
     public static Texture2D Soft => _soft ??= Make("Soft", Pixels, Pixels, (x, y) =>
     {
         var away = new float2(x + 0.5f, y + 0.5f) * (2f / Pixels) - float2.One;

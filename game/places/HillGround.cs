@@ -1,19 +1,19 @@
 namespace Game.Places;
 
-/// <summary>A grassy hill from which one looks out over a lake. It rises towards the viewer.</summary>
+/// <summary>Paints a grassy hill above a lake, which rises towards the camera.</summary>
 public sealed class HillGround : GroundPart
 {
     private const float Step = 1.1f;
 
     public float4 Moss, DarkGrass, DryGrass;
 
-    /// <summary>How many places for a tuft of grass are tried.</summary>
+    /// <summary>The number of attempts to place a tuft of grass.</summary>
     public int Tufts;
 
-    /// <summary>Where no grass grows: x, z and how far round it.</summary>
+    /// <summary>The areas without grass: x, z and the radius.</summary>
     public float3[] Bare = [];
 
-    /// <summary>Where a lamp stands that lights the grass.</summary>
+    /// <summary>The position of the lamp that lights the grass.</summary>
     public float2 Lamp;
 
     public override void Paint(Ground into)
@@ -32,7 +32,7 @@ public sealed class HillGround : GroundPart
         into.Lamps.Add(new(new(Lamp.X, HeightAt(Lamp.X, Lamp.Y), Lamp.Y), 3, 1.2f));
     }
 
-    /// <summary>The height of the hill.</summary>
+    /// <summary>The height of the hill at a point.</summary>
     public static float HeightAt(float x, float z)
     {
         var rise = Math.Clamp((-z - 14 - 5 * Noise.Clouds(x * 0.03f, 2)) / 38, 0, 1);
@@ -53,8 +53,9 @@ public sealed class HillGround : GroundPart
         for (var i = 0; i < Tufts; i++)
         {
             float x = -13 + random.NextSingle() * 26, z = -43 - random.NextSingle() * 15, growth = Noise.Clouds(x * 0.3f + 8, -z * 0.3f);
-            // The lower middle of the picture stays empty.
-            if (growth < 0.42f + 0.2f * random.NextSingle() || random.NextSingle() > 0.06f + MathF.Pow(Math.Clamp((MathF.Abs(x - 0.5f) - 2) / 6, 0, 1), 1.5f))
+            // The lower centre of the picture stays empty.
+            if (growth < 0.42f + 0.2f * random.NextSingle()
+                || random.NextSingle() > 0.06f + MathF.Pow(Math.Clamp((MathF.Abs(x - 0.5f) - 2) / 6, 0, 1), 1.5f))
                 continue;
             if (Array.Exists(Bare, bare => new float2(x - bare.X, (z - bare.Y) * 0.6f).Length() < bare.Z))
                 continue;

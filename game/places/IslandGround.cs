@@ -4,15 +4,15 @@ using Engine.Maths;
 
 namespace Game.Places;
 
-/// <summary>An island in steps: a quay with lamps all round it, and terraces behind whose walls people live.</summary>
+/// <summary>Paints an island in steps: a quay with lamps around it, and terraces with lit windows in their walls.</summary>
 public sealed class IslandGround : GroundPart
 {
     public float2 Middle;
 
-    /// <summary>From the quay up.</summary>
+    /// <summary>The terraces, beginning with the quay.</summary>
     public Terrace[] Terraces = [];
 
-    /// <summary>The streets that climb from terrace to terrace: how far from the middle each is, and its height below and above.</summary>
+    /// <summary>The streets between terraces: the distance from the centre, and the height at both ends.</summary>
     public float3[] Stairs = [];
 
     public float4 Stone, Rim, Paving;
@@ -27,7 +27,7 @@ public sealed class IslandGround : GroundPart
 
     private void PaintTerrace(Ground into, Terrace terrace, bool isQuay)
     {
-        // The sun grazes the quay: shadows would be smears on it, but for the rim's, which is painted.
+        // Sunlight only grazes the quay, where shadows would be smeared. The shadow of the rim is painted instead.
         var (walls, sides) = (into.Raised, isQuay ? into.Plain : into.Raised);
         var (low, high, window) = (terrace.Low, terrace.High, Palette.Shared["window"]);
         for (var i = 0; i < terrace.Corners; i++)
@@ -36,9 +36,10 @@ public sealed class IslandGround : GroundPart
             Wall(sides, 0.3f, high - 0.5f, 0.3f, high + 0.3f, Rim);
             if (isQuay)
                 Wall(sides, 0.1f, high - 0.65f, 0.1f, high - 0.5f, Stone * 0.25f);
-            walls.Face([At(i, 0.3f, high + 0.3f), At(i + 1, 0.3f, high + 0.3f), At(i + 1, -0.4f, high + 0.3f), At(i, -0.4f, high + 0.3f)], float3.UnitY, Rim);
+            walls.Face([At(i, 0.3f, high + 0.3f), At(i + 1, 0.3f, high + 0.3f), At(i + 1, -0.4f, high + 0.3f), At(i, -0.4f, high + 0.3f)],
+                float3.UnitY, Rim);
             walls.Face([new(Middle.X, high, Middle.Y), At(i, 0, high), At(i + 1, 0, high)], float3.UnitY, Paving);
-            // A pier at every corner.
+            // There is a pier at each corner.
             var (foot, edge) = (At(i, 0.2f, low), At(i, -0.3f, high));
             into.Plain.Box(new((foot.X + edge.X) / 2, low, (foot.Z + edge.Z) / 2), new(1.1f, high - low + 0.7f, 1.3f), Stone * 1.1f);
             if (isQuay && foot.Z <= Middle.Y)
@@ -58,16 +59,19 @@ public sealed class IslandGround : GroundPart
             }
         }
 
-        // An uneven outline.
+        // The noise makes the outline uneven.
         float3 At(int i, float outwards, float y)
         {
             var angle = (i % terrace.Corners + terrace.Turn) * MathF.Tau / terrace.Corners;
             var size = 1 + 0.16f * (Noise.At(i % terrace.Corners * 0.9f, terrace.Width) - 0.5f);
-            return new(Middle.X + MathF.Sin(angle) * (terrace.Width * size + outwards), y, Middle.Y - MathF.Cos(angle) * (terrace.Depth * size + outwards));
+            return new(
+                Middle.X + MathF.Sin(angle) * (terrace.Width * size + outwards),
+                y,
+                Middle.Y - MathF.Cos(angle) * (terrace.Depth * size + outwards));
         }
     }
 
-    /// <summary>It stands on the edge, and the water before it shows its light.</summary>
+    /// <summary>Paints a lamp on the edge, and its reflection on the water in front.</summary>
     private void PutLamp(Ground into, float3 foot, float3 edge, float high, float4 light)
     {
         into.Raised.Box(edge with { Y = high + 1.2f }, new(0.3f), light, 1.6f);
@@ -77,7 +81,7 @@ public sealed class IslandGround : GroundPart
         into.Beams.Beam(foot + towards * 1.5f, foot + towards * 12, 0.9f, light * 0.35f, default, into.Eye);
     }
 
-    /// <summary>With a line of energy on either side.</summary>
+    /// <summary>Paints a flight of stairs with a line of energy on each side.</summary>
     private void PaintStair(Paint walls, float away, float low, float high)
     {
         var (length, top) = ((high - low) * 1.5f, Middle.Y - away * 0.985f);
@@ -96,24 +100,26 @@ public sealed class IslandGround : GroundPart
         foreach (var side in (ReadOnlySpan<int>)[-1, 1])
         {
             var (x0, x1) = (Middle.X + side * 2.4f - 0.16f, Middle.X + side * 2.4f + 0.16f);
-            walls.Face([new(x0, low + 0.74f, top - length), new(x1, low + 0.74f, top - length), new(x1, high + 0.74f, top), new(x0, high + 0.74f, top)], float3.UnitY, energy, 0.9f);
+            var (foot, head) = (low + 0.74f, high + 0.74f);
+            walls.Face([new(x0, foot, top - length), new(x1, foot, top - length), new(x1, head, top), new(x0, head, top)],
+                float3.UnitY, energy, 0.9f);
             walls.Box(new(Middle.X + side * 2.2f, high + 0.02f, top + 3.5f), new(0.16f, 0.08f, 7), energy, 0.8f);
         }
     }
 }
 
-/// <summary>One step of an island.</summary>
+/// <summary>A terrace of an island.</summary>
 [Authored]
 public sealed class Terrace
 {
-    /// <summary>From the middle to its edge.</summary>
+    /// <summary>The distance from the centre to the edge.</summary>
     public float Width, Depth;
 
-    /// <summary>The height of its foot and of its ground.</summary>
+    /// <summary>The height of the foot, and that of the ground.</summary>
     public float Low, High;
 
     public int Corners = 8;
 
-    /// <summary>By which part of the way from corner to corner it is turned.</summary>
+    /// <summary>The rotation, as a part of the angle between two corners.</summary>
     public float Turn;
 }

@@ -5,11 +5,12 @@ using Framework.Presentation;
 namespace Game.Places;
 
 /// <summary>
-/// Turns a still view, which is that of its object's place, towards what would stand beyond the edge of a narrow window.
+/// Turns the camera of a still view in narrow windows, towards what would otherwise be outside. It stands on an object at the view's
+/// position.
 /// </summary>
 public sealed class NarrowView : Behaviour
 {
-    /// <summary>The shapes of windows, width to height, in which the view begins to turn and is turned as far as it can be.</summary>
+    /// <summary>The aspect ratios at which the view starts to turn, and at which it has turned completely.</summary>
     private const float Wide = 1.3f, Narrow = 0.6f;
 
     public float3 Middle;

@@ -2,7 +2,7 @@ using Engine.Maths;
 
 namespace Game.Places;
 
-/// <summary>Soft noise over the ground, between 0 and 1.</summary>
+/// <summary>Smooth noise over the ground, between 0 and 1.</summary>
 public static class Noise
 {
     public static float At(float x, float z)
@@ -15,7 +15,8 @@ public static class Noise
             Mathematics.Lerp(Corner(ix, iz), Corner(ix + 1, iz), fx), Mathematics.Lerp(Corner(ix, iz + 1), Corner(ix + 1, iz + 1), fx), fz);
     }
 
-    public static float Clouds(float x, float z) => At(x, z) * 0.55f + At(x * 2.1f + 7, z * 2.1f) * 0.3f + At(x * 4.3f, z * 4.3f + 3) * 0.15f;
+    public static float Clouds(float x, float z) =>
+        At(x, z) * 0.55f + At(x * 2.1f + 7, z * 2.1f) * 0.3f + At(x * 4.3f, z * 4.3f + 3) * 0.15f;
 
     private static float Corner(int x, int z)
     {

@@ -3,7 +3,7 @@ using Engine.Maths;
 
 namespace Game.Places;
 
-/// <summary>Collects surfaces of plain colours.</summary>
+/// <summary>Collects surfaces with plain colours into a mesh.</summary>
 public sealed class Paint
 {
     private readonly List<float3> _positions = [], _normals = [];
@@ -12,11 +12,12 @@ public sealed class Paint
     private readonly List<int> _indices = [];
 
     /// <summary>
-    /// Adds a flat surface that is seen from a direction. What is narrower than a pixel is a dotted line where edges can't be smoothed,
-    /// unless it is lit as the ground round it: as much as it blends. A normal can be given to what is lit otherwise than it stands, and how
-    /// open to the sky it is.
+    /// Adds a flat surface that is visible from a direction. Without antialiasing, surfaces that are narrower than a pixel would look
+    /// dotted, unless they blend with the lighting of the ground around them. The normal can differ from the surface's own, and the last
+    /// value says how open it is to the sky.
     /// </summary>
-    public void Face(ReadOnlySpan<float3> corners, float3 from, float4 colour, float glow = 0, float blends = 0, float3? normal = null, float open = 1)
+    public void Face(
+        ReadOnlySpan<float3> corners, float3 from, float4 colour, float glow = 0, float blends = 0, float3? normal = null, float open = 1)
     {
         var across = Mathematics.Cross(corners[1] - corners[0], corners[2] - corners[0]);
         if (Mathematics.Length(across) < 1e-7f)
@@ -30,21 +31,25 @@ public sealed class Paint
             _indices.AddRange(isTurned ? [first, first + i, first + i - 1] : [first, first + i - 1, first + i]);
     }
 
-    /// <summary>A tile of the ground, 2 x 2 round a place, whose colour runs from corner to corner: left, then right, the near ones first.</summary>
+    /// <summary>
+    /// Adds a tile of the ground with a size of 2 x 2. The colours of its corners are blended; they are given first left, then right, each
+    /// from near to far.
+    /// </summary>
     public void Tile(float3 middle, ReadOnlySpan<float4> colours, float2 picture)
     {
-        // Tiles overlap a little: some have more corners than their neighbours, and nothing may be seen between them.
+        // Tiles overlap a little. Some have more corners than their neighbours, which would leave visible gaps.
         const float half = 1.005f;
         var first = _positions.Count;
         for (var i = 0; i < 4; i++)
         {
             var corner = new float2(i / 2, i % 2);
-            Add(middle + new float3(corner.X * 2 - 1, 0, corner.Y * 2 - 1) * half, float3.UnitY, colours[i] with { W = 1 }, picture + corner * GroundPicture.TileSize, default);
+            Add(middle + new float3(corner.X * 2 - 1, 0, corner.Y * 2 - 1) * half, float3.UnitY,
+                colours[i] with { W = 1 }, picture + corner * GroundPicture.TileSize, default);
         }
         _indices.AddRange([first, first + 1, first + 3, first + 3, first + 2, first]);
     }
 
-    /// <summary>Stands on its place. Its underside, which nobody sees, is left out.</summary>
+    /// <summary>Adds a box that stands on a point. Its invisible underside is left out.</summary>
     public void Box(float3 place, float3 size, float4 colour, float glow = 0)
     {
         var middle = place + new float3(0, size.Y / 2, 0);
@@ -58,18 +63,21 @@ public sealed class Paint
         }
     }
 
-    /// <summary>A flat stone with worn edges.</summary>
+    /// <summary>Adds a flat stone with worn edges.</summary>
     public void Slab(float3 place, float size, float height, float4 colour, float open = 1)
     {
         const float worn = 0.05f;
-        var (outer, inner, edge) = (size / 2, size / 2 - worn, WornEdge(colour) * 0.92f);
-        Face([At(-inner, height, -inner), At(-inner, height, inner), At(inner, height, inner), At(inner, height, -inner)], float3.UnitY, colour, open: open);
+        var (outer, inner, rim) = (size / 2, size / 2 - worn, height - 0.04f);
+        var edge = WornEdge(colour) * 0.92f;
+        Face([At(-inner, height, -inner), At(-inner, height, inner), At(inner, height, inner), At(inner, height, -inner)],
+            float3.UnitY, colour, open: open);
         for (var side = 0; side < 4; side++)
         {
             var outwards = Turned(0, 0, 1) - place;
-            Face([Turned(-inner, height, inner), Turned(-outer, height - 0.04f, outer), Turned(outer, height - 0.04f, outer), Turned(inner, height, inner)],
+            Face([Turned(-inner, height, inner), Turned(-outer, rim, outer), Turned(outer, rim, outer), Turned(inner, height, inner)],
                 outwards + float3.UnitY, edge, blends: side / 2);
-            Face([Turned(-outer, height - 0.04f, outer), Turned(-outer, 0, outer), Turned(outer, 0, outer), Turned(outer, height - 0.04f, outer)], outwards, colour, blends: 0.7f);
+            Face([Turned(-outer, rim, outer), Turned(-outer, 0, outer), Turned(outer, 0, outer), Turned(outer, rim, outer)],
+                outwards, colour, blends: 0.7f);
 
             float3 Turned(float u, float y, float v) => side switch
             {
@@ -83,11 +91,11 @@ public sealed class Paint
         float3 At(float u, float y, float v) => place + new float3(u, y, v);
     }
 
-    /// <summary>Lit as the ground that it stands on. It has one side only: the one that is seen.</summary>
+    /// <summary>Adds a blade of grass, which is lit like the ground below it. It has only the side that faces the camera.</summary>
     public void Blade(float3 foot, float3 side, float3 tip, float4 colour, float3 eye) =>
         Face([foot - side, foot + side, tip], eye - foot, colour, normal: float3.UnitY);
 
-    /// <summary>Tufts of three blades, thicker where the noise says so.</summary>
+    /// <summary>Adds tufts of three blades, which are denser where the noise is higher.</summary>
     public void Tufts(int count, float range, Func<float3, bool> grows, float4 dark, float4 light, float3 eye)
     {
         var random = new Random(5);
@@ -108,10 +116,10 @@ public sealed class Paint
         }
     }
 
-    /// <summary>Lets lamps shine on all that lies flat near them.</summary>
+    /// <summary>Adds the light of lamps to all flat surfaces near them.</summary>
     public void Shine(IReadOnlyCollection<GroundLamp> lamps)
     {
-        // Light changes faster than the corners of a tile can show. What is larger than a tile has no need of it.
+        // The light changes too quickly for the corners of a tile, so triangles are divided. Those larger than a tile don't need it.
         const float finest = 0.9f, largest = 3;
         var (indices, first) = (_indices.ToArray(), _positions.Count);
         _indices.Clear();
@@ -119,7 +127,9 @@ public sealed class Paint
         {
             var (a, b, c) = (indices[i], indices[i + 1], indices[i + 2]);
             var middle = (_positions[a] + _positions[b] + _positions[c]) / 3;
-            var longest = MathF.Max((_positions[a] - _positions[b]).Length(), MathF.Max((_positions[b] - _positions[c]).Length(), (_positions[c] - _positions[a]).Length()));
+            var longest = MathF.Max(
+                (_positions[a] - _positions[b]).Length(),
+                MathF.Max((_positions[b] - _positions[c]).Length(), (_positions[c] - _positions[a]).Length()));
             if (_normals[a].Y > 0.9f && _glow[a].X == 0 && longest < largest && lamps.Any(lamp => lamp.Reaches(middle, longest / 2)))
                 Divide(a, b, c, Math.Max(1, (int)MathF.Ceiling(longest / finest)));
             else
@@ -144,7 +154,7 @@ public sealed class Paint
         return mesh;
     }
 
-    /// <summary>Puts smaller triangles in the place of one, so many along each side.</summary>
+    /// <summary>Replaces a triangle by smaller ones, with a number of them along each side.</summary>
     private void Divide(int a, int b, int c, int count)
     {
         var first = _positions.Count;
@@ -154,11 +164,13 @@ public sealed class Paint
             {
                 var (toB, toC) = ((row - column) / (float)count, column / (float)count);
                 var part = 1 - toB - toC;
-                Add(_positions[a] * part + _positions[b] * toB + _positions[c] * toC, _normals[a], _colours[a] * part + _colours[b] * toB + _colours[c] * toC,
+                Add(
+                    _positions[a] * part + _positions[b] * toB + _positions[c] * toC, _normals[a],
+                    _colours[a] * part + _colours[b] * toB + _colours[c] * toC,
                     _uv[a] * part + _uv[b] * toB + _uv[c] * toC, _glow[a]);
                 if (row == 0 || column == row)
                     continue;
-                // A row begins after all corners of those before it.
+                // The index of a row's first corner is the number of corners in the rows before it.
                 var (above, here) = (first + row * (row - 1) / 2 + column, first + row * (row + 1) / 2 + column);
                 _indices.AddRange([above, here, here + 1]);
                 if (column > 0)
@@ -176,11 +188,11 @@ public sealed class Paint
         _glow.Add(glow);
     }
 
-    /// <summary>The lighter tone of worn edges that catch the light.</summary>
+    /// <summary>The lighter colour of worn edges.</summary>
     private static float4 WornEdge(float4 colour) => colour * 1.28f + new float4(0.012f);
 }
 
-/// <summary>Collects sheets of light in the air, which fade towards their edges.</summary>
+/// <summary>Collects beams and spots of light in the air, which fade towards their edges.</summary>
 public sealed class LightPaint
 {
     private readonly List<float3> _positions = [];
@@ -201,20 +213,22 @@ public sealed class LightPaint
         Square(at - right - up, at + right - up, at + right + up, at - right + up, colour, colour, default, float2.One);
     }
 
-    public Mesh MakeMesh(string name) => new() { Name = name, Positions = _positions.ToArray(), Colours = _colours.ToArray(), Uv = _uv.ToArray() };
+    public Mesh MakeMesh(string name) =>
+        new() { Name = name, Positions = _positions.ToArray(), Colours = _colours.ToArray(), Uv = _uv.ToArray() };
 
     private void Square(float3 a, float3 b, float3 c, float3 d, float4 lower, float4 upper, float2 low, float2 high)
     {
         _positions.AddRange([a, b, c, c, d, a]);
-        _colours.AddRange([lower with { W = 1 }, lower with { W = 1 }, upper with { W = 1 }, upper with { W = 1 }, upper with { W = 1 }, lower with { W = 1 }]);
+        float4 first = lower with { W = 1 }, second = upper with { W = 1 };
+        _colours.AddRange([first, first, second, second, second, first]);
         _uv.AddRange([low, new(high.X, low.Y), high, high, new(low.X, high.Y), low]);
     }
 }
 
-/// <summary>A lamp that lights the ground round it.</summary>
+/// <summary>A lamp that lights the ground around it.</summary>
 public readonly record struct GroundLamp(float3 Place, float Reach, float Strength)
 {
-    /// <summary>How much higher or lower than the lamp's foot the ground may be.</summary>
+    /// <summary>The largest difference in height between the lamp's foot and the lit ground.</summary>
     private const float Height = 0.9f;
 
     public bool Reaches(float3 place, float near) => (place - Place).Length() < Reach + near;

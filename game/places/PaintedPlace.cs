@@ -9,15 +9,15 @@ using Framework.Rendering;
 namespace Game.Places;
 
 /// <summary>
-/// A painted place as its packed file holds it. The ground and all that stands on it are one mesh, without the sides that no view shows.
-/// What casts shadows is another, which is drawn only when the shadow map is made.
+/// The painted form of a place, as it is stored in the packed file. The ground and everything on it form one mesh, without the sides that
+/// no view shows. Another mesh casts the shadows, and is drawn only into the shadow map.
 /// </summary>
 internal sealed class PaintedPlace
 {
-    /// <summary>Units from one side to the other of what is seen or left out as a whole.</summary>
+    /// <summary>The size of the cells that are shown or culled as a whole.</summary>
     private const float CellSize = 6;
 
-    /// <summary>What lies deeper is under the ground and under water.</summary>
+    /// <summary>The height below which everything is hidden by ground or water.</summary>
     private const float Deepest = -0.9f;
 
     private readonly List<(GroundUse Use, Mesh Mesh)> _meshes = [];
@@ -36,8 +36,9 @@ internal sealed class PaintedPlace
         {
             var standing = Join(scenery);
             solid.Add(new(KeepSeen(standing, record.View), float4x4.Identity));
-            // The sides that face the sun cast the whole shadow.
-            casters.Add(new(Keep(standing, (a, b, c) => Mathematics.Dot(Mathematics.Cross(b - a, c - a), record.Light.TowardsSun) > 0), float4x4.Identity));
+            // The sides that face the sun are enough for the whole shadow.
+            var lit = Keep(standing, (a, b, c) => Mathematics.Dot(Mathematics.Cross(b - a, c - a), record.Light.TowardsSun) > 0);
+            casters.Add(new(lit, float4x4.Identity));
         }
         foreach (var (use, mesh) in ground.MakeMeshes())
         {
@@ -72,7 +73,7 @@ internal sealed class PaintedPlace
         }
     }
 
-    /// <summary>On any thread.</summary>
+    /// <summary>Reads a packed place. This can run on any thread.</summary>
     public static PaintedPlace Read(BinaryReader reader) => new(reader);
 
     public void Write(BinaryWriter writer)
@@ -130,7 +131,7 @@ internal sealed class PaintedPlace
         }
     }
 
-    /// <summary>Makes one mesh of what stands there, in the colours of the palette, and notes where it shades the ground.</summary>
+    /// <summary>Joins the scenery into one mesh with the colours of the palette, and notes where it shades the ground.</summary>
     private Mesh Join(GameObject scenery)
     {
         var parts = JoinedScenery.FindParts(scenery);
@@ -139,7 +140,7 @@ internal sealed class PaintedPlace
         for (var i = 0; i < scenery.Transform.ChildCount; i++)
         {
             var thing = scenery.Transform.GetChild(i);
-            // Some are sunk into the ground.
+            // Some objects are partly below the ground.
             var ground = MathF.Max(0, -thing.LocalPosition.Y / thing.LocalScale.Y);
             if (GroundShade.Measure(thing.GameObject, ground) is var (middle, size))
                 _shades.Add(thing.LocalToWorld * float4x4.Transformation(middle, Quaternion.Identity, size));
@@ -156,7 +157,7 @@ internal sealed class PaintedPlace
         return joined;
     }
 
-    /// <summary>Leaves out what lies too deep or turns away from every view.</summary>
+    /// <summary>Removes triangles that lie too deep, or that face away from every view.</summary>
     private static Mesh KeepTurned(Mesh mesh, PlaceView view) => Keep(mesh, (a, b, c) =>
     {
         var highest = a.Y > b.Y ? a.Y > c.Y ? a : c : b.Y > c.Y ? b : c;
@@ -164,8 +165,8 @@ internal sealed class PaintedPlace
     });
 
     /// <summary>
-    /// Leaves out also what the rest hides. That takes long to find out, so it is done for the simplest detail only: the machines that draw
-    /// it need it.
+    /// Also removes triangles that are hidden by others. This is slow, so it is done only for the simplest level of detail, which slow
+    /// machines draw.
     /// </summary>
     private static Mesh KeepSeen(Mesh mesh, PlaceView view)
     {
@@ -175,14 +176,15 @@ internal sealed class PaintedPlace
             seen.Simpler = KeepSeen(simpler, view);
             return seen;
         }
-        // A still view sees so flat that a little of everything shows.
+        // A still view is so flat that nearly everything is partly visible.
         if (view.Distance == 0)
             return seen;
-        var (tree, eyes) = (new RayTree([.. Enumerable.Range(0, seen.Indices.Length / 3).Select(i => CornersOf(seen, i))]), view.TowardsEyes());
+        var tree = new RayTree([.. Enumerable.Range(0, seen.Indices.Length / 3).Select(i => CornersOf(seen, i))]);
+        var eyes = view.TowardsEyes();
         return Keep(seen, (a, b, c) => tree.Shows(a, b, c, eyes));
     }
 
-    /// <summary>Leaves out triangles, told by their corners, and the corners that nothing needs any more.</summary>
+    /// <summary>Removes triangles by their corners, and then the unused corners.</summary>
     private static Mesh Keep(Mesh mesh, Func<float3, float3, float3, bool> isKept)
     {
         var areKept = new bool[mesh.Indices.Length / 3];
@@ -250,22 +252,29 @@ internal sealed class PaintedPlace
         var positions = new List<float3>();
         foreach (var (from, to) in surface.Areas)
         {
-            float3 a = new(from.X, surface.Height, from.Y), c = new(to.X, surface.Height, to.Y), b = a with { Z = c.Z }, d = a with { X = c.X };
+            float3 a = new(from.X, surface.Height, from.Y), c = new(to.X, surface.Height, to.Y);
+            float3 b = a with { Z = c.Z }, d = a with { X = c.X };
             positions.AddRange([a, b, c, c, d, a]);
         }
         return new() { Name = surface.Shader, Positions = CollectionsMarshal.AsSpan(positions) };
     }
 
-    /// <summary>A corner of a mesh in half of the memory.</summary>
-    private readonly record struct PackedCorner(float3 Position, (sbyte X, sbyte Y, sbyte Z, sbyte Blend) Normal, (Half R, Half G, Half B, Half Open) Colour, (Half X, Half Y) Uv, float Glow);
+    /// <summary>A corner of a mesh in half the memory.</summary>
+    private readonly record struct PackedCorner(
+        float3 Position, (sbyte X, sbyte Y, sbyte Z, sbyte Blend) Normal, (Half R, Half G, Half B, Half Open) Colour,
+        (Half X, Half Y) Uv, float Glow);
 
     private static void Write(BinaryWriter writer, Mesh mesh)
     {
         var corners = new PackedCorner[mesh.VertexCount];
         for (var i = 0; i < corners.Length; i++)
         {
-            var (normal, colour, uv, glow) = (mesh.Normals.IsEmpty ? default : mesh.Normals[i] * 127, mesh.Colours[i], mesh.Uv[i], mesh.Uv2.IsEmpty ? default : mesh.Uv2[i]);
-            corners[i] = new(mesh.Positions[i], ((sbyte)MathF.Round(normal.X), (sbyte)MathF.Round(normal.Y), (sbyte)MathF.Round(normal.Z), (sbyte)(glow.Y * 127)),
+            var normal = mesh.Normals.IsEmpty ? default : mesh.Normals[i] * 127;
+            var (colour, uv) = (mesh.Colours[i], mesh.Uv[i]);
+            var glow = mesh.Uv2.IsEmpty ? default : mesh.Uv2[i];
+            corners[i] = new(
+                mesh.Positions[i],
+                ((sbyte)MathF.Round(normal.X), (sbyte)MathF.Round(normal.Y), (sbyte)MathF.Round(normal.Z), (sbyte)(glow.Y * 127)),
                 ((Half)colour.X, (Half)colour.Y, (Half)colour.Z, (Half)colour.W), ((Half)uv.X, (Half)uv.Y), glow.X);
         }
         writer.Write(mesh.Name);
@@ -310,7 +319,9 @@ internal sealed class PaintedPlace
     }
 }
 
-/// <summary>The meshes and materials that were made for a place. They go with its file, not with each scene that shows it.</summary>
+/// <summary>
+/// Holds the meshes and materials that were created for a place. They are freed with the asset, not with the scenes that show it.
+/// </summary>
 public sealed class PaintedMeshes : Component
 {
     [NonSerialized] private readonly List<EngineObject> _made = [];

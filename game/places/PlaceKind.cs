@@ -11,15 +11,15 @@ using Framework.Rendering;
 namespace Game.Places;
 
 /// <summary>
-/// A place of the world: a scene with its light, its first view, its painted ground and its scenery. Ground and scenery are made when the
-/// content is packed.
+/// The assets for places: scenes with their light, their first view, their painted ground and their scenery. Ground and scenery are
+/// created when the content is packed.
 /// </summary>
 public sealed class PlaceKind : AuthoredAssetKind
 {
     public override string Extension => ".place";
     public override Type AssetType => typeof(SceneRoots);
 
-    /// <summary>To be raised when grounds are painted or stored otherwise.</summary>
+    /// <summary>The version of the packed format. It must be raised when grounds are painted or stored in another way.</summary>
     private const int Format = 11;
 
     public override string GetRecipe(byte[] source, string file, IAssetResolver assets)
@@ -84,23 +84,23 @@ public sealed class PlaceKind : AuthoredAssetKind
     }
 }
 
-/// <summary>What stands in a place's file.</summary>
+/// <summary>The content of a place's authored file.</summary>
 public sealed class PlaceRecord
 {
     public PlaceLight Light = new();
     public PlaceView View = new();
     public GroundPart[] Ground = [];
 
-    /// <summary>A template of what stands there and never moves.</summary>
+    /// <summary>The template with the static scenery.</summary>
     public GameObject? Scenery;
 
-    /// <summary>All else, as scenes have it.</summary>
+    /// <summary>All other objects, as in a scene.</summary>
     public GameObject? Objects;
 }
 
 internal sealed class PlaceReader(IAssetResolver assets) : ObjectReader(assets)
 {
-    /// <summary>While the ground is painted, the objects aren't needed; once it is, the scenery isn't.</summary>
+    /// <summary>Reads a place. The objects are only needed when it is shown, and the scenery only when it is packed.</summary>
     public PlaceRecord ReadPlace(AuthoredValue root, bool withObjects = false)
     {
         var record = new PlaceRecord();

@@ -6,7 +6,7 @@ using Framework.Rendering;
 
 namespace Game.Places;
 
-/// <summary>The sun, the sky and the haze of a place, and where the sun casts shadows.</summary>
+/// <summary>The sun, the sky and the haze of a place, and the area with shadows.</summary>
 [Authored]
 public sealed class PlaceLight
 {
@@ -14,7 +14,7 @@ public sealed class PlaceLight
     public float4 Sun = Colour.FromHex("#FFC48E");
     public float SunStrength = 1.95f;
 
-    /// <summary>What reaches places that the sun doesn't, from above and from below.</summary>
+    /// <summary>The light from the sky, and below that the light from the ground.</summary>
     public float4 Sky = Colour.FromHex("#739ECC");
     public float SkyStrength = 0.74f;
     public float4 Below = Colour.FromHex("#4C4A58");
@@ -22,16 +22,19 @@ public sealed class PlaceLight
     public float4 Haze = Colour.FromHex("#5E8298");
     public float4 HazeSun = Colour.FromHex("#B59A88");
 
-    /// <summary>Where the haze of the first view begins, and how much farther a third of a thing's own colour is left.</summary>
+    /// <summary>
+    /// The distance at which the haze of the first view begins, and the further distance at which a third of an object's own colour is
+    /// left.
+    /// </summary>
     public float HazeStart = 80, HazeRange = 110;
 
-    /// <summary>None where they lie on all ground that can be seen.</summary>
+    /// <summary>The area with shadows. Without it, they are cast on all ground that can be visible.</summary>
     public ShadowArea? Shadows;
 
-    /// <summary>The part of its colour with which light from below counts.</summary>
+    /// <summary>The factor for light from below.</summary>
     private const float BelowStrength = 0.6f;
 
-    /// <summary>How high the things may be whose shadowed sides are seen.</summary>
+    /// <summary>The greatest height of objects whose shadowed sides are visible.</summary>
     private const float Highest = 6;
 
     public void Shine(GameObject into, PlaceView view)
@@ -49,7 +52,8 @@ public sealed class PlaceLight
             HazeRange = HazeRange,
             ViewDistance = view.Distance,
         };
-        var area = Shadows ?? ShadowArea.Over([.. view.Corners().SelectMany(corner => new[] { corner, corner + float3.UnitY * Highest })], TowardsSun);
+        var area = Shadows ?? ShadowArea.Over(
+            [.. view.Corners().SelectMany(corner => new[] { corner, corner + float3.UnitY * Highest })], TowardsSun);
         var camera = sun.AddComponent<Camera>();
         (camera.IsOrthographic, camera.OrthographicSize, camera.NearPlane, camera.FarPlane) = (true, area.Size.Y / 2, 0, area.Depth);
         var towards = Mathematics.Normalise(TowardsSun);
@@ -63,23 +67,23 @@ public sealed class PlaceLight
     }
 }
 
-/// <summary>The box in which shadows are cast, as the sun sees it.</summary>
+/// <summary>The box in which shadows are cast, aligned to the sun.</summary>
 [Authored]
 public sealed class ShadowArea
 {
     public float3 Middle, Up = float3.UnitY;
 
-    /// <summary>Width and height.</summary>
+    /// <summary>The width and the height.</summary>
     public float2 Size = new(60);
     public float Depth = 80;
 
-    /// <summary>How far behind what casts it a shadow begins.</summary>
+    /// <summary>The distance between an object and the start of its shadow.</summary>
     public float Bias = 0.03f;
 
-    /// <summary>Pixels of the shadow map from side to side.</summary>
+    /// <summary>The width of the shadow map in pixels.</summary>
     public int MapWidth = 4096;
 
-    /// <summary>The smallest area that holds these points.</summary>
+    /// <summary>The smallest area that contains these points.</summary>
     public static ShadowArea Over(float3[] points, float3 sun)
     {
         const int tries = 90;
@@ -87,7 +91,9 @@ public sealed class ShadowArea
         for (var i = 0; i < tries; i++)
         {
             var angle = i * MathF.PI / tries;
-            var turn = Mathematics.Multiply(Mathematics.LookRotation(-Mathematics.Normalise(sun), float3.UnitY), Mathematics.AxisAngle(float3.UnitZ, angle));
+            var turn = Mathematics.Multiply(
+                Mathematics.LookRotation(-Mathematics.Normalise(sun), float3.UnitY),
+                Mathematics.AxisAngle(float3.UnitZ, angle));
             float3 min = new(float.MaxValue), max = new(float.MinValue);
             foreach (var point in points)
             {
@@ -95,10 +101,10 @@ public sealed class ShadowArea
                 (min, max) = (float3.Min(min, seen), float3.Max(max, seen));
             }
             var size = max - min;
-            // The map is wider than high.
+            // The map is wider than it is high.
             if (size.X < size.Y || size.X * size.Y >= best.Size.X * best.Size.Y)
                 continue;
-            // What stands between the sun and the points casts shadows too.
+            // Objects between the sun and the points must cast shadows too, so the box is deeper.
             best = new()
             {
                 Middle = Mathematics.Rotate(turn, (min + max) / 2),

@@ -6,35 +6,35 @@ using Framework.Presentation;
 
 namespace Game.Places;
 
-/// <summary>The first view of a place, and how far a player can move it.</summary>
+/// <summary>The first view of a place, and the limits for moving it.</summary>
 [Authored]
 public sealed class PlaceView
 {
-    /// <summary>The window that views are designed for, and the shapes that a player may give his, width to height.</summary>
+    /// <summary>The window size for which views are designed, and the extreme aspect ratios of windows.</summary>
     private static readonly float2 Designed = new(1920, 1080);
     private const float Narrowest = 9f / 16, Widest = 21f / 9;
 
     public float3 Position;
 
-    /// <summary>Degrees about x, y and z.</summary>
+    /// <summary>The rotation around x, y and z in degrees.</summary>
     public float3 Rotation;
 
     public float FieldOfView = 19;
     public float FarPlane = 300;
 
-    /// <summary>From the camera to the ground in the middle of the view; 0 for a view that stays as it is.</summary>
+    /// <summary>The distance from the camera to the ground in the centre of the view; 0 for a still view.</summary>
     public float Distance;
 
-    /// <summary>What may ever be seen, in pixels of the designed window at that distance.</summary>
+    /// <summary>The size of the visible world, in pixels of the designed window at that distance.</summary>
     public float2 WorldAspect = new(1920, 1080);
 
-    /// <summary>How close and how far away a player can go, as parts of the distance.</summary>
+    /// <summary>The range for zooming, relative to the distance.</summary>
     public float2 ScaleRange = new(0.5f, 1.2f);
 
-    /// <summary>0 fits the width of other windows, 1 their height.</summary>
+    /// <summary>How other windows are fitted: from 0 for the width to 1 for the height.</summary>
     public float Match = 0.77f;
 
-    /// <summary>Half of what is ever seen at the distance of the first view, across and upwards, in units.</summary>
+    /// <summary>Half the size of the area that can ever be visible at the distance of the first view, in units.</summary>
     private float2 Reach
     {
         get
@@ -47,16 +47,17 @@ public sealed class PlaceView
         }
     }
 
-    /// <summary>Whether any view can show a surface from its front. Views move, but never turn.</summary>
+    /// <summary>Whether any view can show the front of a surface. Views can move, but not turn.</summary>
     public bool Faces(float3 place, float3 front)
     {
         if (Distance == 0)
             return Mathematics.Dot(front, Position - place) > 0;
-        var (seen, half) = (Mathematics.Rotate(Mathematics.Inverse(Mathematics.FromEuler(Rotation)), front), MathF.Tan(FieldOfView / 2 * Mathematics.DegreesToRadians));
+        var seen = Mathematics.Rotate(Mathematics.Inverse(Mathematics.FromEuler(Rotation)), front);
+        var half = MathF.Tan(FieldOfView / 2 * Mathematics.DegreesToRadians);
         return seen.Z < half * (Widest * MathF.Abs(seen.X) + MathF.Abs(seen.Y));
     }
 
-    /// <summary>From what stands in the place towards all from where a view can show it.</summary>
+    /// <summary>Directions from the place to the positions of all possible cameras.</summary>
     public float3[] TowardsEyes()
     {
         const int across = 2, up = 1;
@@ -84,7 +85,7 @@ public sealed class PlaceView
         thing.AddComponent<AsMainCamera>();
     }
 
-    /// <summary>Whether any window can come to show a place, or what is so near to one.</summary>
+    /// <summary>Whether any window can show a point, or anything within a distance of it.</summary>
     public bool Sees(float3 place, float near)
     {
         if (Distance == 0)
@@ -95,7 +96,7 @@ public sealed class PlaceView
         return MathF.Abs(seen.X) < reach.X + near && MathF.Abs(seen.Y) < reach.Y + near;
     }
 
-    /// <summary>The corners of the ground that any window can come to show.</summary>
+    /// <summary>The corners of the ground that any window can show.</summary>
     public float3[] Corners()
     {
         var (turn, reach) = (Mathematics.FromEuler(Rotation), Reach / Distance);

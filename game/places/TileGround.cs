@@ -6,49 +6,49 @@ using Engine.Maths;
 namespace Game.Places;
 
 /// <summary>
-/// The ground of a map of tiles, each 2 x 2, with the middle of the map at the origin: paving and wild land, the sunken way, streets, water
-/// between quays, lines of energy, and the light of lamps.
+/// Paints the ground of a tiled map: paving and wild land, the sunken way, streets, water with quays, lines of energy, and the light of
+/// lamps. Each tile is 2 x 2, and the centre of the map is the origin.
 /// </summary>
 public sealed class TileGround : GroundPart
 {
-    /// <summary>How far the land beyond the map reaches, in tiles.</summary>
+    /// <summary>The size of the land around the map in tiles.</summary>
     private const int Beyond = 60;
 
-    /// <summary>How deep the way and the water lie, and how far lamps and glowing water shine.</summary>
+    /// <summary>The depths of the way and the water, and the ranges of the light from lamps and from glowing water.</summary>
     private const float WayDepth = -0.35f, WaterDepth = -0.8f, LampReach = 3.2f, BankReach = 2.6f;
 
     private static readonly (int X, int Y)[] Sides = [(1, 0), (-1, 0), (0, 1), (0, -1)];
     private static readonly float4 Channel = Colour.FromHex("#4A5A64");
 
     /// <summary>
-    /// The map, the far side first. "." is open ground, "=" and the letters A to C are the enemies' way, "K" is the base, "R" a ruin, "c"
-    /// goods, ":" a street, "~" water; "," "#" and "^" are wild land.
+    /// The map, with the far side first. "." is open ground, "=" and the letters A to C are the enemies' way, "K" is the base, "R" a ruin,
+    /// "c" goods, ":" a street, and "~" water; "," "#" and "^" are wild land.
     /// </summary>
     public string[] Tiles = [];
 
-    /// <summary>The two colours between which paving changes, and those of wild land.</summary>
+    /// <summary>The two colours between which paving varies, and those of wild land.</summary>
     public float4 Field, Worn, Wild, Dry;
 
-    /// <summary>The stones of the way and of streets, its walls, and the stones where paving ends.</summary>
+    /// <summary>The colours of the stones on the way and on streets, of walls, and of kerbs.</summary>
     public float4 Slab, Wall, Kerb;
 
-    /// <summary>By how much the brightness of tiles varies.</summary>
+    /// <summary>The variation in the brightness of tiles.</summary>
     public float Variation = 0.05f;
 
-    /// <summary>How many places for a tuft of grass are tried.</summary>
+    /// <summary>The number of attempts to place a tuft of grass.</summary>
     public int Tufts;
 
-    /// <summary>Areas of tiles: x, y, width, depth. They may lie far beyond the map.</summary>
+    /// <summary>The water as areas of tiles: x, y, width and depth. They may extend far beyond the map.</summary>
     public int4[] Water = [];
     public float4 WaterColour, Foam;
 
-    /// <summary>How much of its own colour the water gives off. What glows also lights its banks.</summary>
+    /// <summary>How strongly the water glows in its own colour. Glowing water also lights its banks.</summary>
     public float WaterGlow;
 
-    /// <summary>Lines of energy: x and z from and to.</summary>
+    /// <summary>The lines of energy, from x and z to x and z.</summary>
     public float4[] Lines = [];
 
-    /// <summary>Where lamps stand that light the ground: x and z.</summary>
+    /// <summary>The positions of lamps that light the ground: x and z.</summary>
     public float2[] Lamps = [];
     public float Lamplight = 1;
 
@@ -77,7 +77,8 @@ public sealed class TileGround : GroundPart
         PaintLines(into);
         if (Water.Length > 0)
         {
-            into.Surfaces.Add(new("Water", [("_Color", WaterColour), ("_FoamColor", Foam with { W = 0.35f }), ("_Glow", new(WaterGlow))], WaterDepth,
+            into.Surfaces.Add(new("Water", [("_Color", WaterColour), ("_FoamColor", Foam with { W = 0.35f }), ("_Glow", new(WaterGlow))],
+                WaterDepth,
                 [.. Water.Select(area => (Corner(area.x, area.y), Corner(area.x + area.z, area.y + area.w)))]));
         }
         into.Lamps.AddRange(Lamps.Select(lamp => new GroundLamp(new(lamp.X, 0, lamp.Y), LampReach, Lamplight)));
@@ -95,7 +96,7 @@ public sealed class TileGround : GroundPart
         }
     }
 
-    /// <summary>Walls round the water, and the stones on their edges.</summary>
+    /// <summary>Paints the walls around the water, and the stones on their edges.</summary>
     private void PaintQuays(Ground into, int x, int y)
     {
         var place = At(x, y);
@@ -104,7 +105,8 @@ public sealed class TileGround : GroundPart
             if (IsWater(x + dx, y + dy))
                 continue;
             var side = new float3(dx, 0, dy);
-            into.Raised.Box(place + side * 1.05f + new float3(0, WaterDepth - 0.2f, 0), new(dx != 0 ? 0.1f : 2, 1, dy != 0 ? 0.1f : 2), Wall * 1.1f);
+            into.Raised.Box(place + side * 1.05f + new float3(0, WaterDepth - 0.2f, 0),
+                new(dx != 0 ? 0.1f : 2, 1, dy != 0 ? 0.1f : 2), Wall * 1.1f);
             into.Raised.Box(place + side * 1.17f, new(dx != 0 ? 0.34f : 1.97f, 0.16f, dy != 0 ? 0.34f : 1.97f), Kerb);
             if (WaterGlow > 0)
                 into.Lamps.Add(new(place + side, BankReach, WaterGlow * 0.7f));
@@ -115,13 +117,14 @@ public sealed class TileGround : GroundPart
     {
         var place = At(x, y);
         var isField = IsField(x, y);
-        into.Flat.Tile(place, [ColourAt(x, y, -1, -1), ColourAt(x, y, -1, 1), ColourAt(x, y, 1, -1), ColourAt(x, y, 1, 1)], isField ? GroundPicture.Paved : GroundPicture.Wild);
+        into.Flat.Tile(place, [ColourAt(x, y, -1, -1), ColourAt(x, y, -1, 1), ColourAt(x, y, 1, -1), ColourAt(x, y, 1, 1)],
+            isField ? GroundPicture.Paved : GroundPicture.Wild);
         if (this[x, y] == ':')
         {
             into.Flat.Slab(place, 1.985f, 0.08f, StreetColour(x, y));
             foreach (var dx in (ReadOnlySpan<int>)[-1, 1])
             {
-                // A bridge has parapets.
+                // Bridges have parapets.
                 if (IsWater(x + dx, y))
                     into.Raised.Box(place + new float3(dx * 0.9f, 0, 0), new(0.26f, 0.45f, 2), Kerb);
             }
@@ -135,7 +138,7 @@ public sealed class TileGround : GroundPart
 
     private void PaintLines(Ground into)
     {
-        // Above the slabs of streets.
+        // The lines must lie above the stones of streets.
         var rise = Array.Exists(Tiles, row => row.Contains(':')) ? 0.08f : 0.03f;
         var energy = Palette.Shared["energy"];
         foreach (var line in Lines)
@@ -143,7 +146,7 @@ public sealed class TileGround : GroundPart
             var (from, to) = (new float2(line.X, line.Y), new float2(line.Z, line.W));
             var (middle, size) = ((from + to) / 2, float2.Abs(to - from));
             Add(0.32f, rise + 0.02f, Channel, 0);
-            // Softer at its sides, the line is whole even where it is narrower than a pixel.
+            // The softer sides keep the line continuous if it is narrower than a pixel.
             Add(0.16f, rise + 0.03f, energy * 0.5f, 0.2f);
             Add(0.08f, rise + 0.045f, energy, 0.75f);
 
@@ -158,7 +161,7 @@ public sealed class TileGround : GroundPart
         return !IsField(x, y) && !IsWater(x, y) && into.IsSeen(place, 0);
     }
 
-    /// <summary>Within the map what is drawn. Streets run on beyond it.</summary>
+    /// <summary>The character of a tile. Beyond the map only streets continue; everything else is wild land.</summary>
     private char this[int x, int y]
     {
         get
@@ -173,9 +176,10 @@ public sealed class TileGround : GroundPart
 
     private bool IsField(int x, int y) => IsWay(x, y) || this[x, y] is '.' or 'K' or 'R' or 'c' or ':';
 
-    private bool IsWater(int x, int y) => Array.Exists(Water, area => x >= area.x && y >= area.y && x < area.x + area.z && y < area.y + area.w);
+    private bool IsWater(int x, int y) =>
+        Array.Exists(Water, area => x >= area.x && y >= area.y && x < area.x + area.z && y < area.y + area.w);
 
-    /// <summary>Of a corner of a tile, or with 0 and 0 its middle.</summary>
+    /// <summary>The colour at a corner of a tile, or at its centre for 0 and 0.</summary>
     private float4 ColourAt(int x, int y, int cornerX, int cornerY)
     {
         var place = At(x, y) + new float3(cornerX, 0, cornerY);
@@ -186,7 +190,7 @@ public sealed class TileGround : GroundPart
 
     private float4 StreetColour(int x, int y) => Slab * (0.95f + 0.1f * Noise.At(x * 3.7f, y * 5.1f));
 
-    /// <summary>The middle of a tile.</summary>
+    /// <summary>The centre of a tile.</summary>
     private float3 At(int x, int y) => new(x * 2 + 1 - Width, 0, y * 2 + 1 - Depth);
 
     private float2 Corner(int x, int y) => new(x * 2 - Width, y * 2 - Depth);
@@ -194,5 +198,8 @@ public sealed class TileGround : GroundPart
     private (int X, int Y) TileAt(float3 place) => ((int)MathF.Floor((place.X + Width) / 2), (int)MathF.Floor((place.Z + Depth) / 2));
 
     private static float3[] Square(float3 middle, float half) =>
-        [middle + new float3(-half, 0, -half), middle + new float3(-half, 0, half), middle + new float3(half, 0, half), middle + new float3(half, 0, -half)];
+    [
+        middle + new float3(-half, 0, -half), middle + new float3(-half, 0, half),
+        middle + new float3(half, 0, half), middle + new float3(half, 0, -half),
+    ];
 }

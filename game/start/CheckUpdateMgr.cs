@@ -6,7 +6,7 @@ namespace Game.Start;
 
 public class CheckUpdateWrapper : ConfigurableComponentWrapper<CheckUpdateMgr>;
 
-/// <summary>Lets the player wait for new content, and then goes on to the login.</summary>
+/// <summary>Shows the screen that updates the content, and then goes on to the login.</summary>
 public class CheckUpdateMgr : ConfigurableComponent<CheckUpdateWrapper>, IInitializable, IDestroyable
 {
     private UIKey? _uiKey;
@@ -18,7 +18,7 @@ public class CheckUpdateMgr : ConfigurableComponent<CheckUpdateWrapper>, IInitia
     public override void OnStart()
     {
         base.OnStart();
-        // The screen does the update. The game goes on without either.
+        // The screen does the update. If it can't be opened, the game goes on without one.
         NeededScreen.Open(this, _uiKey, OnUpdateDone);
     }
 

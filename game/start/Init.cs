@@ -6,7 +6,7 @@ using Framework.Base;
 
 namespace Game.Start;
 
-/// <summary>Where the game begins, once its assembly is loaded.</summary>
+/// <summary>The entry point of the game after its assembly was loaded.</summary>
 public static class Init
 {
     [InitializeOnAssemblyLoad(0)]
@@ -30,7 +30,7 @@ public static class Init
         }
     }
 
-    /// <summary>Puts a template into the world, where it outlives all scenes.</summary>
+    /// <summary>Creates an object from a template, which outlives all scenes.</summary>
     private static void Place(string template)
     {
         var request = ResManager.Instance.GetResAsync<GameObject>(template);

@@ -10,7 +10,7 @@ namespace Game.Start;
 
 public class ShortcutWrapper : ConfigurableComponentWrapper<Shortcut>;
 
-/// <summary>Leads past title and login where the program was asked for one screen or one level.</summary>
+/// <summary>Skips the title and the login if the program was started for a single screen or level.</summary>
 public class Shortcut : ConfigurableComponent<ShortcutWrapper>
 {
     public override void OnStart()
@@ -26,7 +26,7 @@ public class Shortcut : ConfigurableComponent<ShortcutWrapper>
 
 public class ScreenStageWrapper : ConfigurableComponentWrapper<ScreenStage>;
 
-/// <summary>Shows any screen file by itself: a screen with its class, and what only stands in others as it is.</summary>
+/// <summary>Shows any screen file alone: a screen with its class, and a part of other screens without one.</summary>
 public class ScreenStage : ConfigurableComponent<ScreenStageWrapper>
 {
     public override void OnStart()
@@ -42,7 +42,7 @@ public class ScreenStage : ConfigurableComponent<ScreenStageWrapper>
         if (UIKey.GetKey(name) is { BusinessProvider: { } provider })
         {
             var example = argument ?? (provider.Create() as AbstractUiBusiness)?.MakeExample(Context);
-            // Those that need another screen around them get none.
+            // Screens that need another one around them get none here.
             window.OpenUi(name, EnumUiType.Independent, UiLayers.Normal, false, example);
             return;
         }

@@ -9,7 +9,7 @@ namespace Game.Start;
 [ConfigurableComponent("Game", "GameDomainStartup", ConfigurableComponentUsage.App | ConfigurableComponentUsage.Scene, "")]
 public class GameDomainStartupWrapper : ConfigurableComponentWrapper<GameDomainStartup>;
 
-/// <summary>Leads into the city; who hasn't won the first level yet fights that first.</summary>
+/// <summary>Starts the city, or the first level if the player hasn't won it yet.</summary>
 public class GameDomainStartup : ConfigurableComponent<GameDomainStartupWrapper>
 {
     private const string CityScene = "City", CombatScene = "Combat", ScreenScene = "Screen";
@@ -61,7 +61,7 @@ public class StartStartUIWrapper : ConfigurableComponentWrapper<StartStartUI>
     public string UI = "TowerStartPanel";
 }
 
-/// <summary>Opens a screen when its node starts. Without it there would be no way on.</summary>
+/// <summary>Opens a screen when its node starts. If this fails, the error is reported, since the game couldn't continue.</summary>
 public class StartStartUI : ConfigurableComponent<StartStartUIWrapper>
 {
     public override void OnStart()
@@ -71,10 +71,10 @@ public class StartStartUI : ConfigurableComponent<StartStartUIWrapper>
     }
 }
 
-/// <summary>Opens a screen that its phase of the start can't do without.</summary>
+/// <summary>Opens a screen without which the game can't continue.</summary>
 internal static class NeededScreen
 {
-    /// <summary>Calls back where the screen can't be had, or doesn't run once it is loaded.</summary>
+    /// <summary>Opens the screen, and calls back if it isn't available, or doesn't run after it was loaded.</summary>
     public static void Open(ConfigurableComponent owner, UIKey? key, Action onLost)
     {
         UiNode? screen = null;
@@ -86,7 +86,7 @@ internal static class NeededScreen
                 Log.Error("{0} opens a screen that is not registered", owner);
         }
         catch (Exception exception) { Log.Exception(exception); }
-        // One that hides another is loaded at once.
+        // A screen that replaces another one is loaded at once.
         if (screen?.loader.LoadingAsync is { } loading)
             loading.On(_ => Check());
         else

@@ -1,9 +1,9 @@
 namespace Game.Data;
 
-/// <summary>What a worker may find in a heap of debris.</summary>
+/// <summary>The items that a worker may find in a pile of debris.</summary>
 public partial class DebrisPilesAwardEntityGen
 {
-    /// <summary>The empty item where nothing is found.</summary>
+    /// <summary>Draws an item; the empty item if nothing is found.</summary>
     public void GetExpandAward(out ItemInfo item) =>
         item = WeightedItems.Read(AwardList, hasCounts: true)?.Draw(mayRepeat: true) ?? ItemInfo.Null;
 }

@@ -1,9 +1,9 @@
 namespace Game.Data;
 
-/// <summary>What may come out of the printer for one kind of drawing.</summary>
+/// <summary>The items that the 3D printer may make from one kind of blueprint.</summary>
 public partial class Printer3DAwardEntityGen
 {
-    /// <summary>One item for each drawing; null where the list is broken.</summary>
+    /// <summary>Draws one item for each blueprint. Null if the list is invalid.</summary>
     public List<ItemInfo>? GetAward(int draws)
     {
         if (WeightedItems.Read(AwardList, hasCounts: false) is not { } pool)

@@ -3,14 +3,15 @@ using Engine.Maths;
 
 namespace Game.Data;
 
-/// <summary>Items of which one is drawn at a time.</summary>
+/// <summary>Weighted items, of which one is drawn at a time.</summary>
 internal sealed class WeightedItems
 {
     private readonly List<ItemInfo> _items = [];
     private readonly List<int> _weights = [];
 
     /// <summary>
-    /// Reads entries of id, count and weight, or of id and weight alone. Null where one is too short; others that are broken are left out.
+    /// Reads entries of id, count and weight, or of id and weight alone. Null if an entry has too few parts. Entries with other errors are
+    /// skipped.
     /// </summary>
     public static WeightedItems? Read(string list, bool hasCounts)
     {
@@ -30,7 +31,7 @@ internal sealed class WeightedItems
         return read;
     }
 
-    /// <summary>The empty item where nothing weighs anything.</summary>
+    /// <summary>Draws an item; the empty item if there is none with a weight.</summary>
     public ItemInfo Draw(bool mayRepeat)
     {
         var place = DrawPlace(_weights);
@@ -41,7 +42,9 @@ internal sealed class WeightedItems
         return _items[place];
     }
 
-    /// <summary>The place of the drawn weight, or -1. The moment is the seed: draws within one tick of the clock are alike.</summary>
+    /// <summary>
+    /// Draws an index by its weight, or -1. The seed is the current time, so draws in the same tick of the clock have the same result.
+    /// </summary>
     public static int DrawPlace(IReadOnlyList<int> weights)
     {
         SharedRandom.SetSeed((int)GameTime.Clock.UtcNow.ToLocalTime().Ticks);

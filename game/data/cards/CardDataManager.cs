@@ -6,16 +6,16 @@ namespace Game.Data;
 
 public class CardDataManagerWrapper : ConfigurableComponentWrapper<CardDataManager>;
 
-/// <summary>Keeps the player's cards with their levels, skills and formations, and saves every change at once.</summary>
+/// <summary>Manages the player's cards with their levels, skills and formations, and saves every change at once.</summary>
 public partial class CardDataManager : ObservableDataManager<int, PlayerCardInfo, CardDataManager>, IConfigurableComponent
 {
-    /// <summary>How many cards a formation holds.</summary>
+    /// <summary>The number of cards in a formation.</summary>
     public const int MAXSELECTED = 6;
 
-    /// <summary>For each card the level that brings it.</summary>
+    /// <summary>The level that unlocks each card.</summary>
     private readonly Dictionary<int, int> HeroUnlockMap = [];
 
-    /// <summary>The formation with which a player begins.</summary>
+    /// <summary>The formation of a new player.</summary>
     private readonly List<int> DefaultList = [];
 
     private CardBaseInfoDBModelGen _cards = null!;
@@ -27,7 +27,7 @@ public partial class CardDataManager : ObservableDataManager<int, PlayerCardInfo
     private FettersDBModelGen _bonds = null!;
     private ItemDataManager _items = null!;
 
-    /// <summary>Hears of the cards that screens have changed.</summary>
+    /// <summary>Called with the id of a card that a screen has changed.</summary>
     public Action<int>? OnValueChanged { get; set; }
 
     public override void OnStart()
@@ -81,10 +81,10 @@ public partial class CardDataManager : ObservableDataManager<int, PlayerCardInfo
 
     public PlayerCardInfo? GetCardInfo(int cardId) => this[cardId];
 
-    /// <summary>The numbers of a card at a level, and the price of reaching it. Null where there is no such level.</summary>
+    /// <summary>The numbers of a card at a level, with the price of reaching it. Null if there is no such level.</summary>
     public CardNumberEntityGen? GetCardNumber(int cardId, int level) => _numbers.GetData(cardId * 1000 + level);
 
-    /// <summary>The numbers of a card as the player has it, and those of the units that it brings besides.</summary>
+    /// <summary>The numbers of a card at the player's level, and those of its additional units.</summary>
     public CardNumberEntityGen? GetCardNumber(int cardId, out List<CardNumberEntityGen?>? childrens)
     {
         childrens = null;
@@ -96,12 +96,12 @@ public partial class CardDataManager : ObservableDataManager<int, PlayerCardInfo
         return GetCardNumber(cardId, level);
     }
 
-    /// <summary>Who stands for the card in the city, or -1.</summary>
+    /// <summary>The id of the hero who represents the card in the city, or -1.</summary>
     public int GetHomeHeroId(int cardId) => _cards.GetData(cardId)?.HomeHeroId ?? -1;
 
     public CardFeatureEntityGen? GetFeature(int featureId) => _features.GetData(featureId);
 
-    /// <summary>The level that brings the card, or -1.</summary>
+    /// <summary>The id of the level that unlocks the card, or -1.</summary>
     public int GetUnlockChapterId(int cardId) => HeroUnlockMap.GetValueOrDefault(cardId, -1);
 
     public int GetHaveCardCount()
@@ -110,7 +110,7 @@ public partial class CardDataManager : ObservableDataManager<int, PlayerCardInfo
         return have;
     }
 
-    /// <summary>Counts the cards that can join formations.</summary>
+    /// <summary>Counts the cards that can be used in formations.</summary>
     public void GetHaveCardInfo(out int have, out int all)
     {
         var cards = GetFormationCards();
@@ -118,7 +118,7 @@ public partial class CardDataManager : ObservableDataManager<int, PlayerCardInfo
         all = cards.Count;
     }
 
-    /// <summary>Gives cards to the player. Those that he has stay as they are.</summary>
+    /// <summary>Gives cards to the player. Cards that he already has stay the same.</summary>
     public void UnlockHero(List<int> cardIds)
     {
         foreach (var id in cardIds)
@@ -130,12 +130,12 @@ public partial class CardDataManager : ObservableDataManager<int, PlayerCardInfo
 
     public void UnlockHeroAll() => GetAll().ForEach(Unlock);
 
-    /// <summary>Raises a card by a level. False where there is none, or the price can't be paid: then nothing changes.</summary>
+    /// <summary>Raises a card by one level. False, without any change, if there is no next level or the price can't be paid.</summary>
     public bool UpgradeCard(int cardId) => UpgradeCard(cardId, false);
 
     /// <summary>
-    /// Raises a card by up to so many levels, and takes only the price of those that it gains. What it lacks of its own experience is
-    /// made up for by the shared one.
+    /// Raises a card by up to this many levels, and pays only for those that are reached. Shared experience is used if the card has too
+    /// little of its own.
     /// </summary>
     /// <returns>The levels that it has gained.</returns>
     public int UpgradeCardWithPizza(int cardId, int levels)
@@ -163,16 +163,16 @@ public partial class CardDataManager : ObservableDataManager<int, PlayerCardInfo
         return true;
     }
 
-    /// <summary>Gives a card experience, and raises it as far as that and the player's money go.</summary>
+    /// <summary>Gives a card experience, and raises it as far as the experience and the player's money suffice.</summary>
     public void UpgradeCardToMax(int cardId, int count) => UpgradeCardToMax(cardId, count, out _, out _, out _, out _);
 
     /// <inheritdoc cref="UpgradeCardToMax(int, int)"/>
     /// <param name="cardId">The card.</param>
-    /// <param name="count">Of its experience.</param>
-    /// <param name="start">The share of the next level that the experience was worth before.</param>
-    /// <param name="end">And afterwards.</param>
-    /// <param name="upgradeLevel">By how many levels the card rose.</param>
-    /// <param name="isMax">It had enough before, or has no further level.</param>
+    /// <param name="count">The amount of experience.</param>
+    /// <param name="start">The card's experience before, as a part of what the next level costs.</param>
+    /// <param name="end">The card's experience afterwards, as a part of what the next level costs.</param>
+    /// <param name="upgradeLevel">The number of levels by which the card rose.</param>
+    /// <param name="isMax">Whether the card already had enough experience before, or has no next level.</param>
     public void UpgradeCardToMax(int cardId, int count, out float start, out float end, out int upgradeLevel, out bool isMax)
     {
         start = 0;
@@ -191,7 +191,9 @@ public partial class CardDataManager : ObservableDataManager<int, PlayerCardInfo
         end = GetCurrentExpScale(cardId);
     }
 
-    /// <summary>The share of the next level that the card's experience is worth, above 1 too. 1 without a further level.</summary>
+    /// <summary>
+    /// The card's experience as a part of what the next level costs, which may exceed 1. It is 1 if there is no next level.
+    /// </summary>
     public float GetCurrentExpScale(int cardId)
     {
         if (this[cardId] is not { } card)
@@ -201,7 +203,7 @@ public partial class CardDataManager : ObservableDataManager<int, PlayerCardInfo
             : 1;
     }
 
-    /// <summary>How far all experience would raise a card, whatever it costs besides.</summary>
+    /// <summary>Calculates how far all experience would raise a card, regardless of other costs.</summary>
     public CardUpgradeResult CheckCardUpgradeWithPizza(int cardId)
     {
         var result = new CardUpgradeResult();
@@ -220,7 +222,7 @@ public partial class CardDataManager : ObservableDataManager<int, PlayerCardInfo
         return result;
     }
 
-    /// <summary>The experience that the card lacks for some more levels; 0 or less where it has enough.</summary>
+    /// <summary>The experience that the card lacks for some more levels; 0 or less if it has enough.</summary>
     public int GetUpgradeNeedExp(int cardId, int count)
     {
         if (this[cardId] is not { } card)
@@ -244,6 +246,6 @@ public partial class CardDataManager : ObservableDataManager<int, PlayerCardInfo
         return cards;
     }
 
-    /// <summary>All that can join formations.</summary>
+    /// <summary>The cards that can be used in formations.</summary>
     private List<PlayerCardInfo> GetFormationCards() => GetAll().FindAll(card => card.UseInFormation != 0);
 }

@@ -3,43 +3,43 @@ using Framework.Ui;
 
 namespace Game.Data;
 
-/// <summary>A bond between cards, as a list of cards has it.</summary>
+/// <summary>A bond between cards, for lists on screens.</summary>
 public class FettersInfo
 {
-    /// <summary>Which of its cards are there.</summary>
+    /// <summary>Whether each card of the bond is present.</summary>
     public Dictionary<int, bool> AciveMap = [];
 
     public FettersEntityGen Info = null!;
     public bool IsActive;
 }
 
-/// <summary>A place in the list of chosen cards.</summary>
+/// <summary>An entry in the list of selected cards.</summary>
 public class SelectListItem
 {
     public PlayerCardInfo? info;
 
-    /// <summary>The screen with the list.</summary>
+    /// <summary>The screen that shows the list.</summary>
     public AbstractUiBusiness? View;
 
-    /// <summary>The player is changing the formation.</summary>
+    /// <summary>Whether the player is changing the formation.</summary>
     public bool isChangeTeam;
 }
 
-// Formations, and the bonds between their cards.
+// This part manages formations, and the bonds between their cards.
 public partial class CardDataManager
 {
     private const string CurrentFormation = "DefaultFormationId";
 
     private List<List<int>> _formations = [];
 
-    /// <summary>Which formation fights.</summary>
+    /// <summary>The index of the formation that is used in fights.</summary>
     public int DefaultFormationId
     {
         get => CheckIndex(PlayerDataManger.Instance.GetInt(CurrentFormation));
         set => PlayerDataManger.Instance.SetInt(CurrentFormation, CheckIndex(value));
     }
 
-    /// <summary>It has no room left, or holds all that the player has.</summary>
+    /// <summary>Whether the formation is full, or contains all cards that the player has.</summary>
     public bool IsCurrentFormationListFull => Current.Count >= MAXSELECTED || Current.Count == GetHaveCardCount();
 
     private List<int> Current => _formations[DefaultFormationId];
@@ -53,10 +53,10 @@ public partial class CardDataManager
 
     public List<int> GetFormationIds(int index) => [.. _formations[index]];
 
-    /// <summary>Cards that there are no longer are left out.</summary>
+    /// <summary>The cards of the formation. Cards that no longer exist are left out.</summary>
     public List<PlayerCardInfo> GetSelectedFormation() => [.. Current.Select(GetCardInfo).OfType<PlayerCardInfo>()];
 
-    /// <summary>The formation as screens list it, with empty places up to the last.</summary>
+    /// <summary>The formation as a list for screens, filled up with empty entries.</summary>
     public List<SelectListItem?> GetSelectedFormation(bool isChangeTeam, AbstractUiBusiness? view, out int count, out float average)
     {
         var cards = GetSelectedFormation();
@@ -71,7 +71,7 @@ public partial class CardDataManager
     public float GetSelectedFormationAverageCost() =>
         Current.Count == 0 ? 0 : (float)GetSelectedFormation().Sum(card => card.CardBaseInfo.Cost) / Current.Count;
 
-    /// <summary>What the cards of the formation are in the player's hand.</summary>
+    /// <summary>The ids of the props that represent the formation's cards in the player's hand.</summary>
     public List<int> GetSelectFormationPropIds() => GetSelectedFormation().ConvertAll(card => card.CardBaseInfo.PropID);
 
     public bool AddToFormation(int cardId)
@@ -91,7 +91,7 @@ public partial class CardDataManager
         return true;
     }
 
-    /// <summary>Puts a card in the place of another, or behind all where there is room.</summary>
+    /// <summary>Replaces a card by another one, or appends the new one if there is room.</summary>
     public bool SwapFormationListData(int sourceKey, int targetKey)
     {
         var target = Current.IndexOf(targetKey);
@@ -105,7 +105,7 @@ public partial class CardDataManager
         return true;
     }
 
-    /// <summary>The bonds of a card, as if all their cards were there. Null where it has none.</summary>
+    /// <summary>The bonds of a card, as if all their cards were present. Null if it has none.</summary>
     public List<FettersInfo>? GetCardFettersInfos(int cardId)
     {
         var bonds = GetBonds(cardId);
@@ -117,7 +117,7 @@ public partial class CardDataManager
         });
     }
 
-    /// <summary>Fills the list with the bonds of the formation, those in force first.</summary>
+    /// <summary>Fills the list with the bonds of the formation, the active ones first.</summary>
     public void GetCurrentListFettersInfos(List<FettersInfo>? result)
     {
         if (result == null)
@@ -126,14 +126,14 @@ public partial class CardDataManager
         result.Sort(FettersInfoSort);
     }
 
-    /// <summary>Fills the list with the bonds that are in force in the formation, and tells which are so among these cards.</summary>
+    /// <summary>Fills the list with the active bonds of the formation. Each shows which of the given cards are members.</summary>
     public void GetListFettersInfos(List<int> ids, List<FettersInfo>? result)
     {
         if (result != null)
             FillBonds(result, ids, onlyActive: true);
     }
 
-    /// <summary>Whether all members are there; the map keeps which.</summary>
+    /// <summary>Whether all members are present. The map gets the result for each one.</summary>
     public bool CheckFettersActive(List<int> targets, List<int> members, Dictionary<int, bool>? map)
     {
         var isActive = true;
@@ -146,7 +146,7 @@ public partial class CardDataManager
         return isActive;
     }
 
-    /// <summary>Whether the card and all members are there; the map keeps which.</summary>
+    /// <summary>Whether the card and all members are present. The map gets the result for each one.</summary>
     public bool CheckCombatFettersActive(List<int> targets, int cardId, List<int> members, Dictionary<int, bool>? map) =>
         CheckFettersActive(targets, [.. members, cardId], map);
 
@@ -157,7 +157,9 @@ public partial class CardDataManager
     private List<FettersEntityGen> GetBonds(int cardId) =>
         [.. (_cards.GetData(cardId)?.GetFetters() ?? []).Select(_bonds.GetData).OfType<FettersEntityGen>()];
 
-    /// <summary>A card's bonds behind one that is in the list already are left out.</summary>
+    /// <summary>
+    /// Fills the list with the bonds of the formation's cards. For each card, it stops at the first bond that the list already contains.
+    /// </summary>
     private void FillBonds(List<FettersInfo> result, List<int> present, bool onlyActive)
     {
         result.Clear();

@@ -14,7 +14,7 @@ public enum UpgradeSkillState
     MaxLevel,
 }
 
-/// <summary>The steps of skills that a level of a card opens.</summary>
+/// <summary>Selects the skill levels that are unlocked by a level of a card.</summary>
 public struct CommonSkillLevelNeedsFilter : IDataFilter<CommonSkillLevelNeedsEntityGen>
 {
     public int Quality;
@@ -23,19 +23,19 @@ public struct CommonSkillLevelNeedsFilter : IDataFilter<CommonSkillLevelNeedsEnt
     public readonly bool Pass(CommonSkillLevelNeedsEntityGen data) => data.UnlockLevel == TargetLevel && data.Id / 1000 == Quality;
 }
 
-/// <summary>The numbers that skills give an entity.</summary>
+/// <summary>The numbers that skills give to an entity.</summary>
 public record struct SkillNumberData(int EntityId, float[] Numbers);
 
-/// <summary>A step of a skill that a level of its card opens.</summary>
+/// <summary>A skill level that is unlocked by a level of its card.</summary>
 public class CardLevelUpgradeUnlockSkillData
 {
     public CardSkillEntityGen? SkillEntity;
 
-    /// <summary>The level of the skill behind the step.</summary>
+    /// <summary>The level that the skill can then reach.</summary>
     public int UnlockSkillLevel;
 }
 
-// The skills of cards: their levels, numbers and texts.
+// This part manages the skills of cards: their levels, numbers and texts.
 public partial class CardDataManager
 {
     private const int NumberCount = 16;
@@ -48,24 +48,24 @@ public partial class CardDataManager
 
     public List<CardSkillEntityGen?> GetSkillInfoList(int cardId) => this[cardId]?.CardBaseInfo.Skills.ConvertAll(_skills.GetData) ?? [];
 
-    /// <summary>The skill that a card in the player's hand brings at a level, counted from 1.</summary>
+    /// <summary>The skill that belongs to a level of a card in the player's hand, counted from 1.</summary>
     public CardSkillEntityGen? GetSkillInfoWithLevel(int propKey, int level)
     {
         var skills = GetSkillInfoList(propKey / 10);
         return level >= 1 && level <= skills.Count ? skills[level - 1] : null;
     }
 
-    /// <summary>The stars that a unit needs for the skill.</summary>
+    /// <summary>The number of stars that a unit needs for the skill.</summary>
     public int GetSkillUnlockStar(int skillId) =>
         _skills.GetData(skillId)?.UnlockStar ?? throw new ArgumentOutOfRangeException(nameof(skillId), skillId, "There is no such skill.");
 
-    /// <summary>The numbers of a skill as the player has it, or of its next level.</summary>
+    /// <summary>The numbers of a skill at the player's level, or at the next one.</summary>
     public SkillNumberEntityGen? GetSkillNumber(int cardId, int skillId, bool isUpgrade) =>
         this[cardId]?.PlayerData.SkillLevel.TryGetValue(skillId, out var level) == true
             ? _skillNumbers.GetData(skillId * 100 + level + (isUpgrade ? 1 : 0))
             : null;
 
-    /// <summary>What the skills of a card give each of their entities.</summary>
+    /// <summary>The numbers that the skills of a card give to each entity.</summary>
     public List<SkillNumberData> GetSkillNumbersToList(int cardId)
     {
         var entities = new List<int>();
@@ -84,7 +84,7 @@ public partial class CardDataManager
         return entities.ConvertAll(entity => MergeSkillNumberData(entity, numbers[entity]));
     }
 
-    /// <summary>Of each number the last that is above 0 counts.</summary>
+    /// <summary>Merges the numbers of several skills. For each number the last value above 0 counts.</summary>
     public SkillNumberData MergeSkillNumberData(int entityId, List<SkillNumberData> list)
     {
         var merged = new float[NumberCount];
@@ -96,7 +96,7 @@ public partial class CardDataManager
         return new(entityId, merged);
     }
 
-    /// <summary>What the next step of a skill asks for.</summary>
+    /// <summary>The requirements for the next level of a skill.</summary>
     public CommonSkillLevelNeedsEntityGen? GetUpgradeSkillLevelNeedsEntityGen(int cardId, int skillId) =>
         this[cardId] is { } card && card.PlayerData.SkillLevel.TryGetValue(skillId, out var level)
             ? _skillNeeds.GetData(card.CardBaseInfo.Quality * 1000 + (card.CardBaseInfo.Skills.IndexOf(skillId) + 1) * 100 + level + 1)
@@ -119,12 +119,12 @@ public partial class CardDataManager
     public bool CardSkillCanUpgrade(int cardId) => this[cardId]?.CardBaseInfo.Skills.Exists(
         skill => GetUpgradeSkillState(cardId, skill, out _) == UpgradeSkillState.CanUpgrade) == true;
 
-    /// <summary>Whether any of the player's cards has a skill that can be raised now.</summary>
+    /// <summary>Whether any skill of the player's cards can be raised now.</summary>
     public bool CardSkillCanUpgrade() => GetFormationCards().Exists(card => card.PlayerData.HaveCard && CardSkillCanUpgrade(card.Key));
 
     /// <summary>
-    /// Raises a skill by a level. False where its price can't be paid: then nothing changes. Whether the card's level allows it is the
-    /// caller's question to <see cref="GetUpgradeSkillState"/>.
+    /// Raises a skill by one level. False, without any change, if the price can't be paid. The caller must have checked with <see
+    /// cref="GetUpgradeSkillState"/> whether the card's level is high enough.
     /// </summary>
     public bool UpgradeCardSkill(int cardId, int skillId)
     {
@@ -137,7 +137,7 @@ public partial class CardDataManager
         return true;
     }
 
-    /// <summary>The last of the skills' steps that the next level of a card opens, if it opens any.</summary>
+    /// <summary>The last skill level that the card's next level unlocks, or null.</summary>
     public CardLevelUpgradeUnlockSkillData? GetCardLevelUpgradeUnlockSkill(int cardId)
     {
         if (this[cardId] is not { } card)
@@ -151,7 +151,7 @@ public partial class CardDataManager
         return new() { SkillEntity = GetSkillInfoWithLevel(cardId * 10, position), UnlockSkillLevel = steps[^1].Id % 100 };
     }
 
-    /// <summary>What a skill does, with its numbers at its level or the next.</summary>
+    /// <summary>The description of a skill, with its numbers at the current or the next level.</summary>
     public string GetSkillDescWithNumber(int cardId, int skillId, bool isUpgrade)
     {
         var text = _skills.GetData(skillId)?.Des ?? "";
@@ -162,7 +162,7 @@ public partial class CardDataManager
         return text;
     }
 
-    /// <summary>What a skill does, and on request what the next level adds.</summary>
+    /// <summary>The description of a skill, with the changes at the next level if requested.</summary>
     public string GetSkillNumberDesc(int cardId, int skillId, bool showUpgrade)
     {
         var text = _skills.GetData(skillId)?.Des ?? "";
@@ -172,7 +172,10 @@ public partial class CardDataManager
         return FillSlots(text, GetAttack(cardId), row.GetNumbers(), next?.GetNumbers());
     }
 
-    /// <summary>Puts the numbers into [1], which stands for a share, {1}, and {1,2,…}, whose first is a share of the attack.</summary>
+    /// <summary>
+    /// Replaces the slots of a description by numbers: [1] is a percentage, {1} a plain number, and {1,2,…} a sum that begins with a part
+    /// of the attack.
+    /// </summary>
     private static string FillSlots(string text, float attack, float[] numbers, float[]? next)
     {
         text = PercentSlot.Replace(text, slot => Cells.TryRead(slot.Groups[1].Value, out int index)

@@ -10,7 +10,7 @@ public class TowerHeroInfo(int key) : IDataElement<int>, IDatacompare<TowerHeroI
 
     public bool IsHave;
 
-    /// <summary>Whether the player has not looked at the hero yet.</summary>
+    /// <summary>Whether the player hasn't looked at the hero yet.</summary>
     public bool IsNew;
 
     public int Compare(TowerHeroInfo? x, TowerHeroInfo? y) =>
@@ -19,7 +19,7 @@ public class TowerHeroInfo(int key) : IDataElement<int>, IDatacompare<TowerHeroI
 
 public class HeroInfoDataManagerWrapper : ConfigurableComponentWrapper<HeroInfoDataManager>;
 
-/// <summary>Keeps which heroes belong to the players of this machine, and which one they have chosen.</summary>
+/// <summary>Manages the heroes that were unlocked on this machine, and the selected one.</summary>
 public class HeroInfoDataManager : DataManager<int, TowerHeroInfo>, IConfigurableComponent
 {
     public const string HeroInfoSaveName = "HeroInfo";
@@ -29,7 +29,7 @@ public class HeroInfoDataManager : DataManager<int, TowerHeroInfo>, IConfigurabl
 
     private HeroInfoDBModelGen _heroes = null!;
 
-    /// <summary>The chosen hero, or -1.</summary>
+    /// <summary>The id of the selected hero, or -1.</summary>
     public int CurHero { get; private set; } = NoHero;
 
     public override void OnStart()
@@ -47,7 +47,7 @@ public class HeroInfoDataManager : DataManager<int, TowerHeroInfo>, IConfigurabl
 
     public HeroInfoEntityGen? GetHeroInfo(int heroId) => _heroes.GetData(heroId);
 
-    /// <summary>Gives the players a hero.</summary>
+    /// <summary>Unlocks a hero.</summary>
     public void GetNewHero(int heroId)
     {
         if (this[heroId] is not { } hero)

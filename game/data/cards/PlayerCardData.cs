@@ -3,7 +3,7 @@ using Framework.Services;
 
 namespace Game.Data;
 
-/// <summary>Saves cards and formations, and reads them again. What is damaged counts as never saved.</summary>
+/// <summary>Saves and loads cards and formations. Damaged entries count as missing.</summary>
 public static class PlayerCardData
 {
     public const int FormationCount = 3;
@@ -59,7 +59,7 @@ public static class PlayerCardData
 
     private static string Write(List<int> cards) => "l" + string.Concat(cards.Select(card => $"-{card}"));
 
-    /// <summary>Null where the text is damaged.</summary>
+    /// <summary>Reads a formation; null if the text is damaged.</summary>
     private static List<int>? Read(string text)
     {
         var cards = new List<int>();

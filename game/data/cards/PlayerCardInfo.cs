@@ -3,7 +3,7 @@ using Framework.Base;
 
 namespace Game.Data;
 
-/// <summary>A card as the player has it.</summary>
+/// <summary>A card with the player's progress.</summary>
 public class PlayerCardInfo : IDataElement<int>
 {
     /// <summary>The card's id.</summary>
@@ -11,35 +11,37 @@ public class PlayerCardInfo : IDataElement<int>
 
     public CardBaseInfo CardBaseInfo = null!;
 
-    /// <summary>0: never in a formation, and counted nowhere. 2: in the formation with which a player begins.</summary>
+    /// <summary>
+    /// How the card is used in formations: 0 for never, which also excludes it from counts, and 2 for the formation of a new player.
+    /// </summary>
     public int UseInFormation;
 
     public MainPlayerCardData PlayerData = null!;
 }
 
-/// <summary>What the table says about a card.</summary>
+/// <summary>The values of a card from the table.</summary>
 public class CardBaseInfo(CardBaseInfoEntityGen row)
 {
     public string Name = row.Name;
     public string Desc = row.RoleDesc;
 
-    /// <summary>The kind of entity that the card is in the player's hand.</summary>
+    /// <summary>The id of the prop that represents the card in the player's hand.</summary>
     public int PropID = row.PropId;
 
-    /// <summary>The item that raising the card costs, beside its experience.</summary>
+    /// <summary>The id of the item that pays for levels, besides the experience.</summary>
     public int MoneyID = row.MoneyID;
 
-    /// <summary>The item that is the card's experience.</summary>
+    /// <summary>The id of the item that is the card's experience.</summary>
     public int ExpID = row.ExpID;
 
     public int Feature = row.Feature;
 
-    /// <summary>In build energy.</summary>
+    /// <summary>The price in build energy.</summary>
     public int Cost = row.Cost;
 
     public int Quality = row.Quality;
 
-    // The GUIDs of pictures and model; empty where there is none.
+    // The GUIDs of the pictures and the model; empty if there are none.
     public string IconAssets = row.IconAssets.AssetGuid();
     public string SmallIconAssets = row.SmallIconAssets.AssetGuid();
     public string ModelAssets = row.ModelAssets.AssetGuid();
@@ -48,33 +50,33 @@ public class CardBaseInfo(CardBaseInfoEntityGen row)
     public float ShowModelRotateY = row.ShowModelRotateY;
     public List<int> Skills = Cells.ReadNumbers(row.Skills);
 
-    /// <summary>The units that the card brings besides its own.</summary>
+    /// <summary>The ids of the additional units that the card brings.</summary>
     public List<int> Childrens = Cells.ReadNumbers(row.Childrens);
 }
 
-/// <summary>What is saved of a card.</summary>
+/// <summary>The saved progress of a card.</summary>
 public class MainPlayerCardData
 {
     public int CardLevel = 1;
 
-    /// <summary>By the ids of the skills.</summary>
+    /// <summary>The level of each skill, by the skill's id.</summary>
     public Dictionary<int, int> SkillLevel = [];
 
     public bool HaveCard;
 
-    /// <summary>Screens sort by it.</summary>
+    /// <summary>The number of the card's fragments, by which screens sort.</summary>
     public int CurCardFragmentCount;
 }
 
-/// <summary>How far the experience that a player has would raise a card.</summary>
+/// <summary>How far the player's experience would raise a card.</summary>
 public struct CardUpgradeResult
 {
     public bool CanUpgrade;
 
-    /// <summary>The card has no further level.</summary>
+    /// <summary>Whether the card has no next level.</summary>
     public bool IsMax;
 
-    /// <summary>By how many levels.</summary>
+    /// <summary>The number of levels.</summary>
     public int UpgradeCount;
 }
 
@@ -83,7 +85,7 @@ public struct HaveCardFilter : IDataFilter<PlayerCardInfo>
     public readonly bool Pass(PlayerCardInfo data) => data.PlayerData.HaveCard;
 }
 
-/// <summary>The player's cards of at least some level.</summary>
+/// <summary>Selects the player's cards with at least a certain level.</summary>
 public struct CardUpgradeLevelWithCountFilter : IDataFilter<PlayerCardInfo>
 {
     public int targetLevel;
@@ -91,7 +93,7 @@ public struct CardUpgradeLevelWithCountFilter : IDataFilter<PlayerCardInfo>
     public readonly bool Pass(PlayerCardInfo data) => data.PlayerData.HaveCard && data.PlayerData.CardLevel >= targetLevel;
 }
 
-/// <summary>The player's cards of one quality.</summary>
+/// <summary>Selects the player's cards with a certain quality.</summary>
 public struct UnlockCardCountWithQualityFilter : IDataFilter<PlayerCardInfo>
 {
     public int targetQuality;

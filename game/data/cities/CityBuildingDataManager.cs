@@ -6,13 +6,15 @@ namespace Game.Data;
 
 public class CityBuildingDataManagerWrapper : ConfigurableComponentWrapper<CityBuildingDataManager>;
 
-/// <summary>Keeps which buildings the player may build and how far they may rise, and knows what each level costs and gives.</summary>
+/// <summary>
+/// Manages which buildings the player may build and how far they may be raised, and provides the prices and effects of each level.
+/// </summary>
 public class CityBuildingDataManager
     : ObservableDataManager<int, CityBuildingInfo, CityBuildingDataManager>, IConfigurableComponent
 {
     public static readonly string LocalSaveName = "CityBuildingData_";
 
-    /// <summary>The level of ruins, and of the price of the first building.</summary>
+    /// <summary>The level number of ruins, which also holds the special price of a first building.</summary>
     public const int SpecialLevel = 99;
 
     private readonly CityBuildingFilter m_CityBuildingFilter = new() { FilterType = CityBuildType.Function };
@@ -21,7 +23,7 @@ public class CityBuildingDataManager
     private CityBuildBaseInfoDBModelGen _types = null!;
     private DebrisPilesAwardDBModelGen _debris = null!;
 
-    /// <summary>Whether everything is saved at the end.</summary>
+    /// <summary>Whether all data are saved at the end.</summary>
     public bool IsLocal { get; set; } = true;
 
     public override void OnStart()
@@ -30,7 +32,8 @@ public class CityBuildingDataManager
         _levels = Context.FindComponent<CityBuildingConfigDBModelGen>(true)!;
         _types = Context.FindComponent<CityBuildBaseInfoDBModelGen>(true)!;
         _debris = Context.FindComponent<DebrisPilesAwardDBModelGen>(true)!;
-        _datacompareSequence = new([new CityBuildingMaxLimitsCompare(), new CityBuildingUnlockCompare(), new CityBuildingCurLimitsCompare()]);
+        _datacompareSequence = new(
+            [new CityBuildingMaxLimitsCompare(), new CityBuildingUnlockCompare(), new CityBuildingCurLimitsCompare()]);
         Init();
     }
 
@@ -114,10 +117,10 @@ public class CityBuildingDataManager
         Update(info, true);
     }
 
-    /// <summary>Whether no more will ever be built.</summary>
+    /// <summary>Whether the final limit for a type of building is reached.</summary>
     public bool BuildLimit(int key) => this[key] is { BuildMaxNumOver: true };
 
-    /// <summary>Whether anything can be built now.</summary>
+    /// <summary>Whether any building can be built now.</summary>
     public bool CanBuild()
     {
         var all = new List<CityBuildingInfo>();
@@ -125,7 +128,7 @@ public class CityBuildingDataManager
         return all.Exists(info => info.Unlock && !info.BuildCurNumOver);
     }
 
-    /// <summary>Without end where nothing is known of the type.</summary>
+    /// <summary>The highest level that a type of building may reach; unlimited for an unknown type.</summary>
     public int GetBuildLevelLimit(int key) => this[key]?.LevelLimit ?? int.MaxValue;
 
     public void SetBuildLevelLimit(int key, int limit)
@@ -136,7 +139,7 @@ public class CityBuildingDataManager
         Update(info, true);
     }
 
-    /// <summary>Fills the list with the buildings of a kind, those that can be built now first.</summary>
+    /// <summary>Fills the list with the buildings of a kind, sorted by whether they can be built.</summary>
     public void Select(CityBuildType t, List<CityBuildingInfo> infos)
     {
         m_CityBuildingFilter.FilterType = t;
@@ -146,28 +149,28 @@ public class CityBuildingDataManager
     /// <param name="key">The number of a building's level: type × 100 + level.</param>
     public CityBuildingConfigEntityGen? GetLevelData(int key) => _levels.GetData(key);
 
-    /// <summary>The level above, or null.</summary>
+    /// <summary>The data of the next level, or null.</summary>
     public CityBuildingConfigEntityGen? GetUpgradeData(int key) => GetLevelData(key + 1);
 
-    /// <summary>The price of the step from this level.</summary>
+    /// <summary>The price of raising a building from this level.</summary>
     public List<ItemInfo>? GetNeedResUpgradeData(int key) => GetLevelData(key)?.GetBuildNeedResourcesList();
 
-    /// <summary>The price of a new building of this type. The first one may have a price of its own.</summary>
+    /// <summary>The price of a new building of this type. The first one may have a special price.</summary>
     public List<ItemInfo>? GetBuildNeedResData(int baseKey)
     {
         var isFirst = Type(baseKey).FirstBuildUseSpecial && this[baseKey]!.BuildNum < 1;
         return GetNeedResUpgradeData(baseKey * 100 + (isFirst ? SpecialLevel : 0));
     }
 
-    /// <summary>Seconds that the step from this level takes.</summary>
+    /// <summary>The seconds that it takes to raise a building from this level.</summary>
     public int GetUpgradeNeedTimeData(int key) =>
         GetLevelData(key)?.BuildTime ?? throw new KeyNotFoundException($"There is no level {key} of a building.");
 
-    /// <summary>What the end of work on this level gives.</summary>
+    /// <summary>The reward for finishing the work on a building with this level.</summary>
     public List<ItemInfo>? GetBuildOverRewardList(int key) =>
         GetLevelData(key % 100 == SpecialLevel ? key - SpecialLevel + 1 : key + 1)?.GetBuildOverRewardList();
 
-    /// <summary>What the building stores, and how much of it.</summary>
+    /// <summary>The item that a building stores, with the capacity.</summary>
     public ItemInfo GetCapacityData(int key) => GetLevelData(key)?.GetCapacityDataList() is [var first, ..] ? first : ItemInfo.Null;
 
     public SpawnResItem? GetSpawnData(int key) => GetLevelData(key)?.GetSpawnData();
@@ -184,7 +187,7 @@ public class CityBuildingDataManager
 
     public string GetResourceProgressIcon(int key) => _types.GetData(key / 100)?.ResourceProgressIcon.AssetGuid() ?? "";
 
-    /// <summary>Draws what is found in a heap of debris.</summary>
+    /// <summary>Draws the item that is found in a pile of debris.</summary>
     public void GetDebrisPilesAward(int index, out ItemInfo item)
     {
         item = ItemInfo.Null;

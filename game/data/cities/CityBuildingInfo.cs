@@ -5,7 +5,7 @@ namespace Game.Data;
 
 public enum CityBuildType { Resource = 1, Function = 2 }
 
-/// <summary>The types of buildings that the game's rules know.</summary>
+/// <summary>The types of buildings that have a special meaning in code.</summary>
 public enum BuildTypeId
 {
     Headquarters = 10070,
@@ -13,33 +13,33 @@ public enum BuildTypeId
     Institute = 10140,
 }
 
-/// <summary>What the player may do with a type of buildings.</summary>
+/// <summary>The limits and the progress of a type of building.</summary>
 public class CityBuildingInfo : IDataElement<int>
 {
-    /// <summary>The type's id.</summary>
+    /// <summary>The id of the type.</summary>
     public int Key { get; set; }
 
     public bool Unlock;
 
-    /// <summary>How many were built.</summary>
+    /// <summary>The number of existing buildings.</summary>
     public int BuildNum;
 
-    /// <summary>How many may be built now.</summary>
+    /// <summary>The current limit for the number of buildings.</summary>
     public int CurBuildLimit;
 
-    /// <summary>How many may ever be built.</summary>
+    /// <summary>The final limit for the number of buildings.</summary>
     public int MaxBuildLimit;
 
     public CityBuildType BuildType;
 
-    /// <summary>The highest level that one may have now.</summary>
+    /// <summary>The highest level that buildings may reach now.</summary>
     public int LevelLimit = 1;
 
     public bool BuildCurNumOver => BuildNum >= CurBuildLimit;
 
     public bool BuildMaxNumOver => BuildNum >= MaxBuildLimit;
 
-    /// <summary>Null where the text was never written by <see cref="ToString"/>.</summary>
+    /// <summary>Reads a text that <see cref="ToString"/> has written; null for any other text.</summary>
     public static CityBuildingInfo? Read(string text)
     {
         var parts = text.Split('|');
@@ -57,7 +57,7 @@ public class CityBuildingInfo : IDataElement<int>
             throw new InvalidOperationException($"Key {Key} 的建筑超出了使用上限，当前数量{BuildNum}大于上限{CurBuildLimit}，请务必排查.");
     }
 
-    /// <summary>As it is saved.</summary>
+    /// <summary>The text form for saves.</summary>
     public override string ToString() =>
         string.Create(CultureInfo.InvariantCulture, $"{Key}|{Unlock}|{BuildNum}|{CurBuildLimit}|{BuildType}|{LevelLimit}");
 }
@@ -69,7 +69,7 @@ public class CityBuildingFilter : IDataFilter<CityBuildingInfo>
     public bool Pass(CityBuildingInfo data) => data.BuildType == FilterType;
 }
 
-/// <summary>First those of which another one may ever be built.</summary>
+/// <summary>Sorts types that haven't reached their final limit to the front.</summary>
 public class CityBuildingMaxLimitsCompare : IDatacompare<CityBuildingInfo>
 {
     public int Compare(CityBuildingInfo a, CityBuildingInfo b) => a.BuildMaxNumOver.CompareTo(b.BuildMaxNumOver);
@@ -80,7 +80,7 @@ public class CityBuildingUnlockCompare : IDatacompare<CityBuildingInfo>
     public int Compare(CityBuildingInfo a, CityBuildingInfo b) => b.Unlock.CompareTo(a.Unlock);
 }
 
-/// <summary>First those of which another one may be built now.</summary>
+/// <summary>Sorts types that haven't reached their current limit to the front.</summary>
 public class CityBuildingCurLimitsCompare : IDatacompare<CityBuildingInfo>
 {
     public int Compare(CityBuildingInfo a, CityBuildingInfo b) => a.BuildCurNumOver.CompareTo(b.BuildCurNumOver);

@@ -6,15 +6,15 @@ using Framework.World;
 
 namespace Game.Data;
 
-/// <summary>What the city is made of.</summary>
+/// <summary>The assets of the city.</summary>
 public class MainCityAssetsDBSO : ScriptableAsset
 {
     public MapNodeAssetReference? CityMapAsset;
 
-    /// <summary>What can be built.</summary>
+    /// <summary>The buildings that can be built.</summary>
     public List<EntityDataAssetReference> BuildAssets = [];
 
-    /// <summary>What stands in a new city.</summary>
+    /// <summary>The entities of a new city.</summary>
     public List<EntityDataAssetReference> InitAssets = [];
 }
 
@@ -23,7 +23,7 @@ public class MainCityAssetsManagerWrapper : ConfigurableComponentWrapper<MainCit
     public MainCityAssetsDBSO mainCityAssetsDbso = null!;
 }
 
-/// <summary>Tells the numbers of the city's map and buildings.</summary>
+/// <summary>Provides the ids of the city's map and buildings.</summary>
 public class MainCityAssetsManager : ConfigurableComponent<MainCityAssetsManagerWrapper>
 {
     public int CityMapKey { get; private set; }

@@ -6,26 +6,29 @@ using Framework.World;
 
 namespace Game.Data;
 
-/// <summary>The city as it was at one moment.</summary>
+/// <summary>The saved state of the city.</summary>
 public class PlayerAll
 {
-    /// <summary>That moment, in seconds since 1970.</summary>
+    /// <summary>The time of the save, in seconds since 1970.</summary>
     public long Time;
 
     public List<PlayerCityData> Builds = [];
 
-    /// <summary>The kinds of the heroes who walked there.</summary>
+    /// <summary>The ids of the heroes who were in the city.</summary>
     public List<int> Heros = [];
 
-    /// <summary>Whether everything ran faster.</summary>
+    /// <summary>Whether the boost was on.</summary>
     public bool IsStartBoost;
 
-    /// <summary>Leaves out the buildings that can't be read, and says so. Null where not even the first part can.</summary>
+    /// <summary>
+    /// Reads a saved city. Unreadable buildings are skipped, and the text counts as damaged. Null if even the first part is unreadable.
+    /// </summary>
     public static PlayerAll? Read(string text, out bool isDamaged)
     {
         var parts = text.Split('|');
         isDamaged = true;
-        if (parts.Length < 3 || !long.TryParse(parts[0], CultureInfo.InvariantCulture, out var time) || !bool.TryParse(parts[1], out var isBoosted))
+        if (parts.Length < 3 || !long.TryParse(parts[0], CultureInfo.InvariantCulture, out var time)
+            || !bool.TryParse(parts[1], out var isBoosted))
             return null;
         var all = new PlayerAll { Time = time, IsStartBoost = isBoosted, Heros = ReadHeroes(parts[2]) };
         foreach (var part in parts.AsSpan(3))
@@ -37,7 +40,7 @@ public class PlayerAll
         return all;
     }
 
-    /// <summary>As it is saved.</summary>
+    /// <summary>The text form for saves.</summary>
     public string Write()
     {
         var text = new StringBuilder().Append(CultureInfo.InvariantCulture, $"{Time}|{IsStartBoost}|").AppendJoin(',', Heros);
@@ -58,7 +61,7 @@ public class PlayerAll
     }
 }
 
-/// <summary>The tiles on which a saved building stands, both corners included.</summary>
+/// <summary>The tiles of a saved building, including both corners.</summary>
 public record struct TileRectRestore(short2 Max, short2 Min);
 
 /// <summary>A saved building.</summary>
@@ -66,38 +69,38 @@ public struct PlayerCityData : IDataElement<int>
 {
     private const int NumberCount = 34;
 
-    /// <summary>Its instance id when it was saved.</summary>
+    /// <summary>The instance id at the time of the save.</summary>
     public int Id;
 
-    /// <summary>Its kind: the type × 100 + the level.</summary>
+    /// <summary>The id of the building's config: type × 100 + level.</summary>
     public int EntityId;
     public int TypeId;
     public CityBuildingTypeFilter BuildingType;
     public TileRectRestore TileRectRestoreData;
     public Quaternion Rotation;
 
-    /// <summary>Frames of work that are left.</summary>
+    /// <summary>The remaining frames of construction work.</summary>
     public int UpgradeFrame;
     public ConstructionStateType State;
     public ConstructionWorkType WorkType;
     public CityTimer Timer;
 
-    /// <summary>The item that it stores; -1 for what it produces itself.</summary>
+    /// <summary>The id of the stored item; -1 for the building's own product.</summary>
     public int WarehouseType;
     public int WarehouseCount;
     public TechnologyTreeEntity TechnologyTreeEntity;
     public ProductionEntity ProductionEntity;
 
-    /// <summary>Whether it still stands.</summary>
+    /// <summary>Whether the building still exists.</summary>
     public bool Enable;
     public float3 Postition;
 
-    /// <summary>How far a worker is with searching it.</summary>
+    /// <summary>The progress of a worker who searches the building.</summary>
     public CityWorkState SearchState;
 
     public readonly int Key => Id;
 
-    /// <summary>Null where the text was never written by <see cref="Write"/>.</summary>
+    /// <summary>Reads a text that <see cref="Write"/> has written; null for any other text.</summary>
     internal static PlayerCityData? Read(string text)
     {
         var parts = text.Split(',');
@@ -135,16 +138,18 @@ public struct PlayerCityData : IDataElement<int>
         return numbers.IsDamaged ? null : building;
     }
 
-    /// <summary>All numbers, in the order of the fields.</summary>
+    /// <summary>Writes all values, in the order of the fields.</summary>
     internal readonly void Write(StringBuilder text)
     {
         var (max, min) = TileRectRestoreData;
         text.Append(CultureInfo.InvariantCulture, $"{Id},{EntityId},{TypeId},{(int)BuildingType},{max.x},{max.y},{min.x},{min.y}")
             .Append(CultureInfo.InvariantCulture, $",{Rotation.X},{Rotation.Y},{Rotation.Z},{Rotation.W}")
-            .Append(CultureInfo.InvariantCulture, $",{UpgradeFrame},{(int)State},{(int)WorkType},{(int)Timer.Type},{Timer.Birth},{Timer.End}")
+            .Append(CultureInfo.InvariantCulture, $",{UpgradeFrame},{(int)State},{(int)WorkType}")
+            .Append(CultureInfo.InvariantCulture, $",{(int)Timer.Type},{Timer.Birth},{Timer.End}")
             .Append(CultureInfo.InvariantCulture, $",{Bit(Timer.Started)},{Bit(Timer.AutoStart)},{Bit(Timer.IsPause)}")
             .Append(CultureInfo.InvariantCulture, $",{WarehouseType},{WarehouseCount}")
-            .Append(CultureInfo.InvariantCulture, $",{TechnologyTreeEntity.Id},{(int)TechnologyTreeEntity.State},{TechnologyTreeEntity.FrameCount}")
+            .Append(CultureInfo.InvariantCulture, $",{TechnologyTreeEntity.Id},{(int)TechnologyTreeEntity.State}")
+            .Append(CultureInfo.InvariantCulture, $",{TechnologyTreeEntity.FrameCount}")
             .Append(CultureInfo.InvariantCulture, $",{ProductionEntity.ItemKey},{ProductionEntity.UnitTimer},{ProductionEntity.UnitCount}")
             .Append(CultureInfo.InvariantCulture, $",{Bit(Enable)},{Postition.X},{Postition.Y},{Postition.Z},{(int)SearchState}");
 
@@ -167,13 +172,14 @@ public struct PlayerCityData : IDataElement<int>
 
         public float Float()
         {
-            IsDamaged |= !float.TryParse(parts[_next++], NumberStyles.Float, CultureInfo.InvariantCulture, out var number) || !float.IsFinite(number);
+            IsDamaged |= !float.TryParse(parts[_next++], NumberStyles.Float, CultureInfo.InvariantCulture, out var number)
+                || !float.IsFinite(number);
             return number;
         }
     }
 }
 
-/// <summary>The buildings that still stand.</summary>
+/// <summary>Selects the buildings that still exist.</summary>
 public class BuildActiveFilter : IDataFilter<PlayerCityData>
 {
     public bool Pass(PlayerCityData data) => data.Enable;
@@ -186,7 +192,7 @@ public class BuildTypeIDFilter : IDataFilter<PlayerCityData>
     public bool Pass(PlayerCityData data) => data.TypeId == typeId;
 }
 
-/// <summary>The buildings that are all of one, and not all of the other.</summary>
+/// <summary>Selects buildings by their flags: they must have all included ones, and not all excluded ones.</summary>
 public class BuildTypeFilter : IDataFilter<PlayerCityData>
 {
     public CityBuildingTypeFilter Include;

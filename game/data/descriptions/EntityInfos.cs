@@ -5,11 +5,12 @@ using Framework.World;
 
 namespace Game.Data;
 
-// What screens show of heroes, buildings, bosses and their skills. Others fill these records; two of them are equal where they tell the same.
+// These records hold what screens show about heroes, buildings, bosses and their skills. They are filled by other code, and two are equal
+// if they show the same.
 
 public class CombatHeroInfo(int id)
 {
-    /// <summary>The number of the hero's kind.</summary>
+    /// <summary>The id of the hero's config.</summary>
     public int Key = id;
 
     public string Name = "";
@@ -27,7 +28,7 @@ public class CombatHeroInfo(int id)
         heroAsset = other.heroAsset;
     }
 
-    /// <summary>Whatever their icons are.</summary>
+    /// <summary>Compares everything except the icons.</summary>
     public override bool Equals(object? obj) => obj is CombatHeroInfo other && other.GetType() == typeof(CombatHeroInfo)
         && (Key, Name, Career, Race) == (other.Key, other.Name, other.Career, other.Race) && ReferenceEquals(heroAsset, other.heroAsset);
 
@@ -36,7 +37,7 @@ public class CombatHeroInfo(int id)
 
 public class BuildingInfo(int id)
 {
-    /// <summary>The number of the building's kind.</summary>
+    /// <summary>The id of the building's config.</summary>
     public int Key = id;
 
     public string Name = "";
@@ -60,7 +61,8 @@ public class BuildingInfo(int id)
 
     public override bool Equals(object? obj) => obj is BuildingInfo other && other.GetType() == typeof(BuildingInfo)
         && (Key, Name, Desc, Career, Race) == (other.Key, other.Name, other.Desc, other.Career, other.Race)
-        && ReferenceEquals(IconAssets, other.IconAssets) && ReferenceEquals(CardAssets, other.CardAssets) && ReferenceEquals(buildAsset, other.buildAsset);
+        && ReferenceEquals(IconAssets, other.IconAssets) && ReferenceEquals(CardAssets, other.CardAssets)
+        && ReferenceEquals(buildAsset, other.buildAsset);
 
     public override int GetHashCode() => Key;
 }
@@ -72,7 +74,7 @@ public class BossInfo(int id)
     public AssetReference<Sprite>? IconAsset;
     public List<SkillIntroduction> SkillIntroductions = [];
 
-    /// <summary>Has a list of its own.</summary>
+    /// <summary>Copies the record, including the list of skills.</summary>
     public BossInfo(BossInfo other) : this(other.Key)
     {
         Name = other.Name;
@@ -81,7 +83,7 @@ public class BossInfo(int id)
     }
 }
 
-/// <summary>A line about a skill.</summary>
+/// <summary>The description of a skill, for one line of a screen.</summary>
 public class HighestLevelSkillDescription
 {
     public string Name = "";
@@ -93,14 +95,14 @@ public class HighestLevelSkillDescription
 
 public enum PropertyDescriptionState { Attack, Interval }
 
-/// <summary>A line about what a building can do.</summary>
+/// <summary>The description of a building's property, for one line of a screen.</summary>
 public class PropertyDescription
 {
     public PropertyDescriptionState Property;
     public string Desc = "";
 }
 
-/// <summary>Some of an item that something uses.</summary>
+/// <summary>An item and the amount that is used.</summary>
 public class ItemUsageNum
 {
     /// <summary>The item's id.</summary>

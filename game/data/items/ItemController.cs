@@ -2,7 +2,7 @@ using Engine.Memory;
 
 namespace Game.Data;
 
-/// <summary>Kinds of items that code knows. Tables have others, too.</summary>
+/// <summary>The types of items that have a special meaning in code. The table contains more.</summary>
 public enum ItemType
 {
     HeroUnlock = 7,
@@ -10,31 +10,31 @@ public enum ItemType
     WarehouseStorage = 9,
 }
 
-/// <summary>What the table says about an item.</summary>
+/// <summary>The values of an item from the table.</summary>
 public struct ItemBaseData
 {
-    /// <summary>The most that one may have.</summary>
+    /// <summary>The greatest amount that the player can have.</summary>
     public int Max;
 
     public int ItemType;
 }
 
-/// <summary>Counts the items of the player. Copies are the same store, in the city's systems too.</summary>
+/// <summary>Counts the player's items. Copies share the same memory, even those in the city's systems.</summary>
 public unsafe struct ItemController(int capacity)
 {
     private const string Negative = "num Cannot be less than 0";
 
-    /// <summary>Where each item stands among the counts.</summary>
+    /// <summary>The index of each item's count.</summary>
     public ParallelHashMap<long, int> Dic = new(capacity, AllocatorKind.Persistent);
 
     public UnmanagedBuffer<ItemInfo> Datas = new(capacity, AllocatorKind.Persistent);
 
     public ParallelHashMap<int, ItemBaseData> BaseInfos = new(capacity, AllocatorKind.Persistent);
 
-    /// <summary>What the city's warehouses have room for, of each item that they store.</summary>
+    /// <summary>The capacity of the city's warehouses for each item that they store.</summary>
     public ParallelHashMap<int, int> MaxMap = new(16, AllocatorKind.Persistent);
 
-    /// <summary>The items that have changed since the last save, each once.</summary>
+    /// <summary>The ids of the items that have changed since the last save, each once.</summary>
     public UnmanagedBuffer<int> Changed = new(capacity, AllocatorKind.Persistent);
 
     public void Dispose()
@@ -76,7 +76,8 @@ public unsafe struct ItemController(int capacity)
     }
 
     /// <summary>
-    /// Adds as many as one may have; the surplus is lost. Unless that doesn't matter it is false, and nothing changes.
+    /// Adds items up to the limit. If there are too many, the surplus is lost, or, unless <paramref name="alwaysAdd"/> is set, nothing
+    /// changes and the result is false.
     /// </summary>
     public readonly bool AddItem(int id, int num, out int surplus, bool alwaysAdd)
     {
@@ -89,7 +90,7 @@ public unsafe struct ItemController(int capacity)
             return true;
         var count = GetItemNum(id);
         var total = (long)count + num;
-        // Who has more than the table now allows keeps it.
+        // An amount above the table's limit is kept.
         var most = Math.Max(known.Max, count);
         if (total > most && !alwaysAdd)
             return false;
@@ -98,7 +99,7 @@ public unsafe struct ItemController(int capacity)
         return true;
     }
 
-    /// <summary>False where there are fewer: then nothing changes.</summary>
+    /// <summary>Removes items. False, without any change, if there are too few.</summary>
     public readonly bool RemoveItem(int id, int num)
     {
         if (num < 0)
@@ -113,7 +114,7 @@ public unsafe struct ItemController(int capacity)
         return true;
     }
 
-    /// <summary>Whether the item can be added, or removed.</summary>
+    /// <summary>Whether an item can be added or removed.</summary>
     public readonly bool CheckItem(ItemInfo item, bool isRemove)
     {
         if (!BaseInfos.ContainsKey(item.Key))
@@ -123,7 +124,7 @@ public unsafe struct ItemController(int capacity)
         return !isRemove || GetItemNum(item.Key) >= item.Num;
     }
 
-    /// <summary>Whether the items can be added, or removed, all together.</summary>
+    /// <summary>Whether several items can be added or removed together.</summary>
     public readonly bool CheckItems(List<ItemInfo> items, bool isRemove)
     {
         for (var i = 0; i < items.Count; i++)
@@ -139,7 +140,7 @@ public unsafe struct ItemController(int capacity)
         return true;
     }
 
-    /// <summary>Adds all items, each as many as one may have.</summary>
+    /// <summary>Adds several items, each up to its limit.</summary>
     public readonly bool AddItems(List<ItemInfo> items)
     {
         CheckItems(items, false);
@@ -148,7 +149,7 @@ public unsafe struct ItemController(int capacity)
         return true;
     }
 
-    /// <summary>Removes all items, or none.</summary>
+    /// <summary>Removes several items. False, without any change, if there are too few of one.</summary>
     public readonly bool RemoveItems(List<ItemInfo> items)
     {
         if (!CheckItems(items, true))
@@ -160,7 +161,7 @@ public unsafe struct ItemController(int capacity)
 
     public readonly int GetItemNum(int id) => Dic.TryGetValue(id, out var place) ? Datas[place]->Num : 0;
 
-    /// <summary>Tells how much the warehouses have room for. False for what they don't store.</summary>
+    /// <summary>Sets the capacity of the warehouses for an item. False if they don't store it.</summary>
     public readonly bool UpdateMax(int key, int max)
     {
         if (!MaxMap.ContainsKey(key))
@@ -170,7 +171,7 @@ public unsafe struct ItemController(int capacity)
         return true;
     }
 
-    /// <summary>-1 for what warehouses don't store.</summary>
+    /// <summary>The capacity of the warehouses for an item; -1 if they don't store it.</summary>
     public readonly int GetMax(int key) => MaxMap.TryGetValue(key, out var max) ? max : -1;
 
     private static KeyNotFoundException Unknown(string action, int id) =>

@@ -2,15 +2,15 @@ using Framework.Base;
 
 namespace Game.Data;
 
-/// <summary>Some of an item.</summary>
+/// <summary>An item and its amount.</summary>
 public record struct ItemInfo(int Key, int Num) : IDataElement<int>, IComparer<ItemInfo>
 {
-    /// <summary>No item.</summary>
+    /// <summary>The empty item.</summary>
     public static readonly ItemInfo Null;
 
     public ItemInfo(int key) : this(key, 0) { }
 
-    /// <summary>Reads what <see cref="ToString"/> has written. Of any other text both numbers are -1.</summary>
+    /// <summary>Reads a text that <see cref="ToString"/> has written. For any other text both numbers are -1.</summary>
     public ItemInfo(string text) : this(-1, -1)
     {
         if (Cells.ReadPair(text) is { } read)

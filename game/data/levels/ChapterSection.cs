@@ -8,12 +8,12 @@ public enum LevelDifficulty { Easy = 1, Normal = 2, Hard = 3 }
 /// <summary>A place on the world map, with levels of its own.</summary>
 public partial class ChapterSectionEntityGen
 {
-    /// <summary>For each difficulty: the stars that a box asks for, and its award.</summary>
+    /// <summary>The boxes for each difficulty, with the required stars and the id of the award.</summary>
     public Dictionary<LevelDifficulty, List<int2>> ChapterSectionStarBoxAwards = [];
 
     public float3 MapPos;
 
-    /// <summary>Reads the cells that hold several things.</summary>
+    /// <summary>Reads the cells that contain several values.</summary>
     internal void Init()
     {
         ChapterSectionStarBoxAwards = [];

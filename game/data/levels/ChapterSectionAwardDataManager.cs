@@ -5,16 +5,16 @@ using Framework.Services;
 
 namespace Game.Data;
 
-/// <summary>Which boxes of a section the player has received.</summary>
+/// <summary>The boxes of a section that the player has received.</summary>
 public class ChapterSectionAwardInfo : IDataElement<int>
 {
     /// <summary>The section's id.</summary>
     public int Key { get; set; }
 
-    /// <summary>For each difficulty the stars that the last received box asked for; 0 before the first.</summary>
+    /// <summary>The stars of the last received box for each difficulty; 0 before the first.</summary>
     public Dictionary<int, int> StarCountDic = new() { [1] = 0, [2] = 0, [3] = 0 };
 
-    /// <summary>Null where the text was never written by <see cref="ToString"/>. Difficulties that can't be read keep 0.</summary>
+    /// <summary>Reads a text that <see cref="ToString"/> has written; null for any other text. Unreadable difficulties keep 0.</summary>
     public static ChapterSectionAwardInfo? Read(string text)
     {
         var parts = text.Split('|');
@@ -29,20 +29,20 @@ public class ChapterSectionAwardInfo : IDataElement<int>
         return section;
     }
 
-    /// <summary>As it is saved, such as 1001|1-0|2-0|3-0.</summary>
+    /// <summary>The text form for saves, such as 1001|1-0|2-0|3-0.</summary>
     public override string ToString() =>
         Key.ToString(CultureInfo.InvariantCulture) + string.Concat(StarCountDic.Select(entry => $"|{entry.Key}-{entry.Value}"));
 }
 
 public class ChapterSectionAwardDataManagerWrapper : ConfigurableComponentWrapper<ChapterSectionAwardDataManager>;
 
-/// <summary>Pays out the boxes that the player earns with the stars of a section, each once.</summary>
+/// <summary>Gives the player the boxes that he earns with the stars of a section, each once.</summary>
 public class ChapterSectionAwardDataManager :
     ObservableDataManager<int, ChapterSectionAwardInfo, ChapterSectionAwardDataManager>, IConfigurableComponent
 {
     public const string LocalSaveName = "L_ChapterSectionAwardInfos";
 
-    /// <summary>Stars and award of no box.</summary>
+    /// <summary>The result if there is no box.</summary>
     private static readonly int2 None = new(-1, -1);
 
     private ChapterSectionDBModelGen _sections = null!;
@@ -90,13 +90,13 @@ public class ChapterSectionAwardDataManager :
         all.ForEach(SaveToLocal);
     }
 
-    /// <summary>The stars and the award of the next box that can be received; (-1, -1) if there is none.</summary>
+    /// <summary>The stars and the award of the next box that can be received, or (-1, -1).</summary>
     public int2 GetAward(int key, int star, int difficulty) => Find(key, difficulty, needed => needed <= star);
 
-    /// <summary>The stars and the award of the next box that asks for more stars; (-1, -1) if there is none.</summary>
+    /// <summary>The stars and the award of the next box that needs more stars, or (-1, -1).</summary>
     public int2 GetNextAward(int key, int star, int difficulty) => Find(key, difficulty, needed => needed > star);
 
-    /// <summary>Gives the player the next box that he has earned, and returns what was in it.</summary>
+    /// <summary>Gives the player the next earned box, and returns its items.</summary>
     public List<ItemInfo> ReceiveAward(int key, int star, int difficulty)
     {
         var box = GetAward(key, star, difficulty);

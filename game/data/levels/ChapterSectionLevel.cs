@@ -2,10 +2,10 @@ using Framework.Base;
 
 namespace Game.Data;
 
-/// <summary>A level in one of its difficulties.</summary>
+/// <summary>A level in one difficulty.</summary>
 public partial class ChapterSectionLevelEntityGen : LevelRow
 {
-    /// <summary>Where its button stands on the map of the chapter.</summary>
+    /// <summary>The position of the level's button on the chapter's map.</summary>
     public float2 UIPos;
 
     public static string GetDifficulty(int difficulty) => difficulty switch
@@ -29,7 +29,7 @@ public partial class ChapterSectionLevelEntityGen : LevelRow
 
 public partial class ChapterSectionLevelDBModelGen : LevelTable<ChapterSectionLevelEntityGen>
 {
-    /// <summary>For each level the one that opens it.</summary>
+    /// <summary>The level that unlocks each level.</summary>
     private Dictionary<int, int> _frontLevelDic = [];
 
     public override void OnStart()

@@ -6,27 +6,29 @@ namespace Game.Data;
 [ConfigurableComponent("Data", "LevelDataManger", ConfigurableComponentUsage.App, "")]
 public class LevelDataMangerWrapper : ConfigurableComponentWrapper<LevelDataManger>;
 
-/// <summary>Keeps how far the player is with each level, saves every change at once, and leads into the worlds of levels, city and map.</summary>
+/// <summary>
+/// Manages the player's progress in all levels, saves every change at once, and starts the worlds of levels, city and map.
+/// </summary>
 public partial class LevelDataManger : ObservableDataManager<int, LevelInfo, LevelDataManger>, IConfigurableComponent
 {
-    /// <summary>The level with which a new player begins.</summary>
+    /// <summary>The id of a new player's first level.</summary>
     public const int FirstLevel = 50000000;
 
     public const string LocalSaveName = "L_ChaterLevelInfos";
 
-    /// <summary>Stars that every level has.</summary>
+    /// <summary>The number of stars in each level.</summary>
     private const int Stars = 3;
 
     private ChapterSectionLevelDBModelGen? _rows;
     private ChapterInfoCompareByKey _byKey = null!;
 
-    /// <summary>The level that is played, or was last.</summary>
+    /// <summary>The id of the current level, or of the last one.</summary>
     public int NowChapterLevelID { get; set; }
 
-    /// <summary>Whether changes are saved. Without that nothing changes.</summary>
+    /// <summary>Whether changes are saved. If not, updates are ignored.</summary>
     public bool IsLocal { get; set; } = true;
 
-    /// <summary>The player has left a fight for the map, which shows its level again.</summary>
+    /// <summary>Whether the player has left a fight for the map, which then shows the fight's level.</summary>
     public bool CombatExit { get; set; }
 
     public override void OnStart()
@@ -60,7 +62,7 @@ public partial class LevelDataManger : ObservableDataManager<int, LevelInfo, Lev
                 continue;
             var text = PlayerDataManger.Instance.GetString(LocalSaveName + row.Id);
             var saved = LevelInfo.Read(text);
-            // A damaged text would take the level away.
+            // Without a new record, a damaged text would remove the level.
             if (saved?.Key != row.Id && text.Length > 0)
                 Log.Error("The saved level {0} is damaged: {1}", row.Id, text);
             if (saved?.Key != row.Id)
@@ -94,7 +96,7 @@ public partial class LevelDataManger : ObservableDataManager<int, LevelInfo, Lev
 
     public bool GetCurLevelPassInfo() => GetLevelPassInfo(NowChapterLevelID);
 
-    /// <summary>Notes a victory with the stars that it earned, and opens the levels behind.</summary>
+    /// <summary>Records a victory with its stars, and unlocks the next levels.</summary>
     public void PassLevel(int id, IReadOnlyList<bool> conditions)
     {
         if (this[id] is not { } level)
@@ -122,7 +124,7 @@ public partial class LevelDataManger : ObservableDataManager<int, LevelInfo, Lev
         Update(level, true);
     }
 
-    /// <summary>The levels of a place on the map, by their difficulty.</summary>
+    /// <summary>The levels of a section by their difficulty.</summary>
     public Dictionary<int, List<LevelInfo>> SelectChapterSectionLevel(int sectionId, Dictionary<int, List<LevelInfo>>? groups)
     {
         groups ??= [];
@@ -143,7 +145,7 @@ public partial class LevelDataManger : ObservableDataManager<int, LevelInfo, Lev
         return groups;
     }
 
-    /// <summary>The level at which the map begins: the one just left, or else the last easy one that is open.</summary>
+    /// <summary>The level that the map shows first: the one that was just left, or else the last unlocked easy one.</summary>
     public LevelInfo? GetNewerLevel()
     {
         if (CombatExit)
@@ -156,20 +158,20 @@ public partial class LevelDataManger : ObservableDataManager<int, LevelInfo, Lev
         }) ?? (all.Count > 0 ? all[^1] : null);
     }
 
-    /// <summary>The first level that this one opens, or -1.</summary>
+    /// <summary>The first level that this one unlocks, or -1.</summary>
     public int GetNextChapterSection(int id) =>
         this[id] != null && GetChapterSectionLevelConfigInfo(id)?.GetNextChapterIds() is [var next, ..] ? next : -1;
 
     public ChapterSectionLevelEntityGen? GetChapterSectionLevelConfigInfo(int id) => _rows?.GetData(id);
 
-    /// <summary>The easiest level whose name begins so.</summary>
+    /// <summary>The easiest level whose name starts with this text.</summary>
     public ChapterSectionLevelEntityGen? FindLevel(string name) =>
         _rows?.Values.Where(row => row.Name.StartsWith(name, StringComparison.Ordinal)).MinBy(row => row.LevelDifficulty);
 
-    /// <summary>The item that entering costs.</summary>
+    /// <summary>The price of entering a level.</summary>
     public ItemInfo GetEnterResourceNeed(int id) => Row(id).GetNeedResource();
 
-    /// <summary>The item that a lost fight gives back.</summary>
+    /// <summary>The refund after a defeat.</summary>
     public ItemInfo GetFailedRecovery(int id) => Row(id).GetFailedRecovery();
 
     public bool UseInAndroid(int id) => GetChapterSectionLevelConfigInfo(id)?.UseInAndroid == true;

@@ -4,7 +4,7 @@ using Framework.Base;
 
 namespace Game.Data;
 
-/// <summary>How far the player is with a level.</summary>
+/// <summary>The player's progress in a level.</summary>
 public class LevelInfo : IDataElement<int>, IComparable<LevelInfo>
 {
     /// <summary>The level's id.</summary>
@@ -12,17 +12,17 @@ public class LevelInfo : IDataElement<int>, IComparable<LevelInfo>
 
     public bool IsUnlock;
 
-    /// <summary>How often it was won.</summary>
+    /// <summary>The number of victories.</summary>
     public int PassCount;
 
-    /// <summary>For each star whether it was ever earned.</summary>
+    /// <summary>Whether each star was ever earned.</summary>
     public List<bool> Conditions = [];
 
     public bool IsPass => PassCount > 0;
 
     public int CompareTo(LevelInfo? other) => Key - (other?.Key ?? 0);
 
-    /// <summary>Null where the text was never written by <see cref="Write"/>.</summary>
+    /// <summary>Reads a text that <see cref="Write"/> has written; null for any other text.</summary>
     public static LevelInfo? Read(string text)
     {
         var parts = text.Split('|');
@@ -38,7 +38,7 @@ public class LevelInfo : IDataElement<int>, IComparable<LevelInfo>
         return level;
     }
 
-    /// <summary>As it is saved.</summary>
+    /// <summary>The text form for saves.</summary>
     public string Write()
     {
         var text = new StringBuilder().Append(CultureInfo.InvariantCulture, $"{Key}|{IsUnlock}|{PassCount}");
@@ -48,7 +48,7 @@ public class LevelInfo : IDataElement<int>, IComparable<LevelInfo>
     }
 }
 
-/// <summary>The levels that were won.</summary>
+/// <summary>Selects the levels that were won.</summary>
 public class LevelPassFilter : IDataFilter<LevelInfo>
 {
     public bool Pass(LevelInfo data) => data.IsPass;

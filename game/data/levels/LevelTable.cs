@@ -3,36 +3,36 @@ using Framework.World;
 
 namespace Game.Data;
 
-/// <summary>The columns that the tables of chapters and of levels have in common.</summary>
+/// <summary>The columns that the tables of chapters and levels have in common.</summary>
 public abstract class LevelRow : GenDataTableEntityBase
 {
     public int ChapterId;
 
-    /// <summary>The item that entering costs.</summary>
+    /// <summary>The price of entering.</summary>
     public string NeedResource = "";
 
-    /// <summary>The item that a lost fight gives back.</summary>
+    /// <summary>The refund after a defeat.</summary>
     public string FailedRecovery = "";
 
-    /// <summary>The cards that a victory brings.</summary>
+    /// <summary>The ids of the cards that a victory unlocks.</summary>
     public string UnlockHero = "";
 
-    /// <summary>The levels that a victory opens.</summary>
+    /// <summary>The ids of the levels that a victory unlocks.</summary>
     public string NextChapterId = "";
 
     public bool UseInAndroid;
     public int RewardExp;
     public int AwardId;
 
-    /// <summary>What each star asks for.</summary>
+    /// <summary>The ids of the stars' conditions.</summary>
     public string Conditions = "";
 
     public string Name = "";
 
-    /// <summary>Seconds.</summary>
+    /// <summary>The length of the level in seconds.</summary>
     public int ChapterAllTime;
 
-    /// <summary>The seconds at which bosses come.</summary>
+    /// <summary>The times in seconds at which bosses appear.</summary>
     public string BossTimer = "";
 
     public string MonsterNumberIndex = "";
@@ -73,10 +73,10 @@ public abstract class LevelRow : GenDataTableEntityBase
     }
 }
 
-/// <summary>A table of chapters or levels, which knows what can be won where.</summary>
+/// <summary>A table of chapters or levels, which also knows where each item can be won.</summary>
 public abstract class LevelTable<T> : GenDataTableDBModelBase<T> where T : LevelRow
 {
-    /// <summary>The rows that can give each item, apart from what is given the first time only.</summary>
+    /// <summary>The rows that can give each item, except for the awards of first victories.</summary>
     private Dictionary<int, List<int>>? _awardToChapter;
 
     protected ConditionDBModelGen m_ConditionDBModelGen = null!;
@@ -106,16 +106,16 @@ public abstract class LevelTable<T> : GenDataTableDBModelBase<T> where T : Level
         }
     }
 
-    /// <summary>Where an item can be won; null where that is nowhere.</summary>
+    /// <summary>The rows that can give an item, or null.</summary>
     public List<int>? GetChapterAwardList(int awardId) => _awardToChapter?.GetValueOrDefault(awardId);
 
     public List<ConditionEntityGen> GetChapterConditions(int id) =>
         [.. Cells.ReadNumbers(GetData(id)?.Conditions ?? "").Select(m_ConditionDBModelGen.GetData).OfType<ConditionEntityGen>()];
 
-    /// <summary>Adds when the bosses come, in seconds.</summary>
+    /// <summary>Adds the times in seconds at which bosses appear.</summary>
     public void GetBossIndex(int id, List<int> times) => times.AddRange(Cells.ReadNumbers(GetData(id)?.BossTimer ?? ""));
 
-    /// <summary>Adds when the bosses come, as shares of the whole time.</summary>
+    /// <summary>Adds the times at which bosses appear, as parts of the level's length.</summary>
     public void GetBossProgress(int id, List<float> shares) =>
         shares.AddRange(Cells.ReadNumbers(GetData(id)?.BossTimer ?? "").Select(time => (float)time / GetData(id)!.ChapterAllTime));
 }

@@ -6,7 +6,7 @@ using Framework.World;
 
 namespace Game.Data;
 
-// Makes the snapshots with which the worlds of levels, of the city and of the map begin, and leads there.
+// This part creates the snapshots for the worlds of levels, the city and the map, and changes to their scenes.
 public unsafe partial class LevelDataManger
 {
     private const string CombatAssets = "CombatAsset";
@@ -19,7 +19,7 @@ public unsafe partial class LevelDataManger
     private PlayerCityDataManager? _playerCity;
     private CityBuildingDataManager? _buildings;
 
-    /// <summary>The world of a level; null where there is none.</summary>
+    /// <summary>Creates the snapshot of a level; empty if there is no such level.</summary>
     public Snapshot GenerateCombatSnapshot(int id)
     {
         if (id < 1)
@@ -45,7 +45,7 @@ public unsafe partial class LevelDataManger
         return builder.Finish();
     }
 
-    /// <summary>The city as it was saved, or a new one.</summary>
+    /// <summary>Creates the snapshot of the saved city, or of a new one.</summary>
     public Snapshot GenerateCitySnapshot()
     {
         _playerCity!.GetData();
@@ -63,7 +63,9 @@ public unsafe partial class LevelDataManger
         return builder.Finish();
     }
 
-    /// <summary>Opens the first buildings. Two of them stand already, which counts once however often a city begins.</summary>
+    /// <summary>
+    /// Unlocks the first buildings. Two of them already exist, and are counted only once, however often a city is started.
+    /// </summary>
     public void UnLockBuild()
     {
         foreach (var type in new[] { (int)BuildTypeId.Headquarters, (int)BuildTypeId.WorkerHouse })
@@ -75,7 +77,7 @@ public unsafe partial class LevelDataManger
         _buildings!.UnlockBuild((int)BuildTypeId.Institute);
     }
 
-    /// <summary>The map on which the player chooses a level.</summary>
+    /// <summary>Creates the snapshot of the map on which the player chooses a level.</summary>
     public Snapshot GenerateLevelMapSnapshot()
     {
         using var builder = new SnapshotBuilder(4);
@@ -86,10 +88,10 @@ public unsafe partial class LevelDataManger
         return builder.Finish();
     }
 
-    /// <summary>Whether the game has the map on which levels are chosen.</summary>
+    /// <summary>Whether the game contains the scene of the map.</summary>
     public bool HasLevelMap => SceneManager.Instance?.HasScene(LevelMap) == true;
 
-    /// <summary>Goes to the map, or to the city while the game has none.</summary>
+    /// <summary>Changes to the map, or to the city if the game has no map.</summary>
     public void OpenLevelMap()
     {
         if (HasLevelMap)
@@ -98,7 +100,7 @@ public unsafe partial class LevelDataManger
             LoadScene("City", GenerateCitySnapshot(), true);
     }
 
-    /// <summary>Goes to a scene, whose world begins from the snapshot.</summary>
+    /// <summary>Changes to a scene, whose world starts with the snapshot.</summary>
     public void LoadScene(string sceneName, Snapshot snapshot, bool useLoadingPanel)
     {
         if (useLoadingPanel && UIKey.GetKey("CombatLoading") is { } loading)
@@ -125,7 +127,7 @@ public unsafe partial class LevelDataManger
         builder.Add();
     }
 
-    /// <summary>The numbers of the shared assets with these names, 0 where there is none.</summary>
+    /// <summary>The ids of the shared assets with these names, with 0 for missing ones.</summary>
     private IEnumerable<int> FindAssets(string names) =>
         names.Split('|', StringSplitOptions.RemoveEmptyEntries).Select(name => _shared!.GetAssetIdentity(CombatAssets, name));
 

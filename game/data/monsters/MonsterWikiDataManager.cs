@@ -3,7 +3,7 @@ using Framework.Services;
 
 namespace Game.Data;
 
-/// <summary>An entry of the encyclopedia, as far as the player knows it.</summary>
+/// <summary>An entry of the encyclopedia, and whether the player has unlocked it.</summary>
 public class MonsterWikiInfo(int key, bool unlock) : IDataElement<int>, IComparable<MonsterWikiInfo>
 {
     /// <summary>The entry's id.</summary>
@@ -13,28 +13,33 @@ public class MonsterWikiInfo(int key, bool unlock) : IDataElement<int>, ICompara
 
     public int CompareTo(MonsterWikiInfo? other) => Key.CompareTo(other?.Key ?? 0);
 
-    /// <summary>Null where the text was never written by <see cref="ToString"/>.</summary>
+    /// <summary>Reads a text that <see cref="ToString"/> has written; null for any other text.</summary>
     public static MonsterWikiInfo? Read(string text) =>
-        text.Split('|') is [var key, var unlock] && Cells.TryRead(key, out int id) && bool.TryParse(unlock, out var isUnlocked) ? new(id, isUnlocked) : null;
+        text.Split('|') is [var key, var unlock] && Cells.TryRead(key, out int id) && bool.TryParse(unlock, out var isUnlocked)
+            ? new(id, isUnlocked)
+            : null;
 
     public override string ToString() => $"{Key}|{Unlock}";
 }
 
 public class MonsterWikiDataManagerWrapper : ConfigurableComponentWrapper<MonsterWikiDataManager>;
 
-/// <summary>Keeps which monsters the player has met, saves every change at once, and finds what the tables say about them.</summary>
+/// <summary>
+/// Manages the entries of the encyclopedia that the player has unlocked, saves every change at once, and provides the tables' data about
+/// monsters.
+/// </summary>
 public class MonsterWikiDataManager : ObservableDataManager<int, MonsterWikiInfo, MonsterWikiDataManager>, IConfigurableComponent
 {
     public const string LocalSaveName = "L_MonsterWikiInfos";
 
-    /// <summary>The ids of a monster's levels begin with its own.</summary>
+    /// <summary>The factor in the ids of a monster's levels: monster × 1000 + level.</summary>
     private const int LevelsOfMonster = 1000;
 
     private MonsterBaseInfoDBModelGen _monsters = null!;
     private MonsterWikiDBModelGen _entries = null!;
     private MonsterNumberDBModelGen _numbers = null!;
 
-    /// <summary>Whether changes are saved. Without that nothing changes.</summary>
+    /// <summary>Whether changes are saved. If not, updates are ignored.</summary>
     public bool IsLocal { get; } = true;
 
     public override void OnStart()
@@ -58,7 +63,8 @@ public class MonsterWikiDataManager : ObservableDataManager<int, MonsterWikiInfo
 
     public MonsterNumberEntityGen? GetMonsterLevelInfo(int id) => _numbers.GetData(id);
 
-    public MonsterNumberEntityGen? GetMonsterLevelInfo(int monsterId, int level) => GetMonsterLevelInfo(monsterId * LevelsOfMonster + level);
+    public MonsterNumberEntityGen? GetMonsterLevelInfo(int monsterId, int level) =>
+        GetMonsterLevelInfo(monsterId * LevelsOfMonster + level);
 
     public bool IsWikiUnlock(int wikiId) => this[wikiId]?.Unlock == true;
 
@@ -111,6 +117,6 @@ public class MonsterWikiDataManager : ObservableDataManager<int, MonsterWikiInfo
         }
     }
 
-    /// <summary>The entry about a monster, if it has one.</summary>
+    /// <summary>The id of the entry about a monster, or null.</summary>
     private int? FindEntry(int monsterId) => GetMonsterBaseInfo(monsterId) is { WikiId: > 0 } monster ? monster.WikiId : null;
 }

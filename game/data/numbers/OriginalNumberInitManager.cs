@@ -8,7 +8,7 @@ namespace Game.Data;
 
 public class OriginalNumberInitManagerWrapper : ConfigurableComponentWrapper<OriginalNumberInitManager>;
 
-/// <summary>Gives a fight the numbers that the tables have for its monsters, and for the cards as the player has them.</summary>
+/// <summary>Sets the numbers of a fight: those of the monsters from the tables, and those of the cards at the player's levels.</summary>
 public class OriginalNumberInitManager : ConfigurableComponent<OriginalNumberInitManagerWrapper>
 {
     private CardDataManager _cards = null!;
@@ -29,14 +29,14 @@ public class OriginalNumberInitManager : ConfigurableComponent<OriginalNumberIni
             return;
         foreach (var id in level.GetMonsterNumberIndexList())
             numbers.UpdateNumber(id / 1000, 0, level.GetChapterMonsterNumber(rows.GetData(id)));
-        // Towers may stand on the map from the beginning, whoever is in the formation.
+        // Some towers stand on the map from the start, even if they aren't in the formation.
         var standing = Context.FindComponent<MapStaticEntities>(true)?.Find("standing")?.Entities ?? [];
         foreach (var card in standing.Select(entity => _cards.GetCardInfo(entity.Kind.GetAssetIdentity())).OfType<PlayerCardInfo>()
             .Concat(_cards.GetSelectedFormation()).Distinct())
             SetRoleNumberById(card.Key);
     }
 
-    /// <summary>Stores the numbers of a card, of the units that it brings besides, and of what its skills make.</summary>
+    /// <summary>Sets the numbers of a card, of its additional units, and of the entities that its skills create.</summary>
     public void SetRoleNumberById(int cardId)
     {
         var numbers = Context.FindComponent<OriginalNumberManager>(true)!;
@@ -64,10 +64,11 @@ public class OriginalNumberInitManager : ConfigurableComponent<OriginalNumberIni
         }
 
         CardNumberEntityGen Existing(CardNumberEntityGen? row) =>
-            row ?? throw new InvalidOperationException($"CardNumber has no row for the level of the card {cardId}, or of one of its units.");
+            row ?? throw new InvalidOperationException(
+                $"CardNumber has no row for the level of the card {cardId}, or of one of its units.");
     }
 
-    /// <summary>Stores the numbers of a card for each of its stars.</summary>
+    /// <summary>Sets the numbers of a card for each number of stars.</summary>
     public static void SetRoleNumber(OriginalNumberManager numbers, int id, CardNumberEntityGen row)
     {
         var value = new EntityNumberElements

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Game.Data;
 
-/// <summary>Draws the props that a chapter offers.</summary>
+/// <summary>Draws props from those of a chapter.</summary>
 public partial class ChapterPropDBModelGen
 {
     private const int AnyType = -1, Nothing = -1;
@@ -15,14 +15,14 @@ public partial class ChapterPropDBModelGen
         m_PropsDBModelGen = Context.FindComponent<PropsDBModelGen>(true)!;
     }
 
-    /// <summary>The weights of the chapter's props of one quality; -1 takes them all.</summary>
+    /// <summary>The weights of a chapter's props with a certain quality; -1 for all.</summary>
     public Dictionary<int, int> GetPropWeight(int chapterId, int type)
     {
         var weights = Find(chapterId).FirstOrDefault() is { } row ? ReadWeights(row, row.PropWeight, nameof(row.PropWeight)) : [];
         return weights.Where(prop => type == AnyType || QualityOf(prop.Key) == type).ToDictionary();
     }
 
-    /// <summary>The weights of the qualities.</summary>
+    /// <summary>The weights of the qualities in a chapter.</summary>
     public Dictionary<int, int> GetTypeWeight(int chapterId)
     {
         var weights = new Dictionary<int, int>();
@@ -36,7 +36,7 @@ public partial class ChapterPropDBModelGen
 
     public List<int> GetProps(int chapterId, int type) => [.. GetPropWeight(chapterId, type).Keys];
 
-    /// <summary>Draws a quality. It doesn't matter which props are excluded.</summary>
+    /// <summary>Draws a quality. The excluded props have no influence.</summary>
     public int RandomType(int chapterId, List<int>? excluded)
     {
         foreach (var row in Find(chapterId))
@@ -47,11 +47,11 @@ public partial class ChapterPropDBModelGen
         return Nothing;
     }
 
-    /// <summary>Draws a prop of one quality; -1 takes them all.</summary>
+    /// <summary>Draws a prop with a certain quality; -1 for all.</summary>
     public int RandomProp(int chapterId, int type, List<int>? excluded) =>
         Draw(GetPropWeight(chapterId, type).Where(prop => excluded?.Contains(prop.Key) != true));
 
-    /// <summary>Draws a prop by its own weight and that of its quality.</summary>
+    /// <summary>Draws a prop by the product of its own weight and that of its quality.</summary>
     public int RandomProp(int chapterId, List<int>? excluded)
     {
         var qualities = GetTypeWeight(chapterId);

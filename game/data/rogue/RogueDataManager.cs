@@ -10,24 +10,24 @@ namespace Game.Data;
 public class RogueDataManagerWrapper : ConfigurableComponentWrapper<RogueDataManager>;
 
 /// <summary>
-/// Keeps the present run through the breach: what is carried over from one level to the next, and the buffs of each card. Screens change its
+/// Manages the current run through the breach: what is carried over to the next level, and the buffs of each card. Screens change the
 /// fields and save them.
 /// </summary>
 public class RogueDataManager : ObservableDataManager<int, RogueInfo, RogueDataManager>, IConfigurableComponent, IDestroyable
 {
     public const string LocalSaveName = "L_RogueDataInfos";
 
-    /// <summary>The most bytes of one entity in a saved world.</summary>
+    /// <summary>The largest size of an entity in a saved world, in bytes.</summary>
     private const int LargestSnap = 64 * 1024;
 
     private CardBaseInfoDBModelGen _cards = null!;
 
     public bool IsLocal = true;
 
-    /// <summary>Whether the next level is the first of a run.</summary>
+    /// <summary>Whether the next level is the first one of a run.</summary>
     public bool IsFirst = true;
 
-    /// <summary>Whether energy comes by itself: how much, and after how many seconds each time.</summary>
+    /// <summary>Whether energy is added automatically, the amount, and the interval in seconds.</summary>
     public bool ResourceAutoAdd;
     public int ResourceAutoAddNum = 1;
     public int ResourceAutoAddTimer = 3;
@@ -35,25 +35,25 @@ public class RogueDataManager : ObservableDataManager<int, RogueInfo, RogueDataM
     /// <summary>Whether energy is carried over.</summary>
     public bool ResourceSaveToNext;
 
-    /// <summary>The energy at the end of the last level that was won.</summary>
+    /// <summary>The energy at the end of the last won level.</summary>
     public int CurResource;
 
-    /// <summary>The energy at the beginning of a run, if it is carried over.</summary>
+    /// <summary>The energy at the start of a run, if energy is carried over.</summary>
     public int InitResourceNum = 4;
 
-    /// <summary>Whether the towers and the uses of cards are carried over.</summary>
+    /// <summary>Whether the towers and the numbers of played cards are carried over.</summary>
     public bool SaveData;
 
-    /// <summary>Whether the bastion keeps its damage.</summary>
+    /// <summary>Whether the bastion's damage is carried over.</summary>
     public bool SaveBaseHp;
     public int BaseHp;
     public int BaseHpMax;
     public int BaseAttack;
 
-    /// <summary>Whether a buff goes to all cards of the formation, and not to one.</summary>
+    /// <summary>Whether a buff applies to all cards of the formation instead of one.</summary>
     public bool GroupShareAward;
 
-    /// <summary>The world as the last level left it.</summary>
+    /// <summary>The world at the end of the last level.</summary>
     public Snapshot SaveSnapshot;
 
     /// <summary>How often each card was played in the run.</summary>
@@ -77,7 +77,7 @@ public class RogueDataManager : ObservableDataManager<int, RogueInfo, RogueDataM
 
     public void Destroy() => SetSnapshot(default);
 
-    /// <summary>Loads everything anew. What is damaged keeps its default.</summary>
+    /// <summary>Loads everything anew. Damaged values keep their defaults.</summary>
     public void GetInfo()
     {
         Clear(false);
@@ -139,7 +139,7 @@ public class RogueDataManager : ObservableDataManager<int, RogueInfo, RogueDataM
         SaveToLocal(data);
     }
 
-    /// <summary>The record of a card; null where there is no such card.</summary>
+    /// <summary>The record of a card, which is created if necessary. Null if there is no such card.</summary>
     public RogueInfo? GetOrCreateRogueInfo(int cardId)
     {
         if (this[cardId] is { } known)
@@ -151,7 +151,7 @@ public class RogueDataManager : ObservableDataManager<int, RogueInfo, RogueDataM
         return card;
     }
 
-    /// <summary>Keeps another world from now on, and frees the one before.</summary>
+    /// <summary>Replaces the saved world, and disposes the old one.</summary>
     public void SetSnapshot(Snapshot snapshot)
     {
         if (!SaveSnapshot.IsNull)

@@ -11,13 +11,13 @@ public class RogueInfo : IDataElement<int>, IComparable<RogueInfo>
 
     public List<int> Buffs = [];
 
-    /// <summary>Buffs that the card gets in the next fight.</summary>
+    /// <summary>The buffs that the card gets in the next fight.</summary>
     public List<int> NewBuffs = [];
 
-    /// <summary>Buffs that the card has got in the present fight. They aren't saved.</summary>
+    /// <summary>The buffs that the card got in the current fight. They aren't saved.</summary>
     public List<int> AddedBuffs = [];
 
-    /// <summary>Null where the text was never written by <see cref="ToString"/>. Parts that are no numbers are left out.</summary>
+    /// <summary>Reads a text that <see cref="ToString"/> has written; null for any other text. Invalid parts are skipped.</summary>
     public static RogueInfo? Read(string text)
     {
         var parts = text.Split('|');
@@ -33,10 +33,10 @@ public class RogueInfo : IDataElement<int>, IComparable<RogueInfo>
 
     public int CompareTo(RogueInfo? other) => Key.CompareTo(other?.Key ?? 0);
 
-    /// <summary>The new buffs are at work in the present fight.</summary>
+    /// <summary>Notes that the new buffs were applied in the current fight.</summary>
     public void NewBuffAdded() => AddedBuffs.AddRange(NewBuffs);
 
-    /// <summary>The fight was won: the card keeps what it has got there.</summary>
+    /// <summary>Keeps the buffs of the current fight after a victory.</summary>
     public void SaveAddedBuff()
     {
         if (AddedBuffs.Count == 0)
@@ -46,7 +46,7 @@ public class RogueInfo : IDataElement<int>, IComparable<RogueInfo>
         AddedBuffs.Clear();
     }
 
-    /// <summary>As it is saved, such as 101|5-6-|7-.</summary>
+    /// <summary>The text form for saves, such as 101|5-6-|7-.</summary>
     public override string ToString() => string.Create(CultureInfo.InvariantCulture, $"{Key}|{Write(Buffs)}|{Write(NewBuffs)}");
 
     private static string Write(List<int> buffs) => string.Concat(buffs.Select(buff => $"{buff}-"));

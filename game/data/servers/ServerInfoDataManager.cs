@@ -22,7 +22,7 @@ public class ServerInfoAsset : ScriptableAsset
     public List<ServerInfo> ServerInfos = [];
 }
 
-/// <summary>The servers of the list asset. Nobody waits for it.</summary>
+/// <summary>Manages the list of servers, which is loaded in the background.</summary>
 public class ServerInfoDataManager : DataManager<int, ServerInfo>
 {
     public const string Path = "ServerInfoAsset";
@@ -37,10 +37,10 @@ public class ServerInfoDataManager : DataManager<int, ServerInfo>
         request.On(_ => Store(request.GetResult()));
     }
 
-    /// <summary>The first one that is recommended.</summary>
+    /// <summary>The first recommended server.</summary>
     public ServerInfo? GetRecommendServer() => Find(new Recommended());
 
-    /// <summary>Calls back once the list is there, at once where it is.</summary>
+    /// <summary>Calls the listener when the list is loaded, or at once if it already is.</summary>
     public void DataTableLoadCompleted(Action? listener)
     {
         if (listener == null)
@@ -51,7 +51,7 @@ public class ServerInfoDataManager : DataManager<int, ServerInfo>
             DataTableLoadCompletedEvent.Add(listener);
     }
 
-    /// <summary>Without a list there are no servers.</summary>
+    /// <summary>Stores the loaded list. Without an asset there are no servers.</summary>
     private void Store(ServerInfoAsset? asset)
     {
         foreach (var server in asset?.ServerInfos ?? [])

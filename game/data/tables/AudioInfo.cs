@@ -2,7 +2,7 @@ using Framework.Services;
 
 namespace Game.Data;
 
-/// <summary>The sound of a named event.</summary>
+/// <summary>The sound for an event name.</summary>
 public partial class AudioInfoEntityGen
 {
     public static implicit operator AudioSetting(AudioInfoEntityGen row) => new()

@@ -7,7 +7,7 @@ public partial class BuffSkillInfoEntityGen
 
 public partial class CardBaseInfoEntityGen
 {
-    /// <summary>The bonds that the card belongs to.</summary>
+    /// <summary>The ids of the card's bonds.</summary>
     public List<int> GetFetters() => Cells.ReadNumbers(FettersIndex);
 }
 
@@ -18,7 +18,7 @@ public partial class CardSkillEntityGen
 
 public partial class CommonSkillLevelNeedsEntityGen
 {
-    /// <summary>What is no item counts as one with the id -1.</summary>
+    /// <summary>The required items. An invalid entry becomes an item with the id -1.</summary>
     public List<ItemInfo> GetMaterials() => [.. Material.Split('|').Select(item => new ItemInfo(item))];
 }
 

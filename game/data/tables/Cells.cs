@@ -3,10 +3,10 @@ using Engine.Maths;
 
 namespace Game.Data;
 
-/// <summary>Reads the numbers in cells that hold lists of them.</summary>
+/// <summary>Reads cells that contain several numbers.</summary>
 internal static class Cells
 {
-    /// <summary>The whole numbers between "|". Whatever else stands there is left out.</summary>
+    /// <summary>The integers between "|" characters. Anything else is skipped.</summary>
     public static List<int> ReadNumbers(string cell)
     {
         var numbers = new List<int>();
@@ -18,19 +18,19 @@ internal static class Cells
         return numbers;
     }
 
-    /// <summary>The first two whole numbers of an entry such as 30000-12; null where they aren't there.</summary>
+    /// <summary>The first two integers of an entry such as 30000-12, or null.</summary>
     public static int2? ReadPair(string entry)
     {
         var parts = entry.Split('-');
         return parts.Length >= 2 && TryRead(parts[0], out int first) && TryRead(parts[1], out int second) ? new(first, second) : null;
     }
 
-    /// <summary>An item with its count; the empty one where it isn't there.</summary>
+    /// <summary>An item with its amount; the empty item if the cell is invalid.</summary>
     public static ItemInfo ReadItem(string cell) => ReadPair(cell) is { } item ? new(item.x, item.y) : ItemInfo.Null;
 
     public static bool TryRead(string text, out int number) => int.TryParse(text, CultureInfo.InvariantCulture, out number);
 
-    /// <summary>The numbers between commas, up to the first that is none.</summary>
+    /// <summary>The numbers between commas, up to the first invalid one.</summary>
     public static List<float> ReadPlace(string cell)
     {
         var place = new List<float>();

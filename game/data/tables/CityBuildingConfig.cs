@@ -1,6 +1,6 @@
 namespace Game.Data;
 
-/// <summary>What a building makes, and how long one portion takes.</summary>
+/// <summary>The product of a building, with the time and the amount of one production.</summary>
 public class SpawnResItem
 {
     public int ItemKey;
@@ -8,10 +8,10 @@ public class SpawnResItem
     public int SpawnUnitCount;
 }
 
-/// <summary>One level of a building. Price and time are those of the step to the next one.</summary>
+/// <summary>A level of a building. Its price and time are those of raising it to the next level.</summary>
 public partial class CityBuildingConfigEntityGen
 {
-    /// <summary>In a list of capacities: the item that the building makes.</summary>
+    /// <summary>The id that stands for the building's own product in a list of capacities.</summary>
     private const int OwnProduct = -1;
 
     public int Level => Id % 100;
@@ -20,7 +20,7 @@ public partial class CityBuildingConfigEntityGen
 
     public List<ItemInfo> GetBuildOverRewardList() => ItemDBModelGen.ReadResItemByString(BuildOverReward);
 
-    /// <summary>Null for a building that makes nothing. Of several entries the last one counts.</summary>
+    /// <summary>The production of the building; null if there is none. If the cell has several entries, the last one counts.</summary>
     public SpawnResItem? GetSpawnData()
     {
         if (SpawnData == "null")

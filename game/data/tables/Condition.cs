@@ -2,7 +2,7 @@ namespace Game.Data;
 
 public partial class ConditionDBModelGen
 {
-    /// <summary>What a star asks for.</summary>
+    /// <summary>The type of a star's condition.</summary>
     public enum ConditionType { None, BaseHpGreaterOrEqual, BaseHpPercentageGreater }
 
     public static ConditionType GetConditionType(int type) =>

@@ -3,10 +3,10 @@ namespace Game.Data;
 /// <summary>A bond between cards.</summary>
 public partial class FettersEntityGen
 {
-    /// <summary>The cards of the bond; known once the table has started.</summary>
+    /// <summary>The ids of the bond's cards, which are read when the table starts.</summary>
     public List<int> ActiveListIds = new(2);
 
-    /// <summary>The numbers in the text of a bond in force are coloured.</summary>
+    /// <summary>The description of the bond, with coloured numbers if it is active.</summary>
     public string GetDesc(bool isActive)
     {
         var fillers = ColorTip.Split('|');

@@ -9,7 +9,7 @@ public abstract class GenDataTableEntityBase : IDataElement<int>
 {
     public abstract int Key { get; }
 
-    /// <summary>The key of a row that is known by a text: the same on every machine.</summary>
+    /// <summary>The key of a row that is identified by a text. It is the same on every machine.</summary>
     public static int KeyOf(string name)
     {
         var hash = 2166136261;
@@ -19,7 +19,7 @@ public abstract class GenDataTableEntityBase : IDataElement<int>
     }
 }
 
-/// <summary>A table with its rows by key. It is loaded with its node and doesn't change afterwards.</summary>
+/// <summary>A table with its rows by key. It is loaded with its node and doesn't change later.</summary>
 public abstract class GenDataTableDBModelBase<TData> : DataManager<int, TData>, IConfigurableComponent where TData : GenDataTableEntityBase
 {
     /// <summary>The address of the table.</summary>
@@ -36,7 +36,7 @@ public abstract class GenDataTableDBModelBase<TData> : DataManager<int, TData>, 
         }
     }
 
-    /// <summary>Null where there is no such row.</summary>
+    /// <summary>The row with this key, or null.</summary>
     public TData? GetData(int key) => this[key];
 
     public override void OnAsyncLoad(IAsyncGroup group)
@@ -59,7 +59,7 @@ public abstract class GenDataTableDBModelBase<TData> : DataManager<int, TData>, 
         {
             var isPastTheEnd = stream.Position >= stream.Length;
             Update(ReadRow(stream), false);
-            // All further rows would be the same empty one: a damaged count may ask for billions.
+            // A damaged count may be in the billions, and all further rows would be the same empty one.
             if (isPastTheEnd)
                 break;
         }

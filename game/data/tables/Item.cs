@@ -2,14 +2,14 @@ namespace Game.Data;
 
 public partial class ItemEntityGen
 {
-    /// <summary>What the item is made of; null where it can't be made.</summary>
+    /// <summary>The ingredients of the item; null if it can't be made.</summary>
     public List<ItemInfo>? GetSynthesisList() =>
         Synthesis.Length == 0 ? null : [.. Synthesis.Split('|').Where(entry => Cells.ReadPair(entry) != null).Select(Cells.ReadItem)];
 }
 
 public partial class ItemDBModelGen
 {
-    /// <summary>Reads a list such as 30003,60;30004,120.</summary>
+    /// <summary>Reads a list of items such as 30003,60;30004,120.</summary>
     public static List<ItemInfo> ReadResItemByString(string cell)
     {
         var items = new List<ItemInfo>(4);

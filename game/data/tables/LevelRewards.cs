@@ -2,10 +2,10 @@ using System.Globalization;
 
 namespace Game.Data;
 
-/// <summary>What the player needs for the next level, and gets for it.</summary>
+/// <summary>The experience that the player needs for the next level, and the rewards for reaching it.</summary>
 public partial class LevelRewardsEntityGen
 {
-    /// <summary>Read when the level is first asked for.</summary>
+    /// <summary>The rewards, which are read at the first access.</summary>
     public List<ItemInfo>? toNextRewards;
 
     public void ConvertReward()

@@ -3,9 +3,7 @@ using System.Text;
 
 namespace Game.Data;
 
-/// <summary>
-/// Reads and writes the values of packed tables, all little-endian. Past the end of the data everything reads as zero bytes.
-/// </summary>
+/// <summary>Reads and writes the values of packed tables in little-endian order. Reading past the end gives zeros.</summary>
 public class M_MemoryStream : MemoryStream
 {
     public M_MemoryStream() { }
@@ -21,7 +19,7 @@ public class M_MemoryStream : MemoryStream
     public float ReadFloat() => Read<float>();
     public double ReadDouble() => Read<double>();
 
-    /// <summary>Only 1 is true.</summary>
+    /// <summary>Reads a bool, for which only 1 is true.</summary>
     public bool ReadBool() => ReadByte() == 1;
 
     public string ReadUTF8String()

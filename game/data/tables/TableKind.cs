@@ -9,8 +9,8 @@ using Framework.Base;
 namespace Game.Data;
 
 /// <summary>
-/// A table as a text sheet, which is packed into bytes. The first line names the columns, the second their types: int, float, bool,
-/// string, or the kind of asset that a cell names. Cells with commas, quotes or line breaks stand in quotes.
+/// Packs tables, which are written as CSV files. The first line names the columns, the second their types: int, float, bool, string, or
+/// the kind of asset that a cell refers to. Cells with commas, quotes or line breaks must be quoted.
 /// </summary>
 public sealed class TableKind : AssetKind
 {
@@ -100,7 +100,7 @@ public sealed class TableKind : AssetKind
         return rows;
     }
 
-    /// <summary>Ends at the comma or the line break behind the cell.</summary>
+    /// <summary>Reads a cell up to the comma or the line break behind it.</summary>
     private static string ReadCell(string file, string text, ref int at, ref int line)
     {
         var (cell, start) = (new StringBuilder(), line);
@@ -125,7 +125,7 @@ public sealed class TableKind : AssetKind
                 line++;
             cell.Append(text[at]);
         }
-        // The rest of the table would be part of it.
+        // Without closing quotes the cell would include the rest of the table.
         if (isQuoted)
             throw new ContentException($"{file}:{start}: the quotes of a cell are never closed");
         return cell.ToString().TrimEnd('\r');

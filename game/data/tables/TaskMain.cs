@@ -1,6 +1,6 @@
 namespace Game.Data;
 
-/// <summary>What a task asks for.</summary>
+/// <summary>The type of a task's goal.</summary>
 public enum TaskType
 {
     BuildUpgradeLevel = 1000,
@@ -20,17 +20,17 @@ public enum TaskType
 
 public partial class TaskMainEntityGen
 {
-    /// <summary>The tasks that come before this one.</summary>
+    /// <summary>The ids of the tasks that must be completed before this one.</summary>
     public List<int> GetUnlockNeedIds() => Cells.ReadNumbers(PrevTask);
 
     public List<int> GetTaskParam() => Cells.ReadNumbers(TaskParam);
 
-    /// <summary>What is no item counts as one with the id -1.</summary>
+    /// <summary>The rewards. An invalid entry becomes an item with the id -1.</summary>
     public List<ItemInfo> GetRewardList() => Reward.Length == 0 ? [] : [.. Reward.Split('|').Select(item => new ItemInfo(item))];
 }
 
 public partial class TaskMainDBModelGen
 {
-    /// <summary>Whether there is a place to lead the player to.</summary>
+    /// <summary>Whether the task has a place to which the player can be led.</summary>
     public bool CanGoto(int taskId) => GetData(taskId) is { } task && task.TaskType != (int)TaskType.BaseCardLevel;
 }

@@ -9,7 +9,9 @@ namespace Game.Data;
 
 public class TaskDataManagerWrapper : ConfigurableComponentWrapper<TaskDataManager>;
 
-/// <summary>Keeps the tasks of the player, opens those whose time has come, and follows how far each is. It starts behind what it follows.</summary>
+/// <summary>
+/// Manages the player's tasks, unlocks them in their order, and updates their progress. It must start after the managers that it observes.
+/// </summary>
 public unsafe class TaskDataManager : ObservableDataManager<int, TaskInfo, TaskDataManager>, IConfigurableComponent,
     IDataObserver<PlayerCardInfo>, IDataObserver<LevelInfo>, IDataObserver<TechnologyInfo>
 {
@@ -30,7 +32,7 @@ public unsafe class TaskDataManager : ObservableDataManager<int, TaskInfo, TaskD
 
     public CardDataManager CardDataManager { get; private set; } = null!;
 
-    /// <summary>What the task screen hands to the screens to which it leads, by the types of the tasks.</summary>
+    /// <summary>The data that the task screen passes to the screens it leads to, by the type of task.</summary>
     public Dictionary<TaskType, List<object>> TaskGoto { get; } = [];
 
     public override void OnStart()
@@ -61,14 +63,14 @@ public unsafe class TaskDataManager : ObservableDataManager<int, TaskInfo, TaskD
         _buildDataSelects.Clear();
     }
 
-    /// <summary>Every change is saved at once.</summary>
+    /// <summary>Updates a task and saves it at once.</summary>
     public override void Update(TaskInfo data, bool notify)
     {
         base.Update(data, notify);
         PlayerDataManger.Instance.SetString(LocalSaveName + data.Key, data.ToString());
     }
 
-    /// <summary>Opens the tasks for which all that come before are complete.</summary>
+    /// <summary>Unlocks the tasks whose predecessors are all completed.</summary>
     public void CheckUnlock()
     {
         foreach (var task in Select(_locked))
@@ -83,7 +85,7 @@ public unsafe class TaskDataManager : ObservableDataManager<int, TaskInfo, TaskD
 
     public void CheckAllDone() => Select(_open).ForEach(task => CheckDone(task.Key));
 
-    /// <summary>Finds out how far a task is.</summary>
+    /// <summary>Updates the progress of a task.</summary>
     public void CheckDone(int key)
     {
         var row = Row(key);
@@ -100,7 +102,7 @@ public unsafe class TaskDataManager : ObservableDataManager<int, TaskInfo, TaskD
         Update(task, true);
     }
 
-    /// <summary>Takes over which buildings there are.</summary>
+    /// <summary>Takes over the buildings of the city.</summary>
     public void SetBuildData(UnmanagedBuffer<BuildDataSelect> selects)
     {
         ForgetBuildings();
@@ -112,10 +114,10 @@ public unsafe class TaskDataManager : ObservableDataManager<int, TaskInfo, TaskD
         Check(TaskType.BuildCount, TaskType.BuildUpgradeLevel, TaskType.BuildUpgradeLevelWithCount);
     }
 
-    /// <summary>They go with their city. What was done stays so.</summary>
+    /// <summary>Removes the buildings when their city ends. Reached goals stay reached.</summary>
     public void ForgetBuildings() => _buildDataSelects.Clear();
 
-    /// <summary>Gives the player the reward, once, and opens what follows.</summary>
+    /// <summary>Gives the player the reward of a task, once, and unlocks the next tasks.</summary>
     public bool CompleteTask(int id)
     {
         if (_rows.GetData(id) is not { } row || this[id] is not { IsComplete: false } task)
@@ -142,10 +144,10 @@ public unsafe class TaskDataManager : ObservableDataManager<int, TaskInfo, TaskD
 
     public void NofityDATA(TechnologyInfo data) => Check(TaskType.StudyTechnologyWithId, TaskType.StudyTechnologyCount);
 
-    /// <summary>The player has another level.</summary>
+    /// <summary>Called when the player has reached another level.</summary>
     public void NofityDATA(int level) => Check(TaskType.BaseCardLevel);
 
-    /// <summary>Adds to the list what is handed over for a type of tasks. False where nothing is.</summary>
+    /// <summary>Adds the data that were passed for a type of task to the list. False if there are none.</summary>
     public bool GetGoto(TaskType type, List<object> found, bool isRemove)
     {
         if (!TaskGoto.TryGetValue(type, out var handed))
@@ -156,28 +158,31 @@ public unsafe class TaskDataManager : ObservableDataManager<int, TaskInfo, TaskD
         return true;
     }
 
-    /// <summary>The highest building of a type, unless it has reached the level. Null where there is none.</summary>
+    /// <summary>The building of a type with the highest level; null if there is none, or if it has reached the given level.</summary>
     public EntityNode* FindBuildToLevel(int buildId, int level)
     {
         var highest = GetBuildMaxLevel(buildId, out var building);
         return highest < level ? building : null;
     }
 
-    /// <summary>The highest building of a type, or null.</summary>
+    /// <summary>The building of a type with the highest level, or null.</summary>
     public EntityNode* FindBuildWithId(int buildId)
     {
         GetBuildMaxLevel(buildId, out var building);
         return building;
     }
 
-    /// <summary>The building that lacks least to the level, or null.</summary>
+    /// <summary>The building whose level is closest below the given one, or null.</summary>
     public EntityNode* FindBuildNealyLevel(int level)
     {
         GetCountFromBuildLevel(level, out var building);
         return building;
     }
 
-    /// <summary>The skill that lacks least to the level, that of the higher card first. Both are -1 where there is none.</summary>
+    /// <summary>
+    /// The skill whose level is closest below the given one. Among equal ones the card with the higher level is preferred. Both ids are -1
+    /// if there is none.
+    /// </summary>
     public void FindSkillNearlyLevel(int level, out int cardId, out int skillId)
     {
         (cardId, skillId) = (-1, -1);
@@ -217,10 +222,11 @@ public unsafe class TaskDataManager : ObservableDataManager<int, TaskInfo, TaskD
         Select(_ofTypes).ForEach(task => CheckDone(task.Key));
     }
 
-    /// <summary>How much there is of what a type of tasks asks for; the last parameter says how much it has to be.</summary>
+    /// <summary>The current value for a type of task. The last parameter of the task is the goal.</summary>
     private int? Measure(TaskType type, List<int> parameters)
     {
-        var need = type is TaskType.UnlockCardCount or TaskType.PassGateCount or TaskType.StudyTechnologyCount or TaskType.BaseCardLevel ? 1 : 2;
+        var need = type is TaskType.UnlockCardCount or TaskType.PassGateCount or TaskType.StudyTechnologyCount or TaskType.BaseCardLevel
+            ? 1 : 2;
         if (!Enum.IsDefined(type))
             return null;
         if (parameters.Count != need)
@@ -233,7 +239,8 @@ public unsafe class TaskDataManager : ObservableDataManager<int, TaskInfo, TaskD
             case TaskType.BuildUpgradeLevelWithCount:
                 return GetCountFromBuildLevel(which, out _);
             case TaskType.BuildCount:
-                return _buildDataSelects.Count(building => Counts(building) && building.Node->Id / 100 == which && building.Node->Id % 100 > 0);
+                return _buildDataSelects.Count(building =>
+                    Counts(building) && building.Node->Id / 100 == which && building.Node->Id % 100 > 0);
             case TaskType.CardUpgradeLevel:
                 return CardDataManager[which]?.PlayerData.CardLevel ?? 0;
             case TaskType.CardUpgradeLevelWithCount:
@@ -292,7 +299,7 @@ public unsafe class TaskDataManager : ObservableDataManager<int, TaskInfo, TaskD
         return count;
     }
 
-    /// <summary>Ruins don't.</summary>
+    /// <summary>Whether a building counts for tasks. Ruins don't.</summary>
     private bool Counts(BuildDataSelect building) =>
         building.Node->Id % 100 != CityBuildingDataManager.SpecialLevel && _buildings.Have(building.Node->Id / 100);
 

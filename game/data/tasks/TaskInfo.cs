@@ -3,32 +3,32 @@ using Framework.Base;
 
 namespace Game.Data;
 
-/// <summary>How far the player is with a task.</summary>
+/// <summary>The player's progress in a task.</summary>
 public class TaskInfo : IDataElement<int>
 {
     /// <summary>The task's id.</summary>
     public int Key { get; set; }
 
-    /// <summary>Whether it is open.</summary>
+    /// <summary>Whether the task is unlocked.</summary>
     public bool Unlock;
 
-    /// <summary>Whether the player has its reward.</summary>
+    /// <summary>Whether the player has received the reward.</summary>
     public bool IsComplete;
 
-    /// <summary>Whether its goal is reached.</summary>
+    /// <summary>Whether the goal is reached.</summary>
     public bool IsDone;
 
     public int Current;
     public int Target;
 
-    /// <summary>Null where the text was never written by <see cref="ToString"/>.</summary>
+    /// <summary>Reads a text that <see cref="ToString"/> has written; null for any other text.</summary>
     public static TaskInfo? Read(string text) =>
         text.Split('|') is [var key, var unlock, var complete, ..] && Cells.TryRead(key, out int id)
             && bool.TryParse(unlock, out var isOpen) && bool.TryParse(complete, out var isComplete)
             ? new() { Key = id, Unlock = isOpen, IsComplete = isComplete }
             : null;
 
-    /// <summary>As it is saved.</summary>
+    /// <summary>The text form for saves.</summary>
     public override string ToString() => string.Create(CultureInfo.InvariantCulture, $"{Key}|{Unlock}|{IsComplete}");
 }
 
@@ -37,13 +37,13 @@ public class TaskNotUnlockFilter : IDataFilter<TaskInfo>
     public bool Pass(TaskInfo data) => !data.Unlock;
 }
 
-/// <summary>The open tasks.</summary>
+/// <summary>Selects the unlocked tasks whose reward wasn't received yet.</summary>
 public class TaskUnCompleteFilter : IDataFilter<TaskInfo>
 {
     public bool Pass(TaskInfo data) => data is { Unlock: true, IsComplete: false };
 }
 
-/// <summary>The open tasks of some types.</summary>
+/// <summary>Selects such tasks of certain types.</summary>
 public class TaskTypeFilter(TaskMainDBModelGen tasks) : IDataFilter<TaskInfo>
 {
     public List<TaskType> Ids = [];

@@ -7,7 +7,7 @@ namespace Game.Data;
 [Flags]
 public enum TechnologyState { None = 1, Unlock = 2, Studying = 6, Studied = 10 }
 
-/// <summary>How far the player is with a technology.</summary>
+/// <summary>The player's progress in a technology.</summary>
 public class TechnologyInfo : IDataElement<int>, IComparable<TechnologyInfo>
 {
     /// <summary>The technology's id.</summary>
@@ -15,7 +15,7 @@ public class TechnologyInfo : IDataElement<int>, IComparable<TechnologyInfo>
 
     public TechnologyState State = TechnologyState.None;
 
-    /// <summary>Seconds of study.</summary>
+    /// <summary>The seconds of study so far.</summary>
     public int Progress;
 
     public bool IsUnlock => State.HasFlag(TechnologyState.Unlock);
@@ -24,14 +24,14 @@ public class TechnologyInfo : IDataElement<int>, IComparable<TechnologyInfo>
 
     public int CompareTo(TechnologyInfo? other) => Key.CompareTo(other?.Key ?? 0);
 
-    /// <summary>Null where the text was never written by <see cref="ToString"/>.</summary>
+    /// <summary>Reads a text that <see cref="ToString"/> has written; null for any other text.</summary>
     public static TechnologyInfo? Read(string text) =>
         text.Split('|') is [var key, var state, var progress, ..] && Cells.TryRead(key, out int id)
             && Enum.TryParse<TechnologyState>(state, out var value) && Cells.TryRead(progress, out int seconds)
             ? new() { Key = id, State = value, Progress = seconds }
             : null;
 
-    /// <summary>As it is saved.</summary>
+    /// <summary>The text form for saves.</summary>
     public override string ToString() => string.Create(CultureInfo.InvariantCulture, $"{Key}|{State}|{Progress}");
 }
 
@@ -42,7 +42,9 @@ public class TechnologyStudiedFilter : IDataFilter<TechnologyInfo>
 
 public class TechnologyDataManagerWrapper : ConfigurableComponentWrapper<TechnologyDataManager>;
 
-/// <summary>Keeps how far the player is in the tree of technologies, and gives what each of them brings. One is studied at a time.</summary>
+/// <summary>
+/// Manages the player's progress in the tree of technologies, and applies their effects. Only one technology can be studied at a time.
+/// </summary>
 public class TechnologyDataManager : ObservableDataManager<int, TechnologyInfo, TechnologyDataManager>, IConfigurableComponent
 {
     private const string LocalSaveName = "L_TechnologyInfos";
@@ -52,10 +54,10 @@ public class TechnologyDataManager : ObservableDataManager<int, TechnologyInfo, 
     private CityBuildingDataManager _buildings = null!;
     private ItemDataManager _items = null!;
 
-    /// <summary>The technology that is studied, or -1.</summary>
+    /// <summary>The id of the technology that is being studied, or -1.</summary>
     public int NowTechnologyID { get; set; } = Nothing;
 
-    /// <summary>Whether changes are kept. Without that nothing changes.</summary>
+    /// <summary>Whether changes are saved. If not, updates are ignored.</summary>
     public bool IsLocal { get; set; } = true;
 
     public bool CanStartStudy => NowTechnologyID < 0;
@@ -126,7 +128,7 @@ public class TechnologyDataManager : ObservableDataManager<int, TechnologyInfo, 
         Update(info, true);
     }
 
-    /// <summary>False where another one is studied.</summary>
+    /// <summary>Starts a study. False if another one is running.</summary>
     public bool StartStudyTechnology(int technologyId)
     {
         if (!CanStartStudy || this[technologyId] is not { } info)
@@ -137,7 +139,7 @@ public class TechnologyDataManager : ObservableDataManager<int, TechnologyInfo, 
         return true;
     }
 
-    /// <summary>Tells how many seconds a technology has been studied. The last one ends it.</summary>
+    /// <summary>Sets the seconds of study so far. When the study time is reached, the technology is completed.</summary>
     public void SetStudyProgress(int technologyId, int progress)
     {
         if (this[technologyId] is not { } info || info.Progress == progress)
@@ -149,7 +151,7 @@ public class TechnologyDataManager : ObservableDataManager<int, TechnologyInfo, 
             PassTechnology(technologyId);
     }
 
-    /// <summary>Ends the study, and gives what it brings. That happens once.</summary>
+    /// <summary>Completes a technology and applies its effects, once.</summary>
     public void PassTechnology(int technologyId)
     {
         if (this[technologyId] is not { IsStudied: false } info)
@@ -169,7 +171,7 @@ public class TechnologyDataManager : ObservableDataManager<int, TechnologyInfo, 
 
     public void PassCurTechnology() => PassTechnology(NowTechnologyID);
 
-    /// <summary>Whether the technology is studied.</summary>
+    /// <summary>Whether a technology was studied.</summary>
     public bool GetTechnologyPassInfo(int id) => this[id] is { IsStudied: true };
 
     public bool GetCurTechnologyPassInfo() => GetTechnologyPassInfo(NowTechnologyID);

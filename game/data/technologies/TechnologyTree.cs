@@ -5,10 +5,10 @@ namespace Game.Data;
 /// <summary>A technology of the city.</summary>
 public partial class TechnologyTreeEntityGen
 {
-    /// <summary>The technologies that follow this one.</summary>
+    /// <summary>The ids of the technologies that follow this one.</summary>
     public List<int> NextLevelTechnologyIds = [];
 
-    /// <summary>What studying it costs.</summary>
+    /// <summary>The items that the study costs.</summary>
     public List<ItemInfo> StudyUsedItem = [];
 
     public void Init()
@@ -19,26 +19,26 @@ public partial class TechnologyTreeEntityGen
     }
 }
 
-/// <summary>The tree of technologies, and the grid that shows it: a row for each step from the root, columns as they are needed.</summary>
+/// <summary>The tree of technologies, and the grid in which it is shown. Each distance from the root has its own row.</summary>
 public partial class TechnologyTreeDBModelGen
 {
     public Tree<TechnologyTreeEntityGen?> TechnologyTree = null!;
 
     public Dictionary<int, Tree<TechnologyTreeEntityGen?>> TechnologyTreeNodeDic = null!;
 
-    /// <summary>The ids of each row. The last one is empty.</summary>
+    /// <summary>The ids of the technologies in each row. The last row is empty.</summary>
     public List<List<int>> TechnologyTreeHierarchyDic = null!;
 
     /// <summary>The column of each technology.</summary>
     public Dictionary<int, int> TechnologyTreeHierarchyIndexDic = null!;
 
-    /// <summary>The technologies of each level of the institute.</summary>
+    /// <summary>The ids of the technologies for each level of the institute.</summary>
     public Dictionary<int, List<int>> TechnologyTreeLevelDic = null!;
 
-    /// <summary>How many rows there are down to the last technology of each level of the institute.</summary>
+    /// <summary>The number of rows down to the last technology for each level of the institute.</summary>
     public Dictionary<int, int> TechnologyTreeLevelHierarchyDic = null!;
 
-    /// <summary>The columns of the grid.</summary>
+    /// <summary>The number of columns.</summary>
     public int MaxHierarchyNodeCount;
 
     public override void OnStart()
@@ -49,7 +49,7 @@ public partial class TechnologyTreeDBModelGen
         ArrangeColumns(root.Id);
     }
 
-    /// <summary>Returns the one technology that follows no other.</summary>
+    /// <summary>Reads the rows and returns the root, the only technology that follows no other.</summary>
     private TechnologyTreeEntityGen ReadRecords()
     {
         TechnologyTreeLevelDic = new(8);
@@ -73,7 +73,7 @@ public partial class TechnologyTreeDBModelGen
         throw new InvalidOperationException("Excel表格TechnologyTree存在两个或两个以上起始节点!");
     }
 
-    /// <summary>Row by row. A technology that is met twice ends it.</summary>
+    /// <summary>Builds the tree row by row. It stops at a technology that was already found.</summary>
     private void BuildTree(TechnologyTreeEntityGen root)
     {
         TechnologyTree = new(root);
@@ -104,8 +104,8 @@ public partial class TechnologyTreeDBModelGen
     }
 
     /// <summary>
-    /// Children end below their parent. Where their row is already filled farther than that, the parent moves with them, and so does
-    /// whoever stands in its new place.
+    /// Assigns the columns. Children are placed below their parent. If their row is already filled beyond that, the parent is moved with
+    /// them, and so is any technology at its new place.
     /// </summary>
     private void ArrangeColumns(int root)
     {

@@ -6,7 +6,7 @@ using Framework.World;
 
 namespace Game.Modes;
 
-/// <summary>Leads buildings from the begin of the work on them until the next level takes their place.</summary>
+/// <summary>Advances buildings from the start of construction work until they are replaced by their next level.</summary>
 public unsafe struct ConstructionCheckingJob : IBatchJob
 {
     public WorldValues* World;
@@ -18,7 +18,7 @@ public unsafe struct ConstructionCheckingJob : IBatchJob
             Check(World->Nodes[entity]);
     }
 
-    /// <summary>Clears the link between a workplace and its worker.</summary>
+    /// <summary>Disconnects a workplace from its worker.</summary>
     internal static void Release(WorldValues* world, EntityNode* workplace)
     {
         var worker = world->Accessor.Get<OccupyWorkEntity>(workplace, safety: true);
@@ -63,7 +63,7 @@ public unsafe struct ConstructionCheckingJob : IBatchJob
         }
     }
 
-    /// <summary>Lets the building bring the one that takes its place.</summary>
+    /// <summary>Launches the skill that replaces the building by its next level.</summary>
     private readonly void Rise(EntityNode* building)
     {
         var evolution = EntityNode.GetFirstFilterChild(building, CommonFilterUtil.EvolutionSkillFilter);
@@ -74,13 +74,13 @@ public unsafe struct ConstructionCheckingJob : IBatchJob
     }
 }
 
-/// <summary>Lets the timers of buildings run: productions, searches and studies.</summary>
+/// <summary>Advances the timers of buildings: productions, searches and studies.</summary>
 public unsafe struct CityTimerCheckingJob : IBatchJob
 {
     public WorldValues* World;
     public CityResourcesStorage Stock;
 
-    /// <summary>Becomes true where a production begins or ends.</summary>
+    /// <summary>Set to true when a production starts or ends.</summary>
     public bool* HasProduced;
 
     public readonly void Execute(ChunkView batch, int index)
@@ -175,7 +175,7 @@ public unsafe struct CityTimerCheckingJob : IBatchJob
     }
 }
 
-/// <summary>Says what is shown over idle buildings.</summary>
+/// <summary>Collects what is shown over idle buildings.</summary>
 public unsafe struct BubbleEffectCheckingJob : IBatchJob
 {
     public WorldValues* World;
@@ -252,8 +252,8 @@ public unsafe struct BubbleEffectCheckingJob : IBatchJob
         }));
     }
 
-    /// <param name="building">Whose component it is.</param>
-    /// <param name="missing">The error where it has none.</param>
+    /// <param name="building">The building with the component.</param>
+    /// <param name="missing">The error message if the component is missing.</param>
     private readonly T* Get<T>(EntityNode* building, string missing) where T : unmanaged
     {
         var component = World->Accessor.Get<T>(building, safety: true);

@@ -9,29 +9,29 @@ public class CityBuildSystemWrapper : CombatSystemWrapper<CityBuildSystem>, ICom
     public bool CanRun(CombatRuntimeType type) => type is CombatRuntimeType.Normal or CombatRuntimeType.Presentation;
 }
 
-/// <summary>Something that the city's screen shows over a building.</summary>
-/// <param name="Index">The building's place among the entities.</param>
-/// <param name="Data">What it shows.</param>
+/// <summary>An element that the city's screen shows over a building.</summary>
+/// <param name="Index">The index of the building's entity.</param>
+/// <param name="Data">The content of the element.</param>
 public record struct MountData<T>(int Index, T Data) where T : unmanaged;
 
-/// <summary>How far the work on a building is.</summary>
-/// <param name="Time">Frames that are left.</param>
-/// <param name="End">Frames of the whole work.</param>
+/// <summary>The progress of construction work.</summary>
+/// <param name="Time">The remaining frames.</param>
+/// <param name="End">The frames of the whole work.</param>
 /// <param name="Entity">The building.</param>
-/// <param name="IsRight">Whether it is turned.</param>
-/// <param name="WorkType">What is done.</param>
+/// <param name="IsRight">Whether the building is rotated to the right.</param>
+/// <param name="WorkType">The type of the work.</param>
 public record struct ConstructionUIData(int Time, int End, Entity Entity, bool IsRight, ConstructionWorkType WorkType);
 
-/// <summary>How far a production is, from 0 to 1, and of what.</summary>
+/// <summary>The progress of a production from 0 to 1, and its item.</summary>
 public record struct ProductionTimeUIData(float Scale, int ResourceType);
 
-/// <summary>Something waits to be collected.</summary>
+/// <summary>Products that wait to be collected.</summary>
 public unsafe struct SecondProductionUIData
 {
-    /// <summary>The item.</summary>
+    /// <summary>The item's id.</summary>
     public int ItemKey;
 
-    /// <summary>Whether the building has no room for more.</summary>
+    /// <summary>Whether the building's store is full.</summary>
     public bool IsFull;
 
     public EntityNode* Entity;
@@ -39,30 +39,30 @@ public unsafe struct SecondProductionUIData
 
 public enum TimerUIDataType { TechnologyEntity, DebrisPilesEntity }
 
-/// <summary>How far a study or a search is.</summary>
+/// <summary>The progress of a study or a search.</summary>
 public unsafe struct TimerUIData
 {
-    /// <summary>Whether the building is turned.</summary>
+    /// <summary>Whether the building is rotated to the right.</summary>
     public bool IsRight;
 
-    /// <summary>From 0 to 1.</summary>
+    /// <summary>The progress from 0 to 1.</summary>
     public float Scale;
 
-    /// <summary>Frames that are left.</summary>
+    /// <summary>The remaining frames.</summary>
     public int Frame;
 
     public EntityNode* Entity;
 
-    /// <summary>The technology, or -1.</summary>
+    /// <summary>The id of the technology, or -1.</summary>
     public int AssetId;
 
     public TimerUIDataType Type;
 }
 
-/// <summary>A warehouse is full.</summary>
+/// <summary>Marks a full warehouse.</summary>
 public struct WarehouseTipUIData;
 
-/// <summary>Lets work, productions, searches and studies go on, and says what is shown over the buildings.</summary>
+/// <summary>Advances construction, production, searches and studies, and collects what is shown over the buildings.</summary>
 public unsafe class CityBuildSystem : CombatSystem
 {
     private const int MostShown = 512;
@@ -112,7 +112,7 @@ public unsafe class CityBuildSystem : CombatSystem
         var world = World.Values;
         fixed (bool* hasProduced = _hasProduced)
         {
-            // They change the player's stock and the workers: one building after the other.
+            // One worker does it all, because these jobs change the player's items and the city's workers.
             State.Dispatch(new ConstructionCheckingJob { World = world, Shown = ConstructionUIDatas }, _constructionCheckingQuery, false);
             State.Dispatch(new CityTimerCheckingJob { World = world, Stock = _city.CityResources, HasProduced = hasProduced },
                 _productionCheckingQuery, false);

@@ -5,29 +5,29 @@ using Framework.World;
 
 namespace Game.Modes;
 
-/// <summary>What the button of a building with a function does.</summary>
+/// <summary>The action of a building's function button.</summary>
 public enum FunctionBuildingOperation
 {
-    /// <summary>Shows what it produces and has in store.</summary>
+    /// <summary>Shows the products and the store.</summary>
     SecondProduction,
-    /// <summary>Opens its screen.</summary>
+    /// <summary>Opens the building's screen.</summary>
     GoToUI,
-    /// <summary>Sends a worker to search it.</summary>
+    /// <summary>Sends a worker to search the debris.</summary>
     DebrisPiles,
     None,
 }
 
-/// <summary>What city screens read of a building's kind.</summary>
+/// <summary>The values of a building's kind that city screens use.</summary>
 [Authored]
 public class CityBuildingInfoComponent
 {
-    /// <summary>Seconds of the work on it; without end below 1.</summary>
+    /// <summary>The seconds of construction work; below 1 it never ends.</summary>
     public int ConstructionTime;
     public CityBuildingTypeFilter BuildingType;
     public FunctionBuildingOperation FunctionOperation = FunctionBuildingOperation.None;
 }
 
-/// <summary>Makes a kind a building of the city.</summary>
+/// <summary>Makes a kind of entity a building of the city.</summary>
 public class CityBuildingInfoComponentWrapper : ComponentWrapper
 {
     public CityBuildingInfoComponent Info = new();
@@ -52,19 +52,19 @@ public class CityBuildingInfoComponentWrapper : ComponentWrapper
     }
 }
 
-/// <summary>Says which building a card stands for.</summary>
+/// <summary>Tells which building a card represents.</summary>
 public class CityBuildingCardComponentWrapper : ControllerWrapper
 {
-    /// <summary>The building's type × 100.</summary>
+    /// <summary>The number of the building: type × 100.</summary>
     public int Key;
 }
 
-/// <summary>The ways in which buildings face.</summary>
+/// <summary>The rotations that buildings can have.</summary>
 public static class CityBuildingRotation
 {
     public static readonly Quaternion Left = Quaternion.Identity;
     public static readonly Quaternion Right = Mathematics.FromEuler(new(0, -90, 0));
 
-    /// <summary>None at all.</summary>
+    /// <summary>An invalid rotation, for no building.</summary>
     public static readonly Quaternion Zero;
 }

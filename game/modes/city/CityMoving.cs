@@ -5,10 +5,10 @@ using Framework.World;
 
 namespace Game.Modes;
 
-// Buildings that are lifted and put down again, and who is chosen.
+// This part moves buildings, and selects and moves heroes.
 public unsafe partial class CityMainSystem
 {
-    /// <summary>Lifts a building off its tiles, and tells where it stood. False for one that stands on none.</summary>
+    /// <summary>Lifts a building off its tiles, and returns its old position and rotation. False if it doesn't stand on any.</summary>
     public bool SetOccupierRectEmpty(EntityNode* building, out float3 position, out Quaternion rotation)
     {
         (position, rotation) = (default, CityBuildingRotation.Zero);
@@ -25,7 +25,7 @@ public unsafe partial class CityMainSystem
         return true;
     }
 
-    /// <summary>Lets a lifted building go back to where it stood.</summary>
+    /// <summary>Returns a lifted building to its old place.</summary>
     public void ResetOccupierRect(EntityNode* building, Quaternion rotation)
     {
         var jump = EntityNode.GetFirstFilterChild(building, CommonFilterUtil.JumpSkillFilter);
@@ -41,11 +41,11 @@ public unsafe partial class CityMainSystem
         RotationEntity(building, false, rotation, true);
     }
 
-    /// <summary>Turns a building to the other side, or back to how it was.</summary>
+    /// <summary>Rotates a building to the other side, or back to its old rotation.</summary>
     /// <param name="node">The building or its card.</param>
-    /// <param name="isCard">It makes no difference.</param>
-    /// <param name="rotation">How it was.</param>
-    /// <param name="isReset">Whether it turns back to that.</param>
+    /// <param name="isCard">Unused.</param>
+    /// <param name="rotation">The old rotation.</param>
+    /// <param name="isReset">Whether to restore the old rotation.</param>
     public void RotationEntity(EntityNode* node, bool isCard, Quaternion rotation, bool isReset)
     {
         var current = Accessor.GetRotation(node);
@@ -58,7 +58,7 @@ public unsafe partial class CityMainSystem
 
     public void ClearSelect(EntityNode* node) => Select(node, false);
 
-    /// <summary>Chooses a hero, with all who belong to the same group.</summary>
+    /// <summary>Selects or deselects a hero, with all members of his group.</summary>
     public void HeroSelect(EntityAbbr hero, bool select)
     {
         if (!Nodes.TryGet(hero, out var node, EntityRequireLevel.MustAlive))
@@ -81,7 +81,7 @@ public unsafe partial class CityMainSystem
         }
     }
 
-    /// <summary>The skill by which a hero, or the group that it belongs to, is sent somewhere. Null where none is ready.</summary>
+    /// <summary>The skill that moves a hero or his group. Null if none is ready.</summary>
     public EntityNode* GetHeroMoveSkill(EntityAbbr heroGroup)
     {
         while (Nodes.TryGet(heroGroup, out var node, EntityRequireLevel.NotDispose))
@@ -94,13 +94,15 @@ public unsafe partial class CityMainSystem
         return null;
     }
 
-    /// <summary>Lets the player show where a hero is to go. Null for one who can't be sent anywhere now.</summary>
+    /// <summary>Lets the player choose where a hero goes. Null if the hero can't be moved now.</summary>
     public ISelectionPointer? StartMove(EntityAbbr hero, float2 point)
     {
         var skill = GetHeroMoveSkill(hero);
-        if (skill == null || World.GetEcsSystem<OperationInputSystem>() is not { } input || !Nodes.TryGet(hero, out var target, EntityRequireLevel.NotDispose))
+        if (skill == null || World.GetEcsSystem<OperationInputSystem>() is not { } input
+            || !Nodes.TryGet(hero, out var target, EntityRequireLevel.NotDispose))
             return null;
-        return input.Begin(point, Nodes[skill->Parent]->Entity, skill->Entity, Accessor.GetOperational(skill)->Operation, target->Entity, showTiled: false);
+        var operation = Accessor.GetOperational(skill)->Operation;
+        return input.Begin(point, Nodes[skill->Parent]->Entity, skill->Entity, operation, target->Entity, showTiled: false);
     }
 
     private void Select(EntityNode* node, bool select)

@@ -7,12 +7,12 @@ using Game.Data;
 
 namespace Game.Modes;
 
-// What screens ask for on buildings and workers.
+// This part carries out what screens request for buildings and workers.
 public unsafe partial class CityMainSystem
 {
     private const int NoWorker = 2005;
 
-    /// <summary>The nearest worker who has nothing to do, or null.</summary>
+    /// <summary>The nearest idle worker, or null.</summary>
     public EntityNode* FindRobotEntityNode(float3 position)
     {
         EntityNode* nearest = null;
@@ -20,7 +20,8 @@ public unsafe partial class CityMainSystem
         for (var i = 0; i < Robots.Count; i++)
         {
             var robot = Robots.Get(i);
-            if (robot is not { Type: RobotType.Robot, Enable: true } || !Nodes.TryGet(robot.Entity, out var node, EntityRequireLevel.NotDispose)
+            if (robot is not { Type: RobotType.Robot, Enable: true }
+                || !Nodes.TryGet(robot.Entity, out var node, EntityRequireLevel.NotDispose)
                 || !IsFree(node))
                 continue;
             var distance = float3.Distance(Accessor.GetTranslation(node)->Value, position);
@@ -32,7 +33,9 @@ public unsafe partial class CityMainSystem
         return nearest;
     }
 
-    /// <summary>Pays for work on a building, and sends the nearest worker. False where there is no worker, or too little.</summary>
+    /// <summary>
+    /// Pays for work on a building, and assigns the nearest worker. False if there is no worker, or if the price can't be paid.
+    /// </summary>
     public bool UpgradeBuilding(EntityNode* building, List<ItemInfo> needs, ConstructionWorkType work)
     {
         var state = Accessor.Get<ConstructionState>(building, safety: true);
@@ -41,7 +44,7 @@ public unsafe partial class CityMainSystem
         var timer = Accessor.Get<ConstructionTimer>(building, safety: true);
         if (timer == null)
             return Lacks(building, nameof(ConstructionTimer));
-        // It would be paid for twice.
+        // Work that has already started must not be paid again.
         if (state->StateType != ConstructionStateType.Normal)
             return false;
         var worker = FindRobotEntityNode(Accessor.GetTranslation(building)->Value);
@@ -74,7 +77,7 @@ public unsafe partial class CityMainSystem
         return false;
     }
 
-    /// <summary>The player takes a finished building over. That happens once, and brings what it gives.</summary>
+    /// <summary>Completes a finished building when the player confirms it, once, and gives him the reward.</summary>
     public void BuildConstructionOver(EntityNode* building)
     {
         var state = Accessor.Get<ConstructionState>(building, safety: true);
@@ -96,13 +99,13 @@ public unsafe partial class CityMainSystem
             Tell(GAType.SUCCESS_NEW_BUILDING, building->Id + 1);
     }
 
-    /// <summary>Not settled yet: nothing happens.</summary>
+    /// <summary>Does nothing yet: how work is finished early is undecided.</summary>
     public void FinishConstruction(Entity entity) { }
 
     /// <inheritdoc cref="FinishConstruction"/>
     public void FinishStudy(Entity entity) { }
 
-    /// <summary>Sends the nearest worker to search a heap of debris.</summary>
+    /// <summary>Sends the nearest worker to search a pile of debris.</summary>
     public void SearchDebrisPiles(EntityNode* pile)
     {
         var debris = Accessor.Get<DebrisPilesEntity>(pile, safety: true);
@@ -140,8 +143,8 @@ public unsafe partial class CityMainSystem
     }
 
     /// <summary>The technology that a building has finished, or -1.</summary>
-    /// <param name="building">It can study.</param>
-    /// <param name="setNormal">Whether the player knows of it now, and the building can begin another.</param>
+    /// <param name="building">A building that can study.</param>
+    /// <param name="setNormal">Whether to mark the result as seen, so that the building can start another study.</param>
     public int CheckTechnologyTree(EntityNode* building, bool setNormal)
     {
         var study = Accessor.Get<TechnologyTreeEntity>(building, safety: true);
@@ -155,7 +158,7 @@ public unsafe partial class CityMainSystem
         return study->Id;
     }
 
-    /// <summary>Pays for a production by hand, and begins it.</summary>
+    /// <summary>Pays for a production by hand and starts it.</summary>
     public void Produce(EntityNode* building, List<ItemInfo> needs, int mul)
     {
         if (!UseCityResources(needs, mul))
@@ -168,10 +171,10 @@ public unsafe partial class CityMainSystem
         timer->Start(production->UnitTimer, mul);
     }
 
-    /// <summary>Whether the player has so many times what is needed.</summary>
+    /// <summary>Whether the player has the needed items, multiplied by a factor.</summary>
     public bool CheckCityResources(List<ItemInfo> needs, int mul) => _items.CheckItems(Multiply(needs, mul), true);
 
-    /// <summary>Takes so many times what is needed, or nothing.</summary>
+    /// <summary>Takes the needed items, multiplied by a factor. If some are missing, nothing is taken.</summary>
     public bool UseCityResources(List<ItemInfo>? needs, int mul)
     {
         if (needs == null || !CheckCityResources(needs, mul))
@@ -186,7 +189,9 @@ public unsafe partial class CityMainSystem
 
     public bool IsWareHouseFull(int itemKey) => CityResources.CheckResourcesBufferIsFull(itemKey);
 
-    /// <summary>Takes what a building has in its own store over to the player, as much as there is room for. False where there is none.</summary>
+    /// <summary>
+    /// Moves the products from a building's own store to the player's items, as far as there is room. False if there is none.
+    /// </summary>
     public bool GetTempWarehouseResources(EntityNode* building, out int itemKey, out int getCount)
     {
         (itemKey, getCount) = (-1, 0);
@@ -197,7 +202,7 @@ public unsafe partial class CityMainSystem
             return false;
         }
         itemKey = store->ItemKey;
-        // A warehouse has given it to the player already.
+        // The contents of a warehouse already belong to the player.
         if (itemKey != -1)
             return false;
         var production = Accessor.Get<ProductionEntity>(building, safety: true);
@@ -217,7 +222,8 @@ public unsafe partial class CityMainSystem
         return true;
     }
 
-    private static List<ItemInfo> Multiply(List<ItemInfo> needs, int mul) => needs.ConvertAll(need => need with { Num = checked(need.Num * mul) });
+    private static List<ItemInfo> Multiply(List<ItemInfo> needs, int mul) =>
+        needs.ConvertAll(need => need with { Num = checked(need.Num * mul) });
 
     private static bool IsRuin(EntityNode* building) => building->Id % 100 == CityBuildingDataManager.SpecialLevel;
 
@@ -230,9 +236,10 @@ public unsafe partial class CityMainSystem
         return false;
     }
 
-    /// <summary>One who has a workplace already is only about to go there.</summary>
+    /// <summary>Whether a worker is idle. One that already has a workplace is on his way there.</summary>
     private bool IsFree(EntityNode* worker) =>
-        Accessor.Get<RobotEntity>(worker)->WorkState == CityWorkState.Normal && Accessor.Get<OccupyWorkEntity>(worker)->Value == Entity.Null;
+        Accessor.Get<RobotEntity>(worker)->WorkState == CityWorkState.Normal
+            && Accessor.Get<OccupyWorkEntity>(worker)->Value == Entity.Null;
 
     private void Occupy(EntityNode* workplace, EntityNode* worker)
     {

@@ -10,11 +10,11 @@ public unsafe struct BuildDataSelect(EntityNode* node)
 {
     public EntityNode* Node = node;
 
-    /// <summary>Whether it still stands.</summary>
+    /// <summary>Whether the building still exists.</summary>
     public bool Enable = true;
 }
 
-/// <summary>Finds the workers and heroes.</summary>
+/// <summary>Collects the workers and heroes.</summary>
 public unsafe struct RobotEntityJob : IBatchJob
 {
     public EntityNodeStorage Nodes;
@@ -30,7 +30,7 @@ public unsafe struct RobotEntityJob : IBatchJob
     }
 }
 
-/// <summary>Finds the buildings.</summary>
+/// <summary>Collects the buildings.</summary>
 public unsafe struct BuildSelectEntityJob : IBatchJob
 {
     public EntityNodeStorage Nodes;
@@ -43,7 +43,7 @@ public unsafe struct BuildSelectEntityJob : IBatchJob
     }
 }
 
-/// <summary>Writes down what is saved of each building.</summary>
+/// <summary>Collects the data of each building for a save.</summary>
 public unsafe struct PlayerBuildUpdateJob : IBatchJob
 {
     public EntityNodeStorage Nodes;
@@ -59,7 +59,7 @@ public unsafe struct PlayerBuildUpdateJob : IBatchJob
     private readonly PlayerCityData Read(EntityNode* building)
     {
         var (rect, rotation) = (Accessor.Get<TileOccupier>(building)->Rect, Accessor.GetRotation(building)->Value);
-        // One that is being moved is where it was.
+        // A building that is being moved is saved at its old place.
         if (rect.IsEmpty && Accessor.Get<OldTileOccupier>(building, safety: true) is var old && old != null)
             (rect, rotation) = (old->Rect, old->Rotation);
         var state = *Accessor.Get<ConstructionState>(building);
@@ -85,7 +85,7 @@ public unsafe struct PlayerBuildUpdateJob : IBatchJob
         };
     }
 
-    /// <summary>Zeros where it has none.</summary>
+    /// <summary>A component of the building; all zero if it has none.</summary>
     private readonly T Get<T>(EntityNode* building) where T : unmanaged
     {
         var component = Accessor.Get<T>(building, safety: true);

@@ -7,13 +7,13 @@ namespace Game.Modes;
 
 public class MainCityConfigsWrapper : ConfigurableComponentWrapper<MainCityConfigs>, ICombatRuntimeTypeFilter, IAssetCollector
 {
-    /// <summary>The screen of the city.</summary>
+    /// <summary>The name of the city's screen.</summary>
     public string MainUI = "";
 
-    /// <summary>Pixels between a touch and the chosen building, up to which the touch drags it.</summary>
+    /// <summary>The distance in pixels between a touch and the selected building up to which the touch drags it.</summary>
     public float EditorDragingLimit;
 
-    /// <summary>Kinds that are loaded with the city.</summary>
+    /// <summary>The kinds of entities that are loaded with the city.</summary>
     public List<EntityDataAssetReference> Builds = [];
 
     /// <inheritdoc cref="Builds"/>
@@ -24,10 +24,10 @@ public class MainCityConfigsWrapper : ConfigurableComponentWrapper<MainCityConfi
     public void CollectAssets(List<AssetReference> assets) => AssetCollectorHelper.Collect(assets, [.. Builds, .. Heros]);
 }
 
-/// <summary>The settings of the city, on its map's node.</summary>
+/// <summary>Holds the settings of the city on the node of its map.</summary>
 public class MainCityConfigs : ConfigurableComponent<MainCityConfigsWrapper>
 {
-    /// <summary>The city is saved as it is left.</summary>
+    /// <summary>Saves the city when it is left.</summary>
     public override void OnEnd()
     {
         base.OnEnd();

@@ -7,17 +7,17 @@ namespace Game.Modes;
 
 public class BastionAlarmWrapper : ConfigurableComponentWrapper<BastionAlarm>;
 
-/// <summary>Colours the edge of the picture when the bastion is struck, and lets it beat while little of it is left.</summary>
+/// <summary>Colours the edge of the screen when the bastion is hit, and lets it pulse while the bastion has little health left.</summary>
 public class BastionAlarm : ConfigurableComponent<BastionAlarmWrapper>, IUpdate
 {
-    /// <summary>The part of its hit points below which it is in danger.</summary>
+    /// <summary>The part of its health below which the bastion is in danger.</summary>
     private const float Danger = 0.3f;
 
     private CombatWorld _world = null!;
     private CombatMapMainSystem _level = null!;
     private int _hp;
 
-    /// <summary>What is seen of it.</summary>
+    /// <summary>The coloured edge of the screen.</summary>
     public ScreenEdge Edge { get; private set; } = null!;
 
     public override void OnStart()

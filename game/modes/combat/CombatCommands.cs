@@ -6,21 +6,21 @@ using Framework.World;
 
 namespace Game.Modes;
 
-// What the player tells his units with his fingers.
+// This part carries out the player's commands for units.
 public unsafe partial class CombatMapMainSystem
 {
-    /// <summary>How far the player can point, in units.</summary>
+    /// <summary>The distance up to which units can be selected.</summary>
     private const float PickDistance = 1000;
 
     private EntityQuery _classified;
 
-    /// <summary>The player's hand in the world; null where nobody plays.</summary>
+    /// <summary>The system for aiming; null in worlds without a player.</summary>
     public OperationInputSystem? Input { get; private set; }
 
-    /// <summary>The nearest one under a point of the screen that is of such a kind, or nobody.</summary>
-    /// <param name="point">Pixels from the lower left corner.</param>
-    /// <param name="kind">Whom the player may mean.</param>
-    /// <param name="selectIfHit">Shows on him that he is selected.</param>
+    /// <summary>The nearest entity of a kind under a point of the screen, or none.</summary>
+    /// <param name="point">The point in pixels from the lower left corner.</param>
+    /// <param name="kind">The filter for entities that can be picked.</param>
+    /// <param name="selectIfHit">Whether to mark the entity as selected.</param>
     public Entity Pick(float2 point, EntityClassifyFilter kind, bool selectIfHit)
     {
         if (World.GetEcsSystem<TargetSelectionSystem>() is not { } selection)
@@ -30,7 +30,7 @@ public unsafe partial class CombatMapMainSystem
         return selection.SelectSync(_buildings, ray, filter, PickDistance, Nodes[MainPlayer], selectIfHit).Result.Entity;
     }
 
-    /// <summary>Lets the player say where a building is to move. Null if it can't.</summary>
+    /// <summary>Lets the player choose where a building moves. Null if it can't move.</summary>
     public ISelectionPointer? StartJump(Entity building, float2 point)
     {
         var jump = Nodes.TryGet(building, out var node, EntityRequireLevel.NotDispose)
@@ -38,14 +38,15 @@ public unsafe partial class CombatMapMainSystem
         return Nodes.TryGet(jump, out var skill, EntityRequireLevel.NotDispose) ? Request(skill->Entity, point, building) : null;
     }
 
-    /// <summary>Lets something that lies on the ground come to whom it belongs to.</summary>
+    /// <summary>Makes a drop fly to its owner.</summary>
     public void Collect(Entity drop)
     {
-        if (Nodes.TryGet(drop, out var node, EntityRequireLevel.NotDispose) && Accessor.Get<EntityTarget>(node, safety: true) is var target && target != null)
+        if (Nodes.TryGet(drop, out var node, EntityRequireLevel.NotDispose)
+            && Accessor.Get<EntityTarget>(node, safety: true) is var target && target != null)
             *target = new(node->Group);
     }
 
-    /// <summary>Shows on a hero, or on all of his group, that he is selected.</summary>
+    /// <summary>Marks a hero, or his whole group, as selected.</summary>
     public void HeroSelect(Entity heroEntity, bool select)
     {
         if (!Nodes.TryGet(heroEntity, out var hero, EntityRequireLevel.MustAlive))
@@ -56,7 +57,7 @@ public unsafe partial class CombatMapMainSystem
             ChangeAllMemberToSelected(group, select);
     }
 
-    /// <summary>The same for all heroes and summoned ones of a group, and of the groups in it.</summary>
+    /// <summary>Marks all heroes and summoned units of a group as selected, including those of groups inside it.</summary>
     public void ChangeAllMemberToSelected(EntityNode* group, bool select)
     {
         if (group == null)
@@ -69,7 +70,7 @@ public unsafe partial class CombatMapMainSystem
         }
     }
 
-    /// <summary>The skill with which a hero goes where he is sent: his own, or one of a group above him. Null if none is ready.</summary>
+    /// <summary>The skill that moves a hero: his own, or that of a group that he belongs to. Null if none is ready.</summary>
     public EntityNode* GetHeroMoveSkill(EntityAbbr heroGroup)
     {
         while (Nodes.TryGet(heroGroup, out var node, EntityRequireLevel.NotDispose))
@@ -82,18 +83,19 @@ public unsafe partial class CombatMapMainSystem
         return null;
     }
 
-    /// <summary>Lets the player say where a hero is to go. Null if he can't.</summary>
+    /// <summary>Lets the player choose where a hero goes. Null if the hero can't be moved now.</summary>
     public ISelectionPointer? StartMove(Entity hero, float2 pos)
     {
         var skill = GetHeroMoveSkill(hero);
         return skill == null ? null : Begin(skill, pos, Nodes[skill->Parent]->Entity, hero);
     }
 
-    /// <summary>Lets a unit launch the skill that the player calls for with a tap.</summary>
+    /// <summary>Launches the skill that a unit has for taps.</summary>
     public bool StartInteractSkill(Entity entity)
     {
         if (!Nodes.TryGet(entity, out var unit, EntityRequireLevel.MustAlive)
-            || !Nodes.TryGet(EntityNode.GetFirstFilterChild(unit, CommonFilterUtil.SkillInteractFilter), out var skill, EntityRequireLevel.NotDispose))
+            || !Nodes.TryGet(EntityNode.GetFirstFilterChild(unit, CommonFilterUtil.SkillInteractFilter),
+            out var skill, EntityRequireLevel.NotDispose))
             return false;
         var mind = Accessor.Get<AiLaunchComponent>(unit, safety: true);
         if (mind == null || !Accessor.Get<RoutineLauncher>(skill)->Active)
@@ -106,19 +108,20 @@ public unsafe partial class CombatMapMainSystem
         return true;
     }
 
-    /// <summary>Lets the player aim a skill, or a card. Null if it isn't ready.</summary>
-    /// <param name="entity">The skill.</param>
-    /// <param name="point">Where the pointer is on the screen.</param>
-    /// <param name="master">Who launches it; by default the player himself.</param>
+    /// <summary>Lets the player aim a skill or a card. Null if it isn't ready.</summary>
+    /// <param name="entity">The skill or the card.</param>
+    /// <param name="point">The position of the pointer on the screen.</param>
+    /// <param name="master">The entity that launches the skill; by default the player's.</param>
     public ISelectionPointer? Request(Entity entity, float2 point, Entity master = default) =>
         Nodes.TryGet(entity, out var skill, EntityRequireLevel.NotDispose) && IsReady(skill)
             ? Begin(skill, point, master == Entity.Null ? MainPlayer : master, Entity.Null)
             : null;
 
-    /// <summary>Lets the player's units show something all at once. The first that can't ends it.</summary>
+    /// <summary>Triggers an animation on all of the player's units. It stops at the first one that can't be animated.</summary>
     public void SetSummerAnimatorTrigger(string trigger)
     {
-        if (!Nodes.TryGet(MainPlayer, out var player, EntityRequireLevel.NotNull) || World.GetEcsSystem<ActorBodySystem>() is not { } bodies)
+        if (!Nodes.TryGet(MainPlayer, out var player, EntityRequireLevel.NotNull)
+            || World.GetEcsSystem<ActorBodySystem>() is not { } bodies)
             return;
         var id = Animator.Id(trigger);
         foreach (EntityNode* unit in player->Children)
@@ -142,7 +145,7 @@ public unsafe partial class CombatMapMainSystem
         Found = array,
     }, _classified).Complete();
 
-    /// <summary>Whether it can be aimed, and launched now.</summary>
+    /// <summary>Whether a skill can be aimed and launched now.</summary>
     private bool IsReady(EntityNode* skill)
     {
         var launcher = Accessor.Get<RoutineLauncher>(skill, safety: true);
@@ -153,7 +156,7 @@ public unsafe partial class CombatMapMainSystem
         Input?.Begin(point, master, skill->Entity, Accessor.Get<Operational>(skill)->Operation, target, showTiled: false);
 }
 
-/// <summary>Collects all whom a filter lets pass, as somebody sees them.</summary>
+/// <summary>Collects all entities that pass a filter, as another entity sees them.</summary>
 public unsafe struct GetEntityByFilterJob : IBatchJob
 {
     public EntityFilterCombination Filter;

@@ -11,8 +11,8 @@ public class CombatGroupResourceLoadManagerWrapper : ConfigurableComponentWrappe
 }
 
 /// <summary>
-/// Loads the units of the player's formation, and their cards, along with the scene of the fight: a world that had to wait for them would
-/// not always begin the same.
+/// Loads the units and cards of the player's formation together with the scene of the fight. If the world had to wait for them, the same
+/// fight wouldn't always start the same way.
 /// </summary>
 public class CombatGroupResourceLoadManager : ConfigurableComponent<CombatGroupResourceLoadManagerWrapper>
 {

@@ -4,7 +4,7 @@ using Framework.World;
 
 namespace Game.Modes;
 
-/// <summary>Asks every creator in the list to launch its wave.</summary>
+/// <summary>Requests the launch of all listed creators' waves.</summary>
 public struct StartCombatJob : IBatchJob
 {
     public UnmanagedBuffer<int> Ids;
@@ -61,7 +61,7 @@ public unsafe struct CombatOverJob : IBatchJob
     }
 }
 
-/// <summary>Lets drops that have lain for long enough go to whom they belong to.</summary>
+/// <summary>Makes drops fly to their owners after some time.</summary>
 public unsafe struct DropTargetSetJob : IBatchJob
 {
     public ComponentHandle<EntityTarget> Targets;

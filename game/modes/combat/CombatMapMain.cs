@@ -6,30 +6,30 @@ using Framework.World;
 
 namespace Game.Modes;
 
-/// <summary>What levels have in common: their screen, their models, and who counts as what.</summary>
+/// <summary>The settings that levels have in common: their screen, their models and their filters.</summary>
 public class MapConfigData : IdentityData, IAssetCollector
 {
     public string MainUI = "MainCombatUI";
 
-    /// <summary>Seconds after which a drop is picked up by itself.</summary>
+    /// <summary>The seconds after which a drop is picked up automatically.</summary>
     public int AutoPickupDropTime = 5;
 
-    /// <summary>Whether several slots may offer the same card.</summary>
+    /// <summary>Whether several slots may contain the same card.</summary>
     public bool CanRefereshSameProp = true;
 
     public AppearanceAssetReference? UI_3D;
     public AppearanceAssetReference? BaseModel;
     public AppearanceAssetReference? HeroModel;
 
-    /// <summary>Whom the screen counts when it offers cards anew.</summary>
+    /// <summary>The filter for entities that the screen counts when it draws new cards.</summary>
     public EntityFilterCombinationAssetReference? PropRefreshFilter;
 
     public EntityFilterCombinationAssetReference? MonsterFilter;
 
-    /// <summary>Broken buildings.</summary>
+    /// <summary>The filter for broken buildings.</summary>
     public EntityFilterCombinationAssetReference? BrokenFilter;
 
-    /// <summary>How many cards a level draws from.</summary>
+    /// <summary>The number of cards from which a level draws.</summary>
     public int PropCountLimit = 6;
 
     public void CollectAssets(List<AssetReference> assets) =>
@@ -40,16 +40,16 @@ public class MapConfigAsset : ConfigAsset<MapConfigData>;
 
 public class MapConfigAssetReference(string guid = "") : ConfigAssetReference<MapConfigAsset>(guid);
 
-/// <summary>When waves come through a gate, for the marker above it.</summary>
+/// <summary>The times of the waves at a gate, for the marker above it.</summary>
 [Authored]
 public class WaveInfo
 {
     public float3 pos;
 
-    /// <summary>For each wave the second at which it begins, and how many it lasts.</summary>
+    /// <summary>The start and the duration of each wave in seconds.</summary>
     public List<float2> timer = [];
 
-    /// <summary>How far the wave of this moment is. False between waves.</summary>
+    /// <summary>The progress of the current wave. False between two waves.</summary>
     public bool GetProgress(float time, out float progress)
     {
         progress = 1;
@@ -84,16 +84,16 @@ public class CombatMapMainWrapper : ConfigurableComponentWrapper, ICombatRuntime
     public override IConfigurableComponent Create() => new CombatMapMain(this);
 }
 
-/// <summary>The settings of a level, on its map's node.</summary>
+/// <summary>Holds the settings of a level on the node of its map.</summary>
 public class CombatMapMain(CombatMapMainWrapper settings) : ConfigurableComponent
 {
     public readonly MapConfigData data = ConfigsManager.Instance.Read<MapConfigData>(settings.MapConfig.GetKey())
         ?? throw new InvalidOperationException("A level's map has no configuration.");
 
-    /// <summary>The screen fills its slots by itself once the preparation is over.</summary>
+    /// <summary>Whether the screen fills the slots automatically after the preparation.</summary>
     public bool AutoRefresh { get; set; } = settings.AutoRefresh;
 
-    /// <summary>The fight begins without the player's word.</summary>
+    /// <summary>Whether the fight starts automatically.</summary>
     public bool AutoStartCombat { get; } = settings.AutoStartCombat;
 
     public List<WaveInfo> MonsterWaveInfos { get; } = [.. settings.monsterWaveInfos];

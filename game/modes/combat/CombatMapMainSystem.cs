@@ -24,8 +24,8 @@ public class CombatMapMainSystemWrapper : CombatSystemWrapper, ICombatRuntimeTyp
 }
 
 /// <summary>
-/// Leads a level from its preparation to its end: brings the creators of its waves, sends them off when the fight begins, and decides it
-/// when the last wave is over. The screen moves it on from preparation to fight and from the result to the end.
+/// Controls a level from its preparation to its end: it spawns the creators of the waves, launches them when the fight starts, and decides
+/// the result after the last wave. The screen starts the fight, and ends the level after the result.
 /// </summary>
 public unsafe partial class CombatMapMainSystem : CombatSystem<CombatMapMainSystemWrapper>
 {
@@ -39,23 +39,23 @@ public unsafe partial class CombatMapMainSystem : CombatSystem<CombatMapMainSyst
 
     public CombatMapMain Configs { get; private set; } = null!;
 
-    /// <summary>The map's standing entities, and the creators of its waves.</summary>
+    /// <summary>The authored entities of the map, including the creators of the waves.</summary>
     public MapStaticEntities? EntitiesConfigs { get; private set; }
 
-    /// <summary>Null until there is one.</summary>
+    /// <summary>The player's entity; empty until it exists.</summary>
     public Entity MainPlayer { get; private set; }
 
-    /// <summary>How far the level was at the start of this tick.</summary>
+    /// <summary>The status of the level at the start of this tick.</summary>
     public CombatStatus Status { get; private set; } = CombatStatus.Prepare;
 
-    /// <summary>Whether the waves may come; the screen says so when the player begins the fight.</summary>
+    /// <summary>Whether the waves may start. The screen sets it when the player starts the fight.</summary>
     public bool AutoStartCombat { get; set; }
 
     public EntityFilterCombination PropRefreshFilter { get; private set; }
     public EntityFilterCombination MonsterFilter { get; private set; }
     public EntityFilterCombination BrokenFilter { get; private set; }
 
-    /// <summary>Lets all creators bring their waves.</summary>
+    /// <summary>Launches the waves of all creators.</summary>
     public void StartCombat()
     {
         if (_creatorIds.Count == 0)
@@ -82,7 +82,7 @@ public unsafe partial class CombatMapMainSystem : CombatSystem<CombatMapMainSyst
         }, _creators).Complete();
     }
 
-    /// <summary>Asks for the creators of a wave, which are there in the next tick.</summary>
+    /// <summary>Spawns the creators of a wave, which exist from the next tick on.</summary>
     public void GenerateCreator(int wave)
     {
         if (EntitiesConfigs?.Find("wave" + wave) is not { } batch)
@@ -152,7 +152,7 @@ public unsafe partial class CombatMapMainSystem : CombatSystem<CombatMapMainSyst
         ConfigsManager.Instance.Read<EntityFilterCombinationInfo>(filter?.GetKey() ?? 0)?.Data
         ?? throw new InvalidOperationException("The level's configuration lacks a filter.");
 
-    /// <summary>Opens the level's screen once there is somebody to play.</summary>
+    /// <summary>Opens the level's screen when the player's entity exists.</summary>
     private void FindPlayer()
     {
         MainPlayer = World.GetSingleton<MainPlayerComponent>().Value;
@@ -164,7 +164,7 @@ public unsafe partial class CombatMapMainSystem : CombatSystem<CombatMapMainSyst
             UIHelper.Show(World.Context!, key, this);
     }
 
-    /// <summary>Lets skills and minds read how far the level is.</summary>
+    /// <summary>Writes the status of the level to the world's blackboard, for skills and minds.</summary>
     private void ShareStatus()
     {
         var values = World.GetSingleton<EntityBlackboard>();
@@ -206,8 +206,8 @@ public unsafe partial class CombatMapMainSystem : CombatSystem<CombatMapMainSyst
         fixed (int* count = _enemyCount)
         {
             *count = 0;
-            State.Dispatch(new CombatOverJob { Count = count, Classifies = State.GetComponentHandle<EntityClassify>(isReadOnly: true) }, _bodies)
-                .Complete();
+            var job = new CombatOverJob { Count = count, Classifies = State.GetComponentHandle<EntityClassify>(isReadOnly: true) };
+            State.Dispatch(job, _bodies).Complete();
             return *count;
         }
     }

@@ -4,36 +4,37 @@ using Framework.World;
 
 namespace Game.Modes;
 
-// When a fight begins, and when it is lost.
+// This part decides when the fight starts and when it is lost.
 public unsafe partial class CombatMapMainSystem
 {
     /// <summary>
-    /// Seconds from the first tick to the fight, in which the screen opens. If that takes longer, the world waits for it: a level always
-    /// begins in the same tick, or it wouldn't always end the same.
+    /// The seconds from the first tick to the fight, during which the screen opens. If that takes longer, the world waits. The fight
+    /// therefore always starts in the same tick, and can always end the same way.
     /// </summary>
     private const float Opening = 3;
 
     private bool _isOpen;
 
-    /// <summary>The tick in which the first enemies were let in; 0 until then.</summary>
+    /// <summary>The tick in which the first enemies were allowed to come; 0 before that.</summary>
     private int _begun;
 
-    /// <summary>The kinds of enemies that have come so far, in their order.</summary>
+    /// <summary>The kinds of enemies so far, in the order of their appearance.</summary>
     public List<int> EnemyKinds { get; } = [];
 
-    /// <summary>Seconds since the first enemies were let in.</summary>
+    /// <summary>The seconds since the first enemies were allowed to come.</summary>
     public float FightTime => _begun == 0 ? 0 : (Time.Frame - _begun) * Tick.Delta;
 
-    /// <summary>The player's cards; null until there is a player.</summary>
+    /// <summary>The player's cards; null until the player's entity exists.</summary>
     public Hand? Hand { get; private set; }
 
-    /// <summary>What the player defends; null until it was found.</summary>
+    /// <summary>The building that the player defends; empty until it was found.</summary>
     public Entity Bastion { get; private set; }
 
-    /// <summary>False for one that has fallen, or isn't there yet.</summary>
-    public bool IsBastionStanding => Nodes.TryGet(Bastion, out var node, EntityRequireLevel.MustAlive) && Accessor.GetResources(node)->Hp > 0;
+    /// <summary>Whether the bastion exists and has health left.</summary>
+    public bool IsBastionStanding =>
+        Nodes.TryGet(Bastion, out var node, EntityRequireLevel.MustAlive) && Accessor.GetResources(node)->Hp > 0;
 
-    /// <summary>The screen has opened: the fight begins as soon as its tick has come.</summary>
+    /// <summary>Tells the level that the screen is open. The fight starts when its tick has come.</summary>
     public void BeginCombat()
     {
         _isOpen = true;

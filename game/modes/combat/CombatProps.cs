@@ -6,33 +6,34 @@ using Framework.World;
 
 namespace Game.Modes;
 
-// The cards that a level draws from. In the player's hand a card is an entity, its prop, which stands for the same as the unit it brings.
+// This part manages the cards of a level. In the player's hand a card is represented by an entity, its prop, which has the same type id as
+// the card's unit.
 public unsafe partial class CombatMapMainSystem
 {
-    /// <summary>How often each card may be played in a level.</summary>
+    /// <summary>How often each card can be played in a level.</summary>
     public const int MostUses = 3;
 
     private const int Nothing = -1;
 
-    /// <summary>The stars of a unit that can't rise any further, counted from 0.</summary>
+    /// <summary>The level of a unit with all its stars, counted from 0.</summary>
     private const int LastStar = 2;
 
     private List<int> randomProps = [];
     private EntityQuery _buildings;
     private XorShift _luck;
 
-    /// <summary>For each prop how often it was used. A run that goes on brings its own.</summary>
+    /// <summary>How often each prop was used. A continued run sets its own values.</summary>
     public Dictionary<int, int> PropDic { get; set; } = [];
 
-    /// <summary>For each prop of the level what it stands for.</summary>
+    /// <summary>The type id of each prop in the level.</summary>
     public Dictionary<int, int> PropTypeIdDic { get; } = [];
 
     public Dictionary<int, int> TypeIdPropDic { get; } = [];
 
-    /// <summary>With the same seed a level offers the same cards. Otherwise each begins with the moment.</summary>
+    /// <summary>The seed for drawing cards. With the same seed a level offers the same cards. By default it depends on the time.</summary>
     public int PropSeed { set => _luck = new(DeterministicRandom.WangHash((uint)value) | 1); }
 
-    /// <summary>Chooses the props of the level. One whose kind there isn't yet is named, and left out.</summary>
+    /// <summary>Sets the props of the level. If the kind of one isn't loaded, this is logged and the prop is left out.</summary>
     public void PropInit(List<int>? props)
     {
         randomProps = [];
@@ -58,16 +59,16 @@ public unsafe partial class CombatMapMainSystem
         }
     }
 
-    /// <summary>Draws some of the level's props, each once, whether they can still be used or not. Missing ones are -1.</summary>
+    /// <summary>Draws some of the level's props, each once, even if they can't be used any more. Missing ones are -1.</summary>
     public List<int> RandomProp(int num)
     {
         Shuffle(randomProps, num);
         return Take(randomProps, num, Nothing);
     }
 
-    /// <summary>Draws props by how often they can still be used, one perhaps several times. Missing ones are -1.</summary>
-    /// <param name="num">How many.</param>
-    /// <param name="exclude">Uses that are spoken for.</param>
+    /// <summary>Draws props, weighted by their remaining uses. The same one may be drawn several times. Missing ones are -1.</summary>
+    /// <param name="num">The number of props.</param>
+    /// <param name="exclude">Uses that are already taken.</param>
     public List<int> RandomProp(int num, IReadOnlyDictionary<int, int> exclude)
     {
         var uses = new List<int>();
@@ -90,9 +91,9 @@ public unsafe partial class CombatMapMainSystem
     }
 
     /// <summary>Draws props that can still be used, each once.</summary>
-    /// <param name="num">How many.</param>
-    /// <param name="exclude">Props that aren't wanted.</param>
-    /// <param name="initProp">Takes the places of missing ones if it can still be used; otherwise they are -1.</param>
+    /// <param name="num">The number of props.</param>
+    /// <param name="exclude">Props that must not be drawn.</param>
+    /// <param name="initProp">The prop that replaces missing ones if it can still be used. Otherwise they are -1.</param>
     public List<int> RandomProp(int num, IReadOnlySet<int> exclude, int initProp)
     {
         var candidates = randomProps.FindAll(prop =>
@@ -101,7 +102,7 @@ public unsafe partial class CombatMapMainSystem
         return Take(candidates, num, PropDic.TryGetValue(initProp, out var used) && used < MostUses ? initProp : Nothing);
     }
 
-    /// <summary>Gives the uses of a card back whose unit has died in this tick.</summary>
+    /// <summary>Resets the uses of cards whose units have died in this tick.</summary>
     public void RestoreProp()
     {
         if (!World.Values->Events.ReadEvents(SystemEventType.EntityDie, out var deaths))
@@ -116,10 +117,10 @@ public unsafe partial class CombatMapMainSystem
         }
     }
 
-    /// <summary>The unit that a card has brought, or none.</summary>
+    /// <summary>The unit of a card, or none.</summary>
     public Entity FindBuilding(int prop) => World.EntitySystem.FindBuild(_buildings, PropTypeIdDic.GetValueOrDefault(prop)).Result;
 
-    /// <summary>Whether the card can still bring its unit, or another star for it.</summary>
+    /// <summary>Whether the card can still place its unit, or give it another star.</summary>
     public bool CanBuild(int prop) => !Nodes.TryGet(FindBuilding(prop), out var node, EntityRequireLevel.MustAlive)
         || World.Values->Accessor.GetLevel(node->Accessor)->Value < LastStar;
 
@@ -131,7 +132,7 @@ public unsafe partial class CombatMapMainSystem
         return taken;
     }
 
-    /// <summary>Swaps each of the first ones with any other.</summary>
+    /// <summary>Swaps each of the first entries with a random one.</summary>
     private void Shuffle(List<int> props, int count)
     {
         for (var i = 0; i < Math.Min(count, props.Count); i++)

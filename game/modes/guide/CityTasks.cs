@@ -4,7 +4,7 @@ using Game.Data;
 
 namespace Game.Modes;
 
-/// <summary>Lets the player build a kind of building.</summary>
+/// <summary>Unlocks a type of building.</summary>
 public class UnlockCityBuild : ManagerTask<CityBuildingDataManager>
 {
     public SharedInt UnlockBuildId = new();
@@ -16,7 +16,7 @@ public class UnlockCityBuild : ManagerTask<CityBuildingDataManager>
     }
 }
 
-/// <summary>Succeeds when a technology has been studied.</summary>
+/// <summary>Succeeds if a technology was studied.</summary>
 public class IsTechnologyStudied : ManagerTask<TechnologyDataManager>
 {
     public int TechnologyId;
@@ -25,7 +25,7 @@ public class IsTechnologyStudied : ManagerTask<TechnologyDataManager>
         manager.GetTechnologyPassInfo(TechnologyId) ? TaskReturn.Success : TaskReturn.Failure;
 }
 
-/// <summary>Puts goods into the store of one of the city's buildings, as if they had been made there.</summary>
+/// <summary>Adds products to the store of a city building.</summary>
 public unsafe class SpawnCityResource : EntityTask
 {
     public SharedInt Num = new();

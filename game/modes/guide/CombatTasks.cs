@@ -4,7 +4,7 @@ using Game.Screens;
 
 namespace Game.Modes;
 
-/// <summary>A task that does something on the screen of a fight. Without one it fails.</summary>
+/// <summary>A task for the screen of a fight. It fails if the screen isn't open.</summary>
 public abstract class CombatScreenTask : MonoBehaviorNode
 {
     protected sealed override TaskReturn OnNodeUpdate(in BehaviorCall call)
@@ -20,13 +20,13 @@ public abstract class CombatScreenTask : MonoBehaviorNode
     protected abstract void Work(MainCombatUIView screen, CombatMapMainSystem level);
 }
 
-/// <summary>Lets the enemies come, where the level waits for that.</summary>
+/// <summary>Starts the waves, in levels that wait for it.</summary>
 public class StartCombat : CombatScreenTask
 {
     protected override void Work(MainCombatUIView screen, CombatMapMainSystem level) => screen.StartCombat();
 }
 
-/// <summary>Lets new cards come by themselves, where the level doesn't.</summary>
+/// <summary>Switches on the automatic drawing of cards, in levels without it.</summary>
 public class StartAutoRefresh : CombatScreenTask
 {
     protected override void Work(MainCombatUIView screen, CombatMapMainSystem level) => level.Configs.AutoRefresh = true;

@@ -6,9 +6,9 @@ using Game.Data;
 
 namespace Game.Modes;
 
-// What stories ask about the player's progress.
+// The tasks with which stories read the player's progress.
 
-/// <summary>A task that asks one of the managers above the scene of its tree.</summary>
+/// <summary>A task that uses a manager above the scene of its tree.</summary>
 public abstract class ManagerTask<T> : MonoBehaviorNode where T : class
 {
     protected sealed override TaskReturn OnNodeUpdate(in BehaviorCall call) =>
@@ -18,7 +18,7 @@ public abstract class ManagerTask<T> : MonoBehaviorNode where T : class
     protected abstract TaskReturn Ask(T manager);
 }
 
-/// <summary>Tells which level is played, or was last.</summary>
+/// <summary>Reads the id of the current level, or of the last one.</summary>
 public class GetCurCombatLevel : ManagerTask<LevelDataManger>
 {
     public SharedInt LevelId = new();
@@ -30,7 +30,7 @@ public class GetCurCombatLevel : ManagerTask<LevelDataManger>
     }
 }
 
-/// <summary>Succeeds when a level has been won.</summary>
+/// <summary>Succeeds if a level was won.</summary>
 public class IsLevelPass : ManagerTask<LevelDataManger>
 {
     public int LevelId;
@@ -39,7 +39,7 @@ public class IsLevelPass : ManagerTask<LevelDataManger>
         manager.GetLevelPassInfo(LevelId) ? TaskReturn.Success : TaskReturn.Failure;
 }
 
-/// <summary>Fails for a card that there isn't.</summary>
+/// <summary>Reads the level of a card. Fails if there is no such card.</summary>
 public class GetHeroLevel : ManagerTask<CardDataManager>
 {
     public SharedInt CardID = new();
@@ -82,7 +82,7 @@ public class GetItemNumber : ManagerTask<ItemDataManager>
     }
 }
 
-/// <summary>Gives the fight that is shown the numbers of a card.</summary>
+/// <summary>Sets the numbers of a card in the visible fight.</summary>
 public class SetRoleNumberById : MonoBehaviorNode
 {
     public int RoleId;
