@@ -1,4 +1,5 @@
 using Engine.Maths;
+using Framework.World;
 
 namespace Tools;
 
@@ -16,6 +17,8 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
     /// <summary>Seconds for which a gate's marker stays after its last enemy has come.</summary>
     private const float TipAfterLast = 1;
 
+    private const float CellSize = TileSize / GroundPaver.CellsOfTile;
+
     protected override string Kind => "level";
 
     public override IEnumerable<AssetSource> Convert()
@@ -23,6 +26,8 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
         var level = Read<LevelFile>();
         FindTiles(level.Place);
         yield return Make("ground", "EntityDataAsset", WriteGround());
+        if (level.Gates.Length > 0)
+            yield return MakePlain("walk", "NavMeshData", $"\"Polygons\": [ {Join(GroundPaver.Pave(level.Gates[0].Way[0], FindHeight).Select(WritePiece))} ]");
         for (var i = 0; i < level.Gates.Length; i++)
         {
             if (level.Gates[i].Way.Length < 2)
@@ -49,6 +54,7 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
                 { "$type": "MapSceneWrapper", "Scene": "{{level.Place}}" },
                 { "$type": "MapCameraConfigWrapper" },
                 { "$type": "CombatMapMainWrapper", "MapConfig": "combat-config", "monsterWaveInfos": [ {{Join(level.Gates.Select(WriteTips))}} ] },
+                { "$type": "MapNavigationWrapper", "Asset": "{{Address("walk")}}" },
                 { "$type": "MapStaticEntitiesWrapper", "Ground": "{{Address("ground")}}", "Batches": [
                   { "Key": "standing", "AutoCreate": true, "Entities": [ {{Join(standing)}} ] },
                   { "Key": "wave1", "Entities": [ {{Join(gates)}} ] } ] },
@@ -59,6 +65,23 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
               ]
             }
             """;
+    }
+
+    /// <summary>That of tiles on which units walk: towers stand on open ground, but leave room between each other.</summary>
+    private float? FindHeight(int2 tile) => FindLayer(tile) switch
+    {
+        TileLayer.Path => WayHeight,
+        TileLayer.Field => 0,
+        _ => null,
+    };
+
+    private string WritePiece(GroundPiece piece)
+    {
+        int2[] corners = [piece.Min, new(piece.Min.x, piece.End.y), piece.End, new(piece.End.x, piece.Min.y)];
+        return $$"""{ "Points": [ {{Join(corners.Select(WriteCorner))}} ] }""";
+
+        string WriteCorner(int2 cell) => Text(
+            $"[{cell.x * CellSize - Rows[0].Length * TileSize / 2}, {piece.Height}, {cell.y * CellSize - Rows.Length * TileSize / 2}]");
     }
 
     private string WriteTips(LevelGate gate)

@@ -2,6 +2,7 @@ using System.Globalization;
 using System.Security.Cryptography;
 using System.Text;
 using Engine.Content;
+using Engine.Maths;
 using Engine.Objects;
 using Framework.World;
 
@@ -31,9 +32,12 @@ public abstract class MapConverter(ContentFolder content, string file, byte[] by
 
     protected string Address(string part) => $"{Kind}/{Path.GetFileNameWithoutExtension(file)}/{part}";
 
-    protected AssetSource Make(string part, string type, string record)
+    protected AssetSource Make(string part, string type, string record) => MakePlain(part, type, $"\"data\": {record}");
+
+    /// <summary>For kinds whose fields don't stand in a record of their own.</summary>
+    protected AssetSource MakePlain(string part, string type, string fields)
     {
-        var json = $$"""{ "$type": "{{type}}", "data": {{record}} }""";
+        var json = $$"""{ "$type": "{{type}}", {{fields}} }""";
         return new($"{file}/{part}", AssetKind.Find(".json")!, Encoding.UTF8.GetBytes(json))
         {
             Guid = System.Convert.ToHexStringLower(MD5.HashData(Encoding.UTF8.GetBytes(Address(part)))),
@@ -72,6 +76,10 @@ public abstract class MapConverter(ContentFolder content, string file, byte[] by
             }
             """;
     }
+
+    protected TileLayer FindLayer(int2 tile) => tile.y >= 0 && tile.y < Rows.Length && tile.x >= 0 && tile.x < Rows[0].Length
+        ? FindLayer(Rows[Rows.Length - 1 - tile.y][tile.x])
+        : TileLayer.Empty;
 
     private TileLayer FindLayer(char sign) => sign switch
     {

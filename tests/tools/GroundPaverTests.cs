@@ -1,0 +1,20 @@
+using Engine.Maths;
+
+namespace Tools.Tests;
+
+public sealed class GroundPaverTests
+{
+    [Fact]
+    public void Ground_ends_where_a_unit_would_touch_something_and_leaves_out_what_it_can_not_reach()
+    {
+        // The far side first. What lies lower is still ground.
+        string[] rows = ["...", "~~~", "..="];
+        var pieces = GroundPaver.Pave(new(0, 0), tile => tile.x is < 0 or > 2 || tile.y is < 0 or > 2 ? null : rows[2 - tile.y][tile.x] switch
+        {
+            '.' => 0,
+            '=' => -1,
+            _ => null,
+        });
+        Assert.Equal([new(new(1, 1), new(8, 3), 0), new(new(8, 1), new(11, 3), -1)], pieces);
+    }
+}
