@@ -93,16 +93,7 @@ public sealed unsafe class Fight : Journey
     }
 
     /// <summary>The map of tiles, which is there from the first tick on.</summary>
-    public NativeTiledMap Ground
-    {
-        get
-        {
-            var maps = World.EntityManager.GetQuery(new QueryDescription().All<TiledMap>()).ToArray(AllocatorKind.Temporary);
-            var map = Get<TiledMap>(maps.Get(0)).Map;
-            maps.Dispose();
-            return map;
-        }
-    }
+    public NativeTiledMap Ground => Get<TiledMap>(Find<TiledMap>()).Map;
 
     public LevelDataManger Levels => World.FindComponent<LevelDataManger>(true)!;
 
@@ -209,6 +200,27 @@ public sealed unsafe class Fight : Journey
         });
     }
 
+    /// <summary>Brings an enemy of a kind that the level knows. He goes the way of his leader; without one he stays where he is.</summary>
+    public Unit Spawn(int kind, float3 place, Entity leader = default) => Spawn(kind, EntityCamp.CampB, writer =>
+    {
+        writer.Write(new Translation { Value = place });
+        if (leader != default)
+            writer.WriteRaw(new VertexPathRefComponent { RefEntity = leader });
+    });
+
+    /// <summary>Sets up a tower, whatever the hand holds.</summary>
+    public Unit Build(int card, int2 tile) => Spawn(card, EntityCamp.CampA, writer =>
+        writer.WriteRaw(TileOccupier.Raw(new(Find<TiledMap>(), TileDirection.Up, tile, new(1, 1)), notRotateWithRect: true)));
+
+    /// <summary>The first entity that has this.</summary>
+    public Entity Find<T>() where T : unmanaged
+    {
+        var found = World.EntityManager.GetQuery(new QueryDescription().All<T>()).ToArray(AllocatorKind.Temporary);
+        var first = found.Get(0);
+        found.Dispose();
+        return first;
+    }
+
     /// <summary>Takes somebody out of the fight.</summary>
     public void Remove(Unit unit) => World.Values->Nodes[unit.Entity]->SetDispose();
 
@@ -216,6 +228,19 @@ public sealed unsafe class Fight : Journey
     {
         GameApp.SingleLevel = null;
         base.Dispose();
+    }
+
+    private Unit Spawn(int kind, EntityCamp camp, Action<EntitySnapWriter> write)
+    {
+        var spawner = World.Values->Spawner;
+        var request = spawner.Spawn(kind, spawner.TaskIdentityGetter.Get(), default, default);
+        request.Writer.Write(new EntityClassify(camp));
+        write(request.Writer);
+        request.Finish();
+        PlayUntil(() => Units.Exists(IsIt), 1);
+        return Units.Find(IsIt);
+
+        bool IsIt(Unit unit) => Get<EntityInstanceId>(unit.Entity).Value == request.InstanceId;
     }
 
     private void Enter()

@@ -73,6 +73,7 @@ internal static class MovingAppearance
         FrameStep = clip.SecondsPerFrame,
         Loops = clip.Animation.Loops,
         Stride = clip.Animation.Stride,
+        Steps = clip.Animation.Steps,
     };
 
     private static string ToTrigger(string clip) => char.ToUpperInvariant(clip[0]) + clip[1..];

@@ -45,6 +45,9 @@ public class SkinningAnimationClip
 
     /// <summary>How far the ground passes in one round; 0 where feet don't care.</summary>
     public float Stride;
+
+    /// <summary>The seconds at which feet touch the ground.</summary>
+    public float[] Steps = [];
 }
 
 /// <summary>When a baked model plays which clip.</summary>

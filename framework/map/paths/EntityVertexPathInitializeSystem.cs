@@ -87,7 +87,10 @@ public readonly struct InitializePathJob(in SystemState state) : IBatchJob
     }
 }
 
-/// <summary>Connects new walkers with their paths. Restored ones keep their progress.</summary>
+/// <summary>
+/// Connects new walkers with their paths, or with that of the walker to whom they refer, even if its owner has gone. Restored ones keep
+/// their progress.
+/// </summary>
 public readonly unsafe struct InitializeRefJob(in SystemState state) : IBatchJob
 {
     private readonly WorldValues* _world = WorldValues.Of(state);
@@ -109,11 +112,16 @@ public readonly unsafe struct InitializeRefJob(in SystemState state) : IBatchJob
 
     private void Bind(Entity entity, ref VertexPathRefComponent reference)
     {
-        var paths = _world->Nodes.TryGet(reference.RefEntity, out var owner, EntityRequireLevel.NotDispose)
-            ? _world->Accessor.GetBuffer<VertexPathComponent>(owner, safety: true) : default;
+        var isThere = _world->Nodes.TryGet(reference.RefEntity, out var owner, EntityRequireLevel.NotDispose);
+        var paths = isThere ? _world->Accessor.GetBuffer<VertexPathComponent>(owner, safety: true) : default;
         if (paths.IsNull)
         {
-            ConsoleLog.Error($"{entity} Ref {reference.RefEntity} doesn't exit or have none path component!");
+            var leader = isThere
+                ? _world->Accessor.Get<VertexPathRefComponent>(owner, FastAccessorIndex.VertexPathRef, safety: true) : null;
+            if (leader == null)
+                ConsoleLog.Error($"{entity} Ref {reference.RefEntity} doesn't exit or have none path component!");
+            else
+                reference = *leader with { Iterator = default };
             return;
         }
         var index = reference.RefIndex < 0

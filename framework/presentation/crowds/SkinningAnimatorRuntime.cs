@@ -65,6 +65,9 @@ public sealed class SkinningAnimatorRuntime
     /// <summary>The number of state changes so far.</summary>
     public int Changes { get; private set; }
 
+    /// <summary>The number of times that a foot has touched the ground.</summary>
+    public int Steps { get; private set; }
+
     /// <summary>The speed of clips without a stride.</summary>
     public float Speed { get; set; } = 1;
 
@@ -128,7 +131,10 @@ public sealed class SkinningAnimatorRuntime
             return;
         _fadeTime += delta;
         var (clip, duration) = (_current.Clip, _current.Duration);
+        var before = _timer;
         _timer += clip.Stride > 0 ? walked * duration / clip.Stride : delta * Speed;
+        foreach (var step in clip.Steps)
+            Steps += (int)MathF.Floor((_timer - step) / duration) - (int)MathF.Floor((before - step) / duration);
         if (_timer > duration)
         {
             switch (_current.Type)

@@ -49,6 +49,39 @@ public class RpPlayAudioByEvent : RpAbstractAction, IAssetCollector
         AudioManager.Instance!.PlayByEvent(step.AudioEvent, body, step.AudioType, Loudness, 0));
 }
 
+/// <summary>Plays music in place of that of the scene, as long as the body is there.</summary>
+public class RpPlayMusic : RpAbstractAction, IAssetCollector
+{
+    public AudioAssetReference Asset = "";
+
+    public RpPlayMusic() => m_Duration = float.MaxValue;
+
+    public override RpType Type => RpType.Audio;
+    public override RpOverlapType Overlap => RpOverlapType.ValueAccumulation;
+
+    public void CollectAssets(List<AssetReference> assets) => assets.Add(Asset);
+
+    public override IActionRuntime Runtime() => new Run(this);
+
+    private sealed class Run(RpPlayMusic data) : RpAbstractActionRuntime<RpPlayMusic>(data)
+    {
+        private BackgroundMusicManager? _music;
+
+        protected override bool Enter(IRpContext context)
+        {
+            _music = context.System.World.FindComponent<BackgroundMusicManager>(true);
+            _music?.SetTheme(data.Asset);
+            return _music != null;
+        }
+
+        protected override void Leave(IRpContext context)
+        {
+            _music?.SetTheme(null);
+            _music = null;
+        }
+    }
+}
+
 internal sealed class PlayAudioRuntime<T>(T data, Func<T, ActorBody, int> play) : RpAbstractActionRuntime<T>(data) where T : IRpAction
 {
     /// <summary>The seconds for which the step outlasts its sound.</summary>

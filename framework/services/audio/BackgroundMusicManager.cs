@@ -26,17 +26,28 @@ public class BackgroundMusicManager : ConfigurableComponent<BackgroundMusicManag
 {
     private const float FadeSeconds = 2;
     private const float SilenceFadeSeconds = 0.4f;
+    private const float ThemeFadeSeconds = 1.2f;
 
     private int _index = -1;
     private int _playing = -1;
     private bool _isSilent;
+    private AudioAssetReference? _theme;
 
     public override void OnStart()
     {
         base.OnStart();
         _index = -1;
         _isSilent = false;
+        _theme = null;
         PlayNext();
+    }
+
+    /// <summary>Plays a piece in place of its own, until there is none any more.</summary>
+    public void SetTheme(AudioAssetReference? theme)
+    {
+        _theme = theme;
+        if (!_isSilent)
+            PlayNext();
     }
 
     /// <summary>Lets the music fade out for what has some of its own, and begin again afterwards.</summary>
@@ -61,7 +72,14 @@ public class BackgroundMusicManager : ConfigurableComponent<BackgroundMusicManag
 
     private void PlayNext()
     {
-        if (data.Musics.Length == 0 || AudioManager.Instance is not { } audio)
+        if (AudioManager.Instance is not { } audio)
+            return;
+        if (_theme != null)
+        {
+            _playing = audio.PlayBGM(_theme.Guid, 1, ThemeFadeSeconds, true, false, ThemeFadeSeconds);
+            return;
+        }
+        if (data.Musics.Length == 0)
             return;
         _index = (_index + 1) % data.Musics.Length;
         var music = data.Musics[_index];

@@ -1,0 +1,148 @@
+using Engine.Entities;
+using Engine.Maths;
+using Framework.World;
+using Game.Modes;
+
+namespace Game.Tests;
+
+/// <summary>What enemies do besides walking and striking, in fights whose waves never come.</summary>
+public sealed unsafe class EnemySkillTests
+{
+    private const int BoltTower = 2001, Bulwark = 2006, Lancer = 2011, Bastion = 3800;
+    private const int Brute = 3002, Louse = 3004, Spitter = 3007, Mender = 3008, Canister = 3009, Carrier = 3010, Hornet = 3011, Guard = 3012,
+        Maw = 3101, Crane = 3102, Furnace = 3103;
+
+    /// <param name="level">One in which the enemy comes.</param>
+    /// <param name="enemy">Who strikes.</param>
+    /// <param name="away">How far from the tower it stands, in units.</param>
+    /// <param name="share">Of its attack, how much a blow is worth before the tower's defence.</param>
+    /// <param name="seconds">Within which it has struck.</param>
+    /// <param name="falls">Whether it has to fall first.</param>
+    [Theory]
+    [InlineData("2-2", Spitter, 8, 1, 3, false)]
+    [InlineData("3-2", Hornet, 4, 1, 3, false)]
+    [InlineData("2-4", Canister, 3.5f, 1, 1.2f, true)]
+    [InlineData("1-6", Maw, 3.5f, 2, 12, false)]
+    [InlineData("2-6", Crane, 8, 1, 6, false)]
+    [InlineData("3-6", Furnace, 5, 1, 6, false)]
+    public void An_enemy_hurts_a_tower_beside_its_way(string level, int enemy, float away, float share, float seconds, bool falls)
+    {
+        using var fight = Begin(level, BoltTower);
+        var (tower, far) = (fight.Build(BoltTower, new(5, 5)), fight.Build(BoltTower, new(5, 10)));
+        var unit = fight.Spawn(enemy, tower.Place - new float3(away, 0, 0));
+        if (falls)
+            fight.SetHp(unit, 0);
+        var damage = 0f;
+        fight.PlayUntil(() =>
+        {
+            damage = fight.Blows.Find(blow => (blow.From, blow.To) == (enemy, BoltTower)).Damage;
+            if (!falls)
+                fight.Heal(enemy);
+            return damage > 0;
+        }, seconds);
+        var expected = share * fight.Get<EntityNumber>(unit.Entity).Value.Attack / (1 + 0.01f * fight.Get<EntityNumber>(tower.Entity).Value.Defence);
+        // One blow in twenty is critical.
+        Assert.Contains(damage / expected, new[] { 1f, 2f }.AsEnumerable(), new Near());
+        Assert.Equal(far.Hp, fight.Get<EntityResources>(far.Entity).Hp);
+        Assert.Empty(fight.Errors);
+    }
+
+    [Theory]
+    [InlineData("2-2", Spitter)]
+    [InlineData("3-2", Hornet)]
+    [InlineData("2-6", Crane)]
+    public void Whoever_shoots_aims_at_the_bulwark_before_all_others(string level, int enemy)
+    {
+        using var fight = Begin(level, BoltTower, Bulwark);
+        var tower = fight.Build(BoltTower, new(6, 5));
+        fight.Build(Bulwark, new(7, 5));
+        fight.Spawn(enemy, tower.Place - new float3(2, 0, 0));
+        fight.PlayUntil(() =>
+        {
+            fight.Heal(enemy);
+            return fight.Blows.Exists(blow => (blow.From, blow.To) == (enemy, Bulwark));
+        }, 8);
+        Assert.Empty(fight.Errors);
+    }
+
+    [Fact]
+    public void A_mender_heals_the_hurt_around_it_unless_it_is_held()
+    {
+        using var fight = Begin("3-6");
+        var (near, far) = (fight.Spawn(Brute, new(0, 0, 3)), fight.Spawn(Brute, new(0, 0, 9)));
+        var mender = fight.Spawn(Mender, float3.Zero);
+        var most = fight.Get<EntityNumber>(near.Entity).Value.MAX_HP;
+        fight.SetHp(near, 100);
+        fight.SetHp(far, 100);
+        fight.Play(5);
+        Assert.Equal(100 + 2 * 0.06f * most, Hp(near), 3f);
+        Assert.Equal(100, Hp(far));
+
+        fight.World.Values->Accessor.GetStatus(fight.World.Values->Nodes[mender.Entity])->Add(ActorStatusType.CannotAttack, 1);
+        var before = Hp(near);
+        fight.Play(7);
+        Assert.Equal(before, Hp(near));
+        Assert.Empty(fight.Errors);
+
+        int Hp(Unit unit) => fight.Get<EntityResources>(unit.Entity).Hp;
+    }
+
+    [Fact]
+    public void Others_near_a_guard_have_more_armour_and_resistance_as_long_as_he_stands()
+    {
+        using var fight = Begin("3-6");
+        var (near, far) = (fight.Spawn(Brute, new(0, 0, 5)), fight.Spawn(Brute, new(0, 0, 12)));
+        var guard = fight.Spawn(Guard, float3.Zero);
+        var (bare, own) = (Walls(near), Walls(guard));
+        fight.Play(3);
+        Assert.Equal(bare + new float2(25), Walls(near));
+        Assert.Equal(bare, Walls(far));
+        Assert.Equal(own, Walls(guard));
+        fight.SetHp(guard, 0);
+        fight.Play(1.5f);
+        Assert.Equal(bare, Walls(near));
+        Assert.Empty(fight.Errors);
+
+        float2 Walls(Unit unit)
+        {
+            var numbers = fight.Get<EntityNumber>(unit.Entity).Value;
+            return new(numbers.Armor, numbers.SpellResistance);
+        }
+    }
+
+    /// <summary>The gate has closed by then, and the fight isn't over before they have come.</summary>
+    [Theory]
+    [InlineData(Carrier, 5, 2)]
+    [InlineData(Furnace, 4, 14.5f)]
+    public void Lice_come_out_and_go_on_along_the_way(int enemy, int count, float seconds)
+    {
+        using var fight = Begin("3-6");
+        var gate = fight.Find<VertexPathComponent>();
+        var unit = fight.Spawn(enemy, fight.Get<Translation>(gate).Value, leader: gate);
+        fight.World.Values->Nodes[gate]->SetDispose();
+        fight.Play(2);
+        if (enemy == Carrier)
+            fight.SetHp(unit, 0);
+        fight.PlayUntil(() => fight.Enemies.Count(one => one.Kind == Louse) == count, seconds);
+        var louse = fight.Enemies.First(one => one.Kind == Louse);
+        fight.Play(1);
+        Assert.InRange(float3.Distance(louse.Place, fight.Get<Translation>(louse.Entity).Value), 1.5f, 6);
+        Assert.Equal(CombatStatus.Combat, fight.Status);
+        Assert.Empty(fight.Errors);
+    }
+
+    private static Fight Begin(string level, params int[] cards)
+    {
+        var fight = new Fight(level, cards);
+        fight.World.GetEcsSystem<CombatMapMainSystem>()!.AutoStartCombat = false;
+        fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
+        return fight;
+    }
+
+    private sealed class Near : IEqualityComparer<float>
+    {
+        public bool Equals(float a, float b) => MathF.Abs(a - b) < 0.01f;
+
+        public int GetHashCode(float value) => 0;
+    }
+}
