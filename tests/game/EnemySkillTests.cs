@@ -131,6 +131,49 @@ public sealed unsafe class EnemySkillTests
         Assert.Empty(fight.Errors);
     }
 
+    [Fact]
+    public void A_boss_stands_until_he_has_roared_and_has_fallen_before_the_fight_is_over()
+    {
+        using var fight = Begin("1-6");
+        var gate = fight.Find<VertexPathComponent>();
+        var boss = fight.Spawn(Maw, fight.Get<Translation>(gate).Value, gate);
+        fight.Play(2);
+        Assert.Equal(boss.Place, Place());
+        fight.Play(2);
+        Assert.InRange(float3.Distance(boss.Place, Place()), 1, 3);
+
+        fight.World.Values->Nodes[gate]->SetDispose();
+        fight.SetHp(boss, 0);
+        fight.Play(2.5f);
+        Assert.Equal(CombatStatus.Combat, fight.Status);
+        Assert.Empty(fight.Errors);
+
+        float3 Place() => fight.Get<Translation>(boss.Entity).Value;
+    }
+
+    /// <summary>The bastion's light holds for 2 seconds.</summary>
+    [Theory]
+    [InlineData("1-6", Brute, 2)]
+    [InlineData("3-6", Guard, 0.8f)]
+    [InlineData("1-6", Maw, 0.8f)]
+    public void Guards_and_bosses_are_held_for_less_than_half_the_time(string level, int enemy, float seconds)
+    {
+        using var fight = Begin(level);
+        var rules = fight.World.GetEcsSystem<CombatMapMainSystem>()!;
+        var bastion = fight.Units.Find(unit => unit.Kind == Bastion);
+        var unit = fight.Spawn(enemy, bastion.Place + new float3(0, 0, 7));
+        fight.Play(3);
+        fight.World.Values->Accessor.GetResources(fight.World.Values->Nodes[bastion.Entity])->Mp = 100;
+        fight.Play(0.1f);
+        Assert.True(rules.StartInteractSkill(bastion.Entity));
+        fight.PlayUntil(IsHeld, 2);
+        var begun = fight.Seconds;
+        fight.PlayUntil(() => !IsHeld(), 3);
+        Assert.Equal(seconds, fight.Seconds - begun, 0.15f);
+
+        bool IsHeld() => fight.Get<ActorStatusComponent>(unit.Entity).HasStatus(ActorStatusType.CannotMove);
+    }
+
     private static Fight Begin(string level, params int[] cards)
     {
         var fight = new Fight(level, cards);

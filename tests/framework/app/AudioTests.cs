@@ -58,6 +58,23 @@ public sealed class AudioTests : IDisposable
     }
 
     [Fact]
+    public void AThemeTakesThePlaceOfTheScenesMusicUntilItIsOver()
+    {
+        var music = (BackgroundMusicManager)new BackgroundMusicManagerWrapper { Musics = [new() { Asset = "combat" }] }.Create();
+        var (combat, boss) = (MakeClip(), MakeClip());
+        music.OnStart();
+        _catalog.Answer("combat", combat);
+        music.SetTheme("boss");
+        _catalog.Answer("boss", boss);
+        Run(2);
+        Assert.Same(boss, Assert.Single(_catalog.Held).UntypedResult);
+        music.SetTheme(null);
+        _catalog.Answer("combat", combat);
+        Run(3);
+        Assert.Same(combat, Assert.Single(_catalog.Held).UntypedResult);
+    }
+
+    [Fact]
     public void ASoundStandsStillWhileTheProgramIsMinimised()
     {
         var sound = _audio.PlaySound("long", 1);

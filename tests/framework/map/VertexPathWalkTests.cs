@@ -115,6 +115,22 @@ public sealed unsafe class VertexPathWalkTests : IDisposable
     }
 
     [Fact]
+    public void Who_refers_to_a_walker_takes_his_way_from_there_even_when_the_gate_has_gone()
+    {
+        AddGate(VertexPathType.StaticGlobal, new VertexPathData { Vertices = Corners(Square) });
+        AddEnemy(Speed);
+        var gate = Spawn(Gate, default);
+        var leader = Spawn(Enemy, default, To(gate));
+        _stage.Node(gate)->SetDispose();
+        _stage.Tick(60);
+
+        var follower = Spawn(Enemy, PlaceOf(leader), To(leader));
+        _stage.Node(leader)->SetDispose();
+        _stage.Tick(90);
+        Assert.InRange(Mathematics.Length(PlaceOf(follower) - Square[3]), 0, 0.3f);
+    }
+
+    [Fact]
     public void Those_who_stand_in_a_scene_take_the_way_that_it_shows_them()
     {
         AddGate(VertexPathType.StaticGlobal, new VertexPathData { Vertices = Corners(Square) });

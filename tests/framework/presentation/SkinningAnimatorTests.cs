@@ -47,6 +47,10 @@ public sealed class SkinningAnimatorTests
         _animator.Walk(0.5f);
         _animator.Update(0.01f);
         Assert.Equal(62, _animator.Frame);
+        Assert.Equal(1, _animator.Steps);
+        _animator.Walk(4);
+        _animator.Update(0.01f);
+        Assert.Equal(5, _animator.Steps);
         _animator.SetStatus(0);
         Assert.Equal(40, _animator.Frame);
         _animator.Update(0.05f);
@@ -74,5 +78,5 @@ public sealed class SkinningAnimatorTests
     }
 
     private static SkinningAnimationClip Clip(string name, int index, int count, float step, float stride = 0) =>
-        new() { Name = name, Index = index, Count = count, FrameStep = step, Loops = name != "fall", Stride = stride };
+        new() { Name = name, Index = index, Count = count, FrameStep = step, Loops = name != "fall", Stride = stride, Steps = stride > 0 ? [0.2f, 0.7f] : [] };
 }
