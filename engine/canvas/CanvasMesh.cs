@@ -53,7 +53,8 @@ public sealed class CanvasMesh
         AddTriangle(first + 2, first + 3, first);
     }
 
-    internal void Clear(Texture? texture)
+    /// <summary>Removes all triangles. The next ones are drawn from this texture.</summary>
+    public void Clear(Texture? texture)
     {
         _vertices.Clear();
         _indices.Clear();

@@ -66,6 +66,10 @@ public abstract class Graphic : UiBehaviour
     [field: NonSerialized]
     public float PixelsPerUnit { get; private set; }
 
+    /// <summary>Called with the mesh whenever it has been filled, to change it or to put another in its place.</summary>
+    [field: NonSerialized]
+    public Action<CanvasMesh>? MeshModifier { get; set; }
+
     internal CanvasMesh Mesh { get; } = new();
     internal Material? OwnMaterial => _material;
 
@@ -95,6 +99,7 @@ public abstract class Graphic : UiBehaviour
         _filledFor = GlyphAtlas.Shared.Generation;
         Mesh.Clear(MainTexture);
         Fill(Mesh);
+        MeshModifier?.Invoke(Mesh);
     }
 
     private static Texture2D MakeWhite()

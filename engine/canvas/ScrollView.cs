@@ -64,6 +64,9 @@ public sealed class ScrollView : UiBehaviour, IPrepareDragHandler, IBeginDragHan
     /// <summary>Units a second. Setting it to 0 ends a glide.</summary>
     public float2 Velocity { get; set; }
 
+    /// <summary>Whether the contents are on their way to a part that <see cref="ScrollTo"/> shows.</summary>
+    public bool IsScrolling => _scrolling is { IsAlive: true };
+
     /// <summary>Raised whenever the contents or the viewport have moved or changed their size, by whatever cause.</summary>
     public UiEvent<float2> ValueChanged { get; } = new();
 

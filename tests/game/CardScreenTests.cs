@@ -10,29 +10,14 @@ using Orvek.UIControls;
 namespace Game.Tests;
 
 /// <summary>The screens of a card, over the city. The player has what the card costs.</summary>
-public sealed class CardScreenTests : Journey
+public sealed class CardScreenTests : ScreenJourney
 {
     private const int BoltTower = 2001, ArcTower = 2003, LastLevel = 15, Gear = 30011;
 
-    private readonly CardDataManager _cards;
-    private readonly ItemDataManager _items;
-
-    public CardScreenTests()
-    {
-        Start();
-        WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
-        Login();
-        WaitFor("the city", () => IsInCity() && !IsOpen(UIDefines.CombatLoading));
-        _cards = Scene.FindComponent<CardDataManager>(true)!;
-        _items = Scene.FindComponent<ItemDataManager>(true)!;
-    }
-
-    private static SceneNode Scene => SceneManager.Instance!.FocusScene!;
-
     /// <summary>Its next levels cost 40 and 145 experience, and 80 and 230 coins.</summary>
-    private PlayerCardInfo Card => _cards.GetCardInfo(BoltTower)!;
+    private PlayerCardInfo Card => Cards.GetCardInfo(BoltTower)!;
 
-    private (int Level, int Shared, int Coins) State => (Card.PlayerData.CardLevel, _items.GetItemNum(ItemIds.SharedExperience), _items.GetItemNum(ItemIds.Coin));
+    private (int Level, int Shared, int Coins) State => (Card.PlayerData.CardLevel, Items.GetItemNum(ItemIds.SharedExperience), Items.GetItemNum(ItemIds.Coin));
 
     [Fact]
     public void A_double_click_raises_a_card_once()
@@ -84,14 +69,14 @@ public sealed class CardScreenTests : Journey
     public void A_card_that_can_not_rise_says_so(int id, int level, string shown)
     {
         Give(new(ItemIds.SharedExperience, 100_000), new(ItemIds.Coin, 100_000));
-        var card = _cards.GetCardInfo(id)!;
+        var card = Cards.GetCardInfo(id)!;
         card.PlayerData.CardLevel = level;
         var screen = Open(card);
         Assert.Equal([shown], new[] { "NotMax", "Max", "Missing" }.Where(key => Find(screen, key).GameObject.IsActiveInHierarchy));
         Tap(Find(screen, "Upgrade"));
         WaitFor("the tip", () => IsOpen(UIDefines.CombatTipInfoPanel));
         Assert.False(((UiNode)screen.Handle!).HasName(UIDefines.CardUpgradeMount.Name, out _));
-        Assert.Equal((level, 100_000), (card.PlayerData.CardLevel, _items.GetItemNum(ItemIds.Coin)));
+        Assert.Equal((level, 100_000), (card.PlayerData.CardLevel, Items.GetItemNum(ItemIds.Coin)));
         Assert.Empty(Errors);
     }
 
@@ -106,12 +91,12 @@ public sealed class CardScreenTests : Journey
         var mount = WaitForInner<SkillDetailDescriptionMountView>(screen);
         mount.OnClicked("Upgrade");
         mount.OnClicked("Upgrade");
-        Assert.Equal((2, 4), (Card.PlayerData.SkillLevel[skill], _items.GetItemNum(Gear)));
+        Assert.Equal((2, 4), (Card.PlayerData.SkillLevel[skill], Items.GetItemNum(Gear)));
 
         // The next step asks for a higher card.
         RunFrame();
         mount.OnClicked("Upgrade");
-        Assert.Equal((2, 4), (Card.PlayerData.SkillLevel[skill], _items.GetItemNum(Gear)));
+        Assert.Equal((2, 4), (Card.PlayerData.SkillLevel[skill], Items.GetItemNum(Gear)));
         WaitFor("the tip", () => IsOpen(UIDefines.CombatTipInfoPanel));
 
         Card.PlayerData.SkillLevel[skill] = 5;
@@ -153,18 +138,7 @@ public sealed class CardScreenTests : Journey
         Assert.Empty(Errors);
     }
 
-    private void Give(params List<ItemInfo> items) => items.ForEach(item => _items.Update(item, true));
-
-    private static CardDescriptionPanelView Open(PlayerCardInfo card)
-    {
-        var watch = Stopwatch.StartNew();
-        var screen = (UiNode)UIHelper.Show(Scene, UIDefines.CardDescriptionPanel, card)!;
-        WaitFor("the screen", () => screen.runner.Started);
-        TestContext.Current.SendDiagnosticMessage($"The screen was there after {watch.Elapsed.TotalMilliseconds:0} ms.");
-        for (var frame = 0; frame < 20; frame++)
-            RunFrame();
-        return (CardDescriptionPanelView)screen.VM!;
-    }
+    private static CardDescriptionPanelView Open(PlayerCardInfo card) => Open<CardDescriptionPanelView>(UIDefines.CardDescriptionPanel, card);
 
     private static T WaitForInner<T>(CardDescriptionPanelView screen) where T : AbstractUiBusiness
     {
@@ -181,8 +155,4 @@ public sealed class CardScreenTests : Journey
             mount.OnPointer(key, UiPointerEventType.Click, null);
         RunFrame();
     }
-
-    private static RectTransform Find(AbstractUiBusiness screen, string key) => ((UiElement)screen.View!.FindUiele(key)!).Element!.RectTransform;
-
-    private static string Text(AbstractUiBusiness screen, string key) => Find(screen, key).GetComponent<Label>()!.Text;
 }

@@ -10,35 +10,23 @@ using Orvek.UIControls;
 namespace Game.Tests;
 
 /// <summary>The screen of formations, over the city. The player has four cards, and all of them are in the formation.</summary>
-public sealed class FormationScreenTests : Journey
+public sealed class FormationScreenTests : ScreenJourney
 {
     private const string Formation = "SelectedList", Others = "OtherList";
     private const int BoltTower = 2001, Mortar = 2002, ArcTower = 2003, PulseTower = 2005, Bulwark = 2006, Lancer = 2011, Mason = 2012, Welder = 2013;
 
-    private readonly CardDataManager _cards;
     private NewCardFormationPanelView _screen = null!;
-
-    public FormationScreenTests()
-    {
-        Start();
-        WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
-        Login();
-        WaitFor("the city", () => IsInCity() && !IsOpen(UIDefines.CombatLoading));
-        _cards = Scene.FindComponent<CardDataManager>(true)!;
-    }
-
-    private static SceneNode Scene => SceneManager.Instance!.FocusScene!;
 
     [Theory]
     [InlineData(16)]
     [InlineData(500)]
     public void No_card_is_lost_or_doubled_however_they_are_sorted_scrolled_and_dragged(int count)
     {
-        _cards.UnlockHero([ArcTower, Bulwark, Mason, Welder]);
-        for (var id = 9000; _cards.Count < count; id++)
+        Cards.UnlockHero([ArcTower, Bulwark, Mason, Welder]);
+        for (var id = 9000; Cards.Count < count; id++)
         {
             var row = Scene.FindComponent<CardBaseInfoDBModelGen>(true)!.GetData(BoltTower + id % 16)!;
-            _cards.Update(new()
+            Cards.Update(new()
             {
                 Key = id,
                 CardBaseInfo = new(row) { Name = $"{id}" },
@@ -81,31 +69,31 @@ public sealed class FormationScreenTests : Journey
     [Fact]
     public void Cards_are_dragged_in_and_out_and_bonds_come_and_go_with_them()
     {
-        _cards.UnlockHero([ArcTower, Mason]);
+        Cards.UnlockHero([ArcTower, Mason]);
         Open();
         Assert.False(HasBond(1));
         Touch(Middle(Others, ArcTower), ScreenOf(Find("CardListRect")).Center);
-        Assert.Equal([BoltTower, Mortar, PulseTower, Lancer, ArcTower], _cards.GetSelectedFormationIds());
+        Assert.Equal([BoltTower, Mortar, PulseTower, Lancer, ArcTower], Cards.GetSelectedFormationIds());
         Assert.True(HasBond(1));
         Check();
 
         Touch(Middle(Others, Mason), Middle(Formation, BoltTower));
         Touch(Middle(Formation, PulseTower), ScreenOf(Find("ScrollRect")).Center);
         Touch(Middle(Formation, Lancer), ScreenOf(Find("ScrollRect")).Center);
-        Assert.Equal([BoltTower, Mortar, ArcTower, Mason], _cards.GetSelectedFormationIds());
+        Assert.Equal([BoltTower, Mortar, ArcTower, Mason], Cards.GetSelectedFormationIds());
         Check();
         Assert.False(HasBond(1));
 
         // Beside both, nothing changes.
         Touch(Middle(Formation, Mason), ScreenOf(Find("Home")).Center);
-        Assert.Equal(4, _cards.GetSelectedFormationIds().Count);
+        Assert.Equal(4, Cards.GetSelectedFormationIds().Count);
         Check();
 
         // The second formation is still as it was in the beginning.
         Touch(ScreenOf(Find("FormationIdList", 1).RectTransform).Center);
         Check();
-        Assert.Equal(1, _cards.DefaultFormationId);
-        Assert.Equal([BoltTower, Mortar, PulseTower, Lancer], _cards.GetSelectedFormationIds());
+        Assert.Equal(1, Cards.DefaultFormationId);
+        Assert.Equal([BoltTower, Mortar, PulseTower, Lancer], Cards.GetSelectedFormationIds());
         Assert.Empty(Errors);
     }
 
@@ -113,11 +101,11 @@ public sealed class FormationScreenTests : Journey
     public void A_card_that_the_player_does_not_have_stays_out()
     {
         Open();
-        var before = _cards.GetSelectedFormationIds();
+        var before = Cards.GetSelectedFormationIds();
         Touch(Middle(Others, ArcTower), Middle(Formation, BoltTower));
         Touch(Middle(Others, ArcTower));
         Assert.False(Part(Others, ArcTower, "SelectedMenu").GameObject.IsActive);
-        Assert.Equal(before, _cards.GetSelectedFormationIds());
+        Assert.Equal(before, Cards.GetSelectedFormationIds());
         Check();
         Assert.Empty(Errors);
     }
@@ -125,9 +113,9 @@ public sealed class FormationScreenTests : Journey
     [Fact]
     public void A_full_formation_asks_whom_a_card_replaces()
     {
-        _cards.UnlockHero([ArcTower, Bulwark, Mason]);
-        _cards.AddToFormation(ArcTower);
-        _cards.AddToFormation(Bulwark);
+        Cards.UnlockHero([ArcTower, Bulwark, Mason]);
+        Cards.AddToFormation(ArcTower);
+        Cards.AddToFormation(Bulwark);
         Open();
         Touch(Middle(Others, Mason));
         Run(30);
@@ -140,52 +128,23 @@ public sealed class FormationScreenTests : Journey
         Assert.False(_screen.IsReplaceMode || UIHelper.IsShow(_screen.Context!, UIDefines.NewCardItemMount));
         Check();
 
-        _screen.Use(_cards.GetCardInfo(Mason)!);
+        _screen.Use(Cards.GetCardInfo(Mason)!);
         Run(30);
         Touch(Middle(Formation, Lancer));
-        Assert.Equal([BoltTower, Mortar, PulseTower, Mason, ArcTower, Bulwark], _cards.GetSelectedFormationIds());
+        Assert.Equal([BoltTower, Mortar, PulseTower, Mason, ArcTower, Bulwark], Cards.GetSelectedFormationIds());
         Check();
         Assert.False(_screen.IsReplaceMode);
         Assert.Empty(Errors);
     }
 
-    private static void Run(int frames)
-    {
-        for (; frames > 0; frames--)
-            RunFrame();
-    }
-
-    /// <summary>Puts a finger on the screen, takes it along some points and lifts it there.</summary>
-    private static void Touch(params ReadOnlySpan<float2> way)
-    {
-        InputQueue.PutFinger(1, way[0]);
-        RunFrame();
-        for (var i = 1; i < way.Length; i++)
-        {
-            // First a little, as a hand does: across the cards, which takes one out.
-            InputQueue.MoveFinger(1, way[i - 1] + new float2(way[i].X > way[i - 1].X ? 20 : -20, 0));
-            RunFrame();
-            InputQueue.MoveFinger(1, way[i]);
-            RunFrame();
-        }
-        InputQueue.LiftFinger(1);
-        RunFrame();
-    }
-
-    private static Rect ScreenOf(RectTransform area)
-    {
-        var (low, high) = (ScreenSpace.ToScreen(area, area.Rect.Min), ScreenSpace.ToScreen(area, area.Rect.Max));
-        return new(low.X, low.Y, high.X - low.X, high.Y - low.Y);
-    }
-
-    private RectTransform Find(string key) => ((UiElement)_screen.View!.FindUiele(key)!).Element!.RectTransform;
+    private RectTransform Find(string key) => Find(_screen, key);
 
     private UiListcell Find(string list, int index) => Find(list).GetChild(index + 1).GetComponent<UiListcell>()!;
 
     private List<PlayerCardInfo> Records(string list) => [.. _screen.GetProperty<IUiList>(list)!.Datacontext!.Cast<PlayerCardInfo>()];
 
     private RectTransform Part(string list, int card, string key) =>
-        Find(list, Records(list).FindIndex(info => info.Key == card)).Listitem!.elements.Find(key)!.Element!.RectTransform;
+        Find(Find(list), Records(list).FindIndex(info => info.Key == card), key);
 
     private float2 Middle(string list, int card) => ScreenOf(Part(list, card, "Btn_Click")).Center;
 
@@ -196,9 +155,9 @@ public sealed class FormationScreenTests : Journey
     private void Check()
     {
         Run(30);
-        var formation = _cards.GetSelectedFormationIds();
+        var formation = Cards.GetSelectedFormationIds();
         var all = new List<PlayerCardInfo>();
-        _cards.Select(new TowerSelectedFilter(), null, all);
+        Cards.Select(new TowerSelectedFilter(), null, all);
         Assert.Equal(formation, Records(Formation).Select(card => card.Key));
         Assert.Equal(all.Select(card => card.Key).Order(), Records(Others).Select(card => card.Key).Concat(formation).Order());
         var own = Records(Others).ConvertAll(card => card.PlayerData.HaveCard);
@@ -221,11 +180,5 @@ public sealed class FormationScreenTests : Journey
         }
     }
 
-    private void Open()
-    {
-        var screen = (UiNode)UIHelper.Show(Scene, UIDefines.NewCardFormationPanel)!;
-        WaitFor("the screen", () => screen.runner.Started);
-        _screen = (NewCardFormationPanelView)screen.VM!;
-        Run(30);
-    }
+    private void Open() => _screen = Open<NewCardFormationPanelView>(UIDefines.NewCardFormationPanel);
 }

@@ -104,6 +104,9 @@ public class ItemDataManager : ConfigurableComponent<ItemDataManagerWrapper>, II
     /// <summary>Such as 40/200. Before there is a city, nobody knows the most.</summary>
     public string DescribeStock(int id) => GetMax(id) > 0 ? $"{GetItemNum(id)}/{GetMax(id)}" : $"{GetItemNum(id)}";
 
+    /// <summary>How many more of an item one may have. What is given beyond that is lost.</summary>
+    public int GetRoom(int id) => Math.Max(Row(id).MaxStackNum - GetItemNum(id), 0);
+
     public bool CheckItemIsFull(int id) => GetItemNum(id) >= Row(id).MaxStackNum;
 
     public ItemEntityGen? GetItemInfo(int id) => _items.GetData(id);

@@ -3,7 +3,7 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>A bond on the screen of formations. All of them move together when the player touches them.</summary>
+/// <summary>A bond on the screen of formations; it is lit while it is in force. All of them move together when the player touches them.</summary>
 public class SmallFettersItemBusiness : SmallFettersItemBusinessBase<FettersInfo>
 {
     public static new readonly string Reset = "SmallFettersItemBusiness_Reset";
@@ -26,6 +26,7 @@ public class SmallFettersItemBusiness : SmallFettersItemBusinessBase<FettersInfo
     protected override void OnRefresh()
     {
         base.OnRefresh();
-        m_Icon.Asset = (data!.IsActive ? data.Info.SmallIconLight : data.Info.SmallIconDark).AssetGuid();
+        m_Unlit.Active = !data!.IsActive;
+        m_Icon.Asset = (data.IsActive ? data.Info.SmallIconLight : data.Info.SmallIconDark).AssetGuid();
     }
 }

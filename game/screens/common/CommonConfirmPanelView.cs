@@ -56,6 +56,7 @@ public class CommonConfirmWithFunctionPanelView : CommonConfirmWithFunctionPanel
 internal sealed class ConfirmDialog(IUiBusiness screen)
 {
     private readonly object?[] _parameter = screen.Parameter as object?[] ?? throw new Exception("参数错误");
+    private bool _isAnswered;
 
     public string Text(int index) => _parameter[index] as string ?? "";
 
@@ -75,9 +76,12 @@ internal sealed class ConfirmDialog(IUiBusiness screen)
         }
     }
 
-    /// <summary>Closes first, so that what is called may ask again.</summary>
+    /// <summary>Closes first, so that what is called may ask again. Only the first answer counts.</summary>
     private void Answer(int index)
     {
+        if (_isAnswered)
+            return;
+        _isAnswered = true;
         screen.Handle!.Close();
         (_parameter[index] as Action)?.Invoke();
     }

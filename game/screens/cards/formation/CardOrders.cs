@@ -1,4 +1,5 @@
 using Framework.Base;
+using Framework.Ui;
 using Game.Data;
 
 namespace Game.Screens;
@@ -67,8 +68,9 @@ public record DatacompareSequenceItem(string DatacompareName, DatacompareSequenc
 /// <summary>The orders that the screens of formations go through.</summary>
 public static class CardOrders
 {
+    /// <param name="cheapestFirst">What the screen calls the order that begins with the cheapest cards.</param>
     /// <param name="first">What counts before the order's own comparers.</param>
-    public static List<DatacompareSequenceItem> Make(params IDatacompare<PlayerCardInfo>[] first)
+    public static List<DatacompareSequenceItem> Make(string cheapestFirst, params IDatacompare<PlayerCardInfo>[] first)
     {
         var (level, rarity, cost) = (default(PowerLevelCompare), default(ByRarityDescendingCompare), default(ByCostDescendingCompare));
         return
@@ -76,7 +78,7 @@ public static class CardOrders
             Order("按稀有度递减", rarity, level, cost),
             Order("按稀有度递增", default(ByRarityCompare), level, cost),
             Order("按费用递减", cost, rarity, level),
-            Order("按费用递增", default(ByCostCompare), rarity, level),
+            Order(cheapestFirst, default(ByCostCompare), rarity, level),
             Order("按等级递减", level, rarity, cost),
         ];
 
@@ -90,5 +92,42 @@ public static class CardOrders
         for (var i = 0; i < changed.Count; i++)
             places.TryAdd(changed[i].Key, i);
         return old.ConvertAll(card => places.GetValueOrDefault(card.Key, -1));
+    }
+}
+
+/// <summary>A list of cards that the player sorts. The cards fly to their new places.</summary>
+internal sealed class SortedCards(
+    CardDataManager cards, IDataFilter<PlayerCardInfo> filter, List<DatacompareSequenceItem> orders, IUiList list,
+    UiListItemChangePos mover, IUiText tip)
+{
+    private int _currentSequenceIndex;
+
+    /// <summary>As they are shown.</summary>
+    public List<PlayerCardInfo> Shown { get; } = new(16);
+
+    private DatacompareSequenceItem Order => orders[_currentSequenceIndex];
+
+    /// <summary>Takes over which cards there are now.</summary>
+    public void Refresh()
+    {
+        tip.Text = Order.DatacompareName;
+        cards.Select(filter, Order.DatacompareSequence, Shown);
+        list.Datacontext = Shown;
+    }
+
+    /// <summary>Goes on to the next order.</summary>
+    public void SortNext()
+    {
+        _currentSequenceIndex = (_currentSequenceIndex + 1) % orders.Count;
+        tip.Text = Order.DatacompareName;
+        var sorted = new List<PlayerCardInfo>(Shown.Count);
+        cards.Select(filter, Order.DatacompareSequence, sorted);
+        if (sorted.Count != Shown.Count)
+            throw new Exception("更改排序导致数量不一致，需要排查");
+        var targets = CardOrders.GetItemIndexChanged(Shown, sorted);
+        Shown.Clear();
+        Shown.AddRange(sorted);
+        if (!mover.SetTargets(targets))
+            list.Datacontext = Shown;
     }
 }

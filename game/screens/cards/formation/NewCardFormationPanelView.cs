@@ -23,13 +23,10 @@ public class NewCardFormationPanelView : NewCardFormationPanelViewBase
     private const float ScrollSeconds = 0.3f;
 
     private readonly List<string> _formationButtonList = ["1", "2", "3"];
-    private readonly List<PlayerCardInfo> _unSelectedCardList = new(16);
     private readonly List<FettersInfo> _ccurrentFetters = new(8);
 
     private List<PlayerCardInfo> _selectedCardList = new(8);
-    private List<DatacompareSequenceItem> _compareSequenceList = [];
-    private int _currentSequenceIndex;
-    private CardUnSelectedFilter _unSelectedFilter;
+    private SortedCards _unSelectedCards = null!;
     private UiListItemChangePos _unSelectedListChangedPos = null!, _selectedListChangedPos = null!;
     private RectTransform Content = null!;
     private Tween? _scrolling;
@@ -79,11 +76,8 @@ public class NewCardFormationPanelView : NewCardFormationPanelViewBase
     /// <summary>Shows everything as it is now.</summary>
     public void UpdateTowerFormation()
     {
-        var order = _compareSequenceList[_currentSequenceIndex];
         m_AverageCost.Text = CardDataManager.GetSelectedFormationAverageCost().ToString("0.0", CultureInfo.InvariantCulture);
-        m_SortTip.Text = order.DatacompareName;
-        CardDataManager.Select(_unSelectedFilter, order.DatacompareSequence, _unSelectedCardList);
-        m_OtherList.Datacontext = _unSelectedCardList;
+        _unSelectedCards.Refresh();
         _selectedCardList = CardDataManager.GetSelectedFormation();
         m_SelectedList.Datacontext = _selectedCardList;
         CardDataManager.GetCurrentListFettersInfos(_ccurrentFetters);
@@ -118,7 +112,7 @@ public class NewCardFormationPanelView : NewCardFormationPanelViewBase
 
     public void EnterReplaceMode(PlayerCardInfo info)
     {
-        var place = _unSelectedListChangedPos.GetItemWorldPosition(_unSelectedCardList.FindIndex(card => card.Key == info.Key));
+        var place = _unSelectedListChangedPos.GetItemWorldPosition(_unSelectedCards.Shown.FindIndex(card => card.Key == info.Key));
         (IsReplaceMode, CurSelectedKey) = (true, info.Key);
         m_ReplaceTop.Active = true;
         m_SelectedTop.Active = m_OtherList.Active = m_SmallFettersList.Active = false;
@@ -207,25 +201,15 @@ public class NewCardFormationPanelView : NewCardFormationPanelViewBase
         AllCardScrollView = m_ScrollRect.Transform!.GetComponent<ScrollView>()!;
         Content = m_Content.Transform!;
         CardDataManager = Context.FindComponent<CardDataManager>(true)!;
-        _unSelectedFilter = new() { CardDataManager = CardDataManager };
-        _compareSequenceList = CardOrders.Make(default(IsHaveTowerCompare), new IsUseInFormationCompare { CardDataManager = CardDataManager });
+        var orders = CardOrders.Make("按费用递增", default(IsHaveTowerCompare), new IsUseInFormationCompare { CardDataManager = CardDataManager });
+        var filter = new CardUnSelectedFilter { CardDataManager = CardDataManager };
+        _unSelectedCards = new(CardDataManager, filter, orders, m_OtherList, _unSelectedListChangedPos, m_SortTip);
     }
 
     protected override void OnSortButtonClick()
     {
         CallCloseMenuAction();
-        _currentSequenceIndex = (_currentSequenceIndex + 1) % _compareSequenceList.Count;
-        var order = _compareSequenceList[_currentSequenceIndex];
-        m_SortTip.Text = order.DatacompareName;
-        var sorted = new List<PlayerCardInfo>(16);
-        CardDataManager.Select(_unSelectedFilter, order.DatacompareSequence, sorted);
-        if (sorted.Count != _unSelectedCardList.Count)
-            throw new Exception("更改排序导致数量不一致，需要排查");
-        var targets = CardOrders.GetItemIndexChanged(_unSelectedCardList, sorted);
-        _unSelectedCardList.Clear();
-        _unSelectedCardList.AddRange(sorted);
-        if (!_unSelectedListChangedPos.SetTargets(targets))
-            m_OtherList.Datacontext = _unSelectedCardList;
+        _unSelectedCards.SortNext();
     }
 
     protected override void OnCloseClick()
@@ -335,7 +319,7 @@ public class NewCardFormationPanelView : NewCardFormationPanelViewBase
     private void Fly(int key, float3 from)
     {
         _selectedListChangedPos.SetMove(_selectedCardList.FindIndex(card => card.Key == key), from);
-        _unSelectedListChangedPos.SetMove(_unSelectedCardList.FindIndex(card => card.Key == key), from);
+        _unSelectedListChangedPos.SetMove(_unSelectedCards.Shown.FindIndex(card => card.Key == key), from);
     }
 
     /// <summary>The cards that could still join the current formation, the player's or not.</summary>

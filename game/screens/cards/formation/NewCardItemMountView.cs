@@ -35,14 +35,6 @@ public class NewCardItemMountView : NewCardItemMountViewBase
         m_Level.Text = string.Format(m_Level.Format, info.PlayerData.CardLevel);
         m_Name1.Text = card.Name;
 
-        var next = Context.FindComponent<CardDataManager>(true)!.GetCardNumber(info.Key, info.PlayerData.CardLevel + 1);
-        var experience = Context.FindComponent<ItemDataManager>(true)!.GetItemNum(card.ExpID);
-        m_Upgrade.Active = next != null && experience >= next.ExpCount;
-        m_Data.Active = !m_Upgrade.Active;
-        if (m_Upgrade.Active)
-            return;
-        var part = next == null ? 1 : (float)experience / next.ExpCount;
-        m_ExpBar.Transform!.SetSize(0, BarWidth.X + (BarWidth.Y - BarWidth.X) * part);
-        m_ExpTip.Text = next == null ? "满级" : $"{experience}/{next.ExpCount}";
+        new ExperienceBar(m_Data, m_Upgrade, m_ExpBar, m_ExpTip, BarWidth).Show(Context, info);
     }
 }

@@ -1,0 +1,50 @@
+using Framework.Assets;
+using Framework.Base;
+using Framework.Ui;
+using Game.Data;
+
+namespace Game.Screens;
+
+/// <summary>Shows a card of the player on a list item.</summary>
+internal sealed class CardFace(
+    IUiImage icon, IUiImage ground, IUiImage costGround, IUiText cost, IUiText costOfBest, IUiText level, IUiText name, ExperienceBar bar)
+{
+    private const int BestQuality = 3;
+
+    public void Show(RunnableNode context, PlayerCardInfo info)
+    {
+        var (card, icons) = (info.CardBaseInfo, context.FindComponent<CommonResManger>(true)!);
+        var isBest = card.Quality >= BestQuality;
+        cost.Text = costOfBest.Text = Digits.Of(card.Cost);
+        cost.Active = !isBest;
+        costOfBest.Active = isBest;
+        icon.Asset = card.IconAssets;
+        ground.Asset = icons.Get("TowerFormationPanel", $"big_bg_quality{card.Quality}");
+        costGround.Asset = icons.Get("TowerFormationPanel", $"cost_quality{(isBest ? BestQuality : 1)}");
+        level.Text = Digits.Of(info.PlayerData.CardLevel);
+        name.Text = card.Name;
+        bar.Show(context, info);
+    }
+}
+
+/// <summary>Shows how near a card is to its next level, or that it could rise.</summary>
+/// <param name="progress">What is seen until then.</param>
+/// <param name="ready">What is seen once there is enough experience.</param>
+/// <param name="bar">It grows with the experience.</param>
+/// <param name="tip">The experience, and how much is needed.</param>
+/// <param name="widths">Of an empty bar and of a full one.</param>
+internal sealed class ExperienceBar(IUiRect progress, IUiRect ready, IUiRect bar, IUiText tip, float2 widths)
+{
+    public void Show(RunnableNode context, PlayerCardInfo info)
+    {
+        var next = context.FindComponent<CardDataManager>(true)!.GetCardNumber(info.Key, info.PlayerData.CardLevel + 1);
+        var experience = context.FindComponent<ItemDataManager>(true)!.GetItemNum(info.CardBaseInfo.ExpID);
+        tip.Text = next == null ? "满级" : $"{experience}/{next.ExpCount}";
+        ready.Active = next != null && experience >= next.ExpCount;
+        progress.Active = !ready.Active;
+        if (ready.Active)
+            return;
+        var part = next == null ? 1 : (float)experience / next.ExpCount;
+        bar.Transform!.SetSize(0, widths.X + (widths.Y - widths.X) * part);
+    }
+}

@@ -1,0 +1,93 @@
+using System.Collections;
+using Engine.Maths;
+using Engine.Objects;
+using Framework.Base;
+using Framework.Ui;
+using Game.Data;
+using Orvek.UIControls;
+
+namespace Game.Screens;
+
+/// <summary>Shows a card over the formation. The player taps the one that it replaces.</summary>
+public class RoleReplaceMountView : RoleReplaceMountViewBase
+{
+    /// <summary>How large the model is here, compared with the screen of its card.</summary>
+    private const float ModelScale = 0.5f;
+
+    private const float CloseSeconds = 0.25f;
+
+    /// <summary>In degrees.</summary>
+    private static readonly float3 DefaultRotation = new(0, 198.74f, 0);
+
+    private CardDataManager _cardDataManager = null!;
+    private UiFXImage _fx = null!;
+    private Routine? _closing;
+    private bool _isLeaving;
+
+    /// <summary>The card that is to join.</summary>
+    public PlayerCardInfo Info { get; private set; } = null!;
+
+    public override object MakeExample(RunnableNode context)
+    {
+        FormationExample.Make(context);
+        return new SelectListItem { info = context.FindComponent<CardDataManager>(true)!.GetCardInfo(2010) };
+    }
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        Info = (Parameter as SelectListItem)?.info ?? throw new Exception("There is no card that could replace another one.");
+        _isLeaving = false;
+        var card = Info.CardBaseInfo;
+        _fx.Play(card.ModelAssets);
+        _fx.SetScaleRate(card.ShowModelScale * ModelScale);
+        _fx.Transform.LocalRotation = Mathematics.FromEuler(DefaultRotation);
+        m_Cost.Text = Digits.Of(card.Cost);
+        ShowFormation();
+    }
+
+    public override void OnEnd()
+    {
+        if (_closing != null)
+            RoutineManager.Instance.Stop(_closing);
+        _closing = null;
+        _fx.Stop();
+        base.OnEnd();
+    }
+
+    /// <summary>Puts the card in the place of another one, and goes.</summary>
+    public void Replace(int targetKey)
+    {
+        if (_isLeaving || !_cardDataManager.SwapFormationListData(Info.Key, targetKey))
+            return;
+        UIEventSystemExtend.Broadcast(UIDefines.CardFormationPanel.Name);
+        ShowFormation();
+        _closing = RoutineManager.Instance.Start(CloseSoon());
+    }
+
+    protected override void OnInitialized()
+    {
+        base.OnInitialized();
+        _cardDataManager = Context.FindComponent<CardDataManager>(true)!;
+        _fx = m_Fx.Transform!.GetComponent<UiFXImage>()!;
+    }
+
+    protected override void OnCloseClick()
+    {
+        if (_isLeaving)
+            return;
+        _isLeaving = true;
+        _fx.Stop();
+        TweenHelper.ClosePopupWindow(m_Panel.Transform!, m_Close2.Transform, () => Handle!.Close(false));
+    }
+
+    protected override void OnClose2Click() => OnCloseClick();
+
+    private void ShowFormation() => m_FormationList.Datacontext = _cardDataManager.GetSelectedFormation(true, this, out _, out _);
+
+    private IEnumerator CloseSoon()
+    {
+        yield return new WaitForSeconds(CloseSeconds);
+        Handle!.Close(false);
+    }
+}

@@ -1,0 +1,53 @@
+using Framework.Assets;
+using Framework.Ui;
+using Game.Data;
+using Orvek.UIControls;
+
+namespace Game.Screens;
+
+/// <summary>A place in the formation. A tap tells about its card or, where the player changes the formation, replaces it.</summary>
+public class SelectedCardFormationItemBusiness : SelectedCardFormationItemBusinessBase<SelectListItem>
+{
+    public const int NoCard = -1;
+
+    /// <summary>The channel on which all places hear that a card may replace theirs.</summary>
+    public static readonly string ExchangeImageShowEvent = "SelectedTowerFormationItemBusiness_Exchange";
+
+    public int CardKey => data?.info?.Key ?? NoCard;
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        UIEventSystemExtend.AddListener<bool>(ExchangeImageShowEvent, ShowExchange);
+    }
+
+    protected override void OnEnd()
+    {
+        UIEventSystemExtend.RemoveListener<bool>(ExchangeImageShowEvent, ShowExchange);
+        base.OnEnd();
+    }
+
+    protected override void OnRefresh()
+    {
+        base.OnRefresh();
+        var card = data?.info?.CardBaseInfo;
+        m_Image_Cost.Active = card != null;
+        m_Txt_Cost.Text = card == null ? "" : Digits.Of(card.Cost);
+        m_Image_Icon.Asset = card?.SmallIconAssets ?? "";
+        m_Image_Quality.Asset = card == null
+            ? "" : Context!.FindComponent<CommonResManger>(true)!.Get("TowerFormationPanel", $"small_bg_quality{card.Quality}");
+        ShowExchange(false);
+    }
+
+    protected override void OnBtn_ClickClick()
+    {
+        if (data?.info == null)
+            return;
+        if (!data.isChangeTeam)
+            UIHelper.Show(Context!, UIDefines.CardDescriptionPanel, data.info);
+        else if (data.View is RoleReplaceMountView mount)
+            mount.Replace(CardKey);
+    }
+
+    private void ShowExchange(bool isShown) => m_ExchangeTip.Active = isShown || data is { isChangeTeam: true };
+}

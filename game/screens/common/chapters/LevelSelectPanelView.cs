@@ -1,0 +1,97 @@
+using Framework.Assets;
+using Framework.Base;
+using Game.Data;
+
+namespace Game.Screens;
+
+/// <summary>Leads to the world map. Who opens it with a text sees all levels in a strip instead.</summary>
+public class LevelSelectPanelView : LevelSelectPanelViewBase, IDataObserver<LevelInfo>
+{
+    private const float ScrollSeconds = 0.8f;
+
+    private readonly List<LevelInfo> _shown = [];
+
+    private LevelDataManger _levels = null!;
+
+    /// <summary>The level that the player has started here.</summary>
+    public int CurSelectLevelID { get; private set; }
+
+    public override object MakeExample(RunnableNode context) => "";
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        _levels = Context.FindComponent<LevelDataManger>(true)!;
+        CurSelectLevelID = 0;
+        m_Panel.Active = Parameter is string;
+        if (Parameter is not string)
+        {
+            _levels.LoadScene("WorldMap", _levels.GenerateLevelMapSnapshot(), useLoadingPanel: false);
+            return;
+        }
+        _levels.AddElementObserver(this);
+        ShowLevels();
+    }
+
+    public override void OnEnd()
+    {
+        _levels.RemoveElementObserver(this);
+        base.OnEnd();
+    }
+
+    public bool CanNotify(LevelInfo data) => true;
+
+    public void NofityDATA(LevelInfo data) => ShowLevels();
+
+    /// <summary>Goes into a level, once.</summary>
+    public void StartLoad(int levelId)
+    {
+        if (CurSelectLevelID != 0)
+            return;
+        CurSelectLevelID = levelId;
+        _levels.LoadScene("Combat", _levels.GenerateCombatSnapshot(levelId), useLoadingPanel: true);
+    }
+
+    protected override void OnCloseClick() => Handle!.Close(false);
+
+    protected override void OnHomeClick() => Handle!.Close(false);
+
+    private void ShowLevels()
+    {
+        _levels.Select(null, null, _shown);
+        _shown.RemoveAll(level => !_levels.UseInAndroid(level.Key));
+        _shown.Sort((a, b) => a.Key.CompareTo(b.Key));
+        m_LevelItem.Extra = this;
+        m_LevelItem.SetInitCallBack(() => m_LevelItem.ScrollTo(_shown.FindIndex(level => !level.IsUnlock), ScrollSeconds));
+        m_LevelItem.Datacontext = _shown;
+    }
+}
+
+/// <summary>A level of the strip. Its price is taken when the player has won.</summary>
+public class LevelItemBusiness : LevelItemBusinessBase<LevelInfo>
+{
+    private const int EntryCostMissingTip = 1001, LevelLockedTip = 1002;
+    private const float Faint = 0.45f;
+
+    protected override void OnRefresh()
+    {
+        base.OnRefresh();
+        var row = Context!.FindComponent<ChapterSectionLevelDBModelGen>(true)!.GetData(data!.Key)!;
+        m_Icon.Asset = row.IconAsset.AssetGuid();
+        m_Icon.Color = float4.One with { W = data.IsUnlock ? 1 : Faint };
+        m_LevelName.Text = row.Name;
+    }
+
+    protected override void OnMaskClick()
+    {
+        var cost = Context!.FindComponent<LevelDataManger>(true)!.GetEnterResourceNeed(data!.Key);
+        if (!data.IsUnlock)
+            Refuse(LevelLockedTip);
+        else if (cost.Num > 0 && !Context!.FindComponent<ItemDataManager>(true)!.CheckItem(cost, isRemove: true))
+            Refuse(EntryCostMissingTip);
+        else
+            GetExtra<LevelSelectPanelView>()?.StartLoad(data.Key);
+    }
+
+    private void Refuse(int tip) => Context!.FindComponent<CommonTipManger>(true)!.ShowTip(tip);
+}

@@ -1,0 +1,62 @@
+using Framework.Base;
+using Game.Data;
+
+namespace Game.Screens;
+
+/// <summary>Lets the player take another name, which he pays for.</summary>
+public class PlayerNameChangePanelView : PlayerNameChangePanelViewBase
+{
+    private const int ShortestName = 2, LongestName = 8;
+    private const int TooPoorTip = 7002, WrongLengthTip = 7003, RenamedTip = 7004;
+
+    private PlayerCityDataManager cityDataManager = null!;
+    private ItemDataManager itemDataManager = null!;
+    private CommonTipManger commonTipManger = null!;
+
+    /// <summary>In diamonds.</summary>
+    private int cost;
+
+    public override object? MakeExample(RunnableNode context)
+    {
+        CardExample.Make(context);
+        return null;
+    }
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        cityDataManager = Context.FindComponent<PlayerCityDataManager>(true)!;
+        itemDataManager = Context.FindComponent<ItemDataManager>(true)!;
+        commonTipManger = Context.FindComponent<CommonTipManger>(true)!;
+        m_nameTxt.Text = cityDataManager.PlayerName;
+        cost = Context.FindComponent<ConstSettingArgDBModelGen>(true)!.Values[0].RenamePrice;
+        var diamonds = itemDataManager.GetItemNum(ItemIds.Diamond);
+        m_priceTxt.Text = diamonds < 1 ? $"<color=#FF6A66>{diamonds}</color>/{cost}" : $"{diamonds}/{cost}";
+    }
+
+    protected override void OnXbtnClick() => Handle!.Close(false);
+
+    protected override void OnButtonClick()
+    {
+        // Nobody pays for spaces that nobody sees.
+        var name = m_nameTxt.Text.Trim();
+        if (name == cityDataManager.PlayerName)
+        {
+            Handle!.Close(false);
+            return;
+        }
+        if (name.Length is < ShortestName or > LongestName)
+        {
+            commonTipManger.ShowTip(WrongLengthTip);
+            return;
+        }
+        if (!itemDataManager.RemoveItem(ItemIds.Diamond, cost))
+        {
+            commonTipManger.ShowTip(TooPoorTip);
+            return;
+        }
+        cityDataManager.PlayerName = name;
+        commonTipManger.ShowTip(RenamedTip);
+        Handle!.Close(false);
+    }
+}

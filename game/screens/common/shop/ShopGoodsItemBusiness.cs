@@ -1,0 +1,76 @@
+using Framework.Assets;
+using Framework.Ui;
+using Game.Data;
+using Game.Modes;
+
+namespace Game.Screens;
+
+/// <summary>Something to buy. What it brings and what it costs change hands once, and only together.</summary>
+public class ShopGoodsItemBusiness : ShopGoodsItemBusinessBase<ShopEntityGen>
+{
+    private const int AskedSound = 0, RefusedSound = 1, BoughtSound = 2;
+    private const int MissingItemTip = 8000, NoRoomTip = 2007;
+
+    private ShopPanelView _shop = null!;
+    private ItemDataManager _items = null!;
+    private List<ItemInfo> _rewards = [];
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        _shop = GetExtra<ShopPanelView>() ?? throw new Exception("ShopGoodsItemBusiness Extra Not Set");
+        _items = Context!.FindComponent<ItemDataManager>(true)!;
+    }
+
+    protected override void OnRefresh()
+    {
+        base.OnRefresh();
+        _rewards = ItemDBModelGen.ReadResItemByString(data!.Reward);
+        m_GoodsName.Text = data.Name;
+        m_GoodsIcon.Asset = data.Pic.AssetGuid();
+        m_RewardNum.Text = _rewards is [{ Num: > 1 } reward] ? $"×{Digits.Of(reward.Num)}" : "";
+        m_DiscountTipBg.Active = data.DiscountTip.Length > 0;
+        m_DiscountTipText.Text = data.DiscountTip;
+        m_ItemIcon.Asset = _items.GetItemInfo(data.BuyItemId)!.Icon.AssetGuid();
+        m_ItemNum.Text = Digits.Of(data.BuyItemCount);
+    }
+
+    protected override void OnMaskClick()
+    {
+        var (goods, rewards) = (data!, _rewards);
+        if (_items.GetItemNum(goods.BuyItemId) < goods.BuyItemCount)
+        {
+            Refuse(MissingItemTip, _items.GetItemInfo(goods.BuyItemId)!.Name);
+            return;
+        }
+        _shop.Sounds?.PlayAudio(AskedSound);
+        CommonConfirmPanelView.OpenConfirmPanelView(Context!, "是否确认购买该物品？", () => Buy(goods, rewards), null);
+    }
+
+    private void Buy(ShopEntityGen goods, List<ItemInfo> rewards)
+    {
+        // What nobody may have would be lost.
+        if (rewards.Exists(reward => _items.GetRoom(reward.Key) < reward.Num))
+        {
+            Refuse(NoRoomTip);
+            return;
+        }
+        if (!_items.RemoveItem(goods.BuyItemId, goods.BuyItemCount))
+        {
+            Refuse(MissingItemTip, _items.GetItemInfo(goods.BuyItemId)!.Name);
+            return;
+        }
+        if (CityMainSystem.Instance is { } city)
+            rewards.ForEach(reward => city.CityResources.SpawnPlayerResources(reward.Key, reward.Num, out _, ignoreMax: true));
+        else
+            _items.AddItems(rewards);
+        _shop.Sounds?.PlayAudio(BoughtSound);
+        UIHelper.Show(Context!, UIDefines.TaskComplete, rewards);
+    }
+
+    private void Refuse(int tip, params object[] words)
+    {
+        _shop.Sounds?.PlayAudio(RefusedSound);
+        Context!.FindComponent<CommonTipManger>(true)!.ShowTip(tip, words);
+    }
+}

@@ -1,0 +1,103 @@
+using Engine.Canvas;
+using Engine.Input;
+using Engine.Objects;
+using Framework.Ui;
+using Game.Data;
+using Game.Screens;
+
+namespace Game.Tests;
+
+/// <summary>The shop, over the city.</summary>
+public sealed class ShopTests : ScreenJourney
+{
+    private const int Steel = 30003, Drawing = 10002;
+    private const int Supplies = 1, Workshop = 3, Treasures = 4;
+
+    [Fact]
+    public void A_purchase_takes_and_gives_once()
+    {
+        Give(new(ItemIds.Coin, 900), new(ItemIds.SharedExperience, 0));
+        var shop = Open<ShopPanelView>(UIDefines.ShopPanel);
+        var steel = Items.GetItemNum(Steel);
+        Ask(shop, Supplies, 101);
+        Answer("OK", "OK");
+        Assert.Equal((600, steel + 300), (Items.GetItemNum(ItemIds.Coin), Items.GetItemNum(Steel)));
+        WaitForScreen<TaskCompleteView>(UIDefines.TaskComplete).Handle!.Close(false);
+        Assert.Equal("600", Text(shop, "CoinNum"));
+
+        Ask(shop, 2, 201);
+        Answer("Cancel", "OK");
+        Assert.Equal((600, 0), (Items.GetItemNum(ItemIds.Coin), Items.GetItemNum(ItemIds.SharedExperience)));
+
+        // Exactly what it costs is enough; afterwards nothing is left for another one.
+        Ask(shop, 2, 201);
+        Answer("OK");
+        Assert.Equal((0, 60), (Items.GetItemNum(ItemIds.Coin), Items.GetItemNum(ItemIds.SharedExperience)));
+        WaitForScreen<TaskCompleteView>(UIDefines.TaskComplete).Handle!.Close(false);
+        Ask(shop, 2, 201);
+        WaitFor("the tip", () => IsOpen(UIDefines.CombatTipInfoPanel));
+        Assert.False(IsOpen(UIDefines.CommonConfirmPanel));
+        Assert.Empty(Errors);
+    }
+
+    /// <summary>The money may be gone meanwhile, and of some things one may have only so many.</summary>
+    [Theory]
+    [InlineData(0, 0)]
+    [InlineData(1000, 9999)]
+    public void What_can_not_be_paid_or_kept_is_not_sold(int coinsLeft, int drawings)
+    {
+        Give(new(ItemIds.Coin, 1000), new(Drawing, drawings));
+        var shop = Open<ShopPanelView>(UIDefines.ShopPanel);
+        shop.ScrollToTypePos(Workshop);
+        Run(30);
+        Ask(shop, Workshop, 303);
+        Items.Update(new(ItemIds.Coin, coinsLeft), true);
+        Answer("OK");
+        Assert.Equal((coinsLeft, drawings), (Items.GetItemNum(ItemIds.Coin), Items.GetItemNum(Drawing)));
+        WaitFor("the tip", () => IsOpen(UIDefines.CombatTipInfoPanel));
+        Assert.False(IsOpen(UIDefines.TaskComplete));
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void The_chosen_tab_follows_the_goods_that_are_seen()
+    {
+        var shop = Open<ShopPanelView>(UIDefines.ShopPanel);
+        var view = Find(shop, "AllGoodsListScrollViewRect");
+        Assert.Equal(Supplies, shop.CurShopType);
+        foreach (var tab in new[] { Treasures, Workshop, Supplies, Treasures })
+        {
+            Touch(ScreenOf(Find(Find(shop, "GoodsTypeBtnList"), tab - 1, "GoodsTypeBtn")).Center);
+            for (var frame = 0; frame < 40; frame++)
+            {
+                Assert.Equal(tab, shop.CurShopType);
+                RunFrame();
+            }
+        }
+        Assert.Equal(1, view.GetComponent<ScrollView>()!.NormalizedPosition.X);
+
+        // A drag that begins on something to buy scrolls, and asks nothing.
+        var (left, right) = (ScreenOf(view).Center with { X = 60 }, ScreenOf(view).Center with { X = ScreenOf(view).Max.X - 60 });
+        Touch(left, right);
+        Touch(left, right);
+        Run(60);
+        Assert.Equal((Supplies, false), (shop.CurShopType, IsOpen(UIDefines.CommonConfirmPanel)));
+        Assert.Empty(Errors);
+    }
+
+    /// <summary>Taps something to buy.</summary>
+    private static void Ask(ShopPanelView shop, int tab, int goods)
+    {
+        var group = Find(Find(shop, "AllGoodsList"), tab - 1, "TypeGoodsList");
+        var place = Scene.FindComponent<ShopDBModelGen>(true)!.Values.Where(row => row.Type == tab).ToList().FindIndex(row => row.Id == goods);
+        Touch(ScreenOf(Find(group, place, "Mask")).Center);
+    }
+
+    private static void Answer(params string[] keys)
+    {
+        var question = WaitForScreen<CommonConfirmPanelView>(UIDefines.CommonConfirmPanel);
+        foreach (var key in keys)
+            question.OnClicked(key);
+        RunFrame();
+    }
+}
