@@ -10,7 +10,7 @@ namespace Game.Tests;
 /// <summary>The shop, over the city.</summary>
 public sealed class ShopTests : ScreenJourney
 {
-    private const int Steel = 30003, Drawing = 10002;
+    private const int Drawing = 10002;
     private const int Supplies = 1, Workshop = 3, Treasures = 4;
 
     [Fact]
@@ -18,10 +18,10 @@ public sealed class ShopTests : ScreenJourney
     {
         Give(new(ItemIds.Coin, 900), new(ItemIds.SharedExperience, 0));
         var shop = Open<ShopPanelView>(UIDefines.ShopPanel);
-        var steel = Items.GetItemNum(Steel);
+        var steel = Items.GetItemNum(ItemIds.Steel);
         Ask(shop, Supplies, 101);
         Answer("OK", "OK");
-        Assert.Equal((600, steel + 300), (Items.GetItemNum(ItemIds.Coin), Items.GetItemNum(Steel)));
+        Assert.Equal((600, steel + 300), (Items.GetItemNum(ItemIds.Coin), Items.GetItemNum(ItemIds.Steel)));
         WaitForScreen<TaskCompleteView>(UIDefines.TaskComplete).Handle!.Close(false);
         Assert.Equal("600", Text(shop, "CoinNum"));
 
