@@ -64,7 +64,8 @@ public sealed class ScreenTests(ScreenTests.Program program) : IClassFixture<Scr
         public void Show(string screen)
         {
             SharedRandom.SetSeed(1);
-            // What the examples of other screens have given to the player isn't seen.
+            // What the examples of other screens have given to the player isn't seen. The last game saves it while it ends.
+            AppNode.Instance.SwitchDomain("Start");
             Preferences.Current = new(Path.Combine(_data.FullName, $"{screen}.json"));
             GameApp.SingleScreen = (screen, null);
             AppNode.Instance.SwitchDomain("Game");
