@@ -9,10 +9,10 @@ using Framework.World;
 
 namespace Framework.Ai;
 
-/// <summary>Lets a kind launch skills by itself.</summary>
+/// <summary>Lets a kind of entity launch skills on its own.</summary>
 public class AiLaunchWrapper : SettingsComponentWrapper<AiLaunchComponent>
 {
-    /// <summary>Whose sensor finds its targets.</summary>
+    /// <summary>The entity whose sensor finds the targets.</summary>
     public AiVisionSources Vision;
 
     protected override AiLaunchComponent Create(CombatTick tick) => new() { Vision = Vision };
@@ -21,8 +21,8 @@ public class AiLaunchWrapper : SettingsComponentWrapper<AiLaunchComponent>
 public class AiLaunchSystemWrapper : UnmanagedCombatSystemWrapper<UnmanagedAiLaunchSystem>;
 
 /// <summary>
-/// Lets units launch the skills that their minds have chosen: each finds a target, comes near enough, turns, and asks for the skill. It
-/// comes before the skills, which read that in the same tick.
+/// Launches the skills that the minds of units have chosen: each unit finds a target, approaches it, turns and requests the launch. It
+/// belongs before the skill system, which reads the requests in the same tick.
 /// </summary>
 public struct UnmanagedAiLaunchSystem : IUnmanagedSystem
 {
@@ -38,31 +38,31 @@ public struct UnmanagedAiLaunchSystem : IUnmanagedSystem
     public void OnUpdate(ref SystemState state) => state.Dispatch(_launch, _units);
 }
 
-/// <summary>Free: nothing uses it.</summary>
+/// <summary>Unused.</summary>
 public class AiLaunchNewSystem;
 
-/// <summary>Leads the launches of a chunk's units on. In one tick a unit may go through several states.</summary>
+/// <summary>Advances the launches of a chunk's units. A unit may pass several states in one tick.</summary>
 public readonly unsafe struct AiLaunchJob(in SystemState state) : IBatchJob
 {
-    /// <summary>A unit comes a little nearer than it has to, so that its target doesn't get away at once.</summary>
+    /// <summary>The part of a skill's range to which a unit approaches, so that its target doesn't escape at once.</summary>
     private const float SeekUntil = 0.9f;
 
-    /// <summary>How far from the place that it seeks a unit may end.</summary>
+    /// <summary>The accepted distance from the end of the way to the target.</summary>
     private const float SeekExtent = 0.25f;
 
-    /// <summary>Targets that are nearer, from body to body, are aimed at where they are.</summary>
+    /// <summary>The distance between two bodies below which a unit aims at the target's current position, not ahead of it.</summary>
     private const float ShortestLead = 3;
 
-    /// <summary>Units and shots that are slower lead nobody.</summary>
+    /// <summary>The speed below which no future position is predicted.</summary>
     private const float Standing = 0.1f;
 
     /// <summary>The distance to a target that touches the unit.</summary>
     private const float Touching = 0.01f;
 
-    /// <summary>Below it, the last aim has no direction.</summary>
+    /// <summary>The distance below which the last aim has no direction.</summary>
     private const float NoDistance = 0.0001f;
 
-    /// <summary>The cosine of an aim that nobody can mend any further.</summary>
+    /// <summary>The cosine of an aim that can't be improved.</summary>
     private const float PerfectAim = 0.9999f;
 
     private readonly WorldValues* _world = WorldValues.Of(state);
@@ -110,7 +110,7 @@ public readonly unsafe struct AiLaunchJob(in SystemState state) : IBatchJob
                     Steering = ref steering[i],
                     Path = ref path,
                     Position = translations[i].Value,
-                    // Who can turn its head or weapon doesn't turn to aim.
+                    // A unit that can turn its head or weapon doesn't turn its body to aim.
                     Forward = Mathematics.Rotate(steering[i].Starable ? facings[i].Value : rotations[i].Value, new(0, 0, 1)),
                     Radius = bodies[i].Shape.Size.X / 2,
                     MaxSpeed = movements.IsEmpty ? 0 : movements[i].MaxSpeed,
@@ -128,25 +128,25 @@ public readonly unsafe struct AiLaunchJob(in SystemState state) : IBatchJob
         }
     }
 
-    /// <summary>Whether a skill is ready, and nothing more important keeps its master from it.</summary>
+    /// <summary>Whether a skill is ready, and no solo skill with a higher priority is running.</summary>
     public static bool CanExecute(in RoutineLauncher launcher, in SoloTaskComponent solo) =>
         launcher.Active && (launcher.SoloPriority <= 0 || solo.Priority <= launcher.SoloPriority);
 
-    /// <summary>Whether a skill is only launched at somebody.</summary>
+    /// <summary>Whether a skill can be launched only at a target.</summary>
     public static bool MustHaveTarget(OperationType type, OperationAiOptions options) =>
         type == OperationType.Target || (options & OperationAiOptions.MustHaveTarget) != 0;
 
-    /// <summary>Whether a skill is launched at somebody if there is anybody.</summary>
+    /// <summary>Whether a skill is launched at a target if there is one.</summary>
     public static bool PreferredTarget(OperationType type, OperationAiOptions options, float3 targetPoint) =>
         type == OperationType.Target || (CombatUtility.IsNaN(targetPoint) &&
             (options & (OperationAiOptions.MustHaveTarget | OperationAiOptions.PreferredTarget)) != 0);
 
-    /// <summary>Whether a unit has to turn first.</summary>
-    /// <param name="type">That of the skill's operation.</param>
+    /// <summary>Whether a unit has to turn before it launches a skill.</summary>
+    /// <param name="type">The type of the skill's operation.</param>
     /// <param name="vector">The direction to the target, with the distance as w.</param>
-    /// <param name="forward">Where the unit looks.</param>
-    /// <param name="jitter">The cosine of how far the aim may be off.</param>
-    /// <param name="aimed">The direction on the ground; zero where there is none, since the target is right above or below.</param>
+    /// <param name="forward">The direction in which the unit looks.</param>
+    /// <param name="jitter">The cosine of the accepted aiming error.</param>
+    /// <param name="aimed">The direction on the ground, with the distance as w; zero if the target is straight above or below.</param>
     public static bool NeedAiming(OperationType type, float4 vector, float3 forward, float jitter, out float4 aimed)
     {
         var onGround = new float3(vector.X, 0, vector.Z);
@@ -156,7 +156,7 @@ public readonly unsafe struct AiLaunchJob(in SystemState state) : IBatchJob
             Mathematics.Dot(forward, aimed.AsVector3()) <= Mathematics.Min(jitter, PerfectAim);
     }
 
-    /// <summary>Returns whether the launch goes on in the next tick.</summary>
+    /// <summary>Advances the launch of a unit. Returns whether it continues in the next tick.</summary>
     private bool GoOn(in Unit unit)
     {
         ref var launch = ref unit.Launch;
@@ -221,13 +221,13 @@ public readonly unsafe struct AiLaunchJob(in SystemState state) : IBatchJob
         return false;
     }
 
-    /// <summary>Whom the unit aims at already, if that one will do.</summary>
+    /// <summary>The unit's current target if it is still suitable, or null.</summary>
     private EntityNode* _CheckTarget(in Unit unit, in OperationTargeting targeting) =>
         _world->Nodes.TryGet(unit.Target.Value, out var target, EntityRequireLevel.MustAlive) && targeting.Filter.Pass(unit.Node, target)
             ? target
             : null;
 
-    /// <summary>The best of those that somebody sees.</summary>
+    /// <summary>The best target among the seen entities, or null.</summary>
     private EntityNode* _SelectTarget(in Unit unit, in OperationTargeting targeting)
     {
         var eyes = unit.Launch.Vision switch
@@ -250,14 +250,14 @@ public readonly unsafe struct AiLaunchJob(in SystemState state) : IBatchJob
     }
 
     /// <summary>
-    /// Finds the direction to the target, or to the point, with the distance between the bodies as w. It is zero where there is neither:
-    /// then the unit acts as it stands. False where that is too far away.
+    /// Finds the direction to the target or point, with the distance between the bodies as w. It is zero if there is neither; the unit
+    /// then acts where it stands. False if the distance is too large.
     /// </summary>
     /// <param name="unit">The unit.</param>
-    /// <param name="operation">That of its skill.</param>
-    /// <param name="target">Null for the point.</param>
-    /// <param name="vector">The result.</param>
-    /// <param name="place">Where the target is now, and as w how near to it the unit must come.</param>
+    /// <param name="operation">The operation of the skill.</param>
+    /// <param name="target">The target; null to use the point.</param>
+    /// <param name="vector">The direction and the distance.</param>
+    /// <param name="place">The current position of the target, with the distance to which the unit must approach as w.</param>
     private bool _CheckTargetVector(in Unit unit, in Operation operation, EntityNode* target, out float4 vector, out float4 place)
     {
         vector = default;
@@ -286,7 +286,7 @@ public readonly unsafe struct AiLaunchJob(in SystemState state) : IBatchJob
         return true;
     }
 
-    /// <summary>Turns to where the unit, or its shot, will meet a target that moves on.</summary>
+    /// <summary>Changes the direction towards the point where the unit, or its shot, will meet a moving target.</summary>
     private void Lead(in Unit unit, in Operation operation, EntityNode* target, float radius, ref float3 offset, ref float distance)
     {
         ref readonly var ai = ref operation.Ai;
@@ -307,7 +307,7 @@ public readonly unsafe struct AiLaunchJob(in SystemState state) : IBatchJob
         }
     }
 
-    /// <summary>Finds the way to where something with this speed, or after this time, will meet the target.</summary>
+    /// <summary>Finds the way to the point where something with this speed, or after this time, will meet the target.</summary>
     private bool Predict(float3 position, EntityNode* target, float leadValue, bool isTime, out float3 way)
     {
         ref readonly var accessor = ref _world->Accessor;
@@ -324,7 +324,7 @@ public readonly unsafe struct AiLaunchJob(in SystemState state) : IBatchJob
         return meets;
     }
 
-    /// <summary>Sends the unit on its way. False when it is near enough, or mustn't leave its place.</summary>
+    /// <summary>Makes the unit walk towards its target. False if it is near enough, or may not leave its place.</summary>
     private static bool Seek(in Unit unit, in Operation operation, float4 vector, float4 place)
     {
         if (!operation.Ai.HasOptions(OperationAiOptions.AutoSeeking) || vector.W < SeekUntil * operation.MaxDistance)
@@ -335,7 +335,7 @@ public readonly unsafe struct AiLaunchJob(in SystemState state) : IBatchJob
         return true;
     }
 
-    /// <summary>Who launches, and what the job needs to know of it.</summary>
+    /// <summary>The unit that launches a skill, with the components that the job needs.</summary>
     private ref struct Unit
     {
         public EntityNode* Node;
@@ -343,7 +343,7 @@ public readonly unsafe struct AiLaunchJob(in SystemState state) : IBatchJob
         public ref EntityTarget Target;
         public ref MotionSteering Steering;
 
-        /// <summary>Null for who can't find ways.</summary>
+        /// <summary>The unit's path-finding; a null reference if it has none.</summary>
         public ref PathFindingComponent Path;
         public float3 Position;
         public float3 Forward;

@@ -5,13 +5,10 @@ using Framework.World;
 
 namespace Framework.Map;
 
-/// <summary>
-/// Lets an entity walk to another one that stands on tiles, from tile to tile around whatever else stands there. Holds up its track until
-/// it is beside that one.
-/// </summary>
+/// <summary>Makes an entity walk from tile to tile to another one, around all obstacles. The track can wait until it has arrived.</summary>
 public unsafe struct WalkToEntityAction : INativeAction
 {
-    /// <summary>Tells the next tile from what another action has kept at the same place.</summary>
+    /// <summary>Marks the stored next tile, because another action may have stored its data in the same place.</summary>
     private const int Marker = 10234568;
 
     private const TileLayerMask Walkable = TileLayerMask.Road | TileLayerMask.Field | TileLayerMask.Territory | TileLayerMask.Path;
@@ -19,14 +16,14 @@ public unsafe struct WalkToEntityAction : INativeAction
     public Variable<EntitySelector> Entity;
     public Variable<EntitySelector> Goal;
 
-    /// <summary>Units in a second.</summary>
+    /// <summary>The speed in units per second.</summary>
     public Variable<float> Speed;
 
     public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
     {
         var walker = call.GetEntity(Entity);
         var goal = call.Accessor.Get<TileOccupier>(call.GetEntity(Goal));
-        // One that is being moved has no place.
+        // An entity that is being moved has no tiles.
         if (goal->Rect.IsEmpty)
             return NativeActionNodeReturn.Failed;
         var map = call.Accessor.GetTiledMap(call.Context->Nodes, goal->MapEntity);
@@ -51,7 +48,7 @@ public unsafe struct WalkToEntityAction : INativeAction
         return NativeActionNodeReturn.Failed;
     }
 
-    /// <summary>False beside the tiles of the goal.</summary>
+    /// <summary>Finds the next tile on the way. False if the entity is already beside the goal.</summary>
     private static bool TryFindNext(NativeTiledMap map, float3 position, TiledRect goal, int frame, out int2 next)
     {
         var tile = map.Local2Index(map.ToLocal(position));

@@ -8,7 +8,7 @@ using Framework.World;
 
 namespace Framework.Presentation;
 
-/// <summary>What is shown in each state. Where there is nothing, nothing is.</summary>
+/// <summary>The effect for each state. An empty one shows nothing.</summary>
 [Authored]
 public class IndicatorStateAsset
 {
@@ -18,21 +18,21 @@ public class IndicatorStateAsset
     public IndicatorStateAssetInfo? FaildAsset;
 }
 
-/// <summary>One effect, whether the player could let go or not.</summary>
+/// <summary>Shows one effect, wherever the player aims.</summary>
 public class NormalIndicator : IndicatorBase
 {
     public IndicatorStateAssetInfo Asset = new();
 
     private int _indicator;
 
-    /// <summary>Null while nothing is shown.</summary>
+    /// <summary>The playing effect, or null.</summary>
     protected FXBody? IndicatorFX { get; private set; }
 
     protected StaticDummy FXDummy { get; } = new(DummyId.MAX, default, Quaternion.Identity, default);
 
     public override void Start(FXSystem? system, OperationInputRequest request)
     {
-        // What lasts on from the last time makes room. It may be in another world, which numbers its effects alike.
+        // An effect that is left from the last operation is stopped. It may be in another world, which uses the same numbers.
         Stop();
         base.Start(system, request);
         FXDummy.Reset(default, Quaternion.Identity, default);
@@ -66,7 +66,7 @@ public class NormalIndicator : IndicatorBase
     private IEnumerator StopLater(FXSystem system, int indicator)
     {
         yield return new WaitForSeconds(DelayEndTime);
-        // By then there may be another one, or another world.
+        // Another effect may have started by then, or another world.
         if (System == system && _indicator == indicator)
             Stop();
     }
@@ -80,7 +80,7 @@ public class NormalIndicator : IndicatorBase
     }
 }
 
-/// <summary>An effect that reaches from one point to another.</summary>
+/// <summary>Shows an effect that reaches from one point to another.</summary>
 public class IndicatorLinkBase : NormalIndicator
 {
     public IndicatorPointType EndPointType;
@@ -97,7 +97,7 @@ public class IndicatorLinkBase : NormalIndicator
         Asset.Asset.GetAssetIdentity(), null, FXDummy, FXEndDummy, float.MaxValue, 1, Mask, 0, Asset.Variants);
 }
 
-/// <summary>Another effect in each state. That of the last one stays until the next operation begins.</summary>
+/// <summary>Shows a different effect in each state. The last one stays until the next operation starts.</summary>
 public class StateIndicator : IndicatorBase
 {
     public IndicatorStateAsset Indicators = new();
@@ -172,12 +172,12 @@ public class StateIndicator : IndicatorBase
     }
 }
 
-/// <summary>Switches objects of the map's scene while the player aims.</summary>
+/// <summary>Switches objects of the map's scene on or off while the player aims.</summary>
 public class MapIndicator : IndicatorBase
 {
     public string Key = "";
 
-    /// <summary>Whether they are there meanwhile, or gone.</summary>
+    /// <summary>Whether the objects are active while the player aims.</summary>
     public bool Active;
 
     private MapRoot? _mapRoot;

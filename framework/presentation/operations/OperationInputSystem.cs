@@ -10,39 +10,39 @@ using Framework.World;
 
 namespace Framework.Presentation;
 
-/// <summary>What the player aims, for whom, and where to.</summary>
+/// <summary>What the player is aiming, for which entity, and where.</summary>
 public struct OperationInputRequest
 {
     public SelectionRequestStatus Status;
     public Operation Operation;
     public Entity Master;
 
-    /// <summary>For whom it is meant from the start; perhaps nobody.</summary>
+    /// <summary>The target that was given at the start; empty for none.</summary>
     public Entity Target;
 
-    /// <summary>The skill, item or card that is launched.</summary>
+    /// <summary>The entity that is launched: a skill, an item or a card.</summary>
     public Entity Accessory;
 
-    /// <summary>From the eye through the pointer.</summary>
+    /// <summary>The ray from the camera through the pointer.</summary>
     public Ray Ray;
 
-    /// <summary>Where the ray meets height 0.</summary>
+    /// <summary>The point where the ray meets height 0.</summary>
     public float3 RayHit;
     public float3 MasterPosition;
     public Quaternion MasterRotation;
 
-    /// <summary>A direction, and how far that way.</summary>
+    /// <summary>A direction, with the distance as w.</summary>
     public float4 Vector;
 }
 
 [Flags]
 public enum OperationInputSystemOption
 {
-    /// <summary>The world stands still while the player aims.</summary>
+    /// <summary>Pauses the world while the player aims.</summary>
     PauseInputting = 1,
 }
 
-/// <summary>Belongs behind the systems that find what lies under the pointer.</summary>
+/// <summary>The settings of the operation system, which belongs behind the systems that find what is under the pointer.</summary>
 public class AccessoryUseInputSystemWrapper : CombatSystemWrapper<OperationInputSystem>, ICombatRuntimeTypeFilter
 {
     public OperationInputSystemOption Option = OperationInputSystemOption.PauseInputting;
@@ -56,8 +56,7 @@ public class AccessoryUseInputSystemWrapper : CombatSystemWrapper<OperationInput
 }
 
 /// <summary>
-/// The player's hand in a world: he takes a skill, an item or a card, aims it with the pointer and lets go. Then it is asked to launch, as
-/// units ask their own skills.
+/// Lets the player aim and launch a skill, an item or a card with the pointer. The launch is requested in the same way as by units.
 /// </summary>
 /// <example><code>
 /// var pointer = input.Begin(screenPoint, player, card, operation, default, showTiled: true);
@@ -66,18 +65,18 @@ public class AccessoryUseInputSystemWrapper : CombatSystemWrapper<OperationInput
 /// </code></example>
 public unsafe class OperationInputSystem : CombatSystem<AccessoryUseInputSystemWrapper>, IInputUpdate
 {
-    /// <summary>Frames from letting go to the launch.</summary>
+    /// <summary>The frames from letting go to the launch.</summary>
     public const int DELAY_INPUT = 1;
 
     private const float MaxDistance = 1000;
 
-    /// <summary>Nearer than that to the master, squared, a point gives no direction.</summary>
+    /// <summary>The squared distances to the master below which a point gives no direction.</summary>
     private const float Near = 0.1f, NearTarget = 0.01f;
 
-    /// <summary>Where no number of a vector is farther from 0, there is none.</summary>
+    /// <summary>The component size below which a vector counts as zero.</summary>
     private const float Nothing = 0.0001f;
 
-    /// <summary>By how much a point goes back towards the master until it lies on the ground.</summary>
+    /// <summary>The steps in which a point is moved back towards the master until it is on the ground.</summary>
     private const float StepBack = 0.1f;
 
     private readonly SelectionPointer _pointer = new();
@@ -90,24 +89,24 @@ public unsafe class OperationInputSystem : CombatSystem<AccessoryUseInputSystemW
     private float originSpeed = 1;
     private bool _isPausing;
 
-    /// <summary>Whether the world may stand still meanwhile.</summary>
+    /// <summary>Whether the world may be paused meanwhile.</summary>
     public bool AllowPause { get; set; } = true;
 
-    /// <summary>The part of the screen, in pixels, over which nothing is shown in the world.</summary>
+    /// <summary>The part of the screen in pixels that is reserved for the interface. Over it, nothing is shown in the world.</summary>
     public Rect ReservedArea { get; set; }
 
-    /// <summary>What is aimed now, or was last.</summary>
+    /// <summary>The current operation, or the last one.</summary>
     public ref readonly OperationInputRequest Request => ref *_request;
 
     private float3 MasterForward => Mathematics.Rotate(_request->MasterRotation, float3.UnitZ);
 
-    /// <summary>Takes something up at a point of the screen, in place of whatever the player had. Null when the master is gone.</summary>
-    /// <param name="screenPoint">Pixels from the lower left corner.</param>
-    /// <param name="master">Who acts.</param>
-    /// <param name="accessory">What is launched in the end.</param>
-    /// <param name="usable">How it is aimed.</param>
-    /// <param name="target">For whom it is meant from the start, or nobody.</param>
-    /// <param name="showTiled">Marks all places where it fits.</param>
+    /// <summary>Starts an operation at a point of the screen. Another one is cancelled. Null if the master doesn't exist.</summary>
+    /// <param name="screenPoint">The point in pixels from the lower left corner.</param>
+    /// <param name="master">The entity that acts.</param>
+    /// <param name="accessory">The entity that will be launched.</param>
+    /// <param name="usable">The settings for aiming.</param>
+    /// <param name="target">The target that is given at the start, or none.</param>
+    /// <param name="showTiled">Whether to mark all places where the tiles fit.</param>
     public ISelectionPointer? Begin(float2 screenPoint, Entity master, Entity accessory, in Operation usable, Entity target, bool showTiled)
     {
         Abandon();
@@ -153,7 +152,7 @@ public unsafe class OperationInputSystem : CombatSystem<AccessoryUseInputSystemW
             _tiles?.UpdateSelector(_request->Ray);
     }
 
-    /// <summary>Shows what would happen here.</summary>
+    /// <summary>Updates the preview for the current point.</summary>
     public void UpdatePlace()
     {
         if (!Nodes.TryGet(_request->Master, out var master, EntityRequireLevel.NotDispose))
@@ -195,7 +194,7 @@ public unsafe class OperationInputSystem : CombatSystem<AccessoryUseInputSystemW
         _indicators?.OnStateChange(result ? IndicatorState.Correct : state, position, rotation, float3.One);
     }
 
-    /// <summary>Lets go. False when nothing comes of it.</summary>
+    /// <summary>Launches the operation at the current point. False if this isn't possible.</summary>
     public bool EndPlace()
     {
         if (!Nodes.TryGet(_request->Accessory, out var accessory, EntityRequireLevel.NotDispose)
@@ -209,7 +208,7 @@ public unsafe class OperationInputSystem : CombatSystem<AccessoryUseInputSystemW
         return isLaunched;
     }
 
-    /// <summary>Leaves what is shown as it is, after one more look.</summary>
+    /// <summary>Updates the preview once more, and then leaves it as it is.</summary>
     public void StopUpdatePlace() => _request->Status = SelectionRequestStatus.Stopping;
 
     public void RestartUpdatePlace() => SetStatus(SelectionRequestStatus.Checking);
@@ -257,7 +256,7 @@ public unsafe class OperationInputSystem : CombatSystem<AccessoryUseInputSystemW
         NativeMemory.Free(_request, AllocatorKind.Persistent);
     }
 
-    /// <summary>Asks for the launch, if the choice will do.</summary>
+    /// <summary>Requests the launch if the aim is valid.</summary>
     private bool Launch(EntityNode* master, LauncherInput* input)
     {
         Locate(master);
@@ -278,7 +277,7 @@ public unsafe class OperationInputSystem : CombatSystem<AccessoryUseInputSystemW
                 input->Launch(master, frame, _request->Vector, default(EntityAbbr));
                 return Show(true, _request->RayHit);
             case OperationType.Target:
-                // The pointer may have moved since the last look.
+                // The pointer may have moved since the last update.
                 _targets?.InputUpdate();
                 if (_targets == null || !Nodes.TryGet(_targets.Request->Result.Entity, out var target, EntityRequireLevel.NotDispose))
                     return Show(false, _request->RayHit);
@@ -310,7 +309,7 @@ public unsafe class OperationInputSystem : CombatSystem<AccessoryUseInputSystemW
     {
         _pointer.Pointer = screenPoint;
         _request->Ray = CameraManager.Instance!.Camera.RayThrough(screenPoint);
-        // Along the ground it meets it nowhere.
+        // A ray parallel to the ground never meets it.
         if (_request->Ray.Direction.Y != 0)
             _request->RayHit = CombatUtility.RayHit(_request->Ray, 0);
     }
@@ -321,7 +320,10 @@ public unsafe class OperationInputSystem : CombatSystem<AccessoryUseInputSystemW
         _request->MasterRotation = Accessor.Get<Rotation>(master)->Value;
     }
 
-    /// <summary>The direction from the master to a point, and how far it is; where he looks, and 0, if that is too near.</summary>
+    /// <summary>
+    /// The direction from the master to a point, with the distance as w. If the point is too near, it is the master's own direction with
+    /// 0.
+    /// </summary>
     private float4 Towards(float3 point, float near)
     {
         var way = point - _request->MasterPosition;
@@ -329,7 +331,7 @@ public unsafe class OperationInputSystem : CombatSystem<AccessoryUseInputSystemW
         return distance * distance < near ? new(MasterForward, 0) : new(way / distance, distance);
     }
 
-    /// <summary>Whether there is ground at the point that is aimed at, or so near to it on each side.</summary>
+    /// <summary>Whether there is ground at the aimed point, or within this distance on each axis.</summary>
     private bool IsOnGround(float near)
     {
         ref var pointing = ref _request->Operation.Pointing;
@@ -339,7 +341,7 @@ public unsafe class OperationInputSystem : CombatSystem<AccessoryUseInputSystemW
         return _ground?.IsValid(_ground.MapLocation(point, new(near, 1, near), pointing.AgentType, pointing.AreaMask)) == true;
     }
 
-    /// <summary>Goes back towards the master until there is ground, if the operation always succeeds.</summary>
+    /// <summary>Moves the aimed point back towards the master until there is ground, if the settings allow it.</summary>
     private bool FindGround()
     {
         while (!IsOnGround(StepBack))
@@ -353,14 +355,14 @@ public unsafe class OperationInputSystem : CombatSystem<AccessoryUseInputSystemW
         return true;
     }
 
-    /// <summary>Puts back what the player has, as though he had never taken it up.</summary>
+    /// <summary>Cancels the operation.</summary>
     private void Abandon()
     {
         _indicators?.StateFXEnd();
         Stop();
     }
 
-    /// <summary>Ends what is under way, and lets the world go on.</summary>
+    /// <summary>Ends the operation, and resumes the world.</summary>
     private void Stop()
     {
         _indicators?.End();

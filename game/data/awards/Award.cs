@@ -2,16 +2,16 @@ namespace Game.Data;
 
 public enum RewardType { None, First, EveryTimes, Random }
 
-/// <summary>An item that a level can bring.</summary>
-/// <param name="ItemId">The item.</param>
-/// <param name="Num">How many; 0 where luck decides.</param>
-/// <param name="Type">When it is given.</param>
+/// <summary>An item that a level can give.</summary>
+/// <param name="ItemId">The item's id.</param>
+/// <param name="Num">The number; 0 if it is drawn.</param>
+/// <param name="Type">When the item is given.</param>
 public record SectionRewardInfo(int ItemId, int Num, RewardType Type);
 
-/// <summary>What a level or a box gives: some things always, others by luck.</summary>
+/// <summary>The award of a level or a box. Some items are always given, others are drawn.</summary>
 public partial class AwardEntityGen
 {
-    /// <summary>Adds what is given the first time only.</summary>
+    /// <summary>Adds the items for the first victory.</summary>
     public void GetFirstAward(List<ItemInfo> items)
     {
         foreach (var entry in FirstAwardList.Split('|'))
@@ -23,7 +23,7 @@ public partial class AwardEntityGen
         }
     }
 
-    /// <summary>Adds what is always given.</summary>
+    /// <summary>Adds the items that are always given.</summary>
     public void GetDefaultAward(List<ItemInfo> items)
     {
         foreach (var entry in AwardList.Split('|'))
@@ -34,7 +34,7 @@ public partial class AwardEntityGen
         }
     }
 
-    /// <summary>Adds what is drawn.</summary>
+    /// <summary>Adds the items that are drawn.</summary>
     public void GetExpandAward(List<ItemInfo> items)
     {
         Draw(items, ExpendAwardList01, ExpendAwardNum01, AwardRepeat01);
@@ -42,7 +42,7 @@ public partial class AwardEntityGen
         Draw(items, ExpendAwardList03, ExpendAwardNum03, AwardRepeat03);
     }
 
-    /// <summary>The items that there may be, apart from those of the first time.</summary>
+    /// <summary>The ids of all possible items, except for those of the first victory.</summary>
     public List<int> GetAllAwardList()
     {
         var ids = new List<int>();
@@ -55,7 +55,7 @@ public partial class AwardEntityGen
         return ids;
     }
 
-    /// <summary>All that there may be, as a level announces it.</summary>
+    /// <summary>All possible items, for the preview of a level.</summary>
     public List<SectionRewardInfo> GetAllAwardNumList()
     {
         var rewards = new List<SectionRewardInfo>();
@@ -64,7 +64,8 @@ public partial class AwardEntityGen
         foreach (var entry in string.Join('|', ExpendAwardList01, ExpendAwardList02, ExpendAwardList03).Split('|'))
         {
             var parts = entry.Split('-');
-            if (parts.Length >= 2 && Cells.TryRead(parts[0], out int id) && !rewards.Exists(known => known.Type == RewardType.Random && known.ItemId == id))
+            if (parts.Length >= 2 && Cells.TryRead(parts[0], out int id)
+                && !rewards.Exists(known => known.Type == RewardType.Random && known.ItemId == id))
                 rewards.Add(new(id, 0, RewardType.Random));
         }
         return rewards;

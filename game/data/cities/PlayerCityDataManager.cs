@@ -9,18 +9,18 @@ namespace Game.Data;
 public class PlayerCityDataManagerWrapper : ConfigurableComponentWrapper<PlayerCityDataManager>;
 
 /// <summary>
-/// Keeps the saved city, lets time pass in it while no city runs, and knows the player's name and level. Whatever is saved is the state of
-/// one moment: the city and the items that were paid for it, or come out of it, go to the disk together.
+/// Manages the saved city, advances it while it isn't running, and holds the player's name and level. A save always contains one moment:
+/// the city is saved together with the items that were paid or earned there.
 /// </summary>
 public class PlayerCityDataManager : ObservableDataManager<int, PlayerCityData, PlayerCityDataManager>, IConfigurableComponent, IUpdate
 {
     private const string SaveKey = "playerAll", DamagedKey = "playerAll_damaged";
     private const string NameKey = "playerName", IntroduceKey = "playerIntroduce", LevelKey = "playerLevel";
 
-    /// <summary>How much faster everything is with the boost. Each frame of the boosted world takes some of its time.</summary>
+    /// <summary>The speed factor of the boost. Each frame of the boosted world consumes boost time.</summary>
     internal const int BoostSpeed = 3;
 
-    /// <summary>Seconds after which time passes in a city that doesn't run.</summary>
+    /// <summary>The seconds between two updates of a city that isn't running.</summary>
     private const float OfflineStep = 100;
 
     private readonly BuildActiveFilter _activeFilter = new();
@@ -33,10 +33,10 @@ public class PlayerCityDataManager : ObservableDataManager<int, PlayerCityData, 
     private int playerLevel = 1;
     private float timer;
 
-    /// <summary>Ticks of the city in a second; 0 before the first city.</summary>
+    /// <summary>The ticks per second of the city; 0 before the first city was started.</summary>
     private int rate;
 
-    /// <summary>The saved city; null where there is none.</summary>
+    /// <summary>The saved city; null if there is none.</summary>
     public PlayerAll? PlayerAllData { get; private set; }
 
     public Action<string>? OnPlayerNameChange { get; set; }
@@ -128,7 +128,7 @@ public class PlayerCityDataManager : ObservableDataManager<int, PlayerCityData, 
 
     public void Save(PlayerAll data) => PlayerDataManger.Instance.SetString(SaveKey, data.Write());
 
-    /// <summary>Forgets which buildings still stand. Those that do are to be updated.</summary>
+    /// <summary>Marks all buildings as removed. Those that still exist must then be updated.</summary>
     public void SetDirty()
     {
         foreach (var building in GetActiveList())
@@ -162,7 +162,7 @@ public class PlayerCityDataManager : ObservableDataManager<int, PlayerCityData, 
         timer = 0;
     }
 
-    /// <summary>Lets the time that has passed since the last save pass in the saved city.</summary>
+    /// <summary>Advances the saved city by the time since its last save.</summary>
     public void UpdateData(int rate)
     {
         if (rate == 0 || Load() is not { } all)
@@ -171,11 +171,11 @@ public class PlayerCityDataManager : ObservableDataManager<int, PlayerCityData, 
         Save(all);
     }
 
-    /// <summary>Lets work, production and studies of a saved city go on until now.</summary>
+    /// <summary>Advances the construction, production and studies of a saved city until now.</summary>
     public void Advance(PlayerAll all, int rate)
     {
         var now = TimerTool.GetNowTimeStamp();
-        // Who sets the clock back loses nothing, and gains nothing.
+        // If the clock was set back, nothing is lost or gained.
         var seconds = Math.Clamp(now - all.Time, 0, int.MaxValue / rate);
         all.Time = now;
         var frames = (int)Math.Min(TakeBoost(all, seconds * rate), int.MaxValue);
@@ -188,7 +188,7 @@ public class PlayerCityDataManager : ObservableDataManager<int, PlayerCityData, 
         }
     }
 
-    /// <summary>Lets a production run for some frames, up to the capacity.</summary>
+    /// <summary>Advances a production by some frames, up to the capacity.</summary>
     public CityTimer CityTimerCheck(
         int rate, CityTimer timer, SpawnResItem? spawnResItem, int frame, int curCapacity, int capacityCount, out int count, out int add)
     {
@@ -210,7 +210,7 @@ public class PlayerCityDataManager : ObservableDataManager<int, PlayerCityData, 
         else if (timer.Started)
         {
             timer.Birth = (int)Math.Min(frames, int.MaxValue);
-            // One that was started by hand knows its end.
+            // A production that was started by hand has a fixed end.
             if (frames >= timer.End)
             {
                 count = (int)Math.Min((long)curCapacity + spawnResItem.SpawnUnitCount, capacityCount);
@@ -221,7 +221,10 @@ public class PlayerCityDataManager : ObservableDataManager<int, PlayerCityData, 
         return timer;
     }
 
-    /// <summary>Raises the player as far as the experience goes. At the last level it stays at what the next one would need.</summary>
+    /// <summary>
+    /// Raises the player's level as far as the experience suffices. At the last level, the experience is limited to the price of the next
+    /// one.
+    /// </summary>
     private void onItemUpdate(int itemId)
     {
         if (itemId != ItemIds.PlayerExperience)
@@ -244,7 +247,7 @@ public class PlayerCityDataManager : ObservableDataManager<int, PlayerCityData, 
         }
     }
 
-    /// <summary>Takes the boost's share of the time, and returns for how many frames everything goes on.</summary>
+    /// <summary>Consumes the boost time for a period, and returns the number of frames by which the city advances.</summary>
     private long TakeBoost(PlayerAll all, long frames)
     {
         if (!all.IsStartBoost)
@@ -293,7 +296,7 @@ public class PlayerCityDataManager : ObservableDataManager<int, PlayerCityData, 
         building.WarehouseCount = stock;
     }
 
-    /// <summary>A study or a search runs to its end, which the running city notices.</summary>
+    /// <summary>Advances a study or a search up to its end. The running city then completes it.</summary>
     private static void GoOn(ref PlayerCityData building, int frames)
     {
         ref var timer = ref building.Timer;
@@ -303,7 +306,7 @@ public class PlayerCityDataManager : ObservableDataManager<int, PlayerCityData, 
             timer.Birth = (int)Math.Min((long)timer.Birth + frames, Math.Max(timer.End, timer.Birth));
     }
 
-    /// <summary>False while something is under way that was paid for, but isn't there yet.</summary>
+    /// <summary>Collects the current state for a save. False while something is paid for that doesn't exist yet.</summary>
     private bool Gather()
     {
         try
@@ -312,7 +315,7 @@ public class PlayerCityDataManager : ObservableDataManager<int, PlayerCityData, 
                 return false;
             itemDataManager.SaveChanged();
         }
-        // Everything else is to be saved all the same.
+        // An error here must not prevent the rest from being saved.
         catch (Exception exception) { Log.Exception(exception); }
         return true;
     }

@@ -5,15 +5,15 @@ using Game.Data;
 
 namespace Game.Modes;
 
-/// <summary>Where the player's stock of an item is.</summary>
-/// <param name="CurrentCount">In the warehouses.</param>
-/// <param name="Max">What the warehouses have room for.</param>
-/// <param name="VirtuallyCount">Beside them, for want of room.</param>
+/// <summary>The distribution of the player's amount of an item.</summary>
+/// <param name="CurrentCount">The amount in the warehouses.</param>
+/// <param name="Max">The capacity of the warehouses.</param>
+/// <param name="VirtuallyCount">The amount that doesn't fit into the warehouses.</param>
 public record struct ResourcesMaxDictionaryItem(int CurrentCount, int Max, int VirtuallyCount);
 
 /// <summary>
-/// Keeps the warehouses of a city in step with the items of the player. The items count: what the warehouses can't hold lies beside them,
-/// whoever gave it, and what was taken elsewhere is missing there. Copies are the same storage.
+/// Keeps the warehouses of a city consistent with the player's items, whose amounts are decisive. What doesn't fit into the warehouses is
+/// counted beside them, and what was spent elsewhere is taken from them. Copies share the same memory.
 /// </summary>
 public unsafe struct CityResourcesStorage
 {
@@ -25,14 +25,14 @@ public unsafe struct CityResourcesStorage
     public ItemController Controller;
     public UnmanagedBuffer<ResourcesMaxDictionaryItem> ResourcesBuffer;
 
-    /// <summary>The place of each item in the buffer.</summary>
+    /// <summary>The index of each item in the buffer.</summary>
     public ParallelHashMap<int, int> ResourcesMap;
 
-    /// <param name="nodes">Those of the city's world.</param>
-    /// <param name="accessor">That of the city's world.</param>
-    /// <param name="mainPlayer">Whose children the warehouses are.</param>
-    /// <param name="controller">The items of the player.</param>
-    /// <param name="items">How many can be registered at least.</param>
+    /// <param name="nodes">The nodes of the city's world.</param>
+    /// <param name="accessor">The accessor of the city's world.</param>
+    /// <param name="mainPlayer">The parent of the warehouses.</param>
+    /// <param name="controller">The player's items.</param>
+    /// <param name="items">The least capacity for registered items.</param>
     public void Init(EntityNodeStorage nodes, EntityAccessor accessor, Entity mainPlayer, ItemController controller, int items = Capacity)
     {
         Nodes = nodes;
@@ -59,7 +59,7 @@ public unsafe struct CityResourcesStorage
         ResourcesMap.Add(id, ResourcesBuffer.Add(new ResourcesMaxDictionaryItem(addCount, addMax, 0)));
     }
 
-    /// <summary>Changes what is known of an item. Where there is room, what lay beside the warehouses goes in.</summary>
+    /// <summary>Changes the amounts of an item. If there is new room, what lay beside the warehouses is moved into them.</summary>
     public readonly void UpdateResourcesBuffer(int id, int addCount, int addMax, int virtuallyCount)
     {
         var stock = Find(id);
@@ -73,7 +73,7 @@ public unsafe struct CityResourcesStorage
         stock->VirtuallyCount = surplus;
     }
 
-    /// <summary>Brings an item's warehouses in step with what the player has.</summary>
+    /// <summary>Adjusts the warehouses of an item to the player's amount.</summary>
     public readonly void Settle(int id)
     {
         var (count, max) = (0, 0);
@@ -96,7 +96,7 @@ public unsafe struct CityResourcesStorage
         UpdateResourcesBuffer(id, 0, 0, 0);
     }
 
-    /// <summary>The same for all items that warehouses store.</summary>
+    /// <summary>Adjusts the warehouses of all items that they store.</summary>
     public readonly void SettleAll()
     {
         foreach (var item in Controller.Datas.AsSpan())
@@ -109,7 +109,9 @@ public unsafe struct CityResourcesStorage
     public readonly bool CheckResourcesBufferIsFull(int id) =>
         !ResourcesMap.TryGetValue(id, out var place) || IsFull(*ResourcesBuffer[place]);
 
-    /// <summary>Whether the player has so much; tells the item's place if warehouses store it.</summary>
+    /// <summary>
+    /// Whether the player has this amount of an item. The index is that of the item's entry, or -1 if warehouses don't store it.
+    /// </summary>
     public readonly bool CheckPlayerResourcesCount(int id, int checkCount, out int index)
     {
         index = -1;
@@ -122,7 +124,7 @@ public unsafe struct CityResourcesStorage
         return ResourcesBuffer[place]->CurrentCount + ResourcesBuffer[place]->VirtuallyCount >= checkCount;
     }
 
-    /// <summary>Takes items, first those beside the warehouses. False where there are fewer: then nothing changes.</summary>
+    /// <summary>Takes items, first those beside the warehouses. False, without any change, if there are too few.</summary>
     public readonly bool UsePlayerResources(int id, int count)
     {
         if (count == 0)
@@ -138,7 +140,9 @@ public unsafe struct CityResourcesStorage
         return Controller.RemoveItem(id, count);
     }
 
-    /// <summary>Gives items. Those that the warehouses have no room for lie beside them if that is ignored; else they are the surplus.</summary>
+    /// <summary>
+    /// Gives items to the player. What doesn't fit into the warehouses is lost as the surplus, unless the limit is ignored.
+    /// </summary>
     public readonly void SpawnPlayerResources(int id, int count, out int surplus, bool ignoreMax)
     {
         if (!IsStored(id))
@@ -155,7 +159,7 @@ public unsafe struct CityResourcesStorage
             surplus = 0;
     }
 
-    /// <summary>Fills the warehouses, and nothing else.</summary>
+    /// <summary>Fills the warehouses without changing the player's amount.</summary>
     public readonly void Allocation(int id, int count, out int surplus)
     {
         surplus = count;
@@ -180,7 +184,7 @@ public unsafe struct CityResourcesStorage
         return store->CurrentStorage >= store->MaxStorageCapacity;
     }
 
-    /// <summary>Puts items into a building's own store, as many as it has room for.</summary>
+    /// <summary>Adds items to a building's own store, up to its capacity.</summary>
     public readonly void SpawnTempWarehouseResources(EntityNode* node, int count)
     {
         var store = GetStore(node);
@@ -188,7 +192,7 @@ public unsafe struct CityResourcesStorage
         store->CurrentStorage += more;
         if (store->ItemKey == -1)
             return;
-        // It is part of the player's stock.
+        // The contents of a warehouse belong to the player's items.
         Controller.AddItem(store->ItemKey, more, out _, true);
         Settle(store->ItemKey);
     }
@@ -199,7 +203,7 @@ public unsafe struct CityResourcesStorage
         return store != null ? store : throw new InvalidOperationException($"ID->{node->Id} can not find WarehouseEntity component");
     }
 
-    /// <summary>Takes items out of the warehouses, which hold as many.</summary>
+    /// <summary>Takes items from the warehouses, which must contain enough.</summary>
     private readonly void Drain(int id, int count)
     {
         foreach (EntityNode* child in Nodes[MainPlayer]->Children)
@@ -213,7 +217,7 @@ public unsafe struct CityResourcesStorage
         }
     }
 
-    /// <summary>Null for a child that is no warehouse of this item.</summary>
+    /// <summary>The warehouse component of a child; null if it doesn't store this item.</summary>
     private readonly WarehouseEntity* Find(EntityNode* child, int id)
     {
         var warehouse = child->Disposed ? null : Accessor.Get<WarehouseEntity>(child, safety: true);

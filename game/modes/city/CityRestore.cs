@@ -8,30 +8,30 @@ using Game.Data;
 
 namespace Game.Modes;
 
-// Brings back what was saved, with the time that has passed since then; a new city begins with what its map says.
+// This part restores the saved city and advances it by the time since then, or creates a new one from the settings of the map.
 public unsafe partial class CityMainSystem
 {
-    /// <summary>The standing entities of the map with which a new city begins.</summary>
+    /// <summary>The key of the entities with which a new city starts.</summary>
     private const string NewCity = "new";
 
     private const int Worker = 1000;
 
-    /// <summary>Tiles on which a worker or hero can appear.</summary>
+    /// <summary>The tiles on which workers and heroes can appear.</summary>
     private readonly List<TiledRect> tiledRect = [];
 
-    /// <summary>Those of them that are taken.</summary>
+    /// <summary>The indexes of the tiles that are already taken.</summary>
     private readonly List<int> already = [];
 
-    /// <summary>Where the buildings that come back stand.</summary>
+    /// <summary>The tiles of the restored buildings.</summary>
     private readonly List<TiledRect> _places = [];
 
-    /// <summary>Searches that go on as soon as the heaps are there, by their instance ids.</summary>
+    /// <summary>The searches to be resumed when their piles exist, by the instance ids of the piles.</summary>
     private readonly Dictionary<int, PlayerCityData> _searches = [];
 
-    /// <summary>Asks for a worker or hero somewhere in the city.</summary>
-    /// <param name="writer">Writes the request.</param>
-    /// <param name="hero">The kind.</param>
-    /// <param name="clear">Whether all places are free again.</param>
+    /// <summary>Requests a worker or a hero at a random place in the city.</summary>
+    /// <param name="writer">The writer for the request.</param>
+    /// <param name="hero">The id of the worker's or hero's config.</param>
+    /// <param name="clear">Whether to free all places first.</param>
     public void SpawnHero(EntitySnapWriter writer, int hero, bool clear)
     {
         if (clear)
@@ -50,7 +50,7 @@ public unsafe partial class CityMainSystem
             Spawn(writer, card.Id, new EntityClassify(EntityCamp.CampA));
         foreach (var seed in World.EntityManager.GetBuffer<InitElement>(World.Singleton).AsSpan())
             Spawn(writer, seed.Id);
-        // Time may have passed in it while the scene was loaded.
+        // The city may have advanced while the scene was loading.
         _playerCity.GetData();
         if (_playerCity.PlayerAllData is { } all)
             Restore(writer, all);
@@ -106,7 +106,7 @@ public unsafe partial class CityMainSystem
         {
             if (!Exists(building.EntityId))
                 continue;
-            // Every finished house has a worker.
+            // Each finished house has one worker.
             houses += building is { TypeId: (int)BuildTypeId.WorkerHouse, State: ConstructionStateType.Normal } ? 1 : 0;
             busy += Restore(writer, building) ? 1 : 0;
         }
@@ -114,12 +114,13 @@ public unsafe partial class CityMainSystem
             SpawnHero(writer, Worker, clear: false);
     }
 
-    /// <summary>Asks for a building, and for its worker if it needs one: that is the result.</summary>
+    /// <summary>Requests a building, and its worker if it needs one. Returns whether it does.</summary>
     private bool Restore(EntitySnapWriter writer, in PlayerCityData building)
     {
         var ids = EntitySystem.Spawner.TaskIdentityGetter;
         var (instance, worker) = (ids.Get(), 0);
-        if (building is { State: ConstructionStateType.UnderConstruction, UpgradeFrame: > 0 } or { SearchState: CityWorkState.PreWork or CityWorkState.Working })
+        if (building is { State: ConstructionStateType.UnderConstruction, UpgradeFrame: > 0 }
+            or { SearchState: CityWorkState.PreWork or CityWorkState.Working })
             worker = ids.Get();
         writer.Spawn(building.EntityId, instance, MainPlayer, default);
         var place = FindPlace(building);
@@ -129,7 +130,7 @@ public unsafe partial class CityMainSystem
             writer.Write(new ConstructionTimer { Timer = building.UpgradeFrame });
         if (worker != 0)
             Link(writer, worker);
-        // What was about to rise does so now.
+        // A building that was about to be replaced is replaced now.
         var state = building.State == ConstructionStateType.Disposed ? ConstructionStateType.CompletionOfConstruction : building.State;
         writer.Write(new ConstructionState { StateType = state, WorkType = building.WorkType });
         if (building.BuildingType.HasFlag(CityBuildingTypeFilter.Production))
@@ -151,14 +152,14 @@ public unsafe partial class CityMainSystem
             return false;
         writer.Spawn(Worker, worker, MainPlayer, default);
         Link(writer, instance);
-        // Beside it, on the viewer's side.
+        // The worker stands beside the building, on the side of the camera.
         var ground = Map.BoundRect(place);
         writer.Write(new Translation { Value = ground.Center - new float3(0, 0, ground.HalfSize.Z + Map.TiledSize.Y * 0.25f) });
         EntitySystem.Spawner.AddSnap(writer.Snap, EntitySnapType.Create);
         return true;
     }
 
-    /// <summary>Where the building stood, or the first free ground if there is no room any more.</summary>
+    /// <summary>The saved tiles of the building, or the first free ones if those are taken.</summary>
     private TiledRect FindPlace(in PlayerCityData building)
     {
         var (max, min) = building.TileRectRestoreData;
@@ -173,8 +174,8 @@ public unsafe partial class CityMainSystem
         return place;
     }
 
-    /// <param name="place">Some tiles.</param>
-    /// <param name="isNew">Whether they must be open ground.</param>
+    /// <param name="place">The tiles to check.</param>
+    /// <param name="isNew">Whether the tiles must be open ground.</param>
     private bool IsFree(TiledRect place, bool isNew)
     {
         if (!Map.Validate(place))
@@ -195,7 +196,7 @@ public unsafe partial class CityMainSystem
         return true;
     }
 
-    /// <summary>What the player has may have changed since then: the warehouses take as much of it as they can.</summary>
+    /// <summary>Distributes the player's items among the saved warehouses, since they may have changed after the save.</summary>
     private void FillWarehouses(List<PlayerCityData> builds)
     {
         foreach (var item in _itemTable.Values.FindAll(item => item.ItemType == (int)ItemType.WarehouseStorage))
@@ -220,12 +221,13 @@ public unsafe partial class CityMainSystem
     private static bool IsWarehouse(in PlayerCityData building, int item) =>
         building.WarehouseType == item && building.BuildingType.HasFlag(CityBuildingTypeFilter.Storage);
 
-    /// <summary>Lets searches go on where they were. Their heaps, and the workers, are there now.</summary>
+    /// <summary>Resumes the searches after their piles and workers were spawned.</summary>
     private void ResumeSearches()
     {
         foreach (var (instance, saved) in _searches)
         {
-            if (!Nodes.IdEntities.TryGetValue(instance, out var entity) || !Nodes.TryGet(entity, out var heap, EntityRequireLevel.NotDispose))
+            if (!Nodes.IdEntities.TryGetValue(instance, out var entity)
+                || !Nodes.TryGet(entity, out var heap, EntityRequireLevel.NotDispose))
                 continue;
             var pile = Accessor.Get<DebrisPilesEntity>(heap, safety: true);
             var timer = Accessor.Get<CityTimer>(heap, safety: true);
@@ -242,14 +244,14 @@ public unsafe partial class CityMainSystem
 
     internal static bool Exists(int kind) => ConfigsManager.Instance.Read<EntityData>(kind) != null;
 
-    /// <summary>The middle of a tile that nobody has yet; the middle of the map when all are taken.</summary>
+    /// <summary>The centre of a random free tile, or that of the map if all are taken.</summary>
     private float3 DrawPlace(int instance)
     {
         if (tiledRect.Count <= already.Count)
             return default;
         var state = Hash((uint)Time.Frame) & 0xFFF00000 | Hash((uint)instance) & 0x000FFC00 | Hash((uint)SystemId) & 0x000003FF;
         Step(ref state);
-        // From 0 it would never come away.
+        // A generator with the state 0 would only give zeros.
         state = Math.Max(state, 1);
         Step(ref state);
         int index;

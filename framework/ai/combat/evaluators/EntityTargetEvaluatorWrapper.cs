@@ -7,29 +7,31 @@ namespace Framework.Ai;
 public unsafe delegate int EntityTargetEvaluatorInvoke(
     EntityTargetEvaluator* evaluator, EntityNode* master, EntityNode* target, EntityAccessor* accessor, XorShift* random);
 
-/// <summary>A compiled test of how good a target an entity is: a plain value of at most 24 bytes with its settings.</summary>
+/// <summary>A compiled test that rates a target: a struct of at most 24 bytes with its settings.</summary>
 public interface ITargetEvaluator
 {
-    /// <summary>From 0 to <see cref="BlobEvaluators.Best"/>, or <see cref="BlobEvaluators.Rejected"/> for no target at all.</summary>
+    /// <summary>
+    /// The score from 0 to <see cref="BlobEvaluators.Best"/>, or <see cref="BlobEvaluators.Rejected"/> for an unsuitable target.
+    /// </summary>
     int Execute(in TargetEvaluation evaluation);
 }
 
-/// <summary>Who looks for a target, who may be one, and what a test can reach.</summary>
+/// <summary>The unit that needs a target, the candidate, and what a test can access.</summary>
 public readonly unsafe ref struct TargetEvaluation(EntityNode* master, EntityNode* target, EntityAccessor* accessor, XorShift* random)
 {
     public readonly EntityNode* Master = master;
     public readonly EntityNode* Target = target;
     public readonly EntityAccessor* Accessor = accessor;
 
-    /// <summary>All tests of a candidate draw from the same numbers, which follow from the frame and the two entities.</summary>
+    /// <summary>The random generator that all tests of a candidate share. It depends on the frame and the two entities.</summary>
     public readonly XorShift* Random = random;
 
     public float DistanceSq => Accessor->GetDistanceSq(Target, Master);
 }
 
 /// <summary>
-/// An authored test of how good a target an entity is. To write another one: a struct with the settings and its test, and a class of this
-/// kind with the authored fields and their defaults, which copies them into the struct.
+/// An authored test that rates a target. A new one needs a struct with the settings and the test, and a class derived from this one, which
+/// has the authored fields with their defaults and copies them into the struct.
 /// </summary>
 public abstract unsafe class EntityTargetEvaluatorWrapper<T> : IEntityTargetEvaluatorWrapper where T : unmanaged, ITargetEvaluator
 {
@@ -49,13 +51,13 @@ public abstract unsafe class EntityTargetEvaluatorWrapper<T> : IEntityTargetEval
         evaluator->Read<T>().Execute(new(master, target, accessor, random));
 }
 
-/// <summary>How values and places in lists become scores.</summary>
+/// <summary>Converts values and indexes to scores.</summary>
 public static class TargetScore
 {
-    /// <summary>The whole range, as a floating-point number; the highest score is one less.</summary>
+    /// <summary>The number of scores as a float. The highest score is one less.</summary>
     public const float Range = 1u << 31;
 
-    /// <summary>The higher a value lies within its range, the better.</summary>
+    /// <summary>The score of a value within a range. Higher values are better, unless the options say otherwise.</summary>
     public static int Rate(float value, float min, float max, EvaluatorByValueRangeOptions options)
     {
         if (!(value >= min && value <= max))
@@ -64,14 +66,14 @@ public static class TargetScore
                 return BlobEvaluators.Rejected;
             value = Mathematics.Clamp(value, min, max);
         }
-        // In a range without length all are equal.
+        // In an empty range all values are equal.
         return Turn(max > min ? Mathematics.ToInt((value - min) / (max - min) * Range) : 0, options);
     }
 
-    /// <summary>The earlier an entry of a list, the better who matches it.</summary>
-    /// <param name="place">That of the first match, or the length of the list.</param>
+    /// <summary>The score of a match by its index in a list. Earlier entries are better, unless the options say otherwise.</summary>
+    /// <param name="place">The index of the first match, or the length of the list.</param>
     /// <param name="count">The length of the list.</param>
-    /// <param name="options">Whether the last entries are better, and who matches none is no target.</param>
+    /// <param name="options">Whether later entries are better, and whether candidates without a match are rejected.</param>
     public static int Rank(int place, int count, EvaluatorByValueRangeOptions options)
     {
         if (count == 0)
@@ -82,7 +84,7 @@ public static class TargetScore
         return options.Has(EvaluatorByValueRangeOptions.MinFirst) ? below : BlobEvaluators.Best - below;
     }
 
-    /// <summary>Whoever fails a condition is the worst target, or none.</summary>
+    /// <summary>The highest score if a condition is met, and otherwise the lowest or a rejection.</summary>
     public static int Judge(bool holds, bool mustHold) =>
         holds ? BlobEvaluators.Best : mustHold ? BlobEvaluators.Rejected : 0;
 

@@ -20,16 +20,16 @@ public struct EntityTargetEvaluatorByRandom : ITargetEvaluator
     public readonly unsafe int Execute(in TargetEvaluation evaluation) => (int)evaluation.Random->Next(BlobEvaluators.Best);
 }
 
-/// <summary>Prefers those whom the unit may lock and who have the same target as it has, such as none.</summary>
+/// <summary>Prefers targets that the unit can lock and that have the same target as the unit, such as none.</summary>
 public class EntityTargetLockableEvaluator : EntityTargetEvaluatorWrapper<EntityTargetEvaluatorByLockable>
 {
-    /// <summary>All others are no targets at all.</summary>
+    /// <summary>Whether all others are rejected.</summary>
     public bool MustRequire;
 
     protected override void InitializeData(ref EntityTargetEvaluatorByLockable data) => data = new() { MustRequire = MustRequire };
 }
 
-/// <summary>Draws lots.</summary>
+/// <summary>Rates targets randomly.</summary>
 public class EntityTargetRandomEvaluator : EntityTargetEvaluatorWrapper<EntityTargetEvaluatorByRandom>
 {
     protected override void InitializeData(ref EntityTargetEvaluatorByRandom data) { }
