@@ -13,6 +13,9 @@ public class ShortcutWrapper : ConfigurableComponentWrapper<Shortcut>;
 /// <summary>Skips the title and the login if the program was started for a single screen or level.</summary>
 public class Shortcut : ConfigurableComponent<ShortcutWrapper>
 {
+    /// <summary>Who plays there.</summary>
+    public const string User = "shortcut";
+
     public override void OnStart()
     {
         base.OnStart();
@@ -20,7 +23,7 @@ public class Shortcut : ConfigurableComponent<ShortcutWrapper>
             return;
         var app = AppNode.Instance.Info;
         app.StartDomain = Array.FindIndex(app.DomainAssets, domain => domain.data.Name == "Game");
-        PlayerDataManger.Instance.Login("shortcut");
+        PlayerDataManger.Instance.Login(User);
     }
 }
 

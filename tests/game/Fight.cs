@@ -38,7 +38,12 @@ public sealed unsafe class Fight : Journey
 
     /// <param name="level">Its name.</param>
     /// <param name="formation">The cards that the player brings; without any those of a new player.</param>
-    public Fight(string level, params int[] formation)
+    public Fight(string level, params int[] formation) : this(level, null, formation) { }
+
+    /// <param name="level">Its name.</param>
+    /// <param name="guide">The steps at which the guide stands.</param>
+    /// <param name="formation">The cards that the player brings.</param>
+    public Fight(string level, IReadOnlyDictionary<string, int>? guide, params int[] formation) : base(guide)
     {
         GameApp.SingleLevel = (level, 1);
         if (formation.Length > 0)
@@ -140,6 +145,8 @@ public sealed unsafe class Fight : Journey
 
     /// <summary>It is loaded beside the frames.</summary>
     public void WaitForScreen(UIKey screen) => WaitFor(screen.Name, () => IsOpen(screen));
+
+    public bool Shows(UIKey screen) => IsOpen(screen);
 
     public void WaitForMap() => WaitFor("the world map", () => SceneManager.Instance?.FocusScene is { Name: "WorldMap", runner.Started: true });
 

@@ -8,6 +8,8 @@ using Framework.App;
 using Framework.Services;
 using Framework.Ui;
 using Game.Data;
+using Game.Modes;
+using Game.Start;
 using Orvek.UIControls;
 
 namespace Game.Tests;
@@ -17,12 +19,26 @@ public abstract class Journey : IDisposable
 {
     private static readonly string Client = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../Client/release"));
 
+    /// <summary>The steps of a guide that has nothing left to say.</summary>
+    private static readonly Dictionary<string, int> Told = new()
+    {
+        [NoviceGuideBehaviorManager.GuideStepKey] = 99,
+        [NoviceGuideBehaviorManager.GuideStepCursor(GuideMarks.Buttons)] = GuideMarks.Open,
+        [NoviceGuideBehaviorManager.GuideStepCursor(GuideMarks.Victory)] = 99,
+        [NoviceGuideBehaviorManager.GuideStepCursor(GuideMarks.Institute)] = 99,
+        [NoviceGuideBehaviorManager.GuideStepCursor(GuideMarks.Talks)] = 99,
+    };
+
     /// <summary>The program takes the game in once; later journeys begin behind that.</summary>
     private static bool _isTakenIn;
 
     private readonly DirectoryInfo _data = Directory.CreateTempSubdirectory("journey");
 
-    protected Journey() => ConsoleLog.Written += Write;
+    protected Journey(IReadOnlyDictionary<string, int>? guide = null)
+    {
+        _guide = guide;
+        ConsoleLog.Written += Write;
+    }
 
     protected FastClock Clock { get; } = new();
 
@@ -30,6 +46,9 @@ public abstract class Journey : IDisposable
 
     /// <summary>What the player has saved before.</summary>
     protected Dictionary<string, string> Saves { get; } = [];
+
+    /// <summary>The steps at which the guide stands, by the keys under which they are stored. Null for a player whom it has told everything.</summary>
+    private readonly IReadOnlyDictionary<string, int>? _guide;
 
     public virtual void Dispose()
     {
@@ -54,6 +73,8 @@ public abstract class Journey : IDisposable
         Preferences.Current = new(Path.Combine(_data.FullName, "preferences.json"));
         foreach (var (key, text) in Saves)
             Preferences.Current.SetString(key, text);
+        foreach (var user in new[] { Shortcut.User, Device.Identifier })
+            SetGuide(user, _guide ?? Told);
         AssetCatalog.RuntimePath = Path.Combine(Client, "content");
         AssetCatalog.Current = catalog ?? OpenCatalog();
         if (_isTakenIn)
@@ -76,6 +97,7 @@ public abstract class Journey : IDisposable
     {
         var won = new LevelInfo { Key = LevelDataManger.FirstLevel, IsUnlock = true, PassCount = 1 };
         Preferences.Current.SetString($"{user}_{LevelDataManger.LocalSaveName}{won.Key}", won.Write());
+        SetGuide(user, Told);
         UIEventSystemExtend.Broadcast(ChannelLoginManager.LoginSuccess, new LoginUser("", user, user, ""));
     }
 
@@ -108,6 +130,12 @@ public abstract class Journey : IDisposable
             RunFrame();
             RunFrame();
         }
+    }
+
+    private static void SetGuide(string user, IReadOnlyDictionary<string, int> steps)
+    {
+        foreach (var (key, step) in steps)
+            Preferences.Current.SetInt($"{user}_{key}", step);
     }
 
     private void Write(LogLevel level, string text)

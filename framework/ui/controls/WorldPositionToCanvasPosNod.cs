@@ -12,9 +12,14 @@ public class WorldPositionToCanvasPosNod : MonoBehaviorNode
 
     public override TaskReturn OnUpdate()
     {
-        var root = UiRoot.Instance!;
-        var seen = CameraManager.Instance!.Camera.WorldToScreen(WorldPos.Value);
-        UIPos.Value = ScreenSpace.ToLocal(root.RootCanvas.RectTransform, new(seen.X, seen.Y), root.UiCamera);
+        UIPos.Value = See(WorldPos.Value);
         return TaskReturn.Success;
+    }
+
+    internal static float2 See(float3 place)
+    {
+        var root = UiRoot.Instance!;
+        var seen = CameraManager.Instance!.Camera.WorldToScreen(place);
+        return ScreenSpace.ToLocal(root.RootCanvas.RectTransform, new(seen.X, seen.Y), root.UiCamera);
     }
 }

@@ -1,5 +1,6 @@
 using Framework.Ai;
 using Framework.Ui;
+using Framework.World;
 using Game.Screens;
 
 namespace Game.Modes;
@@ -40,4 +41,65 @@ public class RefreshPropById : CombatScreenTask
 
     protected override void Work(MainCombatUIView screen, CombatMapMainSystem level) =>
         level.Hand?.RefreshPropByIDAtIndex(PropId.Value, PropIndex.Value);
+}
+
+/// <summary>Keeps the enemies back as long as it runs.</summary>
+public class HoldCombat : MonoBehaviorNode
+{
+    /// <summary>Whether the player gets no cards meanwhile but those that the guide deals.</summary>
+    public bool HoldsCards;
+
+    private CombatMapMainSystem? _level;
+
+    public override void OnStart()
+    {
+        _level = RequireContext().World?.GetEcsSystem<CombatMapMainSystem>();
+        Hold(true);
+    }
+
+    public override TaskReturn OnUpdate() => _level == null ? TaskReturn.Failure : TaskReturn.Running;
+
+    public override void OnEnd() => Hold(false);
+
+    private void Hold(bool held)
+    {
+        if (_level == null)
+            return;
+        _level.AutoStartCombat = !held;
+        if (HoldsCards)
+            _level.Configs.AutoRefresh = !held;
+    }
+}
+
+/// <summary>A question about the level that is played. Elsewhere it fails.</summary>
+public abstract class LevelCondition : WorldTask
+{
+    protected sealed override TaskReturn OnWorldUpdate(in BehaviorCall call, CombatWorld world) =>
+        world.GetEcsSystem<CombatMapMainSystem>() is { Hand: { } hand } level && IsTrue(level, hand) ? TaskReturn.Success : TaskReturn.Failure;
+
+    protected abstract bool IsTrue(CombatMapMainSystem level, Hand hand);
+}
+
+public class IsFighting : LevelCondition
+{
+    protected override bool IsTrue(CombatMapMainSystem level, Hand hand) => level.Status == CombatStatus.Combat;
+}
+
+/// <summary>Succeeds when a card has been played so often in this fight.</summary>
+public class IsPropUsed : LevelCondition
+{
+    public int PropId;
+    public int Times = 1;
+
+    protected override bool IsTrue(CombatMapMainSystem level, Hand hand) => level.PropDic.GetValueOrDefault(PropId) >= Times;
+}
+
+/// <summary>Succeeds while a card lies in this slot and the player can pay for it.</summary>
+public class CanPlayProp : LevelCondition
+{
+    public int PropId;
+    public int PropIndex;
+
+    protected override bool IsTrue(CombatMapMainSystem level, Hand hand) =>
+        hand.Slots[PropIndex]?.Id == PropId && hand.Check(PropIndex) == CardPlay.Played;
 }

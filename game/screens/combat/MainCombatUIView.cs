@@ -62,7 +62,7 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
         m_ChapterSectionLevelDBModelGen = Context.FindComponent<ChapterSectionLevelDBModelGen>(true)!;
         chapterInfo = Parameter as ChapterSectionLevelEntityGen
             ?? m_LevelDataManger.GetChapterSectionLevelConfigInfo(m_LevelDataManger.NowChapterLevelID)!;
-        // SettingBtn shows from the first fight on: there is no guide for beginners yet that would hide it until its time.
+        m_SettingBtn.Active = GuideMarks.HasButtons(Context);
         m_SettingPanel.Active = m_Fetters.Active = m_PropRefreshOverTip.Active = m_SmallFettersList.Active = false;
         m_BaseInfoContainer.Active = m_BaseSkillEnergyProgressEffect.Active = ResourceUIContainerActive = false;
         m_ConsoleExpendArea.Active = true;

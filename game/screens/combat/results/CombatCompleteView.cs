@@ -171,10 +171,15 @@ public class CombatCompleteView : CombatCompleteViewBase
     private void ShowWays(int level)
     {
         var next = _levels.GetNextChapterSection(level);
-        m_Restart.Active = Succeed;
+        var isFree = GuideMarks.HasButtons(Context);
+        m_Restart.Active = Succeed && isFree;
         m_TryAgain.Active = !Succeed;
-        m_Next.Active = Succeed && next >= 1;
-        m_Exit.Active = _levels.HasLevelMap;
+        m_Next.Active = Succeed && next >= 1 && isFree;
+        m_Exit.Active = _levels.HasLevelMap && isFree;
+        // The city opens with the first victory.
+        m_ToTown.Active = Succeed || isFree;
+        if (m_Next.Active)
+            GuideMarks.TellOfVictory(Context);
 
         var cost = _levels.GetEnterResourceNeed(level);
         var icon = _items.GetItemInfo(cost.Key)?.Icon.AssetGuid() ?? "";

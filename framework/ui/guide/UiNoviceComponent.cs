@@ -1,0 +1,268 @@
+using Engine.Canvas;
+using Engine.Input;
+using Engine.Machine;
+using Engine.Maths;
+using Engine.Objects;
+using Framework.Base;
+
+namespace Framework.Ui;
+
+/// <summary>
+/// Shows where the guide points: a mask with a hole, a hand, and a notice with an arrow. The hole goes with the element that it frames, and
+/// all of it keeps its place when the window changes.
+/// </summary>
+public class UiNoviceComponent : UiComponent
+{
+    /// <summary>Seconds from which on the hole is seen to move.</summary>
+    private const float MIN_DURATION = 0.02f;
+
+    /// <summary>Seconds for which a touch puts the guide away that doesn't end it.</summary>
+    private const float HidingTime = 1;
+
+    // How far the arrow's picture reaches into the edges of the notice.
+    private const float ArrowBelow = -9.5f, ArrowAbove = 12.5f, ArrowBeside = 12.6f;
+
+    public UiMaskImage MaskRect = null!;
+    public RectTransform? Handle;
+    public RectTransform? Notice;
+
+    /// <summary>Belongs to the notice, and points down as it is drawn.</summary>
+    public RectTransform? NoticeArrow;
+
+    public Label? Text;
+    public Label? TipText;
+    public GameObject? AnyContinue;
+    public GameObject? ClickLimit;
+
+    private UiNoviceMaskInfo? _info;
+    private float _timeAfterRefresh;
+    private Rect _fromRect, _toRect;
+    private float _fromShape, _toShape;
+
+    /// <summary>Seconds for which the guide is still put away.</summary>
+    private float _tempHiding;
+
+    /// <summary>The panel's area for which everything was placed.</summary>
+    private Rect _room;
+
+    /// <summary>What the guide points at. An equal one changes nothing.</summary>
+    public UiNoviceMaskInfo? Info
+    {
+        get => _info;
+        set
+        {
+            if (Equals(_info, value))
+                return;
+            _info = value;
+            if (value != null)
+                Refresh(value);
+        }
+    }
+
+    private bool Moves => _info!.Duration > MIN_DURATION && _info.To != null;
+
+    /// <summary>The hole at one end of its way, in the panel's own space, and its shape.</summary>
+    public Rect CalculateRect(Rect panel, UiNoviceMaskInfo.MaskTransform end, out float shape)
+    {
+        shape = end.Shape;
+        if (end.Key == UiNoviceMaskInfo.MaskTransform.Old)
+        {
+            shape = MaskRect.Shape;
+            return MaskRect.InnerRect;
+        }
+        var (corner, size) = UniqueObjectQuery.Instance.GetComponent<RectTransform>(end.Key, out var thing)
+            && EngineUtility.CalculateRelativeRect(RectTransform, thing) is var area
+            ? (area.Min - end.SizeOffset / 2, area.Size + end.SizeOffset)
+            : (panel.Min + end.Anchor * panel.Size + end.PosOffset - end.SizeOffset / 2, end.SizeOffset);
+        return new(corner.X, corner.Y, size.X, size.Y);
+    }
+
+    protected override void OnFrame()
+    {
+        if (_tempHiding > 0)
+        {
+            _tempHiding -= GameTime.Delta;
+            ShowParts(_tempHiding <= 0);
+        }
+        if (_info == null)
+            return;
+        if (IsMisplaced(_info))
+        {
+            Ui?.Close();
+            return;
+        }
+        Follow(_info);
+        var elapsed = GameTime.Time - _timeAfterRefresh;
+        if (_info.HasFlags(UiNoviceMaskFlags.ShowMask) && Moves)
+            MoveHole(_info, elapsed);
+        if (elapsed > _info.Duration && _info.IsLoop)
+            _timeAfterRefresh = GameTime.Time;
+        if (elapsed > _info.DelayClickable)
+            WatchTouch(_info);
+    }
+
+    private void Refresh(UiNoviceMaskInfo info)
+    {
+        _tempHiding = 0;
+        _timeAfterRefresh = GameTime.Time;
+        _room = RectTransform.Rect;
+        // Without a place there is nothing to touch, and so nothing to keep touches from.
+        MaskRect.ClickableArea = info.From == null ? ClickableAreaType.Any : info.ClickableArea;
+        MaskRect.Clickable = info.DelayClickable < MIN_DURATION;
+        _fromRect = info.From == null ? new(_room.Center.X, _room.Center.Y, 0, 0) : CalculateRect(_room, info.From, out _fromShape);
+        (_toRect, _toShape) = (_fromRect, _fromShape);
+        if (Moves)
+            _toRect = CalculateRect(_room, info.To!, out _toShape);
+        MaskRect.InnerRect = _fromRect;
+        MaskRect.Shape = info.From?.Shape ?? 0;
+        if (info.HasFlags(UiNoviceMaskFlags.ShowNotice) && Text != null && TipText != null)
+        {
+            Text.Text = info.Notice ?? "";
+            TipText.Text = info.HasFlags(UiNoviceMaskFlags.ShowAnyContinue) ? "点击任意地方继续" : "点击继续";
+            if (Notice != null)
+                LayoutPass.RebuildNow(Notice);
+        }
+        ShowParts(true);
+        ClickLimit?.SetActive(info.HasFlags(UiNoviceMaskFlags.ClickLimit));
+        PlaceParts(info);
+        if (Handle != null && info.HasFlags(UiNoviceMaskFlags.ShowHandle))
+            PlayHand(Handle, !(info.HasFlags(UiNoviceMaskFlags.HandleFollow) && Moves));
+    }
+
+    private void ShowParts(bool shown)
+    {
+        Handle?.GameObject.SetActive(shown && _info!.HasFlags(UiNoviceMaskFlags.ShowHandle));
+        MaskRect.Visible = shown && _info!.From != null && _info.HasFlags(UiNoviceMaskFlags.ShowMask);
+        Notice?.GameObject.SetActive(shown && _info!.HasFlags(UiNoviceMaskFlags.ShowNotice));
+        AnyContinue?.SetActive(shown && _info!.HasFlags(UiNoviceMaskFlags.ShowAnyContinue));
+    }
+
+    private static void PlayHand(RectTransform hand, bool isPlaying)
+    {
+        var animations = new List<UiTweenComponent>();
+        hand.GameObject.GetComponentsInChildren(animations);
+        foreach (var animation in animations)
+        {
+            if (isPlaying)
+                animation.Play(null);
+            else
+                animation.Stop();
+        }
+    }
+
+    /// <summary>A place that was worked out for another window is none in this one. Who has opened the panel can work it out anew.</summary>
+    private bool IsMisplaced(UiNoviceMaskInfo info)
+    {
+        return RectTransform.Rect.Size != _room.Size && (IsWorkedOut(info.From) || Moves && IsWorkedOut(info.To));
+
+        static bool IsWorkedOut(UiNoviceMaskInfo.MaskTransform? end) => end is { PosOffset: var offset } && string.IsNullOrEmpty(end.Key) && offset != default;
+    }
+
+    /// <summary>Elements move, and so do all of them with the window.</summary>
+    private void Follow(UiNoviceMaskInfo info)
+    {
+        var room = RectTransform.Rect;
+        var from = Find(info.From, _fromRect);
+        if (Moves)
+            _toRect = Find(info.To, _toRect);
+        if (from == _fromRect && room == _room)
+            return;
+        (_room, _fromRect) = (room, from);
+        if (!Moves)
+            MaskRect.InnerRect = _toRect = from;
+        PlaceParts(info);
+
+        Rect Find(UiNoviceMaskInfo.MaskTransform? end, Rect last) =>
+            end == null || end.Key == UiNoviceMaskInfo.MaskTransform.Old ? last : CalculateRect(room, end, out _);
+    }
+
+    private void PlaceParts(UiNoviceMaskInfo info)
+    {
+        if (Notice != null && info.HasFlags(UiNoviceMaskFlags.ShowNotice))
+        {
+            if (info.HasFlags(UiNoviceMaskFlags.NoticeFollow))
+                PlaceNoticeByHole(Notice, info);
+            else
+                PlaceNotice(Notice, info);
+        }
+        if (Handle != null && info.HasFlags(UiNoviceMaskFlags.ShowHandle))
+            PlaceHand(Handle, MaskRect.InnerRect.Center);
+    }
+
+    /// <summary>Above the hole, or below where there is no room. Near the sides only the arrow stays over the hole.</summary>
+    private void PlaceNoticeByHole(RectTransform notice, UiNoviceMaskInfo info)
+    {
+        var arrow = NoticeArrow?.Rect.Height ?? 0;
+        var isBelow = _fromRect.Max.Y > _room.Max.Y - info.NoticeSize.Y - arrow;
+        var distance = arrow + _fromRect.Height / 2 + info.NoticeSize.Y / 2;
+        var side = MathF.Max(0, (_room.Width - notice.Rect.Width) / 2);
+        var x = Math.Clamp(_fromRect.Center.X, _room.Center.X - side, _room.Center.X + side);
+        notice.AnchoredPosition = new(x, _fromRect.Center.Y + (isBelow ? -distance : distance));
+        PointArrow(isBelow ? ArrowDir.Up : ArrowDir.Down, new(_fromRect.Center.X - x, 0));
+    }
+
+    private void PlaceNotice(RectTransform notice, UiNoviceMaskInfo info)
+    {
+        notice.AnchorMin = notice.AnchorMax = info.NoticeAnchor;
+        notice.AnchoredPosition = _fromRect.Center + info.NoticePosition;
+        PointArrow(info.ArrowPointDir, info.NoticeArrowPos);
+    }
+
+    /// <param name="side">Of the notice.</param>
+    /// <param name="offset">From the middle of that side.</param>
+    private void PointArrow(ArrowDir side, float2 offset)
+    {
+        if (NoticeArrow == null)
+            return;
+        var (degrees, anchor, place) = side switch
+        {
+            ArrowDir.Down => (0f, new float2(0.5f, 0), new float2(offset.X, ArrowBelow)),
+            ArrowDir.Up => (180, new(0.5f, 1), new(offset.X, ArrowAbove)),
+            ArrowDir.Left => (-90, new(0, 0.5f), new(-ArrowBeside, offset.Y)),
+            _ => (90, new(1, 0.5f), new(ArrowBeside, offset.Y)),
+        };
+        NoticeArrow.AnchorMin = NoticeArrow.AnchorMax = anchor;
+        NoticeArrow.Rotation = Mathematics.FromEuler(new(0, 0, degrees));
+        NoticeArrow.AnchoredPosition = place;
+    }
+
+    /// <summary>At the right and the upper edge it turns, so that it stays in sight.</summary>
+    private void PlaceHand(RectTransform hand, float2 point)
+    {
+        hand.AnchoredPosition = point;
+        var isRight = point.X > _room.Max.X - hand.Rect.Width / 2;
+        var isHigh = point.Y > _room.Max.Y - hand.Rect.Height / 2;
+        hand.LocalRotation = Mathematics.FromEuler(new(0, 0, (isRight, isHigh) switch { (true, true) => 180, (true, _) => 270, (_, true) => 90, _ => 0 }));
+    }
+
+    private void MoveHole(UiNoviceMaskInfo info, float elapsed)
+    {
+        if (elapsed > info.Duration)
+            return;
+        var part = elapsed / info.Duration;
+        var (corner, size) = (float2.Lerp(_fromRect.Min, _toRect.Min, part), float2.Lerp(_fromRect.Size, _toRect.Size, part));
+        MaskRect.InnerRect = new(corner.X, corner.Y, size.X, size.Y);
+        MaskRect.Shape = _fromShape + part * (_toShape - _fromShape);
+        if (Handle != null && info.HasFlags(UiNoviceMaskFlags.ShowHandle | UiNoviceMaskFlags.HandleFollow))
+            PlaceHand(Handle, MaskRect.InnerRect.Center);
+    }
+
+    private void WatchTouch(UiNoviceMaskInfo info)
+    {
+        // A touch of this frame has met the mask as it was.
+        if (!MaskRect.Clickable)
+        {
+            MaskRect.Clickable = true;
+            return;
+        }
+        if (Touches.All is not [.., { Phase: TouchPhase.Began } touch] || MaskRect.IsHit(touch.Position))
+            return;
+        if (info.HasFlags(UiNoviceMaskFlags.DownContinue))
+            Ui?.Close();
+        else
+        {
+            _tempHiding = HidingTime;
+            ShowParts(false);
+        }
+    }
+}

@@ -1,0 +1,135 @@
+using Framework.Actions;
+using Framework.Ai;
+using Framework.Base;
+using Framework.Presentation;
+using Framework.Ui;
+using Framework.World;
+using Game.Data;
+using Game.Screens;
+
+namespace Game.Modes;
+
+/// <summary>Lets people talk, and goes on when they have done.</summary>
+public class ShowDialogUI : ShowScreenTask
+{
+    /// <summary>Said where there is no such line.</summary>
+    private static readonly TalkEntityGen _default = new() { Id = -1, NextTalkId = -1, IsSingle = true, TalkText = "未定义" };
+
+    // What is lit meanwhile, as in UiNoviceMaskInfo.
+    public SharedString FromTransformKey = new();
+    public SharedVector2 FromTransformAnchor = new() { Value = new(0.5f) };
+    public SharedVector2 FromTransformSizeOffset = new();
+    public SharedVector2 FromTransformPosOffset = new();
+    public SharedFloat FromTransformShape = new();
+
+    /// <summary>The first line.</summary>
+    public int TalkId;
+
+    public float DialogOffsetY;
+
+    public override void OnStart()
+    {
+        NoviceGuideBehaviorManager.SetInputEnabled(true);
+        var scene = RequireContext().SceneNode!;
+        var line = scene.FindComponent<TalkDBModelGen>(true)!.GetData(TalkId);
+        if (line == null)
+            Log.Error("错误的对话id");
+        var info = new UiNoviceMaskInfo
+        {
+            From = new()
+            {
+                Key = FromTransformKey.Value,
+                Anchor = FromTransformAnchor.Value,
+                SizeOffset = FromTransformSizeOffset.Value,
+                PosOffset = FromTransformPosOffset.Value,
+                Shape = FromTransformShape.Value,
+            },
+            Flags = UiNoviceMaskFlags.ShowMask,
+        };
+        Show(scene, UIDefines.DialogPanel, new object[] { info, line ?? _default, DialogOffsetY });
+    }
+
+    protected override TaskReturn OnNodeUpdate(in BehaviorCall call) => WaitForEnd();
+}
+
+/// <summary>A talk that the player hears only once. It is remembered as a guide with the number of its first line.</summary>
+public class TellOnce : ShowDialogUI
+{
+    private bool _isKnown;
+
+    private NoviceGuideBehaviorManager Guide => RequireContext().SceneNode!.FindComponent<NoviceGuideBehaviorManager>(true)!;
+
+    public override void OnStart()
+    {
+        _isKnown = Guide.GetGuideStep(TalkId) > 0;
+        if (!_isKnown)
+            base.OnStart();
+    }
+
+    protected override TaskReturn OnNodeUpdate(in BehaviorCall call)
+    {
+        if (_isKnown)
+            return TaskReturn.Success;
+        var answer = base.OnNodeUpdate(call);
+        if (answer == TaskReturn.Success)
+            Guide.RecordStep(TalkId, 1);
+        return answer;
+    }
+}
+
+/// <summary>Lets somebody in the world say something, until the player has tapped it away. Nobody says nothing.</summary>
+public unsafe class ShowMoveDialogUI : ShowScreenTask
+{
+    public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;
+
+    /// <summary>Units above the speaker.</summary>
+    public float YOffset = 10;
+
+    public string Speak = "";
+
+    public override void OnStart()
+    {
+        NoviceGuideBehaviorManager.SetInputEnabled(true);
+        var call = RequireContext();
+        if (call.World != null && call.Native.Accessor.GetTranslation(call.Native.GetEntity(Entity), safety: true) is var place && place != null)
+            Show(call.SceneNode!, UIDefines.MoveDialogPanel, new object[] { place->Value + Above, Speak });
+    }
+
+    protected override TaskReturn OnNodeUpdate(in BehaviorCall call)
+    {
+        if (!IsAsked)
+            return TaskReturn.Failure;
+        if (Screen is { VM: MoveDialogPanelView box })
+        {
+            var body = call.Native.Accessor.Get<ActorBodyComponent>(call.Native.GetEntity(Entity), safety: true);
+            if (body == null || body->Body == null)
+                return TaskReturn.Failure;
+            box.SetPos(body->Body->Transform.Position + Above);
+        }
+        return WaitForEnd();
+    }
+
+    private float3 Above => new(0, YOffset, 0);
+}
+
+/// <summary>Shows where an item can be won. One that no level gives is shown nowhere.</summary>
+public class ShowGetMaterialFromChapterPanel : MonoBehaviorNode
+{
+    public SharedInt ItemId = new();
+
+    private List<int>? chapterIds;
+
+    public override void OnStart() =>
+        chapterIds = RequireContext().SceneNode!.FindComponent<ChapterSectionLevelDBModelGen>(true)!.GetChapterAwardList(ItemId.Value);
+
+    protected override TaskReturn OnNodeUpdate(in BehaviorCall call)
+    {
+        if (chapterIds is not { Count: > 0 })
+            return TaskReturn.Failure;
+        if (UIHelper.IsShow(call.SceneNode!, UIDefines.GetMaterialFromChapterPanel))
+            return TaskReturn.Success;
+        UIHelper.Show(call.SceneNode!, UIDefines.GetMaterialFromChapterPanel,
+            new GetMaterialFromChapterData { ChapterIds = chapterIds, ItemKey = ItemId.Value });
+        return TaskReturn.Running;
+    }
+}
