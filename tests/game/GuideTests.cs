@@ -16,10 +16,12 @@ namespace Game.Tests;
 /// <summary>The guide of a new player, who does what it says, and much else.</summary>
 public sealed class GuideTests
 {
-    private const int BoltTower = 20010, PulseTower = 20050, Lancer = 20110;
+    private const int Bastion = 3800, BoltTower = 20010, PulseTower = 20050, Lancer = 20110;
 
     /// <summary>The step of the way home.</summary>
     private const int Victory = 5;
+
+    private const int FirstTalk = 100;
 
     private const float Longest = 120;
 
@@ -29,7 +31,7 @@ public sealed class GuideTests
     [Fact]
     public void The_first_fight_waits_for_the_first_tower_and_is_over_with_the_way_home()
     {
-        using var fight = new Fight("1-1", NewPlayer());
+        using var fight = new Fight("1-1", new Dictionary<string, int>());
         fight.Play(30);
         Assert.Empty(fight.Enemies);
         for (var step = 1; step < Victory; step++)
@@ -44,24 +46,81 @@ public sealed class GuideTests
         Assert.Empty(fight.Errors);
     }
 
-    private static int Step => PlayerDataManger.Instance.GetInt(NoviceGuideBehaviorManager.GuideStepKey);
+    [Fact]
+    public void No_step_is_lost_by_waiting_wild_taps_other_windows_and_sudden_ends()
+    {
+        var steps = new Dictionary<string, int>();
+        for (var step = 0; step < Victory; step++)
+        {
+            using var fight = new Fight("1-1", steps);
+            fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
+            Follow(fight, step);
+            if (step < Lessons.Length)
+                fight.PlayUntil(() => !IsTalking(fight) && fight.Shows(UIDefines.NewGuidePanel), 20);
+            Annoy(fight);
+            Assert.InRange(Step, step, Victory);
+            Follow(fight, Math.Min(step + 1, Lessons.Length));
+            Assert.Empty(fight.Errors);
+            steps = new() { [NoviceGuideBehaviorManager.GuideStepKey] = Step, [NoviceGuideBehaviorManager.GuideStepCursor(FirstTalk)] = 1 };
+        }
+    }
 
-    private static Dictionary<string, int> NewPlayer() => [];
+    private static int Step => PlayerDataManger.Instance.GetInt(NoviceGuideBehaviorManager.GuideStepKey);
 
     private static bool Find(string key, out RectTransform? area) =>
         UniqueObjectQuery.Instance.GetComponent(key, out area) && area.GameObject.IsActiveInHierarchy;
+
+    /// <summary>Does nothing for some time, then taps and drags all over windows of all shapes. After that all can be touched again.</summary>
+    private static void Annoy(Fight fight)
+    {
+        fight.Play(8);
+        fight.Heal(Bastion);
+        var chance = new Random(Step);
+        foreach (var (width, height) in new[] { (2400, 1080), (1440, 1080), (1280, 720), (1920, 1080) })
+        {
+            InputQueue.Resize(width, height);
+            for (var tap = 0; tap < 12; tap++)
+            {
+                InputQueue.PutFinger(1, Somewhere());
+                fight.Wait(2);
+                InputQueue.MoveFinger(1, Somewhere());
+                fight.Wait(2);
+                InputQueue.LiftFinger(1);
+                fight.Wait(2);
+            }
+            // The bonds may have come up, for which the fight stops.
+            fight.Screen.OnClicked("FettersClick");
+            fight.Play(3);
+            fight.Heal(Bastion);
+
+            float2 Somewhere() => new(chance.Next(width), chance.Next(height));
+        }
+        fight.PlayUntil(() =>
+        {
+            fight.TapBeside();
+            return !fight.Shows(UIDefines.NewGuidePanel) && !fight.Shows(UIDefines.DialogPanel);
+        }, 20);
+        Assert.True(UiEventSystem.Enabled && Touches.MultiTouchEnabled && CameraManager.Instance!.AllowChange);
+    }
 
     /// <summary>Does what the guide says until it is at this step.</summary>
     private static void Follow(Fight fight, int step) => fight.PlayUntil(() =>
     {
         if (Step >= step)
             return true;
-        if (fight.Shows(UIDefines.DialogPanel))
-            fight.TapBeside();
-        else if (Step < Lessons.Length)
+        if (!IsTalking(fight) && Step < Lessons.Length)
             Play(fight, Lessons[Step]);
         return false;
     }, Longest);
+
+    /// <summary>Whoever talks is tapped away.</summary>
+    private static bool IsTalking(Fight fight)
+    {
+        var talks = fight.Shows(UIDefines.DialogPanel);
+        if (talks)
+            fight.TapBeside();
+        return talks;
+    }
 
     private static void Win(Fight fight)
     {

@@ -19,6 +19,9 @@ public class UiNoviceComponent : UiComponent
     /// <summary>Seconds for which a touch puts the guide away that doesn't end it.</summary>
     private const float HidingTime = 1;
 
+    /// <summary>How far a notice that finds its own place stays from the sides.</summary>
+    private const float Margin = 32;
+
     // How far the arrow's picture reaches into the edges of the notice.
     private const float ArrowBelow = -9.5f, ArrowAbove = 12.5f, ArrowBeside = 12.6f;
 
@@ -120,7 +123,10 @@ public class UiNoviceComponent : UiComponent
             Text.Text = info.Notice ?? "";
             TipText.Text = info.HasFlags(UiNoviceMaskFlags.ShowAnyContinue) ? "点击任意地方继续" : "点击继续";
             if (Notice != null)
+            {
+                Notice.SizeDelta = info.NoticeSize;
                 LayoutPass.RebuildNow(Notice);
+            }
         }
         ShowParts(true);
         ClickLimit?.SetActive(info.HasFlags(UiNoviceMaskFlags.ClickLimit));
@@ -195,7 +201,7 @@ public class UiNoviceComponent : UiComponent
         var arrow = NoticeArrow?.Rect.Height ?? 0;
         var isBelow = _fromRect.Max.Y > _room.Max.Y - info.NoticeSize.Y - arrow;
         var distance = arrow + _fromRect.Height / 2 + info.NoticeSize.Y / 2;
-        var side = MathF.Max(0, (_room.Width - notice.Rect.Width) / 2);
+        var side = MathF.Max(0, (_room.Width - notice.Rect.Width) / 2 - Margin);
         var x = Math.Clamp(_fromRect.Center.X, _room.Center.X - side, _room.Center.X + side);
         notice.AnchoredPosition = new(x, _fromRect.Center.Y + (isBelow ? -distance : distance));
         PointArrow(isBelow ? ArrowDir.Up : ArrowDir.Down, new(_fromRect.Center.X - x, 0));

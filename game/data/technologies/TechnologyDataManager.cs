@@ -1,6 +1,7 @@
 using System.Globalization;
 using Framework.Base;
 using Framework.Services;
+using Game.Modes;
 
 namespace Game.Data;
 
@@ -49,6 +50,9 @@ public class TechnologyDataManager : ObservableDataManager<int, TechnologyInfo, 
 {
     private const string LocalSaveName = "L_TechnologyInfos";
     private const int Nothing = -1;
+
+    /// <summary>The level of the institute that a new player builds.</summary>
+    private const int FirstStorey = 1;
 
     private TechnologyTreeDBModelGen _tree = null!;
     private CityBuildingDataManager _buildings = null!;
@@ -167,6 +171,8 @@ public class TechnologyDataManager : ObservableDataManager<int, TechnologyInfo, 
             NowTechnologyID = Nothing;
         Update(info, true);
         PlayerDataManger.Instance.Event(GAType.SUCCESS_STUDY_TECH, [technologyId.ToString(CultureInfo.InvariantCulture)]);
+        if (_tree.TechnologyTreeNodeDic.Values.All(other => other.Data is not { InstituteLv: FirstStorey } || GetTechnologyPassInfo(other.Data.Id)))
+            GuideMarks.TellOfInstitute();
     }
 
     public void PassCurTechnology() => PassTechnology(NowTechnologyID);

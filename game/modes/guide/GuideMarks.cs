@@ -1,3 +1,4 @@
+using Framework.App;
 using Framework.Base;
 using Framework.Ui;
 
@@ -21,6 +22,9 @@ public static class GuideMarks
     /// <summary>The step at which the buttons are there.</summary>
     public const int Open = 2;
 
+    /// <summary>The step of the main guide at which the city is the player's own.</summary>
+    private const int City = 12;
+
     /// <summary>Whether the player can pause and leave fights. Where there is no guide, nothing is kept from him.</summary>
     public static bool HasButtons(RunnableNode screen) => Find(screen) is not { } guide || guide.GetGuideStep(Buttons) == Open;
 
@@ -29,6 +33,16 @@ public static class GuideMarks
     {
         if (Find(screen) is { } guide && guide.GetGuideStep(Victory) < Open)
             guide.RecordStep(Victory, Open);
+    }
+
+    /// <summary>Whether the heroes of the formation stroll through the city.</summary>
+    public static bool HasHeroes(RunnableNode city) => Find(city) is not { } guide || guide.GetGuide() >= City;
+
+    /// <summary>Lets the guide tell of the next storey of the institute, until the player has found it.</summary>
+    public static void TellOfInstitute()
+    {
+        if (SceneManager.Instance?.FocusScene is { } scene && Find(scene) is { } guide && guide.GetGuideStep(Institute) < 1)
+            guide.RecordStep(Institute, 1);
     }
 
     private static NoviceGuideBehaviorManager? Find(RunnableNode screen) =>
