@@ -1,0 +1,84 @@
+using Engine.Canvas;
+using Engine.Input;
+using Engine.Objects;
+using Framework.Ui;
+
+namespace Framework.Tests.Ui;
+
+/// <summary>What points at things. The panel fills the screen, which is 1920 by 1080.</summary>
+public sealed class GuideMaskTests : IDisposable
+{
+    private readonly UiStage _stage = new();
+    private readonly GameObject _panel;
+    private readonly UiNoviceComponent _guide;
+    private readonly UniqueObject _button;
+
+    public GuideMaskTests()
+    {
+        _panel = UiStage.Fill(new GameObject("panel", _stage.Root.GameObject));
+        _guide = _panel.AddComponent<UiNoviceComponent>();
+        _guide.MaskRect = UiStage.Fill(new GameObject("mask", _panel)).AddComponent<UiMaskImage>();
+        _guide.Notice = UiStage.Place<Image>(_panel, 0, 0, 400, 80).RectTransform;
+        var thing = UiStage.Place<Image>(_stage.Root.GameObject, 100, 40, 200, 60).GameObject;
+        thing.SetActive(false);
+        _button = thing.AddComponent<UniqueObject>();
+        _button.Key = "button";
+        thing.SetActive(true);
+    }
+
+    private (float2 Middle, float2 Size) Hole => (Round(_guide.MaskRect.InnerRect.Center), Round(_guide.MaskRect.InnerRect.Size));
+
+    public void Dispose()
+    {
+        Lifetime.DestroyNow(_panel);
+        Lifetime.DestroyNow(_button.GameObject);
+        _stage.Dispose();
+    }
+
+    /// <summary>Beside the button, and on it.</summary>
+    [Theory]
+    [InlineData(ClickableAreaType.None, true, true)]
+    [InlineData(ClickableAreaType.OnlyMask, true, false)]
+    [InlineData(ClickableAreaType.ExceptMask, false, true)]
+    [InlineData(ClickableAreaType.Any, false, false)]
+    public void Touches_pass_only_where_they_may_and_after_a_moment(ClickableAreaType area, bool keepsBeside, bool keepsButton)
+    {
+        _guide.Info = new() { From = new() { Key = "button" }, ClickableArea = area, DelayClickable = 1 };
+        _stage.Run();
+        Assert.True(_guide.MaskRect.IsHit(new(900, 500)) && _guide.MaskRect.IsHit(new(200, 1010)));
+        _stage.Run(70);
+        Assert.Equal((keepsBeside, keepsButton), (_guide.MaskRect.IsHit(new(900, 500)), _guide.MaskRect.IsHit(new(200, 1010))));
+    }
+
+    [Fact]
+    public void The_hole_goes_with_the_element_that_it_frames()
+    {
+        _guide.Info = new() { From = new() { Key = "button", SizeOffset = new(20) }, Flags = UiNoviceMaskFlags.NormalWithFollow, NoticeSize = new(400, 80) };
+        _stage.Run();
+        Assert.Equal((new(-760, 470), new(220, 80)), Hole);
+        // Below, since there is no room above, and beside the middle of the button, so that it is seen whole.
+        Assert.Equal(new(-960 + 32 + 200, 470 - 80), Round(_guide.Notice!.AnchoredPosition));
+        _button.Transform.LocalPosition += new float3(500, -300, 0);
+        _stage.Run();
+        Assert.Equal((new(-260, 170), new(220, 80)), Hole);
+        Assert.Equal(new(-260, 250), Round(_guide.Notice.AnchoredPosition));
+    }
+
+    /// <summary>Nobody could touch what isn't there.</summary>
+    [Fact]
+    public void Without_a_place_nothing_is_kept_from_the_player()
+    {
+        _guide.Info = new() { DelayClickable = 0 };
+        _stage.Run();
+        Assert.False(_guide.MaskRect.Visible || _guide.MaskRect.IsHit(new(900, 500)));
+    }
+
+    [Fact]
+    public void Equal_places_may_lack_a_shape_but_not_differ_in_their_key()
+    {
+        Assert.Equal(new UiNoviceMaskInfo.MaskTransform { Key = "a", Shape = float.NaN }, new() { Key = "a", Shape = float.NaN });
+        Assert.NotEqual(new UiNoviceMaskInfo.MaskTransform { Key = "a" }, new() { Key = "A" });
+    }
+
+    private static float2 Round(float2 value) => new(MathF.Round(value.X), MathF.Round(value.Y));
+}
