@@ -146,13 +146,15 @@ public sealed unsafe class CityTests
     public void Heaps_are_searched_also_while_nobody_looks()
     {
         using var city = new City();
+        var heaps = city.Buildings.Count(kind => kind == 1013201);
         city.Main.SearchDebrisPiles(city[1013201]);
         city.PlayUntil(() => city.Get<DebrisPilesEntity>(city[1013201]).State == CityWorkState.Working, 60);
         city.ComeBack(TimeSpan.FromSeconds(60));
         Assert.Equal(CityWorkState.Working, city.Get<DebrisPilesEntity>(city[1013201]).State);
         city.ComeBack(TimeSpan.FromSeconds(60));
-        city.Play(1);
-        Assert.Equal(CityWorkState.Worked, city.Get<DebrisPilesEntity>(city[1013201]).State);
+        // The screen takes what was found, and the heap goes.
+        city.Play(5);
+        Assert.Equal(heaps - 1, city.Buildings.Count(kind => kind == 1013201));
         Assert.NotEqual((nint)0, (nint)city.Main.FindRobotEntityNode(default));
         Assert.Empty(city.Errors);
     }

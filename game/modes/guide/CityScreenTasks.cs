@@ -1,0 +1,92 @@
+using Framework.Ai;
+using Framework.Ui;
+using Framework.World;
+using Game.Screens;
+
+namespace Game.Modes;
+
+// What stories open and ask in the city.
+
+/// <summary>Gives the player more of the city's screen, or takes it back, also while the screen is closed.</summary>
+public abstract class CityFunctionTask : MonoBehaviorNode
+{
+    private CityOperationFunctionStatus _status;
+
+    protected abstract CityOperationFunctionStatus Functions { get; }
+
+    public override void OnStart() => _status = Functions;
+
+    protected sealed override TaskReturn OnNodeUpdate(in BehaviorCall call)
+    {
+        UiNode? node = null;
+        UIHelper.GetWindow(call.SceneNode!, global: false)?.HasName(UIDefines.CityMainUI.Name, out node);
+        Switch(node is { runner.Started: true } ? node.VM as CityMainUIView : null, _status);
+        return TaskReturn.Success;
+    }
+
+    /// <param name="screen">Null while it is closed.</param>
+    /// <param name="functions">What is switched.</param>
+    protected abstract void Switch(CityMainUIView? screen, CityOperationFunctionStatus functions);
+
+    protected static CityOperationFunctionStatus Mask(bool worker, bool boost, bool level, bool group, bool build, bool task, bool shop) =>
+        (worker ? CityOperationFunctionStatus.WorkerFunction : 0) | (boost ? CityOperationFunctionStatus.BoostFunction : 0)
+        | (level ? CityOperationFunctionStatus.LevelFunction : 0) | (group ? CityOperationFunctionStatus.GroupFunction : 0)
+        | (build ? CityOperationFunctionStatus.BuildFunction : 0) | (task ? CityOperationFunctionStatus.TaskFunction : 0)
+        | (shop ? CityOperationFunctionStatus.ShopFunction : 0);
+}
+
+public class UnlockCityFunction : CityFunctionTask
+{
+    public bool UnlockWorkerFunction;
+    public bool UnlockBoostFunction;
+    public bool UnlockLevelFunction;
+    public bool UnlockGroupFunction;
+    public bool UnlockBuildFunction;
+    public bool UnlockTaskFunction;
+    public bool UnlockShopFunction;
+
+    protected override CityOperationFunctionStatus Functions => Mask(
+        UnlockWorkerFunction, UnlockBoostFunction, UnlockLevelFunction, UnlockGroupFunction, UnlockBuildFunction, UnlockTaskFunction, UnlockShopFunction);
+
+    protected override void Switch(CityMainUIView? screen, CityOperationFunctionStatus functions)
+    {
+        if (screen != null)
+            screen.UnlockFunction(functions);
+        else
+            CityMainUIView.UnlockCityFunction(functions);
+    }
+}
+
+public class LockCityFunction : CityFunctionTask
+{
+    public bool LockWorkerFunction;
+    public bool LockBoostFunction;
+    public bool LockLevelFunction;
+    public bool LockGroupFunction;
+    public bool LockBuildFunction;
+    public bool LockTaskFunction;
+    public bool LockShopFunction;
+
+    protected override CityOperationFunctionStatus Functions => Mask(
+        LockWorkerFunction, LockBoostFunction, LockLevelFunction, LockGroupFunction, LockBuildFunction, LockTaskFunction, LockShopFunction);
+
+    protected override void Switch(CityMainUIView? screen, CityOperationFunctionStatus functions)
+    {
+        if (screen != null)
+            screen.LockFunction(functions);
+        else
+            CityMainUIView.LockCityFunction(functions);
+    }
+}
+
+/// <summary>Succeeds while the work on a building is this far.</summary>
+public unsafe class IsConstructionState : EntityTask
+{
+    public ConstructionStateType State;
+
+    protected override TaskReturn OnWorldUpdate(in BehaviorCall call, CombatWorld world)
+    {
+        var state = call.Native.Accessor.Get<ConstructionState>(call.Native.GetEntity(Entity), safety: true);
+        return state != null && state->StateType == State ? TaskReturn.Success : TaskReturn.Failure;
+    }
+}
