@@ -104,14 +104,15 @@ public sealed class GuideTests
     }
 
     /// <summary>Does what the guide says until it is at this step.</summary>
-    private static void Follow(Fight fight, int step) => fight.PlayUntil(() =>
+    private static void Follow(Fight fight, int step)
     {
-        if (Step >= step)
-            return true;
-        if (!IsTalking(fight) && Step < Lessons.Length)
-            Play(fight, Lessons[Step]);
-        return false;
-    }, Longest);
+        for (var end = fight.Seconds + Longest; Step < step; fight.Play(0.1f))
+        {
+            Assert.True(fight.Seconds < end, $"The guide stays at step {Step}, with {string.Join(", ", fight.Hand.Slots.Select(card => card?.Id))} in the hand.");
+            if (!IsTalking(fight) && Step < Lessons.Length)
+                Play(fight, Lessons[Step]);
+        }
+    }
 
     /// <summary>Whoever talks is tapped away.</summary>
     private static bool IsTalking(Fight fight)

@@ -170,7 +170,9 @@ public sealed class JourneyTests : Journey
         WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
         Login();
         WaitFor("the city", () => IsInCity() && !IsOpen(UIDefines.CombatLoading));
-        WaitFor("its screen", () => UniqueObjectQuery.Instance.GetComponent<RectTransform>("city/warehouse", out var button) && button.GameObject.IsActiveInHierarchy);
+        // The view first comes near by itself.
+        for (var frame = 0; frame < 300; frame++)
+            RunFrame();
         var before = CameraManager.Instance!.Position;
         InputQueue.PutFinger(1, new(900, 540));
         InputQueue.PutFinger(2, new(1020, 540));

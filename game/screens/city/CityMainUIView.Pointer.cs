@@ -32,8 +32,8 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
     /// <summary>How far the player can point, in units.</summary>
     private const float PickDistance = 1000;
 
-    /// <summary>How much the view comes closer for each pixel and second of a pinch.</summary>
-    private const float ZoomSpeed = 4;
+    /// <summary>How much the view comes closer for each pixel of a pinch.</summary>
+    private const float ZoomSpeed = 4 / 60f;
 
     /// <summary>Seconds in which the view moves so that a building is well in sight.</summary>
     private const float ApproachTime = 0.25f;
@@ -99,7 +99,7 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
             return;
         isDoubleBeginTouch = type != UiDoubleTouchEventType.EndDoubleTouch;
         if (type == UiDoubleTouchEventType.DoubleTouchDragging)
-            CameraManager.Instance!.ScaleView(data.deltaDistance * GameTime.Delta * ZoomSpeed);
+            CameraManager.Instance!.ScaleView(data.deltaDistance * ZoomSpeed);
         else if (type == UiDoubleTouchEventType.EndDoubleTouch)
             CameraManager.Instance!.ResetCameraView(CameraStateFilter.Far, _cameraConfig.resetTime, _cameraConfig.resetEaseType);
     }
