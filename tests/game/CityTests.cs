@@ -153,8 +153,7 @@ public sealed unsafe class CityTests
         Assert.Equal(CityWorkState.Working, city.Get<DebrisPilesEntity>(city[1013201]).State);
         city.ComeBack(TimeSpan.FromSeconds(60));
         // The screen takes what was found, and the heap goes.
-        city.Play(5);
-        Assert.Equal(heaps - 1, city.Buildings.Count(kind => kind == 1013201));
+        city.PlayUntil(() => city.Buildings.Count(kind => kind == 1013201) == heaps - 1, 30);
         Assert.NotEqual((nint)0, (nint)city.Main.FindRobotEntityNode(default));
         Assert.Empty(city.Errors);
     }

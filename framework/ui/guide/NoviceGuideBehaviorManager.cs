@@ -33,8 +33,8 @@ public class NoviceGuideBehaviorManagerWrapper : ConfigurableComponentWrapper<No
 }
 
 /// <summary>
-/// Leads a new player. Each guide is a number that is stored with the player: its step. Whenever a map begins, and whenever a step is set, the
-/// trees of the steps that are reached begin. They end by themselves, or with the map.
+/// Leads a new player. Each guide is a number that is stored with the player: its step. Whenever a map begins, and whenever a step is set,
+/// the trees of the steps that are reached begin. They end by themselves, or with the map.
 /// </summary>
 public unsafe class NoviceGuideBehaviorManager : ConfigurableComponent<NoviceGuideBehaviorManagerWrapper>, IUpdate, ITickOrdered
 {

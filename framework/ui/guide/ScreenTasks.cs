@@ -87,8 +87,10 @@ public class IsUniqueUIActive : MonoBehaviorNode
 {
     public string UniqueUIKey = "";
 
-    public override TaskReturn OnUpdate() => UniqueObjectQuery.Instance.Get(UniqueUIKey, out var thing) && thing.Transform.GameObject.IsActiveInHierarchy
-        ? TaskReturn.Success : TaskReturn.Failure;
+    public override TaskReturn OnUpdate() =>
+        UniqueObjectQuery.Instance.Get(UniqueUIKey, out var thing) && thing.Transform.GameObject.IsActiveInHierarchy
+            ? TaskReturn.Success
+            : TaskReturn.Failure;
 }
 
 /// <summary>Finds open screens, also those inside others.</summary>

@@ -156,12 +156,12 @@ public class UiNoviceComponent : UiComponent
         }
     }
 
-    /// <summary>A place that was worked out for another window is none in this one. Who has opened the panel can work it out anew.</summary>
+    /// <summary>A place that was worked out for another window is none in this one. Whoever has opened the panel can find it anew.</summary>
     private bool IsMisplaced(UiNoviceMaskInfo info)
     {
         return RectTransform.Rect.Size != _room.Size && (IsWorkedOut(info.From) || Moves && IsWorkedOut(info.To));
 
-        static bool IsWorkedOut(UiNoviceMaskInfo.MaskTransform? end) => end is { PosOffset: var offset } && string.IsNullOrEmpty(end.Key) && offset != default;
+        static bool IsWorkedOut(UiNoviceMaskInfo.MaskTransform? end) => end != null && string.IsNullOrEmpty(end.Key) && end.PosOffset != default;
     }
 
     /// <summary>Elements move, and so do all of them with the window.</summary>
@@ -238,7 +238,8 @@ public class UiNoviceComponent : UiComponent
         hand.AnchoredPosition = point;
         var isRight = point.X > _room.Max.X - hand.Rect.Width / 2;
         var isHigh = point.Y > _room.Max.Y - hand.Rect.Height / 2;
-        hand.LocalRotation = Mathematics.FromEuler(new(0, 0, (isRight, isHigh) switch { (true, true) => 180, (true, _) => 270, (_, true) => 90, _ => 0 }));
+        var degrees = (isRight, isHigh) switch { (true, true) => 180, (true, _) => 270, (_, true) => 90, _ => 0 };
+        hand.LocalRotation = Mathematics.FromEuler(new(0, 0, degrees));
     }
 
     private void MoveHole(UiNoviceMaskInfo info, float elapsed)

@@ -171,7 +171,7 @@ public class TechnologyDataManager : ObservableDataManager<int, TechnologyInfo, 
             NowTechnologyID = Nothing;
         Update(info, true);
         PlayerDataManger.Instance.Event(GAType.SUCCESS_STUDY_TECH, [technologyId.ToString(CultureInfo.InvariantCulture)]);
-        if (_tree.TechnologyTreeNodeDic.Values.All(other => other.Data is not { InstituteLv: FirstStorey } || GetTechnologyPassInfo(other.Data.Id)))
+        if (_tree.TechnologyTreeNodeDic.Values.All(other => other.Data?.InstituteLv != FirstStorey || GetTechnologyPassInfo(other.Data.Id)))
             GuideMarks.TellOfInstitute();
     }
 

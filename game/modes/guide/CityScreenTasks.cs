@@ -1,6 +1,7 @@
 using Framework.Ai;
 using Framework.Ui;
 using Framework.World;
+using Game.Data;
 using Game.Screens;
 
 namespace Game.Modes;
@@ -45,8 +46,8 @@ public class UnlockCityFunction : CityFunctionTask
     public bool UnlockTaskFunction;
     public bool UnlockShopFunction;
 
-    protected override CityOperationFunctionStatus Functions => Mask(
-        UnlockWorkerFunction, UnlockBoostFunction, UnlockLevelFunction, UnlockGroupFunction, UnlockBuildFunction, UnlockTaskFunction, UnlockShopFunction);
+    protected override CityOperationFunctionStatus Functions => Mask(UnlockWorkerFunction, UnlockBoostFunction, UnlockLevelFunction,
+        UnlockGroupFunction, UnlockBuildFunction, UnlockTaskFunction, UnlockShopFunction);
 
     protected override void Switch(CityMainUIView? screen, CityOperationFunctionStatus functions)
     {
@@ -89,4 +90,13 @@ public unsafe class IsConstructionState : EntityTask
         var state = call.Native.Accessor.Get<ConstructionState>(call.Native.GetEntity(Entity), safety: true);
         return state != null && state->StateType == State ? TaskReturn.Success : TaskReturn.Failure;
     }
+}
+
+/// <summary>Succeeds when a card belongs to the formation that the player has chosen.</summary>
+public class IsInFormation : ManagerTask<CardDataManager>
+{
+    public int CardId;
+
+    protected override TaskReturn Ask(CardDataManager manager) =>
+        manager.CheckCardIsInFormation(CardId) ? TaskReturn.Success : TaskReturn.Failure;
 }

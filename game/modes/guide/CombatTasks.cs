@@ -51,13 +51,14 @@ public class HoldCombat : MonoBehaviorNode
 
     private CombatMapMainSystem? _level;
 
-    public override void OnStart()
-    {
-        _level = RequireContext().World?.GetEcsSystem<CombatMapMainSystem>();
-        Hold(true);
-    }
+    public override void OnStart() => _level = RequireContext().World?.GetEcsSystem<CombatMapMainSystem>();
 
-    public override TaskReturn OnUpdate() => _level == null ? TaskReturn.Failure : TaskReturn.Running;
+    /// <summary>The screen lets the enemies of a level come that is known already.</summary>
+    public override TaskReturn OnUpdate()
+    {
+        Hold(true);
+        return _level == null ? TaskReturn.Failure : TaskReturn.Running;
+    }
 
     public override void OnEnd() => Hold(false);
 

@@ -91,7 +91,10 @@ public unsafe class ShowMoveDialogUI : ShowScreenTask
     {
         NoviceGuideBehaviorManager.SetInputEnabled(true);
         var call = RequireContext();
-        if (call.World != null && call.Native.Accessor.GetTranslation(call.Native.GetEntity(Entity), safety: true) is var place && place != null)
+        if (call.World == null)
+            return;
+        var place = call.Native.Accessor.GetTranslation(call.Native.GetEntity(Entity), safety: true);
+        if (place != null)
             Show(call.SceneNode!, UIDefines.MoveDialogPanel, new object[] { place->Value + Above, Speak });
     }
 

@@ -5,7 +5,9 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>Two people talk, and are seen doing so. The screen is opened with what is lit meanwhile, the first line, and how far up the box is.</summary>
+/// <summary>
+/// Two people talk, and are seen doing so. The screen is opened with what is lit meanwhile, the first line, and how far up the box is.
+/// </summary>
 public class DialogPanelView : DialogPanelViewBase
 {
     private Conversation _talk = null!;
