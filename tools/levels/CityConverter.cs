@@ -19,13 +19,19 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
     /// <summary>The level of the site on which a building comes to be.</summary>
     private const int Site = 0;
 
+    /// <summary>Marks the tiles that are free while the player looks for a building's place.</summary>
+    private const string FreeTiles = """
+        , { "$type": "CommonBodyWrapper", "data": { "components": [
+          { "$type": "TiledMapRendererWrapper", "Renders": [ { "Asset": "free_tile", "LayerMask": "Field", "StatusMask": "Candidate" } ] } ] } }
+        """;
+
     protected override string Kind => "city";
 
     public override IEnumerable<AssetSource> Convert()
     {
         var city = Read<CityFile>();
         FindTiles(city.Place);
-        yield return Make("ground", "EntityDataAsset", WriteGround());
+        yield return Make("ground", "EntityDataAsset", WriteGround(FreeTiles));
         var levels = ReadLevels();
         foreach (var building in city.Buildings)
         {
@@ -77,7 +83,7 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
 
     /// <summary>Lets the player choose so many tiles of open ground.</summary>
     private static string WriteAim(int2 size) => $$"""
-        { "$type": "OperatableWrapper", "Operation": { "Type": "Rect", "MaxRange": 1000, "Indicator": "aim/marks",
+        { "$type": "OperatableWrapper", "Operation": { "Type": "Rect", "MaxRange": 1000, "Indicator": "aim/building",
           "Fitting": { "patternSize": [{{size.x}}, {{size.y}}], "tileSize": [{{size.x}}, {{size.y}}] } } }
         """;
 
@@ -179,7 +185,7 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
                 { "$type": "HybridAppearanceManagerWrapper" },
                 { "$type": "PresentationRegisterWrapper" },
                 { "$type": "MapSceneWrapper", "Scene": "{{city.Place}}" },
-                { "$type": "MapCameraConfigWrapper" },
+                { "$type": "MapCameraConfigWrapper", "startFarDistance": 1.2, "startAnimTime": 1.2, "easeType": "Cubic_EaseOut", "resetTime": 0.3, "resetEaseType": "Cubic_EaseOut" },
                 { "$type": "MainCityConfigsWrapper", "MainUI": "{{city.Screen}}", "EditorDragingLimit": 120, "Builds": [
                   {{string.Join(", ", parts.Select(part => $"\"{Address(part)}\""))}} ], "Heros": [ "city/worker" ] },
                 { "$type": "MapStaticEntitiesWrapper", "Ground": "{{Address("ground")}}", "Batches": [

@@ -62,7 +62,8 @@ public abstract class MapConverter(ContentFolder content, string file, byte[] by
     }
 
     /// <summary>The map of tiles on which all stand.</summary>
-    protected string WriteGround()
+    /// <param name="more">Components that only this map's ground has.</param>
+    protected string WriteGround(string more = "")
     {
         var tiles = Rows.Reverse().Select(row => string.Join(", ", row.Select(sign => $"\"{FindLayer(sign)}\"")));
         return $$"""
@@ -71,7 +72,7 @@ public abstract class MapConverter(ContentFolder content, string file, byte[] by
               "components": [
                 { "$type": "EntityStaticWrapper", "Classifies": [ { "$type": "EntityTypeSegment", "Value": "Map" } ] },
                 { "$type": "ActorEntityWrapper" },
-                { "$type": "TiledMapWrapper", "data": { "Count": [{{Rows[0].Length}}, {{Rows.Length}}], "CellSize": [{{TileSize}}, {{TileSize}}], "Items": [ {{Join(tiles)}} ] } }
+                { "$type": "TiledMapWrapper", "data": { "Count": [{{Rows[0].Length}}, {{Rows.Length}}], "CellSize": [{{TileSize}}, {{TileSize}}], "Items": [ {{Join(tiles)}} ] } }{{more}}
               ]
             }
             """;

@@ -79,8 +79,11 @@ public unsafe partial class CityMainUIView
         HideTipMount();
         _tipBuilding = move ? building->Entity : Entity.Null;
         FollowBuilding();
-        var handle = UIHelper.Show(Context, UIDefines.CityBuildTipMount, GetCityBuildTipData(building, mode));
-        _cityBuildTipMountView = (handle as UiNode)?.VM as CityBuildTipMountView;
+        if (UIHelper.Show(Context, UIDefines.CityBuildTipMount, GetCityBuildTipData(building, mode)) is not UiNode tip)
+            return;
+        // It is told what to show before the next frame.
+        tip.View?.FinishLoading();
+        _cityBuildTipMountView = tip.VM as CityBuildTipMountView;
     }
 
     /// <summary>Where a point is seen, in the space in which everything over the city stands.</summary>
@@ -220,13 +223,10 @@ public unsafe partial class CityMainUIView
             _lastSelectionPointerPos = pointer.ResultPos;
             m_MainCityBuildTipMount.Transform!.LocalPosition = TransformEntityPosToUIPos(true, pointer.ResultPos);
             if (_curBuildCard == null)
-                m_EntitySystem.Accessor.GetTranslation(_curSelectBuild!.Entity)->Value = pointer.ResultPos;
+                PositionOf(_curSelectBuild!.Entity) = pointer.ResultPos + new float3(0, BuildingIndicator.HoldHeight, 0);
         }
         else if (m_EntitySystem.Nodes.TryGet(_tipBuilding, out var building, EntityRequireLevel.NotDispose))
-        {
-            var place = m_EntitySystem.Accessor.GetTranslation(building)->Value;
-            m_MainCityBuildTipMount.Transform!.LocalPosition = TransformEntityPosToUIPos(true, place);
-        }
+            m_MainCityBuildTipMount.Transform!.LocalPosition = TransformEntityPosToUIPos(true, PositionOf(building));
     }
 
     private bool BeginPointer()
@@ -306,6 +306,8 @@ public unsafe partial class CityMainUIView
         SelectSystem.SetDirty(BuildTime);
         SetPointerEmpty();
     }
+
+    private ref float3 PositionOf(EntityNode* entity) => ref m_EntitySystem.Accessor.GetTranslation(entity)->Value;
 
     private void SetInvisible(EntityNode* building, bool isInvisible) =>
         m_EntitySystem.Accessor.GetStatus(building)->Set(ActorStatusType.Invisibility, isInvisible);

@@ -302,7 +302,7 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
     /// <summary>In pixels, by which the view must move so that the building is far enough from the edges.</summary>
     private float2 FindWay(EntityNode* building)
     {
-        var pixel = Sight.WorldToScreen(m_EntitySystem.Accessor.GetTranslation(building)->Value);
+        var pixel = Sight.WorldToScreen(PositionOf(building));
         var margin = Offset * UiRoot.Instance!.RootCanvas.PixelsPerUnit;
         return new(Overhang(pixel.X, margin.X, Engine.Drawing.Display.Width), Overhang(pixel.Y, margin.Y, Engine.Drawing.Display.Height));
     }

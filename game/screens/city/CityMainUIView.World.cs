@@ -173,7 +173,7 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
             return;
         UIHelper.Show(Context, UIDefines.CommonFlyEffectListUI, new CommonFlyEffectListUIData
         {
-            StartPosition = TransformEntityPosToUIPos(true, m_EntitySystem.Accessor.GetTranslation(building)->Value),
+            StartPosition = TransformEntityPosToUIPos(true, PositionOf(building)),
             EndPosition = (_resourcesIconEnd.GetValueOrDefault(item) ?? _resourcesIconEnd[AnyItem]).Transform!.Position,
             ItemKey = item,
             Count = count,
@@ -253,10 +253,9 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         city.FirstOpenUI = false;
         m_Panel.Active = false;
         CombatLoading.Finish();
-        yield return new WaitForSeconds(CombatLoading.CloseTime + OpeningTime);
         CameraManager.Instance!.SetCameraAnim(
             _cameraConfig.startAnimTime, _cameraConfig.easeType, _cameraConfig.startFarDistance, _cameraConfig.initFarDistance);
-        yield return WaitForEndOfFrame.Instance;
+        yield return new WaitForSeconds(CombatLoading.CloseTime + OpeningTime);
         m_Panel.Active = true;
         _opening = null;
     }
@@ -275,7 +274,7 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         if (seconds == _boostSeconds)
             return;
         _boostSeconds = seconds;
-        m_BoostTip.Text = TimerTool.GetTimeDesc(seconds, TimeSignSize);
+        m_BoostTip.Text = TimerTool.GetTimeDesc((float)seconds, TimeSignSize);
     }
 
     private void ShowWorkers(CityMainSystem city)

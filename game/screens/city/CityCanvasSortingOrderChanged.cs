@@ -1,0 +1,39 @@
+using Engine.Canvas;
+using Engine.Objects;
+
+namespace Game.Screens;
+
+/// <summary>Whose canvas is meant: that of an object, of its parent, or of its first child.</summary>
+public enum CityCanvasSortingOrderChangedType { Self, Parent, Child }
+
+/// <summary>Keeps a canvas at a fixed distance in front of another one, or behind it, whatever order that takes.</summary>
+public sealed class CityCanvasSortingOrderChanged : Behaviour
+{
+    /// <summary>The other one; nothing happens without it.</summary>
+    public Transform? Target;
+
+    public CityCanvasSortingOrderChangedType TargetOperation;
+    public CityCanvasSortingOrderChangedType SelfOperation;
+
+    /// <summary>How much higher the own order is.</summary>
+    public int Value;
+
+    private UiCanvas? _own, _other;
+
+    protected override void OnFrame()
+    {
+        if (Target == null)
+            return;
+        _own ??= Find(Transform, SelfOperation);
+        _other ??= Find(Target, TargetOperation);
+        if (_own != null && _other != null)
+            _own.SortingOrder = _other.SortingOrder + Value;
+    }
+
+    private static UiCanvas? Find(Transform place, CityCanvasSortingOrderChangedType type) => type switch
+    {
+        CityCanvasSortingOrderChangedType.Parent => place.Parent?.GetComponent<UiCanvas>(),
+        CityCanvasSortingOrderChangedType.Child => place.ChildCount > 0 ? place.GetChild(0).GetComponent<UiCanvas>() : null,
+        _ => place.GetComponent<UiCanvas>(),
+    };
+}

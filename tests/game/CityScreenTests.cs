@@ -1,0 +1,199 @@
+using Engine.Canvas;
+using Engine.Input;
+using Engine.Maths;
+using Engine.Objects;
+using Framework.Presentation;
+using Framework.Ui;
+using Framework.World;
+using Game.Data;
+using Game.Modes;
+using Game.Screens;
+using Orvek.UIControls;
+using Tests.Shared;
+using static Game.Tests.City;
+
+namespace Game.Tests;
+
+/// <summary>The city, played with a finger on its screen.</summary>
+public sealed unsafe class CityScreenTests : IDisposable
+{
+    private const int Headquarters = 1007001, Store = 1005001, SteelRuin = 1001099, SteelWorks = 1001001, Heap = 1013101;
+
+    /// <summary>Where nothing can stand.</summary>
+    private static readonly float3 Road = new(7, 0, -14);
+
+    /// <summary>Free ground for the store.</summary>
+    private static readonly float3 Field = new(14.5f, 0, -9.5f);
+
+    private readonly City _city = new();
+    private readonly CityMainUIView _screen;
+
+    public CityScreenTests()
+    {
+        _city.Play(2);
+        _screen = Screen<CityMainUIView>(UIDefines.CityMainUI);
+    }
+
+    public void Dispose()
+    {
+        var errors = _city.Errors.ToArray();
+        _city.Dispose();
+        Assert.Empty(errors);
+    }
+
+    [Theory]
+    [InlineData("confirmed", true)]
+    [InlineData("confirmed over another building", false)]
+    [InlineData("cancelled", false)]
+    [InlineData("tapped elsewhere", false)]
+    [InlineData("finger lost", false)]
+    [InlineData("other screen", false)]
+    public void A_building_that_is_moved_stands_where_it_fits_or_where_it_was(string end, bool isMoved)
+    {
+        var store = _city[Store];
+        var before = _city.Get<TileOccupier>(store).Rect;
+        Press(See(store), 1);
+        Assert.NotNull(_screen.Pointer);
+
+        var goal = end == "confirmed over another building" ? See(_city[Headquarters]) : See(Field);
+        Drag(See(store), goal, isLost: end == "finger lost");
+        Assert.Equal(end != "confirmed over another building", _screen.SelectionPointer!.Result);
+        Assert.True(float3.Distance(PlaceOf(store), _screen.SelectionPointer.ResultPos) < 2);
+        switch (end)
+        {
+            case "confirmed" or "confirmed over another building":
+                _screen.SetRect();
+                break;
+            case "tapped elsewhere":
+                Press(See(Road), 0);
+                break;
+            case "other screen":
+                Press(Middle("Group"), 0);
+                break;
+            default:
+                _screen.ResetRect();
+                break;
+        }
+        _city.Play(0.5f);
+
+        Assert.Null(_screen.Pointer);
+        var after = _city.Get<TileOccupier>(store).Rect;
+        Assert.Equal(isMoved, before.Min != after.Min);
+        Assert.Equal(_city.Main.Map.BoundRect(after).Center, PlaceOf(store));
+        _city.Die(TimeSpan.Zero);
+        Assert.Equal(after.Min, _city.Get<TileOccupier>(_city[Store]).Rect.Min);
+    }
+
+    [Fact]
+    public void A_tap_chooses_a_building_and_a_drag_only_moves_the_view()
+    {
+        var building = _city[Headquarters];
+        var place = See(building);
+        Drag(place, place + new float2(-200, 0));
+        Assert.False(IsChosen());
+        Assert.Equal(place.X - 200, See(building).X, 20f);
+
+        Press(See(building), 0);
+        _city.Play(0.5f);
+        Assert.True(IsChosen());
+        Press(See(Road), 0);
+        Assert.False(IsChosen());
+
+        bool IsChosen() => UIHelper.IsShow(_screen.Context!, UIDefines.CityBuildTipMount);
+    }
+
+    [Fact]
+    public void What_was_made_and_found_comes_to_the_player_once()
+    {
+        _city.Give(ItemIds.Steel, 500);
+        _city.Give(ItemIds.Stone, 500);
+        _city.Repair(SteelRuin);
+        _city.PlayUntil(() => _city.Get<ConstructionState>(_city[SteelRuin]).StateType == ConstructionStateType.ToBeConfirmed, 60);
+        Press(See(_city[SteelRuin]), 0);
+        _city.PlayUntil(() => _city.Buildings.Contains(SteelWorks), 5);
+        _city.PlayUntil(() => _city.Get<WarehouseEntity>(_city[SteelWorks]).CurrentStorage >= 8, 120);
+
+        var (steel, made) = (_city.Items.GetItemNum(ItemIds.Steel), _city.Get<WarehouseEntity>(_city[SteelWorks]).CurrentStorage);
+        Press(See(_city[SteelWorks]), 0);
+        Press(See(_city[SteelWorks]), 0);
+        Assert.Equal(steel + made, _city.Items.GetItemNum(ItemIds.Steel));
+        Assert.Equal($"{steel + made}/1500", TextOf("SteelProducts"));
+        _city.Play(2);
+        Assert.False(UIHelper.IsShow(_screen.Context!, UIDefines.CommonFlyEffectListUI));
+
+        var heaps = _city.Buildings.Count(kind => kind == Heap);
+        var heap = _city[Heap];
+        _city.Main.SearchDebrisPiles(heap);
+        _city.PlayUntil(() => _city.Buildings.Count(kind => kind == Heap) < heaps, 120);
+        _city.Play(1);
+        Assert.Equal(heaps - 1, _city.Buildings.Count(kind => kind == Heap));
+    }
+
+    /// <summary>Whoever holds the button uses one battery after the other, faster and faster.</summary>
+    [Theory]
+    [InlineData(0.1f, 1)]
+    [InlineData(1.5f, 3)]
+    public void Batteries_are_used_by_the_tap_or_as_long_as_they_are_held(float seconds, int used)
+    {
+        _city.Items.Update(new(ItemIds.Battery, 9), true);
+        Press(Middle("BoostEvent"), seconds);
+        _city.Play(1);
+        Assert.Equal(9 - used, _city.Items.GetItemNum(ItemIds.Battery));
+        Assert.Equal($"{9 - used}", TextOf("BoostEnergyNum"));
+    }
+
+    [Fact]
+    public void A_frame_of_the_screen_leaves_no_garbage()
+    {
+        _city.Items.Update(new(ItemIds.BoostTime, 10_000), true);
+        _city.Main.SwitchBoost();
+        _city.Play(5);
+        Garbage.AssertNone(() =>
+        {
+            for (var i = 0; i < 100; i++)
+            {
+                _screen.Update();
+                _screen.LateUpdate();
+            }
+        });
+    }
+
+    private static float3 PlaceOf(EntityNode* node) => CityMainSystem.Instance!.EntitySystem.Accessor.GetTranslation(node)->Value;
+
+    private static float2 See(EntityNode* node) => See(PlaceOf(node));
+
+    private static float2 See(float3 place)
+    {
+        var pixel = CameraManager.Instance!.Camera.WorldToScreen(place);
+        return new(pixel.X, pixel.Y);
+    }
+
+    private RectTransform Part(string key) => ((UiElement)_screen.View!.FindUiele(key)!).Element!.RectTransform;
+
+    private float2 Middle(string key) => ScreenSpace.ToScreen(Part(key), Part(key).Rect.Center);
+
+    private string TextOf(string key) => Part(key).GetComponent<Label>()!.Text;
+
+    private void Press(float2 place, float seconds)
+    {
+        InputQueue.PutFinger(1, place);
+        _city.Play(MathF.Max(seconds, 0.05f));
+        InputQueue.LiftFinger(1);
+        _city.Play(0.05f);
+    }
+
+    private void Drag(float2 from, float2 to, bool isLost = false)
+    {
+        InputQueue.PutFinger(1, from);
+        for (var step = 0; step <= 10; step++)
+        {
+            InputQueue.MoveFinger(1, from + (to - from) * step / 10);
+            _city.Play(0.04f);
+        }
+        if (isLost)
+            InputQueue.LoseFinger(1);
+        else
+            InputQueue.LiftFinger(1);
+        _city.Play(0.1f);
+    }
+}
