@@ -20,7 +20,7 @@ public sealed unsafe class CityScreenTests : IDisposable
     private const int Headquarters = 1007001, Store = 1005001, SteelRuin = 1001099, SteelWorks = 1001001, Heap = 1013101;
 
     /// <summary>Where nothing can stand.</summary>
-    private static readonly float3 Road = new(7, 0, -14);
+    private static readonly float3 Road = new(7, 0, 13);
 
     /// <summary>Free ground for the store.</summary>
     private static readonly float3 Field = new(14.5f, 0, -9.5f);
@@ -30,6 +30,7 @@ public sealed unsafe class CityScreenTests : IDisposable
 
     public CityScreenTests()
     {
+        WaitForScreen(UIDefines.CityMainUI);
         _city.Play(2);
         _screen = Screen<CityMainUIView>(UIDefines.CityMainUI);
     }

@@ -260,6 +260,8 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
         switch (type)
         {
             case UiPointerEventType.Down:
+                // A drag that ended over a button had no click.
+                _dragOperation = false;
                 _cityBuildTipMountView?.SetBuildTipEditorModeActive(false);
                 break;
             case UiPointerEventType.Up:
