@@ -1,3 +1,4 @@
+using Engine.Canvas;
 using Engine.Entities;
 using Engine.Machine;
 using Engine.Maths;
@@ -72,6 +73,46 @@ public sealed unsafe class City : Journey
 
     public bool Upgrade(int building) =>
         Main.UpgradeBuilding(this[building], Find<CityBuildingDataManager>().GetNeedResUpgradeData(building)!, ConstructionWorkType.Upgrade);
+
+    /// <summary>The screen of this key that is open or about to open, in the window or inside the city's own.</summary>
+    public T Opened<T>(UIKey key) where T : AbstractUiBusiness
+    {
+        UiNode? node = null;
+        var window = UIHelper.GetWindow(World.Context!, false)!;
+        WaitFor(key.Name, () => (window.HasName(key.Name, out node)
+            || window.HasName(UIDefines.CityMainUI.Name, out var city) && city.HasName(key.Name, out node)) && node.runner.Started);
+        return (T)node!.VM!;
+    }
+
+    public static RectTransform Part(AbstractUiBusiness screen, string key) => ((UiElement)screen.View!.FindUiele(key)!).Element!.RectTransform;
+
+    /// <summary>The items of a list that are seen.</summary>
+    public static List<UiListitem> Cells(AbstractUiBusiness screen, string list)
+    {
+        var items = new List<UiListitem>();
+        var cells = Part(screen, list);
+        for (var i = 0; i < cells.ChildCount; i++)
+        {
+            if (cells.GetChild(i).GetComponent<UiListcell>()?.Listitem is { } item)
+                items.Add(item);
+        }
+        return items;
+    }
+
+    public static RectTransform Part(UiListitem item, string key) => item.elements.Find(key)!.Element!.RectTransform;
+
+    public static string Text(RectTransform part) => part.GetComponent<Label>()!.Text;
+
+    public static void Touch(RectTransform part, int times = 1) => Tap(part, times);
+
+    /// <summary>What the last notice says; waits until there is one, and takes it away.</summary>
+    public string TakeTip()
+    {
+        var screen = Opened<CombatTipInfoPanelView>(UIDefines.CombatTipInfoPanel);
+        var tip = Text(Part(screen, "Tip"));
+        screen.Handle!.Close();
+        return tip;
+    }
 
     /// <summary>In tiles.</summary>
     public static int2 SizeOf(int type) => type switch

@@ -1,6 +1,7 @@
 using Engine.Content;
 using Engine.Entities;
 using Engine.Maths;
+using Framework.Assets;
 using Framework.World;
 
 namespace Game.Modes;
@@ -31,6 +32,10 @@ public class CityBuildingInfoComponent
 public class CityBuildingInfoComponentWrapper : ComponentWrapper
 {
     public CityBuildingInfoComponent Info = new();
+
+    /// <summary>What is known of a kind of buildings; nothing where there is none.</summary>
+    public static CityBuildingInfoComponent Find(int kind) =>
+        ConfigsManager.Instance.Read<EntityData>(kind)?.Read<CityBuildingInfoComponentWrapper>()?.Info ?? new();
 
     public override void BuildArchetypes(List<ComponentType> types)
     {

@@ -1,5 +1,4 @@
 using Engine.Canvas;
-using Engine.Drawing;
 using Engine.Machine;
 using Framework.Assets;
 using Framework.Base;
@@ -30,8 +29,6 @@ public class CardUpgradeMountView : CardUpgradeMountViewBase, IUpdate
 
     /// <summary>The opacity of buttons that would do nothing.</summary>
     private const float Faint = 0.45f;
-
-    private static readonly int GrayEffect = ShaderProperty.Id("_GrayEffect");
 
     private CardUpgradeMountData _data = null!;
     private CardUpgradeResult _result;
@@ -206,12 +203,8 @@ public class CardUpgradeMountView : CardUpgradeMountViewBase, IUpdate
     /// <summary>The button still takes touches, and then says why it does nothing.</summary>
     private static void SetGray(IUiRect button, bool isGray)
     {
+        GrayEffect.Set(button, isGray);
         var thing = button.Transform!.GameObject;
-        var image = thing.GetComponent<Image>()!;
-        // The usual material is everybody's.
-        if (image.Material == Graphic.DefaultMaterial)
-            image.Material = new(Graphic.DefaultMaterial);
-        image.Material!.SetFloat(GrayEffect, isGray ? 1 : 0);
         (thing.GetComponent<CanvasGroup>() ?? thing.AddComponent<CanvasGroup>()).Alpha = isGray ? Faint : 1;
     }
 }

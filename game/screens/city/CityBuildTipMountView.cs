@@ -1,11 +1,39 @@
+using Engine.Canvas;
+using Engine.Objects;
+using Framework.Base;
+using Framework.Ui;
+using Framework.World;
 using Game.Data;
+using Game.Modes;
+using Orvek.UIControls;
 
 namespace Game.Screens;
 
-/// <summary>What can be done with the building that the player has chosen, or puts somewhere.</summary>
-public class CityBuildTipMountView : CityBuildTipMountViewBase
+/// <summary>What stands at a building: its name with all that can be done with it, or the buttons that place it.</summary>
+public unsafe class CityBuildTipMountView : CityBuildTipMountViewBase, ILateUpdate
 {
+    private const int ConstructionTip = 2003, WorkTip = 2006;
+
+    /// <summary>The opacity of what can't be done now.</summary>
+    private const float Faint = 0.3f;
+
+    /// <summary>The widths of the columns at the edges of the city's screen, which the tip leaves free, and how near its arrow comes to its ends.</summary>
+    private const float LeftColumn = 376, RightEdge = 32, ArrowRoom = 40;
+
+    /// <summary>Makes room for the time of what is done there.</summary>
+    private static readonly float3 _operationPosOffset = new(0, -45, 0);
+
     private CityBuildTipData? _cityBuildTipData;
+    private CityBuildingDataManager _cityBuildingDataManager = null!;
+    private CommonTipManger _commonTipManger = null!;
+    private CityBuildingInfoComponent _kind = null!;
+    private ShownBuilding _building;
+    private CityBuildTipMoutType _currentType;
+    private bool tip_setButtonEnable;
+    private bool isBuilding, isWorking;
+
+    /// <summary>The headquarters. There is no city around them.</summary>
+    public override object MakeExample(RunnableNode context) => new CityBuildTipData { buildEntity = CityBuildingExample.Make(1007001) };
 
     public override void OnStart()
     {
@@ -13,28 +41,181 @@ public class CityBuildTipMountView : CityBuildTipMountViewBase
         _cityBuildTipData = Parameter as CityBuildTipData;
         if (_cityBuildTipData == null)
             return;
+        _cityBuildingDataManager = Context.FindComponent<CityBuildingDataManager>(true)!;
+        _commonTipManger = Context.FindComponent<CommonTipManger>(true)!;
+        var building = _cityBuildTipData.buildEntity;
+        _building = new(building.Entity);
+        _kind = CityBuildingInfoComponentWrapper.Find(building.BuildKey);
+        m_BuildingName.Text = m_BuildingName2.Text = _cityBuildingDataManager.GetLevelData(building.BuildKey)?.Name ?? "";
+        m_Level.Text = _kind.BuildingType.HasFlag(CityBuildingTypeFilter.General) ? $"{building.BuildKey % 100}级" : "";
+        ReadState();
         ChangeMode(_cityBuildTipData.type, 0);
-        m_BuildingName.Text = Context.FindComponent<CityBuildingDataManager>(true)!.GetLevelData(_cityBuildTipData.buildEntity.BuildKey)?.Name ?? "";
+    }
+
+    public override void OnEnd()
+    {
+        _cityBuildTipData = null;
+        _building = default;
+        base.OnEnd();
     }
 
     /// <param name="type">What is shown.</param>
     /// <param name="progress">How far a long press is, from 0 to 1.</param>
     public void ChangeMode(CityBuildTipMoutType type, float progress)
     {
+        _currentType = type;
         m_SelectedMode.Active = type == CityBuildTipMoutType.Selected;
         m_EditorMode.Active = type == CityBuildTipMoutType.Editor;
         m_LoadingMode.Active = type == CityBuildTipMoutType.Loading && progress > 0;
-        m_LoadingFill.Progress = progress;
+        if (m_LoadingMode.Active)
+            m_LoadingFill.Progress = Math.Min(progress, 1);
+        if (type == CityBuildTipMoutType.Selected && _cityBuildTipData != null)
+            ShowSelected(_cityBuildTipData.buildEntity);
     }
 
-    /// <summary>Hides the buttons while the player drags the building.</summary>
-    public void SetBuildTipEditorModeActive(bool active) => m_EditorMode.Active = active;
+    /// <summary>Shows the buttons that place a building, or hides them while the player drags it.</summary>
+    public void SetBuildTipEditorModeActive(bool active)
+    {
+        if (_currentType != CityBuildTipMoutType.Editor)
+            throw new Exception("当前类型不为编辑模式，但SetEditorModeActive仍然被调用");
+        m_EditorMode.Active = active;
+    }
 
-    public void HideBuildTipAll() => ChangeMode(CityBuildTipMoutType.None, 0);
+    public void HideBuildTipAll() => m_SelectedMode.Active = m_EditorMode.Active = m_LoadingMode.Active = false;
 
-    protected override void OnSetButtonClick() => _cityBuildTipData?.view.SetRect();
+    public void LateUpdate()
+    {
+        if (_cityBuildTipData is not { view: { } view, buildEntity.Entity: var entity } || entity == null)
+            return;
+        if (_building.Node == null || _currentType == CityBuildTipMoutType.Selected && _building.State == ConstructionStateType.ToBeConfirmed)
+        {
+            // Nothing is chosen any more, and what went for the building comes back.
+            UIEventSystemExtend.Broadcast(CityMainUIView.CityItemsShow, -1);
+            Handle!.Close();
+            return;
+        }
+        ReadState();
+        if (_currentType != CityBuildTipMoutType.Editor)
+            return;
+        tip_setButtonEnable = view.SelectionPointer is { Result: true };
+        m_SetButtonImage.Color = new(1, 1, 1, tip_setButtonEnable ? 1 : Faint);
+    }
+
+    protected override void OnInfoButtonClick() => MoveCenterAndOpenUI(CityBuildInfoMountMode.Info);
+
+    protected override void OnUpgradeButtonClick()
+    {
+        if (IsIdle())
+            MoveCenterAndOpenUI(CityBuildInfoMountMode.Upgrade);
+    }
+
+    protected override void OnFunctionButtonClick()
+    {
+        if (isBuilding)
+            _commonTipManger.ShowTip(ConstructionTip);
+        else
+            MoveCenterAndOpenUI(CityBuildInfoMountMode.Function);
+    }
+
+    protected override void OnEditorButtonClick()
+    {
+        if (IsIdle())
+            _cityBuildTipData?.view.SetEditorMode(true, _cityBuildTipData.buildEntity);
+    }
+
+    protected override void OnSetButtonClick()
+    {
+        if (tip_setButtonEnable)
+            _cityBuildTipData?.view.SetRect();
+    }
 
     protected override void OnResetButtonClick() => _cityBuildTipData?.view.ResetRect();
 
     protected override void OnRotateButtonClick() => _cityBuildTipData?.view.Rotate();
+
+    private static void SetOpacity(IUiRect part, float opacity)
+    {
+        var thing = part.Transform!.GameObject;
+        (thing.GetComponent<CanvasGroup>() ?? thing.AddComponent<CanvasGroup>()).Alpha = opacity;
+    }
+
+    /// <summary>Says why not where something is being done there.</summary>
+    private bool IsIdle()
+    {
+        if (isBuilding || isWorking)
+            _commonTipManger.ShowTip(isBuilding ? ConstructionTip : WorkTip);
+        return !isBuilding && !isWorking;
+    }
+
+    private void ReadState()
+    {
+        isBuilding = _building.State == ConstructionStateType.UnderConstruction;
+        isWorking = _building.IsWorking;
+        SetOpacity(m_Function, isBuilding ? Faint : 1);
+        SetOpacity(m_Upgrade, isBuilding || isWorking ? Faint : 1);
+        SetOpacity(m_Editor, isBuilding || isWorking ? Faint : 1);
+    }
+
+    private void ShowSelected(BuildingSelectedItem building)
+    {
+        var (type, level) = (_kind.BuildingType, building.BuildKey % 100);
+        m_InfoButton.Active = type.HasFlag(CityBuildingTypeFilter.General);
+        m_Function.Active = type.HasFlag(CityBuildingTypeFilter.Functional);
+        m_Upgrade.Active = level < _cityBuildingDataManager.GetBuildLevelLimit(building.TypeId)
+            && _cityBuildingDataManager.GetUpgradeData(building.BuildKey) != null && type != CityBuildingTypeFilter.Nothing;
+        m_Editor.Active = _cityBuildingDataManager.GetEditablePos(building.TypeId) && !type.HasFlag(CityBuildingTypeFilter.Destroyed);
+        m_Buttons.Active = m_InfoButton.Active || m_Function.Active || m_Upgrade.Active || m_Editor.Active;
+        if (m_Function.Active)
+        {
+            m_FunctionIcon.Asset = _cityBuildingDataManager.GetFunctionalIconAsset(building.TypeId);
+            m_FunctionTip.Text = CityBuildingFunctions.Has(_kind, FunctionBuildingOperation.DebrisPiles) ? "清理" : "打开";
+        }
+        if (building.Entity == null)
+            return;
+        UIEventSystemExtend.Broadcast(CityMainUIView.CityItemsShow, building.Entity->Entity.Index);
+        SetSelectedPos(building.Entity);
+    }
+
+    /// <summary>Hangs the tip under the foot of the building, and under the time of what is done there.</summary>
+    private void SetSelectedPos(EntityNode* building)
+    {
+        var accessor = CityMainSystem.Instance!.World.Values->Accessor;
+        var foot = accessor.GetRotation(building)->Value == CityBuildingRotation.Left ? DummyId.FOOT_L : DummyId.FOOT_R;
+        var panel = m_m_Panel.Transform!;
+        var place = new float3(0, _cityBuildTipData!.view.TransformEntityDummyToUIPos(building->Entity.Index, foot, panel).Y, 0);
+        var bubble = _building.Get<CityBubbleEffect>();
+        var timer = _building.Get<CityTimer>();
+        if (isBuilding || bubble != null && bubble->Type == CityBubbleEffectType.ShowTimer && timer != null && timer->Started)
+            place += _operationPosOffset;
+        m_Operation.Transform!.LocalPosition = m_Info.Transform!.LocalPosition = place;
+        var box = m_Box.Transform!;
+        LayoutPass.RebuildNow(box);
+        box.LocalPosition = box.LocalPosition with { X = FindShift(panel, box.Rect.Width) };
+    }
+
+    /// <summary>How far the box stands beside its arrow, so that it covers none of the columns.</summary>
+    private static float FindShift(RectTransform panel, float width)
+    {
+        var canvas = UiRoot.Instance!.RootCanvas;
+        var arrow = ScreenSpace.ToScreen(panel, default).X / canvas.PixelsPerUnit;
+        var most = Math.Max(width / 2 - ArrowRoom, 0);
+        var right = canvas.RectTransform.Rect.Width - RightEdge;
+        return Math.Clamp(Math.Max(LeftColumn - (arrow - width / 2), 0) + Math.Min(right - (arrow + width / 2), 0), -most, most);
+    }
+
+    private void MoveCenterAndOpenUI(CityBuildInfoMountMode mode)
+    {
+        if (_cityBuildTipData is not { view: { } view, buildEntity: var building } || _building.Node == null)
+            return;
+        UIEventSystemExtend.Broadcast(CityMainUIView.CityItemsShow, -1);
+        if (mode == CityBuildInfoMountMode.Function && CityBuildingFunctions.Search(Context, building, _kind))
+        {
+            HideBuildTipAll();
+            return;
+        }
+        if (mode != CityBuildInfoMountMode.Function || !CityBuildingFunctions.OpenScreen(view.Context, building, _kind))
+            UIHelper.Show(view.Context, UIDefines.CityBuildInfoMount, new CityBuildInfoMountViewData { Mode = mode, Build = building });
+        HideBuildTipAll();
+        Handle!.Close();
+    }
 }

@@ -1,0 +1,321 @@
+using Framework.Assets;
+using Framework.Base;
+using Framework.Services;
+using Framework.Ui;
+using Framework.World;
+using Game.Data;
+using Game.Modes;
+using Orvek.UIControls;
+
+namespace Game.Screens;
+
+public enum CityBuildInfoMountMode { Info, Upgrade, Function, Repair }
+
+public class CityBuildInfoMountViewData
+{
+    public CityBuildInfoMountMode Mode;
+    public BuildingSelectedItem Build = null!;
+}
+
+/// <summary>What the button of a production by hand would do.</summary>
+public enum ProduceButtonOperation { Produce, Producing, Receive, None }
+
+/// <summary>Tells about a building, and lets the player repair it, raise it or go on to what it is for.</summary>
+public unsafe class CityBuildInfoMountView : CityBuildInfoMountViewBase, IGetRawImage, ILateUpdate
+{
+    private const int TooLittleTip = 2000, ConstructionTip = 2003, WorkTip = 2006;
+    private const string UpgradeSound = "building_upgrade", RefusalSound = "ui_common_notallowed_tip";
+
+    private ItemDataManager _items = null!;
+    private CityBuildingDataManager _buildings = null!;
+    private CommonTipManger _tips = null!;
+
+    private BuildingSelectedItem _build = null!;
+    private ShownBuilding _building;
+    private CityBuildingInfoComponent _kind = null!;
+    private CityBuildingConfigEntityGen info = null!;
+    private CityBuildInfoMountMode _mode;
+    private bool upgradeResEnough;
+
+    private List<ItemInfo> _synthesis = [];
+    private int produceCount;
+
+    /// <summary>What the building makes by hand, or -1.</summary>
+    private int produceId;
+    private ProduceButtonOperation _operation;
+    private RemainingTime _productionTime = null!;
+
+    /// <summary>The type's own part of the page of upgrades.</summary>
+    private UIKey? _upgradeScreen;
+
+    private float3 _iconPlace;
+
+    public TextureImage RawImage => m_BuildingIcon.Transform!.GetComponent<TextureImage>()!;
+
+    private static CityMainSystem? City => CityMainSystem.Instance;
+
+    private bool IsBuilding => _building.State == ConstructionStateType.UnderConstruction;
+
+    /// <summary>The headquarters, whose next level the player can almost pay for.</summary>
+    public override object MakeExample(RunnableNode context)
+    {
+        var items = context.FindComponent<ItemDataManager>(true)!;
+        items.Update(new(ItemIds.Steel, 400), true);
+        items.Update(new(ItemIds.Coin, 1240), true);
+        return new CityBuildInfoMountViewData { Mode = CityBuildInfoMountMode.Upgrade, Build = CityBuildingExample.Make(1007001) };
+    }
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        var asked = Parameter as CityBuildInfoMountViewData ?? throw new Exception("CityBuildInfoMountViewData is null");
+        _items = Context.FindComponent<ItemDataManager>(true)!;
+        _buildings = Context.FindComponent<CityBuildingDataManager>(true)!;
+        _tips = Context.FindComponent<CommonTipManger>(true)!;
+        _build = asked.Build;
+        _building = new(_build.Entity);
+        _kind = CityBuildingInfoComponentWrapper.Find(_build.BuildKey);
+        info = _buildings.GetLevelData(_build.BuildKey)!;
+        _productionTime = new(m_ProductionTimer);
+        (produceId, produceCount, _operation) = (-1, 0, ProduceButtonOperation.None);
+        ShowBuilding(Context.FindComponent<CityBuildBaseInfoDBModelGen>(true)!.GetData(_build.TypeId)!);
+        ShowProduction();
+        SetMode(asked.Mode);
+        _items.AddChangedListen(OnItemChange);
+    }
+
+    public override void OnEnd()
+    {
+        _items.RemoveChangedListen(OnItemChange);
+        CloseUpgradeScreen();
+        m_BuildIconRect.Transform!.LocalPosition = _iconPlace;
+        base.OnEnd();
+    }
+
+    public void LateUpdate()
+    {
+        if (_build.Entity != null && _building.Node == null)
+            Handle!.Close();
+        else if (_mode == CityBuildInfoMountMode.Function && produceId >= 0)
+            FollowProduction(_building.Get<CityTimer>(), _building.Get<WarehouseEntity>());
+    }
+
+    protected override void OnCloseButtonClick() => Handle!.Close(true);
+
+    protected override void OnCloseButton2Click() => Handle!.Close(true);
+
+    protected override void OnInfoPanelButtonClick() => SetMode(CityBuildInfoMountMode.Info);
+
+    protected override void OnUpgradePanelButtonClick()
+    {
+        if (IsBuilding)
+            _tips.ShowTip(ConstructionTip);
+        else if (_building.IsWorking)
+            _tips.ShowTip(WorkTip);
+        else
+            SetMode(CityBuildInfoMountMode.Upgrade);
+    }
+
+    protected override void OnFunctionPanelButtonClick()
+    {
+        if (IsBuilding)
+            _tips.ShowTip(ConstructionTip);
+        else if (CityBuildingFunctions.OpenScreen(((UiNode)Context).Parent!, _build, _kind) || CityBuildingFunctions.Search(Context, _build, _kind))
+            Handle!.Close();
+        else
+            SetMode(CityBuildInfoMountMode.Function);
+    }
+
+    protected override void OnUpgradeButtonClick()
+    {
+        if (!upgradeResEnough)
+        {
+            _tips.ShowTip(TooLittleTip);
+            AudioManager.Instance?.PlayUIByEvent(RefusalSound, 1);
+            return;
+        }
+        var isBegun = _building.Node != null && Begin(_building.Node, _buildings.GetNeedResUpgradeData(_build.BuildKey)!);
+        AudioManager.Instance?.PlayUIByEvent(isBegun ? UpgradeSound : RefusalSound, 1);
+        if (isBegun)
+            Handle!.Close();
+    }
+
+    private bool Begin(EntityNode* building, List<ItemInfo> needs)
+    {
+        if (_mode == CityBuildInfoMountMode.Upgrade)
+            return City!.UpgradeBuilding(building, needs, ConstructionWorkType.Upgrade);
+        if (_mode != CityBuildInfoMountMode.Repair || !City!.RepairDestroyedBuild(building, needs))
+            return false;
+        UIEventSystemExtend.Broadcast(ShowDestroyedBuildListItemBusiness.Name, _build.BuildKey);
+        return true;
+    }
+
+    private void ShowBuilding(CityBuildBaseInfoEntityGen type)
+    {
+        var isGeneral = _kind.BuildingType.HasFlag(CityBuildingTypeFilter.General);
+        m_BuildingName2.Text = info.Name;
+        m_Level.Text = isGeneral ? $"{info.Level}级" : "";
+        m_InfoPanelButton.Active = isGeneral;
+        m_UpgradePanelButton.Active = info.Level < _buildings.GetBuildLevelLimit(_build.TypeId) && _buildings.GetUpgradeData(_build.BuildKey) != null;
+        m_FunctionPanelButton.Active = _kind.BuildingType.HasFlag(CityBuildingTypeFilter.Functional);
+        if (m_FunctionPanelButton.Active)
+            m_FunctionImage.Asset = type.FunctionalIcon.AssetGuid();
+        m_Tabs.Active = m_InfoPanelButton.Active || m_UpgradePanelButton.Active || m_FunctionPanelButton.Active;
+        m_BuildingName.Active = !m_Tabs.Active;
+        m_BuildIcon2D.Asset = info.IconAsset.AssetGuid();
+        _iconPlace = m_BuildIconRect.Transform!.LocalPosition;
+        m_BuildIconRect.Transform.LocalPosition = _iconPlace + new float3(0, type.IconOffsetY, 0);
+    }
+
+    private void SetMode(CityBuildInfoMountMode mode)
+    {
+        CloseUpgradeScreen();
+        _mode = mode;
+        var hasPrice = mode is CityBuildInfoMountMode.Upgrade or CityBuildInfoMountMode.Repair;
+        m_InfoSelect.Active = mode is CityBuildInfoMountMode.Info or CityBuildInfoMountMode.Repair;
+        m_UpgradeSelect.Active = mode == CityBuildInfoMountMode.Upgrade;
+        m_FunctionSelect.Active = m_FunctionPanel.Active = mode == CityBuildInfoMountMode.Function;
+        m_BuildInfoPanel.Active = mode != CityBuildInfoMountMode.Function;
+        m_UpgradeNeed.Active = hasPrice;
+        m_BuildingName.Text = mode switch
+        {
+            CityBuildInfoMountMode.Repair => "修复",
+            CityBuildInfoMountMode.Upgrade => "升级",
+            _ => "信息",
+        };
+        m_BuildingDesc.Text = mode == CityBuildInfoMountMode.Info ? info.Desc : "";
+        m_BuildingDesc.Active = mode == CityBuildInfoMountMode.Info;
+        if (mode == CityBuildInfoMountMode.Upgrade)
+            OpenUpgradeScreen();
+        var functions = _upgradeScreen == null ? DescribeFunctions(mode == CityBuildInfoMountMode.Upgrade) : [];
+        m_FunctionListRect.Active = m_Line.Active = functions.Count > 0;
+        m_FunctionList.Datacontext = functions;
+        if (!hasPrice)
+            return;
+        m_UpgradeTip.Text = mode == CityBuildInfoMountMode.Repair ? "修复" : "升级";
+        new RemainingTime(m_Time).Show(info.BuildTime, 1);
+        ShowNeeds();
+    }
+
+    private void ShowNeeds()
+    {
+        var needs = _buildings.GetNeedResUpgradeData(_build.BuildKey)!;
+        m_NeedResList.Datacontext = NeedResItemBusinessData.List(needs, _items, showCurrent: false);
+        upgradeResEnough = _items.CheckItems(needs, true);
+        GrayEffect.Set(m_Upgrade, !upgradeResEnough);
+        m_UI_FX_3.Active = upgradeResEnough;
+    }
+
+    /// <summary>What the building holds and makes; with gains only what grows with the next level.</summary>
+    private List<FunctionInfoItem> DescribeFunctions(bool withGains)
+    {
+        var lines = new List<FunctionInfoItem>();
+        var next = withGains ? _buildings.GetUpgradeData(_build.BuildKey) : null;
+        foreach (var capacity in info.GetCapacityDataList())
+        {
+            var gain = next == null ? 0 : _buildings.GetCapacityData(next.Id).Num - capacity.Num;
+            Add(capacity.Key, "容量：", Digits.Of(capacity.Num), gain, $"+{gain}");
+        }
+        if (info.GetSpawnData() is { } made)
+        {
+            var more = next?.GetSpawnData();
+            var gain = (more?.SpawnUnitCount ?? 0) - made.SpawnUnitCount;
+            Add(made.ItemKey, "产量：", $"{made.SpawnUnitCount}/{made.SpawnUnitTime}s", gain, $"+{gain}/{more?.SpawnUnitTime}s");
+        }
+        return lines;
+
+        void Add(int item, string title, string value, int gain, string gainText)
+        {
+            if (withGains && gain < 1)
+                return;
+            lines.Add(new()
+            {
+                Icon = _items.GetItemInfo(item)?.Icon.AssetGuid() ?? "",
+                Desc = title,
+                NormalTip = value,
+                IsUpgrade = withGains,
+                UpgradeTip = withGains ? gainText : "",
+            });
+        }
+    }
+
+    private void OpenUpgradeScreen()
+    {
+        if (UIKey.GetKey(_buildings.GetUpgradeUIName(_build.TypeId)) is not { } screen || !UIDefines.HasView(screen))
+            return;
+        _upgradeScreen = screen;
+        UIHelper.Show(Context, screen, _build);
+    }
+
+    private void CloseUpgradeScreen()
+    {
+        if (_upgradeScreen != null)
+            UIHelper.Hide(Context, _upgradeScreen);
+        _upgradeScreen = null;
+    }
+
+    /// <summary>What comes in while the player looks may be just what was missing.</summary>
+    private void OnItemChange(int item)
+    {
+        if (m_UpgradeNeed.Active && _buildings.GetNeedResUpgradeData(_build.BuildKey)!.Exists(need => need.Key == item))
+            ShowNeeds();
+        if (_synthesis.Exists(need => need.Key == item))
+            CountProduction();
+    }
+
+    private void ShowProduction()
+    {
+        _synthesis = [];
+        if (!CityBuildingFunctions.Has(_kind, FunctionBuildingOperation.SecondProduction))
+            return;
+        var production = _building.Get<ProductionEntity>();
+        if (production == null || _building.Get<WarehouseEntity>() == null || _building.Get<CityTimer>() == null)
+        {
+            Log.Error("建筑缺少组件");
+            return;
+        }
+        produceId = production->ItemKey;
+        var item = _items.GetItemInfo(produceId)!;
+        m_ProduceResIcon.Asset = item.Icon.AssetGuid();
+        _synthesis = item.GetSynthesisList() ?? [];
+        CountProduction();
+    }
+
+    /// <summary>Finds out how often the player has all that is needed.</summary>
+    private void CountProduction()
+    {
+        var most = int.MaxValue;
+        foreach (var need in _synthesis)
+            most = Math.Min(most, _items.GetItemNum(need.Key) / Math.Max(need.Num, 1));
+        var store = _building.Get<WarehouseEntity>();
+        produceCount = Math.Clamp(most, 0, store == null ? 0 : store->MaxStorageCapacity);
+        m_NeedResList_FunctionPanel.Datacontext = NeedResItemBusinessData.List(_synthesis, _items, showCurrent: true);
+        _operation = ProduceButtonOperation.None;
+        m_ProduceButtonTip.Text = Describe("Produce", produceCount);
+    }
+
+    private void FollowProduction(CityTimer* timer, WarehouseEntity* store)
+    {
+        if (timer == null || store == null)
+            return;
+        if (timer->Started)
+        {
+            var left = timer->End - timer->Birth;
+            _productionTime.Show(left, City!.World.Tick.Rate);
+            m_ProductionFill.Progress = (float)left / timer->End;
+            if (_operation != ProduceButtonOperation.Producing)
+                m_ProduceButtonTip.Text = "Producing";
+            _operation = ProduceButtonOperation.Producing;
+            return;
+        }
+        var next = store->CurrentStorage < 1 ? ProduceButtonOperation.Produce : ProduceButtonOperation.Receive;
+        if (next == _operation)
+            return;
+        _operation = next;
+        _productionTime.Show("");
+        m_ProductionFill.Progress = 0;
+        m_ProduceButtonTip.Text = next == ProduceButtonOperation.Receive ? $"Receive {store->CurrentStorage}" : Describe("Produce", produceCount);
+    }
+
+    private static string Describe(string deed, int count) => count < 1 ? deed : $"{deed} {count}";
+}

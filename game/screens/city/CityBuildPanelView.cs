@@ -1,0 +1,147 @@
+using System.Collections;
+using Engine.Canvas;
+using Engine.Drawing;
+using Engine.Objects;
+using Framework.Base;
+using Framework.Services;
+using Framework.Ui;
+using Game.Data;
+using Orvek.UIControls;
+
+namespace Game.Screens;
+
+/// <summary>The catalogue of what can be built in the city. Whoever chooses a type there goes on to find a place for it.</summary>
+public class CityBuildPanelView : CityBuildPanelViewBase, IDataObserver<CityBuildingInfo>
+{
+    private const string ui_common_close_card = "ui_common_close_card";
+
+    /// <summary>Seconds until the list moves to the type that a task asks for, and for which it moves.</summary>
+    private const float ScrollDelay = 0.5f, ScrollSeconds = 0.25f;
+
+    private readonly List<CityBuildType> _buildTypes = [CityBuildType.Resource, CityBuildType.Function];
+    private readonly List<CityBuildingInfo> _buildingInfos = [];
+
+    private CityBuildingDataManager m_CityBuildingDataManager = null!;
+    private ItemDataManager m_ItemDataManager = null!;
+
+    /// <summary>Null where the catalogue is shown by itself.</summary>
+    private CityMainUIView? _cityMainUIView;
+
+    private Routine? _scrolling;
+
+    /// <summary>The kind that is shown.</summary>
+    public CityBuildType CurType { get; private set; }
+
+    /// <summary>A player who can build some of it, but doesn't have everything that is needed.</summary>
+    public override object? MakeExample(RunnableNode context)
+    {
+        var buildings = context.FindComponent<CityBuildingDataManager>(true)!;
+        foreach (var type in (int[])[10010, 10020, 10030, 10050, 10080])
+            buildings.UnlockBuild(type);
+        if (buildings[10010] is { BuildNum: 0 })
+            buildings.AddBuildNum(10010, 1);
+        context.FindComponent<ItemDataManager>(true)!.Update(new(ItemIds.Steel, 110), true);
+        return null;
+    }
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        _cityMainUIView = Parameter as CityMainUIView;
+        m_CityBuildingDataManager = Context.FindComponent<CityBuildingDataManager>(true)!;
+        m_CityBuildingDataManager.AddElementObserver(this);
+        m_ItemDataManager = Context.FindComponent<ItemDataManager>(true)!;
+        m_ItemDataManager.AddChangedListen(OnItemChange);
+        m_CityBuildList.Extra = m_CityBuildTypeTab.Extra = this;
+        CurType = CityBuildType.Resource;
+        if (FindWantedType() is not { } wanted)
+        {
+            SetList(true);
+            return;
+        }
+        CurType = (CityBuildType)wanted.Type;
+        SetList(true);
+        if (_buildingInfos.FindIndex(info => info.Key == wanted.Id) is >= 0 and var index)
+            _scrolling = RoutineManager.Instance.Start(ScrollViewToRect(index));
+    }
+
+    public override void OnEnd()
+    {
+        StopScrolling();
+        m_CityBuildingDataManager.RemoveElementObserver(this);
+        m_ItemDataManager.RemoveChangedListen(OnItemChange);
+        base.OnEnd();
+    }
+
+    public void SetCurType(CityBuildType type)
+    {
+        if (type == CurType)
+            return;
+        StopScrolling();
+        CurType = type;
+        SetList(false);
+        UIEventSystemExtend.Broadcast(CityBuildTypeTabItemBusiness.Name);
+        ShowBegin();
+        View!.DoTween("OtherKind", null);
+    }
+
+    public void SetList(bool withTabs)
+    {
+        m_CityBuildingDataManager.Select(CurType, _buildingInfos);
+        m_CityBuildList.Datacontext = _buildingInfos;
+        if (withTabs)
+            m_CityBuildTypeTab.Datacontext = _buildTypes;
+    }
+
+    /// <summary>Lets the player find a place for a new building. False where that can't begin.</summary>
+    public bool RequestPointer(int type) => _cityMainUIView?.RequestBuildCard(type, Display.Width / 2, Display.Height / 2) == true;
+
+    public bool CanNotify(CityBuildingInfo data) => true;
+
+    public void NofityDATA(CityBuildingInfo data) => SetList(false);
+
+    protected override void OnBgPointer(UiPointerEventType type, PointerEventData? data)
+    {
+        if (type != UiPointerEventType.Click)
+            return;
+        AudioManager.Instance?.PlayUIByEvent(ui_common_close_card, 1);
+        Handle!.Close(true);
+    }
+
+    protected override void OnCloseClick() => Handle!.Close(true);
+
+    /// <summary>The type of buildings to which a task has led the player.</summary>
+    private CityBuildBaseInfoEntityGen? FindWantedType()
+    {
+        var wanted = new List<object>();
+        Context.FindComponent<TaskDataManager>(true)!.GetGoto(TaskType.BuildCount, wanted, true);
+        return wanted is [int type, ..] ? Context.FindComponent<CityBuildBaseInfoDBModelGen>(true)!.GetData(type) : null;
+    }
+
+    /// <summary>What is missing has changed. Boost time runs out in every frame, and nothing costs it.</summary>
+    private void OnItemChange(int item)
+    {
+        if (item != ItemIds.BoostTime)
+            m_CityBuildList.SetDirty();
+    }
+
+    private IEnumerator ScrollViewToRect(int index)
+    {
+        ShowBegin();
+        yield return new WaitForSeconds(ScrollDelay);
+        m_CityBuildList.ScrollTo(index, ScrollSeconds);
+    }
+
+    private void StopScrolling()
+    {
+        if (_scrolling != null)
+            RoutineManager.Instance.Stop(_scrolling);
+        _scrolling = null;
+    }
+
+    private void ShowBegin()
+    {
+        if (m_CityBuildList.ScrollView is { } view)
+            view.NormalizedPosition = new(0, 1);
+    }
+}

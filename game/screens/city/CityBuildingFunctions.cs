@@ -1,0 +1,40 @@
+using Framework.Base;
+using Framework.Ui;
+using Framework.World;
+using Game.Data;
+using Game.Modes;
+
+namespace Game.Screens;
+
+/// <summary>What the player can do with buildings that have a function of their own.</summary>
+internal static unsafe class CityBuildingFunctions
+{
+    private const int NoWorkerTip = 2005;
+
+    /// <summary>Whether the building has a screen, and opens it.</summary>
+    public static bool OpenScreen(RunnableNode context, BuildingSelectedItem building, CityBuildingInfoComponent kind)
+    {
+        var name = context.FindComponent<CityBuildingDataManager>(true)!.GetFunctionalUIName(building.TypeId);
+        if (!Has(kind, FunctionBuildingOperation.GoToUI) || name.Length == 0)
+            return false;
+        if (UIKey.GetKey(name) is { } screen && UIDefines.HasView(screen))
+            UIHelper.Show(context, screen, building);
+        return true;
+    }
+
+    /// <summary>Whether the building is a heap of debris, and is searched if a worker is free.</summary>
+    public static bool Search(RunnableNode context, BuildingSelectedItem building, CityBuildingInfoComponent kind)
+    {
+        if (!Has(kind, FunctionBuildingOperation.DebrisPiles))
+            return false;
+        var city = CityMainSystem.Instance!;
+        if (city.FindRobotEntityNode(default) == null)
+            context.FindComponent<CommonTipManger>(true)!.ShowTip(NoWorkerTip);
+        else
+            city.SearchDebrisPiles(building.Entity);
+        return true;
+    }
+
+    public static bool Has(CityBuildingInfoComponent kind, FunctionBuildingOperation operation) =>
+        kind.BuildingType.HasFlag(CityBuildingTypeFilter.Functional) && kind.FunctionOperation == operation;
+}

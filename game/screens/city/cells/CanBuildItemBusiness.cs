@@ -1,0 +1,30 @@
+using Framework.Assets;
+using Framework.Base;
+using Game.Data;
+
+namespace Game.Screens;
+
+/// <summary>Buildings that could be put up.</summary>
+public class CanBuildItem
+{
+    /// <summary>The address of their picture.</summary>
+    public string BuildIconPath = "";
+
+    public int BuildCount;
+    public List<ItemInfo> NeedResItems = [];
+    public CityMainUIView? View;
+}
+
+public class CanBuildItemBusiness : CanBuildItemBusinessBase<CanBuildItem>
+{
+    protected override void OnRefresh()
+    {
+        base.OnRefresh();
+        if (data == null)
+            throw new Exception("空数据");
+        m_BuildIcon.Asset = data.BuildIconPath;
+        m_BuildCount.Text = $"X{data.BuildCount}";
+        m_NeedResList.Datacontext =
+            NeedResItemBusinessData.List(data.NeedResItems, Context!.FindComponent<ItemDataManager>(true)!, showCurrent: false);
+    }
+}

@@ -1,0 +1,138 @@
+using Engine.Canvas;
+using Framework.Assets;
+using Framework.Base;
+using Framework.Ui;
+using Game.Data;
+using Orvek.UIControls;
+
+namespace Game.Screens;
+
+/// <summary>A type of buildings in the catalogue. A click says why it can't be built, or begins to place it.</summary>
+public class CityBuildItemBusiness : CityBuildItemBusinessBase<CityBuildingInfo>
+{
+    private const int MostTip = 2008, LimitTip = 2009, LockedTip = 2012;
+    private const string TooLittle = "资源不足";
+    private const string RefusalSound = "ui_common_notallowed_tip", ChoiceSound = "ui_Button_Click_2";
+
+    /// <summary>How large the signs of hours and minutes are.</summary>
+    private const int UnitSize = 16;
+
+    private ItemDataManager _items = null!;
+    private CommonTipManger _tips = null!;
+    private CityBuildingDataManager _buildings = null!;
+    private CityBuildBaseInfoDBModelGen _types = null!;
+
+    /// <summary>What it costs beside coins.</summary>
+    private List<ItemInfo> _needs = [];
+    private ItemInfo _coins;
+
+    /// <summary>The click at the end of a drag isn't one.</summary>
+    private bool _isDrag;
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        _items = Context!.FindComponent<ItemDataManager>(true)!;
+        _tips = Context.FindComponent<CommonTipManger>(true)!;
+        _buildings = Context.FindComponent<CityBuildingDataManager>(true)!;
+        _types = Context.FindComponent<CityBuildBaseInfoDBModelGen>(true)!;
+    }
+
+    protected override void OnRefresh()
+    {
+        base.OnRefresh();
+        if (data == null || GetExtra<CityBuildPanelView>() == null)
+            throw new Exception();
+        var (type, level) = (_types.GetData(data.Key)!, _buildings.GetLevelData(data.Key * 100)!);
+        m_BuildIcon.Asset = type.Icon.AssetGuid();
+        m_BuildName.Text = m_Name_Lock.Text = type.Name;
+        m_BuildDesc.Text = level.Desc;
+        m_BgIn_Unlock.Active = m_Line_Unlock.Active = m_BuildName.Active = m_CityBuildUsedItemList.Active = data.Unlock;
+        m_BottomTextRect.Active = m_BottomInfo.Active = data.Unlock;
+        m_BgIn_Lock.Active = m_Line_Lock.Active = m_Name_Lock.Active = m_UnlockTipsBgRect.Active = !data.Unlock;
+        m_RedDot.Active = data.Unlock && !data.BuildCurNumOver;
+        GrayEffect.Set(GetProperty<IUiRect>("BuildIcon")!, !m_RedDot.Active);
+        _needs = data.Unlock ? _buildings.GetBuildNeedResData(data.Key)! : [];
+        TakeCoins();
+        m_CityBuildUsedItemList.Datacontext = _needs;
+        if (data.Unlock)
+            ShowNumbers(data, level);
+        else
+            m_UnlockTips.Text = Describe(type);
+    }
+
+    protected override void OnMaskPointer(UiPointerEventType type, PointerEventData? pointer)
+    {
+        if (type == UiPointerEventType.Down)
+            _isDrag = false;
+        else if (type is UiPointerEventType.BeginDrag or UiPointerEventType.Dragging)
+            _isDrag = true;
+        else if (type == UiPointerEventType.Click && !_isDrag && data != null)
+            Choose(data);
+    }
+
+    private void Choose(CityBuildingInfo building)
+    {
+        var catalogue = GetExtra<CityBuildPanelView>()!;
+        if (!building.Unlock)
+            _tips.ShowTip(LockedTip);
+        else if (building.BuildMaxNumOver)
+            _tips.ShowTip(MostTip);
+        else if (building.BuildCurNumOver)
+            _tips.ShowTip(LimitTip);
+        else if (_coins.Num > _items.GetItemNum(ItemIds.Coin) || !_items.CheckItems(_needs, true))
+            _tips.ShowTip(TooLittle);
+        else if (catalogue.RequestPointer(building.Key))
+        {
+            Audio?.PlayUIByEvent(ChoiceSound, 1);
+            catalogue.Handle!.Close();
+            return;
+        }
+        Audio?.PlayUIByEvent(RefusalSound, 1);
+    }
+
+    /// <summary>Coins have a place of their own.</summary>
+    private void TakeCoins()
+    {
+        var place = _needs.FindLastIndex(need => need.Key == ItemIds.Coin);
+        m_CoinItemRect.Active = place >= 0;
+        _coins = place >= 0 ? _needs[place] : ItemInfo.Null;
+        if (place < 0)
+            return;
+        _needs.RemoveAt(place);
+        m_CoinIcon.Asset = _items.GetItemInfo(ItemIds.Coin)!.Icon.AssetGuid();
+        m_CoinNum.Text = CityBuildUsedItemBusiness.Describe(_coins, _items);
+    }
+
+    private void ShowNumbers(CityBuildingInfo building, CityBuildingConfigEntityGen level)
+    {
+        m_BuildTime.Text = string.Format(m_BuildTime.Format, TimerTool.GetTimeDesc((float)level.BuildTime, UnitSize));
+        var count = string.Format(m_BuildNum.Format, building.BuildNum, building.CurBuildLimit);
+        m_BuildNum.Text = building.BuildCurNumOver ? $"<color=red>{count}</color>" : count;
+    }
+
+    private string Describe(CityBuildBaseInfoEntityGen type) => type.UnlockType switch
+    {
+        1 when _types.GetData(type.UnlockParam1) is { } other => $"{other.Name}{type.UnlockParam2}级时解锁",
+        1 => throw new Exception(type.Name + "的关联建筑id配置错误"),
+        2 => "在研发中心解锁",
+        3 => "限定活动获取",
+        _ => "未知",
+    };
+}
+
+/// <summary>Something that a new building costs.</summary>
+public class CityBuildUsedItemBusiness : CityBuildUsedItemBusinessBase<ItemInfo>
+{
+    /// <summary>How many are needed, in red where the player has fewer.</summary>
+    public static string Describe(ItemInfo need, ItemDataManager items) =>
+        items.GetItemNum(need.Key) >= need.Num ? Digits.Of(need.Num) : $"<color=red>{Digits.Of(need.Num)}</color>";
+
+    protected override void OnRefresh()
+    {
+        base.OnRefresh();
+        var items = Context!.FindComponent<ItemDataManager>(true)!;
+        m_Icon.Asset = (items.GetItemInfo(data.Key) ?? throw new Exception()).Icon.AssetGuid();
+        m_Num.Text = Describe(data, items);
+    }
+}

@@ -1,0 +1,119 @@
+using Engine.Canvas;
+using Engine.Motion;
+using Engine.Objects;
+using Framework.Base;
+using Framework.Ui;
+using Framework.World;
+using Game.Modes;
+using Orvek.UIControls;
+
+namespace Game.Screens;
+
+/// <summary>
+/// Keeps something over its building of the city, and lets it go while the player looks at another one. Its panel lies in an object of its
+/// own, which is moved. Without an animator the panel grows and fades.
+/// </summary>
+internal sealed class CityOverlay
+{
+    public static readonly int Full = Animator.Id("Full"), Idle = Animator.Id("Idle");
+
+    private static readonly int Start = Animator.Id("Start"), End = Animator.Id("End");
+
+    /// <summary>In place of a building's index: none yet, and none that is chosen.</summary>
+    private const int Nothing = -1;
+
+    private const float GrowTime = 0.3f;
+    private const float Small = 0.5f;
+
+    private readonly RectTransform _panel, _place;
+    private readonly CanvasGroup _group;
+    private readonly Animator? _animator;
+    private readonly CallBack<int> _onSelect;
+
+    /// <summary>How far it moves away from the tip of its own building; null for what goes then, too.</summary>
+    private readonly float3? _besideTip;
+
+    private float3 _offset;
+    private int _building;
+    private int _lastTrigger;
+    private bool _isShown;
+    private bool _isPlaced;
+
+    public CityOverlay(IUiRect panel, float3? besideTip)
+    {
+        _panel = panel.Transform!;
+        _place = (RectTransform)_panel.Parent!;
+        _group = _panel.GetComponent<CanvasGroup>() ?? _panel.GameObject.AddComponent<CanvasGroup>();
+        _animator = _panel.GetComponent<Animator>();
+        _besideTip = besideTip;
+        _onSelect = OnSelect;
+    }
+
+    /// <summary>Nobody sees it before it has found its building.</summary>
+    public void Begin()
+    {
+        (_building, _lastTrigger, _offset, _isPlaced) = (Nothing, Start, default, false);
+        _group.Alpha = 0;
+        UIEventSystemExtend.AddListener(CityMainUIView.CityItemsShow, _onSelect);
+    }
+
+    public void Stop()
+    {
+        UIEventSystemExtend.RemoveListener(CityMainUIView.CityItemsShow, _onSelect);
+        TweenHelper.ResetCanvasGroup(_panel);
+    }
+
+    /// <summary>Moves it to a point of its building. False while it isn't shown.</summary>
+    public bool Follow<T>(ShowMoutData<T, CityMainUIView> record, DummyId point) where T : unmanaged
+    {
+        var view = record.View ?? throw new Exception("UI VIEW 未赋值");
+        if (_building == Nothing)
+            _isShown = _besideTip != null || view.CurrentSelectIndex == Nothing;
+        // Its record has moved up in the list, and so it belongs to another building now.
+        else if (_building != record.UIData.Index)
+        {
+            _building = record.UIData.Index;
+            OnSelect(view.CurrentSelectIndex);
+        }
+        _building = record.UIData.Index;
+        if (!_isShown)
+            return false;
+        // A new building has no body yet.
+        if (view.TransformEntityDummyToUIPos(_building, point, null) is var place && place == default)
+            return true;
+        _place.LocalPosition = place + _offset;
+        if (!_isPlaced)
+            _group.Alpha = 1;
+        _isPlaced = true;
+        return true;
+    }
+
+    public void Play(int trigger)
+    {
+        if (trigger == _lastTrigger)
+            return;
+        _lastTrigger = trigger;
+        _animator?.SetTrigger(trigger);
+    }
+
+    private void OnSelect(int chosen)
+    {
+        var isOwn = chosen == _building && _besideTip != null;
+        if (chosen == Nothing || isOwn)
+            _offset = isOwn ? _besideTip!.Value : default;
+        if (_isShown == (chosen == Nothing || isOwn))
+            return;
+        _isShown = !_isShown;
+        if (_animator == null)
+        {
+            if (_isShown)
+                TweenHelper.OpenCityUIBubbleTips(_panel, new(Small), float3.One, Small, 1, GrowTime, null);
+            else
+                TweenHelper.CloseCityUIBubbleTips(_panel, GrowTime, null);
+            return;
+        }
+        foreach (var trigger in (ReadOnlySpan<int>)[Start, End, Full, Idle])
+            _animator.ResetTrigger(trigger);
+        Play(_isShown ? Start : End);
+    }
+}

@@ -1,0 +1,57 @@
+using Framework.Assets;
+using Framework.Base;
+using Framework.World;
+using Game.Modes;
+
+namespace Game.Screens;
+
+/// <summary>How long the work on a building still takes.</summary>
+public class ShowConstructionTimeItemBusiness : ShowConstructionTimeItemBusinessBase<ShowMoutData<ConstructionUIData, CityMainUIView>>
+{
+    /// <summary>The bar at the begin and at the end.</summary>
+    private static readonly float2 BarWidth = new(0, 182);
+
+    private static readonly float3 Offset = new(0, -24.5f, 0);
+
+    private CityOverlay _overlay = null!;
+    private RemainingTime _time = null!;
+    private ConstructionWorkType? _shownWork;
+
+    protected override void OnInitialized()
+    {
+        base.OnInitialized();
+        _overlay = new(m_Panel, Offset);
+        _time = new(m_ReadyTip);
+    }
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        _shownWork = null;
+        _overlay.Begin();
+    }
+
+    protected override void OnEnd()
+    {
+        _overlay.Stop();
+        base.OnEnd();
+    }
+
+    protected override void OnRefresh()
+    {
+        base.OnRefresh();
+        var work = data!.UIData.Data;
+        if (!_overlay.Follow(data, work.IsRight ? DummyId.FOOT_R : DummyId.FOOT_L))
+            return;
+        _time.Show(work.Time, data.View.CityMainSystem.World.Tick.Rate);
+        var bar = m_Process.Transform!;
+        var done = work.End > 0 ? (float)(work.End - work.Time) / work.End : 1;
+        bar.SizeDelta = bar.SizeDelta with { X = BarWidth.X + done * (BarWidth.Y - BarWidth.X) };
+        if (work.WorkType == _shownWork)
+            return;
+        _shownWork = work.WorkType;
+        m_Icon.Asset = Context!.FindComponent<CommonResManger>(true)!.Get("CityMainUI", work.WorkType.ToString());
+    }
+
+    protected override void OnOverClick() => data!.View.CityMainSystem.FinishConstruction(data.UIData.Data.Entity);
+}

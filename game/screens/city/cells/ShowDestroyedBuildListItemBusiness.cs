@@ -1,0 +1,88 @@
+using Engine.Objects;
+using Framework.Assets;
+using Framework.Base;
+using Framework.Ui;
+using Framework.World;
+using Game.Data;
+using Orvek.UIControls;
+
+namespace Game.Screens;
+
+/// <summary>The sign over a ruin. A touch leads to its repair, with whose begin the sign goes.</summary>
+public unsafe class ShowDestroyedBuildListItemBusiness : ShowDestroyedBuildListItemBusinessBase<ShowDestroyedBuildListItemData>, ILateUpdate
+{
+    /// <summary>The channel that tells which kind of ruin is being repaired.</summary>
+    public static readonly string Name = "DestroyedBuildListItemBusiness";
+
+    private ShownBuilding _ruin;
+
+    public void LateUpdate()
+    {
+        var ruin = _ruin.Node;
+        m_Panel.Active = ruin != null && _ruin.State == ConstructionStateType.Normal;
+        if (m_Panel.Active)
+            ((RectTransform)m_Panel.Transform!.Parent!).LocalPosition = data!.View.TransformEntityDummyToUIPos(ruin->Entity.Index, DummyId.TOP, null);
+    }
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        UIEventSystemExtend.AddListener<int>(Name, OnRepair);
+    }
+
+    protected override void OnEnd()
+    {
+        UIEventSystemExtend.RemoveListener<int>(Name, OnRepair);
+        base.OnEnd();
+    }
+
+    protected override void OnRefresh()
+    {
+        base.OnRefresh();
+        _ruin = new(data == null ? null : data.Node);
+        m_ItemList.Datacontext = data?.Items;
+        m_Data.Active = m_Panel.Active = false;
+    }
+
+    protected override void OnClickClick()
+    {
+        if (_ruin.Node == null)
+            return;
+        UIHelper.Show(data!.View.Context, UIDefines.CityBuildInfoMount, new CityBuildInfoMountViewData
+        {
+            Mode = CityBuildInfoMountMode.Repair,
+            Build = data.View.GetBuildingSelectedItem(_ruin.Node),
+        });
+    }
+
+    private void OnRepair(int kind)
+    {
+        if (_ruin.Node != null && _ruin.Node->Id == kind)
+            m_Panel.Active = false;
+    }
+}
+
+/// <summary>Something that a repair costs, beside what the player has of it.</summary>
+public class DestroyedBuildNeedsItemBusiness : DestroyedBuildNeedsItemBusinessBase<ItemInfo>, IUpdate
+{
+    private ItemDataManager _items = null!;
+    private int curCount = -1;
+
+    public void Update()
+    {
+        var held = _items.GetItemNum(data.Key);
+        if (held == curCount)
+            return;
+        curCount = held;
+        m_Count.Text = $"<color={(held < data.Num ? "red" : "#69db12")}>{held}/{data.Num}</color>";
+    }
+
+    protected override void OnRefresh()
+    {
+        base.OnRefresh();
+        _items = Context!.FindComponent<ItemDataManager>(true)!;
+        m_Icon.Asset = _items.GetItemInfo(data.Key)!.Icon.AssetGuid();
+        curCount = -1;
+        Update();
+    }
+}

@@ -1,0 +1,52 @@
+using Framework.Assets;
+using Framework.Base;
+using Framework.World;
+using Game.Data;
+using Game.Modes;
+
+namespace Game.Screens;
+
+/// <summary>How far a production is, or that there is no room for more.</summary>
+public class ShowPrimaryProducingTimeItemBusiness : ShowPrimaryProducingTimeItemBusinessBase<ShowMoutData<ProductionTimeUIData, CityMainUIView>>
+{
+    private CityOverlay _overlay = null!;
+    private (int Item, bool IsFull)? _shown;
+
+    protected override void OnInitialized()
+    {
+        base.OnInitialized();
+        _overlay = new(m_Panel, besideTip: float3.Zero);
+    }
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        _shown = null;
+        _overlay.Begin();
+    }
+
+    protected override void OnEnd()
+    {
+        _overlay.Stop();
+        base.OnEnd();
+    }
+
+    protected override void OnRefresh()
+    {
+        base.OnRefresh();
+        if (!_overlay.Follow(data!, DummyId.TOP))
+            return;
+        var (scale, item) = data!.UIData.Data;
+        var isFull = data.View.CityMainSystem.IsWareHouseFull(item);
+        m_Timer.Progress = isFull ? 0 : scale;
+        if (_shown == (item, isFull))
+            return;
+        _shown = (item, isFull);
+        var row = Context!.FindComponent<ItemDataManager>(true)!.GetItemInfo(item)!;
+        m_TimerNode.Active = !isFull;
+        m_FullNode.Active = isFull;
+        (isFull ? m_ResourcesFull : m_ResourceTimer).Asset = row.Icon.AssetGuid();
+        if (isFull)
+            m_FullTip.Text = row.Name + "仓库已满";
+    }
+}

@@ -1,0 +1,62 @@
+using Framework.Assets;
+using Framework.Base;
+using Framework.World;
+using Game.Data;
+using Game.Modes;
+
+namespace Game.Screens;
+
+/// <summary>Goods that wait in the building that has made them. A touch collects them.</summary>
+public unsafe class ShowSecondProductionItemBusiness : ShowSecondProductionItemBusinessBase<ShowMoutData<SecondProductionUIData, CityMainUIView>>
+{
+    private const int NoRoomTip = 2007;
+
+    private CityOverlay _overlay = null!;
+    private int _shownItem;
+
+    protected override void OnInitialized()
+    {
+        base.OnInitialized();
+        _overlay = new(m_Panel, besideTip: null);
+    }
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        _shownItem = 0;
+        _overlay.Begin();
+    }
+
+    protected override void OnEnd()
+    {
+        _overlay.Stop();
+        base.OnEnd();
+    }
+
+    protected override void OnRefresh()
+    {
+        base.OnRefresh();
+        if (!_overlay.Follow(data!, DummyId.TOP))
+            return;
+        var goods = data!.UIData.Data;
+        m_Full.Active = goods.IsFull;
+        m_NotFull.Active = !goods.IsFull;
+        _overlay.Play(goods.IsFull ? CityOverlay.Full : CityOverlay.Idle);
+        if (goods.ItemKey == _shownItem)
+            return;
+        _shownItem = goods.ItemKey;
+        m_Icon.Asset = Context!.FindComponent<ItemDataManager>(true)!.GetItemInfo(goods.ItemKey)!.Icon.AssetGuid();
+    }
+
+    protected override void OnGetResourcesClick() => Collect();
+
+    protected override void OnGetResources2Click() => Collect();
+
+    private void Collect()
+    {
+        var isCollected = data!.View.GetSecondResources(data.UIData.Data.Entity);
+        Audio?.PlayUIByEvent(isCollected ? "coins" : "ui_common_notallowed_tip", 1);
+        if (!isCollected)
+            data.View.CommonTipManger.ShowTip(NoRoomTip);
+    }
+}

@@ -1,0 +1,48 @@
+using Framework.Base;
+using Framework.World;
+using Game.Modes;
+
+namespace Game.Screens;
+
+/// <summary>How long a study or a search still takes.</summary>
+public unsafe class ShowTimerItemBusiness : ShowTimerItemBusinessBase<ShowMoutData<TimerUIData, CityMainUIView>>
+{
+    private static readonly float3 Offset = new(0, -27, 0);
+
+    private CityOverlay _overlay = null!;
+    private RemainingTime _time = null!;
+
+    protected override void OnInitialized()
+    {
+        base.OnInitialized();
+        _overlay = new(m_Panel, Offset);
+        _time = new(m_ReadyTip);
+    }
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        _overlay.Begin();
+    }
+
+    protected override void OnEnd()
+    {
+        _overlay.Stop();
+        base.OnEnd();
+    }
+
+    protected override void OnRefresh()
+    {
+        base.OnRefresh();
+        var timer = data!.UIData.Data;
+        if (!_overlay.Follow(data, timer.IsRight ? DummyId.FOOT_R : DummyId.FOOT_L))
+            return;
+        m_Process.Progress = Math.Min(timer.Scale, 1);
+        if (timer.Scale < 1)
+            _time.Show(timer.Frame, data.View.CityMainSystem.World.Tick.Rate);
+        else
+            _time.Show("完成");
+    }
+
+    protected override void OnOverClick() => data!.View.CityMainSystem.FinishStudy(data.UIData.Data.Entity->Entity);
+}

@@ -1,0 +1,35 @@
+using Framework.Base;
+using Framework.World;
+using Game.Modes;
+
+namespace Game.Screens;
+
+/// <summary>Tells that a warehouse is full.</summary>
+public class ShowWarehouseTipItemBusiness : ShowWarehouseTipItemBusinessBase<ShowMoutData<WarehouseTipUIData, CityMainUIView>>
+{
+    private CityOverlay _overlay = null!;
+
+    protected override void OnInitialized()
+    {
+        base.OnInitialized();
+        _overlay = new(m_Panel, besideTip: null);
+    }
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        _overlay.Begin();
+    }
+
+    protected override void OnEnd()
+    {
+        _overlay.Stop();
+        base.OnEnd();
+    }
+
+    protected override void OnRefresh()
+    {
+        base.OnRefresh();
+        _overlay.Follow(data!, DummyId.TOP);
+    }
+}

@@ -1,0 +1,198 @@
+using Tests.Shared;
+using Framework.Presentation;
+using Framework.Ui;
+using Framework.World;
+using Game.Data;
+using Game.Screens;
+using Orvek.UIControls;
+using static Game.Tests.City;
+
+namespace Game.Tests;
+
+/// <summary>What the player sees of the buildings in the real city, and does with them by touches.</summary>
+public sealed unsafe class CityBuildingScreenTests : IDisposable
+{
+    private const int Headquarters = 1007001, SteelRuin = 1001099, StoneRuin = 1002099, SteelWorks = 1001001, Institute = 10140;
+
+    private readonly City _city = new();
+    private readonly CityMainUIView _screen;
+
+    public CityBuildingScreenTests()
+    {
+        _screen = _city.Opened<CityMainUIView>(UIDefines.CityMainUI);
+        _city.Play(2);
+    }
+
+    private (int Steel, int Stone, int Coins) Stock =>
+        (_city.Items.GetItemNum(ItemIds.Steel), _city.Items.GetItemNum(ItemIds.Stone), _city.Items.GetItemNum(ItemIds.Coin));
+
+    public void Dispose()
+    {
+        Assert.Empty(_city.Errors);
+        _city.Dispose();
+    }
+
+    [Fact]
+    public void The_catalogue_says_why_something_cant_be_built_and_leads_to_a_place_for_what_can()
+    {
+        Touch(Part(_screen, "MainBuildTest"));
+        var catalogue = _city.Opened<CityBuildPanelView>(UIDefines.CityBuildPanel);
+        _city.Play(0.5f);
+        Assert.Equal("建筑尚未解锁", Choose(10010));
+
+        Touch(Part(Cells(catalogue, "CityBuildTypeTab")[1], "Mask"));
+        Assert.Equal(CityBuildType.Function, catalogue.CurType);
+        Assert.Equal("完成新的研究后可以继续建造", Choose((int)BuildTypeId.WorkerHouse));
+        Assert.Equal("已达到建造数量上限", Choose((int)BuildTypeId.Headquarters));
+        Give(150, 150, 199);
+        Assert.Equal("资源不足", Choose(Institute));
+        Assert.Contains("red", Text(Part(Find(Institute), "CoinNum")));
+
+        Give(150, 150, 200);
+        Assert.Equal("200", Text(Part(Find(Institute), "CoinNum")));
+        Touch(Part(Find(Institute), "Mask"));
+        Assert.False(UIHelper.IsShow(_screen.Context!, UIDefines.CityBuildPanel));
+        var tip = _city.Opened<CityBuildTipMountView>(UIDefines.CityBuildTipMount);
+        _city.Play(0.5f);
+        Touch(Part(tip, "SetButton"), times: 2);
+        _city.Play(1);
+        Assert.Equal((0, 0, 0), Stock);
+        Assert.Contains(Institute * 100, _city.Buildings);
+
+        UiListitem Find(int type) => Cells(catalogue, "CityBuildList").Find(item => Record<CityBuildingInfo>(item).Key == type)!;
+        string Choose(int type)
+        {
+            Touch(Part(Find(type), "Mask"));
+            return _city.TakeTip();
+        }
+    }
+    [Fact]
+    public void An_upgrade_begins_when_everything_is_there_and_is_paid_once()
+    {
+        Give(330, 300, 370);
+        Touch(Part(Select(Headquarters), "UpgradeButton"));
+        var info = _city.Opened<CityBuildInfoMountView>(UIDefines.CityBuildInfoMount);
+        _city.Play(0.5f);
+        Touch(Part(info, "UpgradeButton"));
+        Assert.Equal("资源不足，无法升级", _city.TakeTip());
+        Assert.Equal((330, 300, 370), Stock);
+
+        // What was missing comes in while the player looks.
+        Give(330, 330, 370);
+        _city.Play(0.1f);
+        Touch(Part(info, "UpgradeButton"), times: 2);
+        Assert.Equal((0, 0, 0), Stock);
+        Assert.False(UIHelper.IsShow(_screen.Context!, UIDefines.CityBuildInfoMount));
+
+        foreach (var button in new[] { "UpgradeButton", "EditorButton", "FunctionButton" })
+        {
+            Touch(Part(Select(Headquarters), button));
+            Assert.Equal("建筑正在施工中", _city.TakeTip());
+        }
+        _city.PlayUntil(() => State(Headquarters) == ConstructionStateType.ToBeConfirmed, 300);
+        _city.TakeOver();
+        Assert.Contains(Headquarters + 1, _city.Buildings);
+    }
+
+    [Fact]
+    public void A_building_that_may_rise_no_further_offers_no_upgrade()
+    {
+        _city.Find<CityBuildingDataManager>().SetBuildLevelLimit((int)BuildTypeId.Headquarters, 1);
+        var tip = Select(Headquarters);
+        Assert.False(Part(tip, "UpgradeButton").GameObject.IsActiveInHierarchy);
+        Touch(Part(tip, "InfoButton"));
+        var info = _city.Opened<CityBuildInfoMountView>(UIDefines.CityBuildInfoMount);
+        _city.Play(0.1f);
+        Assert.False(Part(info, "UpgradePanelButton").GameObject.IsActiveInHierarchy);
+        Assert.Equal("1200", Text(Part(Cells(info, "FunctionList")[0], "FuntionInfo")));
+    }
+
+    [Fact]
+    public void A_ruin_is_repaired_from_its_sign_and_what_still_shows_it_closes_when_it_is_gone()
+    {
+        Give(200, 200, 0);
+        Touch(Part(Cells(_screen, "DestroyedBuildList").Find(item => Record<ShowDestroyedBuildListItemData>(item).Key == SteelRuin)!, "Click"));
+        var info = _city.Opened<CityBuildInfoMountView>(UIDefines.CityBuildInfoMount);
+        _city.Play(0.5f);
+        Touch(Part(info, "UpgradeButton"));
+        Assert.Equal((140, 160, 0), Stock);
+        Assert.Equal(2, Cells(_screen, "DestroyedBuildList").Count(item => Part(item, "Panel").GameObject.IsActive));
+
+        var ruin = _screen.GetBuildingSelectedItem(_city[SteelRuin]);
+        UIHelper.Show(_screen.Context!, UIDefines.CityBuildInfoMount, new CityBuildInfoMountViewData { Mode = CityBuildInfoMountMode.Repair, Build = ruin });
+        var chosen = Select(SteelRuin);
+        _city.PlayUntil(() => State(SteelRuin) == ConstructionStateType.ToBeConfirmed, 60);
+        _city.Play(0.1f);
+        Assert.False(chosen.Handle!.Visible);
+        Assert.Equal(-1, _screen.CurrentSelectIndex);
+        Assert.True(UIHelper.IsShow(_screen.Context!, UIDefines.CityBuildInfoMount));
+        _city.TakeOver();
+        Assert.Contains(SteelWorks, _city.Buildings);
+        Assert.False(UIHelper.IsShow(_screen.Context!, UIDefines.CityBuildInfoMount));
+    }
+
+    [Fact]
+    public void What_stands_over_buildings_follows_them_and_goes_while_another_one_is_chosen()
+    {
+        Give(1000, 1000, 0);
+        Assert.True(_city.Repair(SteelRuin));
+        _city.PlayUntil(() => State(SteelRuin) == ConstructionStateType.ToBeConfirmed, 60);
+        _city.TakeOver();
+        Assert.True(_city.Repair(StoneRuin));
+        _city.PlayUntil(() => Cells(_screen, "MainSecondProductionList").Count == 1, 200);
+        _city.Play(1);
+        var goods = Part(Cells(_screen, "MainSecondProductionList")[0], "Panel");
+        Assert.Equal(1, goods.LocalScale.X, 0.1f);
+
+        var place = goods.Parent!.LocalPosition;
+        CameraManager.Instance!.MoveView(new(100, 0), rangeLimit: false);
+        _city.Play(0.1f);
+        Assert.NotEqual(place, goods.Parent.LocalPosition);
+
+        Select(Headquarters);
+        _city.Play(1);
+        Assert.Equal(0, goods.LocalScale.X, 0.01f);
+        _screen.SetPointerEmpty();
+        _city.Play(1);
+        Assert.Equal(1, goods.LocalScale.X, 0.1f);
+
+        var steel = Stock.Steel;
+        Touch(Part(Cells(_screen, "MainSecondProductionList")[0], "GetResources"));
+        Assert.True(Stock.Steel > steel);
+    }
+
+    [Fact]
+    public void Following_buildings_leaves_no_garbage()
+    {
+        Give(1000, 1000, 1000);
+        Assert.True(_city.Repair(SteelRuin));
+        _city.Play(3);
+        Assert.Single(Cells(_screen, "ShowTimeList"));
+        for (var i = 0; i < 100; i++)
+            _screen.LateUpdate();
+        Garbage.AssertNone(() =>
+        {
+            for (var i = 0; i < 100; i++)
+                _screen.LateUpdate();
+        });
+    }
+
+    private static T Record<T>(UiListitem item) => (T)item.Context!.Datacontext![item.Index]!;
+
+    private ConstructionStateType State(int building) => _city.Get<ConstructionState>(_city[building]).StateType;
+
+    private void Give(int steel, int stone, int coins)
+    {
+        _city.Items.Update(new(ItemIds.Steel, steel), true);
+        _city.Items.Update(new(ItemIds.Stone, stone), true);
+        _city.Items.Update(new(ItemIds.Coin, coins), true);
+        _city.Play(0.1f);
+    }
+
+    private CityBuildTipMountView Select(int building)
+    {
+        _screen.ShowCityBuildTipMountView(_city[building], CityBuildTipMoutType.Selected, move: true);
+        _city.Play(0.1f);
+        return _city.Opened<CityBuildTipMountView>(UIDefines.CityBuildTipMount);
+    }
+}
