@@ -85,15 +85,16 @@ public sealed class CardDragTests : ScreenJourney
         Cards.AddToFormation(ArcTower);
         Cards.AddToFormation(Bulwark);
         _screen = Open<CardFormationPanelView>(UIDefines.CardFormationPanel);
-        UIHelper.Show(_screen.Context, UIDefines.RoleReplaceMount, new SelectListItem { info = Cards.GetCardInfo(Mason) });
+        var key = UIDefines.RoleReplaceMount;
+        UIHelper.Show(_screen.Context, key, new SelectListItem { info = Cards.GetCardInfo(Mason) });
         UiNode? inner = null;
-        WaitFor("the question", () => ((UiNode)_screen.Handle!).HasName(UIDefines.RoleReplaceMount.Name, out inner) && inner.runner.Started);
+        WaitFor("the question", () => ((UiNode)_screen.Handle!).HasName(key.Name, out inner) && inner.runner.Started);
         Run(10);
         var places = Find((RoleReplaceMountView)inner!.VM!, "FormationList");
         Touch(ScreenOf(Find(places, 3, "Btn_Click")).Center);
         Touch(ScreenOf(Find(places, 1, "Btn_Click")).Center);
         Assert.Equal([BoltTower, Mortar, PulseTower, Mason, ArcTower, Bulwark], Cards.GetSelectedFormationIds());
-        WaitFor("the end", () => !UIHelper.IsShow(_screen.Context, UIDefines.RoleReplaceMount));
+        WaitFor("the end", () => !UIHelper.IsShow(_screen.Context, key));
         Check();
         Assert.Empty(Errors);
     }

@@ -17,7 +17,8 @@ public sealed class CardScreenTests : ScreenJourney
     /// <summary>Its next levels cost 40 and 145 experience, and 80 and 230 coins.</summary>
     private PlayerCardInfo Card => Cards.GetCardInfo(BoltTower)!;
 
-    private (int Level, int Shared, int Coins) State => (Card.PlayerData.CardLevel, Items.GetItemNum(ItemIds.SharedExperience), Items.GetItemNum(ItemIds.Coin));
+    private (int Level, int Shared, int Coins) State =>
+        (Card.PlayerData.CardLevel, Items.GetItemNum(ItemIds.SharedExperience), Items.GetItemNum(ItemIds.Coin));
 
     [Fact]
     public void A_double_click_raises_a_card_once()
@@ -138,7 +139,8 @@ public sealed class CardScreenTests : ScreenJourney
         Assert.Empty(Errors);
     }
 
-    private static CardDescriptionPanelView Open(PlayerCardInfo card) => Open<CardDescriptionPanelView>(UIDefines.CardDescriptionPanel, card);
+    private static CardDescriptionPanelView Open(PlayerCardInfo card) =>
+        Open<CardDescriptionPanelView>(UIDefines.CardDescriptionPanel, card);
 
     private static T WaitForInner<T>(CardDescriptionPanelView screen) where T : AbstractUiBusiness
     {

@@ -68,6 +68,9 @@ public sealed class ExperienceChangeTests : ScreenJourney
         }
     }
 
-    private static CommonExpChangePanelView Open() =>
-        Open<CommonExpChangePanelView>(UIDefines.CommonExpChangePanel, new CommonExpChangeData { Id = ItemIds.SharedExperience, Count = 60 });
+    private static CommonExpChangePanelView Open()
+    {
+        var shared = new CommonExpChangeData { Id = ItemIds.SharedExperience, Count = 60 };
+        return Open<CommonExpChangePanelView>(UIDefines.CommonExpChangePanel, shared);
+    }
 }

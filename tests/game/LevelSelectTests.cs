@@ -7,6 +7,14 @@ namespace Game.Tests;
 /// <summary>The levels in a strip.</summary>
 public sealed class LevelSelectTests : ScreenJourney
 {
+    [Fact]
+    public void Opening_the_screen_leads_to_the_world_map()
+    {
+        UIHelper.Show(Scene, UIDefines.LevelSelectPanel);
+        WaitFor("the map", () => Scene.Name == "WorldMap" && IsOpen(UIDefines.ChapterLevelMapPanel));
+        Assert.Empty(Errors);
+    }
+
     /// <summary>Its price is taken after the victory, as everywhere.</summary>
     [Fact]
     public void A_level_of_the_strip_starts_once_if_it_is_open_and_can_be_paid()

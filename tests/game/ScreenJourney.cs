@@ -55,7 +55,8 @@ public abstract class ScreenJourney : Journey
             RunFrame();
     }
 
-    protected static RectTransform Find(AbstractUiBusiness screen, string key) => ((UiElement)screen.View!.FindUiele(key)!).Element!.RectTransform;
+    protected static RectTransform Find(AbstractUiBusiness screen, string key) =>
+        ((UiElement)screen.View!.FindUiele(key)!).Element!.RectTransform;
 
     /// <summary>The cell of a record, and in it an element of its item.</summary>
     protected static RectTransform Find(RectTransform list, int index, string key) =>

@@ -89,7 +89,8 @@ public sealed class ShopTests : ScreenJourney
     private static void Ask(ShopPanelView shop, int tab, int goods)
     {
         var group = Find(Find(shop, "AllGoodsList"), tab - 1, "TypeGoodsList");
-        var place = Scene.FindComponent<ShopDBModelGen>(true)!.Values.Where(row => row.Type == tab).ToList().FindIndex(row => row.Id == goods);
+        var rows = Scene.FindComponent<ShopDBModelGen>(true)!.Values.Where(row => row.Type == tab).ToList();
+        var place = rows.FindIndex(row => row.Id == goods);
         Touch(ScreenOf(Find(group, place, "Mask")).Center);
     }
 

@@ -62,8 +62,9 @@ public class CommonExpChangePanelView : CommonExpChangePanelViewBase, IUpdate
     public void ShowConfirmPart(int cardId)
     {
         var card = _cards.GetCardInfo(cardId)!.CardBaseInfo;
+        var icons = Context.FindComponent<CommonResManger>(true)!;
         m_ConfirmIcon.Asset = card.SmallIconAssets;
-        m_ConfirmQuality.Asset = Context.FindComponent<CommonResManger>(true)!.Get("TowerFormationPanel", $"small_bg_quality{card.Quality}");
+        m_ConfirmQuality.Asset = icons.Get("TowerFormationPanel", $"small_bg_quality{card.Quality}");
         Choose(cardId);
     }
 

@@ -3,7 +3,9 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>A bond on the screen of formations; it is lit while it is in force. All of them move together when the player touches them.</summary>
+/// <summary>
+/// A bond on the screen of formations; it is lit while it is in force. All of them move together when the player touches them.
+/// </summary>
 public class SmallFettersItemBusiness : SmallFettersItemBusinessBase<FettersInfo>
 {
     public static new readonly string Reset = "SmallFettersItemBusiness_Reset";

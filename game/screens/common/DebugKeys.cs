@@ -4,7 +4,9 @@ using Engine.Machine;
 
 namespace Game.Screens;
 
-/// <summary>Keys that help to try the game out. They work where the installation's setting Debug is "true", and never while somebody writes.</summary>
+/// <summary>
+/// Keys that help to try the game out. They work where the installation's setting Debug is "true", and never while somebody writes.
+/// </summary>
 public static class DebugKeys
 {
     public static bool WasPressed(Key key) => Keys.WasPressed(key) && InputField.Focused == null && Settings.Get("Debug") == "true";

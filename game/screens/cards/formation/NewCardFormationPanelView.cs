@@ -201,8 +201,9 @@ public class NewCardFormationPanelView : NewCardFormationPanelViewBase
         AllCardScrollView = m_ScrollRect.Transform!.GetComponent<ScrollView>()!;
         Content = m_Content.Transform!;
         CardDataManager = Context.FindComponent<CardDataManager>(true)!;
-        var orders = CardOrders.Make("按费用递增", default(IsHaveTowerCompare), new IsUseInFormationCompare { CardDataManager = CardDataManager });
         var filter = new CardUnSelectedFilter { CardDataManager = CardDataManager };
+        var formationLast = new IsUseInFormationCompare { CardDataManager = CardDataManager };
+        var orders = CardOrders.Make("按费用递增", default(IsHaveTowerCompare), formationLast);
         _unSelectedCards = new(CardDataManager, filter, orders, m_OtherList, _unSelectedListChangedPos, m_SortTip);
     }
 

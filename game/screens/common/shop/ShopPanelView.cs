@@ -116,10 +116,11 @@ public class ShopPanelView : ShopPanelViewBase
             _isScrolling = _scroll.IsScrolling;
             return;
         }
-        // Behind the template lies a cell for each group.
-        CurShopType = _groups.Select((group, index) => (group.GoodsType, Place: _scroll.FindPosition((RectTransform)_scroll.Content!.GetChild(index + 1)).X))
-            .MinBy(group => MathF.Abs(group.Place - position.X)).GoodsType;
+        CurShopType = _groups[Enumerable.Range(0, _groups.Count).MinBy(index => MathF.Abs(FindPosition(index) - position.X))].GoodsType;
     }
+
+    /// <summary>Where the view stands when it shows a group. Behind the list's template lies a cell for each.</summary>
+    private float FindPosition(int group) => _scroll.FindPosition((RectTransform)_scroll.Content!.GetChild(group + 1)).X;
 
     private void OnItemNumChange(int id)
     {
