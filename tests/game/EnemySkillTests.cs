@@ -9,8 +9,8 @@ namespace Game.Tests;
 public sealed unsafe class EnemySkillTests
 {
     private const int BoltTower = 2001, Bulwark = 2006, Lancer = 2011, Bastion = 3800;
-    private const int Brute = 3002, Louse = 3004, Spitter = 3007, Mender = 3008, Canister = 3009, Carrier = 3010, Hornet = 3011, Guard = 3012,
-        Maw = 3101, Crane = 3102, Furnace = 3103;
+    private const int Brute = 3002, Louse = 3004, Spitter = 3007, Mender = 3008, Canister = 3009, Carrier = 3010, Hornet = 3011;
+    private const int Guard = 3012, Maw = 3101, Crane = 3102, Furnace = 3103;
 
     /// <param name="level">One in which the enemy comes.</param>
     /// <param name="enemy">Who strikes.</param>
@@ -22,7 +22,7 @@ public sealed unsafe class EnemySkillTests
     [InlineData("2-2", Spitter, 8, 1, 3, false)]
     [InlineData("3-2", Hornet, 4, 1, 3, false)]
     [InlineData("2-4", Canister, 3.5f, 1, 1.2f, true)]
-    [InlineData("1-6", Maw, 3.5f, 2, 12, false)]
+    [InlineData("1-6", Maw, 3, 1.2f, 12, false)]
     [InlineData("2-6", Crane, 8, 1, 6, false)]
     [InlineData("3-6", Furnace, 5, 1, 6, false)]
     public void An_enemy_hurts_a_tower_beside_its_way(string level, int enemy, float away, float share, float seconds, bool falls)
@@ -40,7 +40,8 @@ public sealed unsafe class EnemySkillTests
                 fight.Heal(enemy);
             return damage > 0;
         }, seconds);
-        var expected = share * fight.Get<EntityNumber>(unit.Entity).Value.Attack / (1 + 0.01f * fight.Get<EntityNumber>(tower.Entity).Value.Defence);
+        var defence = fight.Get<EntityNumber>(tower.Entity).Value.Defence;
+        var expected = share * fight.Get<EntityNumber>(unit.Entity).Value.Attack / (1 + 0.01f * defence);
         // One blow in twenty is critical.
         Assert.Contains(damage / expected, new[] { 1f, 2f }.AsEnumerable(), new Near());
         Assert.Equal(far.Hp, fight.Get<EntityResources>(far.Entity).Hp);

@@ -77,6 +77,14 @@ public sealed class SkinningAnimatorTests
         Assert.Equal((65, 1f), (_animator.Frame, _animator.Fade));
     }
 
-    private static SkinningAnimationClip Clip(string name, int index, int count, float step, float stride = 0) =>
-        new() { Name = name, Index = index, Count = count, FrameStep = step, Loops = name != "fall", Stride = stride, Steps = stride > 0 ? [0.2f, 0.7f] : [] };
+    private static SkinningAnimationClip Clip(string name, int index, int count, float step, float stride = 0) => new()
+    {
+        Name = name,
+        Index = index,
+        Count = count,
+        FrameStep = step,
+        Loops = name != "fall",
+        Stride = stride,
+        Steps = stride > 0 ? [0.2f, 0.7f] : [],
+    };
 }
