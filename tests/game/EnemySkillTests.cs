@@ -22,7 +22,7 @@ public sealed unsafe class EnemySkillTests
     [InlineData("2-2", Spitter, 8, 1, 3, false)]
     [InlineData("3-2", Hornet, 4, 1, 3, false)]
     [InlineData("2-4", Canister, 3.5f, 1, 1.2f, true)]
-    [InlineData("1-6", Maw, 3, 1.2f, 12, false)]
+    [InlineData("1-6", Maw, 3.5f, 2, 12, false)]
     [InlineData("2-6", Crane, 8, 1, 6, false)]
     [InlineData("3-6", Furnace, 5, 1, 6, false)]
     public void An_enemy_hurts_a_tower_beside_its_way(string level, int enemy, float away, float share, float seconds, bool falls)
