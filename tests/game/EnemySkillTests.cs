@@ -175,6 +175,29 @@ public sealed unsafe class EnemySkillTests
         bool IsHeld() => fight.Get<ActorStatusComponent>(unit.Entity).HasStatus(ActorStatusType.CannotMove);
     }
 
+    [Fact]
+    public void What_enemies_do_for_each_other_leaves_nothing_to_the_garbage_collector()
+    {
+        using var fight = Begin("3-6");
+        fight.Mute();
+        fight.Spawn(Guard, new(2, 0, 0));
+        fight.Spawn(Mender, new(0, 0, 2));
+        var hurt = fight.Spawn(Brute, float3.Zero);
+        Play(60);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        Play(12);
+        Assert.Equal(before, GC.GetAllocatedBytesForCurrentThread());
+
+        void Play(int seconds)
+        {
+            for (var end = fight.Seconds + seconds; fight.Seconds < end;)
+            {
+                fight.World.Values->Accessor.GetResources(fight.World.Values->Nodes[hurt.Entity])->Hp = 1000;
+                fight.Play(0.1f);
+            }
+        }
+    }
+
     private static Fight Begin(string level, params int[] cards)
     {
         var fight = new Fight(level, cards);

@@ -6,6 +6,7 @@ using Engine.Objects;
 using Framework.App;
 using Framework.Map;
 using Framework.Presentation;
+using Framework.Services;
 using Framework.Ui;
 using Framework.World;
 using Game.Data;
@@ -159,6 +160,9 @@ public sealed unsafe class Fight : Journey
         Enter();
     }
 
+    /// <summary>Lets effects make no sound, for those who look for garbage: a sound that begins is loaded anew.</summary>
+    public void Mute() => AudioManager.Instance!.SetAudioInfoRegister(new Silence());
+
     /// <summary>Taps a corner of the window.</summary>
     public void TapBeside()
     {
@@ -280,5 +284,14 @@ public sealed unsafe class Fight : Journey
         _lastTick = World.Time.Frame;
         if (_still > FramesPerSecond)
             Assert.Fail($"The level's time stands still; it is at {Status}.");
+    }
+
+    private sealed class Silence : IAudioInfoRegister
+    {
+        public bool GetAudioInfo(string eventName, out AudioInfo info)
+        {
+            info = default;
+            return false;
+        }
     }
 }

@@ -1,6 +1,5 @@
 using Engine.Entities;
 using Engine.Memory;
-using Framework.Services;
 using Framework.World;
 using Game.Modes;
 using Tests.Shared;
@@ -132,8 +131,7 @@ public sealed class FightTests
     {
         using var fight = new Fight("1-1");
         fight.Defend();
-        // A sound that begins is loaded anew.
-        AudioManager.Instance!.SetAudioInfoRegister(new Silence());
+        fight.Mute();
         var garbage = 0L;
         for (var second = 0; second < 140; second++)
         {
@@ -150,14 +148,5 @@ public sealed class FightTests
         }
         Assert.InRange(fight.Enemies.Count, 30, 39);
         Assert.Equal(0, garbage);
-    }
-
-    private sealed class Silence : IAudioInfoRegister
-    {
-        public bool GetAudioInfo(string eventName, out AudioInfo info)
-        {
-            info = default;
-            return false;
-        }
     }
 }
