@@ -118,6 +118,23 @@ public sealed unsafe class Fight : Journey
 
     public void SetHp(Unit unit, int hp) => World.EntityManager.Set(unit.Entity, Get<EntityResources>(unit.Entity) with { Hp = hp });
 
+    /// <summary>What the player can spend.</summary>
+    public void SetEnergy(int energy)
+    {
+        var player = World.GetEcsSystem<CombatMapMainSystem>()!.MainPlayer;
+        World.EntityManager.Set(player, Get<EntityResources>(player) with { Mp = energy });
+    }
+
+    /// <summary>Lets a card bring its unit, or another star for it, whatever the hand holds and the player can pay.</summary>
+    public void PlayCard(int card, int2 tile)
+    {
+        SetEnergy(12);
+        Hand.ChangeProp(0, 10 * card);
+        Play(0.1f);
+        Assert.Equal(CardPlay.Played, Hand.Play(0, tile));
+        Play(0.3f);
+    }
+
     /// <summary>Goes on for some seconds of the level's time.</summary>
     public void Play(float seconds)
     {

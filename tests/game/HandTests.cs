@@ -78,7 +78,7 @@ public sealed class HandTests
         fight.Play(0.2f);
         Assert.Equal(CardPlay.Played, fight.Hand.Play(1, Bend));
         fight.Play(0.2f);
-        SetEnergy(fight, 1);
+        fight.SetEnergy(1);
         Assert.Equal(CardPlay.TooLittleEnergy, fight.Hand.Play(2, Bend));
         Assert.Equal((1, 1), (fight.Hand.Energy, fight.Hand.UsesLeft));
         fight.Play(40);
@@ -98,7 +98,7 @@ public sealed class HandTests
         var luck = new Random(seed);
         while (!fight.Hand.IsUsedUp)
         {
-            SetEnergy(fight, 12);
+            fight.SetEnergy(12);
             var (slot, tile) = (luck.Next(Hand.SlotCount), new int2(luck.Next(4, 10), luck.Next(4, 7)));
             var (card, uses) = (fight.Hand.Slots[slot], fight.Hand.UsesLeft);
             var result = fight.Hand.Play(slot, tile);
@@ -178,12 +178,6 @@ public sealed class HandTests
         var prop = new EntityData { components = [new EntityStaticWrapper { TypeId = type }] };
         ConfigsManager.Instance.AddNested(prop);
         return prop.Key;
-    }
-
-    private static unsafe void SetEnergy(Fight fight, int energy)
-    {
-        var player = fight.World.GetEcsSystem<CombatMapMainSystem>()!.MainPlayer;
-        fight.World.Values->Accessor.GetResources(fight.World.Values->Nodes[player])->Mp = energy;
     }
 
     /// <summary>With its cards, unless only the preparation is asked for.</summary>

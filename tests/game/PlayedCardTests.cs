@@ -44,16 +44,16 @@ public sealed unsafe class PlayedCardTests
         using var fight = new Fight("1-1", card == Beacon ? [card, BoltTower] : [card]);
         Begin(fight);
         var place = card < Lancer ? Bend : OnTheWay;
-        Play(fight, card, place);
+        fight.PlayCard(card, place);
         if (card == Beacon)
-            Play(fight, BoltTower, BesideIt);
+            fight.PlayCard(BoltTower, BesideIt);
         var isDone = struck == 0;
         var states = new HashSet<string>();
         PlayUntil(() => isDone && (first == null || states.Contains(first)));
         Assert.False(last != null && states.Contains(last));
 
-        Play(fight, card, place);
-        Play(fight, card, place);
+        fight.PlayCard(card, place);
+        fight.PlayCard(card, place);
         var tower = fight.Units.Single(unit => unit.Kind == card);
         Assert.Equal(2, fight.Get<EntityLevel>(tower.Entity).Value);
         Assert.True(tower.Hp > fight.Get<EntityNumber>(tower.Entity).Value.MAX_HP / 2);
@@ -76,7 +76,7 @@ public sealed unsafe class PlayedCardTests
     {
         using var fight = new Fight("1-1", LensTower);
         Begin(fight);
-        Play(fight, LensTower, Bend);
+        fight.PlayCard(LensTower, Bend);
         var blows = new List<float>();
         var last = 0;
         fight.PlayUntil(() =>
@@ -98,7 +98,7 @@ public sealed unsafe class PlayedCardTests
     {
         using var fight = new Fight("1-1", Lancer);
         Begin(fight);
-        Play(fight, Lancer, OnTheWay);
+        fight.PlayCard(Lancer, OnTheWay);
         var place = Find().Place;
         var aim = place - new float3(0, 0, 4);
         fight.Touch(Fight.See(place), Fight.See(aim));
@@ -132,16 +132,5 @@ public sealed unsafe class PlayedCardTests
         foreach (var tower in fight.Units.FindAll(unit => unit.Kind == BoltTower))
             fight.Remove(tower);
         fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
-    }
-
-    /// <summary>Plays a card, whatever the hand holds and the player can pay.</summary>
-    private static void Play(Fight fight, int card, int2 tile)
-    {
-        var player = fight.World.GetEcsSystem<CombatMapMainSystem>()!.MainPlayer;
-        fight.World.Values->Accessor.GetResources(fight.World.Values->Nodes[player])->Mp = 12;
-        fight.Hand.ChangeProp(0, 10 * card);
-        fight.Play(0.1f);
-        Assert.Equal(CardPlay.Played, fight.Hand.Play(0, tile));
-        fight.Play(0.3f);
     }
 }

@@ -15,7 +15,7 @@ public sealed unsafe class WalkingTests : IDisposable
     public WalkingTests()
     {
         _fight.PlayUntil(() => _fight.Status == CombatStatus.Combat, 8);
-        Play(Lancer, OnTheWay);
+        _fight.PlayCard(Lancer, OnTheWay);
     }
 
     private float3 Hero => _fight.Units.Single(unit => unit.Kind == Lancer).Place;
@@ -48,7 +48,7 @@ public sealed unsafe class WalkingTests : IDisposable
     [Fact]
     public void A_hero_goes_round_towers_also_those_that_are_built_while_he_is_under_way()
     {
-        Play(BoltTower, new(5, 6));
+        _fight.PlayCard(BoltTower, new(5, 6));
         Send(new(2, 6));
         _fight.Play(0.3f);
         var tower = _fight.Units.Single(unit => unit.Kind == BoltTower).Place;
@@ -62,12 +62,4 @@ public sealed unsafe class WalkingTests : IDisposable
     private int2 TileOf(float3 place) => _fight.Ground.Local2Index(_fight.Ground.ToLocal(place));
 
     private void Send(int2 tile) => _fight.Touch(Fight.See(Hero), _fight.At(tile));
-
-    private void Play(int card, int2 tile)
-    {
-        _fight.Hand.ChangeProp(0, 10 * card);
-        _fight.Play(0.1f);
-        Assert.Equal(CardPlay.Played, _fight.Hand.Play(0, tile));
-        _fight.Play(0.3f);
-    }
 }

@@ -33,6 +33,7 @@ public sealed class GroundHoleSystem : CombatSystem<GroundHoleSystemWrapper>
 
     private EntityQuery _spawnQuery;
     private EntityQuery _disposeQuery;
+    private EntityQuery _standing;
     private SpawnJob _spawn;
     private DisposingJob _disposing;
     private ManagedPool<NavMeshObstacle> _obstacles = null!;
@@ -42,6 +43,7 @@ public sealed class GroundHoleSystem : CombatSystem<GroundHoleSystemWrapper>
     {
         _spawnQuery = this.SpawningQueryRO<GroundHole>();
         _disposeQuery = this.DisposingQueryRO<GroundHole>();
+        _standing = this.ActiveQueryRO<GroundHole>();
         _spawn = new(State, this);
         _disposing = new(State, this);
         _obstacles = new(data.Capacity);
@@ -53,6 +55,7 @@ public sealed class GroundHoleSystem : CombatSystem<GroundHoleSystemWrapper>
             _spawnQuery.RunBatches(_spawn);
         if (!_disposeQuery.IsEmpty)
             _disposeQuery.RunBatches(_disposing);
+        _standing.RunBatches(_spawn with { IsMoving = true });
         // The ground is updated at once, so that the same fight ends the same way with any frame rate.
         if (iDirty == DirtyDuration)
             NavigationWorld.Carve();
@@ -94,17 +97,27 @@ public sealed class GroundHoleSystem : CombatSystem<GroundHoleSystemWrapper>
         iDirty = DirtyDuration;
     }
 
+    /// <summary>Cuts the holes of new entities, or those of entities that have been put elsewhere.</summary>
     private readonly struct SpawnJob(in SystemState state, GroundHoleSystem system) : IBatchJob
     {
         private readonly ComponentHandle<GroundHole> _holes = state.GetComponentHandle<GroundHole>();
         private readonly PlacementHandles _placement = new(state);
+
+        public bool IsMoving { get; init; }
 
         public void Execute(ChunkView batch, int index)
         {
             var holes = batch.Get(_holes);
             var placements = new Placements(batch, _placement);
             for (var i = 0; i < holes.Length; i++)
-                holes[i].Value = system._Add(holes[i], placements.GetPosition(i), placements.GetRotation(i), placements.GetScale(i));
+            {
+                var position = placements.GetPosition(i);
+                if (IsMoving && system._obstacles[holes[i].Value].Transform.LocalPosition == position)
+                    continue;
+                if (IsMoving)
+                    system.Remove(holes[i].Value);
+                holes[i].Value = system._Add(holes[i], position, placements.GetRotation(i), placements.GetScale(i));
+            }
         }
     }
 

@@ -11,6 +11,9 @@ public class OriginalNumberInitManagerWrapper : ConfigurableComponentWrapper<Ori
 /// <summary>Sets the numbers of a fight: those of the monsters from the tables, and those of the cards at the player's levels.</summary>
 public class OriginalNumberInitManager : ConfigurableComponent<OriginalNumberInitManagerWrapper>
 {
+    /// <summary>What a ruin becomes that is repaired in a fight, and the tower whose numbers it has.</summary>
+    private const int OldTurret = 2021, BoltTower = 2001;
+
     private CardDataManager _cards = null!;
 
     public override void OnStart()
@@ -34,6 +37,10 @@ public class OriginalNumberInitManager : ConfigurableComponent<OriginalNumberIni
         foreach (var card in standing.Select(entity => _cards.GetCardInfo(entity.Kind.GetAssetIdentity())).OfType<PlayerCardInfo>()
             .Concat(_cards.GetSelectedFormation()).Distinct())
             SetRoleNumberById(card.Key);
+        // It is as good as the first card that the player has brought.
+        var cardLevel = _cards.GetSelectedFormation().FirstOrDefault()?.PlayerData.CardLevel ?? 1;
+        if (Context.FindComponent<CardNumberDBModelGen>(true)!.GetData(BoltTower * 1000 + cardLevel) is { } turret)
+            SetRoleNumber(numbers, OldTurret, turret);
     }
 
     /// <summary>Sets the numbers of a card, of its additional units, and of the entities that its skills create.</summary>

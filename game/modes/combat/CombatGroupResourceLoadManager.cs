@@ -11,8 +11,8 @@ public class CombatGroupResourceLoadManagerWrapper : ConfigurableComponentWrappe
 }
 
 /// <summary>
-/// Loads the units and cards of the player's formation together with the scene of the fight. If the world had to wait for them, the same
-/// fight wouldn't always start the same way.
+/// Loads the units and cards of the player's formation, and the effects of their bonds, together with the scene of the fight. If the world
+/// had to wait for them, the same fight wouldn't always start the same way.
 /// </summary>
 public class CombatGroupResourceLoadManager : ConfigurableComponent<CombatGroupResourceLoadManagerWrapper>
 {
@@ -23,7 +23,8 @@ public class CombatGroupResourceLoadManager : ConfigurableComponent<CombatGroupR
         base.OnAsyncLoad(group);
         var cards = Context.FindComponent<CardDataManager>(true)!;
         _loader = new(Context.FindComponent<ConfigsManager>(true)!, Context.FindComponent<ResourcesCenter>(true)!, autoStart: false);
-        foreach (var id in cards.GetSelectedFormationIds().Concat(cards.GetSelectFormationPropIds()))
+        var effects = Bonds.Find(cards).SelectMany(bond => bond.EffectIds).Where(effect => effect != 0);
+        foreach (var id in cards.GetSelectedFormationIds().Concat(cards.GetSelectFormationPropIds()).Concat(effects))
             _loader.AddConfig(id);
         _loader.Join(group);
         _loader.StartLoad();

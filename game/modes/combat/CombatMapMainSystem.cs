@@ -36,6 +36,7 @@ public unsafe partial class CombatMapMainSystem : CombatSystem<CombatMapMainSyst
     private UnmanagedBuffer<Entity> _waves;
     private EntityQuery _bodies, _targeting, _creators;
     private bool _isRunning;
+    private Bonds? _bonds;
 
     public CombatMapMain Configs { get; private set; } = null!;
 
@@ -123,6 +124,7 @@ public unsafe partial class CombatMapMainSystem : CombatSystem<CombatMapMainSyst
         if (MainPlayer == Entity.Null)
             FindPlayer();
         Hand?.Update();
+        _bonds?.Update();
         NoteEnemies();
         WatchBastion();
         if (Status == CombatStatus.Prepare)
@@ -159,6 +161,7 @@ public unsafe partial class CombatMapMainSystem : CombatSystem<CombatMapMainSyst
         if (MainPlayer == Entity.Null)
             return;
         Hand = new(this);
+        _bonds = new(this);
         World.PlaySpeed = GameApp.SingleLevel?.Speed ?? 1;
         if (UIKey.GetKey(Configs.data.MainUI) is { } key)
             UIHelper.Show(World.Context!, key, this);

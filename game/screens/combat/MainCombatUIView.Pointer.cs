@@ -219,7 +219,10 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
         _choosingBuild = Entity.Null;
         _drag = false;
         // A card that waits for its place may go behind somebody who is in sight.
-        var hit = _curIndex >= 0 ? Entity.Null : m_System!.Pick(position, CommonFilterUtil.TargetFilter, selectIfHit: false);
+        var hit = _curIndex >= 0 ? Entity.Null : m_System!.Pick(position, CommonFilterUtil.HeroFilter, selectIfHit: false);
+        // A tower doesn't hide the hero behind it.
+        if (hit == Entity.Null && _curIndex < 0)
+            hit = m_System!.Pick(position, CommonFilterUtil.TargetFilter, selectIfHit: false);
         if (hit == Entity.Null)
         {
             if (_pointer != null)

@@ -138,6 +138,10 @@ internal static partial class CardRules
             isNamedFirst |= card.GetFetters().FirstOrDefault() == bond.Id;
         }
         tables.Hold(isNamedFirst, bond, bond.Id, "no card names this bond first: the search for bonds in force would miss it");
+        var effects = tables.ReadLists(bond, bond.Effects, "|", ' ', 1);
+        tables.Hold(effects.Count == bond.ActiveList.Split('|').Length, bond, bond.Effects, "each card of the bond has an effect, or 0");
+        foreach (var effect in effects.Where(effect => effect[0] != 0))
+            tables.ReferConfig(bond, effect[0], nameof(bond.Effects));
         var places = Slot().Matches(bond.Desc).Select(slot => int.Parse(slot.Value.Trim('{', '}'))).Distinct().Order();
         var areFilled = places.SequenceEqual(Enumerable.Range(0, bond.ColorTip.Split('|').Length));
         tables.Hold(areFilled, bond, bond.ColorTip, "the text has other places than these fill");

@@ -1,0 +1,68 @@
+using Engine.Maths;
+using Framework.World;
+using Game.Modes;
+
+namespace Game.Tests;
+
+/// <summary>What stands on the map before the player plays a card.</summary>
+public sealed class BuildingTests
+{
+    private const int BoltTower = 2001, OldTurret = 2021;
+
+    [Fact]
+    public unsafe void A_ruin_is_repaired_for_energy_and_shoots_like_a_tower_with_two_stars()
+    {
+        using var fight = new Fight("1-5");
+        var ruin = new int2(7, 6);
+        fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 8);
+        fight.SetEnergy(2);
+        Tap();
+        Assert.DoesNotContain(fight.Units, unit => unit.Kind == OldTurret);
+
+        fight.SetEnergy(4);
+        Tap();
+        Assert.Equal(1, fight.Hand.Energy);
+        var turret = fight.Units.Single(unit => unit.Kind == OldTurret);
+        Assert.Equal((1440, turret.Entity), (turret.Hp, fight.Ground[ruin]->Occupied));
+        fight.PlayUntil(() => fight.Blows.Exists(blow => blow.From == OldTurret), 30);
+        Assert.Empty(fight.Errors);
+
+        void Tap()
+        {
+            fight.Play(0.1f);
+            // The icon floats over its top.
+            fight.Touch(Fight.See(fight.Ground.IndexCenter(ruin) + new float3(0, 2.2f, 0)) + new float2(0, 20));
+            fight.Play(0.2f);
+        }
+    }
+
+    [Fact]
+    public unsafe void A_tower_can_be_moved_until_the_fight_begins()
+    {
+        using var fight = new Fight("1-1", BoltTower);
+        fight.Defend();
+        fight.Play(1.5f);
+        var (from, to, later) = (new int2(9, 4), new int2(10, 6), new int2(5, 6));
+        Drag(from, to);
+        Assert.Equal((true, false), (IsTaken(to), IsTaken(from)));
+
+        // Units go round the new place.
+        var hole = fight.Ground.IndexCenter(to);
+        var ground = fight.World.EntityManager.GetManaged<NavMeshQueryComponent>(fight.World.Singleton)!.Value;
+        Assert.False(Framework.Map.GroundCorrectionSystem.IsValidate(ground, 0, 1, hole, new(0.5f), out _));
+        Assert.True(Framework.Map.GroundCorrectionSystem.IsValidate(ground, 0, 1, fight.Ground.IndexCenter(from), new(0.5f), out _));
+
+        fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 8);
+        Drag(to, later);
+        Assert.Equal((true, false), (IsTaken(to), IsTaken(later)));
+        Assert.Empty(fight.Errors);
+
+        bool IsTaken(int2 tile) => fight.Ground[tile]->Occupied.NotNull;
+
+        void Drag(int2 one, int2 other)
+        {
+            fight.Touch(fight.At(one), fight.At(new(8, 9)), fight.At(other));
+            fight.Play(0.3f);
+        }
+    }
+}
