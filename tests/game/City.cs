@@ -177,14 +177,14 @@ public sealed unsafe class City : Journey
     }
 
     /// <summary>Opens a screen over the city.</summary>
-    public T Open<T>(UIKey screen, object? parameter = null) where T : IUiBusiness
+    public T Open<T>(UIKey screen, object? parameter = null) where T : AbstractUiBusiness
     {
-        UIHelper.Show(SceneManager.Instance!.FocusScene!, screen, parameter);
+        UIHelper.Show(World.Context!, screen, parameter);
         WaitForScreen(screen);
         return Screen<T>(screen);
     }
 
-    /// <summary>Waits until a screen is there, with its pictures.</summary>
+    /// <summary>Waits until a screen of the window is there, with its pictures.</summary>
     public static void WaitForScreen(UIKey screen)
     {
         WaitFor(screen.Name, () => IsOpen(screen));
@@ -193,21 +193,6 @@ public sealed unsafe class City : Journey
     }
 
     public static bool Shows(UIKey screen) => IsOpen(screen);
-
-    public static T Screen<T>(UIKey screen) where T : IUiBusiness =>
-        UIHelper.GetWindow(AppNode.Instance, screen.IsGlobal)!.HasName(screen.Name, out var node) ? (T)node.VM! : throw new KeyNotFoundException(screen.Name);
-
-    /// <summary>What works for an item of a screen's list.</summary>
-    public static T ItemOf<T>(IUiBusiness screen, string list, int index) where T : IUiListitemBusiness
-    {
-        var cells = ((UiElement)screen.View!.FindUiele(list)!).Element!.Transform;
-        for (var i = 0; i < cells.ChildCount; i++)
-        {
-            if (cells.GetChild(i).GetComponent<UiListcell>() is { Listitem: { } item } cell && cell.Index == index)
-                return (T)item.business!;
-        }
-        throw new KeyNotFoundException($"{list} shows no item {index}.");
-    }
 
     /// <summary>Goes on for some seconds of the city's time.</summary>
     public void Play(float seconds)

@@ -7,7 +7,8 @@ namespace Game.Tests;
 /// <summary>The warehouse, the printer and the data centre of a city.</summary>
 public sealed class CityStoreTests
 {
-    private const int Coin = 4001, Diamond = 30002, Steel = 30003, Stone = 30004, Gold = 30007, Gear = 30011, Chip = 30012, Battery = 30013, Axle = 30016;
+    private const int Coin = 4001, Diamond = 30002, Steel = 30003, Stone = 30004, Gold = 30007;
+    private const int Gear = 30011, Chip = 30012, Battery = 30013, Axle = 30016;
     private const int Sketch = 10002, Plan = 10003;
 
     [Fact]
@@ -78,7 +79,7 @@ public sealed class CityStoreTests
         city.Items.Update(new(Stone, 2000), true);
         city.Items.Update(new(Sketch, has), true);
         var screen = city.Open<DataProcessingCenterUIViewView>(UIDefines.DataProcessingCenterUIView);
-        City.ItemOf<DrawingSynthesisItemBusiness>(screen, "DrawingSynthesisList", 0).OnClicked("SynthesisButton");
+        City.Touch(City.Part(City.Cells(screen, "DrawingSynthesisList")[0], "SynthesisButton"));
         if (most == 0)
         {
             City.WaitForScreen(UIDefines.CombatTipInfoPanel);
@@ -86,7 +87,7 @@ public sealed class CityStoreTests
             return;
         }
         City.WaitForScreen(UIDefines.DataProcessingSubPanel);
-        var order = City.Screen<DataProcessingSubPanelView>(UIDefines.DataProcessingSubPanel);
+        var order = city.Screen<DataProcessingSubPanelView>(UIDefines.DataProcessingSubPanel);
         order.OnClicked("Add");
         Assert.Equal($"{most}", order.GetProperty<IUiText>("Count")!.Text);
         for (var i = 0; i < 10; i++)

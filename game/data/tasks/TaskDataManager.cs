@@ -147,6 +147,9 @@ public unsafe class TaskDataManager : ObservableDataManager<int, TaskInfo, TaskD
     /// <summary>Called when the player has reached another level.</summary>
     public void NofityDATA(int level) => Check(TaskType.BaseCardLevel);
 
+    /// <summary>Passes data to the screen that a task leads to.</summary>
+    public void AddGoto(TaskType type, params List<object> data) => TaskGoto[type] = data;
+
     /// <summary>Adds the data that were passed for a type of task to the list. False if there are none.</summary>
     public bool GetGoto(TaskType type, List<object> found, bool isRemove)
     {

@@ -1,4 +1,5 @@
 using Game.Data;
+using Game.Screens;
 
 namespace Game.Tests.Data;
 
@@ -51,6 +52,29 @@ public sealed class TechnologyTests
     [InlineData("1>2 2>3 3>2", "An item with the same key has already been added. Key: 2")]
     public void What_is_no_tree_is_refused(string tree, string problem) =>
         Assert.Equal(problem, Assert.ThrowsAny<Exception>(() => Start(tree)).Message);
+
+    /// <summary>Each row of the drawing from above; the first technology stands at its left.</summary>
+    [Theory]
+    [InlineData("1", "1")]
+    [InlineData("1>2 2>3", "1─2─3")]
+    [InlineData("1>2|3|4", " ┌4\n1┼3\n └2")]
+    // The followers of the first stand apart, and lines pass between them.
+    [InlineData("1>2|3 2>4|5 3>6", " ┌3─6\n1┤ ┌5\n └2┴4")]
+    public void Lines_lead_from_each_technology_to_those_that_follow(string tree, string drawing)
+    {
+        var table = Start(tree);
+        var places = TechnologyItemNode.Arrange(table, id => new() { Key = id });
+        var rows = Enumerable.Range(0, table.MaxHierarchyNodeCount).Reverse()
+            .Select(row => string.Concat(places.Where((_, place) => place % table.MaxHierarchyNodeCount == row).Select(Draw)).TrimEnd());
+        Assert.Equal(drawing, string.Join('\n', rows));
+
+        static string Draw(TechnologyItemNode? node) => node switch
+        {
+            null => " ",
+            { TechnologyInfo: { } technology } => $"{technology.Key}",
+            _ => $"{" ╴╶─╵┘└┴╷┐┌┬│┤├┼"[(node.Left ? 1 : 0) + (node.Right ? 2 : 0) + (node.Up ? 4 : 0) + (node.Down ? 8 : 0)]}",
+        };
+    }
 
     private static TechnologyTreeDBModelGen Start(string tree)
     {

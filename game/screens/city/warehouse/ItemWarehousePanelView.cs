@@ -7,7 +7,7 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>Shows what the player has: a tab for each class of items, and in it one for each kind. The best comes first, or last.</summary>
+/// <summary>Shows what the player has: by classes of items, and in them by kinds. The best comes first, or last.</summary>
 public class ItemWarehousePanelView : ItemWarehousePanelViewBase
 {
     private readonly List<ItemInfo> itemInfos = [];
@@ -22,8 +22,9 @@ public class ItemWarehousePanelView : ItemWarehousePanelViewBase
     public override object? MakeExample(RunnableNode context)
     {
         var items = context.FindComponent<ItemDataManager>(true)!;
-        foreach (var (item, count) in new[] { (4001, 12480), (30000, 1240), (30002, 860), (30003, 640), (30004, 1000), (30007, 80), (10002, 3), (30011, 18) })
-            items.Update(new(item, count), true);
+        foreach (var item in (ReadOnlySpan<ItemInfo>)
+            [new(ItemIds.Coin, 12480), new(ItemIds.Energy, 1240), new(ItemIds.Diamond, 860), new(ItemIds.Steel, 640), new(ItemIds.Stone, 1000)])
+            items.Update(item, true);
         return null;
     }
 

@@ -14,7 +14,7 @@ public class DataProcessingCenterUIViewView : DataProcessingCenterUIViewViewBase
     public override object? MakeExample(RunnableNode context)
     {
         var items = context.FindComponent<ItemDataManager>(true)!;
-        foreach (var (item, count) in new[] { (30003, 1640), (30004, 900), (10002, 4) })
+        foreach (var (item, count) in new[] { (ItemIds.Steel, 1640), (ItemIds.Stone, 900), (10002, 4) })
             items.Update(new(item, count), true);
         return null;
     }
@@ -97,7 +97,8 @@ public class DrawingSynthesisItemBusiness : DrawingSynthesisItemBusinessBase<Dra
         {
             foreach (var need in data.ItemInfos)
                 count = Math.Min(count, items.GetItemNum(need.Key) / need.Num);
-            UIHelper.Show(Context!, UIDefines.DataProcessingSubPanel, new DataProcessingSubPanelData(data.DrawingKey, count, data.ItemInfos));
+            var order = new DataProcessingSubPanelData(data.DrawingKey, count, data.ItemInfos);
+            UIHelper.Show(Context!, UIDefines.DataProcessingSubPanel, order);
         }
     }
 }

@@ -18,7 +18,8 @@ public class DataProcessingSubPanelView : DataProcessingSubPanelViewBase
     private Slider _slider = null!;
     private int currentCount;
 
-    public override object MakeExample(RunnableNode context) => new DataProcessingSubPanelData(10002, 6, [new(30003, 250), new(30004, 250)]);
+    public override object MakeExample(RunnableNode context) =>
+        new DataProcessingSubPanelData(10002, 6, [new(ItemIds.Steel, 250), new(ItemIds.Stone, 250)]);
 
     public override void OnStart()
     {
@@ -48,7 +49,9 @@ public class DataProcessingSubPanelView : DataProcessingSubPanelViewBase
     {
         var items = Context.FindComponent<ItemDataManager>(true)!;
         var cost = _order.ItemInfos.ConvertAll(need => need with { Num = need.Num * currentCount });
-        if (currentCount < 1 || !items.CheckItems(cost, isRemove: true) || !items.AddItem(_order.DrawingKey, currentCount, alwaysAdd: false))
+        if (currentCount < 1 || !items.CheckItems(cost, isRemove: true))
+            return;
+        if (!items.AddItem(_order.DrawingKey, currentCount, alwaysAdd: false))
             return;
         items.RemoveItems(cost);
         UIEventSystemExtend.Broadcast(DrawingSynthesisNeedsItemBusiness.UIEvent);

@@ -1,0 +1,70 @@
+using Engine.Canvas;
+using Engine.Input;
+using Engine.Motion;
+using Framework.Assets;
+using Framework.Ui;
+using Game.Data;
+using Orvek.UIControls;
+
+namespace Game.Screens;
+
+/// <summary>A task with a button that leads to it, or gives its reward.</summary>
+public class TaskInfoItemBusiness : TaskInfoItemBusinessBase<TaskInfo>
+{
+    private static readonly int ShowTrigger = Animator.Id("Show");
+
+    private bool _isDragged;
+
+    private TaskMainPanelView Screen => GetExtra<TaskMainPanelView>()!;
+
+    protected override void OnRefresh()
+    {
+        base.OnRefresh();
+        var rows = Context!.FindComponent<TaskMainDBModelGen>(true)!;
+        var row = rows.GetData(data!.Key)!;
+        m_DoingBg.Active = m_TaskProcessBg.Active = !data.IsDone;
+        m_DoneBg.Active = m_GetReward.Active = m_Complete.Active = data.IsDone;
+        m_Goto.Active = !data.IsDone && rows.CanGoto(data.Key);
+        m_Desc.Text = row.Des;
+        m_TaskRewardList.Datacontext = row.GetRewardList();
+        m_ProcessTip.Text = $"{data.Current}/{data.Target}";
+        m_Process.Progress = Math.Min((float)data.Current / data.Target, 1);
+        if (Screen.IsShow)
+            m_Panel.Transform!.GetComponent<Animator>()!.SetTrigger(ShowTrigger);
+    }
+
+    protected override void OnCompleteButtonPointer(UiPointerEventType type, PointerEventData? pointer)
+    {
+        if (IsClicked(type))
+            Screen.Complete(data!);
+    }
+
+    protected override void OnGotoButtonPointer(UiPointerEventType type, PointerEventData? pointer)
+    {
+        if (IsClicked(type))
+            Screen.Goto(data!.Key);
+    }
+
+    /// <summary>A click that ends a drag of the list is none.</summary>
+    private bool IsClicked(UiPointerEventType type)
+    {
+        if (type is UiPointerEventType.Down or UiPointerEventType.BeginDrag)
+            _isDragged = type == UiPointerEventType.BeginDrag;
+        return type == UiPointerEventType.Click && !_isDragged;
+    }
+}
+
+/// <summary>An item that a task gives. A tap tells what it is.</summary>
+public class TaskRewardItemBusiness : TaskRewardItemBusinessBase<ItemInfo>
+{
+    protected override void OnRefresh()
+    {
+        base.OnRefresh();
+        var item = Context!.FindComponent<ItemDataManager>(true)!.GetItemInfo(data.Key)!;
+        m_Icon.Asset = item.Icon.AssetGuid();
+        m_Bg.Asset = WonItem.FindFrame(Context, item);
+        m_Count.Text = Digits.Of(data.Num);
+    }
+
+    protected override void OnMaskClick() => CommonIntroducePanelView.ShowItem(Context!, m_Mask, data.Key);
+}

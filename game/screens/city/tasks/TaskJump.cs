@@ -1,0 +1,109 @@
+using Framework.Ui;
+using Framework.World;
+using Game.Data;
+using Game.Modes;
+
+namespace Game.Screens;
+
+/// <summary>Leads from a task to the place in the city, or the screen, where it can be done.</summary>
+internal readonly unsafe struct TaskJump(CityMainUIView city, TaskDataManager tasks)
+{
+    private const int UnderConstructionTip = 2003, MissingTip = 5000;
+    private const int Institute = 10140;
+
+    public void Go(TaskType type, List<int> parameters)
+    {
+        var first = parameters[0];
+        switch (type)
+        {
+            case TaskType.BuildUpgradeLevel:
+                GoToBuilding(first, tasks.FindBuildToLevel(first, parameters[1]));
+                break;
+            case TaskType.BuildUpgradeLevelWithCount when tasks.FindBuildNealyLevel(first) is var building && building != null:
+                ShowBuilding(building);
+                break;
+            // All buildings are high enough, but there are too few of them.
+            case TaskType.BuildUpgradeLevelWithCount:
+                UIHelper.Show(city.Context, UIDefines.CityBuildPanel, city);
+                break;
+            case TaskType.BuildCount:
+                tasks.AddGoto(type, first);
+                UIHelper.Show(city.Context, UIDefines.CityBuildPanel, city);
+                break;
+            case TaskType.CardUpgradeLevel:
+                ShowCard(first);
+                break;
+            case TaskType.CardUpgradeLevelWithCount or TaskType.UnlockCardCount or TaskType.UnlockCardCountWithQuality:
+                UIHelper.Show(city.Context, UIDefines.NewCardFormationPanel);
+                break;
+            case TaskType.CardSkillLevelWithCount:
+                tasks.FindSkillNearlyLevel(first, out var card, out var skill);
+                if (card != -1)
+                    tasks.AddGoto(type, card, skill);
+                ShowCard(card);
+                break;
+            case TaskType.PassGateWithId or TaskType.PassGateCount:
+                city.Context.FindComponent<LevelDataManger>(true)!.OpenLevelMap();
+                break;
+            case TaskType.StudyTechnologyWithId or TaskType.StudyTechnologyCount:
+                GoToInstitute(type, first);
+                break;
+        }
+    }
+
+    /// <summary>Where only its ruin is there, that is to be repaired.</summary>
+    private void GoToBuilding(int type, EntityNode* building)
+    {
+        if (building != null)
+        {
+            ShowBuilding(building);
+            return;
+        }
+        var nodes = city.CityMainSystem.World.Values->Nodes;
+        foreach (var ruin in city.CityMainSystem.DestroyedBuilds.AsSpan())
+        {
+            if (!ruin.Enable || !nodes.TryGet(ruin.Entity, out var node, EntityRequireLevel.NotDispose) || node->TypeId != type)
+                continue;
+            var (screen, item) = (city, city.GetBuildingSelectedItem(node));
+            city.MoveCameraView(node, () => UIHelper.Show(screen.Context, UIDefines.CityBuildInfoMount,
+                new CityBuildInfoMountViewData { Mode = CityBuildInfoMountMode.Repair, Build = item }));
+            return;
+        }
+        TellMissing(type);
+    }
+
+    private void ShowBuilding(EntityNode* building)
+    {
+        var screen = city;
+        city.MoveCameraView(building, () => screen.ShowCityBuildTipMountView(building, CityBuildTipMoutType.Selected, move: true));
+    }
+
+    private void GoToInstitute(TaskType type, int technology)
+    {
+        var institute = tasks.FindBuildWithId(Institute);
+        if (institute == null)
+        {
+            TellMissing(Institute);
+            return;
+        }
+        if (city.CityMainSystem.World.Values->Accessor.Get<ConstructionState>(institute)->StateType != ConstructionStateType.Normal)
+        {
+            city.CommonTipManger.ShowTip(UnderConstructionTip);
+            return;
+        }
+        if (type == TaskType.StudyTechnologyWithId)
+            tasks.AddGoto(type, technology);
+        UIHelper.Show(city.Context, UIDefines.TechnologyTree, city.GetBuildingSelectedItem(institute));
+    }
+
+    /// <summary>The card's screen lies over that of all cards, where the player comes when he closes it.</summary>
+    private void ShowCard(int id)
+    {
+        UIHelper.Show(city.Context, UIDefines.NewCardFormationPanel);
+        if (tasks.CardDataManager[id] is { } card)
+            UIHelper.Show(city.Context, UIDefines.CardDescriptionPanel, card);
+    }
+
+    private void TellMissing(int type) => city.CommonTipManger.ShowTip(
+        MissingTip, [city.Context.FindComponent<CityBuildBaseInfoDBModelGen>(true)!.GetData(type)?.Name ?? ""]);
+}

@@ -1,0 +1,115 @@
+using System.Collections;
+using Engine.Canvas;
+using Engine.Objects;
+using Framework.Base;
+using Framework.Ui;
+using Game.Data;
+
+namespace Game.Screens;
+
+/// <summary>Lists the open tasks, gives their rewards, and leads to where the others can be done.</summary>
+public class TaskMainPanelView : TaskMainPanelViewBase
+{
+    /// <summary>Seconds in which the list settles. Tasks that come into sight later are to be seen coming.</summary>
+    private const float SettleTime = 0.3f;
+
+    private static readonly DatacompareSequence<TaskInfo> _order = new([default(IsTaskDoneCompare), default(TaskIdCompare)]);
+
+    private readonly List<TaskInfo> _shown = [];
+    private TaskDataManager _tasks = null!;
+    private TaskMainDBModelGen _rows = null!;
+    private TaskUnlockFilter _filter = null!;
+    private Routine? _settling;
+
+    /// <summary>The screen behind this one; null where there is no city.</summary>
+    private CityMainUIView? _city;
+
+    public bool IsShow { get; private set; }
+
+    public override object? MakeExample(RunnableNode context)
+    {
+        CardExample.Make(context);
+        var tasks = context.FindComponent<TaskDataManager>(true)!;
+        foreach (var id in new[] { 101, 102, 103, 104, 107 })
+            tasks.CompleteTask(id);
+        context.FindComponent<TechnologyDataManager>(true)!.PassTechnology(1001);
+        return null;
+    }
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        _tasks = Context.FindComponent<TaskDataManager>(true)!;
+        _rows = Context.FindComponent<TaskMainDBModelGen>(true)!;
+        _filter = new(_tasks.CardDataManager, _rows);
+        _city = Parameter as CityMainUIView;
+        m_TaskInfoList.Extra = this;
+        SetTaskList();
+    }
+
+    public override void OnEnd()
+    {
+        StopSettling();
+        base.OnEnd();
+    }
+
+    /// <summary>Gives the reward of a task that is done.</summary>
+    public void Complete(TaskInfo task)
+    {
+        if (!task.IsDone || !_tasks.CompleteTask(task.Key))
+            return;
+        UIHelper.Show(Context, UIDefines.TaskComplete, _rows.GetData(task.Key)!.GetRewardList());
+        SetTaskList();
+        GetTaskInfo();
+    }
+
+    /// <summary>Leads to where a task can be done.</summary>
+    public void Goto(int taskId)
+    {
+        Handle!.Close();
+        if (_city != null && _rows.GetData(taskId) is { } row)
+            new TaskJump(_city, _tasks).Go((TaskType)row.TaskType, row.GetTaskParam());
+    }
+
+    public void GetTaskInfo() => _city?.GetTaskInfo();
+
+    protected override void OnCloseClick() => Handle!.Close(fade: true);
+
+    protected override void OnClose1Click() => Handle!.Close(fade: true);
+
+    private void SetTaskList()
+    {
+        StopSettling();
+        _settling = RoutineManager.Instance.Start(Settle());
+        _tasks.Select(_filter, _order, _shown);
+        m_NoneTip.Active = _shown.Count == 0;
+        m_ScrollViewRect.Active = _shown.Count > 0;
+        if (_shown.Count > 0)
+            m_TaskInfoList.Datacontext = _shown;
+    }
+
+    private IEnumerator Settle()
+    {
+        IsShow = false;
+        yield return new WaitForSeconds(SettleTime);
+        IsShow = true;
+    }
+
+    private void StopSettling()
+    {
+        if (_settling != null)
+            RoutineManager.Instance.Stop(_settling);
+        _settling = null;
+    }
+}
+
+/// <summary>Done tasks first.</summary>
+public struct IsTaskDoneCompare : IDatacompare<TaskInfo>
+{
+    public readonly int Compare(TaskInfo a, TaskInfo b) => b.IsDone.CompareTo(a.IsDone);
+}
+
+public struct TaskIdCompare : IDatacompare<TaskInfo>
+{
+    public readonly int Compare(TaskInfo a, TaskInfo b) => a.Key.CompareTo(b.Key);
+}

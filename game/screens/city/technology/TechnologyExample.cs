@@ -1,0 +1,21 @@
+using Framework.Base;
+using Game.Data;
+
+namespace Game.Screens;
+
+/// <summary>A tree in which the first technologies are studied, and one is under way.</summary>
+internal static class TechnologyExample
+{
+    public const int Studying = 1008;
+
+    public static void Make(RunnableNode context)
+    {
+        var (technologies, items) = (context.FindComponent<TechnologyDataManager>(true)!, context.FindComponent<ItemDataManager>(true)!);
+        foreach (var id in new[] { 1001, 1002, 1003, 1004, 1005 })
+            technologies.PassTechnology(id);
+        technologies.StartStudyTechnology(Studying);
+        technologies.SetStudyProgress(Studying, 140);
+        foreach (var (item, count) in new[] { (ItemIds.Coin, 900), (ItemIds.Steel, 620), (ItemIds.Stone, 250) })
+            items.Update(new(item, count), true);
+    }
+}

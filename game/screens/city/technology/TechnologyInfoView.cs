@@ -1,0 +1,147 @@
+using Engine.Canvas;
+using Framework.Assets;
+using Framework.Base;
+using Framework.Ui;
+using Framework.World;
+using Game.Data;
+using Game.Modes;
+using Orvek.UIControls;
+
+namespace Game.Screens;
+
+/// <summary>A technology to show. Without a tree and an institute it is a look at what will come.</summary>
+public unsafe class TechnologyInfoViewData
+{
+    public TechnologyInfo Info = null!;
+    public TechnologyTreePanelView? View;
+
+    /// <summary>The institute that is to study it.</summary>
+    public EntityNode* Node;
+
+    public bool IsPreview => View == null || Node == null;
+}
+
+/// <summary>Tells what a technology brings and what studying it costs, and begins the study.</summary>
+public unsafe class TechnologyInfoView : TechnologyInfoViewBase, IDataObserver<TechnologyInfo>
+{
+    private const int OtherStudyTip = 4001, InstituteTip = 4002, ParentTip = 4003, CostTip = 4004;
+
+    /// <summary>The size of the signs behind numbers.</summary>
+    private const int UnitSize = 26;
+
+    /// <summary>The places of sounds in the view's list.</summary>
+    private const int RefusedSound = 0, ConfirmedSound = 1;
+
+    private TechnologyInfoViewData _shown = null!;
+    private TechnologyTreeEntityGen _row = null!;
+    private TechnologyDataManager _technologies = null!;
+    private ItemDataManager _items = null!;
+    private CommonTipManger _tips = null!;
+    private bool isEnough;
+
+    public override object MakeExample(RunnableNode context)
+    {
+        TechnologyExample.Make(context);
+        return new TechnologyInfoViewData { Info = context.FindComponent<TechnologyDataManager>(true)![1007]! };
+    }
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        _shown = Parameter as TechnologyInfoViewData ?? throw new Exception("未传参数");
+        _technologies = Context.FindComponent<TechnologyDataManager>(true)!;
+        _items = Context.FindComponent<ItemDataManager>(true)!;
+        _tips = Context.FindComponent<CommonTipManger>(true)!;
+        _technologies.AddElementObserver(this);
+        _row = _technologies.GetTechnologyTreeEntityGen(_shown.Info.Key)!;
+        m_TechnologyIcon.Asset = _row.Icon.AssetGuid();
+        m_TechnologyName.Text = _row.Name;
+        m_TechnonlogyDesc.Text = m_TechnologyDescStudied.Text = _row.Desc;
+        m_TechnologyUsedItemList.Datacontext = _row.StudyUsedItem;
+        Draw(_shown.Info);
+    }
+
+    public override void OnEnd()
+    {
+        _technologies.RemoveElementObserver(this);
+        base.OnEnd();
+    }
+
+    public bool CanNotify(TechnologyInfo data) => data.Key == _shown.Info.Key;
+
+    public void NofityDATA(TechnologyInfo data) => Draw(_shown.Info = data);
+
+    protected override void OnBackClick() => Handle!.Close();
+
+    protected override void OnCloseClick() => Handle!.Close();
+
+    protected override void OnStartStudyBtnClick()
+    {
+        if (_shown.IsPreview)
+            return;
+        if (_shown.Node->Id % 100 < _row.InstituteLv)
+            Refuse(InstituteTip, _row.InstituteLv);
+        else if (FindParent() is { } parent && !_technologies.GetTechnologyPassInfo(parent.Id))
+            Refuse(ParentTip, parent.Name);
+        else if (!_items.CheckItems(_row.StudyUsedItem, isRemove: true))
+            Refuse(CostTip);
+        else if (!_technologies.CanStartStudy)
+            Refuse(OtherStudyTip);
+        else
+        {
+            Play(ConfirmedSound);
+            CommonConfirmPanelView.OpenConfirmPanelView(Context, $"你确认开始{_row.Name}的研发吗？", BeginStudy, null);
+        }
+    }
+
+    /// <summary>Takes the price only where the study can really begin, however often the player has agreed.</summary>
+    private void BeginStudy()
+    {
+        if (!_technologies.CanStartStudy || _technologies.GetTechnologyPassInfo(_row.Id) || !_items.RemoveItems(_row.StudyUsedItem))
+            return;
+        _technologies.StartStudyTechnology(_row.Id);
+        CityMainSystem.Instance!.StartStudyTechnologyTree(_shown.Node, _row.Id, _row.StudyTime);
+        Handle!.Close();
+    }
+
+    private void Draw(TechnologyInfo technology)
+    {
+        var (isStudied, isOpen) = (technology.IsStudied, technology.State < TechnologyState.Studying);
+        m_StudyProgressContainer.Active = m_Line.Active = m_TechnonlogyDesc.Active = !isStudied;
+        m_TechnologyDescStudied.Active = isStudied;
+        m_StudyProgress.Progress = (float)technology.Progress / _row.StudyTime;
+        m_ItemCount.Text = TimerTool.GetTimeDesc((float)(_row.StudyTime - technology.Progress), UnitSize);
+        m_TechnologyUsedItemList.Active = m_StartStudyBtn.Active = isOpen;
+        m_TechnologyStudied.Active = isStudied && !_shown.IsPreview;
+        isEnough = _items.CheckItems(_row.StudyUsedItem, isRemove: true);
+        GrayEffect.Set(m_StartStudyBtn, !isEnough || !technology.IsUnlock || !_technologies.CanStartStudy);
+    }
+
+    private TechnologyTreeEntityGen? FindParent() =>
+        Context.FindComponent<TechnologyTreeDBModelGen>(true)!.TechnologyTreeNodeDic[_row.Id].Parent?.Data;
+
+    private void Refuse(int tip, params object[] arguments)
+    {
+        Play(RefusedSound);
+        _tips.ShowTip(tip, arguments);
+    }
+
+    private void Play(int sound) => m_Panel.Transform!.GetComponent<UiAudioUseList>()?.PlayAudio(sound);
+}
+
+/// <summary>A part of the price. A tap tells what it is.</summary>
+public class TechnologyUsedItemBusiness : TechnologyUsedItemBusinessBase<ItemInfo>
+{
+    protected override void OnRefresh()
+    {
+        base.OnRefresh();
+        var items = Context!.FindComponent<ItemDataManager>(true)!;
+        var item = items.GetItemInfo(data.Key)!;
+        m_Icon.Asset = item.Icon.AssetGuid();
+        m_Name.Text = item.Name;
+        m_Lack.Active = items.GetItemNum(data.Key) < data.Num;
+        m_Num.Text = $"<color={(m_Lack.Active ? "red" : "#2E2E2E")}>{data.Num}</color>";
+    }
+
+    protected override void OnEventClick() => CommonIntroducePanelView.ShowItem(Context!, m_Event, data.Key);
+}

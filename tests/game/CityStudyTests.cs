@@ -1,0 +1,121 @@
+using Framework.Ui;
+using Framework.World;
+using Game.Data;
+using Game.Screens;
+
+namespace Game.Tests;
+
+/// <summary>Studies as the player begins them: in the tree of technologies, over a city with an institute.</summary>
+public sealed unsafe class CityStudyTests : IDisposable
+{
+    private const int Coin = 4001, Steel = 30003, Stone = 30004;
+    private const int Institute = 1014001;
+    private const int First = 1001, SecondSteelWorks = 1002, SecondStoneWorks = 1003, Grid = 1004;
+    private const int SecondSteelStore = 1005, Printing = 1007, HotRolling = 1011;
+
+    private readonly City _city = new();
+
+    public CityStudyTests()
+    {
+        _city.Give(Steel, 1000);
+        _city.Give(Stone, 1000);
+        _city.Give(Coin, 1000);
+        Assert.True(_city.Build(10140, new(19, 13)));
+        _city.PlayUntil(() => _city.Buildings.Contains(Institute - 1)
+            && _city.Get<ConstructionState>(_city[Institute - 1]).StateType == ConstructionStateType.ToBeConfirmed, 60);
+        _city.TakeOver();
+    }
+
+    private TechnologyDataManager Technologies => _city.Find<TechnologyDataManager>();
+
+    public void Dispose() => _city.Dispose();
+
+    [Fact]
+    public void A_study_takes_its_price_once_goes_on_while_nobody_plays_and_is_announced()
+    {
+        Technologies.PassTechnology(First);
+        Technologies.PassTechnology(Grid);
+        var steel = _city.Items.GetItemNum(Steel);
+        Ask(Printing);
+        Assert.Equal(steel, _city.Items.GetItemNum(Steel));
+        Agree();
+        Assert.Equal((steel - 300, Printing), (_city.Items.GetItemNum(Steel), Technologies.NowTechnologyID));
+        Assert.False(City.Shows(UIDefines.TechnologyInfo));
+
+        _city.Play(5);
+        var progress = Technologies[Printing]!.Progress;
+        _city.ComeBack(TimeSpan.FromMinutes(3));
+        Assert.InRange(Technologies[Printing]!.Progress, progress + 180, progress + 200);
+        OpenTree();
+        _city.PlayUntil(() => Technologies[Printing]!.IsStudied, 120);
+        City.WaitForScreen(UIDefines.UnlockTechnologyTip);
+        Assert.Equal(Printing, _city.Screen<UnlockTechnologyTipView>(UIDefines.UnlockTechnologyTip).Parameter);
+        Assert.Equal(steel - 300, _city.Items.GetItemNum(Steel));
+        Assert.Empty(_city.Errors);
+    }
+
+    /// <param name="technology">What the player wants to study.</param>
+    /// <param name="other">What is studied already, or 0.</param>
+    /// <param name="steel">What he has.</param>
+    /// <param name="tip">What he is told.</param>
+    [Theory]
+    [InlineData(HotRolling, 0, 1000, 4002)]
+    [InlineData(SecondSteelStore, 0, 1000, 4003)]
+    [InlineData(SecondSteelWorks, 0, 79, 4004)]
+    [InlineData(SecondSteelWorks, SecondStoneWorks, 1000, 4001)]
+    public void A_study_that_can_not_begin_says_why_and_takes_nothing(int technology, int other, int steel, int tip)
+    {
+        Technologies.PassTechnology(First);
+        if (other != 0)
+            Assert.True(_city.Study(other));
+        _city.Items.Update(new(Steel, steel), true);
+        Ask(technology);
+        City.WaitForScreen(UIDefines.CombatTipInfoPanel);
+        var told = _city.Screen<CombatTipInfoPanelView>(UIDefines.CombatTipInfoPanel).Parameter;
+        Assert.Equal(tip, Assert.IsType<CommonTipObject>(told).Type);
+        Assert.False(City.Shows(UIDefines.CommonConfirmPanel));
+        Assert.Equal((steel, other == 0 ? -1 : other), (_city.Items.GetItemNum(Steel), Technologies.NowTechnologyID));
+        Assert.Empty(_city.Errors);
+    }
+
+    [Fact]
+    public void A_study_that_its_institute_has_lost_goes_on_where_it_was()
+    {
+        Technologies.PassTechnology(First);
+        Assert.True(_city.Study(SecondSteelWorks));
+        _city.Play(20);
+        var progress = Technologies[SecondSteelWorks]!.Progress;
+        *_city.World.Values->Accessor.Get<TechnologyTreeEntity>(_city[Institute]) = TechnologyTreeEntity.Null;
+        _city.Play(1);
+        Assert.InRange(Technologies[SecondSteelWorks]!.Progress, progress, progress + 1);
+        _city.Play(17);
+        Assert.False(Technologies[SecondSteelWorks]!.IsStudied);
+        _city.Play(5);
+        Assert.True(Technologies[SecondSteelWorks]!.IsStudied);
+        Assert.Empty(_city.Errors);
+    }
+
+    private TechnologyTreePanelView OpenTree() => _city.Open<TechnologyTreePanelView>(
+        UIDefines.TechnologyTree, new BuildingSelectedItem { BuildKey = Institute, TypeId = 10140, Entity = _city[Institute] });
+
+    /// <summary>Taps a technology in the tree, and the button that begins its study.</summary>
+    private void Ask(int technology)
+    {
+        var tree = OpenTree();
+        const string list = "TechnologyItemList";
+        var places = tree.GetProperty<IUiList>(list)!.Datacontext!.Cast<TechnologyItemNode?>().ToList();
+        var place = places.FindIndex(node => node?.Key == technology);
+        City.Touch(City.Part(City.Cells(tree, list).Find(item => item.Index == place)!, "Mask"));
+        City.WaitForScreen(UIDefines.TechnologyInfo);
+        City.Touch(City.Part(_city.Screen<TechnologyInfoView>(UIDefines.TechnologyInfo), "StartStudyBtn"));
+    }
+
+    /// <summary>Twice in one frame, as two fingers can.</summary>
+    private void Agree()
+    {
+        City.WaitForScreen(UIDefines.CommonConfirmPanel);
+        var question = _city.Screen<CommonConfirmPanelView>(UIDefines.CommonConfirmPanel);
+        question.OnClicked("OK");
+        question.OnClicked("OK");
+    }
+}
