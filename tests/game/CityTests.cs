@@ -56,6 +56,10 @@ public sealed unsafe class CityTests
         Assert.Equal((1500, 1500), (city.Items.GetItemNum(Steel), city.Get<WarehouseEntity>(city[SteelStore]).CurrentStorage));
         Assert.Equal(waiting - 100, city.Get<WarehouseEntity>(city[SteelWorks]).CurrentStorage);
         Assert.True(city.Main.IsWareHouseFull(Steel));
+        // Whoever takes items, there is room for others then.
+        city.Items.RemoveItem(Steel, 1);
+        Assert.False(city.Main.IsWareHouseFull(Steel));
+        city.Items.AddItem(Steel, 1, true);
 
         // Rewards are never lost for want of room, and can be spent at once, however they came.
         city.Items.AddItem(Steel, 300, true);

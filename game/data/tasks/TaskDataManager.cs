@@ -242,8 +242,7 @@ public unsafe class TaskDataManager : ObservableDataManager<int, TaskInfo, TaskD
             case TaskType.BuildUpgradeLevelWithCount:
                 return GetCountFromBuildLevel(which, out _);
             case TaskType.BuildCount:
-                return _buildDataSelects.Count(building =>
-                    Counts(building) && building.Node->Id / 100 == which && building.Node->Id % 100 > 0);
+                return GetCountFromBuildId(which);
             case TaskType.CardUpgradeLevel:
                 return CardDataManager[which]?.PlayerData.CardLevel ?? 0;
             case TaskType.CardUpgradeLevelWithCount:
@@ -283,6 +282,9 @@ public unsafe class TaskDataManager : ObservableDataManager<int, TaskInfo, TaskD
         }
         return most;
     }
+
+    private int GetCountFromBuildId(int buildId) =>
+        _buildDataSelects.Count(building => Counts(building) && building.Node->Id / 100 == buildId && building.Node->Id % 100 > 0);
 
     private int GetCountFromBuildLevel(int level, out EntityNode* nearest)
     {

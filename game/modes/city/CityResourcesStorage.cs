@@ -107,7 +107,7 @@ public unsafe struct CityResourcesStorage
     }
 
     public readonly bool CheckResourcesBufferIsFull(int id) =>
-        !ResourcesMap.TryGetValue(id, out var place) || IsFull(*ResourcesBuffer[place]);
+        !ResourcesMap.TryGetValue(id, out var place) || Controller.GetItemNum(id) >= ResourcesBuffer[place]->Max;
 
     /// <summary>
     /// Whether the player has this amount of an item. The index is that of the item's entry, or -1 if warehouses don't store it.
@@ -229,8 +229,6 @@ public unsafe struct CityResourcesStorage
 
     private readonly bool IsStored(int id) =>
         Controller.BaseInfos.TryGetValue(id, out var item) && item.ItemType == (int)ItemType.WarehouseStorage;
-
-    private static bool IsFull(ResourcesMaxDictionaryItem stock) => (long)stock.CurrentCount + stock.VirtuallyCount >= stock.Max;
 
     private static InvalidOperationException NotStored(int id) => new($"Resource id {id} is not ItemType.WarehouseStorage");
 }

@@ -56,7 +56,7 @@ public class TaskMainPanelView : TaskMainPanelViewBase
     /// <summary>Gives the reward of a task that is done.</summary>
     public void Complete(TaskInfo task)
     {
-        if (!task.IsDone || !_tasks.CompleteTask(task.Key))
+        if (!default(DoneFilter).Pass(task) || !_tasks.CompleteTask(task.Key))
             return;
         UIHelper.Show(Context, UIDefines.TaskComplete, _rows.GetData(task.Key)!.GetRewardList());
         SetTaskList();
@@ -101,6 +101,12 @@ public class TaskMainPanelView : TaskMainPanelViewBase
             RoutineManager.Instance.Stop(_settling);
         _settling = null;
     }
+}
+
+/// <summary>The tasks whose reward waits for the player.</summary>
+public struct DoneFilter : IDataFilter<TaskInfo>
+{
+    public readonly bool Pass(TaskInfo data) => data is { Unlock: true, IsDone: true, IsComplete: false };
 }
 
 /// <summary>Done tasks first.</summary>
