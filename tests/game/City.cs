@@ -181,7 +181,7 @@ public sealed unsafe class City : Journey
     {
         UIHelper.Show(World.Context!, screen, parameter);
         WaitForScreen(screen);
-        return Screen<T>(screen);
+        return Opened<T>(screen);
     }
 
     /// <summary>Waits until a screen of the window is there, with its pictures.</summary>

@@ -87,7 +87,7 @@ public sealed class CityStoreTests
             return;
         }
         City.WaitForScreen(UIDefines.DataProcessingSubPanel);
-        var order = city.Screen<DataProcessingSubPanelView>(UIDefines.DataProcessingSubPanel);
+        var order = city.Opened<DataProcessingSubPanelView>(UIDefines.DataProcessingSubPanel);
         order.OnClicked("Add");
         Assert.Equal($"{most}", order.GetProperty<IUiText>("Count")!.Text);
         for (var i = 0; i < 10; i++)

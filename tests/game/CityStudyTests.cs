@@ -49,7 +49,7 @@ public sealed unsafe class CityStudyTests : IDisposable
         OpenTree();
         _city.PlayUntil(() => Technologies[Printing]!.IsStudied, 120);
         City.WaitForScreen(UIDefines.UnlockTechnologyTip);
-        Assert.Equal(Printing, _city.Screen<UnlockTechnologyTipView>(UIDefines.UnlockTechnologyTip).Parameter);
+        Assert.Equal(Printing, _city.Opened<UnlockTechnologyTipView>(UIDefines.UnlockTechnologyTip).Parameter);
         Assert.Equal(steel - 300, _city.Items.GetItemNum(Steel));
         Assert.Empty(_city.Errors);
     }
@@ -71,7 +71,7 @@ public sealed unsafe class CityStudyTests : IDisposable
         _city.Items.Update(new(Steel, steel), true);
         Ask(technology);
         City.WaitForScreen(UIDefines.CombatTipInfoPanel);
-        var told = _city.Screen<CombatTipInfoPanelView>(UIDefines.CombatTipInfoPanel).Parameter;
+        var told = _city.Opened<CombatTipInfoPanelView>(UIDefines.CombatTipInfoPanel).Parameter;
         Assert.Equal(tip, Assert.IsType<CommonTipObject>(told).Type);
         Assert.False(City.Shows(UIDefines.CommonConfirmPanel));
         Assert.Equal((steel, other == 0 ? -1 : other), (_city.Items.GetItemNum(Steel), Technologies.NowTechnologyID));
@@ -107,14 +107,14 @@ public sealed unsafe class CityStudyTests : IDisposable
         var place = places.FindIndex(node => node?.Key == technology);
         City.Touch(City.Part(City.Cells(tree, list).Find(item => item.Index == place)!, "Mask"));
         City.WaitForScreen(UIDefines.TechnologyInfo);
-        City.Touch(City.Part(_city.Screen<TechnologyInfoView>(UIDefines.TechnologyInfo), "StartStudyBtn"));
+        City.Touch(City.Part(_city.Opened<TechnologyInfoView>(UIDefines.TechnologyInfo), "StartStudyBtn"));
     }
 
     /// <summary>Twice in one frame, as two fingers can.</summary>
     private void Agree()
     {
         City.WaitForScreen(UIDefines.CommonConfirmPanel);
-        var question = _city.Screen<CommonConfirmPanelView>(UIDefines.CommonConfirmPanel);
+        var question = _city.Opened<CommonConfirmPanelView>(UIDefines.CommonConfirmPanel);
         question.OnClicked("OK");
         question.OnClicked("OK");
     }

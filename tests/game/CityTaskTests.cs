@@ -57,7 +57,7 @@ public sealed unsafe class CityTaskTests
     {
         using var city = new City();
         Open(city).Goto(task);
-        city.Screen<AbstractUiBusiness>(UIKey.GetKey(where)!);
+        city.Opened<AbstractUiBusiness>(UIKey.GetKey(where)!);
         Assert.False(City.Shows(UIDefines.TaskMainPanel));
         Assert.Empty(city.Errors);
     }
@@ -74,5 +74,5 @@ public sealed unsafe class CityTaskTests
     }
 
     private static TaskMainPanelView Open(City city) =>
-        city.Open<TaskMainPanelView>(UIDefines.TaskMainPanel, city.Screen<CityMainUIView>(UIDefines.CityMainUI));
+        city.Open<TaskMainPanelView>(UIDefines.TaskMainPanel, city.Opened<CityMainUIView>(UIDefines.CityMainUI));
 }
