@@ -194,6 +194,10 @@ public sealed unsafe class City : Journey
 
     public static bool Shows(UIKey screen) => IsOpen(screen);
 
+    public static T Screen<T>(UIKey screen) where T : IUiBusiness =>
+        UIHelper.GetWindow(AppNode.Instance, screen.IsGlobal)!.HasName(screen.Name, out var node)
+            ? (T)node.VM! : throw new KeyNotFoundException(screen.Name);
+
     /// <summary>Goes on for some seconds of the city's time.</summary>
     public void Play(float seconds)
     {
