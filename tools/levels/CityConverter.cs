@@ -109,7 +109,7 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
                 { "$type": "CommonBodyWrapper", "data": { "Mask": "FXMap, Presentable", "components": [
                   { "$type": "BodyAppearanceWrapper", "Asset": "{{level.Desc}}", "Scale": [{{TurnedRound}}] },
                   { "$type": "BodyInstancingAnimatorWrapper" },
-                  { "$type": "BodyPresentationWrapper" } ] } }
+                  { "$type": "BodyPresentationWrapper", "StatusRpAsset": "show/city-building" } ] } }
               ],
               "Children": [
                 { "Asset": "{{Address(NameMove(building.Size))}}" }, { "Asset": "city/take-over" }, { "Asset": "{{FindEvolution(building, level.Level)}}" },
