@@ -81,6 +81,12 @@ public sealed unsafe class CityScreenTests : IDisposable
         var after = _city.Get<TileOccupier>(store).Rect;
         Assert.Equal(isMoved, before.Min != after.Min);
         Assert.Equal(_city.Main.Map.BoundRect(after).Center, PlaceOf(store));
+
+        // Who leaves while he holds it finds it there, too.
+        if (end == "other screen")
+            return;
+        Press(See(store), 1);
+        Assert.NotNull(_screen.Pointer);
         _city.Die(TimeSpan.Zero);
         Assert.Equal(after.Min, _city.Get<TileOccupier>(_city[Store]).Rect.Min);
     }

@@ -47,6 +47,14 @@ public class DataContextUpdate<TData, TView> where TData : unmanaged
         List.Datacontext = Datas;
     }
 
+    /// <summary>Forgets all buildings: the next city numbers its own alike.</summary>
+    public void Clear()
+    {
+        Datas.Clear();
+        if (List.Datacontext != null)
+            List.Datacontext = Datas;
+    }
+
     /// <summary>Puts what is shown over a building into its place in the list.</summary>
     private void Take(int place, in MountData<TData> shown)
     {

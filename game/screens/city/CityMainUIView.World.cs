@@ -241,6 +241,11 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
             RoutineManager.Instance.Stop(_opening);
         _opening = null;
         m_Panel.Active = true;
+        ProductionTimeUIDatas.Clear();
+        ConstructionUIDataList.Clear();
+        SecondProductionUIDatas.Clear();
+        TimerUIDatas.Clear();
+        WarehouseTipUIDatas.Clear();
         showDestroyedBuildList.Clear();
         m_DestroyedBuildList.Datacontext = showDestroyedBuildList;
         (_robotMax, _robotEmpty) = (-1, -1);
