@@ -17,7 +17,7 @@ namespace Game.Tests;
 /// <summary>The city, played with a finger on its screen.</summary>
 public sealed unsafe class CityScreenTests : IDisposable
 {
-    private const int Headquarters = 1007001, Store = 1005001, SteelRuin = 1001099, SteelWorks = 1001001, Heap = 1013101;
+    private const int Headquarters = 1007001, Store = 1005001, SteelRuin = 1001099, SteelWorks = 1001001, Heap = 1013101, Institute = 10140;
 
     /// <summary>Where nothing can stand.</summary>
     private static readonly float3 Road = new(7, 0, 13);
@@ -40,6 +40,42 @@ public sealed unsafe class CityScreenTests : IDisposable
         var errors = _city.Errors.ToArray();
         _city.Dispose();
         Assert.Empty(errors);
+    }
+
+    /// <summary>With what the first victory brings, and by nothing but touches.</summary>
+    [Fact]
+    public void A_new_player_repairs_a_ruin_collects_its_goods_and_builds()
+    {
+        foreach (var (item, count) in ((int, int)[])[(ItemIds.Coin, 800), (ItemIds.Energy, 300), (ItemIds.Steel, 500), (ItemIds.Stone, 500)])
+            _city.Give(item, count);
+        _city.Play(0.1f);
+        Touch(City.Part(Cells(_screen, "DestroyedBuildList").Find(sign => Record<ShowDestroyedBuildListItemData>(sign).Key == SteelRuin)!, "Click"));
+        var info = _city.Opened<CityBuildInfoMountView>(UIDefines.CityBuildInfoMount);
+        _city.Play(0.5f);
+        Touch(City.Part(info, "UpgradeButton"));
+        _city.PlayUntil(() => _city.Get<ConstructionState>(_city[SteelRuin]).StateType == ConstructionStateType.ToBeConfirmed, 60);
+        Press(See(_city[SteelRuin]), 0);
+        _city.PlayUntil(() => _city.Buildings.Contains(SteelWorks), 5);
+        Assert.StartsWith("<color=#FF6C00>修复轧钢厂  1/1", TextOf("TaskShortTip1"));
+
+        var steel = _city.Items.GetItemNum(ItemIds.Steel);
+        _city.PlayUntil(() => _city.Get<WarehouseEntity>(_city[SteelWorks]).CurrentStorage > 0, 120);
+        Press(See(_city[SteelWorks]), 0);
+        Assert.True(_city.Items.GetItemNum(ItemIds.Steel) > steel);
+
+        Touch(Part("MainBuildTest"));
+        var catalogue = _city.Opened<CityBuildPanelView>(UIDefines.CityBuildPanel);
+        _city.Play(0.5f);
+        Touch(City.Part(Cells(catalogue, "CityBuildTypeTab")[1], "Mask"));
+        _city.Play(0.1f);
+        Touch(City.Part(Cells(catalogue, "CityBuildList").Find(card => Record<CityBuildingInfo>(card).Key == Institute)!, "Mask"));
+        var tip = _city.Opened<CityBuildTipMountView>(UIDefines.CityBuildTipMount);
+        _city.Play(0.5f);
+        Drag(See(_screen.SelectionPointer!.ResultPos), See(Field));
+        var place = _screen.SelectionPointer.ResultPos;
+        Touch(City.Part(tip, "SetButton"));
+        _city.PlayUntil(() => _city.Buildings.Contains(Institute * 100), 5);
+        Assert.Equal(place, PlaceOf(_city[Institute * 100]));
     }
 
     [Theory]
@@ -165,6 +201,8 @@ public sealed unsafe class CityScreenTests : IDisposable
         });
     }
 
+    private static T Record<T>(UiListitem item) => (T)item.Context!.Datacontext![item.Index]!;
+
     private static float3 PlaceOf(EntityNode* node) => CityMainSystem.Instance!.EntitySystem.Accessor.GetTranslation(node)->Value;
 
     private static float2 See(EntityNode* node) => See(PlaceOf(node));
@@ -175,11 +213,11 @@ public sealed unsafe class CityScreenTests : IDisposable
         return new(pixel.X, pixel.Y);
     }
 
-    private RectTransform Part(string key) => ((UiElement)_screen.View!.FindUiele(key)!).Element!.RectTransform;
+    private RectTransform Part(string key) => City.Part(_screen, key);
 
     private float2 Middle(string key) => ScreenSpace.ToScreen(Part(key), Part(key).Rect.Center);
 
-    private string TextOf(string key) => Part(key).GetComponent<Label>()!.Text;
+    private string TextOf(string key) => Text(Part(key));
 
     private void Press(float2 place, float seconds)
     {

@@ -23,6 +23,9 @@ public unsafe partial class CityMainUIView
     /// <summary>Updates until a building stands where it has been put, and a new one with its worker.</summary>
     private const int MoveTime = 3, BuildTime = 4;
 
+    /// <summary>How far the buttons of what is being placed reach to the sides and down.</summary>
+    private static readonly float2 ButtonRoom = new(140, 216);
+
     private OperationInputSystem m_InputSystem = null!;
     private ActorBodySystem _actorBodySystem = null!;
 
@@ -221,7 +224,10 @@ public unsafe partial class CityMainUIView
             if (_editorDragging && pointer.Result && pointer.ResultPos != _lastSelectionPointerPos)
                 _audioUse?.PlayAudio(PlacedSound);
             _lastSelectionPointerPos = pointer.ResultPos;
-            m_MainCityBuildTipMount.Transform!.LocalPosition = TransformEntityPosToUIPos(true, pointer.ResultPos);
+            var (place, room) = (TransformEntityPosToUIPos(true, pointer.ResultPos), OverCity.Rect);
+            // The buttons hang below, and must stay in sight.
+            m_MainCityBuildTipMount.Transform!.LocalPosition = new(
+                Math.Clamp(place.X, room.Min.X + ButtonRoom.X, room.Max.X - ButtonRoom.X), MathF.Max(place.Y, room.Min.Y + ButtonRoom.Y), 0);
             if (_curBuildCard == null)
                 PositionOf(_curSelectBuild!.Entity) = pointer.ResultPos + new float3(0, BuildingIndicator.HoldHeight, 0);
         }
