@@ -29,7 +29,8 @@ public sealed unsafe class City : Journey
     /// <summary>So many seconds of the city are a second of the test's clock.</summary>
     private const int Hurry = 60;
 
-    public City()
+    /// <param name="guide">The steps at which the guide stands; without any it has told the player everything.</param>
+    public City(IReadOnlyDictionary<string, int>? guide = null) : base(guide)
     {
         Clock.IsSteady = true;
         Start();
@@ -153,6 +154,15 @@ public sealed unsafe class City : Journey
             return false;
         Main.StartStudyTechnologyTree(this[institute], technology, row.StudyTime);
         return true;
+    }
+
+    /// <summary>Goes on until all work is done, and takes it over.</summary>
+    public void Finish()
+    {
+        PlayUntil(() => !Nodes<ConstructionState>().Exists(building => World.EntityManager.Get<ConstructionState>(building).StateType
+            is ConstructionStateType.UnderConstruction or ConstructionStateType.CompletionOfConstructionSkill), 60);
+        TakeOver();
+        Play(1);
     }
 
     /// <summary>Lets the player take over all that is finished.</summary>

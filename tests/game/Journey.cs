@@ -36,7 +36,7 @@ public abstract class Journey : IDisposable
 
     protected Journey(IReadOnlyDictionary<string, int>? guide = null)
     {
-        _guide = guide;
+        _guide = guide ?? Told;
         ConsoleLog.Written += Write;
     }
 
@@ -47,8 +47,8 @@ public abstract class Journey : IDisposable
     /// <summary>What the player has saved before.</summary>
     protected Dictionary<string, string> Saves { get; } = [];
 
-    /// <summary>The steps at which the guide stands, by the keys under which they are stored. Null for a player whom it has told everything.</summary>
-    private readonly IReadOnlyDictionary<string, int>? _guide;
+    /// <summary>The steps at which the guide stands for new players, by the keys under which they are stored.</summary>
+    private static IReadOnlyDictionary<string, int> _guide = Told;
 
     public virtual void Dispose()
     {
@@ -74,7 +74,7 @@ public abstract class Journey : IDisposable
         foreach (var (key, text) in Saves)
             Preferences.Current.SetString(key, text);
         foreach (var user in new[] { Shortcut.User, Device.Identifier })
-            SetGuide(user, _guide ?? Told);
+            SetGuide(user);
         AssetCatalog.RuntimePath = Path.Combine(Client, "content");
         AssetCatalog.Current = catalog ?? OpenCatalog();
         if (_isTakenIn)
@@ -97,7 +97,7 @@ public abstract class Journey : IDisposable
     {
         var won = new LevelInfo { Key = LevelDataManger.FirstLevel, IsUnlock = true, PassCount = 1 };
         Preferences.Current.SetString($"{user}_{LevelDataManger.LocalSaveName}{won.Key}", won.Write());
-        SetGuide(user, Told);
+        SetGuide(user);
         UIEventSystemExtend.Broadcast(ChannelLoginManager.LoginSuccess, new LoginUser("", user, user, ""));
     }
 
@@ -132,9 +132,9 @@ public abstract class Journey : IDisposable
         }
     }
 
-    private static void SetGuide(string user, IReadOnlyDictionary<string, int> steps)
+    private static void SetGuide(string user)
     {
-        foreach (var (key, step) in steps)
+        foreach (var (key, step) in _guide.Where(step => !Preferences.Current.HasKey($"{user}_{step.Key}")))
             Preferences.Current.SetInt($"{user}_{key}", step);
     }
 

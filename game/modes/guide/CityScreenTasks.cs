@@ -100,3 +100,15 @@ public class IsInFormation : ManagerTask<CardDataManager>
     protected override TaskReturn Ask(CardDataManager manager) =>
         manager.CheckCardIsInFormation(CardId) ? TaskReturn.Success : TaskReturn.Failure;
 }
+
+/// <summary>Lets the catalogue open at a type of buildings when it opens next.</summary>
+public class OfferCityBuild : ManagerTask<TaskDataManager>
+{
+    public int BuildType;
+
+    protected override TaskReturn Ask(TaskDataManager manager)
+    {
+        manager.TaskGoto[TaskType.BuildCount] = [BuildType];
+        return TaskReturn.Success;
+    }
+}

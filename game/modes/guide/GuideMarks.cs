@@ -13,8 +13,10 @@ public static class GuideMarks
     /// <summary>What can be done after a victory; told at step 2.</summary>
     public const int Victory = 13;
 
-    /// <summary>The second storey of the research institute.</summary>
+    /// <summary>The second storey of the research institute; told at step 1.</summary>
     public const int Institute = 14;
+
+    private const int Told = 2;
 
     /// <summary>What people say before and after some levels. It stands at 0 as long as the game lasts.</summary>
     public const int Talks = 15;
@@ -43,6 +45,13 @@ public static class GuideMarks
     {
         if (SceneManager.Instance?.FocusScene is { } scene && Find(scene) is { } guide && guide.GetGuideStep(Institute) < 1)
             guide.RecordStep(Institute, 1);
+    }
+
+    /// <summary>Who has found the next storey by himself needn't be told of it.</summary>
+    public static void SeeInstitute(RunnableNode screen)
+    {
+        if (Find(screen) is { } guide && guide.GetGuideStep(Institute) < 1)
+            guide.RecordStep(Institute, Told);
     }
 
     private static NoviceGuideBehaviorManager? Find(RunnableNode screen) =>

@@ -1,0 +1,94 @@
+using Engine.Canvas;
+using Engine.Input;
+using Framework.Presentation;
+using Framework.Services;
+using Framework.Ui;
+using Game.Data;
+using Game.Screens;
+
+namespace Game.Tests;
+
+/// <summary>The guide through the city, for a player who has just won his first fight.</summary>
+public sealed class CityGuideTests
+{
+    private const int Steel = 30003, Stone = 30004, Coin = 4001;
+    private const int SteelRuin = 1001099, StoneRuin = 1002099, PowerRuin = 1003099, Institute = 10140, FirstStudy = 1001, Bulwark = 2006;
+
+    private static int Step => PlayerDataManger.Instance.GetInt(NoviceGuideBehaviorManager.GuideStepKey);
+
+    [Fact]
+    public void Each_step_comes_again_until_it_is_done_whatever_the_player_does_meanwhile()
+    {
+        using var city = new City(new Dictionary<string, int> { [NoviceGuideBehaviorManager.GuideStepKey] = 5 });
+        foreach (var item in new[] { Steel, Stone, Coin })
+            city.Give(item, 500);
+        Expect(city, 6, () => city.Repair(SteelRuin));
+        Expect(city, 7, city.Finish);
+        Expect(city, 8, () =>
+        {
+            Assert.True(city.Repair(StoneRuin));
+            city.Finish();
+            Assert.True(city.Repair(PowerRuin));
+            city.Finish();
+        });
+        Expect(city, 9, () => city.Build(Institute, new(19, 13)));
+        Expect(city, 10, () =>
+        {
+            city.Finish();
+            Assert.True(city.Study(FirstStudy));
+            city.Play(15);
+        });
+        city.Find<CardDataManager>().UnlockHero([Bulwark]);
+        Expect(city, 11, () => city.Find<CardDataManager>().AddToFormation(Bulwark));
+        city.PlayUntil(() => CityMainUIView.HasFunction((CityOperationFunctionStatus)(-1)), 20);
+        Assert.Equal(12, Step);
+        Assert.Empty(city.Errors);
+    }
+
+    /// <summary>Waits until the guide points at something, annoys it, and does what it asks.</summary>
+    private static void Expect(City city, int step, Action obey)
+    {
+        WaitForHint(city, step);
+        Annoy(city);
+        city.Die(TimeSpan.Zero);
+        WaitForHint(city, step);
+        obey();
+        for (var left = 30; Step <= step; left--)
+        {
+            Assert.True(left > 0, $"The guide stays at step {step}.");
+            city.Play(1);
+        }
+    }
+
+    private static void WaitForHint(City city, int step) => city.PlayUntil(() =>
+    {
+        if (City.Shows(UIDefines.DialogPanel))
+            TapBeside(city);
+        return Step == step && City.Shows(UIDefines.NewGuidePanel);
+    }, 60);
+
+    private static void Annoy(City city)
+    {
+        var chance = new Random(Step);
+        foreach (var (width, height) in new[] { (2400, 1080), (1440, 1080), (1920, 1080) })
+        {
+            InputQueue.Resize(width, height);
+            city.Play(4);
+        }
+        for (var tap = 0; tap < 5; tap++)
+            TapBeside(city);
+        city.PlayUntil(() =>
+        {
+            TapBeside(city);
+            return !City.Shows(UIDefines.NewGuidePanel);
+        }, 10);
+        Assert.True(UiEventSystem.Enabled && Touches.MultiTouchEnabled && CameraManager.Instance!.AllowChange);
+    }
+
+    private static void TapBeside(City city)
+    {
+        InputQueue.PutFinger(1, new(960, 1060));
+        InputQueue.LiftFinger(1);
+        city.Play(0.1f);
+    }
+}
