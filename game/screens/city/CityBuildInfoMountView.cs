@@ -76,7 +76,7 @@ public unsafe class CityBuildInfoMountView : CityBuildInfoMountViewBase, IGetRaw
         _building = new(_build.Entity);
         _kind = CityBuildingInfoComponentWrapper.Find(_build.BuildKey);
         info = _buildings.GetLevelData(_build.BuildKey)!;
-        if (asked.Mode == CityBuildInfoMountMode.Upgrade && _build.TypeId == (int)CityBuildType.Institute)
+        if (asked.Mode == CityBuildInfoMountMode.Upgrade && _build.TypeId == (int)BuildTypeId.Institute)
             GuideMarks.SeeInstitute(Context);
         _productionTime = new(m_ProductionTimer);
         (produceId, produceCount, _operation) = (-1, 0, ProduceButtonOperation.None);
