@@ -107,6 +107,7 @@ public sealed class JourneyTests : Journey
         WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
         Login();
         WaitFor("the city", () => IsInCity() && !IsOpen(UIDefines.CombatLoading));
+        WaitForView();
         var far = CameraManager.Instance!.Position;
         for (var gesture = 0; gesture < 10; gesture++)
         {
@@ -170,9 +171,7 @@ public sealed class JourneyTests : Journey
         WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
         Login();
         WaitFor("the city", () => IsInCity() && !IsOpen(UIDefines.CombatLoading));
-        // The view first comes near by itself.
-        for (var frame = 0; frame < 300; frame++)
-            RunFrame();
+        WaitForView();
         var before = CameraManager.Instance!.Position;
         InputQueue.PutFinger(1, new(900, 540));
         InputQueue.PutFinger(2, new(1020, 540));
@@ -254,6 +253,13 @@ public sealed class JourneyTests : Journey
             WaitFor("the message", () => Errors.Contains("游戏内容已损坏，请重新安装。"));
             UIKey.RemoveKey(screen);
         }
+    }
+
+    /// <summary>The view of the city first comes near by itself.</summary>
+    private static void WaitForView()
+    {
+        for (var frame = 0; frame < 300; frame++)
+            RunFrame();
     }
 
     private static void RunAnHour()
