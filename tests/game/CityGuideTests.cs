@@ -12,7 +12,7 @@ namespace Game.Tests;
 public sealed class CityGuideTests
 {
     private const int Steel = 30003, Stone = 30004, Coin = 4001;
-    private const int SteelRuin = 1001099, StoneRuin = 1002099, PowerRuin = 1003099, Institute = 10140, Bulwark = 2006;
+    private const int SteelRuin = 1001099, StoneRuin = 1002099, PowerRuin = 1003099, Institute = 10140, FirstStudy = 1001, Bulwark = 2006;
 
     private static int Step => PlayerDataManger.Instance.GetInt(NoviceGuideBehaviorManager.GuideStepKey);
 
@@ -32,6 +32,12 @@ public sealed class CityGuideTests
             city.Finish();
         });
         Expect(city, 9, () => city.Build(Institute, new(19, 13)));
+        Expect(city, 10, () =>
+        {
+            city.Finish();
+            Assert.True(city.Study(FirstStudy));
+            city.Play(15);
+        });
         city.Find<CardDataManager>().UnlockHero([Bulwark]);
         Expect(city, 11, () => city.Find<CardDataManager>().AddToFormation(Bulwark));
         city.PlayUntil(() => CityMainUIView.HasFunction((CityOperationFunctionStatus)(-1)), 20);

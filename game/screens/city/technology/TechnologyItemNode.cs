@@ -4,7 +4,7 @@ using Game.Data;
 namespace Game.Screens;
 
 /// <summary>What a place in the drawn tree shows: a technology, or lines from the one before it to those that follow.</summary>
-public class TechnologyItemNode
+public class TechnologyItemNode : IDataElement<int>
 {
     /// <summary>Null for lines.</summary>
     public TechnologyInfo? TechnologyInfo;
