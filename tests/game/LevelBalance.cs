@@ -13,6 +13,9 @@ public sealed class LevelBalance
 {
     private const int Levels = 6, Runs = 3, Bastion = 3800;
 
+    /// <summary>Luck with the drawn cards matters more than a single card: three fights would say nothing about that.</summary>
+    private const int CardRuns = 9;
+
     /// <summary>In seconds.</summary>
     private const float Pause = 1.6f;
 
@@ -50,6 +53,23 @@ public sealed class LevelBalance
                 Console.Error.Write($"{$"{ends.Count(left => left > 0)}/{ends.Length} {ends.Average(),5:0%}",15}");
             }
             Console.Error.WriteLine();
+        }
+    }
+
+    /// <summary>What each card is worth beside four others, in 1-5 or in the levels that are named.</summary>
+    [Fact(Explicit = true)]
+    public void PrintCards()
+    {
+        var chosen = (Environment.GetEnvironmentVariable("LEVELS") ?? "").Split(' ', StringSplitOptions.RemoveEmptyEntries);
+        var levels = chosen.Where(word => word.Contains('-')).DefaultIfEmpty("1-5").ToArray();
+        var cards = chosen.Where(word => !word.Contains('-')).Select(int.Parse).ToArray();
+        Console.Error.WriteLine($"{"",-5}{string.Concat(levels.Select(level => $"{level,10}"))}   what a beginner keeps of the bastion");
+        foreach (var card in cards.Length > 0 ? cards : [.. Enumerable.Range(2001, 16)])
+        {
+            int[] others = [2001, 2005, 2003, 2011, 2002];
+            int[] formation = [card, .. others.Where(other => other != card).Take(4)];
+            var ends = levels.Select(level => Enumerable.Range(0, CardRuns).Average(run => Play(level, formation, Players[1], run)));
+            Console.Error.WriteLine($"{card,-5}{string.Concat(ends.Select(left => $"{left,10:0%}"))}");
         }
     }
 
