@@ -39,14 +39,23 @@ public sealed unsafe class Fight : Journey
 
     /// <param name="level">Its name.</param>
     /// <param name="formation">The cards that the player brings; without any those of a new player.</param>
-    public Fight(string level, params int[] formation) : this(level, null, formation) { }
+    public Fight(string level, params int[] formation) : this(level, null, null, formation) { }
 
     /// <param name="level">Its name.</param>
     /// <param name="guide">The steps at which the guide stands.</param>
     /// <param name="formation">The cards that the player brings.</param>
-    public Fight(string level, IReadOnlyDictionary<string, int>? guide, params int[] formation) : base(guide)
+    public Fight(string level, IReadOnlyDictionary<string, int> guide, params int[] formation) : this(level, guide, null, formation) { }
+
+    /// <param name="level">Its name.</param>
+    /// <param name="saves">What the player has saved before.</param>
+    /// <param name="formation">The cards that he brings.</param>
+    public Fight(string level, IReadOnlyDictionary<string, string> saves, params int[] formation) : this(level, null, saves, formation) { }
+
+    private Fight(string level, IReadOnlyDictionary<string, int>? guide, IReadOnlyDictionary<string, string>? saves, int[] formation) : base(guide)
     {
         GameApp.SingleLevel = (level, 1);
+        foreach (var (key, text) in saves ?? new Dictionary<string, string>())
+            Saves["shortcut_" + key] = text;
         if (formation.Length > 0)
             Saves["shortcut_formationList0"] = "l" + string.Concat(formation.Select(card => $"-{card}"));
         Clock.IsSteady = true;

@@ -117,7 +117,7 @@ public sealed unsafe class PlayedCardTests
     }
 
     /// <summary>Notes what has been done to somebody, by the names of the states.</summary>
-    private static void AddStates(Fight fight, Unit unit, HashSet<string> states)
+    internal static void AddStates(Fight fight, Unit unit, HashSet<string> states)
     {
         foreach (EntityNode* child in fight.World.Values->Nodes[unit.Entity]->Children)
         {

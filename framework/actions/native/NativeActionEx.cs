@@ -23,6 +23,9 @@ public unsafe partial struct NativeActionEx
     /// <summary>The buffer for the hits of this frame.</summary>
     public UnmanagedBuffer<Hit> HitWriter;
 
+    /// <summary>The hits of the last frame, to which skills react.</summary>
+    public UnmanagedBuffer<Hit> HitHistory;
+
     /// <summary>The last called action, which is named if it throws.</summary>
     public NativeAction* Called;
 

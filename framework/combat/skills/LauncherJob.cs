@@ -21,9 +21,6 @@ public unsafe struct LauncherJob(in SystemState state, NativeRoutineDispatcher d
     private readonly BufferHandle<LaunchedRoutine> _routines = state.GetBufferHandle<LaunchedRoutine>();
 
     public UnmanagedView<SkillTemplate> Templates;
-
-    /// <summary>The hits of the last frame.</summary>
-    public UnmanagedBuffer<Hit> HitHistory;
     public NativeActionEx Ex;
 
     public void Execute(ChunkView batch, int index)
@@ -81,7 +78,7 @@ public unsafe struct LauncherJob(in SystemState state, NativeRoutineDispatcher d
     {
         try
         {
-            var events = new LauncherEvents(_world, launch.Launcher, listener, HitHistory, launch.Targets);
+            var events = new LauncherEvents(_world, launch.Launcher, listener, Ex.HitHistory, launch.Targets);
             if (listener.Listen == EventSourcesType.System)
             {
                 events.HearSystem();

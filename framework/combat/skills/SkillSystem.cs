@@ -65,9 +65,9 @@ public unsafe struct SkillSystem : IUnmanagedSystem
         {
             Actions = _skillTemplates.Actions,
             HitWriter = _world->Hits.GetHits(frame),
+            HitHistory = _world->Hits.GetHistories(frame),
         };
         _launch.Templates = _skillTemplates.NativeArray;
-        _launch.HitHistory = _world->Hits.GetHistories(frame);
         _launch.Ex = context;
         _update.Ex = context;
         _dispose.Ex = context;

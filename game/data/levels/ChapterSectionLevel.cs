@@ -8,6 +8,9 @@ public partial class ChapterSectionLevelEntityGen : LevelRow
     /// <summary>The position of the level's button on the chapter's map.</summary>
     public float2 UIPos;
 
+    /// <summary>Whether the level is part of a run through the breach.</summary>
+    public bool IsRogue => LevelType == 2;
+
     public static string GetDifficulty(int difficulty) => difficulty switch
     {
         1 => "普通",

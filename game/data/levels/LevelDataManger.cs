@@ -145,7 +145,15 @@ public partial class LevelDataManger : ObservableDataManager<int, LevelInfo, Lev
         return groups;
     }
 
-    /// <summary>The level that the map shows first: the one that was just left, or else the last unlocked easy one.</summary>
+    /// <summary>The levels of the run through the breach.</summary>
+    public List<LevelInfo> SelectRogueLevels()
+    {
+        var all = new List<LevelInfo>();
+        Select(null, null, all);
+        return all.FindAll(level => GetChapterSectionLevelConfigInfo(level.Key) is { IsRogue: true });
+    }
+
+    /// <summary>The level that the map shows first: the one that was just left, or else the last unlocked easy one of the story.</summary>
     public LevelInfo? GetNewerLevel()
     {
         if (CombatExit)
@@ -154,7 +162,7 @@ public partial class LevelDataManger : ObservableDataManager<int, LevelInfo, Lev
         Select(null, null, all);
         return all.FindLast(level => level.IsUnlock && GetChapterSectionLevelConfigInfo(level.Key) is
         {
-            UseInAndroid: true, LevelDifficulty: (int)LevelDifficulty.Easy,
+            UseInAndroid: true, LevelDifficulty: (int)LevelDifficulty.Easy, IsRogue: false,
         }) ?? (all.Count > 0 ? all[^1] : null);
     }
 

@@ -18,21 +18,22 @@ public unsafe partial class LevelDataManger
     private MainCityAssetsManager? _city;
     private PlayerCityDataManager? _playerCity;
     private CityBuildingDataManager? _buildings;
+    private RogueDataManager? _run;
 
     /// <summary>Creates the snapshot of a level; empty if there is no such level.</summary>
     public Snapshot GenerateCombatSnapshot(int id)
     {
         if (id < 1)
             return default;
-        ConsoleLog.Message($"============================进入第{id}关===========================");
         var row = Row(id);
+        ConsoleLog.Message($"============================进入第{id}关{(row.IsRogue ? "(Rogue)" : "")}===========================");
         if (row.MapId < 0)
             return default;
         using var builder = new SnapshotBuilder(24);
         var player = builder.NextInstance();
         builder.BeginWorld(row.MapId, player);
         builder.Add();
-        AddPlayer(builder, "MainPlayer", player, new EntityResources { Hp = BastionHp, Mp = row.InitResource });
+        AddPlayer(builder, "MainPlayer", player, new EntityResources { Hp = BastionHp, Mp = row.IsRogue ? _run!.GetStartResource(row) : row.InitResource });
         var drops = FindAssets(row.DefaultDropAssetsSer).Where(drop => drop != 0)
             .Select((drop, index) => new WeightedSpawnEntityElement(drop, 1, index + 1)).ToArray();
         foreach (var giver in FindAssets(row.DefaultSpawnAssetsSer))
@@ -117,6 +118,7 @@ public unsafe partial class LevelDataManger
         _city = Context.FindComponent<MainCityAssetsManager>(true);
         _playerCity = Context.FindComponent<PlayerCityDataManager>(true);
         _buildings = Context.FindComponent<CityBuildingDataManager>(true);
+        _run = Context.FindComponent<RogueDataManager>(true);
     }
 
     private void AddPlayer(SnapshotBuilder builder, string kind, int player, EntityResources? resources = null)

@@ -20,6 +20,9 @@ public class RogueDataManager : ObservableDataManager<int, RogueInfo, RogueDataM
     /// <summary>The largest size of an entity in a saved world, in bytes.</summary>
     private const int LargestSnap = 64 * 1024;
 
+    /// <summary>The number of buffs from which the player chooses after a victory.</summary>
+    private const int Offers = 3;
+
     private CardBaseInfoDBModelGen _cards = null!;
 
     public bool IsLocal = true;
@@ -35,7 +38,7 @@ public class RogueDataManager : ObservableDataManager<int, RogueInfo, RogueDataM
     /// <summary>Whether energy is carried over.</summary>
     public bool ResourceSaveToNext;
 
-    /// <summary>The energy at the end of the last won level.</summary>
+    /// <summary>The energy at the end of the last won level, whether or not it is carried over.</summary>
     public int CurResource;
 
     /// <summary>The energy at the start of a run, if energy is carried over.</summary>
@@ -46,6 +49,8 @@ public class RogueDataManager : ObservableDataManager<int, RogueInfo, RogueDataM
 
     /// <summary>Whether the bastion's damage is carried over.</summary>
     public bool SaveBaseHp;
+
+    /// <summary>The bastion's health at the end of the last won level; 0 before the first one.</summary>
     public int BaseHp;
     public int BaseHpMax;
     public int BaseAttack;
@@ -60,6 +65,9 @@ public class RogueDataManager : ObservableDataManager<int, RogueInfo, RogueDataM
     public Dictionary<int, int> PropCountDic = [];
     public List<int> BaseTowerBuffs = [];
     public List<int> ResourceBuffs = [];
+
+    /// <summary>The buffs that lie on the table since the last victory, until the player has chosen one.</summary>
+    public List<int> OfferedBuffs = [];
 
     public override void OnStart()
     {
@@ -96,6 +104,7 @@ public class RogueDataManager : ObservableDataManager<int, RogueInfo, RogueDataM
         Read(ref GroupShareAward);
         BaseTowerBuffs = Cells.ReadNumbers(Load(nameof(BaseTowerBuffs)));
         ResourceBuffs = Cells.ReadNumbers(Load(nameof(ResourceBuffs)));
+        OfferedBuffs = Cells.ReadNumbers(Load(nameof(OfferedBuffs)));
         SetSnapshot(ReadSnapshot(Load(nameof(SaveSnapshot))));
         PropCountDic = [];
         foreach (var entry in Load(nameof(PropCountDic)).Split('|'))
@@ -124,11 +133,17 @@ public class RogueDataManager : ObservableDataManager<int, RogueInfo, RogueDataM
         Save(GroupShareAward);
         Save(string.Join('|', BaseTowerBuffs), nameof(BaseTowerBuffs));
         Save(string.Join('|', ResourceBuffs), nameof(ResourceBuffs));
+        Save(string.Join('|', OfferedBuffs), nameof(OfferedBuffs));
         Save(SaveSnapshot.ToString(), nameof(SaveSnapshot));
         Save(string.Concat(PropCountDic.Select(prop => $"{prop.Key}-{prop.Value}|")), nameof(PropCountDic));
+        GetAll().ForEach(SaveToLocal);
+    }
+
+    public List<RogueInfo> GetAll()
+    {
         var cards = new List<RogueInfo>();
         Select(null, null, cards);
-        cards.ForEach(SaveToLocal);
+        return cards;
     }
 
     public void SaveToLocal(RogueInfo card) => PlayerDataManger.Instance.SetString(LocalSaveName + card.Key, card.ToString());
@@ -151,6 +166,46 @@ public class RogueDataManager : ObservableDataManager<int, RogueInfo, RogueDataM
         return card;
     }
 
+    /// <summary>The energy with which the player begins a level.</summary>
+    public int GetStartResource(ChapterSectionLevelEntityGen level) =>
+        !ResourceSaveToNext ? level.InitResource : IsFirst ? InitResourceNum : CurResource;
+
+    /// <summary>Records a victory at once with all that it means for the run, so that it can go on from here whatever happens.</summary>
+    public void PassLevel()
+    {
+        IsFirst = false;
+        GetAll().ForEach(card => card.SaveAddedBuff());
+        OfferBuffs();
+        SaveToLocal();
+    }
+
+    /// <summary>Puts other buffs on the table.</summary>
+    public void OfferBuffs()
+    {
+        var buffs = Buffs.Values.Where(buff => buff.SkillType == 1).Select(buff => buff.Id).ToList();
+        CollectionHelper.Shuffle(buffs);
+        OfferedBuffs = buffs.GetRange(0, Math.Min(Offers, buffs.Count));
+    }
+
+    /// <summary>Gives one of the offered buffs to some cards, and clears the table. False if it doesn't lie there any more.</summary>
+    public bool Choose(int buff, IEnumerable<RogueInfo> cards)
+    {
+        if (!OfferedBuffs.Contains(buff))
+            return false;
+        OfferedBuffs = [];
+        foreach (var card in cards)
+        {
+            card.NewBuffs.Add(buff);
+            Update(card, true);
+        }
+        SaveToLocal();
+        return true;
+    }
+
+    /// <summary>What the buffs of a card are, first those that it has had for longer. Unknown ones are left out.</summary>
+    public List<BuffSkillInfoEntityGen> GetBuffs(RogueInfo card) =>
+        [.. card.Buffs.Concat(card.NewBuffs).Select(Buffs.GetData).OfType<BuffSkillInfoEntityGen>()];
+
     /// <summary>Replaces the saved world, and disposes the old one.</summary>
     public void SetSnapshot(Snapshot snapshot)
     {
@@ -158,6 +213,8 @@ public class RogueDataManager : ObservableDataManager<int, RogueInfo, RogueDataM
             SaveSnapshot.Dispose();
         SaveSnapshot = snapshot;
     }
+
+    private BuffSkillInfoDBModelGen Buffs => Context.FindComponent<BuffSkillInfoDBModelGen>(true)!;
 
     private static string Load(string name) => PlayerDataManger.Instance.GetString(LocalSaveName + name);
 

@@ -11,8 +11,8 @@ public class CombatGroupResourceLoadManagerWrapper : ConfigurableComponentWrappe
 }
 
 /// <summary>
-/// Loads the units and cards of the player's formation, and the effects of their bonds, together with the scene of the fight. If the world
-/// had to wait for them, the same fight wouldn't always start the same way.
+/// Loads the units and cards of the player's formation, the effects of their bonds, and in the breach all buffs, together with the scene of
+/// the fight. If the world had to wait for them, the same fight wouldn't always start the same way.
 /// </summary>
 public class CombatGroupResourceLoadManager : ConfigurableComponent<CombatGroupResourceLoadManagerWrapper>
 {
@@ -26,6 +26,10 @@ public class CombatGroupResourceLoadManager : ConfigurableComponent<CombatGroupR
         var effects = Bonds.Find(cards).SelectMany(bond => bond.EffectIds).Where(effect => effect != 0);
         foreach (var id in cards.GetSelectedFormationIds().Concat(cards.GetSelectFormationPropIds()).Concat(effects))
             _loader.AddConfig(id);
+        // The scene stays from level to level, and each victory may bring another buff.
+        var levels = Context.FindComponent<LevelDataManger>(true)!;
+        if (levels.GetChapterSectionLevelConfigInfo(levels.NowChapterLevelID) is { IsRogue: true })
+            Context.FindComponent<BuffSkillInfoDBModelGen>(true)!.Values.ForEach(buff => _loader.AddConfig(buff.Id));
         _loader.Join(group);
         _loader.StartLoad();
     }

@@ -7,6 +7,7 @@ using Framework.Map;
 using Framework.Presentation;
 using Framework.Ui;
 using Framework.World;
+using Game.Data;
 
 namespace Game.Modes;
 
@@ -37,6 +38,9 @@ public unsafe partial class CombatMapMainSystem : CombatSystem<CombatMapMainSyst
     private EntityQuery _bodies, _targeting, _creators;
     private bool _isRunning;
     private Bonds? _bonds;
+
+    /// <summary>The player's run through the breach, if the level is part of one.</summary>
+    private RogueFight? _rogue;
 
     public CombatMapMain Configs { get; private set; } = null!;
 
@@ -124,6 +128,7 @@ public unsafe partial class CombatMapMainSystem : CombatSystem<CombatMapMainSyst
         if (MainPlayer == Entity.Null)
             FindPlayer();
         Hand?.Update();
+        _rogue?.Update();
         _bonds?.Update();
         NoteEnemies();
         WatchBastion();
@@ -162,6 +167,9 @@ public unsafe partial class CombatMapMainSystem : CombatSystem<CombatMapMainSyst
             return;
         Hand = new(this);
         _bonds = new(this);
+        var levels = World.FindComponent<LevelDataManger>(true)!;
+        if (levels.GetChapterSectionLevelConfigInfo(levels.NowChapterLevelID) is { IsRogue: true })
+            _rogue = new(this);
         World.PlaySpeed = GameApp.SingleLevel?.Speed ?? 1;
         if (UIKey.GetKey(Configs.data.MainUI) is { } key)
             UIHelper.Show(World.Context!, key, this);

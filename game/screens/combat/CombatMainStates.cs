@@ -56,6 +56,8 @@ public sealed class CombatMainSucceedState(FSMStateManagerBase context, string n
         var experience = Find<CardDataManager>().GetSelectedFormationIds().ConvertAll(card => Teach(card, level.RewardExp));
         Find<CardDataManager>().UnlockHero(level.GetUnlockHeroIds());
         levels.PassCurLevel(stars);
+        if (level.IsRogue)
+            KeepRun();
         _uiView.ShowResult("Victory", () => Show(awards, experience, stars));
         EndFight();
     }
@@ -88,12 +90,32 @@ public sealed class CombatMainSucceedState(FSMStateManagerBase context, string n
         return new() { Key = card, Start = start, End = end, AddLevel = levels, ExpCount = experience, isMax = isMax };
     }
 
+    /// <summary>Keeps what the player's run takes along into its next level.</summary>
+    private void KeepRun()
+    {
+        var run = Find<RogueDataManager>();
+        var entities = _system.World.EntityManager;
+        if (entities.Exists(_system.MainPlayer))
+            run.CurResource = entities.Get<EntityResources>(_system.MainPlayer).Mp;
+        if (_system.IsBastionStanding)
+        {
+            var numbers = entities.Get<EntityNumber>(_system.Bastion).Value;
+            run.BaseHp = entities.Get<EntityResources>(_system.Bastion).Hp;
+            run.BaseHpMax = (int)numbers.MAX_HP;
+            run.BaseAttack = (int)numbers.Attack;
+        }
+        run.PassLevel();
+    }
+
     private void Show(List<ItemInfo> awards, List<CompleteAddExpItemData> experience, List<bool> stars)
     {
-        // Those of the run through the breach end in the same way.
-        if (_uiView.chapterInfo.LevelType is 1 or 2)
-            UIHelper.Show(_uiView.Context, UIDefines.CombatComplete, new object[] { true, _system.Bastion, awards, experience, stars });
+        if (!_uiView.chapterInfo.IsRogue)
+            ShowComplete(true, _system.Bastion, awards, experience, stars);
+        else
+            UIHelper.Show(_uiView.Context, UIDefines.RogueBuffChoose, new Action(() => ShowComplete(true, _system.Bastion, awards, experience)));
     }
+
+    private void ShowComplete(params object[] result) => UIHelper.Show(_uiView.Context, UIDefines.CombatComplete, result);
 }
 
 public sealed class CombatMainFailedState(FSMStateManagerBase context, string name) : CombatMainState(context, name)

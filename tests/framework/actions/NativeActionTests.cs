@@ -45,6 +45,7 @@ public unsafe class NativeActionTests
     [InlineData(typeof(GetActorDummyOffsetAction), 16)]
     [InlineData(typeof(GetActorDummyPositionAction), 16)]
     [InlineData(typeof(GetActorForwardOffsetAction), 40)]
+    [InlineData(typeof(GetDamageAction), 14)]
     [InlineData(typeof(GetEntityAction), 44)]
     [InlineData(typeof(GetEntityCountAction), 20)]
     [InlineData(typeof(GetEntityCustomDataAction), 24)]

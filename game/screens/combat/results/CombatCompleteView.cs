@@ -23,9 +23,6 @@ public class CombatCompleteView : CombatCompleteViewBase
 {
     private const int EntryCostMissing = 1001;
 
-    /// <summary>The type of levels that are parts of a run.</summary>
-    private const int RogueLevel = 2;
-
     // Seconds.
     private const float StarTime = 0.9f;
     private const float PartTime = 0.5f;
@@ -96,8 +93,6 @@ public class CombatCompleteView : CombatCompleteViewBase
         _music?.SetSilent(true);
         _display = RoutineManager.Instance.Start(Display());
 
-        if (Succeed && _levels.GetChapterSectionLevelConfigInfo(level)?.LevelType == RogueLevel)
-            KeepForNextLevel(result.ElementAtOrDefault(1) as Entity? ?? Entity.Null);
         PlayerDataManger.Instance.Event(
             Succeed ? GAType.SUCCESS_GAME_LEVEL : GAType.FAIL_GAME_LEVEL, [level.ToString(CultureInfo.InvariantCulture)]);
     }
@@ -217,27 +212,6 @@ public class CombatCompleteView : CombatCompleteViewBase
             yield return new WaitForSeconds(PartTime);
         }
         m_TapMask.Active = animatorOver = true;
-    }
-
-    /// <summary>Keeps what the player's run takes along into its next level.</summary>
-    private void KeepForNextLevel(Entity bastion)
-    {
-        var run = Context.FindComponent<RogueDataManager>(true)!;
-        if (Context.FindComponent<MapNode>(true)?.GetComponent<CombatWorld>() is { } world)
-        {
-            var entities = world.EntityManager;
-            if (run.ResourceSaveToNext && world.FindSystem<CombatMapMainSystem>()?.MainPlayer is { } player && entities.Exists(player))
-                run.CurResource = (int)entities.Get<EntityResources>(player).Mp;
-            if (run.SaveBaseHp && entities.Exists(bastion))
-            {
-                var numbers = entities.Get<EntityNumber>(bastion).Value;
-                run.BaseHp = (int)entities.Get<EntityResources>(bastion).Hp;
-                run.BaseHpMax = (int)numbers.MAX_HP;
-                run.BaseAttack = (int)numbers.Attack;
-            }
-        }
-        run.IsFirst = false;
-        run.SaveToLocal();
     }
 
     private void HideParts()

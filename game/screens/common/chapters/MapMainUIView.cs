@@ -167,7 +167,7 @@ public unsafe class MapMainUIView : MapMainUIViewBase, ILateUpdate, IUiDoubleTou
     protected override void OnBackBtnClick()
     {
         if (ChapterLevelBack && FindSection(_levels.GetLevelInfo(_levels.NowChapterLevelID) ?? _levels.GetNewerLevel()) is { } section)
-            UIHelper.Show(Context, UIDefines.ChapterLevelMapPanel, section);
+            OpenLevels(section);
     }
 
     private void Begin(CombatWorld world)
@@ -214,7 +214,16 @@ public unsafe class MapMainUIView : MapMainUIViewBase, ILateUpdate, IUiDoubleTou
     private IEnumerator OpenUI(ChapterSectionEntityGen section)
     {
         yield return new WaitForSeconds(CombatLoading.CloseTime);
-        UIHelper.Show(Context, UIDefines.ChapterLevelMapPanel, section);
+        OpenLevels(section);
+    }
+
+    /// <summary>The breach has a screen of its own.</summary>
+    private void OpenLevels(ChapterSectionEntityGen section)
+    {
+        if (_levels.SelectRogueLevels().Exists(level => FindSection(level) == section))
+            UIHelper.Show(Context, UIDefines.Rogue);
+        else
+            UIHelper.Show(Context, UIDefines.ChapterLevelMapPanel, section);
     }
 
     private void PickSection(float2 point)
@@ -234,7 +243,7 @@ public unsafe class MapMainUIView : MapMainUIViewBase, ILateUpdate, IUiDoubleTou
         Sounds?.PlayAudio(OpenedSound);
         ChapterLevelBack = false;
         _chosenSection = section.Id;
-        UIHelper.Show(Context, UIDefines.ChapterLevelMapPanel, section);
+        OpenLevels(section);
         if (nodes.TryGet(BaseCar, out var car, EntityRequireLevel.NotDispose))
             _world.Values->Accessor.Get<Translation>(car, safety: true)->Value = section.MapPos;
     }

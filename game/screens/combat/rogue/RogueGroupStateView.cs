@@ -1,0 +1,52 @@
+using Framework.Assets;
+using Framework.Base;
+using Game.Data;
+
+namespace Game.Screens;
+
+/// <summary>Shows what each card of the formation bears in the breach.</summary>
+public class RogueGroupStateView : RogueGroupStateViewBase
+{
+    public override object? MakeExample(RunnableNode context)
+    {
+        RogueExample.Make(context);
+        return null;
+    }
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        var run = Context.FindComponent<RogueDataManager>(true)!;
+        var cards = Context.FindComponent<CardDataManager>(true)!.GetSelectedFormationIds();
+        m_RogueGroupMembeList.Datacontext = cards.ConvertAll(run.GetOrCreateRogueInfo).OfType<RogueInfo>().ToList();
+    }
+
+    protected override void OnCloseBtnClick() => Handle!.Close(false);
+}
+
+/// <summary>A card with its buffs.</summary>
+public class RogueGroupMemberBusiness : RogueGroupMemberBusinessBase<RogueInfo>
+{
+    protected override void OnRefresh()
+    {
+        base.OnRefresh();
+        var card = Context!.FindComponent<CardDataManager>(true)!.GetCardInfo(data!.Key)!.CardBaseInfo;
+        m_Icon.Asset = card.IconAssets;
+        m_CardName.Text = card.Name;
+        var buffs = Context!.FindComponent<RogueDataManager>(true)!.GetBuffs(data);
+        m_None.Active = buffs.Count == 0;
+        m_RogueGroupMemberStateList.Datacontext = buffs;
+    }
+}
+
+/// <summary>A buff that a card bears.</summary>
+public class RogueGroupMemberStateItemBusiness : RogueGroupMemberStateItemBusinessBase<BuffSkillInfoEntityGen>
+{
+    protected override void OnRefresh()
+    {
+        base.OnRefresh();
+        m_Icon.Asset = data!.IconAssets.AssetGuid();
+        m_BuffName.Text = data.Name;
+        m_Desc.Text = data.Des;
+    }
+}

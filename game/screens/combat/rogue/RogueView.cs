@@ -1,0 +1,118 @@
+using Framework.Assets;
+using Framework.Base;
+using Framework.Ui;
+using Game.Data;
+
+namespace Game.Screens;
+
+/// <summary>The player's run through the breach: its levels, which cost nothing to enter, its settings, and what it has brought so far.</summary>
+public class RogueView : RogueViewBase
+{
+    private const int LevelLockedTip = 1002;
+
+    private LevelDataManger _levels = null!;
+    private RogueDataManager _run = null!;
+    private bool _isLeaving;
+
+    public override object? MakeExample(RunnableNode context)
+    {
+        var levels = context.FindComponent<LevelDataManger>(true)!;
+        var run = levels.SelectRogueLevels();
+        levels.UnLockLevel(run[0].Key);
+        levels.PassLevel(run[0].Key, [true, true, false]);
+        levels.PassLevel(run[1].Key, [true]);
+        RogueExample.Make(context);
+        return null;
+    }
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        _levels = Context.FindComponent<LevelDataManger>(true)!;
+        _run = Context.FindComponent<RogueDataManager>(true)!;
+        _isLeaving = _levels.CombatExit = false;
+        m_SettingPanel.Active = false;
+        m_ResourceAutoAdd.IsOn = _run.ResourceAutoAdd;
+        m_ResourceSave.IsOn = _run.ResourceSaveToNext;
+        m_BaseSave.IsOn = _run.SaveBaseHp;
+        m_ResourceInitNum.Text = $"{_run.InitResourceNum}";
+        ShowNumbers();
+        m_RogueLevelItemList.Extra = this;
+        m_RogueLevelItemList.Datacontext = _levels.SelectRogueLevels();
+        // The player has left before he chose what the last victory has brought.
+        if (_run.OfferedBuffs.Count > 0)
+            UIHelper.Show(Context, UIDefines.RogueBuffChoose);
+    }
+
+    /// <summary>Goes into a level, once.</summary>
+    public void StartCombat(LevelInfo level)
+    {
+        if (!level.IsUnlock)
+            Context.FindComponent<CommonTipManger>(true)!.ShowTip(LevelLockedTip);
+        if (!level.IsUnlock || _isLeaving)
+            return;
+        _isLeaving = true;
+        _levels.LoadScene("Combat", _levels.GenerateCombatSnapshot(level.Key), useLoadingPanel: false);
+    }
+
+    protected override void OnBackClick() => Handle!.Close(false);
+
+    protected override void OnGroupStateClick() => UIHelper.Show(Context, UIDefines.RogueGroupState);
+
+    protected override void OnSettingBtnClick() => m_SettingPanel.Active = true;
+
+    protected override void OnCloseSettingClick()
+    {
+        m_SettingPanel.Active = false;
+        ShowNumbers();
+    }
+
+    protected override void OnResourceAutoAddChanged(bool value) => Set(ref _run.ResourceAutoAdd, value);
+
+    protected override void OnResourceSaveChanged(bool value) => Set(ref _run.ResourceSaveToNext, value);
+
+    protected override void OnBaseSaveChanged(bool value) => Set(ref _run.SaveBaseHp, value);
+
+    /// <summary>Whatever is no number changes nothing.</summary>
+    protected override void OnResourceInitNumChanged(string value)
+    {
+        if (int.TryParse(value, out var energy) && energy >= 0)
+            Set(ref _run.InitResourceNum, energy);
+    }
+
+    private void Set<T>(ref T setting, T value)
+    {
+        setting = value;
+        _run.SaveToLocal();
+    }
+
+    /// <summary>Only what the settings carry over.</summary>
+    private void ShowNumbers()
+    {
+        m_BaseHPRow.Active = m_BaseAttackRow.Active = _run.SaveBaseHp && _run.BaseHpMax > 0;
+        m_InitResourceRow.Active = _run.ResourceSaveToNext;
+        m_ResourceAddRow.Active = _run.ResourceAutoAdd;
+        m_Fresh.Active = !_run.SaveBaseHp && !_run.ResourceSaveToNext && !_run.ResourceAutoAdd;
+        m_BaseHP.Text = string.Format(m_BaseHP.Format, _run.BaseHp, _run.BaseHpMax);
+        m_BaseAttack.Text = string.Format(m_BaseAttack.Format, _run.BaseAttack);
+        m_InitResource.Text = string.Format(m_InitResource.Format, _run.InitResourceNum);
+        m_ResourceAdd.Text = string.Format(m_ResourceAdd.Format, _run.ResourceAutoAddNum, _run.ResourceAutoAddTimer);
+    }
+}
+
+/// <summary>A level of the run.</summary>
+public class RogueLevelItemBusiness : RogueLevelItemBusinessBase<LevelInfo>
+{
+    protected override void OnRefresh()
+    {
+        base.OnRefresh();
+        var row = Context!.FindComponent<ChapterSectionLevelDBModelGen>(true)!.GetData(data!.Key)!;
+        m_Icon.Asset = row.IconAsset.AssetGuid();
+        m_LevelName.Text = row.Name;
+        m_Pass.Active = data.IsPass;
+        m_Lock.Active = !data.IsUnlock;
+        m_Next.Active = data.IsUnlock && !data.IsPass;
+    }
+
+    protected override void OnMaskClick() => GetExtra<RogueView>()!.StartCombat(data!);
+}

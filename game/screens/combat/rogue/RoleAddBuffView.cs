@@ -1,0 +1,66 @@
+using Framework.Assets;
+using Framework.Base;
+using Game.Data;
+
+namespace Game.Screens;
+
+/// <summary>
+/// Lets the player choose the card that is to bear a buff. It is opened with that buff, and with an action that follows the choice.
+/// </summary>
+public class RoleAddBuffView : RoleAddBuffViewBase
+{
+    public BuffSkillInfoEntityGen CurBuff { get; private set; } = null!;
+
+    public Action? CombatCompleteCallBack { get; private set; }
+
+    public override object MakeExample(RunnableNode context)
+    {
+        RogueExample.Make(context);
+        return new object?[] { context.FindComponent<BuffSkillInfoDBModelGen>(true)!.GetData(95014), null };
+    }
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        if (Parameter is not object?[] { Length: >= 2 } parameters)
+            throw new Exception("参数数目错误");
+        CurBuff = parameters[0] as BuffSkillInfoEntityGen ?? throw new Exception("空buff");
+        CombatCompleteCallBack = parameters[1] as Action;
+        m_BuffIcon.Asset = CurBuff.IconAssets.AssetGuid();
+        m_BuffName.Text = CurBuff.Name;
+        m_BuffDesc.Text = CurBuff.Des;
+        m_FormationList.Extra = this;
+        m_FormationList.Datacontext = Context.FindComponent<CardDataManager>(true)!.GetSelectedFormation();
+    }
+
+    public void Choose(PlayerCardInfo card)
+    {
+        var run = Context.FindComponent<RogueDataManager>(true)!;
+        if (run.GetOrCreateRogueInfo(card.Key) is not { } bearer || !run.Choose(CurBuff.Id, [bearer]))
+            return;
+        Handle!.Close(false);
+        CombatCompleteCallBack?.Invoke();
+    }
+
+    protected override void OnCloseClick() => Handle!.Close(false);
+
+    protected override void OnClose2Click() => Handle!.Close(false);
+}
+
+/// <summary>A card that can bear the buff.</summary>
+public class RogueRoleFormationItemBusiness : RogueRoleFormationItemBusinessBase<PlayerCardInfo>
+{
+    protected override void OnRefresh()
+    {
+        base.OnRefresh();
+        var card = data?.CardBaseInfo ?? throw new Exception("空信息");
+        if (GetExtra<RoleAddBuffView>() == null)
+            throw new Exception("List未设置额外变量");
+        m_Image_Icon.Asset = card.SmallIconAssets;
+        m_Image_Quality.Asset = Context!.FindComponent<CommonResManger>(true)!.Get("TowerFormationPanel", $"small_bg_quality{card.Quality}");
+        m_Txt_Cost.Text = Digits.Of(card.Cost);
+        m_CardName.Text = card.Name;
+    }
+
+    protected override void OnBtn_ClickClick() => GetExtra<RoleAddBuffView>()!.Choose(data!);
+}

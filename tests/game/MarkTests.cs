@@ -1,0 +1,208 @@
+using Engine.Entities;
+using Engine.Maths;
+using Framework.Base;
+using Framework.World;
+using Game.Data;
+using Game.Modes;
+
+namespace Game.Tests;
+
+/// <summary>What cards bear in the breach, in one of its fights.</summary>
+public sealed unsafe class MarkTests
+{
+    private const int BoltTower = 2001, Lancer = 2011, Runner = 3001, Wasp = 3003, Maw = 3101;
+    private const int Steel = 95001, Edge = 95002, Quick = 95003, Far = 95004, Lining = 95005, Warm = 95006, Point = 95007, Thin = 95008,
+        Remelt = 95009, Chain = 95010, HeavyFeet = 95011, BigOnes = 95012, Skyward = 95013, Kindling = 95014, Thrift = 95015, Gargoyle = 95016,
+        Double = 95017, Dusk = 95018;
+    private const float Longest = 90;
+
+    /// <summary>Beside the way, and on it.</summary>
+    private static readonly int2 Bend = new(5, 7), OnTheWay = new(3, 8);
+
+    [Fact]
+    public void Each_unit_bears_each_mark_once_whatever_happens_to_it()
+    {
+        int[] marks = [Steel, Edge, Quick, Far, Lining, Warm, Dusk, Edge];
+        using var fight = Begin("远征1", (BoltTower, marks), (Lancer, [Steel]));
+        PlayedCardTests.Play(fight, BoltTower, Bend);
+        PlayedCardTests.Play(fight, Lancer, OnTheWay);
+        Check(warm: 0.4f);
+        PlayedCardTests.Play(fight, BoltTower, Bend);
+        Check(warm: 0.4f);
+
+        var hero = fight.Units.Single(unit => unit.Kind == Lancer);
+        fight.SetHp(hero, 0);
+        fight.Play(1);
+        Assert.Equal(0, fight.Get<EntityResources>(hero.Entity).Hp);
+        fight.PlayUntil(() => fight.Get<EntityResources>(hero.Entity).Hp > 0, Longest);
+        fight.Play(21);
+        Assert.Equal([Steel], MarksOf(fight, Lancer));
+        Assert.Equal(1.25f, Share(fight, Lancer, EntityNumberTypes.MAX_HP), 1e-3f);
+        marks = [.. marks.Where(mark => mark != Warm)];
+        Check(warm: 0);
+        Assert.Empty(fight.Errors);
+
+        void Check(float warm)
+        {
+            Assert.Equal(marks.Order(), MarksOf(fight, BoltTower).Order());
+            Assert.Equal(1.4f, Share(fight, BoltTower, EntityNumberTypes.MAX_HP), 1e-3f);
+            Assert.Equal(1.55f + warm, Share(fight, BoltTower, EntityNumberTypes.Attack), 1e-3f);
+            Assert.Equal(0.87f * 0.87f, Share(fight, BoltTower, EntityNumberTypes.AttackTime), 1e-3f);
+            var tower = fight.Units.Single(unit => unit.Kind == BoltTower);
+            var numbers = fight.Get<EntityNumber>(tower.Entity).Value;
+            Assert.Equal(fight.Get<EntityNumberOrigin>(tower.Entity).Value.Defence + 25, numbers.Defence);
+            Assert.Equal((22 * 1.15f, 6), (fight.Get<PhysicsTrigger>(tower.Entity).Shape.Values.X, fight.Get<PhysicsTrigger>(tower.Entity).Shape.Values.Y));
+            Assert.True(tower.Hp > 0.99f * numbers.MAX_HP);
+        }
+    }
+
+    /// <param name="mark">The mark.</param>
+    /// <param name="level">A level in which the enemy is known.</param>
+    /// <param name="enemy">Who is struck.</param>
+    /// <param name="share">What is done to him once more, as a share of the blow before.</param>
+    [Theory]
+    [InlineData(BigOnes, "远征4", Maw, 0.35f)]
+    [InlineData(Skyward, "远征1", Wasp, 0.5f)]
+    [InlineData(Double, "远征1", Runner, 1)]
+    public void A_mark_adds_to_blows(int mark, string level, int enemy, float share)
+    {
+        using var fight = Begin(level, (BoltTower, [mark]));
+        Prepare(fight, enemy);
+        float before = 0, last = 0;
+        var frame = 0;
+        fight.PlayUntil(() =>
+        {
+            fight.Heal(enemy);
+            if (frame == fight.World.Time.Frame)
+                return false;
+            frame = fight.World.Time.Frame;
+            before = last;
+            last = fight.Blows.Find(blow => blow.From == BoltTower && blow.To == enemy).Damage;
+            return before > 0 && last > 0;
+        }, Longest);
+        Assert.Equal(share * before, last, 0.01f);
+        Assert.Empty(fight.Errors);
+    }
+
+    [Fact]
+    public void Every_fourth_attack_strikes_another_one()
+    {
+        using var fight = Begin("远征1", (BoltTower, [Chain]));
+        var first = Prepare(fight, Runner);
+        fight.Spawn(Wasp, first.Place + new float3(0, 0, 3));
+        var (attacks, frame) = (0, 0);
+        fight.PlayUntil(() =>
+        {
+            fight.Heal(Runner, Wasp);
+            if (frame != fight.World.Time.Frame)
+                attacks += fight.Blows.Exists(blow => blow.To == Runner) ? 1 : 0;
+            frame = fight.World.Time.Frame;
+            return fight.Blows.Exists(blow => blow.To == Wasp) || attacks > 4;
+        }, Longest);
+        Assert.Equal(4, attacks);
+        Assert.Empty(fight.Errors);
+    }
+
+    [Theory]
+    [InlineData(HeavyFeet, "减速")]
+    [InlineData(Kindling, "燃烧")]
+    public void A_mark_leaves_a_state_on_whom_its_bearer_strikes(int mark, string state)
+    {
+        using var fight = Begin("远征1", (BoltTower, [mark]));
+        var target = Prepare(fight, Runner);
+        var states = new HashSet<string>();
+        fight.PlayUntil(() =>
+        {
+            fight.Heal(Runner);
+            PlayedCardTests.AddStates(fight, target, states);
+            return states.Contains(state);
+        }, Longest);
+        Assert.Empty(fight.Errors);
+    }
+
+    [Fact]
+    public void Walls_count_for_less_and_kills_give_back()
+    {
+        using var fight = Begin("远征1", (BoltTower, [Point, Thin, Remelt, .. Enumerable.Repeat(Thrift, 12)]));
+        Prepare(fight, Runner);
+        var tower = fight.Units.Single(unit => unit.Kind == BoltTower);
+        var values = fight.Get<EntityBlackboard>(tower.Entity);
+        Assert.Equal((-30, -30), (values.GetProperty<float>(15), values.GetProperty<float>(13)));
+
+        // Its own energy would hide what the kills bring.
+        var player = fight.World.GetEcsSystem<CombatMapMainSystem>()!.MainPlayer;
+        var source = EntityNode.GetFirstFilterChild(fight.World.Values->Nodes[player], CommonFilterUtil.PassiveSkillFilter);
+        fight.World.Values->Nodes[source]->SetDispose();
+        fight.World.EntityManager.Set(player, fight.Get<EntityResources>(player) with { Mp = 0 });
+        fight.SetHp(tower, 100);
+        fight.PlayUntil(() =>
+        {
+            foreach (var enemy in fight.Enemies)
+                fight.SetHp(enemy, 1);
+            return fight.Get<EntityResources>(player).Mp > 0;
+        }, Longest);
+        Assert.True(fight.Get<EntityResources>(tower.Entity).Hp >= 136);
+        Assert.Empty(fight.Errors);
+    }
+
+    [Fact]
+    public void Who_should_fall_stands_as_stone_for_three_seconds_once()
+    {
+        using var fight = Begin("远征1", (Lancer, [Gargoyle]));
+        PlayedCardTests.Play(fight, Lancer, OnTheWay);
+        var hero = fight.Units.Single(unit => unit.Kind == Lancer);
+        fight.PlayUntil(() => Weaken() && IsStone(), Longest);
+        Assert.Equal(1, fight.Get<EntityResources>(hero.Entity).Hp);
+        var since = fight.Seconds;
+        fight.PlayUntil(() => !IsStone(), 4);
+        Assert.InRange(fight.Seconds - since, 2.8f, 3.2f);
+        Assert.Equal(1, fight.Get<EntityResources>(hero.Entity).Hp);
+        fight.PlayUntil(() => fight.Get<EntityResources>(hero.Entity).Hp == 0, Longest);
+        Assert.Empty(fight.Errors);
+
+        bool Weaken()
+        {
+            if (fight.Get<EntityResources>(hero.Entity).Hp > 2)
+                fight.SetHp(hero, 2);
+            return true;
+        }
+
+        bool IsStone() => fight.Get<ActorStatusComponent>(hero.Entity).HasStatus(ActorStatusType.ImmuneDamage);
+    }
+
+    /// <summary>The player's cards, and what they bear.</summary>
+    private static Fight Begin(string level, params (int Card, int[] Marks)[] formation)
+    {
+        var saves = formation.ToDictionary(
+            bearer => RogueDataManager.LocalSaveName + bearer.Card, bearer => new RogueInfo { Key = bearer.Card, NewBuffs = [.. bearer.Marks] }.ToString());
+        var fight = new Fight(level, saves, [.. formation.Select(bearer => bearer.Card)]);
+        fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
+        return fight;
+    }
+
+    /// <summary>Puts the tower up, and somebody before it who stays there.</summary>
+    private static Unit Prepare(Fight fight, int enemy)
+    {
+        var place = fight.Levels.NowChapterLevelID == LevelDataManger.FirstLevel + 900 ? Bend : new(4, 5);
+        PlayedCardTests.Play(fight, BoltTower, place);
+        return fight.Spawn(enemy, fight.Ground.IndexCenter(place) + new float3(3, 0, 0));
+    }
+
+    private static List<int> MarksOf(Fight fight, int card)
+    {
+        var marks = new List<int>();
+        foreach (EntityNode* child in fight.World.Values->Nodes[fight.Units.Single(unit => unit.Kind == card).Entity]->Children)
+        {
+            if (child->Id is >= Steel and <= Dusk)
+                marks.Add(child->Id);
+        }
+        return marks;
+    }
+
+    /// <summary>What has become of a number, as a share of what the tables say.</summary>
+    private static float Share(Fight fight, int card, EntityNumberTypes type)
+    {
+        var unit = fight.Units.Single(unit => unit.Kind == card).Entity;
+        return fight.Get<EntityNumber>(unit).Value[type] / fight.Get<EntityNumberOrigin>(unit).Value[type];
+    }
+}

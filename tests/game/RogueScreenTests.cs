@@ -1,0 +1,101 @@
+using Engine.Canvas;
+using Framework.App;
+using Framework.Map;
+using Framework.World;
+using Game.Data;
+using Game.Modes;
+using Game.Screens;
+
+namespace Game.Tests;
+
+/// <summary>A run through the breach, as the player taps through it.</summary>
+public sealed class RogueScreenTests : ScreenJourney
+{
+    private const int FirstLevel = LevelDataManger.FirstLevel + 900;
+
+    private static LevelDataManger Levels => Scene.FindComponent<LevelDataManger>(true)!;
+    private static RogueDataManager Run => Scene.FindComponent<RogueDataManager>(true)!;
+    private static CombatWorld World => Scene.GetComponent<MapNode>()!.GetComponent<CombatWorld>()!;
+
+    [Fact]
+    public void A_run_goes_on_where_it_stood_although_the_game_was_killed()
+    {
+        Levels.UnLockLevel(FirstLevel);
+        var screen = Open<RogueView>(UIDefines.Rogue);
+        var levels = Find(screen, "RogueLevelItemList");
+        Tap(Find(levels, 1, "Mask"));
+        WaitFor("the tip", () => IsOpen(UIDefines.CombatTipInfoPanel));
+        Find(screen, "ResourceSave").GetComponent<Toggle>()!.IsOn = true;
+        var energy = Find(screen, "ResourceInitNum").GetComponent<InputField>()!;
+        energy.Text = "9";
+        energy.Text = "9x";
+        Find(screen, "BaseSave").GetComponent<Toggle>()!.IsOn = true;
+        Tap(Find(levels, 0, "Mask"), times: 2);
+        WaitForFight();
+        Assert.Equal((FirstLevel, 9), (Levels.NowChapterLevelID, ReadEnergy()));
+
+        Win(bastionHp: 700);
+        // Whoever starts the game anew reads all of this again.
+        Run.GetInfo();
+        var offered = Run.OfferedBuffs;
+        Assert.Equal((false, 700, 3), (Run.IsFirst, Run.BaseHp, offered.Distinct().Count()));
+        Assert.True(Levels.GetLevelPassInfo(FirstLevel));
+        var choice = WaitForScreen<RogueBuffChooseView>(UIDefines.RogueBuffChoose);
+        Assert.False(IsOpen(UIDefines.CombatComplete));
+        Tap(Find(Find(choice, "BuffItemList"), 1, "Mask"));
+        Tap(Find(WaitForScreen<RoleAddBuffView>(UIDefines.RoleAddBuff), "Close"));
+        Tap(Find(Find(choice, "BuffItemList"), 2, "Mask"));
+        var bearers = WaitForScreen<RoleAddBuffView>(UIDefines.RoleAddBuff);
+        Tap(Find(Find(bearers, "FormationList"), 1, "Btn_Click"), times: 2);
+        var result = WaitForScreen<CombatCompleteView>(UIDefines.CombatComplete);
+        Assert.Equal((false, false), (IsOpen(UIDefines.RoleAddBuff), IsOpen(UIDefines.RogueBuffChoose)));
+        Run.GetInfo();
+        var bearer = Run[Cards.GetSelectedFormationIds()[1]]!;
+        Assert.Equal((offered[2], 0), (Assert.Single(bearer.NewBuffs), Run.OfferedBuffs.Count));
+
+        var last = Scene.GetComponent<MapNode>();
+        var left = Run.CurResource;
+        WaitFor("the buttons", () =>
+        {
+            Tap(Find(result, "TapMask"));
+            return Find(result, "Buttom").GameObject.IsActiveInHierarchy;
+        });
+        Tap(Find(result, "Next"));
+        WaitFor("the next level", () => Scene.GetComponent<MapNode>() != last);
+        WaitForFight();
+        Assert.Equal((FirstLevel + 1, left, 700), (Levels.NowChapterLevelID, ReadEnergy(), World.EntityManager.Get<EntityResources>(Level.Bastion).Hp));
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void Who_left_before_he_chose_finds_the_same_marks_on_the_table()
+    {
+        Run.OfferedBuffs = [95002, 95009, 95018];
+        Open<RogueView>(UIDefines.Rogue);
+        var choice = WaitForScreen<RogueBuffChooseView>(UIDefines.RogueBuffChoose);
+        Run.GroupShareAward = true;
+        var cards = Cards.GetSelectedFormationIds().ConvertAll(Run.GetOrCreateRogueInfo);
+        Tap(Find(Find(choice, "BuffItemList"), 1, "Mask"), times: 2);
+        WaitFor("the run", () => !IsOpen(UIDefines.RogueBuffChoose));
+        Assert.All(cards, card => Assert.Equal([95009], card!.NewBuffs));
+        Assert.True(IsOpen(UIDefines.Rogue));
+        Assert.Empty(Errors);
+    }
+
+    private static CombatMapMainSystem Level => World.GetEcsSystem<CombatMapMainSystem>()!;
+
+    private static int ReadEnergy() => World.EntityManager.Get<EntityResources>(Level.MainPlayer).Mp;
+
+    private static void WaitForFight() => WaitFor("the fight", () =>
+        Scene is { Name: "Combat" } && Scene.GetComponent<MapNode>() is { runner.Started: true } && Level is { IsBastionStanding: true }
+        && IsOpen(UIDefines.MainCombatUI));
+
+    /// <summary>The fight is a real one, which is cut short.</summary>
+    private static void Win(int bastionHp)
+    {
+        WaitFor("its begin", () => Level.Status == CombatStatus.Combat);
+        World.EntityManager.Set(Level.Bastion, World.EntityManager.Get<EntityResources>(Level.Bastion) with { Hp = bastionHp });
+        World.SetSingleton(new CombatMapMainComponent(CombatStatus.Succeed));
+        WaitFor("the victory", () => Run.OfferedBuffs.Count > 0);
+    }
+}
