@@ -14,7 +14,7 @@ public sealed class RogueScreenTests : ScreenJourney
     private const int FirstLevel = LevelDataManger.FirstLevel + 900;
 
     private static LevelDataManger Levels => Scene.FindComponent<LevelDataManger>(true)!;
-    private static RogueDataManager Run => Scene.FindComponent<RogueDataManager>(true)!;
+    private static RogueDataManager Rogue => Scene.FindComponent<RogueDataManager>(true)!;
     private static CombatWorld World => Scene.GetComponent<MapNode>()!.GetComponent<CombatWorld>()!;
 
     [Fact]
@@ -36,9 +36,9 @@ public sealed class RogueScreenTests : ScreenJourney
 
         Win(bastionHp: 700);
         // Whoever starts the game anew reads all of this again.
-        Run.GetInfo();
-        var offered = Run.OfferedBuffs;
-        Assert.Equal((false, 700, 3), (Run.IsFirst, Run.BaseHp, offered.Distinct().Count()));
+        Rogue.GetInfo();
+        var offered = Rogue.OfferedBuffs;
+        Assert.Equal((false, 700, 3), (Rogue.IsFirst, Rogue.BaseHp, offered.Distinct().Count()));
         Assert.True(Levels.GetLevelPassInfo(FirstLevel));
         var choice = WaitForScreen<RogueBuffChooseView>(UIDefines.RogueBuffChoose);
         Assert.False(IsOpen(UIDefines.CombatComplete));
@@ -49,12 +49,12 @@ public sealed class RogueScreenTests : ScreenJourney
         Tap(Find(Find(bearers, "FormationList"), 1, "Btn_Click"), times: 2);
         var result = WaitForScreen<CombatCompleteView>(UIDefines.CombatComplete);
         Assert.Equal((false, false), (IsOpen(UIDefines.RoleAddBuff), IsOpen(UIDefines.RogueBuffChoose)));
-        Run.GetInfo();
-        var bearer = Run[Cards.GetSelectedFormationIds()[1]]!;
-        Assert.Equal((offered[2], 0), (Assert.Single(bearer.NewBuffs), Run.OfferedBuffs.Count));
+        Rogue.GetInfo();
+        var bearer = Rogue[Cards.GetSelectedFormationIds()[1]]!;
+        Assert.Equal((offered[2], 0), (Assert.Single(bearer.NewBuffs), Rogue.OfferedBuffs.Count));
 
         var last = Scene.GetComponent<MapNode>();
-        var left = Run.CurResource;
+        var left = Rogue.CurResource;
         WaitFor("the buttons", () =>
         {
             Tap(Find(result, "TapMask"));
@@ -70,11 +70,11 @@ public sealed class RogueScreenTests : ScreenJourney
     [Fact]
     public void Who_left_before_he_chose_finds_the_same_marks_on_the_table()
     {
-        Run.OfferedBuffs = [95002, 95009, 95018];
+        Rogue.OfferedBuffs = [95002, 95009, 95018];
         Open<RogueView>(UIDefines.Rogue);
         var choice = WaitForScreen<RogueBuffChooseView>(UIDefines.RogueBuffChoose);
-        Run.GroupShareAward = true;
-        var cards = Cards.GetSelectedFormationIds().ConvertAll(Run.GetOrCreateRogueInfo);
+        Rogue.GroupShareAward = true;
+        var cards = Cards.GetSelectedFormationIds().ConvertAll(Rogue.GetOrCreateRogueInfo);
         Tap(Find(Find(choice, "BuffItemList"), 1, "Mask"), times: 2);
         WaitFor("the run", () => !IsOpen(UIDefines.RogueBuffChoose));
         Assert.All(cards, card => Assert.Equal([95009], card!.NewBuffs));
@@ -96,6 +96,6 @@ public sealed class RogueScreenTests : ScreenJourney
         WaitFor("its begin", () => Level.Status == CombatStatus.Combat);
         World.EntityManager.Set(Level.Bastion, World.EntityManager.Get<EntityResources>(Level.Bastion) with { Hp = bastionHp });
         World.SetSingleton(new CombatMapMainComponent(CombatStatus.Succeed));
-        WaitFor("the victory", () => Run.OfferedBuffs.Count > 0);
+        WaitFor("the victory", () => Rogue.OfferedBuffs.Count > 0);
     }
 }

@@ -10,6 +10,7 @@ internal static class RogueExample
     {
         var run = context.FindComponent<RogueDataManager>(true)!;
         (run.BaseHp, run.BaseHpMax, run.BaseAttack) = (1180, 1500, 24);
+        run.OfferedBuffs = [];
         run.SaveBaseHp = run.ResourceSaveToNext = true;
         var cards = context.FindComponent<CardDataManager>(true)!.GetSelectedFormationIds();
         (run.GetOrCreateRogueInfo(cards[0])!.Buffs, run.GetOrCreateRogueInfo(cards[1])!.NewBuffs) = ([95002, 95014, 95014], [95018]);
