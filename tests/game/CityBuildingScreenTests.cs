@@ -189,9 +189,24 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
         _city.Play(0.1f);
     }
 
+    [Fact]
+    public void The_gate_leads_into_the_breach()
+    {
+        const int gate = 1012001;
+        Give(1000, 1000, 1000);
+        _city.Find<CityBuildingDataManager>().UnlockBuild(gate / 100);
+        Assert.True(_city.Build(gate / 100, CityLifeTests.FindRoom(_city, SizeOf(gate / 100))!.Value));
+        _city.Play(5);
+        _city.ComeBack(TimeSpan.FromMinutes(20));
+        _city.TakeOver();
+        _city.Play(1);
+        Touch(Part(Select(gate), "FunctionButton"));
+        _city.Opened<RogueView>(UIDefines.Rogue);
+    }
+
     private CityBuildTipMountView Select(int building)
     {
-        _screen.ShowCityBuildTipMountView(_city[building], CityBuildTipMoutType.Selected, move: true);
+        _city.Opened<CityMainUIView>(UIDefines.CityMainUI).ShowCityBuildTipMountView(_city[building], CityBuildTipMoutType.Selected, move: true);
         _city.Play(0.1f);
         return _city.Opened<CityBuildTipMountView>(UIDefines.CityBuildTipMount);
     }

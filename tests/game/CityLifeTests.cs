@@ -85,7 +85,7 @@ public sealed unsafe class CityLifeTests
     private static int LevelOf(City city, int type) => city.Buildings.Where(kind => kind / 100 == type).Select(kind => kind % 100).DefaultIfEmpty().Max();
 
     /// <summary>The first free tiles of open ground.</summary>
-    private static int2? FindRoom(City city, int2 size)
+    internal static int2? FindRoom(City city, int2 size)
     {
         var map = city.Main.Map;
         for (var y = 0; y + size.y <= map.Cells.y; y++)
