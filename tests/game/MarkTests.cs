@@ -24,10 +24,10 @@ public sealed unsafe class MarkTests
     {
         int[] marks = [Steel, Edge, Quick, Far, Lining, Warm, Dusk, Edge];
         using var fight = Begin("远征1", (BoltTower, marks), (Lancer, [Steel]));
-        PlayedCardTests.Play(fight, BoltTower, Bend);
-        PlayedCardTests.Play(fight, Lancer, OnTheWay);
+        fight.PlayCard(BoltTower, Bend);
+        fight.PlayCard(Lancer, OnTheWay);
         Check(warm: 0.4f);
-        PlayedCardTests.Play(fight, BoltTower, Bend);
+        fight.PlayCard(BoltTower, Bend);
         Check(warm: 0.4f);
 
         var hero = fight.Units.Single(unit => unit.Kind == Lancer);
@@ -133,7 +133,7 @@ public sealed unsafe class MarkTests
         var player = fight.World.GetEcsSystem<CombatMapMainSystem>()!.MainPlayer;
         var source = EntityNode.GetFirstFilterChild(fight.World.Values->Nodes[player], CommonFilterUtil.PassiveSkillFilter);
         fight.World.Values->Nodes[source]->SetDispose();
-        fight.World.EntityManager.Set(player, fight.Get<EntityResources>(player) with { Mp = 0 });
+        fight.SetEnergy(0);
         fight.SetHp(tower, 100);
         fight.PlayUntil(() =>
         {
@@ -149,7 +149,7 @@ public sealed unsafe class MarkTests
     public void Who_should_fall_stands_as_stone_for_three_seconds_once()
     {
         using var fight = Begin("远征1", (Lancer, [Gargoyle]));
-        PlayedCardTests.Play(fight, Lancer, OnTheWay);
+        fight.PlayCard(Lancer, OnTheWay);
         var hero = fight.Units.Single(unit => unit.Kind == Lancer);
         fight.PlayUntil(() => Weaken() && IsStone(), Longest);
         Assert.Equal(1, fight.Get<EntityResources>(hero.Entity).Hp);
@@ -184,7 +184,7 @@ public sealed unsafe class MarkTests
     private static Unit Prepare(Fight fight, int enemy)
     {
         var place = fight.Levels.NowChapterLevelID == LevelDataManger.FirstLevel + 900 ? Bend : new(4, 5);
-        PlayedCardTests.Play(fight, BoltTower, place);
+        fight.PlayCard(BoltTower, place);
         return fight.Spawn(enemy, fight.Ground.IndexCenter(place) + new float3(3, 0, 0));
     }
 
