@@ -142,6 +142,7 @@ public unsafe partial class CityMainUIView : CityMainUIViewBase
         m_WokerDetailNode.Active = !m_WokerDetailNode.Active;
         if (m_WokerDetailNode.Active)
             SetWorkerStateList();
+        m_System?.World.GetEcsSystem<PMSystem>()?.ShowPMUI(m_WokerDetailNode.Active);
     }
 
     protected override void OnShopClick() => Open(UIDefines.ShopPanel);

@@ -30,6 +30,8 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
     /// <summary>What comes behind the fight.</summary>
     private Routine? _result;
 
+    private bool isPmShow;
+
     /// <summary>The running level. There is none where the screen is shown by itself.</summary>
     public CombatMapMainSystem? m_System { get; private set; }
 
@@ -131,6 +133,12 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
         m_System.World.Stop();
     }
 
+    protected override void OnPMClick()
+    {
+        isPmShow = !isPmShow;
+        m_System?.World.GetEcsSystem<PMSystem>()?.ShowPMUI(isPmShow);
+    }
+
     protected override void OnBaseSkillClick()
     {
         if (m_System is { Status: CombatStatus.Combat })
@@ -162,6 +170,8 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
     private void Begin(CombatMapMainSystem level)
     {
         _cameraConfig = level.World.FindComponent<MapCameraConfig>(true)!.data;
+        isPmShow = false;
+        m_PM.Active = level.World.GetEcsSystem<PMSystem>() != null;
         m_CharacterInfoMount.Transform!.LocalPosition = new(0, 100, 0);
         m_CharacterSkillList.Extra = m_NewMonsterList.Extra = m_WaveTipsList.Extra = this;
         m_WaveTipsList.Datacontext = level.Configs.MonsterWaveInfos;

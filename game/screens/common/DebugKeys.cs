@@ -9,5 +9,7 @@ namespace Game.Screens;
 /// </summary>
 public static class DebugKeys
 {
-    public static bool WasPressed(Key key) => Keys.WasPressed(key) && InputField.Focused == null && Settings.Get("Debug") == "true";
+    public static bool AreAllowed => Settings.Get("Debug") == "true";
+
+    public static bool WasPressed(Key key) => Keys.WasPressed(key) && InputField.Focused == null && AreAllowed;
 }

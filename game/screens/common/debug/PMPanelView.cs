@@ -1,0 +1,248 @@
+using System.Globalization;
+using Engine.Entities;
+using Engine.Input;
+using Engine.Memory;
+using Framework.Assets;
+using Framework.Base;
+using Framework.Ui;
+using Framework.World;
+using Game.Modes;
+
+namespace Game.Screens;
+
+/// <summary>A line of the history.</summary>
+/// <param name="content">What is read.</param>
+/// <param name="history">The command that a click writes into the input again; empty for faults.</param>
+public record PMContentItemData(string content, string history);
+
+/// <summary>
+/// Takes debug commands: a word, the number of whom it is for or "all", and up to three numbers, such as "item 4001 100". Those that only
+/// show something are its own; the world's system carries out the others.
+/// </summary>
+public unsafe class PMPanelView : PMPanelViewBase, ILateUpdate
+{
+    private const string NothingWritten = "Command cannot be empty", NotUnderstood = "Command format error";
+    private const string OnlyForAll = "该命令只支持全体实体，已自动修正", NoWorld = "现在没有可以调试的地方";
+    private const string All = "all";
+    private const int AllIds = -1;
+    private const float ScrollSeconds = 0.2f;
+
+    /// <summary>The monster that a key brings.</summary>
+    private const int KeyMonster = 3001, KeyMonsterLevel = 1;
+
+    private static readonly PMType[] selfAction =
+        [PMType.ShowSelectedArea, PMType.ShowCollisionArea, PMType.PassWave, PMType.RefreshSameTower];
+
+    private static readonly EntityClassifyFilter RoleFilter =
+        ClassifyHelper.GetClassifyFilter([new EntityTypeFilterSegment { Value = EntityTypeFilter.Character }]);
+    private static readonly EntityClassifyFilter TriggerFilter =
+        ClassifyHelper.GetClassifyFilter([new EntityTypeFilterSegment { Value = EntityTypeFilter.Trigger }]);
+
+    private readonly List<PMContentItemData> contentList = [];
+    private readonly List<PMSphere> _spheres = [];
+    private readonly List<PMCylinder> _cylinders = [];
+
+    private PMCommondManger _commands = null!;
+    private PMCollision _shapes = null!;
+    private EntityQuery _bodies;
+    private bool showSelected, showCollision;
+
+    /// <summary>Null where the screen is shown by itself.</summary>
+    private PMSystem? _system;
+
+    /// <summary>Commands to begin with.</summary>
+    public override object MakeExample(RunnableNode context) => new[] { "item 4001", "spheres 3001 1" };
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        _system = Parameter as PMSystem;
+        if (_system != null)
+            _bodies = _system.World.EntitySystem.ActiveQueryRO<EntityClassify, MiniPhysicsBody>();
+        _commands = Context.FindComponent<PMCommondManger>(true)!;
+        m_Commond.Active = false;
+        m_pmList.Extra = m_tempList.Extra = this;
+        m_pmList.Datacontext = contentList;
+        m_tempList.Datacontext = new List<PMCommondItem>([.. _commands.data._Commonds.Where(word => word.Enable), .. _commands.data._Shortcutkey]);
+        foreach (var text in Parameter as string[] ?? [])
+            Run(text);
+    }
+
+    public override void OnEnd()
+    {
+        _shapes.HideSphereList();
+        _shapes.HideCylinderList();
+        _system = null;
+        base.OnEnd();
+    }
+
+    public void LateUpdate()
+    {
+        if (_system is not { World.runner.Started: true })
+            return;
+        FindBodies(_system.World.EntitySystem);
+        if (showSelected)
+            _shapes.SetSphereShow(_spheres);
+        else
+            _shapes.HideSphereList();
+        if (showCollision)
+            _shapes.SetCylinderShow(_cylinders);
+        else
+            _shapes.HideCylinderList();
+        if (!DebugKeys.WasPressed(Key.C))
+            return;
+        if (_system.FindFault(PMType.CreateMonster, KeyMonster, new(KeyMonsterLevel, 0, 0)) is { } fault)
+            AddLine(fault, "");
+        else
+            _system.CreateMonster(KeyMonster, KeyMonsterLevel);
+    }
+
+    public void Write(string text) => m_Input.Text = text;
+
+    /// <summary>Carries out a command. One that can't be is answered with the reason, and changes nothing.</summary>
+    public void Run(string written)
+    {
+        var text = written.ToLowerInvariant();
+        if ((Parse(text, out var type, out var id, out var value) ?? FindFault(type, id, value)) is { } fault)
+        {
+            AddLine(fault, "");
+            return;
+        }
+        if (type is PMType.ShowCollisionArea or PMType.ShowSelectedArea && id != AllIds)
+        {
+            AddLine(OnlyForAll, "");
+            id = AllIds;
+        }
+        if (type == PMType.ShowCollisionArea)
+            showCollision = value.X != 0;
+        else if (type == PMType.ShowSelectedArea)
+            showSelected = value.X != 0;
+        else if (!selfAction.Contains(type))
+            _system!.AddCommond(type, id, value);
+        AddLine($"{text}:{Describe(type, id)}", text);
+        m_Input.Text = "";
+        m_Commond.Active = !m_Commond.Active;
+    }
+
+    protected override void OnInitialized()
+    {
+        base.OnInitialized();
+        _shapes = m_pmCollision.Transform!.GetComponent<PMCollision>()!;
+    }
+
+    protected override void OnSendClick() => Run(m_Input.Text);
+
+    protected override void OnMenuClick() => m_Commond.Active = !m_Commond.Active;
+
+    protected override void OnCloseClick() => m_Commond.Active = false;
+
+    /// <summary>Says what is wrong with the form of a command; null if it can be read.</summary>
+    private string? Parse(string text, out PMType type, out int id, out float3 value)
+    {
+        (type, id, value) = (PMType.None, AllIds, default);
+        if (text.Length == 0)
+            return NothingWritten;
+        var isRead = text.Split(' ') is [var word, var target, var numbers, ..]
+            && _commands.TryGetCommondType(word, out type)
+            && (target == All || int.TryParse(target, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out id))
+            && TryRead(numbers.Split(','), ref value);
+        return isRead ? null : NotUnderstood;
+    }
+
+    private static bool TryRead(string[] numbers, ref float3 value)
+    {
+        if (numbers.Length > 3)
+            return false;
+        for (var i = 0; i < numbers.Length; i++)
+        {
+            if (!float.TryParse(numbers[i], NumberStyles.Float, CultureInfo.InvariantCulture, out var number) || !float.IsFinite(number))
+                return false;
+            value[i] = number;
+        }
+        return true;
+    }
+
+    private string? FindFault(PMType type, int id, float3 value)
+    {
+        if (selfAction.Contains(type))
+            return null;
+        return _system == null ? NoWorld : _system.FindFault(type, id, value);
+    }
+
+    private string Describe(PMType type, int id) => _commands.GetCommondTip(type) + " 操作对象:"
+        + (id == AllIds ? "所有适合实体" : (ConfigsManager.Instance[id] as EntityData)?.Name);
+
+    private void AddLine(string content, string history)
+    {
+        contentList.Add(new(content, history));
+        m_pmList.Datacontext = contentList;
+        m_pmList.ScrollTo(contentList.Count - 1, ScrollSeconds);
+    }
+
+    private void FindBodies(EntitySystemBusinessHelper entities)
+    {
+        _spheres.Clear();
+        _cylinders.Clear();
+        if (!showSelected && !showCollision)
+            return;
+        var found = _bodies.ToArray(AllocatorKind.Temporary);
+        for (var i = 0; i < found.Count; i++)
+        {
+            if (!entities.Nodes.TryGet(found.Get(i), out var node, EntityRequireLevel.NotDispose)
+                || !RoleFilter.Have(node->Classify) && !TriggerFilter.Have(node->Classify))
+                continue;
+            var shape = entities.Accessor.Get<MiniPhysicsBody>(node)->Shape;
+            var position = entities.Accessor.GetTranslation(node)->Value;
+            var facing = entities.Accessor.Get<Facing>(node, safety: true) is var turn && turn != null ? turn->Value : Quaternion.Identity;
+            _spheres.Add(new(position, shape.offset, shape.Size.Y, facing));
+            _cylinders.Add(new(position, shape.offset, shape.Size.Y, shape.Size.X, facing));
+        }
+        found.Dispose();
+    }
+}
+
+/// <summary>A line of the history, whose command can be sent again.</summary>
+public class PMContentItemBusiness : PMContentItemBusinessBase<PMContentItemData>
+{
+    private PMPanelView _panel = null!;
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        _panel = GetExtra<PMPanelView>() ?? throw new Exception("技能列表未设置Extra");
+    }
+
+    protected override void OnRefresh()
+    {
+        base.OnRefresh();
+        m_Content.Text = data!.content;
+    }
+
+    protected override void OnButtonClick() => _panel.Write(data!.history);
+}
+
+/// <summary>A button of the menu: an example of a command, or a whole one that runs at once.</summary>
+public class ButtonBusiness : ButtonBusinessBase<PMCommondItem>
+{
+    private PMPanelView _panel = null!;
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        _panel = GetExtra<PMPanelView>() ?? throw new Exception("技能列表未设置Extra");
+    }
+
+    protected override void OnRefresh()
+    {
+        base.OnRefresh();
+        m_Text.Text = data!.Name;
+    }
+
+    protected override void OnButtonClick()
+    {
+        if (data is PMClickDictionary shortcut)
+            _panel.Run(shortcut.Commond);
+        else if (data is PMCommondDictionary word)
+            _panel.Write(word.Template);
+    }
+}
