@@ -63,8 +63,9 @@ public unsafe class PMSystem : CombatSystem<PMSystemSystemWrapper>
     /// <summary>Says why a command can't be carried out now; null if it can.</summary>
     public string? FindFault(PMType type, int id, float3 value) => type switch
     {
-        PMType.ChangeGameRes or PMType.UnLimitMP or PMType.CreateMonster when Level is not { Status: CombatStatus.Combat } => "现在没有进行中的战斗",
-        PMType.ChangeCollision when MathF.Min(value.X, value.Y) < 0 || MathF.Max(value.X, value.Y) > LargestBody => $"大小必须在0到{LargestBody}之间",
+        PMType.ChangeGameRes or PMType.UnLimitMP or PMType.CreateMonster when Level is not { Status: CombatStatus.Combat } =>
+            "现在没有进行中的战斗",
+        PMType.ChangeCollision when value.X is < 0 or > LargestBody || value.Y is < 0 or > LargestBody => $"大小必须在0到{LargestBody}之间",
         PMType.ChangePlayerSpeed when value.X is < SlowestSpeed or > FastestSpeed => $"速度必须在{SlowestSpeed}到{FastestSpeed}之间",
         PMType.ChangedResources => FindItemFault(id, value.X),
         PMType.CreateMonster => FindMonsterFault(id, (int)value.X),

@@ -63,7 +63,8 @@ public unsafe class PMPanelView : PMPanelViewBase, ILateUpdate
         m_Commond.Active = false;
         m_pmList.Extra = m_tempList.Extra = this;
         m_pmList.Datacontext = contentList;
-        m_tempList.Datacontext = new List<PMCommondItem>([.. _commands.data._Commonds.Where(word => word.Enable), .. _commands.data._Shortcutkey]);
+        var words = _commands.data._Commonds.Where(word => word.Enable);
+        m_tempList.Datacontext = new List<PMCommondItem>([.. words, .. _commands.data._Shortcutkey]);
         foreach (var text in Parameter as string[] ?? [])
             Run(text);
     }
@@ -81,14 +82,8 @@ public unsafe class PMPanelView : PMPanelViewBase, ILateUpdate
         if (_system is not { World.runner.Started: true })
             return;
         FindBodies(_system.World.EntitySystem);
-        if (showSelected)
-            _shapes.SetSphereShow(_spheres);
-        else
-            _shapes.HideSphereList();
-        if (showCollision)
-            _shapes.SetCylinderShow(_cylinders);
-        else
-            _shapes.HideCylinderList();
+        _shapes.SetSphereShow(_spheres);
+        _shapes.SetCylinderShow(_cylinders);
         if (!DebugKeys.WasPressed(Key.C))
             return;
         if (_system.FindFault(PMType.CreateMonster, KeyMonster, new(KeyMonsterLevel, 0, 0)) is { } fault)
@@ -179,6 +174,7 @@ public unsafe class PMPanelView : PMPanelViewBase, ILateUpdate
         m_pmList.ScrollTo(contentList.Count - 1, ScrollSeconds);
     }
 
+    /// <summary>Fills the lists of the shapes that are switched on.</summary>
     private void FindBodies(EntitySystemBusinessHelper entities)
     {
         _spheres.Clear();
@@ -194,8 +190,10 @@ public unsafe class PMPanelView : PMPanelViewBase, ILateUpdate
             var shape = entities.Accessor.Get<MiniPhysicsBody>(node)->Shape;
             var position = entities.Accessor.GetTranslation(node)->Value;
             var facing = entities.Accessor.Get<Facing>(node, safety: true) is var turn && turn != null ? turn->Value : Quaternion.Identity;
-            _spheres.Add(new(position, shape.offset, shape.Size.Y, facing));
-            _cylinders.Add(new(position, shape.offset, shape.Size.Y, shape.Size.X, facing));
+            if (showSelected)
+                _spheres.Add(new(position, shape.offset, shape.Size.Y, facing));
+            if (showCollision)
+                _cylinders.Add(new(position, shape.offset, shape.Size.Y, shape.Size.X, facing));
         }
         found.Dispose();
     }
