@@ -51,6 +51,21 @@ internal sealed class Ground
     public float3 Highest { get; }
     public List<Portal> Portals { get; } = [];
 
+    /// <summary>Whether it is a small rest between obstacles, cut off from all other ground.</summary>
+    public bool IsPocket { get; set; }
+
+    /// <summary>The area as seen from above.</summary>
+    public float Area
+    {
+        get
+        {
+            var area = 0f;
+            for (var i = 2; i < Corners.Length; i++)
+                area += Cross(Corners[i - 1] - Corners[0], Corners[i] - Corners[0]) / 2;
+            return area;
+        }
+    }
+
     /// <summary>The lowest and the highest coordinates.</summary>
     public static (float3 Lowest, float3 Highest) FindBox(IEnumerable<float3> points)
     {

@@ -58,7 +58,7 @@ public sealed class NavMeshQuery
     }
 
     /// <summary>False once an obstacle or the end of the map has taken away the ground there.</summary>
-    public bool IsValid(NavMeshLocation location) => NavigationWorld.Find(location.Polygon) != null;
+    public bool IsValid(NavMeshLocation location) => NavigationWorld.Find(location.Polygon) is { IsPocket: false };
 
     /// <summary>The nearest place whose distance along each axis is within the extents; an invalid one if there is none.</summary>
     public NavMeshLocation MapLocation(float3 position, float3 extents, int agentType, int areaMask = -1)
@@ -70,7 +70,7 @@ public sealed class NavMeshQuery
                 continue;
             foreach (var ground in floor.Pieces)
             {
-                if (!IsNearer(ground.DistanceFromBox(position)))
+                if (ground.IsPocket || !IsNearer(ground.DistanceFromBox(position)))
                     continue;
                 var place = ground.FindNearest(position);
                 var way = place - position;

@@ -10,6 +10,9 @@ namespace Engine.Navigation;
 /// </summary>
 public static class NavigationWorld
 {
+    /// <summary>The area up to which ground that is cut off counts as a pocket, in square units.</summary>
+    private const float LargestPocket = 3;
+
     private static readonly Dictionary<int, Floor[]> Maps = [];
     private static readonly Dictionary<long, Ground> Pieces = [];
     private static int _lastHandle;
@@ -36,6 +39,7 @@ public static class NavigationWorld
             Cut(floor, FindHoles(floor));
         }
         Maps.Add(++_lastHandle, floors);
+        FindPockets();
         Version++;
         return _lastHandle;
     }
@@ -69,6 +73,7 @@ public static class NavigationWorld
             Clear(floor);
             Cut(floor, holes);
         }
+        FindPockets();
         Version++;
     }
 
@@ -101,6 +106,23 @@ public static class NavigationWorld
             piece.Number = ++_lastPiece;
             Pieces.Add(piece.Number, piece);
             floor.Pieces.Add(piece);
+        }
+    }
+
+    /// <summary>Finds the rests between obstacles: nobody who is sent there arrives, and nobody who is there gets out.</summary>
+    private static void FindPockets()
+    {
+        var seen = new HashSet<Ground>();
+        foreach (var piece in Floors.SelectMany(floor => floor.Pieces))
+        {
+            if (!seen.Add(piece))
+                continue;
+            List<Ground> region = [piece];
+            for (var i = 0; i < region.Count; i++)
+                region.AddRange(region[i].Portals.Select(portal => portal.To).Where(seen.Add));
+            var isPocket = region.Sum(part => part.Area) <= LargestPocket;
+            foreach (var part in region)
+                part.IsPocket = isPocket;
         }
     }
 

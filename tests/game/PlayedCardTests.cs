@@ -111,6 +111,8 @@ public sealed unsafe class PlayedCardTests
         fight.Play(1);
         Assert.Equal(0, Find().Hp);
         fight.PlayUntil(() => Find().Hp > 0, Longest);
+        fight.Play(0.1f);
+        Assert.True(Find().Hp > fight.Get<EntityNumber>(Find().Entity).Value.MAX_HP / 2);
         Assert.Empty(fight.Errors);
 
         Unit Find() => fight.Units.Single(unit => unit.Kind == Lancer);

@@ -7,10 +7,10 @@ namespace Game.Tests;
 /// <summary>Heroes who are sent through the first level.</summary>
 public sealed unsafe class WalkingTests : IDisposable
 {
-    private const int BoltTower = 2001, Lancer = 2011;
+    private const int BoltTower = 2001, Lancer = 2011, Mason = 2012;
     private static readonly int2 OnTheWay = new(7, 5);
 
-    private readonly Fight _fight = new("1-1", Lancer, BoltTower);
+    private readonly Fight _fight = new("1-1", Lancer, Mason, BoltTower);
 
     public WalkingTests()
     {
@@ -57,6 +57,16 @@ public sealed unsafe class WalkingTests : IDisposable
             Assert.True(float2.Distance(new(Hero.X, Hero.Z), new(tower.X, tower.Z)) > 1.2f);
             return TileOf(Hero) == new int2(2, 6);
         }, 12);
+    }
+
+    [Fact]
+    public void Two_heroes_who_are_sent_to_one_place_stand_beside_each_other()
+    {
+        _fight.PlayCard(Mason, new(7, 3));
+        Send(new(7, 3));
+        _fight.Play(4);
+        var mason = _fight.Units.Single(unit => unit.Kind == Mason).Place;
+        Assert.InRange(float3.Distance(Hero, mason), 1, 2);
     }
 
     private int2 TileOf(float3 place) => _fight.Ground.Local2Index(_fight.Ground.ToLocal(place));

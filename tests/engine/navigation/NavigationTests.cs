@@ -96,6 +96,24 @@ public sealed class NavigationTests : Stage
     }
 
     [Fact]
+    public void What_pillars_leave_between_them_is_no_place_to_go_to()
+    {
+        Add(new NavMeshData { Polygons = [Room(0, 0, 10, 10)] });
+        foreach (var place in new float3[] { new(4, 0, 4), new(6, 0, 4), new(4, 0, 6), new(6, 0, 6) })
+        {
+            var pillar = new GameObject("pillar").AddComponent<NavMeshObstacle>();
+            pillar.Size = new(1.6f, 1, 1.6f);
+            pillar.Transform.Position = place;
+        }
+        RunFrame();
+        Assert.False(IsGround(5, 5));
+        Assert.True(IsGround(5, 7.2f));
+        var way = _query.MapLocation(new(5, 0, 5), new(3), 0);
+        _query.BeginFindPath(Map(1, 1), way);
+        Assert.Equal(NavMeshPathStatus.Success, _query.UpdateFindPath(256));
+    }
+
+    [Fact]
     public void An_obstacle_cuts_a_hole_while_it_stands_and_ways_lead_round_it()
     {
         Add(House);

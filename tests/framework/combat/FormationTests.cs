@@ -162,7 +162,8 @@ public sealed unsafe class FormationTests : IDisposable
     public void Nobody_keeps_the_formation_of_a_group_that_is_gone()
     {
         var squad = _range.Spawn(_range.Add(new GroupFormationWrapper(), Local));
-        var kind = Member(FollowType.NaturalFollow);
+        // Followers would notice it by themselves.
+        var kind = _range.Add(new GroupFormationOccupierWrapper());
         var members = Enumerable.Range(0, 3).Select(_ => _range.Spawn(kind, group: squad)).ToArray();
         // Members go with their group. This one has left it before, and still has its seat.
         var deserter = _range.Stage.Node(members[1]);

@@ -88,6 +88,29 @@ public sealed unsafe class PathFindingTests : IDisposable
         Assert.All(rest, place => Assert.Equal(0, Mathematics.Length(Mathematics.Cross(towards, place - start)), 0.05f));
     }
 
+    [Fact]
+    public void A_wall_that_is_put_elsewhere_frees_its_place()
+    {
+        var wall = Spawn(Wall, new(20, 0, 20));
+        _stage.Set(wall, new Translation { Value = new(32, 0, 5) });
+        _stage.Tick(2);
+        var walker = Spawn(Walker, new(4, 0, 20));
+        Assert.All(Follow(walker, Send(walker, new(36, 0, 20))), place => Assert.Equal(20, place.Z, 0.01f));
+        Assert.All(Follow(walker, Send(walker, new(28, 0, 5))), place => Assert.False(
+            MathF.Abs(place.X - 32) < 1.49f && MathF.Abs(place.Z - 5) < 2.49f, $"{place} is in the wall"));
+    }
+
+    [Fact]
+    public void Who_is_thrown_back_behind_a_corner_finds_a_new_way()
+    {
+        var (walker, target) = (Spawn(Walker, new(4, 0, 20)), new float3(36, 0, 4));
+        var task = Send(walker, target);
+        while (Place(walker).X < 26)
+            _stage.Tick();
+        _stage.Set(walker, new Translation { Value = new(14, 0, 14) });
+        Assert.InRange(Mathematics.Length(Follow(walker, task)[^1] - target), 0, 0.5f);
+    }
+
     [Theory]
     [InlineData(4.3f, 0, 4.3f, float.NaN, "")]
     [InlineData(20, 0, 8, float.NaN, "Target location <20, 0, 8, 1> or = <NaN, NaN, NaN, NaN> isn't Validate, Pathfinding Failed")]
@@ -131,6 +154,14 @@ public sealed unsafe class PathFindingTests : IDisposable
         Assert.Equal(PathFindingStatus.Finding, Path(walkers[5]).Execution.Status);
         _stage.Tick(2);
         Assert.True(Path(walkers[5]).IsMovingFinished(tasks[5]));
+
+        // Who is sent elsewhere while he searches begins anew, and keeps no other from it.
+        for (var i = 0; i < 5; i++)
+        {
+            Send(walkers[5], new(160, 0, 4 + i % 2 * 0.6f));
+            _stage.Tick();
+            Assert.Equal(PathFindingStatus.Finding, Path(walkers[5]).Execution.Status);
+        }
         Array.ForEach(maps, NavigationWorld.Remove);
     }
 
@@ -154,6 +185,13 @@ public sealed unsafe class PathFindingTests : IDisposable
         var lost = Spawn(Walker, new(4, 0, 90));
         Assert.Equal("System.InvalidOperationException: <4, 0, 90>Location Error!!!!", _stage.ReadError());
         Assert.Equal((new(4, 0, -1), new(4, 0, 90)), (Place(walker), Place(lost)));
+
+        // Nobody else is lost with it.
+        var other = Spawn(Walker, new(4, 0, 4));
+        _stage.Set(other, new Translation { Value = new(4, 0, -1) });
+        _stage.Tick();
+        Assert.Equal(new(4, 0, 0), Place(other));
+        _stage.Errors.Clear();
 
         var query = _stage.Entities.GetManaged<NavMeshQueryComponent>(_stage.World.Singleton)!.Value;
         Assert.True(GroundCorrectionSystem.IsValidate(query, 0, 1, new(4, 0.5f, 4), new(0.1f, 1, 0.1f), out var ground));

@@ -55,6 +55,15 @@ public sealed unsafe class TiledMapTests
         int Ask(int x, int y, int width, int depth) => stage.Ask(TileStage.Building, TileOccupier.Raw(stage.Rect(x, y, width, depth), false));
     }
 
+    [Fact]
+    public void A_building_takes_the_tiles_of_the_one_that_it_replaces()
+    {
+        using var stage = new TileStage(Field);
+        var rect = stage.Rect(1, 1, 2, 2);
+        stage.Remove(stage.Build(rect));
+        Assert.Equal([".aa.", ".aa.", "...."], stage.Draw(stage.Build(rect)));
+    }
+
     [Theory]
     [InlineData(0, 5, 0, "Tiled Map can't be empty")]
     [InlineData(-2, -2, 4, "Tiled Map can't be empty")]

@@ -85,7 +85,25 @@ public sealed unsafe class VertexPathWalkTests : IDisposable
 
         _stage.Node(gate)->SetDispose();
         _stage.Tick(2);
-        Assert.True(_stage.Get<VertexPathRefComponent>(enemy).Ref.IsNull);
+        Assert.True(_stage.Get<VertexPathRefComponent>(enemy).Ref.Vertices.IsNull);
+    }
+
+    [Fact]
+    public void Who_fights_stands_still_and_goes_on_along_his_way_afterwards()
+    {
+        AddGate(VertexPathType.StaticGlobal, new VertexPathData { Vertices = Corners(Square) });
+        AddEnemy(Speed);
+        var enemy = Spawn(Enemy, default, To(Spawn(Gate, default)));
+        _stage.Tick(10);
+        var patrol = _stage.Get<AiStateComponent>(enemy);
+        _stage.Set(enemy, patrol with { State = AiStateType.Fighting });
+        _stage.Tick(2);
+        var place = PlaceOf(enemy);
+        _stage.Tick(10);
+        Assert.Equal(place, PlaceOf(enemy));
+        _stage.Set(enemy, patrol);
+        _stage.Tick(10);
+        Assert.True(PlaceOf(enemy).X > place.X + 1);
     }
 
     [Fact]
