@@ -1,5 +1,6 @@
 using Engine.Canvas;
 using Engine.Input;
+using Engine.Objects;
 using Framework.Presentation;
 using Framework.Services;
 using Framework.Ui;
@@ -14,12 +15,20 @@ public sealed class CityGuideTests
     private const int Steel = 30003, Stone = 30004, Coin = 4001;
     private const int SteelRuin = 1001099, StoneRuin = 1002099, PowerRuin = 1003099, Institute = 10140, FirstStudy = 1001, Bulwark = 2006;
 
+    private const int ThirdLevel = LevelDataManger.FirstLevel + 2;
+
+    private const CityOperationFunctionStatus AtOnce = CityOperationFunctionStatus.WorkerFunction | CityOperationFunctionStatus.LevelFunction
+        | CityOperationFunctionStatus.GroupFunction | CityOperationFunctionStatus.BuildFunction | CityOperationFunctionStatus.TaskFunction;
+
+    private const CityOperationFunctionStatus Later = CityOperationFunctionStatus.ShopFunction | CityOperationFunctionStatus.BoostFunction;
+
     private static int Step => PlayerDataManger.Instance.GetInt(NoviceGuideBehaviorManager.GuideStepKey);
 
     [Fact]
     public void Each_step_comes_again_until_it_is_done_whatever_the_player_does_meanwhile()
     {
         using var city = new City(new Dictionary<string, int> { [NoviceGuideBehaviorManager.GuideStepKey] = 5 });
+        CityMainUIView.LockCityFunction(AtOnce | Later);
         foreach (var item in new[] { Steel, Stone, Coin })
             city.Give(item, 500);
         Expect(city, 6, () => city.Repair(SteelRuin));
@@ -39,9 +48,14 @@ public sealed class CityGuideTests
             city.Play(15);
         });
         city.Find<CardDataManager>().UnlockHero([Bulwark]);
-        Expect(city, 11, () => city.Find<CardDataManager>().AddToFormation(Bulwark));
-        city.PlayUntil(() => CityMainUIView.HasFunction((CityOperationFunctionStatus)(-1)), 20);
+        Expect(city, 11, () => FollowHand(city, () => city.Find<CardDataManager>().CheckCardIsInFormation(Bulwark)));
         Assert.Equal(12, Step);
+        City.Screen<NewCardFormationPanelView>(UIDefines.NewCardFormationPanel).CloseWindow();
+        city.PlayUntil(() => CityMainUIView.HasFunction(AtOnce), 20);
+        Assert.False(CityMainUIView.HasFunction(CityOperationFunctionStatus.ShopFunction));
+        city.Find<LevelDataManger>().PassLevel(ThirdLevel, [true]);
+        city.Die(TimeSpan.Zero);
+        city.PlayUntil(() => CityMainUIView.HasFunction(AtOnce | Later), 20);
         Assert.Empty(city.Errors);
     }
 
@@ -59,6 +73,16 @@ public sealed class CityGuideTests
             city.Play(1);
         }
     }
+
+    /// <summary>Taps wherever the guide points, until this is done.</summary>
+    private static void FollowHand(City city, Func<bool> isDone) => city.PlayUntil(() =>
+    {
+        if (City.Shows(UIDefines.NewGuidePanel)
+            && City.Screen<NewGuidePanelView>(UIDefines.NewGuidePanel).Parameter is UiNoviceMaskInfo { From.Key: var key }
+            && UniqueObjectQuery.Instance.GetComponent<RectTransform>(key, out var target))
+            City.Touch(target);
+        return isDone();
+    }, 60);
 
     private static void WaitForHint(City city, int step) => city.PlayUntil(() =>
     {

@@ -25,6 +25,22 @@ public class IsTechnologyStudied : ManagerTask<TechnologyDataManager>
         manager.GetTechnologyPassInfo(TechnologyId) ? TaskReturn.Success : TaskReturn.Failure;
 }
 
+/// <summary>Succeeds while nothing is being studied.</summary>
+public class CanStartStudy : ManagerTask<TechnologyDataManager>
+{
+    protected override TaskReturn Ask(TechnologyDataManager manager) => manager.CanStartStudy ? TaskReturn.Success : TaskReturn.Failure;
+}
+
+/// <summary>Succeeds while a worker has nothing to do.</summary>
+public unsafe class HasIdleWorker : WorldTask
+{
+    protected override TaskReturn OnWorldUpdate(in BehaviorCall call, CombatWorld world)
+    {
+        var city = world.GetEcsSystem<CityMainSystem>();
+        return city != null && city.FindRobotEntityNode(default) != null ? TaskReturn.Success : TaskReturn.Failure;
+    }
+}
+
 /// <summary>Adds products to the store of a city building.</summary>
 public unsafe class SpawnCityResource : EntityTask
 {

@@ -77,6 +77,8 @@ public class NewCardFormationPanelView : NewCardFormationPanelViewBase
     public void UpdateTowerFormation()
     {
         m_AverageCost.Text = CardDataManager.GetSelectedFormationAverageCost().ToString("0.0", CultureInfo.InvariantCulture);
+        // A card is found by its number, so it must have left one list before the other one shows it.
+        m_SelectedList.Datacontext = null;
         _unSelectedCards.Refresh();
         _selectedCardList = CardDataManager.GetSelectedFormation();
         m_SelectedList.Datacontext = _selectedCardList;
