@@ -128,6 +128,40 @@ public sealed unsafe class CityScreenTests : IDisposable
     }
 
     [Fact]
+    public void A_building_that_is_turned_takes_the_ground_that_it_covers()
+    {
+        _city.Give(ItemIds.Steel, 500);
+        _city.Give(ItemIds.Stone, 500);
+        _city.Repair(SteelRuin);
+        _city.Finish();
+        Press(See(_city[SteelWorks]), 1);
+        Drag(See(_city[SteelWorks]), See(Field));
+        var tip = _city.Opened<CityBuildTipMountView>(UIDefines.CityBuildTipMount);
+        var places = new float3[4];
+        for (var turn = 0; turn < places.Length; turn++)
+        {
+            places[turn] = _screen.SelectionPointer!.ResultPos;
+            Touch(City.Part(tip, "RotateButton"));
+            _city.Play(0.2f);
+        }
+        Assert.Equal((places[0], places[1]), (places[2], places[3]));
+        Touch(City.Part(tip, "RotateButton"));
+        _city.Play(0.2f);
+        Touch(City.Part(tip, "SetButton"));
+        _city.Play(1);
+        Check();
+        _city.ComeBack(TimeSpan.Zero);
+        Check();
+
+        void Check()
+        {
+            var works = _city[SteelWorks];
+            Assert.Equal((new int2(2, 3), CityBuildingRotation.Right), (_city.Get<TileOccupier>(works).Rect.Size, _city.Get<Rotation>(works).Value));
+            Assert.Equal(places[1], PlaceOf(works));
+        }
+    }
+
+    [Fact]
     public void A_tap_chooses_a_building_and_a_drag_only_moves_the_view()
     {
         var building = _city[Headquarters];

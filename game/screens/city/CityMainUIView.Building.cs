@@ -137,10 +137,7 @@ public unsafe partial class CityMainUIView
             return false;
         _curBuildCard = GetBuildingSelectedItem(card);
         m_System.ResetRotation(card);
-        var operation = m_EntitySystem.Accessor.GetOperational(card)->Operation;
-        var place = FindFreePlace(operation, new(x, y));
-        _pointer = m_InputSystem.Begin(place, m_System.MainPlayer, card->Entity, operation, card->Entity, showTiled: true);
-        if (_pointer == null)
+        if (!Aim(FindFreePlace(FindAim(card, card), new(x, y))))
             return false;
         _curUIMode = CityUIMode.EditorCity;
         ShowCityBuildTipMountView(card, CityBuildTipMoutType.Editor, move: false);
@@ -154,7 +151,8 @@ public unsafe partial class CityMainUIView
         if (_pointer == null || (_curBuildCard ?? _curSelectBuild) is not { } building)
             return;
         m_System!.RotationEntity(building.Entity, _curBuildCard != null, default, isReset: false);
-        m_InputSystem.UpdatePlace();
+        var pixel = Sight.WorldToScreen(m_InputSystem.Request.RayHit);
+        Aim(new(pixel.X, pixel.Y));
     }
 
     /// <summary>Everything is as it was before.</summary>
@@ -239,20 +237,40 @@ public unsafe partial class CityMainUIView
     {
         _pointer = null;
         var building = _curSelectBuild!.Entity;
-        var move = EntityNode.GetFirstFilterChild(building, CommonFilterUtil.JumpSkillFilter);
-        if (!m_EntitySystem.Nodes.TryGet(move, out var skill, EntityRequireLevel.NotDispose)
-            || !m_System!.SetOccupierRectEmpty(building, out var place, out _oldRotation))
+        if (FindMove(building) == null || !m_System!.SetOccupierRectEmpty(building, out var place, out _oldRotation))
             return false;
         var pixel = Sight.WorldToScreen(place);
-        var operation = m_EntitySystem.Accessor.GetOperational(skill)->Operation;
-        _pointer = m_InputSystem.Begin(new(pixel.X, pixel.Y), building->Entity, skill->Entity, operation, building->Entity, showTiled: true);
-        if (_pointer == null)
+        if (!Aim(new(pixel.X, pixel.Y)))
         {
             m_System.ResetOccupierRect(building, _oldRotation);
             return false;
         }
         SetInvisible(building, true);
         return true;
+    }
+
+    /// <summary>Begins to place what the player has chosen, on the tiles that it covers as it is turned now.</summary>
+    private bool Aim(float2 point)
+    {
+        var building = (_curBuildCard ?? _curSelectBuild)!.Entity;
+        var (master, skill) = _curBuildCard != null ? (m_System!.MainPlayer, building) : (building->Entity, FindMove(building));
+        _pointer = m_InputSystem.Begin(point, master, skill->Entity, FindAim(skill, building), building->Entity, showTiled: true);
+        return _pointer != null;
+    }
+
+    private Operation FindAim(EntityNode* skill, EntityNode* building)
+    {
+        var operation = m_EntitySystem.Accessor.GetOperational(skill)->Operation;
+        if (m_EntitySystem.Accessor.GetRotation(building)->Value != CityBuildingRotation.Left)
+            operation.FitRequire = operation.FitRequire.Rotate();
+        return operation;
+    }
+
+    /// <summary>The skill that moves a building; null if it has none.</summary>
+    private EntityNode* FindMove(EntityNode* building)
+    {
+        var move = EntityNode.GetFirstFilterChild(building, CommonFilterUtil.JumpSkillFilter);
+        return m_EntitySystem.Nodes.TryGet(move, out var skill, EntityRequireLevel.NotDispose) ? skill : null;
     }
 
     private EntityNode* GetBuildCardByKey(int typeId)

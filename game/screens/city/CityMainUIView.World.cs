@@ -358,7 +358,7 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
             _cityBuildingDataManager.GetDebrisPilesAward(debris->RewardIndex, out var award);
             if (award == ItemInfo.Null)
                 continue;
-            city.CityResources.SpawnPlayerResources(award.Key, award.Num, out _, ignoreMax: false);
+            city.CityResources.SpawnPlayerResources(award.Key, award.Num, out _, ignoreMax: true);
             _audioUse?.PlayAudio(FoundSound);
             SetEffect(heap, award.Key, award.Num);
             debris->State = CityWorkState.Disposed;
