@@ -1,4 +1,5 @@
 using Engine.Canvas;
+using Engine.Entities;
 using Engine.Input;
 using Engine.Maths;
 using Engine.Objects;
@@ -76,6 +77,7 @@ public sealed unsafe class CityScreenTests : IDisposable
         Touch(City.Part(tip, "SetButton"));
         _city.PlayUntil(() => _city.Buildings.Contains(Institute * 100), 5);
         Assert.Equal(place, PlaceOf(_city[Institute * 100]));
+        Assert.True(_city.Find<CityBuildingDataManager>()[Institute]!.BuildCurNumOver);
     }
 
     [Theory]
@@ -117,6 +119,7 @@ public sealed unsafe class CityScreenTests : IDisposable
         var after = _city.Get<TileOccupier>(store).Rect;
         Assert.Equal(isMoved, before.Min != after.Min);
         Assert.Equal(_city.Main.Map.BoundRect(after).Center, PlaceOf(store));
+        Assert.False(_city.Get<ActorStatusComponent>(store).HasStatus(ActorStatusType.Invisibility));
 
         // Who leaves while he holds it finds it there, too.
         if (end == "other screen")
@@ -198,12 +201,19 @@ public sealed unsafe class CityScreenTests : IDisposable
         _city.Play(2);
         Assert.False(UIHelper.IsShow(_screen.Context!, UIDefines.CommonFlyEffectListUI));
 
+        // Also what no warehouse has room for.
+        _city.Give(ItemIds.Steel, 1500);
+        _city.Give(ItemIds.Stone, 1500);
+        var owned = CountItems();
         var heaps = _city.Buildings.Count(kind => kind == Heap);
         var heap = _city[Heap];
         _city.Main.SearchDebrisPiles(heap);
         _city.PlayUntil(() => _city.Buildings.Count(kind => kind == Heap) < heaps, 120);
         _city.Play(1);
         Assert.Equal(heaps - 1, _city.Buildings.Count(kind => kind == Heap));
+        Assert.True(CountItems() > owned);
+
+        int CountItems() => _city.Items.Controller.Datas.AsSpan().ToArray().Sum(item => item.Num);
     }
 
     /// <summary>Whoever holds the button uses one battery after the other, faster and faster.</summary>
@@ -217,6 +227,8 @@ public sealed unsafe class CityScreenTests : IDisposable
         _city.Play(1);
         Assert.Equal(9 - used, _city.Items.GetItemNum(ItemIds.Battery));
         Assert.Equal($"{9 - used}", TextOf("BoostEnergyNum"));
+        // Each lasts for a minute, in which the city does three times as much.
+        Assert.Equal(used * 60 * 3 * 30, _city.Items.GetItemNum(ItemIds.BoostTime));
     }
 
     [Fact]

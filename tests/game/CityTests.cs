@@ -69,6 +69,29 @@ public sealed unsafe class CityTests
     }
 
     [Fact]
+    public void Works_rise_also_while_nobody_looks_keep_their_goods_and_pay_once()
+    {
+        using var city = new City();
+        Repair(city);
+        city.Give(Steel, 500);
+        city.Give(Stone, 500);
+        city.Play(61);
+        Assert.True(city.Upgrade(SteelWorks));
+        city.ComeBack(TimeSpan.FromSeconds(20));
+        Assert.InRange(city.Get<ConstructionTimer>(city[SteelWorks]).Timer, 40 * 30, 50 * 30);
+        Assert.Equal((nint)0, (nint)city.Main.FindRobotEntityNode(default));
+
+        city.ComeBack(TimeSpan.FromHours(1));
+        city.Play(1);
+        Assert.NotEqual((nint)0, (nint)city.Main.FindRobotEntityNode(default));
+        city.Main.BuildConstructionOver(city[SteelWorks]);
+        city.Main.BuildConstructionOver(city[SteelWorks]);
+        city.Play(1);
+        Assert.Equal((8, 10 + 15), (city.Get<WarehouseEntity>(city[SteelWorks + 1]).CurrentStorage, city.Items.GetItemNum(Experience)));
+        Assert.Empty(city.Errors);
+    }
+
+    [Fact]
     public void A_study_brings_a_second_house_and_with_it_a_second_worker()
     {
         using var city = new City();

@@ -253,7 +253,8 @@ public unsafe partial class CityMainUIView
     private bool Aim(float2 point)
     {
         var building = (_curBuildCard ?? _curSelectBuild)!.Entity;
-        var (master, skill) = _curBuildCard != null ? (m_System!.MainPlayer, building) : (building->Entity, FindMove(building));
+        var skill = _curBuildCard != null ? building : FindMove(building);
+        var master = _curBuildCard != null ? m_System!.MainPlayer : building->Entity;
         _pointer = m_InputSystem.Begin(point, master, skill->Entity, FindAim(skill, building), building->Entity, showTiled: true);
         return _pointer != null;
     }

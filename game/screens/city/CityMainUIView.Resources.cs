@@ -7,6 +7,9 @@ namespace Game.Screens;
 // What the player has, and who he is.
 public partial class CityMainUIView
 {
+    /// <summary>The size of what is in store, and how many figures there is room for. Longer ones are smaller.</summary>
+    private const int StockSize = 24, StockLength = 8;
+
     private void BeginReadouts()
     {
         _itemDataManager.AddChangedListen(ResourcesUpdate);
@@ -77,7 +80,9 @@ public partial class CityMainUIView
         var (count, room) = (_itemDataManager.GetItemNum(item), _itemDataManager.GetMax(item));
         if (room < 0)
             return Digits.Of(count);
-        return count != 0 && count >= room ? $"<color=red>{count}</color>/{room}" : $"{count}/{room}";
+        var text = count != 0 && count >= room ? $"<color=red>{count}</color>/{room}" : $"{count}/{room}";
+        var length = Digits.Of(count).Length + 1 + Digits.Of(room).Length;
+        return length > StockLength ? $"<size={StockSize * StockLength / length}>{text}</size>" : text;
     }
 
     private void onNameUpdate(string name) => m_PlayerName.Text = _playerCityDataManager.PlayerName;
