@@ -25,7 +25,7 @@ public class CollisionAvoidingSystemWrapper : UnmanagedCombatSystemWrapper<Unman
 
 /// <summary>
 /// Keeps units apart and steers them around obstacles. It changes their positions, not their velocities, and uses the positions of
-/// obstacles at the time when the bodies were collected.
+/// obstacles at the time when the bodies were collected. It turns walkers aside, but makes nobody walk faster.
 /// </summary>
 public struct UnmanagedCollisionAvoidingSystem : IUnmanagedSystem
 {
@@ -117,7 +117,16 @@ public struct AvoidingJob(in SystemState state, CollisionCollection collection) 
                     push += Push(obstacle.Body, position, velocity, bodyRadius, bodyWeight);
             }
         }
-        return push * _delta;
+        return KeepSpeed(push, velocity) * _delta;
+    }
+
+    /// <summary>The part of a push that turns a walker without making him faster. Who stands is pushed with all of it.</summary>
+    private static float3 KeepSpeed(float3 push, float4 velocity)
+    {
+        var walk = new float3(velocity.X, 0, velocity.Z) * velocity.W;
+        var speed = Mathematics.Length(walk);
+        var pushed = Mathematics.Length(walk + push);
+        return speed > Standing && pushed > speed ? (walk + push) * (speed / pushed) - walk : push;
     }
 
     private readonly float3 Push(in CollisionBody obstacle, float3 position, float4 velocity, float bodyRadius, float bodyWeight)
@@ -135,11 +144,8 @@ public struct AvoidingJob(in SystemState state, CollisionCollection collection) 
 
         var away = offset / distance;
         var direction = velocity.AsVector3();
-        if (!(velocity.W > Standing))
-            return away * strength;
-        if (direction.X * offset.X + direction.Z * offset.Z < 0)
-            return getPerpendicular(away, CombatUtility.Up, new(direction.X, direction.Z, direction.Y)) * strength;
-        return new float3(direction.X, 0, direction.Z) * strength;
+        var isComing = velocity.W > Standing && direction.X * offset.X + direction.Z * offset.Z < 0;
+        return strength * (isComing ? getPerpendicular(away, CombatUtility.Up, new(direction.X, direction.Z, direction.Y)) : away);
     }
 
     /// <summary>The part of the push that a body takes. The lighter one moves more; without weights both move equally.</summary>

@@ -22,10 +22,10 @@ public class MotionAvoidanceTests
     [InlineData(Wall, 1, 1.61, 0, 0, 0, 0, 0)]
     [InlineData(Wall, 1, 0.01, 0, 0, 0, 0, 0)]
     [InlineData(Wall, 1, 1, 1.1, 0, 0, 0, 0)]
-    [InlineData(Wall, 1, 1, 0, 1, 0, 0, 2.3020)]
-    [InlineData(Wall, 1, 1, 0, 0.8, 0.6, 0, 2.3020)]
-    [InlineData(Wall, 1, 1, 0, 0.8, -0.6, 0, -2.3020)]
-    [InlineData(Wall, 1, 1, 0, -1, 0, -2.3020, 0)]
+    [InlineData(Wall, 1, 1, 0, 1, 0, -0.6200, 1.8263)]
+    [InlineData(Wall, 1, 1, 0, 0.8, 0.6, -0.6680, 1.6613)]
+    [InlineData(Wall, 1, 1, 0, 0.8, -0.6, -0.6680, -1.6613)]
+    [InlineData(Wall, 1, 1, 0, -1, 0, 0, 0)]
     public void Units_keep_away_from_obstacles(PhysicsBodyFeatures features, float weight, float x, float y,
         float directionX, float directionY, float speedX, float speedZ)
     {
@@ -37,6 +37,30 @@ public class MotionAvoidanceTests
         stage.Tick();
 
         MotionStage.Near(new float3(speedX, 0, speedZ) * stage.World.Tick.Delta, stage.Get<Translation>(unit).Value);
+    }
+
+    /// <param name="behind">How far the second one is behind the first, in units.</param>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(0.2f)]
+    [InlineData(-0.2f)]
+    public void Two_who_walk_side_by_side_part_and_neither_gets_faster(float behind)
+    {
+        const float Speed = 2.7f;
+        using var stage = new WorldStage(new PhysicsCollectionSystemWrapper(), new CollisionAvoidingSystemWrapper());
+        var walkers = new[] { float3.Zero, new(0.3f, 0, behind) }.Select(at => Avoider(stage, at, 1, 1, new(0, 0, 1, Speed))).ToArray();
+        for (var tick = 0; tick < 60; tick++)
+        {
+            var before = walkers.Select(Place).ToArray();
+            foreach (var walker in walkers)
+                stage.Set(walker, new Translation { Value = Place(walker) + new float3(0, 0, Speed * stage.World.Tick.Delta) });
+            stage.Tick();
+            for (var i = 0; i < walkers.Length; i++)
+                Assert.InRange(float3.Distance(before[i], Place(walkers[i])), 0, Speed * stage.World.Tick.Delta + 1e-4f);
+        }
+        Assert.InRange(float3.Distance(Place(walkers[0]), Place(walkers[1])), 1.5f, 2);
+
+        float3 Place(Entity walker) => stage.Get<Translation>(walker).Value;
     }
 
     [Fact]
@@ -103,13 +127,14 @@ public class MotionAvoidanceTests
                 continue;
             var strength = MathF.Min(1.21f / MathF.Pow(away.Length() / reach + 0.1f, 2), 16) * body.Weight / (body.Weight + own.Weight);
             away = Vector2.Normalize(away);
-            if (velocity.W == 0)
+            if (velocity.W == 0 || Vector2.Dot(direction, away) >= 0)
                 push += away * strength;
-            else if (Vector2.Dot(direction, away) >= 0)
-                push += direction * strength;
             else
                 push += new Vector2(-away.Y, away.X) * (velocity.Y * away.X > velocity.X * away.Y ? strength : -strength);
         }
+        var walk = direction * velocity.W;
+        if (velocity.W > 0 && (walk + push).Length() > walk.Length())
+            push = Vector2.Normalize(walk + push) * walk.Length() - walk;
         return at + new Vector3(push.X, 0, push.Y) / 30;
     }
 }
