@@ -57,6 +57,9 @@ public sealed class NavMeshQuery
         _open = new(nodes * 2);
     }
 
+    /// <summary>Where the way that was found ends: at its target, or as near to that as one comes.</summary>
+    public NavMeshLocation End => _end;
+
     /// <summary>False once an obstacle or the end of the map has taken away the ground there.</summary>
     public bool IsValid(NavMeshLocation location) => NavigationWorld.Find(location.Polygon) is { IsPocket: false };
 
@@ -140,6 +143,7 @@ public sealed class NavMeshQuery
         {
             if (!_open.TryDequeue(out var current, out _))
             {
+                ComeNear();
                 _status = NavMeshPathStatus.Success | NavMeshPathStatus.PartialResult | (_wasFull ? NavMeshPathStatus.OutOfNodes : 0);
                 break;
             }
@@ -203,6 +207,23 @@ public sealed class NavMeshQuery
     private NavMeshLocation Renew(NavMeshLocation location) =>
         IsValid(location) ? location : MapLocation(location.Position, float3.One, _agentType, _areaMask);
 
+    /// <summary>Lets the way end at the place nearest to its target, among all ground that was reached.</summary>
+    private void ComeNear()
+    {
+        var target = _end.Position;
+        var shortest = float.PositiveInfinity;
+        for (var i = 0; i < _nodeCount; i++)
+        {
+            var place = _nodes[i].Ground.FindNearest(target);
+            var distance = Ground.DistanceSquared(place, target);
+            if (distance >= shortest)
+                continue;
+            shortest = distance;
+            _nearest = i;
+            _end = new() { Polygon = _nodes[i].Ground.Number, Position = place };
+        }
+    }
+
     private void Reach(Ground ground, int previous, float3 position, float cost)
     {
         if (!_numbers.TryGetValue(ground.Number, out var number))
@@ -219,10 +240,7 @@ public sealed class NavMeshQuery
         if (node.IsClosed || cost >= node.Cost)
             return;
         (node.Previous, node.Position, node.Cost) = (previous, position, cost);
-        node.ToEnd = Mathematics.Length(_end.Position - position);
-        if (node.ToEnd < _nodes[_nearest].ToEnd)
-            _nearest = number;
-        _open.Enqueue(number, cost + node.ToEnd);
+        _open.Enqueue(number, cost + Mathematics.Length(_end.Position - position));
     }
 
     private struct Node
@@ -231,7 +249,6 @@ public sealed class NavMeshQuery
         public int Previous;
         public float3 Position;
         public float Cost;
-        public float ToEnd;
         public bool IsClosed;
     }
 }

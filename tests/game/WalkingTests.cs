@@ -46,6 +46,21 @@ public sealed unsafe class WalkingTests : IDisposable
     }
 
     [Fact]
+    public void A_hero_comes_near_a_place_that_towers_have_closed_off()
+    {
+        var inside = new int2(3, 6);
+        for (var i = 0; i < 9; i++)
+        {
+            var tile = inside + new int2(i % 3 - 1, i / 3 - 1);
+            if (tile != inside)
+                _fight.Build(BoltTower, tile);
+        }
+        Send(inside);
+        _fight.Play(8);
+        Assert.InRange(float3.Distance(Hero, _fight.Ground.IndexCenter(inside)), 2, 4);
+    }
+
+    [Fact]
     public void A_hero_goes_round_towers_also_those_that_are_built_while_he_is_under_way()
     {
         _fight.PlayCard(BoltTower, new(5, 6));

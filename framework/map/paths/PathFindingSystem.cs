@@ -163,13 +163,15 @@ public readonly unsafe struct PathFindingJob(in SystemState state, SharedPathFin
         var status = query.UpdateFindPath(MaxIteration);
         if (status == NavMeshPathStatus.InProgress)
             return;
-        if (status != NavMeshPathStatus.Success)
+        var isNear = status.HasFlag(NavMeshPathStatus.PartialResult) && path.Task.Accepts(query.End.Position);
+        if (status != NavMeshPathStatus.Success && !isNear)
         {
             shared.Clear(ref path);
             return;
         }
         var polygons = stackalloc long[LongestCorridor];
         query.EndFindPath();
+        path.Execution.Target = query.End;
         var count = query.GetPath(new(polygons, LongestCorridor));
         var points = new UnmanagedList<float3>(LongestCorridor, AllocatorKind.Temporary);
         CalculatePath(query, polygons, count, position, path.Execution.Target.Position, points);

@@ -30,6 +30,9 @@ public struct PathFindingTask
         Finder1 = new(float.NaN);
     }
 
+    /// <summary>Whether a place is near enough to the preferred point for this task.</summary>
+    public readonly bool Accepts(float3 place) => Mathematics.Length(place - Preferred.AsVector3()) <= Preferred.W;
+
     /// <summary>The ground at the preferred point, or else at the alternative. The location is invalid if there is none.</summary>
     public readonly NavMeshLocation QueryTarget(NavMeshQuery query, int agentType, int areaMask)
     {

@@ -132,6 +132,16 @@ public sealed unsafe class PathFindingTests : IDisposable
     }
 
     [Fact]
+    public void Who_may_end_far_from_his_target_goes_as_near_as_he_can()
+    {
+        var island = Add(Pave((x, z) => x == 0 && z == 0), 56);
+        var walker = Spawn(Walker, new(4, 0, 4));
+        var way = Follow(walker, Send(walker, new(60, 0, 6), error: 100));
+        Assert.InRange(Mathematics.Length(way[^1] - new float3(40, 0, 6)), 0, 0.3f);
+        NavigationWorld.Remove(island);
+    }
+
+    [Fact]
     public void Four_search_at_a_time_and_whoever_goes_lets_the_next_begin()
     {
         // A search for the island looks at so many pieces that it takes more than a tick.
@@ -325,10 +335,10 @@ public sealed unsafe class PathFindingTests : IDisposable
         return request.InstanceId;
     }
 
-    private int Send(Entity walker, float3 target, float4? fallback = null)
+    private int Send(Entity walker, float3 target, float4? fallback = null, float error = 1)
     {
         var path = _stage.Get<PathFindingComponent>(walker);
-        var task = path.FindPath(new(target, 1), Speed, fallback ?? NoFallback);
+        var task = path.FindPath(new(target, error), Speed, fallback ?? NoFallback);
         _stage.Set(walker, path);
         return task;
     }
