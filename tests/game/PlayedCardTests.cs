@@ -9,7 +9,7 @@ namespace Game.Tests;
 /// <summary>Each card in the first level, without the towers that stand there.</summary>
 public sealed unsafe class PlayedCardTests
 {
-    private const int BoltTower = 2001, LensTower = 2004, Beacon = 2009, Lancer = 2011, Runner = 3001;
+    private const int BoltTower = 2001, LensTower = 2004, Beacon = 2009, Lancer = 2011, Runner = 3001, Bastion = 3800;
     private const float Longest = 45;
     private static readonly int2 Bend = new(8, 6), BesideIt = new(8, 5), OnTheWay = new(7, 5);
 
@@ -114,6 +114,7 @@ public sealed unsafe class PlayedCardTests
         fight.Play(0.1f);
         Assert.True(Find().Hp > fight.Get<EntityNumber>(Find().Entity).Value.MAX_HP / 2);
         Assert.Empty(fight.Errors);
+        Assert.InRange(float3.Distance(Find().Place, fight.Units.Single(unit => unit.Kind == Bastion).Place), 3, 6);
 
         Unit Find() => fight.Units.Single(unit => unit.Kind == Lancer);
     }

@@ -1,4 +1,5 @@
 using Engine.Entities;
+using Engine.Maths;
 using Framework.World;
 using Game.Data;
 
@@ -10,6 +11,9 @@ namespace Game.Modes;
 /// </summary>
 public sealed unsafe class Bonds
 {
+    /// <summary>From the middle of the bastion, in units.</summary>
+    private const float ToTheGate = 4;
+
     private readonly CombatMapMainSystem _level;
     private readonly Bond[] _bonds;
 
@@ -42,8 +46,11 @@ public sealed unsafe class Bonds
             return;
         foreach (EntityNode* unit in player->Children)
         {
-            if (!CommonFilterUtil.SelfCharacterFilter.Have(unit->Classify)
-                || !Nodes.TryGet(unit->Entity, out _, EntityRequireLevel.MustAlive) || Accessor.GetResources(unit)->Hp <= 0)
+            if (!CommonFilterUtil.SelfCharacterFilter.Have(unit->Classify))
+                continue;
+            if (unit->LiveState == EntityLiveState.Resurgence)
+                BringHome(unit);
+            if (!Nodes.TryGet(unit->Entity, out _, EntityRequireLevel.MustAlive) || Accessor.GetResources(unit)->Hp <= 0)
                 continue;
             FollowNumbers(unit);
             _standing[unit->Id] = unit->Entity;
@@ -89,6 +96,20 @@ public sealed unsafe class Bonds
     {
         if (Nodes.IdEntities.TryGetValue(effect, out var entity) && Nodes.TryGet(entity, out var node, EntityRequireLevel.NotDispose))
             node->SetDispose();
+    }
+
+    /// <summary>Lets a hero who has come back stand before the bastion, on the side where he fell.</summary>
+    private void BringHome(EntityNode* hero)
+    {
+        if (!Nodes.TryGet(_level.Bastion, out var bastion, EntityRequireLevel.MustAlive))
+            return;
+        var home = Accessor.Get<Translation>(bastion)->Value;
+        var place = Accessor.Get<Translation>(hero);
+        var agent = Accessor.Get<NavigationAgent>(hero);
+        var ground = _level.World.EntityManager.GetManaged<NavMeshQueryComponent>(_level.World.Singleton)!.Value;
+        agent->Location = agent->FindGround(ground, home + Mathematics.Normalise(place->Value - home) * ToTheGate);
+        place->Value = agent->Location.Position;
+        Accessor.Get<PathFindingComponent>(hero)->Cancel();
     }
 
     private void FollowNumbers(EntityNode* unit)
