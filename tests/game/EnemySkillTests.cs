@@ -183,7 +183,7 @@ public sealed unsafe class EnemySkillTests
         fight.Spawn(Guard, new(2, 0, 0));
         fight.Spawn(Mender, new(0, 0, 2));
         var hurt = fight.Spawn(Brute, float3.Zero);
-        Play(60);
+        Play(55); // The next supplies fall after 75 seconds.
         var before = GC.GetAllocatedBytesForCurrentThread();
         Play(12);
         Assert.Equal(before, GC.GetAllocatedBytesForCurrentThread());
