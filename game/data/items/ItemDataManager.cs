@@ -5,11 +5,11 @@ namespace Game.Data;
 
 public class ItemDataManagerWrapper : ConfigurableComponentWrapper<ItemDataManager>
 {
-    /// <summary>How many different items there may be at least; there is always room for those of the table.</summary>
+    /// <summary>The least capacity for different items. There is always room for those of the table.</summary>
     public int Capacity;
 }
 
-/// <summary>Keeps the items of the player, saves what has changed once in a frame, and then tells about it.</summary>
+/// <summary>Manages the player's items. Once a frame it saves the changed ones and notifies the listeners.</summary>
 public class ItemDataManager : ConfigurableComponent<ItemDataManagerWrapper>, IInitializable, IDestroyable, IUpdate
 {
     public const string LocalSaveName = "L_ItemInfos";
@@ -17,7 +17,7 @@ public class ItemDataManager : ConfigurableComponent<ItemDataManagerWrapper>, II
     private readonly Dictionary<int, List<ItemSubClassificationEntityGen>> subClassifyDict = [];
     private readonly IterateSafeArrayList<Action<int>> _changedListen = new(4);
 
-    /// <summary>The changes that are being told.</summary>
+    /// <summary>The changes that listeners are being notified of.</summary>
     private readonly List<int> _told = [];
 
     private ItemDBModelGen _items = null!;
@@ -58,14 +58,14 @@ public class ItemDataManager : ConfigurableComponent<ItemDataManagerWrapper>, II
 
     public void SaveInfo(int id) => SaveInfoToLocal(id);
 
-    /// <summary>Saves what has changed, which is still to be told.</summary>
+    /// <summary>Saves the changed items, whose listeners are still notified later.</summary>
     public void SaveChanged()
     {
         for (var i = 0; i < Controller.Changed.Count; i++)
             SaveInfoToLocal(Controller.Changed.Get(i));
     }
 
-    /// <summary>What listeners change is saved and told in the next frame.</summary>
+    /// <summary>Saves the changed items and notifies the listeners. Changes that listeners make follow in the next frame.</summary>
     public virtual void Update()
     {
         if (Controller.Changed.Count == 0)
@@ -98,10 +98,10 @@ public class ItemDataManager : ConfigurableComponent<ItemDataManagerWrapper>, II
 
     public int GetItemNum(int id) => Controller.GetItemNum(id);
 
-    /// <summary>The room of the warehouses for what they store, and the most that one may have of everything else.</summary>
+    /// <summary>The limit for an item: the capacity of the warehouses if they store it, or else that of the table.</summary>
     public int GetMax(int key) => Row(key).ItemType == (int)ItemType.WarehouseStorage ? Controller.GetMax(key) : Row(key).MaxStackNum;
 
-    /// <summary>Such as 40/200. Before there is a city, nobody knows the most.</summary>
+    /// <summary>The amount and the limit of an item, such as 40/200. The limit is unknown, and left out, before there is a city.</summary>
     public string DescribeStock(int id) => GetMax(id) > 0 ? $"{GetItemNum(id)}/{GetMax(id)}" : $"{GetItemNum(id)}";
 
     /// <summary>How many more of an item one may have. What is given beyond that is lost.</summary>
@@ -111,15 +111,15 @@ public class ItemDataManager : ConfigurableComponent<ItemDataManagerWrapper>, II
 
     public ItemEntityGen? GetItemInfo(int id) => _items.GetData(id);
 
-    /// <summary>Everything that warehouses store, whatever type is asked for.</summary>
+    /// <summary>All items that warehouses store, regardless of the type.</summary>
     public List<ItemEntityGen> GetItemInfosWithItemType(int itemType) => Select(new WarehouseItemSelectedFilter(), null);
 
-    /// <summary>What a tab of the warehouse shows, by quality; 0 stands for all tabs of a class.</summary>
+    /// <summary>The items on a tab of the warehouse, sorted by quality. 0 stands for all tabs of a class.</summary>
     public List<ItemEntityGen> GetItemInfoWithClassification(int classification, int subClassification, bool Incremental) => Select(
         new WarehouseItemClassifyFilter { tragetClassification = classification, tragetSubClassification = subClassification },
         Incremental ? new WarehouseItemQuantityCampareUp() : new WarehouseItemQuantityCampareDown());
 
-    /// <summary>Fills the list with what the player has of these items.</summary>
+    /// <summary>Fills the list with the items of these rows that the player has.</summary>
     public void CheckItemInfoForEntity(List<ItemEntityGen> rows, List<ItemInfo> found)
     {
         found.Clear();
@@ -167,7 +167,7 @@ public class ItemDataManager : ConfigurableComponent<ItemDataManagerWrapper>, II
 
     private static void Save(ItemInfo item) => PlayerDataManger.Instance.SetString(LocalSaveName + item.Key, item.ToString());
 
-    /// <summary>A damaged record costs no other: the item counts as one that the player never had.</summary>
+    /// <summary>Reads the saved count of an item. If it is damaged, this is logged and the count is 0.</summary>
     private static int ReadCount(int id)
     {
         var text = PlayerDataManger.Instance.GetString(LocalSaveName + id);
@@ -196,18 +196,18 @@ public class ItemDataManager : ConfigurableComponent<ItemDataManagerWrapper>, II
         return rows;
     }
 
-    /// <summary>What warehouses store, for good or for a while.</summary>
+    /// <summary>Selects the items that warehouses store, permanently or temporarily.</summary>
     public class WarehouseItemSelectedFilter : IDataFilter<ItemEntityGen>
     {
         public bool Pass(ItemEntityGen data) => (ItemType)data.ItemType is ItemType.TemporaryStorageWarehouse or ItemType.WarehouseStorage;
     }
 
-    /// <summary>What a tab of the warehouse shows.</summary>
+    /// <summary>Selects the items on a tab of the warehouse.</summary>
     public class WarehouseItemClassifyFilter : IDataFilter<ItemEntityGen>
     {
         public int tragetClassification;
 
-        /// <summary>0 for any.</summary>
+        /// <summary>The tab; 0 for all tabs of the class.</summary>
         public int tragetSubClassification;
 
         public bool Pass(ItemEntityGen data) => data.inPack && data.classification == tragetClassification
@@ -226,7 +226,7 @@ public class ItemDataManager : ConfigurableComponent<ItemDataManagerWrapper>, II
     }
 }
 
-/// <summary>What warehouses store for good.</summary>
+/// <summary>Selects the items that warehouses store permanently.</summary>
 public class WarehouseStorageFilter : IDataFilter<ItemEntityGen>
 {
     public bool Pass(ItemEntityGen data) => data.ItemType == (int)ItemType.WarehouseStorage;

@@ -59,8 +59,9 @@ public class ChapterSectionDBSO : ScriptableAsset
 
     public ChapterSection[] ChapterSections = [];
 
-    /// <summary>Of two with the same id the first counts.</summary>
-    internal Dictionary<int, ChapterSection> ById => _byId ??= ChapterSections.DistinctBy(section => section.Id).ToDictionary(section => section.Id);
+    /// <summary>The sections by their ids. Of several with the same id the first counts.</summary>
+    internal Dictionary<int, ChapterSection> ById =>
+        _byId ??= ChapterSections.DistinctBy(section => section.Id).ToDictionary(section => section.Id);
 }
 
 public class ChapterInfoMangerWrapper : ConfigurableComponentWrapper<ChapterInfoManger>
@@ -69,7 +70,7 @@ public class ChapterInfoMangerWrapper : ConfigurableComponentWrapper<ChapterInfo
     public ChapterSectionDBSO ChapterSectionDbso = null!;
 }
 
-/// <summary>Keeps the maps, drops and heroes of all sections loaded, and tells which section has which.</summary>
+/// <summary>Loads the maps, drops and heroes of all sections, and lists them by section.</summary>
 public class ChapterInfoManger : ConfigurableComponent<ChapterInfoMangerWrapper>
 {
     private readonly List<EngineObject> _loaded = [];
@@ -77,13 +78,13 @@ public class ChapterInfoManger : ConfigurableComponent<ChapterInfoMangerWrapper>
     public Dictionary<int, ChapterSection> ChapterSections { get; private set; } = [];
     public Dictionary<int, string> ChapterSectionNames { get; } = [];
 
-    /// <summary>For each section the numbers of its drops.</summary>
+    /// <summary>The asset numbers of the drops of each section, by its id.</summary>
     public Dictionary<int, List<int>> ChapterSectionDefaultDropInfos { get; } = [];
 
-    /// <summary>For each section the numbers of its heroes.</summary>
+    /// <summary>The asset numbers of the heroes of each section, by its id.</summary>
     public Dictionary<int, List<int>> ChapterSectionHeroInfos { get; } = [];
 
-    /// <summary>Each hero once, by its number.</summary>
+    /// <summary>The heroes of all sections by their asset numbers.</summary>
     public Dictionary<int, CombatHeroInfo> HeroInfos { get; } = [];
 
     public ChapterSection? GetChapterSection(int id) => data.ChapterSectionDbso.ById.GetValueOrDefault(id);

@@ -12,8 +12,8 @@ public class CityDataSelectSystemWrapper : CombatSystemWrapper<CityDataSelectSys
 }
 
 /// <summary>
-/// Knows who is in the city: its buildings, ruins, workers, heroes and warehouses. It shows which buildings can rise, tells how far studies
-/// are, and saves the city some updates after it has changed.
+/// Lists the buildings, ruins, workers, heroes and warehouses of the city. It also marks buildings that can be raised, reports the
+/// progress of studies, and saves the city some updates after a change.
 /// </summary>
 public unsafe class CityDataSelectSystem : CombatSystem
 {
@@ -35,26 +35,26 @@ public unsafe class CityDataSelectSystem : CombatSystem
     private bool _isDirty;
     private bool _isClosed;
 
-    /// <summary>Updates until the city is saved.</summary>
+    /// <summary>The number of updates until the city is saved.</summary>
     private int _timeDelay;
 
-    /// <summary>The heroes who walk in the city, by their kinds.</summary>
+    /// <summary>The heroes in the city, by the ids of their configs.</summary>
     public Dictionary<int, Entity> HeroIdEntities { get; } = [];
 
-    /// <summary>Asks for the city to be saved after so many updates: then what has begun is over.</summary>
+    /// <summary>Requests a save after some updates, when what was started is finished.</summary>
     public void SetDirty(int frames)
     {
         _timeDelay = Math.Max(_timeDelay, frames);
         _isDirty = true;
     }
 
-    /// <summary>Saves the city as it is now. False while it is only about to come, or while something has begun that isn't over.</summary>
+    /// <summary>Saves the current city. False while the city is still being restored, or while a change is unfinished.</summary>
     public bool TrySave() => _isClosed || TrySave(TimerTool.GetNowTimeStamp());
 
-    /// <summary>Saves the city as it was at a moment, for the last time.</summary>
+    /// <summary>Saves the city with a given time, and prevents further saves.</summary>
     public bool TryClose(long time) => _isClosed = TrySave(time);
 
-    /// <summary>Lets the hero of a card walk in the city, or sends him away.</summary>
+    /// <summary>Adds the hero of a card to the city, or removes him.</summary>
     public void SetHeroActive(int cardId, bool active)
     {
         var key = _cards.GetHomeHeroId(cardId);
@@ -121,9 +121,9 @@ public unsafe class CityDataSelectSystem : CombatSystem
     {
         _city.Robots.Clear();
         HeroIdEntities.Clear();
-        State.Dispatch(new RobotEntityJob { Nodes = Nodes, Robots = State.GetComponentHandle<RobotEntity>(true), Found = _city.Robots }, _robots, false)
-            .Complete();
-        // In the order in which they came.
+        var job = new RobotEntityJob { Nodes = Nodes, Robots = State.GetComponentHandle<RobotEntity>(true), Found = _city.Robots };
+        State.Dispatch(job, _robots, false).Complete();
+        // The robots are sorted by their age.
         _city.Robots.AsSpan().Sort((a, b) => a.Key.CompareTo(b.Key));
         foreach (var robot in _city.Robots.AsSpan())
         {
@@ -142,7 +142,8 @@ public unsafe class CityDataSelectSystem : CombatSystem
         foreach (var building in _buildDataSelects.AsSpan())
         {
             if (Accessor.Get<CityDestroyedBuild>(building.Node, safety: true) != null)
-                _city.DestroyedBuilds.Add(new DestroyedBuildSelect(building.Node->Entity, GetState(building.Node) == ConstructionStateType.Normal));
+                _city.DestroyedBuilds.Add(
+                    new DestroyedBuildSelect(building.Node->Entity, GetState(building.Node) == ConstructionStateType.Normal));
         }
         _city.DestoryBuildDirty |= _city.DestroyedBuilds.Count > ruins;
         _tasks.SetBuildData(_buildDataSelects);
@@ -176,30 +177,35 @@ public unsafe class CityDataSelectSystem : CombatSystem
         _isDirty = false;
     }
 
-    /// <summary>Shows the sign over a building that may rise now, on the side to which it faces.</summary>
+    /// <summary>Shows the mark over a building that can be raised now, on the side that it faces.</summary>
     private void CheckBuildingUpgrade(EntityNode* building)
     {
         var status = Accessor.GetStatus(building, safety: true);
         if (status == null)
             return;
-        var canUpgrade = building->Id % 100 < _buildings.GetBuildLevelLimit(building->TypeId) && _buildings.GetUpgradeData(building->Id) != null
+        var canUpgrade = building->Id % 100 < _buildings.GetBuildLevelLimit(building->TypeId)
+            && _buildings.GetUpgradeData(building->Id) != null
             && GetState(building) == ConstructionStateType.Normal;
         var isLeft = Accessor.GetRotation(building)->Value == CityBuildingRotation.Left;
         status->Set(ActorStatusType.BuildCanUpgrade1, canUpgrade && isLeft);
         status->Set(ActorStatusType.BuildCanUpgrade2, canUpgrade && !isLeft);
     }
 
-    /// <summary>Whole seconds out of whole frames: a fraction too little would never end a study.</summary>
+    /// <summary>
+    /// Reports the progress of a study in whole seconds. The frames are divided as integers, since a rounding error could keep a study
+    /// from ever ending.
+    /// </summary>
     private void TellStudy(EntityNode* building)
     {
         var study = Accessor.Get<TechnologyTreeEntity>(building, safety: true);
         if (study != null && study->State is CityWorkState.Working or CityWorkState.Worked)
             _technologies.SetStudyProgress(study->Id, study->FrameCount / Tick.Rate);
-        else if (study != null && study->State == CityWorkState.Normal && !_technologies.CanStartStudy && !IsStudied(_technologies.NowTechnologyID))
+        else if (study != null && study->State == CityWorkState.Normal
+            && !_technologies.CanStartStudy && !IsStudied(_technologies.NowTechnologyID))
             ResumeStudy(building);
     }
 
-    /// <summary>A study whose building was lost would keep all others from beginning, for ever.</summary>
+    /// <summary>Resumes a study whose building was lost. Otherwise it would block all other studies forever.</summary>
     private void ResumeStudy(EntityNode* building)
     {
         var id = _technologies.NowTechnologyID;

@@ -24,32 +24,32 @@ public class CityMainSystemWrapper : CombatSystemWrapper<CityMainSystem>, IComba
 
 /// <summary>A worker or a hero of the city.</summary>
 /// <param name="Key">The instance id.</param>
-/// <param name="Type">Which of the two.</param>
-/// <param name="Entity">The entity itself.</param>
-/// <param name="Enable">Whether it is still there.</param>
+/// <param name="Type">Whether it is a worker or a hero.</param>
+/// <param name="Entity">The entity.</param>
+/// <param name="Enable">Whether the entity still exists.</param>
 public record struct RobotSelect(int Key, RobotType Type, Entity Entity, bool Enable);
 
-/// <summary>A ruin.</summary>
-/// <param name="Entity">The entity itself.</param>
-/// <param name="Enable">Whether it is still to be repaired.</param>
+/// <summary>A ruin of the city.</summary>
+/// <param name="Entity">The entity.</param>
+/// <param name="Enable">Whether the ruin still has to be repaired.</param>
 public record struct DestroyedBuildSelect(Entity Entity, bool Enable);
 
 /// <summary>
-/// Leads the city: opens its screen, brings back what was saved, and does what screens ask for on buildings, workers and heroes. There is
-/// one as long as a city runs.
+/// Controls the city: it opens the city's screen, restores the saved city, and carries out what screens request for buildings, workers and
+/// heroes. There is one while a city runs.
 /// </summary>
 public unsafe partial class CityMainSystem : CombatSystem<CityMainSystemWrapper>
 {
-    /// <summary>Tells screens that the boost has been switched, and whether it is on.</summary>
+    /// <summary>The event that the boost was switched, with the new state.</summary>
     public static readonly string SwitchBoostEvent = "CityMainSystem_SwitchBoost";
 
-    /// <summary>Seconds for which a full gauge of the boost lasts, and a battery.</summary>
+    /// <summary>The seconds of boost for a full gauge, and for a battery.</summary>
     private const int FullBoost = 1800, BatteryTime = 60;
 
-    /// <summary>Seconds between two ticks, above which the program hasn't run.</summary>
+    /// <summary>The seconds between two ticks from which on the program counts as suspended.</summary>
     private const int LongestPause = 30;
 
-    /// <summary>Workers, heroes and ruins that there may be at once.</summary>
+    /// <summary>The most workers and heroes, and the most ruins.</summary>
     private const int MostSelected = 128;
 
     private PlayerCityDataManager _playerCity = null!;
@@ -60,32 +60,32 @@ public unsafe partial class CityMainSystem : CombatSystem<CityMainSystemWrapper>
     private CommonTipManger? _tips;
     private EntityQuery _tileMaps;
 
-    /// <summary>The moment of the last tick, in seconds since 1970.</summary>
+    /// <summary>The time of the last tick in seconds since 1970.</summary>
     private long _lastSeen;
 
-    /// <summary>Null while no city runs.</summary>
+    /// <summary>The system of the running city, or null.</summary>
     public static CityMainSystem? Instance { get; private set; }
 
-    /// <summary>How much faster the world is with the boost.</summary>
+    /// <summary>The speed factor of the boost.</summary>
     public int AddSpeed { get; } = PlayerCityDataManager.BoostSpeed;
 
-    /// <summary>The boost time with which the gauge is full.</summary>
+    /// <summary>The boost time of a full gauge.</summary>
     public int BatteryLimit { get; private set; }
 
-    /// <summary>Whether what was saved is only about to come.</summary>
+    /// <summary>Whether the saved city still has to be restored.</summary>
     public bool IsInit { get; private set; } = true;
 
-    /// <summary>Null on a map that only shows the city.</summary>
+    /// <summary>The settings of the city; null on a map that only shows it.</summary>
     public MainCityConfigs? MainCityConfigs { get; private set; }
 
-    /// <summary>The parent of all buildings, workers and heroes; null until it is there.</summary>
+    /// <summary>The parent of all buildings, workers and heroes; empty until it exists.</summary>
     public Entity MainPlayer { get; private set; }
 
     public CityDataSelectSystem CityDataSelectSystem { get; private set; } = null!;
 
     public EntitySystemBusinessHelper EntitySystem => World.EntitySystem;
 
-    /// <summary>Null until what was saved comes back.</summary>
+    /// <summary>The map of tiles; null until the city is restored.</summary>
     public NativeTiledMap Map { get; private set; }
 
     public CityResourcesStorage CityResources;
@@ -94,13 +94,13 @@ public unsafe partial class CityMainSystem : CombatSystem<CityMainSystemWrapper>
 
     public UnmanagedBuffer<DestroyedBuildSelect> DestroyedBuilds;
 
-    /// <summary>Other ruins than before; the screen takes that back when it has shown them.</summary>
+    /// <summary>Whether the ruins have changed. The screen resets it after showing them.</summary>
     public bool DestoryBuildDirty { get; set; }
 
-    /// <summary>Whether everything runs faster.</summary>
+    /// <summary>Whether the boost is on.</summary>
     public bool IsStartBoost { get; private set; }
 
-    /// <summary>Whether the screen still has to open the city.</summary>
+    /// <summary>Whether the screen still has to play the opening of the city.</summary>
     public bool FirstOpenUI { get; set; } = true;
 
     private UIKey? Screen => MainCityConfigs == null ? null : UIKey.GetKey(MainCityConfigs.data.MainUI);
@@ -115,7 +115,7 @@ public unsafe partial class CityMainSystem : CombatSystem<CityMainSystemWrapper>
         return count;
     }
 
-    /// <summary>Without any boost time it stays off.</summary>
+    /// <summary>Switches the boost on or off. Without boost time it stays off.</summary>
     public void SwitchBoost()
     {
         if (!IsStartBoost && _items.GetItemNum(ItemIds.BoostTime) < 1)
@@ -129,7 +129,9 @@ public unsafe partial class CityMainSystem : CombatSystem<CityMainSystemWrapper>
         UIEventSystemExtend.Broadcast(SwitchBoostEvent, IsStartBoost);
     }
 
-    /// <summary>Turns batteries into boost time. 0 without any, -1 where that would be too much.</summary>
+    /// <summary>
+    /// Converts batteries to boost time. The result is 1, or 0 if there are too few batteries, or -1 if the limit would be exceeded.
+    /// </summary>
     public int ExchangeBatteryToTime(int count)
     {
         if (count < 1 || _items.GetItemNum(ItemIds.Battery) < count)
@@ -185,7 +187,8 @@ public unsafe partial class CityMainSystem : CombatSystem<CityMainSystemWrapper>
         MainPlayer = World.GetSingleton<MainPlayerComponent>().Value;
         if (MainPlayer == Entity.Null)
             return;
-        var stored = _itemTable.Values.FindAll(item => (ItemType)item.ItemType is ItemType.TemporaryStorageWarehouse or ItemType.WarehouseStorage);
+        var stored = _itemTable.Values.FindAll(
+            item => (ItemType)item.ItemType is ItemType.TemporaryStorageWarehouse or ItemType.WarehouseStorage);
         CityResources.Init(Nodes, Accessor, MainPlayer, _items.Controller, stored.Count);
         foreach (var item in stored)
             CityResources.InitResourcesBuffer(item.Id, 0, 0);
@@ -205,7 +208,7 @@ public unsafe partial class CityMainSystem : CombatSystem<CityMainSystemWrapper>
             BeginAnew();
     }
 
-    /// <summary>The program has slept with the machine: the city begins as after a new start, and so gets its time.</summary>
+    /// <summary>Restarts the city after the machine was suspended. The city thereby gets the time that has passed.</summary>
     private void BeginAnew()
     {
         World.Pause();

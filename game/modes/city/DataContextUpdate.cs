@@ -3,7 +3,7 @@ using Framework.Ui;
 
 namespace Game.Modes;
 
-/// <summary>Something over a building, as a list of the screen has it. Two are the same where they belong to the same building.</summary>
+/// <summary>An element over a building, as an entry of a list on the screen. Entries of the same building are equal.</summary>
 public class ShowMoutData<TData, TView> : IEquatable<ShowMoutData<TData, TView>> where TData : unmanaged
 {
     public MountData<TData> UIData;
@@ -16,7 +16,7 @@ public class ShowMoutData<TData, TView> : IEquatable<ShowMoutData<TData, TView>>
     public override int GetHashCode() => UIData.Index;
 }
 
-/// <summary>Hands what is shown over buildings to a list of the screen.</summary>
+/// <summary>Passes the elements over buildings on to a list on the screen.</summary>
 public class DataContextUpdate<TData, TView> where TData : unmanaged
 {
     private const int Capacity = 8;
@@ -25,7 +25,7 @@ public class DataContextUpdate<TData, TView> where TData : unmanaged
 
     public TView View = default!;
 
-    /// <summary>The same list in each update, and for each building the same record as long as it has one.</summary>
+    /// <summary>The entries. The list stays the same object, and so does the entry of each building.</summary>
     public List<ShowMoutData<TData, TView>> Datas { get; } = new(Capacity);
 
     public void SetContext(IUiUnChanegdList list, TView view)
@@ -42,7 +42,7 @@ public class DataContextUpdate<TData, TView> where TData : unmanaged
         for (var i = 0; i < shown.Length; i++)
             Take(i, shown[i]);
         Datas.RemoveRange(shown.Length, Datas.Count - shown.Length);
-        // A list that merges its records would compare this one with itself.
+        // The list needs an object of its own at first. If it merges its records, it would otherwise compare these with themselves.
         List.Datacontext ??= new List<ShowMoutData<TData, TView>>(Capacity);
         List.Datacontext = Datas;
     }
@@ -55,7 +55,7 @@ public class DataContextUpdate<TData, TView> where TData : unmanaged
             List.Datacontext = Datas;
     }
 
-    /// <summary>Puts what is shown over a building into its place in the list.</summary>
+    /// <summary>Moves the entry of a building to its place in the list, or adds it there.</summary>
     private void Take(int place, in MountData<TData> shown)
     {
         for (var i = place; i < Datas.Count; i++)

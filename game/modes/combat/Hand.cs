@@ -10,61 +10,63 @@ using Game.Screens;
 
 namespace Game.Modes;
 
-/// <summary>What came of playing a card. Only the first has changed anything.</summary>
+/// <summary>The result of playing a card. Only <see cref="Played"/> means that something has changed.</summary>
 public enum CardPlay
 {
     Played,
-    /// <summary>The fight hasn't begun, or is over.</summary>
+    /// <summary>The fight hasn't started, or is over.</summary>
     NotNow,
-    /// <summary>The slot is empty, or its card is only about to come.</summary>
+    /// <summary>The slot is empty, or its card hasn't been spawned yet.</summary>
     NoCard,
     TooLittleEnergy,
-    /// <summary>Nothing can be built on that tile.</summary>
+    /// <summary>Nothing can be built on the tile.</summary>
     NoRoom,
-    /// <summary>The card's unit is only about to come, or lies on the ground.</summary>
+    /// <summary>The card's unit hasn't been spawned yet, or is dying.</summary>
     Busy,
-    /// <summary>The card's unit has all its stars already.</summary>
+    /// <summary>The card's unit already has all its stars.</summary>
     Complete,
 }
 
 /// <summary>
-/// The player's cards in a fight: draws them into three slots, and plays them for build energy. The level lets it look after them in each
-/// tick; the screen shows them.
+/// The player's cards in a fight. It draws them into three slots, and plays them for build energy. The level updates it in each tick, and
+/// the screen shows it.
 /// </summary>
 public sealed unsafe class Hand
 {
     public const int SlotCount = 3;
 
-    // What a slot waits for, unless it is a card: any that comes, or one that is drawn for it.
+    // Special values of a slot that waits for a card: any card, or one that was drawn for it.
     private const int Any = 0, Drawn = -1;
 
-    // Where a card, or the skill of a new star, finds on its blackboard what it costs, and which kind of unit it brings.
+    // The blackboard slots of a card or an upgrade skill for its price and for the id of its unit.
     private const int CostPlace = 2, UnitPlace = 3;
 
-    /// <summary>Ticks from the play of a card until its unit stands on the tile.</summary>
+    /// <summary>The ticks from playing a card until its unit occupies the tile.</summary>
     private const int BuildTicks = 3;
 
     private readonly CombatMapMainSystem _level;
     private readonly CardDataManager _cards;
     private readonly EntityQuery _maps;
 
-    /// <summary>For each slot the instance id of its card, which may be only about to come, or what it waits for.</summary>
+    /// <summary>The instance id of the card in each slot, which may not exist yet, or one of the special values.</summary>
     private readonly int[] _ids = new int[SlotCount];
     private readonly UsableItem?[] _slots = new UsableItem?[SlotCount];
 
-    /// <summary>For each prop the last frame in which its unit is still to come, or to rise.</summary>
+    /// <summary>The last frame in which each prop's unit is still being spawned or upgraded.</summary>
     private readonly Dictionary<int, int> _busy = [];
 
-    /// <summary>What the player had when the cards were last sorted.</summary>
+    /// <summary>The version of the player's inventory at the last update of the cards.</summary>
     private int _inventory = -1;
 
-    /// <summary>The frame in which the last unit that was played stands, with all its stars. Its other cards are for the next star then.</summary>
+    /// <summary>
+    /// The frame in which the unit of the last played card has been spawned or upgraded. Then its other cards must show the next star.
+    /// </summary>
     private int _standing = int.MaxValue;
 
     /// <summary>The skill that gives the player energy.</summary>
     private EntityAbbr _source;
 
-    /// <summary>What was spent since the last tick, which takes it.</summary>
+    /// <summary>The energy that was spent since the last tick, and is subtracted in the next.</summary>
     private int _spent;
     private int _spentFrame;
 
@@ -76,21 +78,24 @@ public sealed unsafe class Hand
         level.PropInit(_cards.GetSelectFormationPropIds());
     }
 
-    /// <summary>Null where a slot is empty.</summary>
+    /// <summary>The cards in the slots; null for an empty slot.</summary>
     public IReadOnlyList<UsableItem?> Slots => _slots;
 
-    /// <summary>Changes with the cards, what they are for, and all else that belongs to the player. Below 0 before there is anything.</summary>
+    /// <summary>
+    /// The version of the cards, which changes with them, with their stars, and with everything else that belongs to the player. Below 0
+    /// before the first update.
+    /// </summary>
     public int Version { get; private set; } = -1;
 
-    /// <summary>The first cards have been drawn, or came with a fight that goes on.</summary>
+    /// <summary>Whether the first cards were drawn, or taken over from a continued run.</summary>
     public bool IsDealt { get; set; }
 
-    /// <summary>What the player can spend.</summary>
+    /// <summary>The energy that the player can spend.</summary>
     public int Energy => TryGetPlayer(out var player)
         ? Accessor.GetResources(player)->Mp - (_spentFrame > _level.World.Time.Frame ? _spent : 0)
         : 0;
 
-    /// <summary>How far the next build energy is on its way, from 0 to 1; 1 while the player has all that he can have.</summary>
+    /// <summary>The progress towards the next build energy, from 0 to 1. It is 1 if the player has the maximum.</summary>
     public float EnergyProgress
     {
         get
@@ -107,14 +112,14 @@ public sealed unsafe class Hand
     /// <summary>How often cards can still be played in this level.</summary>
     public int UsesLeft => CombatMapMainSystem.MostUses * _level.PropTypeIdDic.Count - _level.PropDic.Values.Sum();
 
-    /// <summary>Nothing lies ready, and nothing will come.</summary>
+    /// <summary>Whether all slots are empty, and no more cards will come.</summary>
     public bool IsUsedUp => UsesLeft == 0 && Array.TrueForAll(_slots, item => item == null);
 
     private EntityAccessor Accessor => _level.World.Values->Accessor;
 
     private EntityNodeStorage Nodes => _level.World.Values->Nodes;
 
-    /// <summary>Draws all cards anew.</summary>
+    /// <summary>Draws new cards for all slots.</summary>
     public void RefreshProp()
     {
         var drawn = _level.Configs.data.CanRefereshSameProp
@@ -124,7 +129,7 @@ public sealed unsafe class Hand
             ChangeProp(i, drawn[i]);
     }
 
-    /// <summary>Draws the card of one slot anew.</summary>
+    /// <summary>Draws a new card for one slot.</summary>
     public void RefreshProp(int index)
     {
         if ((uint)index >= SlotCount)
@@ -144,7 +149,7 @@ public sealed unsafe class Hand
             ChangeProp(index, id);
     }
 
-    /// <summary>Puts a card into a slot in place of the one there; -1 empties it.</summary>
+    /// <summary>Replaces the card in a slot; -1 empties it.</summary>
     public void ChangeProp(int index, int newPropId)
     {
         if (!TryGetPlayer(out var player))
@@ -161,12 +166,10 @@ public sealed unsafe class Hand
         _ids[index] = request.InstanceId;
     }
 
-    /// <summary>Whether the card of a slot could be played now, wherever that is.</summary>
+    /// <summary>Whether the card in a slot could be played now, on some tile.</summary>
     public CardPlay Check(int index) => Check(index, out _, out _, out _);
 
-    /// <summary>
-    /// Plays the card of a slot. It brings its unit, which then stands on the tile; if that stands anywhere already, it gets another star.
-    /// </summary>
+    /// <summary>Plays the card in a slot. Its unit is placed on the tile, or gets another star if it already exists.</summary>
     public CardPlay Play(int index, int2 tile)
     {
         var result = Check(index, out var prop, out var launched, out var master);
@@ -183,22 +186,23 @@ public sealed unsafe class Hand
         return CardPlay.Played;
     }
 
-    /// <summary>Takes the card of a slot up, so that the player can aim it. Null if it can't be played now, whatever it costs.</summary>
-    /// <param name="index">The slot.</param>
-    /// <param name="point">Where the pointer is on the screen.</param>
+    /// <summary>Lets the player aim the card in a slot. Null if it can't be played now, regardless of its price.</summary>
+    /// <param name="index">The index of the slot.</param>
+    /// <param name="point">The position of the pointer on the screen.</param>
     public ISelectionPointer? Take(int index, float2 point) =>
-        _slots[index] is { } card && TryGet(_ids[index], out var prop) && FindLaunch(card, prop, out var launched, out var master) == CardPlay.Played
+        _slots[index] is { } card && TryGet(_ids[index], out var prop)
+            && FindLaunch(card, prop, out var launched, out var master) == CardPlay.Played
             ? _level.Request(launched->Entity, point, master->Entity)
             : null;
 
-    /// <summary>Plays the card that was taken up, where the pointer is. If that fails, the player still has it in his hand.</summary>
+    /// <summary>Plays the aimed card at the pointer. If that fails, the card stays in the player's hand.</summary>
     public CardPlay Drop(int index, float2 point)
     {
         var result = Check(index, out var prop, out var launched, out _);
         if (result != CardPlay.Played)
             return result;
         var input = _level.Input!;
-        // Its unit may have come, or gone, since it was taken up.
+        // The card's unit may have been spawned or removed since the player started to aim.
         if (input.Request.Accessory != launched->Entity)
             return CardPlay.Busy;
         input.SetPointer(point);
@@ -208,7 +212,7 @@ public sealed unsafe class Hand
         return CardPlay.Played;
     }
 
-    /// <summary>Draws the first cards, unless a guide does it.</summary>
+    /// <summary>Draws the first cards, unless a guide does so.</summary>
     internal void Deal()
     {
         if (IsDealt || !_level.Configs.AutoRefresh)
@@ -217,7 +221,7 @@ public sealed unsafe class Hand
         RefreshProp();
     }
 
-    /// <summary>Once a tick: sees which cards have come or gone, and draws one for an empty slot then.</summary>
+    /// <summary>Updates the cards once a tick, and draws new ones for empty slots.</summary>
     internal void Update()
     {
         if (!TryGetPlayer(out var player))
@@ -242,13 +246,14 @@ public sealed unsafe class Hand
         _slots[index] = null;
     }
 
-    /// <summary>Brings the player's cards to their slots.</summary>
+    /// <summary>Assigns the player's cards to their slots.</summary>
     private void Sort(EntityNode* player)
     {
         Array.Clear(_slots);
         foreach (EntityNode* prop in player->Children)
         {
-            if (prop->NeedDispose || !CommonFilterUtil.SkillMainAttackFilter.Have(prop->Classify) || FindSlot(prop->Instance) is not (>= 0 and var slot)
+            if (prop->NeedDispose || !CommonFilterUtil.SkillMainAttackFilter.Have(prop->Classify)
+                || FindSlot(prop->Instance) is not (>= 0 and var slot)
                 || _cards.GetCardInfo(prop->Id / 10) is not { } card)
                 continue;
             _ids[slot] = prop->Instance;
@@ -287,7 +292,7 @@ public sealed unsafe class Hand
         return FindLaunch(card, prop, out launched, out master);
     }
 
-    /// <summary>The card itself brings its unit for the player. One that stands already gives itself a star.</summary>
+    /// <summary>Finds the skill to launch: the card itself spawns its unit, while an existing unit gives itself another star.</summary>
     private CardPlay FindLaunch(UsableItem card, EntityNode* prop, out EntityNode* launched, out EntityNode* master)
     {
         launched = prop;
@@ -306,7 +311,9 @@ public sealed unsafe class Hand
             : CardPlay.Complete;
     }
 
-    /// <summary>The launch has been asked for. Before it comes, it learns what it costs and brings, and the tiles are kept for that.</summary>
+    /// <summary>
+    /// Completes the launch after it was requested: sets the price and the unit on the blackboard, and reserves the tiles.
+    /// </summary>
     private void Settle(int index, EntityNode* prop, EntityNode* launched)
     {
         var card = _slots[index]!;
@@ -328,7 +335,7 @@ public sealed unsafe class Hand
         Empty(index);
     }
 
-    /// <summary>Whether the unit of a card can stand on this tile.</summary>
+    /// <summary>Whether the unit of a card fits on a tile.</summary>
     private bool Fits(EntityNode* prop, int2 tile, out TiledRect rect)
     {
         rect = TiledRect.Empty;
@@ -343,7 +350,7 @@ public sealed unsafe class Hand
             && map.Matching(pattern, tile.x, tile.y, Nodes, default, _level.World.Time.Frame, out rect);
     }
 
-    /// <summary>Keeps the tiles for the unit that is to come.</summary>
+    /// <summary>Reserves the tiles until the unit is spawned.</summary>
     private void Reserve(TiledRect rect)
     {
         var map = Accessor.Get<TiledMap>(Nodes[rect.Map])->Map;
@@ -354,7 +361,7 @@ public sealed unsafe class Hand
         }
     }
 
-    /// <summary>Each level says how fast the player gets energy.</summary>
+    /// <summary>Sets the interval of the player's energy, which depends on the level.</summary>
     private void SetEnergyTimer(EntityNode* player)
     {
         var levels = _level.World.FindComponent<LevelDataManger>(true)!;

@@ -12,7 +12,7 @@ namespace Game.Modes;
 [ConfigurableComponent("Combat", "HeroTest", ConfigurableComponentUsage.Scene, "")]
 public class HeroTestConfigWrapper : ConfigurableComponentWrapper<HeroTestConfig>, ICombatRuntimeTypeFilter, IAssetCollector
 {
-    /// <summary>The screen of the test; there may be none of this name.</summary>
+    /// <summary>The name of the test's screen. Without such a screen none is opened.</summary>
     public string MainUI = "HeroTest";
 
     /// <summary>The heroes that the screen offers.</summary>
@@ -27,7 +27,7 @@ public class HeroTestConfigWrapper : ConfigurableComponentWrapper<HeroTestConfig
         AssetCollectorHelper.Collect(assets, [.. RoleAssetReferences, .. PropAssetReferences, .. BuildAssetReferences]);
 }
 
-/// <summary>Who is tried out on a map, and what stands there meanwhile.</summary>
+/// <summary>Holds the settings of a map for testing heroes: its screen, the heroes, and what is spawned with them.</summary>
 public class HeroTestConfig : ConfigurableComponent<HeroTestConfigWrapper>;
 
 public class HeroTestConfigSystemWrapper : CombatSystemWrapper, ICombatRuntimeTypeFilter, ISingletonArchetypeBuilder
@@ -39,7 +39,9 @@ public class HeroTestConfigSystemWrapper : CombatSystemWrapper, ICombatRuntimeTy
     public void BuildArchetype(List<ComponentType> types) => types.Attach<MainPlayerComponent>();
 }
 
-/// <summary>Leads a world in which heroes are tried out: opens its screen, and lets each unit use the best skill that it has ready.</summary>
+/// <summary>
+/// Runs a world for testing heroes. It opens the test's screen, and lets each unit use the ready skill with the highest priority.
+/// </summary>
 public class HeroTestConfigSystem : CombatSystem<HeroTestConfigSystemWrapper>
 {
     private EntityQuery _units;
@@ -47,12 +49,13 @@ public class HeroTestConfigSystem : CombatSystem<HeroTestConfigSystemWrapper>
     public HeroTestConfig Configs { get; private set; } = null!;
     public MapStaticEntities? EntitiesConfigs { get; private set; }
 
-    /// <summary>Null until there is one.</summary>
+    /// <summary>The main player; null until it is spawned.</summary>
     public Entity MainPlayer { get; private set; }
 
     protected override void OnCreate()
     {
-        Configs = World.FindComponent<HeroTestConfig>(true) ?? throw new InvalidOperationException("The map doesn't say who is to be tried out.");
+        Configs = World.FindComponent<HeroTestConfig>(true)
+            ?? throw new InvalidOperationException("The map doesn't say who is to be tried out.");
         EntitiesConfigs = World.FindComponent<MapStaticEntities>(true);
         _units = State.Begin().Active().All(RO<EntityClassify>(), RW<AiLaunchComponent>()).None(RO<GroundHole>()).Finish(State);
     }

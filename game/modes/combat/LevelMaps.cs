@@ -15,7 +15,7 @@ public class LevelSingleCombatWrapper : ConfigurableComponentWrapper<LevelSingle
     public void CollectAssets(List<AssetReference> assets) => AssetCollectorHelper.Collect(assets, [map]);
 }
 
-/// <summary>Gives its scene one map that is played there.</summary>
+/// <summary>Adds a single map to its scene.</summary>
 public class LevelSingleCombat : ConfigurableComponent<LevelSingleCombatWrapper>
 {
     private MapNode _map = null!;
@@ -59,10 +59,10 @@ public class TowerDefenceMapMainWrapper : ConfigurableComponentWrapper<TowerDefe
         AssetCollectorHelper.Collect(assets, [UI_3D, PropRefreshFilter, BaseModel, HeroModel, .. Props, .. Builds, .. StateImgs]);
 }
 
-/// <summary>The settings of a tower-defence map. What they name is loaded with it.</summary>
+/// <summary>Holds the settings of a tower-defence map. Their assets are loaded with it.</summary>
 public class TowerDefenceMapMain : ConfigurableComponent<TowerDefenceMapMainWrapper>;
 
-/// <summary>Stands in the lists of worlds that had a system of their own for such maps. It gives them none.</summary>
+/// <summary>Creates no system. It exists only because the system lists of some worlds contain it.</summary>
 public class TowerDefenceMapMainSystemWrapper : CombatSystemWrapper, ICombatRuntimeTypeFilter
 {
     public override CombatSystem? Create() => null;
