@@ -50,6 +50,9 @@ public sealed unsafe class City : Journey
 
     public int Workers => Nodes<RobotEntity>().Count;
 
+    /// <summary>What the first worker does.</summary>
+    public CityWorkState WorkerState => World.EntityManager.Get<RobotEntity>(Nodes<RobotEntity>()[0]).WorkState;
+
     public T Find<T>() where T : class => World.FindComponent<T>(true)!;
 
     public T Get<T>(EntityNode* entity) where T : unmanaged, IEntityComponent => World.EntityManager.Get<T>(entity->Entity);

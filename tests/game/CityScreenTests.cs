@@ -216,6 +216,22 @@ public sealed unsafe class CityScreenTests : IDisposable
         int CountItems() => _city.Items.Controller.Datas.AsSpan().ToArray().Sum(item => item.Num);
     }
 
+    /// <summary>A frame may last longer than what is left of the work.</summary>
+    [Fact]
+    public void The_list_of_workers_stays_open_while_their_work_ends()
+    {
+        _city.Give(ItemIds.Steel, 500);
+        _city.Give(ItemIds.Stone, 500);
+        _city.Items.Update(new(ItemIds.BoostTime, 10_000), true);
+        _city.Repair(SteelRuin);
+        Touch(Part("WorkerStateClick"));
+        _city.Main.SwitchBoost();
+        for (var frame = 0; frame < 60 * 20; frame++)
+            FrameLoop.Run();
+        Assert.Equal(ConstructionStateType.ToBeConfirmed, _city.Get<ConstructionState>(_city[SteelRuin]).StateType);
+        Assert.Equal("1/1", TextOf("WorkerNum"));
+    }
+
     /// <summary>Whoever holds the button uses one battery after the other, faster and faster.</summary>
     [Theory]
     [InlineData(0.1f, 1)]

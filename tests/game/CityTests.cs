@@ -185,6 +185,26 @@ public sealed unsafe class CityTests
         Assert.Empty(city.Errors);
     }
 
+    [Fact]
+    public void A_worker_is_busy_until_his_work_is_over_and_free_then()
+    {
+        using var city = new City();
+        for (var heaps = city.Buildings.Count(kind => kind == 1013101); heaps > 0; heaps--)
+        {
+            city.Main.SearchDebrisPiles(city[1013101]);
+            city.PlayUntil(() => city.Get<DebrisPilesEntity>(city[1013101]).State == CityWorkState.Working, 60);
+            for (var moment = 0; moment < 10; moment++)
+            {
+                city.Play(0.1f);
+                Assert.Equal(CityWorkState.Working, city.WorkerState);
+            }
+            city.PlayUntil(() => city.Buildings.Count(kind => kind == 1013101) < heaps, 60);
+            city.Play(1);
+            Assert.NotEqual((nint)0, (nint)city.Main.FindRobotEntityNode(default));
+        }
+        Assert.Empty(city.Errors);
+    }
+
     /// <summary>The works make 8 in a minute. The boost lets three times as much happen, and takes its time for it.</summary>
     [Fact]
     public void Time_passes_in_the_city_whatever_the_clock_says()

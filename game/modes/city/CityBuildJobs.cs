@@ -18,14 +18,17 @@ public unsafe struct ConstructionCheckingJob : IBatchJob
             Check(World->Nodes[entity]);
     }
 
-    /// <summary>Disconnects a workplace from its worker.</summary>
+    /// <summary>Disconnects a workplace from its worker, who is free as soon as he has put his tools away.</summary>
     internal static void Release(WorldValues* world, EntityNode* workplace)
     {
         var worker = world->Accessor.Get<OccupyWorkEntity>(workplace, safety: true);
         if (worker == null || worker->Value == Entity.Null)
             return;
         if (world->Nodes.TryGet(worker->Value, out var node, EntityRequireLevel.NotNull))
+        {
             *world->Accessor.Get<OccupyWorkEntity>(node) = default;
+            world->Accessor.Get<RobotEntity>(node)->WorkState = CityWorkState.Worked;
+        }
         *worker = default;
     }
 

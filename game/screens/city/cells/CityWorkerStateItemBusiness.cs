@@ -20,9 +20,12 @@ public class CityWorkerStateItemBusiness : CityWorkerStateItemBusinessBase<CityW
 
     private float _waited;
 
+    /// <summary>Its time runs from the next frame on: the list is made anew within a frame, and would be so again and again.</summary>
+    private int _shownFrame;
+
     public void Update()
     {
-        if (data == null)
+        if (data == null || _shownFrame == GameTime.Frame)
             return;
         if (data.IsStarted)
             _curTime -= GameTime.Delta * _screen.CityMainSystem.World.PlaySpeed;
@@ -42,6 +45,7 @@ public class CityWorkerStateItemBusiness : CityWorkerStateItemBusinessBase<CityW
     protected override void OnRefresh()
     {
         base.OnRefresh();
+        _shownFrame = GameTime.Frame;
         _screen = GetExtra<CityMainUIView>() ?? throw new Exception("工作列表未设置Extra");
         if (data == null)
             return;
