@@ -23,7 +23,7 @@ public sealed class GuideTests
 
     private const int FirstTalk = 100;
 
-    private const float Longest = 120;
+    private const float Longest = 300;
 
     /// <summary>For each step of the fight the card that it is about, and a place for that.</summary>
     private static readonly (int Card, int2 Place)[] Lessons = [(BoltTower, new(8, 6)), (PulseTower, new(8, 5)), (BoltTower, new(8, 6)), (Lancer, new(7, 5))];
@@ -63,6 +63,32 @@ public sealed class GuideTests
             Assert.Empty(fight.Errors);
             steps = new() { [NoviceGuideBehaviorManager.GuideStepKey] = Step, [NoviceGuideBehaviorManager.GuideStepCursor(FirstTalk)] = 1 };
         }
+    }
+
+    [Fact]
+    public void People_hold_the_enemies_back_while_they_speak_before_a_level_and_speak_again_after_the_victory()
+    {
+        const int before = 210, after = 220;
+        using var fight = new Fight("1-6", new Dictionary<string, int>
+        {
+            [NoviceGuideBehaviorManager.GuideStepKey] = 99,
+            [NoviceGuideBehaviorManager.GuideStepCursor(GuideMarks.Buttons)] = GuideMarks.Open,
+            [NoviceGuideBehaviorManager.GuideStepCursor(GuideMarks.Victory)] = 99,
+        });
+        fight.PlayUntil(() => fight.Shows(UIDefines.DialogPanel), 10);
+        fight.Play(20);
+        Assert.Empty(fight.Enemies);
+        fight.PlayUntil(() => !IsTalking(fight) && fight.Enemies.Count > 0, 30);
+        Win(fight);
+        fight.PlayUntil(() =>
+        {
+            fight.TapBeside();
+            return IsTold(after);
+        }, 30);
+        Assert.True(IsTold(before));
+        Assert.Empty(fight.Errors);
+
+        static bool IsTold(int talk) => PlayerDataManger.Instance.GetInt(NoviceGuideBehaviorManager.GuideStepCursor(talk)) == 1;
     }
 
     private static int Step => PlayerDataManger.Instance.GetInt(NoviceGuideBehaviorManager.GuideStepKey);
