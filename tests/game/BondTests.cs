@@ -1,7 +1,6 @@
 using Engine.Maths;
 using Framework.Assets;
 using Framework.World;
-using Game.Modes;
 
 namespace Game.Tests;
 

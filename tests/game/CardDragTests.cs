@@ -1,5 +1,4 @@
 using Engine.Input;
-using Engine.Objects;
 using Framework.Ui;
 using Game.Data;
 using Game.Screens;

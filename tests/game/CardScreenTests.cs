@@ -1,7 +1,4 @@
-using System.Diagnostics;
-using Engine.Canvas;
 using Engine.Objects;
-using Framework.App;
 using Framework.Ui;
 using Game.Data;
 using Game.Screens;

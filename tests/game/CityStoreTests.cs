@@ -9,7 +9,7 @@ public sealed class CityStoreTests
 {
     private const int Coin = 4001, Diamond = 30002, Steel = 30003, Stone = 30004, Gold = 30007;
     private const int Gear = 30011, Chip = 30012, Battery = 30013, Axle = 30016;
-    private const int Sketch = 10002, Plan = 10003;
+    private const int Sketch = 10002;
 
     [Fact]
     public void The_warehouse_shows_what_the_player_has_in_the_same_order_each_time()

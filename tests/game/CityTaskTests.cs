@@ -8,8 +8,7 @@ namespace Game.Tests;
 /// <summary>The tasks as the player sees them in his city.</summary>
 public sealed unsafe class CityTaskTests
 {
-    private const int Coin = 4001, Steel = 30003, Stone = 30004, Battery = 30013;
-    private const int SteelRuin = 1001099;
+    private const int Coin = 4001, Steel = 30003, Stone = 30004;
 
     [Fact]
     public void A_task_that_is_done_comes_first_and_pays_once()

@@ -1,7 +1,5 @@
 using Engine.Canvas;
-using Engine.Input;
 using Engine.Objects;
-using Framework.App;
 using Framework.Ui;
 using Game.Data;
 using Game.Screens;

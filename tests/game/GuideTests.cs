@@ -6,10 +6,8 @@ using Framework.Presentation;
 using Framework.Services;
 using Framework.Ui;
 using Framework.World;
-using Game.Data;
 using Game.Modes;
 using Game.Screens;
-using Orvek.UIControls;
 
 namespace Game.Tests;
 

@@ -68,7 +68,7 @@ public abstract class Journey : IDisposable
     /// <param name="catalog">The packed content, if it is to be another one.</param>
     protected void Start(IAssetCatalog? catalog = null)
     {
-        File.Copy(Path.Combine(Client, HotUpdate.RecordFile), Path.Combine(AppContext.BaseDirectory, HotUpdate.RecordFile), overwrite: true);
+        TakeRecord();
         DataFolder.Use(_data.FullName);
         Preferences.Current = new(Path.Combine(_data.FullName, "preferences.json"));
         foreach (var (key, text) in Saves)
@@ -136,6 +136,14 @@ public abstract class Journey : IDisposable
     {
         foreach (var (key, step) in _guide.Where(step => !Preferences.Current.HasKey($"{user}_{step.Key}")))
             Preferences.Current.SetInt($"{user}_{key}", step);
+    }
+
+    /// <summary>Others may read the record of this folder at the same time.</summary>
+    private static void TakeRecord()
+    {
+        var (packed, own) = (Path.Combine(Client, HotUpdate.RecordFile), Path.Combine(AppContext.BaseDirectory, HotUpdate.RecordFile));
+        if (!File.Exists(own) || !File.ReadAllBytes(packed).AsSpan().SequenceEqual(File.ReadAllBytes(own)))
+            File.Copy(packed, own, overwrite: true);
     }
 
     private void Write(LogLevel level, string text)

@@ -1,6 +1,4 @@
-using Engine.Entities;
 using Engine.Maths;
-using Framework.Base;
 using Framework.World;
 using Game.Data;
 using Game.Modes;

@@ -2,7 +2,6 @@ using Engine.Maths;
 using Framework.Assets;
 using Framework.Base;
 using Framework.World;
-using Game.Modes;
 
 namespace Game.Tests;
 

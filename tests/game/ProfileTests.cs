@@ -1,7 +1,6 @@
 using Engine.Canvas;
 using Engine.Input;
 using Framework.Services;
-using Framework.Ui;
 using Game.Data;
 using Game.Screens;
 

@@ -1,5 +1,4 @@
 using Engine.Canvas;
-using Framework.App;
 using Framework.Map;
 using Framework.World;
 using Game.Data;

@@ -1,7 +1,4 @@
 using Engine.Canvas;
-using Engine.Input;
-using Engine.Objects;
-using Framework.Ui;
 using Game.Data;
 using Game.Screens;
 

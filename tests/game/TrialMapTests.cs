@@ -1,7 +1,5 @@
 using Engine.Entities;
 using Engine.Memory;
-using Engine.Objects;
-using Framework.Base;
 using Framework.Map;
 using Framework.World;
 using Game.Data;

@@ -1,6 +1,5 @@
 using Engine.Maths;
 using Framework.World;
-using Game.Modes;
 
 namespace Game.Tests;
 

@@ -1,4 +1,3 @@
-using Engine.Maths;
 
 namespace Tools.Tests;
 

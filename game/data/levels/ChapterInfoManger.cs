@@ -1,6 +1,5 @@
 using Engine.Content;
 using Engine.Drawing;
-using Engine.Maths;
 using Engine.Objects;
 using Framework.Assets;
 using Framework.Base;

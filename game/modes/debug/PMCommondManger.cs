@@ -1,5 +1,4 @@
 using Engine.Content;
-using Engine.Maths;
 using Framework.Base;
 
 namespace Game.Modes;

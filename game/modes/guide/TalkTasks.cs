@@ -1,7 +1,6 @@
 using Framework.Actions;
 using Framework.Ai;
 using Framework.Base;
-using Framework.Presentation;
 using Framework.Ui;
 using Framework.World;
 using Game.Data;

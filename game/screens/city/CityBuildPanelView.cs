@@ -4,7 +4,6 @@ using Engine.Drawing;
 using Engine.Objects;
 using Framework.Base;
 using Framework.Services;
-using Framework.Ui;
 using Game.Data;
 using Orvek.UIControls;
 

@@ -1,7 +1,6 @@
 using Engine.Maths;
 using Engine.Motion;
 using Engine.Objects;
-using Framework.Base;
 
 namespace Game.Screens;
 

@@ -9,7 +9,6 @@ using Framework.Presentation;
 using Framework.Services;
 using Framework.Ui;
 using Framework.World;
-using Game.Data;
 using Game.Modes;
 using Orvek.UIControls;
 

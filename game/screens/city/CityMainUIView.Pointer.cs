@@ -1,10 +1,7 @@
 using Engine.Canvas;
 using Engine.Entities;
-using Engine.Machine;
 using Engine.Motion;
-using Engine.Objects;
 using Framework.Assets;
-using Framework.Base;
 using Framework.Map;
 using Framework.Presentation;
 using Framework.Ui;

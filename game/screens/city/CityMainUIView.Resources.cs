@@ -1,6 +1,5 @@
 using Framework.Ui;
 using Game.Data;
-using Orvek.UIControls;
 
 namespace Game.Screens;
 

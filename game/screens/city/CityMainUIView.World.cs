@@ -4,7 +4,6 @@ using Engine.Machine;
 using Engine.Memory;
 using Engine.Objects;
 using Framework.Base;
-using Framework.Map;
 using Framework.Presentation;
 using Framework.Services;
 using Framework.Ui;

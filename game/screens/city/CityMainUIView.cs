@@ -1,11 +1,8 @@
-using Engine.Entities;
-using Engine.Objects;
 using Framework.Base;
 using Framework.Map;
 using Framework.Presentation;
 using Framework.Services;
 using Framework.Ui;
-using Framework.World;
 using Game.Data;
 using Game.Modes;
 using Orvek.UIControls;

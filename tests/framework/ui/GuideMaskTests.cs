@@ -1,5 +1,4 @@
 using Engine.Canvas;
-using Engine.Input;
 using Engine.Objects;
 using Framework.Ui;
 

@@ -1,5 +1,3 @@
-using Framework.Assets;
-using Framework.Base;
 using Game.Data;
 
 namespace Game.Screens;

@@ -1,6 +1,5 @@
 using Engine.Canvas;
 using Framework.Assets;
-using Framework.Ui;
 using Game.Data;
 using Orvek.UIControls;
 

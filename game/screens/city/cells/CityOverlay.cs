@@ -3,7 +3,6 @@ using Engine.Motion;
 using Engine.Objects;
 using Framework.Base;
 using Framework.Ui;
-using Framework.World;
 using Game.Modes;
 using Orvek.UIControls;
 

@@ -1,6 +1,5 @@
 using Framework.Assets;
 using Framework.Base;
-using Framework.World;
 using Game.Data;
 using Game.Modes;
 

@@ -1,8 +1,6 @@
 using Engine.Canvas;
-using Engine.Input;
 using Engine.Motion;
 using Framework.Assets;
-using Framework.Ui;
 using Game.Data;
 using Orvek.UIControls;
 

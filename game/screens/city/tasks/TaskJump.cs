@@ -1,7 +1,6 @@
 using Framework.Ui;
 using Framework.World;
 using Game.Data;
-using Game.Modes;
 
 namespace Game.Screens;
 

@@ -1,5 +1,4 @@
 using System.Collections;
-using Engine.Canvas;
 using Engine.Objects;
 using Framework.Base;
 using Framework.Ui;

@@ -1,4 +1,3 @@
-using Engine.Input;
 using Framework.Assets;
 using Framework.Base;
 using Framework.Ui;

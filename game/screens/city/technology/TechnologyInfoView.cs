@@ -1,7 +1,5 @@
-using Engine.Canvas;
 using Framework.Assets;
 using Framework.Base;
-using Framework.Ui;
 using Framework.World;
 using Game.Data;
 using Game.Modes;

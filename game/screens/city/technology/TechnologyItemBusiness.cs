@@ -1,5 +1,4 @@
 using Engine.Canvas;
-using Engine.Input;
 using Framework.Assets;
 using Framework.Base;
 using Framework.Ui;

@@ -1,11 +1,9 @@
 using System.Collections;
 using System.Globalization;
-using Engine.Entities;
 using Engine.Objects;
 using Framework.App;
 using Framework.Assets;
 using Framework.Base;
-using Framework.Map;
 using Framework.Services;
 using Framework.Ui;
 using Framework.World;

@@ -4,7 +4,6 @@ using Engine.Input;
 using Engine.Memory;
 using Framework.Assets;
 using Framework.Base;
-using Framework.Ui;
 using Framework.World;
 using Game.Modes;
 

@@ -1,7 +1,6 @@
 using Engine.Canvas;
 using Engine.Objects;
 using Framework.Base;
-using Framework.Ui;
 using Game.Data;
 using Orvek.UIControls;
 

@@ -1,7 +1,6 @@
 using System.Collections;
 using Engine.Objects;
 using Framework.Base;
-using Framework.Ui;
 using Game.Data;
 
 namespace Game.Screens;

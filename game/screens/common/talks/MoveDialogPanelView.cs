@@ -1,6 +1,5 @@
 using Engine.Maths;
 using Framework.Base;
-using Framework.Ui;
 
 namespace Game.Screens;
 

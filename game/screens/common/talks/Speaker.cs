@@ -2,7 +2,6 @@ using Engine.Content;
 using Engine.Drawing;
 using Engine.Motion;
 using Framework.Assets;
-using Framework.Base;
 using Framework.Ui;
 
 namespace Game.Screens;
