@@ -73,7 +73,7 @@ public sealed class LevelBalance
         }
     }
 
-    /// <summary>For each level what a player has by then: the last six cards.</summary>
+    /// <summary>The six cards that a new player fights with in each level: those he won first, since later ones ask him to choose.</summary>
     private static int[][] FindCards()
     {
         using var fight = new Fight("1-1");
@@ -81,7 +81,7 @@ public sealed class LevelBalance
         var all = new int[Levels][];
         for (var i = 0; i < Levels; i++)
         {
-            all[i] = [.. cards.TakeLast(CardDataManager.MAXSELECTED)];
+            all[i] = [.. cards.Take(CardDataManager.MAXSELECTED)];
             cards.AddRange(fight.Levels.GetUnlockkHeroIds(LevelDataManger.FirstLevel + i) ?? []);
         }
         return all;
