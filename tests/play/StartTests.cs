@@ -183,9 +183,9 @@ public sealed class StartTests : IDisposable
     /// <summary>The full bar.</summary>
     private static bool IsLoading(int[,] screen) => Count(screen, 300, 646, 680, 1, pixel => IsNear(pixel, 0x4FC3E8, 20)) > 600;
 
-    /// <summary>No loading bar, and the headquarters' roof in the middle.</summary>
-    /// <summary>By the lamps of the bastion.</summary>
-    private static bool IsFight(int[,] screen) => Count(screen, 850, 300, 280, 260, pixel => IsNear(pixel, 0xFEEB4E, 12)) > 500;
+    /// <summary>By the lamps of the bastion, which are darker while people talk.</summary>
+    private static bool IsFight(int[,] screen) =>
+        Count(screen, 850, 300, 280, 260, pixel => IsNear(pixel, 0xFEEB4E, 12) || IsNear(pixel, 0x898435, 12)) > 500;
 
     private static int Count(int[,] screen, int left, int top, int width, int height, Func<int, bool> fits)
     {
