@@ -231,7 +231,7 @@ public class CardDescriptionPanelView : CardDescriptionPanelViewBase
     {
         m_Fetters.Active = open;
         if (open)
-            m_FettersDetailList.Datacontext = _fettersDetailList ??= _cards.GetCardFettersInfos(_card.Key);
+            m_FettersDetailList.Datacontext = _fettersDetailList;
     }
 
     private void RotateModel(float delta) => PlatformUIModelMount.Turn(_Fx.Transform, delta, RotationSpeed);

@@ -26,7 +26,6 @@ public struct CardLevelMaxUnSelectedFilter : IDataFilter<PlayerCardInfo>
 public class CommonExpChangePanelView : CommonExpChangePanelViewBase, IUpdate
 {
     private const int NoCard = -1;
-    private const int FullTip = 3005;
     private const int DebugGift = 100;
 
     private CommonExpChangeData _data = null!;
@@ -88,7 +87,7 @@ public class CommonExpChangePanelView : CommonExpChangePanelViewBase, IUpdate
         var count = Math.Min(_data.Count, _items.GetRoom(experience));
         if (count == 0)
         {
-            Context.FindComponent<CommonTipManger>(true)!.ShowTip(FullTip);
+            Context.FindComponent<CommonTipManger>(true)!.ShowTip(CommonTipManger.IsFull);
             return;
         }
         if (!_items.RemoveItem(_data.Id, count))

@@ -1,7 +1,6 @@
 using System.Collections;
 using System.Globalization;
 using Engine.Canvas;
-using Engine.Drawing;
 using Engine.Objects;
 using Framework.App;
 using Framework.Assets;
@@ -22,8 +21,6 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
     /// <summary>Seconds that the list of enemies takes to settle. Those that come into sight later grow into their places.</summary>
     private const float SettleTime = 0.3f;
 
-    private static readonly int GrayEffect = ShaderProperty.Id("_GrayEffect");
-
     private ChapterSectionEntityGen _section = null!;
     private Dictionary<int, List<LevelInfo>> _levelsByDifficulty = [];
 
@@ -43,9 +40,6 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
     private RectTransform _picture = null!;
 
     private Routine? _settling;
-
-    /// <summary>The button's own, so that it alone turns grey.</summary>
-    private Material? _battleMaterial;
 
     private int _stars, _allStars;
 
@@ -138,12 +132,6 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
         _picture = GetProperty<IUiRect>("MiniMapHeightPic")!.Transform!;
     }
 
-    protected override void OnDestroy()
-    {
-        Lifetime.Destroy(_battleMaterial);
-        base.OnDestroy();
-    }
-
     /// <summary>Shows who waits in a level, what it pays and what it costs.</summary>
     public void SelectLevel(int levelId)
     {
@@ -165,7 +153,7 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
 
         m_LevelUnlockContainer.Active = level.IsUnlock;
         m_LevelLockContainer.Active = !level.IsUnlock;
-        SetBattleGrey(!level.IsUnlock);
+        GrayEffect.Set(GetProperty<IUiRect>("BattleBtn")!, !level.IsUnlock);
         if (!level.IsUnlock)
             m_UnlockTipsText.Text = _rows.GetFrontLevel(levelId) is { } front
                 ? string.Format(m_UnlockTipsText.Format, ChapterSectionLevelEntityGen.GetDifficulty(front.LevelDifficulty) + front.Name)
@@ -259,16 +247,6 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
         if (_settling != null)
             RoutineManager.Instance.Stop(_settling);
         _settling = null;
-    }
-
-    private void SetBattleGrey(bool isGrey)
-    {
-        if (_battleMaterial == null)
-        {
-            var face = GetProperty<IUiRect>("BattleBtn")!.Transform!.GetComponent<Image>()!;
-            face.Material = _battleMaterial = new(face.Material!);
-        }
-        _battleMaterial.SetFloat(GrayEffect, isGrey ? 1 : 0);
     }
 
     /// <summary>Narrow windows show a part of the levels only.</summary>

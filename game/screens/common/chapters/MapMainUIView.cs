@@ -270,7 +270,9 @@ public unsafe class MapMainUIView : MapMainUIViewBase, ILateUpdate, IUiDoubleTou
         var items = Context.FindComponent<ItemDataManager>(true)!;
         m_Coin.Text = $"{items.GetItemNum(ItemIds.Coin)}";
         m_Diamond.Text = $"{items.GetItemNum(ItemIds.Diamond)}";
-        foreach (var (text, item) in new[] { (m_Energy, ItemIds.Energy), (m_SteelProducts, ItemIds.Steel), (m_Stone, ItemIds.Stone), (m_GoldEnergy, ItemIds.GoldEnergy) })
-            text.Text = items.DescribeStock(item);
+        m_Energy.Text = items.DescribeStock(ItemIds.Energy);
+        m_SteelProducts.Text = items.DescribeStock(ItemIds.Steel);
+        m_Stone.Text = items.DescribeStock(ItemIds.Stone);
+        m_GoldEnergy.Text = items.DescribeStock(ItemIds.GoldEnergy);
     }
 }
