@@ -55,7 +55,9 @@ public sealed unsafe class PlayedCardTests
         fight.PlayCard(card, place);
         var tower = fight.Units.Single(unit => unit.Kind == card);
         Assert.Equal(2, fight.Get<EntityLevel>(tower.Entity).Value);
-        Assert.True(tower.Hp > fight.Get<EntityNumber>(tower.Entity).Value.MAX_HP / 2);
+        // Heroes are struck meanwhile.
+        var most = fight.Get<EntityNumber>(tower.Entity).Value.MAX_HP;
+        Assert.InRange(tower.Hp, card < Lancer ? most : most / 2, most);
         PlayUntil(() => last == null || states.Contains(last));
         Assert.Empty(fight.Errors);
 

@@ -15,7 +15,9 @@ public unsafe class LifeTests
     public void A_life_runs_its_course(int life, int delay, int resurgence, EntityOptions options, string states)
     {
         using var stage = new WorldStage(new LifeSystemWrapper());
-        var entity = Spawn(stage, options | EntityOptions.RaiseDisposingSystemEvent, new(life, delay, resurgence));
+        var entity = Spawn(stage, options, new(life, delay, resurgence));
+        // Of the two only this one says that it goes.
+        Spawn(stage, options | EntityOptions.RaiseDisposingSystemEvent, new(life, delay, resurgence));
         var seen = new List<EntityLiveState>();
         foreach (var _ in states.Split(' '))
         {
