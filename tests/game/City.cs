@@ -285,6 +285,7 @@ public sealed unsafe class City : Journey
         Login(User);
         WaitFor("the city", () => IsInCity() && CityMainSystem.Instance is { IsInit: false });
         Main = CityMainSystem.Instance!;
+        WaitFor("the city's screen", () => IsOpen(UIDefines.CityMainUI));
         Play(0.2f);
     }
 
