@@ -1,5 +1,6 @@
 using Engine.Entities;
 using Engine.Input;
+using Engine.Machine;
 using Engine.Maths;
 using Framework.Assets;
 using Framework.Combat;
@@ -158,6 +159,33 @@ public sealed class PointerTests : IDisposable
         Assert.True(_fight.Get<EntityTarget>(drop).Value.IsNull);
         _fight.Touch(_fight.At(Bend));
         Assert.Equal((EntityAbbr)player, _fight.Get<EntityTarget>(drop).Value);
+    }
+
+    [Fact]
+    public void A_pinch_brings_the_view_as_much_closer_on_slow_machines_as_on_fast_ones()
+    {
+        var camera = CameraManager.Instance!;
+        var far = camera.Position;
+        Pinch();
+        var near = camera.Position;
+        Assert.NotEqual(far, near);
+        GameTime.Scale = 4;
+        Pinch();
+        GameTime.Scale = 1;
+        Assert.Equal(float3.Distance(far, near), float3.Distance(near, camera.Position), 0.01f);
+
+        void Pinch()
+        {
+            var point = _fight.At(Way);
+            InputQueue.PutFinger(1, point);
+            InputQueue.PutFinger(2, point + new float2(40, 0));
+            _fight.Wait(1);
+            InputQueue.MoveFinger(2, point + new float2(80, 0));
+            _fight.Wait(1);
+            InputQueue.LiftFinger(1);
+            InputQueue.LiftFinger(2);
+            _fight.Wait(1);
+        }
     }
 
     [Fact]

@@ -3,7 +3,7 @@ using Framework.Base;
 
 namespace Game.Screens;
 
-/// <summary>A boss on the bar of the level's time. The record says when it comes, as a share of that time.</summary>
+/// <summary>The marker of a boss on the bar of the level's time. Its record is the part of that time after which the boss comes.</summary>
 public class BossProgressItemBusiness : BossProgressItemBusinessBase<float>, IUpdate
 {
     public void Update()

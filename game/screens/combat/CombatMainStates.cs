@@ -5,7 +5,7 @@ using Game.Modes;
 
 namespace Game.Screens;
 
-/// <summary>A part of the fight, which begins in the frame in which the screen sees it.</summary>
+/// <summary>A state of the combat screen, which starts in the frame in which the screen notices the new status of the level.</summary>
 public abstract class CombatMainState(FSMStateManagerBase context, string name) : FSMStateBase(context, name)
 {
     protected MainCombatUIView _uiView { get; } = context.Context as MainCombatUIView ?? throw new Exception("状态机的上下文错误");
@@ -14,7 +14,7 @@ public abstract class CombatMainState(FSMStateManagerBase context, string name) 
 
     protected MainCombatConsole _combatConsole => _uiView.CombatConsole!;
 
-    /// <summary>Nobody moves or strikes any more, but what happens goes on being seen.</summary>
+    /// <summary>Stops all units, while animations and effects go on.</summary>
     protected void EndFight()
     {
         _system.World.SetSingleton(new CombatMapMainComponent(CombatStatus.End));
@@ -23,7 +23,7 @@ public abstract class CombatMainState(FSMStateManagerBase context, string name) 
     }
 }
 
-/// <summary>The console opens, and with it the fight begins.</summary>
+/// <summary>Opens the console, and with it starts the fight.</summary>
 public sealed class CombatMainPrepareState(FSMStateManagerBase context, string name) : CombatMainState(context, name)
 {
     public override void Start() => _combatConsole.ChangeStatus(CombatStatus.Prepare, _system.BeginCombat);
@@ -38,7 +38,7 @@ public sealed class CombatMainCombatState(FSMStateManagerBase context, string na
     }
 }
 
-/// <summary>The level is won: all that it gives is paid out at once, and then shown.</summary>
+/// <summary>Pays out everything that the won level brings, and then shows it.</summary>
 public sealed class CombatMainSucceedState(FSMStateManagerBase context, string name) : CombatMainState(context, name)
 {
     public override void Start()
@@ -53,18 +53,18 @@ public sealed class CombatMainSucceedState(FSMStateManagerBase context, string n
         var price = levels.GetEnterResourceNeed(level.Id);
         if (price.Num > 0)
             items.RemoveItem(price.Key, price.Num);
-        var experience = Find<CardDataManager>().GetSelectedFormationIds().ConvertAll(card => Teach(card, level.RewardExp));
+        var experience = Find<CardDataManager>().GetSelectedFormationIds().ConvertAll(card => AddExperience(card, level.RewardExp));
         Find<CardDataManager>().UnlockHero(level.GetUnlockHeroIds());
         levels.PassCurLevel(stars);
         if (level.IsRogue)
-            KeepRun();
+            SaveRun();
         _uiView.ShowResult("Victory", () => Show(awards, experience, stars));
         EndFight();
     }
 
     private T Find<T>() where T : class => _uiView.Context.FindComponent<T>(true)!;
 
-    /// <summary>A star for each condition of the level that the bastion meets.</summary>
+    /// <summary>Whether each condition for a star is met.</summary>
     private unsafe List<bool> GetStars()
     {
         var stars = new List<bool>();
@@ -72,7 +72,8 @@ public sealed class CombatMainSucceedState(FSMStateManagerBase context, string n
             return stars;
         var world = _system.World.EntitySystem;
         var bastion = world.Nodes[_system.Bastion];
-        var (hp, most) = (world.Accessor.GetResources(bastion)->Hp, world.Accessor.GetNumber(bastion)->Value.MAX_HP);
+        var hp = world.Accessor.GetResources(bastion)->Hp;
+        var most = world.Accessor.GetNumber(bastion)->Value.MAX_HP;
         foreach (var condition in _uiView.m_ChapterSectionLevelDBModelGen.GetChapterConditions(_uiView.chapterInfo.Id))
         {
             var kind = ConditionDBModelGen.GetConditionType(condition.Type);
@@ -84,14 +85,14 @@ public sealed class CombatMainSucceedState(FSMStateManagerBase context, string n
         return stars;
     }
 
-    private CompleteAddExpItemData Teach(int card, int experience)
+    private CompleteAddExpItemData AddExperience(int card, int experience)
     {
         Find<CardDataManager>().UpgradeCardToMax(card, experience, out var start, out var end, out var levels, out var isMax);
         return new() { Key = card, Start = start, End = end, AddLevel = levels, ExpCount = experience, isMax = isMax };
     }
 
-    /// <summary>Keeps what the player's run takes along into its next level.</summary>
-    private void KeepRun()
+    /// <summary>Saves what the run through the breach carries over into its next level.</summary>
+    private void SaveRun()
     {
         var run = Find<RogueDataManager>();
         var entities = _system.World.EntityManager;
@@ -110,9 +111,12 @@ public sealed class CombatMainSucceedState(FSMStateManagerBase context, string n
     private void Show(List<ItemInfo> awards, List<CompleteAddExpItemData> experience, List<bool> stars)
     {
         if (!_uiView.chapterInfo.IsRogue)
+        {
             ShowComplete(true, _system.Bastion, awards, experience, stars);
-        else
-            UIHelper.Show(_uiView.Context, UIDefines.RogueBuffChoose, new Action(() => ShowComplete(true, _system.Bastion, awards, experience)));
+            return;
+        }
+        var showResult = () => ShowComplete(true, _system.Bastion, awards, experience);
+        UIHelper.Show(_uiView.Context, UIDefines.RogueBuffChoose, showResult);
     }
 
     private void ShowComplete(params object[] result) => UIHelper.Show(_uiView.Context, UIDefines.CombatComplete, result);

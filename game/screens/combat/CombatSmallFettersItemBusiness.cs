@@ -3,7 +3,9 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>A bond of the towers that stand; it is lit when all of them do. All bonds move together when the player touches them.</summary>
+/// <summary>
+/// A bond of the player's units, which is lit while all its members stand. All bonds are animated together when one is touched.
+/// </summary>
 public class CombatSmallFettersItemBusiness : CombatSmallFettersItemBusinessBase<FettersInfo>
 {
     public static new readonly string Reset = "CombatSmallFettersItemBusiness_Reset";

@@ -10,50 +10,51 @@ using Game.Modes;
 
 namespace Game.Screens;
 
-// What the screen reads from the running fight in each frame.
+// This part shows the state of the running fight, which it reads in each frame.
 public unsafe partial class MainCombatUIView : ILateUpdate
 {
-    /// <summary>How far the skill's energy may be from full and count as full.</summary>
+    /// <summary>The difference up to which the energy of the bastion's skill counts as full.</summary>
     private const float FullTolerance = 1e-6f;
 
-    /// <summary>The share of its hit points from which on the bastion is in danger.</summary>
+    /// <summary>The part of its hit points up to which the bastion is in danger.</summary>
     private const float LowHp = 0.25f;
 
-    /// <summary>Units above the ground at which the bastion's bars float.</summary>
+    /// <summary>The height of the bastion's bars above the ground, in units.</summary>
     private const float BaseInfoHeight = 6.5f;
 
-    /// <summary>How far they stay from the edges at the sides, and from the upper one, where the bar of the level's time lies.</summary>
+    /// <summary>
+    /// The distances of the bastion's bars from the sides of the screen, and from its upper edge, where the bar of the level's time lies.
+    /// </summary>
     private const float Margin = 32, UpperMargin = 112;
 
     private const int MostBrokenBuildings = 32;
 
     private int _shownHp = -1;
 
-    /// <summary>The build energy that is shown; -1 for none.</summary>
+    /// <summary>The shown build energy; -1 before the first frame.</summary>
     private int coinNum = -1;
 
     private int _inventoryVersion = -1;
 
-    /// <summary>Those whom the player has never met before this fight, until he has looked at them.</summary>
+    /// <summary>The enemies that the player meets for the first time in this fight, until the page about them was opened.</summary>
     private readonly List<MonsterBaseInfoEntityGen> _newMonsterInfos = [];
 
-    /// <summary>How many kinds of enemies the screen has taken note of.</summary>
+    /// <summary>The number of entries in the level's list of enemies that were already looked up in the encyclopedia.</summary>
     private int _kindsSeen;
 
-    /// <summary>The supply that stands beside the console.</summary>
+    /// <summary>The supply that stands on the ground behind the console's ring.</summary>
     private Entity _dropSheet;
 
     private EntityQuery _dropQuery;
     private List<Entity>? _brokeDisplaysEntities;
 
-    /// <summary>The share of the level's time that is still to come.</summary>
+    /// <summary>The part of the level's time that is left, from 1 to 0.</summary>
     public float TimeLeft { get; private set; } = 1;
 
     private MonsterWikiDataManager Wiki => Context.FindComponent<MonsterWikiDataManager>(true)!;
 
     private EntitySystemBusinessHelper Entities => m_System!.World.EntitySystem;
 
-    /// <summary>Nothing goes on until the console is there.</summary>
     public void LateUpdate()
     {
         if (CombatConsole == null || m_System is not { World.runner.Started: true } level)
@@ -75,7 +76,7 @@ public unsafe partial class MainCombatUIView : ILateUpdate
         CombatStateManager.ChangeState(NameOf(status));
     }
 
-    /// <summary>Tells of an enemy whom the player has never met.</summary>
+    /// <summary>Opens the encyclopedia's page about a new enemy, whose icon then disappears.</summary>
     public void OnNewMonsterIconClick(MonsterBaseInfoEntityGen monster)
     {
         if (Wiki.GetMonsterWikiInfo(monster.WikiId) is not { } entry)
@@ -85,7 +86,7 @@ public unsafe partial class MainCombatUIView : ILateUpdate
         m_NewMonsterList.Datacontext = _newMonsterInfos;
     }
 
-    /// <summary>Whoever comes for the first time enters the encyclopedia.</summary>
+    /// <summary>Adds enemies that the player meets for the first time to the encyclopedia, and shows their icons.</summary>
     private void OnMonsterSpawn(CombatMapMainSystem level)
     {
         for (; _kindsSeen < level.EnemyKinds.Count; _kindsSeen++)
@@ -108,7 +109,9 @@ public unsafe partial class MainCombatUIView : ILateUpdate
         _ => nameof(CombatStatus.End),
     };
 
-    /// <summary>The console finds its place and size by the window's shape.</summary>
+    /// <summary>
+    /// Lays the frames of the interface over the console and its skill button, whose places depend on the window's shape.
+    /// </summary>
     private void FollowConsole(MainCombatConsole console)
     {
         var frame = m_ConsoleFrame.Transform!;
@@ -157,7 +160,7 @@ public unsafe partial class MainCombatUIView : ILateUpdate
 
     private void ShowEnergy(EntityNode* player, Hand hand)
     {
-        // It sinks into its frame from the left.
+        // The full bar slides into its frame from the left.
         var bar = m_ResourceProgress.Transform!;
         bar.LocalPosition = bar.LocalPosition with { X = (hand.EnergyProgress - 1.5f) * bar.Rect.Width };
         var energy = Entities.Accessor.GetResources(player)->Mp;
@@ -181,7 +184,7 @@ public unsafe partial class MainCombatUIView : ILateUpdate
         ShowBroken();
     }
 
-    /// <summary>The plates go by the energy that is shown beside them.</summary>
+    /// <summary>Updates the cards' price plates to the shown energy, so that both always agree.</summary>
     private void RefreshProps(Hand hand)
     {
         foreach (var card in hand.Slots)
@@ -201,7 +204,9 @@ public unsafe partial class MainCombatUIView : ILateUpdate
         m_SmallFettersList.Datacontext = _currentFettersInfos;
     }
 
-    /// <summary>Buildings that can be repaired stand there from the beginning.</summary>
+    /// <summary>
+    /// Shows icons above broken buildings. They all exist from the start, so they are only searched until some are found.
+    /// </summary>
     private void ShowBroken()
     {
         if (_brokeDisplaysEntities is { Count: > 0 })
@@ -213,12 +218,13 @@ public unsafe partial class MainCombatUIView : ILateUpdate
         m_CharacterSkillList.Datacontext = _brokeDisplaysEntities;
     }
 
-    /// <summary>The supply always stands where the ground is seen through the console's ring.</summary>
+    /// <summary>Moves the supply to where the ground is seen through the console's ring.</summary>
     private void PlaceSupply(CombatMapMainSystem level)
     {
         if (_dropSheet == Entity.Null)
             FindSupply(level);
-        if (!Entities.Nodes.TryGet(_dropSheet, out var supply, EntityRequireLevel.NotDispose) || CombatConsole!.PropRefreshModel is not { } ring)
+        if (!Entities.Nodes.TryGet(_dropSheet, out var supply, EntityRequireLevel.NotDispose)
+            || CombatConsole!.PropRefreshModel is not { } ring)
             return;
         var camera = CameraManager.Instance!.Camera;
         var point = camera.WorldToScreen(ring.Position);
@@ -239,7 +245,6 @@ public unsafe partial class MainCombatUIView : ILateUpdate
         drops.Dispose();
     }
 
-    /// <summary>It runs out to the left.</summary>
     private void ShowTimeLeft(float share)
     {
         TimeLeft = share;
@@ -248,7 +253,7 @@ public unsafe partial class MainCombatUIView : ILateUpdate
         icon.LocalPosition = new(share * ((RectTransform)icon.Parent!).Rect.Width, 0, 0);
     }
 
-    private void ForgetFrame()
+    private void ResetShownState()
     {
         _shownHp = coinNum = _inventoryVersion = -1;
         TimeLeft = 1;

@@ -2,7 +2,6 @@ using System.Globalization;
 using Engine.Canvas;
 using Engine.Entities;
 using Engine.Input;
-using Engine.Machine;
 using Engine.Maths;
 using Engine.Motion;
 using Engine.Objects;
@@ -15,47 +14,47 @@ using Orvek.UIControls;
 
 namespace Game.Screens;
 
-// What the player's fingers do on the map, on the console and on the bonds. A finger that lets go tells so in this order: the end of its drag, the end of
-// its press, and a click, also after a drag.
+// This part handles touches on the map, on the console and on the bonds. When a finger is lifted, the events come in this order: the end
+// of the drag, the end of the press, and a click, even after a drag.
 public partial class MainCombatUIView : IUiDoubleTouchEventHandler
 {
     private const string PlatformTag = "Platform", BaseSkillObject = "UI_DAZHAO";
 
-    /// <summary>How far away the console is at most, in units.</summary>
+    /// <summary>The largest distance between the camera and the console, in units.</summary>
     private const float Reach = 1000;
 
-    /// <summary>Units above its platform at which a card's model follows the finger.</summary>
+    /// <summary>The height above its platform at which a card's model follows the finger, in units.</summary>
     private const float HoldHeight = 3;
 
-    /// <summary>How much the view comes closer for each pixel and second of a pinch.</summary>
-    private const float ZoomSpeed = 4;
+    /// <summary>The height in units by which the view comes closer for each pixel of a pinch.</summary>
+    private const float ZoomSpeed = 4 / 60f;
 
     private const int TooLittleEnergyTip = 1000;
 
     private static readonly int Enter = Animator.Id("Enter"), Leave = Animator.Id("End");
 
-    /// <summary>What the player aims; null for nothing.</summary>
+    /// <summary>The pointer of the skill, card or move that the player aims; null if there is none.</summary>
     private ISelectionPointer? _pointer;
 
-    /// <summary>Runs where the player lets go of it on the map, or taps.</summary>
+    /// <summary>Called with the chosen position. Without it, the pointer itself carries out what was aimed.</summary>
     private Action<float2>? _pointerCallBack;
 
-    /// <summary>Runs when something else takes its place, or nothing.</summary>
+    /// <summary>Called when the aiming has ended, in whatever way.</summary>
     private Action? _pointerCancelCallBack;
 
-    /// <summary>The hero who waits to be told where to go.</summary>
+    /// <summary>The selected hero, who goes to the place of the next tap or to the end of the drag.</summary>
     private Entity m_heroEntity;
 
-    /// <summary>Whether this press has chosen him.</summary>
+    /// <summary>Whether the current press has selected the hero.</summary>
     private bool _heroDrag;
 
-    /// <summary>Whether this press has become a drag.</summary>
+    /// <summary>Whether the current press has become a drag.</summary>
     private bool _drag;
 
-    /// <summary>A building that is pressed, and one that is moved.</summary>
+    /// <summary>The building that is pressed, and the one that is being moved.</summary>
     private Entity _choosingBuild, _choosedBuild;
 
-    /// <summary>The slot of the card that the player holds; -1 for none.</summary>
+    /// <summary>The slot of the card that the player holds; -1 if there is none.</summary>
     private int _curIndex = -1;
 
     private bool isDoubleBeginTouch;
@@ -65,16 +64,16 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
 
     public void OnDoubleTouch(string key, UiDoubleTouchEventType type, DoubleTouchEventData data)
     {
+        isDoubleBeginTouch = type != UiDoubleTouchEventType.EndDoubleTouch;
         if (m_System == null || LevelStatus > CombatStatus.Combat)
             return;
-        isDoubleBeginTouch = type != UiDoubleTouchEventType.EndDoubleTouch;
         if (type == UiDoubleTouchEventType.DoubleTouchDragging)
-            CameraManager.Instance!.ScaleView(data.deltaDistance * GameTime.Delta * ZoomSpeed);
+            CameraManager.Instance!.ScaleView(data.deltaDistance * ZoomSpeed);
         else if (type == UiDoubleTouchEventType.EndDoubleTouch)
             CameraManager.Instance!.ResetCameraView(CameraStateFilter.Far, _cameraConfig.resetTime, _cameraConfig.resetEaseType);
     }
 
-    /// <summary>Takes the card that the player holds along with the finger: over the console its model, on the map its mark.</summary>
+    /// <summary>Lets the held card follow the finger: as a model over the console, and as an indicator on the map.</summary>
     public void DragProp(float2 position)
     {
         if (_curIndex < 0)
@@ -85,10 +84,10 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
             return;
         }
         var isOverConsole = m_ConsoleArea.ScreenRect.Contains(position);
-        CombatConsole?.SetPropStatus(_curIndex, isOverConsole, isOverConsole ? FindHeldPlace(position) : default);
+        CombatConsole?.SetPropStatus(_curIndex, isOverConsole, isOverConsole ? FindHeldPosition(position) : default);
     }
 
-    /// <summary>Plays the card that the player holds. Over the console he puts it back.</summary>
+    /// <summary>Plays the held card. Over the console, it returns to its platform instead.</summary>
     public void UseProp(float2 position)
     {
         if (_curIndex < 0)
@@ -121,7 +120,7 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
             case UiPointerEventType.Dragging:
                 DragMap(data);
                 break;
-            case UiPointerEventType.EndDrag when IsLetGo(data):
+            case UiPointerEventType.EndDrag when IsReleased(data):
                 EndMapDrag(data.Position);
                 break;
             case UiPointerEventType.EndDrag:
@@ -140,11 +139,11 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
             return;
         switch (type)
         {
-            case UiPointerEventType.Up or UiPointerEventType.EndDrag when !IsLetGo(data):
+            case UiPointerEventType.Up or UiPointerEventType.EndDrag when !IsReleased(data):
                 CancelPointer();
                 break;
             case UiPointerEventType.Up:
-                // It was only tapped, and waits for a tap on the map.
+                // A card that was only tapped is played by the next tap on the map.
                 m_System.Input!.SetPointer(data.Position);
                 _pointerCallBack = UseProp;
                 ShowPropSkill();
@@ -169,15 +168,15 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
         switch (type)
         {
             case UiPointerEventType.Down:
-                MoveBonds(Enter);
+                AnimateBonds(Enter);
                 break;
             case UiPointerEventType.Dragging:
                 _fettersDrag = true;
-                MoveBonds(Leave);
+                AnimateBonds(Leave);
                 break;
             case UiPointerEventType.Up:
                 if (!_fettersDrag)
-                    MoveBonds(Leave);
+                    AnimateBonds(Leave);
                 _fettersDrag = false;
                 break;
             case UiPointerEventType.Click when m_System is { Status: CombatStatus.Combat } && _currentFettersInfos.Count > 0:
@@ -188,17 +187,19 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
         }
     }
 
-    private static void MoveBonds(int trigger)
+    private static void AnimateBonds(int trigger)
     {
         UIEventSystemExtend.Broadcast(CombatSmallFettersItemBusiness.Reset, Enter);
         UIEventSystemExtend.Broadcast(CombatSmallFettersItemBusiness.Reset, Leave);
         UIEventSystemExtend.Broadcast(CombatSmallFettersItemBusiness.Set, trigger);
     }
 
-    /// <summary>A finger that the system takes, or that another one joins, means nothing.</summary>
-    private static bool IsLetGo(PointerEventData data) => data.Hit != null && Touches.Count == 1;
+    /// <summary>
+    /// Whether the player has lifted the only finger. A drag doesn't count if the system ended it, or if a second finger joined.
+    /// </summary>
+    private static bool IsReleased(PointerEventData data) => data.Hit != null && Touches.Count == 1;
 
-    /// <summary>Comes with each frame: the player can't hold a card when the fight is over.</summary>
+    /// <summary>Hides indicators over the console, and takes the held card back when the fight is over.</summary>
     private void UpdatePointer()
     {
         if (m_System!.Input is { } input)
@@ -218,9 +219,9 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
     {
         _choosingBuild = Entity.Null;
         _drag = false;
-        // A card that waits for its place may go behind somebody who is in sight.
+        // While a card is held, a press means the tile, even behind a unit.
         var hit = _curIndex >= 0 ? Entity.Null : m_System!.Pick(position, CommonFilterUtil.HeroFilter, selectIfHit: false);
-        // A tower doesn't hide the hero behind it.
+        // Heroes are looked for first, so that a tower doesn't hide the hero behind it.
         if (hit == Entity.Null && _curIndex < 0)
             hit = m_System!.Pick(position, CommonFilterUtil.TargetFilter, selectIfHit: false);
         if (hit == Entity.Null)
@@ -238,7 +239,7 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
             ChooseHero(hit, position);
     }
 
-    /// <summary>He waits for the end of the drag, or for a tap, to go there.</summary>
+    /// <summary>Selects a hero, who then goes to the end of the drag or to the place of the next tap.</summary>
     private void ChooseHero(Entity hero, float2 position)
     {
         ReplacePointer(m_System!.StartMove(hero, position));
@@ -250,21 +251,21 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
 
     private void ClickMap(float2 position)
     {
-        // The press has done something already.
+        // The click belongs to a press that has already selected or moved something.
         if (_choosedBuild != Entity.Null || _heroDrag || _drag)
         {
             _choosedBuild = Entity.Null;
             _heroDrag = _drag = false;
             return;
         }
-        if (_curIndex >= 0 && _pointer is SelectionPointer { Result: true } || !TouchSomebody(position))
+        if (_curIndex >= 0 && _pointer is SelectionPointer { Result: true } || !TapEntity(position))
             FinishPointer(position);
         else
             CancelPointer();
     }
 
-    /// <summary>Whether the tap was meant for who is there, and not for the ground.</summary>
-    private bool TouchSomebody(float2 position)
+    /// <summary>Uses the building, drop or enemy under a tap. False if there is only ground.</summary>
+    private bool TapEntity(float2 position)
     {
         var building = m_System!.Pick(position, CommonFilterUtil.BuildAndBaseFilter, selectIfHit: true);
         if (building != Entity.Null)
@@ -323,7 +324,7 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
         if (hit.Name == BaseSkillObject)
             UseBaseSkill();
         else if (hit.Tag == PlatformTag && FindSlot(hit.Name) is var slot && slot != selected)
-            TakeProp(slot, position);
+            PickUpProp(slot, position);
     }
 
     private void UseBaseSkill()
@@ -335,21 +336,21 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
         m_System.StartInteractSkill(BaseTower);
     }
 
-    /// <summary>Platforms are counted from 1 on.</summary>
+    /// <summary>The slot of a platform, whose name ends with a number that is counted from 1.</summary>
     private static int FindSlot(string platform) =>
         int.Parse(platform.AsSpan(platform.LastIndexOf('_') + 1), CultureInfo.InvariantCulture) - 1;
 
-    private void TakeProp(int slot, float2 position)
+    private void PickUpProp(int slot, float2 position)
     {
         if (m_System!.Hand?.Take(slot, position) is not { } pointer)
             return;
         ReplacePointer(pointer);
         _curIndex = slot;
-        _pointerCancelCallBack = PutPropBack;
+        _pointerCancelCallBack = ReturnProp;
         CombatConsole!.SelectProp(slot);
     }
 
-    /// <summary>Tells which skill the card brings next.</summary>
+    /// <summary>Shows the skill that the unit gets when the held card is played.</summary>
     private void ShowPropSkill()
     {
         var card = m_System!.Hand!.Slots[_curIndex];
@@ -357,8 +358,8 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
             UIHelper.Show(Context, UIDefines.PropUpgradeSkillInfo, skill);
     }
 
-    /// <summary>The card returns to its platform, if it is still there.</summary>
-    private void PutPropBack()
+    /// <summary>Puts the held card back on its platform, unless it was played.</summary>
+    private void ReturnProp()
     {
         CombatConsole?.SetPropStatus(_curIndex, m_System!.Hand!.Slots[_curIndex] != null, default);
         CombatConsole?.UnselectProp(_curIndex);
@@ -366,15 +367,15 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
         _curIndex = -1;
     }
 
-    /// <summary>Under the finger and a little above the platform, in that one's space.</summary>
-    private float3 FindHeldPlace(float2 position)
+    /// <summary>The position of the held card's model under the finger, in the space of its platform.</summary>
+    private float3 FindHeldPosition(float2 position)
     {
         var platform = CombatConsole!.Platforms[_curIndex];
         var sight = CameraManager.Instance!.Camera.RayThrough(position);
         return platform.ToLocal(CombatUtility.RayHit(sight, platform.Position.Y + HoldHeight));
     }
 
-    /// <summary>Takes something up in place of what the player aims, or nothing.</summary>
+    /// <summary>Replaces what the player aims; null ends the aiming.</summary>
     private void ReplacePointer(ISelectionPointer? pointer)
     {
         var cancelled = _pointerCancelCallBack;
@@ -388,11 +389,11 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
     {
         if (_pointer != null)
             _pointer.Status = SelectionPointerStatus.Cancel;
-        LeaveHero();
+        DeselectHero();
         ReplacePointer(null);
     }
 
-    /// <summary>Lets it happen here.</summary>
+    /// <summary>Carries out what the player aims at a position.</summary>
     private void FinishPointer(float2 position)
     {
         if (_pointer == null)
@@ -402,11 +403,11 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
             use(position);
         else
             _pointer.Status = SelectionPointerStatus.Finished;
-        LeaveHero();
+        DeselectHero();
         ReplacePointer(null);
     }
 
-    private void LeaveHero()
+    private void DeselectHero()
     {
         m_System!.HeroSelect(m_heroEntity, false);
         m_heroEntity = Entity.Null;

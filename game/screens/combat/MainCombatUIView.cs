@@ -16,7 +16,7 @@ using Game.Modes;
 namespace Game.Screens;
 
 /// <summary>
-/// The screen of a fight. It shows how the level goes, holds its settings, and leads it from the opening of the console to the result.
+/// The screen of a fight. It shows the state of the level, offers its settings, and leads from the opening of the console to the result.
 /// </summary>
 public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
 {
@@ -27,25 +27,25 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
     private ResAsync<AppearanceAsset>? _consoleRequest;
     private AppearanceAsset? _model;
 
-    /// <summary>What comes behind the fight.</summary>
+    /// <summary>The routine that shows the result after the units' last animation.</summary>
     private Routine? _result;
 
     private bool isPmShow;
 
-    /// <summary>The running level. There is none where the screen is shown by itself.</summary>
+    /// <summary>The running level; null if the screen is shown alone.</summary>
     public CombatMapMainSystem? m_System { get; private set; }
 
-    /// <summary>The cards on the console, the tank and the button of the bastion; null until it has been loaded.</summary>
+    /// <summary>The console with the cards, the tank and the button of the bastion's skill; null until it is loaded.</summary>
     public MainCombatConsole? CombatConsole { get; private set; }
 
-    /// <summary>Tells in which part of the fight the screen is.</summary>
+    /// <summary>The states that the screen goes through with the level, such as the preparation and the end.</summary>
     public FSMStateManagerBase CombatStateManager { get; private set; } = null!;
 
     public LevelDataManger m_LevelDataManger { get; private set; } = null!;
     public ChapterSectionLevelDBModelGen m_ChapterSectionLevelDBModelGen { get; private set; } = null!;
     public MapCameraConfigWrapper _cameraConfig { get; private set; } = null!;
 
-    /// <summary>The level's row.</summary>
+    /// <summary>The level's row in its table.</summary>
     public ChapterSectionLevelEntityGen chapterInfo { get; private set; } = null!;
 
     public Entity BaseTower => m_System?.Bastion ?? Entity.Null;
@@ -86,24 +86,25 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
             UpdatePointer();
     }
 
-    /// <summary>Lets the enemies come. A guide that holds them back calls it.</summary>
+    /// <summary>Lets the enemies come, after a guide has held them back.</summary>
     public void StartCombat() => m_System!.AutoStartCombat = true;
 
-    /// <summary>Puts away what tells about bonds and cards.</summary>
+    /// <summary>Closes the panels about bonds and cards.</summary>
     public void CloseExtraUi()
     {
         m_Fetters.Active = false;
         UIHelper.Hide(Context, UIDefines.PropUpgradeSkillInfo);
     }
 
-    /// <summary>Lets the player's units show how they feel, and then the result.</summary>
+    /// <summary>Plays an animation on the player's units, and then shows the result.</summary>
     public void ShowResult(string trigger, Action show) => _result = RoutineManager.Instance.Start(WaitForResult(trigger, show));
 
     public void ShowTip(int tipId) => Tips.ShowTip(tipId);
 
     protected override void OnRestartBtnClick()
     {
-        if (!Context.FindComponent<ItemDataManager>(true)!.CheckItem(m_LevelDataManger.GetEnterResourceNeed(chapterInfo.Id), isRemove: true))
+        var price = m_LevelDataManger.GetEnterResourceNeed(chapterInfo.Id);
+        if (!Context.FindComponent<ItemDataManager>(true)!.CheckItem(price, isRemove: true))
         {
             ShowTip(NotEnoughTip);
             return;
@@ -175,7 +176,7 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
         m_CharacterInfoMount.Transform!.LocalPosition = new(0, 100, 0);
         m_CharacterSkillList.Extra = m_NewMonsterList.Extra = m_WaveTipsList.Extra = this;
         m_WaveTipsList.Datacontext = level.Configs.MonsterWaveInfos;
-        // Who knows the level needs nobody to begin it.
+        // No guide has to start a level that was won before.
         if (m_LevelDataManger.GetCurLevelPassInfo())
             level.AutoStartCombat = level.Configs.AutoRefresh = true;
         LoadConsole(level.Configs.data.UI_3D);
@@ -188,7 +189,8 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
         CombatStateManager.AddState(new CombatMainFailedState(CombatStateManager, nameof(CombatStatus.Failed)));
         CombatStateManager.AddState(new CombatMainEndState(CombatStateManager, nameof(CombatStatus.End)));
         CameraManager.Instance!.AllowChange = true;
-        CameraManager.Instance.SetCameraAnim(_cameraConfig.startAnimTime, _cameraConfig.easeType, _cameraConfig.startFarDistance, float.NaN);
+        CameraManager.Instance.SetCameraAnim(
+            _cameraConfig.startAnimTime, _cameraConfig.easeType, _cameraConfig.startFarDistance, float.NaN);
         level.World.FindComponent<MapScene>(true)?.Root?.HideAllObjects();
         PlayerDataManger.Instance.Event(GAType.START_GAME_LEVEL, [chapterInfo.Id.ToString()]);
         _dropQuery = level.World.EntitySystem.ActiveQueryRO<WeightedSpawnCountElement, WeightedSpawnEntityElement>();
@@ -209,10 +211,13 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
         _consoleRequest = null;
         CombatConsole = null;
         m_System = null;
-        ForgetFrame();
+        ResetShownState();
     }
 
-    /// <summary>It hangs under the camera. Without it there is nothing to play with.</summary>
+    /// <summary>
+    /// Loads the console and attaches it to the camera. The level can't be played without it, so a missing one is reported as damaged
+    /// content.
+    /// </summary>
     private void LoadConsole(AppearanceAssetReference? asset)
     {
         var request = _consoleRequest = ResManager.Instance.GetResAsync<AppearanceAsset>(asset!);

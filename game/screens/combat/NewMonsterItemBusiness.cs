@@ -5,18 +5,20 @@ using Orvek.UIControls;
 
 namespace Game.Screens;
 
-/// <summary>An enemy whom the player meets for the first time. A click tells about it.</summary>
+/// <summary>The icon of an enemy that the player meets for the first time. A tap opens the page about it.</summary>
 public class NewMonsterItemBusiness : NewMonsterItemBusinessBase<MonsterBaseInfoEntityGen>
 {
-    /// <summary>The click at the end of a drag isn't one.</summary>
+    /// <summary>Whether the press has become a drag, whose click doesn't count.</summary>
     private bool _isDrag;
 
     protected override void OnRefresh()
     {
         base.OnRefresh();
-        if (data == null || Context?.FindComponent<MonsterWikiDataManager>(true)?.GetMonsterWikiInfo(data.WikiId)?.IconAsset.AssetGuid() is not { Length: > 0 } icon)
+        if (data == null)
             return;
-        m_Icon.Asset = icon;
+        var wiki = Context?.FindComponent<MonsterWikiDataManager>(true);
+        if (wiki?.GetMonsterWikiInfo(data.WikiId)?.IconAsset.AssetGuid() is { Length: > 0 } icon)
+            m_Icon.Asset = icon;
     }
 
     protected override void OnMaskPointer(UiPointerEventType type, PointerEventData? pointer)

@@ -5,7 +5,7 @@ using Game.Modes;
 
 namespace Game.Screens;
 
-/// <summary>Floats over a gate while a wave comes through it.</summary>
+/// <summary>The marker above a gate, which is visible while a wave comes through.</summary>
 public class WaveTipsItemBusiness : WaveTipsItemBusinessBase<WaveInfo>, IUpdate
 {
     private const float Gap = 10;

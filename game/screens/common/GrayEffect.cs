@@ -4,7 +4,7 @@ using Framework.Ui;
 
 namespace Game.Screens;
 
-/// <summary>Draws single pictures grey.</summary>
+/// <summary>Draws single pictures and models grey, or in their own colours again.</summary>
 internal static class GrayEffect
 {
     private static readonly int Property = ShaderProperty.Id("_GrayEffect");
@@ -12,9 +12,15 @@ internal static class GrayEffect
     public static void Set(IUiRect picture, bool isGray)
     {
         var image = picture.Transform!.GetComponent<Image>()!;
-        // The usual material is everybody's.
+        // The default material is shared by all images.
         if (image.Material == Graphic.DefaultMaterial)
             image.Material = new(Graphic.DefaultMaterial);
         image.Material!.SetFloat(Property, isGray ? 1 : 0);
+    }
+
+    public static void Set(Renderer renderer, bool isGray)
+    {
+        foreach (var material in renderer.Materials)
+            material.SetFloat(Property, isGray ? 1 : 0);
     }
 }

@@ -5,13 +5,13 @@ using Engine.Motion;
 namespace Game.Screens;
 
 /// <summary>
-/// In which frames of an animation the game does something of its own. A window is a first frame and the one behind the last; what
-/// belongs to it happens once in each play.
+/// The frames of an animation in which the console does something of its own. Each window consists of its first frame and the one behind
+/// its last, and has its effect once per play.
 /// </summary>
 [Authored]
 public sealed class AnimatorStateFrame
 {
-    /// <summary>How many frames the whole animation has.</summary>
+    /// <summary>The number of frames of the whole animation.</summary>
     public int AllFrame;
 
     public int2 Expend;
@@ -27,8 +27,8 @@ public sealed class AnimatorStateFrame
     [NonSerialized] public bool IsClose;
 
     /// <summary>
-    /// True once in each play, as soon as the window has been reached: a long frame may well go past it. The seconds are those that are
-    /// left of it.
+    /// True once per play, as soon as the animation has reached the window, or has passed it in a long frame. Also returns the seconds
+    /// that are left of the window.
     /// </summary>
     public bool Opens(int2 window, ref bool wasOpened, in AnimatorMoment moment, out float seconds)
     {

@@ -3,7 +3,7 @@ using Engine.Motion;
 
 namespace Game.Screens;
 
-/// <summary>The button shines: the bastion's skill can be used.</summary>
+/// <summary>Lets the button of the bastion's skill shine while the skill can be used.</summary>
 public sealed class BaseSkillReadyState(AnimatorFSMStateManager context, string name) : FSMAnimatorStateBase(context, name)
 {
     private const float Glow = 5;
@@ -25,7 +25,7 @@ public sealed class BaseSkillReadyState(AnimatorFSMStateManager context, string 
     }
 }
 
-/// <summary>The button has been pressed.</summary>
+/// <summary>Plays the animation of the pressed button.</summary>
 public sealed class BaseSkillUseState(AnimatorFSMStateManager context, string name) : AnimatorSwitchState(context, name, "Skill", "Skill")
 {
     public override void Exit()

@@ -2,7 +2,7 @@ using Engine.Motion;
 
 namespace Game.Screens;
 
-// The states of a button that draws all cards anew, for consoles that have one.
+// The states of the button that draws new cards, for consoles that have one.
 
 public sealed class BuildRefreshIdleState(AnimatorFSMStateManager context, string name) : FSMAnimatorStateBase(context, name)
 {

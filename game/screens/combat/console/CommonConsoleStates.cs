@@ -3,7 +3,7 @@ using Engine.Motion;
 namespace Game.Screens;
 
 /// <summary>
-/// Sets a switch of the animator as long as it is on. One that names an animation gives way to another state when that has ended.
+/// Keeps a switch of the animator on. A state that names an animation is followed by another state when the animation has ended.
 /// </summary>
 public abstract class AnimatorSwitchState(
     AnimatorFSMStateManager context, string name, string parameter, string? animation = null, string next = "Idle")
@@ -31,5 +31,5 @@ public sealed class CommonConsumeState(AnimatorFSMStateManager context, string n
 
 public sealed class CommonLagState(AnimatorFSMStateManager context, string name) : AnimatorSwitchState(context, name, "lag", "Lag");
 
-/// <summary>The tank can't take more.</summary>
+/// <summary>Shows that the tank of build energy is full.</summary>
 public sealed class BuildEnergyFullState(AnimatorFSMStateManager context, string name) : AnimatorSwitchState(context, name, "full");

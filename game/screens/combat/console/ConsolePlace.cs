@@ -5,15 +5,15 @@ using Engine.Objects;
 namespace Game.Screens;
 
 /// <summary>
-/// Keeps the combat console in the lower left corner of its camera's view, whatever the window's shape, and the button of the bastion's
-/// skill in the lower right one. In a narrow window the console fills the width, and the button stands above it.
+/// Keeps the combat console in the lower left corner of the camera's view for every shape of window, and the button of the bastion's skill
+/// in the lower right corner. In a narrow window the console fills the width, and the button stands above it.
 /// </summary>
 public sealed class ConsolePlace : Behaviour
 {
-    /// <summary>How far before the camera it stands.</summary>
+    /// <summary>The distance between the camera and the console.</summary>
     private const float Distance = 16;
 
-    // All that follows is in units of a screen that is 1080 high.
+    // The following sizes are in units of a screen that is 1080 high.
     private const float ScreenHeight = 1080;
     private const float Margin = 32;
     private const float Width = 800;
@@ -21,10 +21,10 @@ public sealed class ConsolePlace : Behaviour
     /// <summary>The size of one unit of the console.</summary>
     internal const float Unit = 45;
 
-    /// <summary>From the button's middle to the right edge.</summary>
+    /// <summary>The distance between the button's centre and the right edge.</summary>
     private const float ButtonMargin = 88;
 
-    /// <summary>Below this width there is no room beside the console.</summary>
+    /// <summary>The width below which there is no room for the button beside the console.</summary>
     private const float Narrow = 900;
 
     private static readonly Quaternion Tilt = Mathematics.FromEuler(new(34, 180, 0));
@@ -48,7 +48,7 @@ public sealed class ConsolePlace : Behaviour
         Transform.LocalRotation = Tilt;
         Transform.LocalScale = new(Unit * pixel * size);
 
-        // Seen from behind the desk, x leads to the left and z towards the viewer.
+        // The console faces the camera, so its x axis points to the left, and its z axis towards the viewer.
         var button = (left + ButtonMargin - width) / (Unit * size);
         Button.LocalScale = new(1 / size);
         Button.LocalPosition = width < Narrow ? new(button, 0.9f, -7.67f - 2.4f / size) : new(button, 0.9f, -0.5f);

@@ -11,14 +11,14 @@ using Game.Modes;
 namespace Game.Screens;
 
 /// <summary>
-/// Stands on the console below the view of a fight: three platforms with the cards that can be played, the tank of build energy and the
-/// button of the bastion's skill. The combat screen tells it what to show.
+/// The console below the view of a fight, with three platforms for the cards, the tank of build energy and the button of the bastion's
+/// skill. The combat screen tells it what to show.
 /// </summary>
 public sealed class MainCombatConsole : Behaviour
 {
     private const int SlotCount = Hand.SlotCount;
 
-    /// <summary>The name of the state in which the platform of an index is selected.</summary>
+    /// <summary>The name of the state in which a platform is selected. It contains the platform's index.</summary>
     private const string ChangeFormat = "Change_{0}";
 
     private const string Idle = "Idle", Place = "Place", Consume = "Consume", Full = "Full", Ready = "SkillReady", Skill = "Skill";
@@ -27,28 +27,26 @@ public sealed class MainCombatConsole : Behaviour
 
     private const int StateCapacity = 4;
 
-    /// <summary>How far from full a tank counts as full.</summary>
+    /// <summary>The difference up to which the tank counts as full.</summary>
     private const float FullTolerance = 1e-6f;
 
     private static readonly int LiquidHeight = ShaderProperty.Id("_LiquidH");
-    private static readonly int GrayEffect = ShaderProperty.Id("_GrayEffect");
 
     /// <summary>Seconds from the beginning of the preparation until the console opens.</summary>
     public float DelayTime = 2;
 
-    /// <summary>How far the cards' models are turned about the up axis, in degrees.</summary>
+    /// <summary>The rotation of the cards' models about the up axis, in degrees.</summary>
     public float ModelAngle;
 
-    /// <summary>One for each slot.</summary>
     public Transform[] Platforms = [];
 
-    /// <summary>The plates that say what the cards cost.</summary>
+    /// <summary>The plates with the prices of the cards.</summary>
     public Transform[] PropsInfo = [];
 
-    /// <summary>Over the place on the ground where a supply stands.</summary>
+    /// <summary>The ring through which the supply on the ground is seen.</summary>
     public Transform? PropRefreshModel;
 
-    /// <summary>What fills the tank.</summary>
+    /// <summary>The liquid in the tank of build energy.</summary>
     public MeshRenderer Liquid = null!;
 
     public GameObject PlatformConsoleObject = null!;
@@ -60,19 +58,19 @@ public sealed class MainCombatConsole : Behaviour
     public AnimatorStateFrame ExchangeStateFrame = new();
     public AnimatorStateFrame DisplaceStateFrame = new();
 
-    /// <summary>How much build energy there is.</summary>
+    /// <summary>The text with the build energy.</summary>
     public TextMesh BuildResource = null!;
 
-    /// <summary>How often cards can still be played.</summary>
+    /// <summary>The text with the number of cards that can still be played.</summary>
     public TextMesh PropNum = null!;
 
     public Renderer BaseSkillMeshRenderer = null!;
 
-    /// <summary>The size of a selected platform, and by how much it swings beyond.</summary>
+    /// <summary>The size of a selected platform, and the amount by which platforms bounce when their size changes.</summary>
     public float EndScaleValue = 1.2f;
     public float ScaleShrink = 0.05f;
 
-    /// <summary>How high the model of a selected card floats.</summary>
+    /// <summary>The height at which the model of a selected card floats.</summary>
     public float MoveY = 1;
 
     // Seconds.
@@ -81,15 +79,15 @@ public sealed class MainCombatConsole : Behaviour
 
     private readonly PropModel[] _models = [new(), new(), new()];
 
-    /// <summary>How each platform grows or shrinks.</summary>
-    private readonly Tween?[] _swings = new Tween?[SlotCount];
+    /// <summary>The running change of size of each platform.</summary>
+    private readonly Tween?[] _scalings = new Tween?[SlotCount];
 
-    /// <summary>How the model of each rises or sinks.</summary>
+    /// <summary>The running movement of each card's model.</summary>
     private readonly Tween?[] _lifts = new Tween?[SlotCount];
 
     private float _liquidSize;
 
-    /// <summary>Whether the tank has been filled for the first time, which shows no animation.</summary>
+    /// <summary>Whether the tank was filled before. The first time shows no animation.</summary>
     private bool startGame;
 
     public Animator PlatformConsoleAnimator { get; private set; } = null!;
@@ -102,26 +100,28 @@ public sealed class MainCombatConsole : Behaviour
     public AnimatorFSMStateManager BaseSkillFsmStateManager { get; private set; } = null!;
     public AnimatorFSMStateManager DisplayBoardFsmStateManager { get; private set; } = null!;
 
-    /// <summary>What is shown, by slot; null where a slot is empty.</summary>
+    /// <summary>The shown cards by slot; null for an empty slot.</summary>
     public List<UsableItem?> PropItems { get; } = new(SlotCount);
 
-    /// <summary>How far the fight is, as far as the console was told.</summary>
+    /// <summary>The status of the fight that the console was last told.</summary>
     public CombatStatus CurStatus { get; private set; } = CombatStatus.End;
 
-    /// <summary>-1 while none is selected.</summary>
+    /// <summary>The slot of the selected card; -1 if there is none.</summary>
     public int SelectPropIndex { get; private set; } = -1;
 
-    /// <summary>Whether the bastion's skill is being shown.</summary>
+    /// <summary>Whether the button still shows the last use of the bastion's skill.</summary>
     public bool UseSkill { get; internal set; }
 
-    /// <summary>Runs once, when the platforms open or are exchanged.</summary>
+    /// <summary>The callback that runs once, when the platforms open or have changed their cards.</summary>
     public Action? StateChangeCallBack { get; private set; }
 
     /// <summary>Whether the player may touch the platforms.</summary>
     public bool CanOperation() =>
         PlatformConsoleFsmStateManager.GetCurState() is { } state && (state == Idle || state.Contains("Change", StringComparison.Ordinal));
 
-    /// <summary>With the preparation the console opens, and the callback runs as soon as it does.</summary>
+    /// <summary>
+    /// Shows another status of the fight. In the preparation the console opens, and runs the callback as soon as it does.
+    /// </summary>
     public void ChangeStatus(CombatStatus status, Action? callBack = null)
     {
         if (status == CurStatus)
@@ -134,7 +134,7 @@ public sealed class MainCombatConsole : Behaviour
             StartRoutine(Open());
     }
 
-    /// <summary>Shows what lies in the slots.</summary>
+    /// <summary>Shows the cards in the slots.</summary>
     public void RefreshProp(IReadOnlyList<UsableItem?>? items)
     {
         for (var i = 0; i < Math.Min(SlotCount, items?.Count ?? 0); i++)
@@ -151,7 +151,7 @@ public sealed class MainCombatConsole : Behaviour
         }
     }
 
-    /// <summary>Shows the plate of a slot; it is grey while the player has too little.</summary>
+    /// <summary>Shows the price plate of a slot, which is grey if the player can't pay.</summary>
     public void SetUIStatus(int index, bool canUpgrade, bool canBuild, int resourcenum)
     {
         if ((uint)index >= PropsInfo.Length)
@@ -162,8 +162,8 @@ public sealed class MainCombatConsole : Behaviour
         upgrade.GameObject.SetActive(canUpgrade && canBuild);
         var number = plate.Find("ResourceNum")!.GetComponent<TextMesh>()!;
         number.Text = resourcenum.ToString();
-        SetGrey(number, !canBuild);
-        SetGrey(plate.Find("ResourceIcon")!.GetComponent<Renderer>()!, !canBuild);
+        GrayEffect.Set(number, !canBuild);
+        GrayEffect.Set(plate.Find("ResourceIcon")!.GetComponent<Renderer>()!, !canBuild);
     }
 
     /// <summary>Shows or hides the model of a card, and moves it within its platform's space.</summary>
@@ -182,14 +182,14 @@ public sealed class MainCombatConsole : Behaviour
             model.Object?.SetActive(active);
     }
 
-    /// <summary>Takes all cards' models away.</summary>
+    /// <summary>Removes the models of all cards.</summary>
     public void ClearProp()
     {
         foreach (var model in _models)
             model.Clear();
     }
 
-    /// <summary>How full the tank is, from 0 to 1.</summary>
+    /// <summary>Shows how full the tank is, from 0 to 1.</summary>
     public void SetLiquidPercent(float percent)
     {
         foreach (var material in Liquid.Materials)
@@ -201,7 +201,7 @@ public sealed class MainCombatConsole : Behaviour
         startGame = true;
     }
 
-    /// <summary>Liquids are drawn on a layer of their own.</summary>
+    /// <summary>Moves the liquids in an object to a layer on which they are drawn separately.</summary>
     public static void SetLiquidLayer(GameObject thing, int layer)
     {
         var renderers = new List<Renderer>();
@@ -215,7 +215,7 @@ public sealed class MainCombatConsole : Behaviour
         static bool IsLiquid(Material material) => material.Shader.Name == LiquidShader;
     }
 
-    /// <summary>Lifts the model of a slot in place of the one before; -1 only puts that back.</summary>
+    /// <summary>Selects the card in a slot instead of the last one, and lifts its model. -1 only ends the selection.</summary>
     public void SelectProp(int index)
     {
         if (index != SelectPropIndex)
@@ -225,7 +225,7 @@ public sealed class MainCombatConsole : Behaviour
         SelectPropIndex = index;
         ChangeProp(index);
         if (index < Platforms.Length && !Lifetime.IsMissing(_models[index].Object))
-            Swing(index, EndScaleValue, -ScaleShrink, MoveY);
+            ScaleWithBounce(index, EndScaleValue, -ScaleShrink, MoveY);
     }
 
     public void UnselectProp(int index)
@@ -234,16 +234,16 @@ public sealed class MainCombatConsole : Behaviour
             return;
         CancelChangeProp();
         SelectPropIndex = -1;
-        // Its card may have been played meanwhile.
+        // The platform shrinks back even if its card was played in the meantime.
         if (index < Platforms.Length)
-            Swing(index, 1, ScaleShrink, 0);
+            ScaleWithBounce(index, 1, ScaleShrink, 0);
     }
 
     public void ChangeProp(int index) => PlatformConsoleFsmStateManager.ChangeState(string.Format(ChangeFormat, index));
 
     public void CancelChangeProp() => PlatformConsoleFsmStateManager.ChangeState(Idle);
 
-    /// <summary>For consoles whose platforms can be lowered.</summary>
+    /// <summary>Lowers a platform, on consoles that have a state for it.</summary>
     public void StartChangeProp(int index) => PlatformConsoleFsmStateManager.ChangeState($"ChangeDown_{index}");
 
     public void SkillReady()
@@ -267,7 +267,7 @@ public sealed class MainCombatConsole : Behaviour
     internal void RunStateChangeCallBack()
     {
         var callback = StateChangeCallBack;
-        // It may well set the next one.
+        // The callback may set the next one.
         StateChangeCallBack = null;
         callback?.Invoke();
     }
@@ -275,7 +275,7 @@ public sealed class MainCombatConsole : Behaviour
     internal void ScalePlatforms(float scale, float seconds)
     {
         for (var i = 0; i < Platforms.Length; i++)
-            SetSwing(i, Platforms[i].TweenScale(scale, seconds));
+            SetScaling(i, Platforms[i].TweenScale(scale, seconds));
     }
 
     internal void ScalePlates(float scale, float seconds)
@@ -342,7 +342,7 @@ public sealed class MainCombatConsole : Behaviour
 
     protected override void OnDestroyed() => ClearProp();
 
-    /// <summary>Shows the cards and their plates if there is a fight.</summary>
+    /// <summary>Shows the cards and their plates during a fight, and hides them otherwise.</summary>
     internal void ShowCards()
     {
         var isFighting = CurStatus == CombatStatus.Combat;
@@ -380,7 +380,7 @@ public sealed class MainCombatConsole : Behaviour
     private void PutOnPlatform(AppearanceAsset appearance, UsableItem item, int index)
     {
         foreach (var renderer in appearance.Meshes.Concat<Renderer>(appearance.Skins))
-            HideMarked(renderer);
+            HideMapParts(renderer);
         var place = appearance.Transform;
         for (var i = 0; i < place.ChildCount; i++)
         {
@@ -397,15 +397,15 @@ public sealed class MainCombatConsole : Behaviour
         appearance.GameObject.SetActive(CurStatus == CombatStatus.Combat);
     }
 
-    /// <summary>What belongs to a unit only on the map has a material with "_1" in its name.</summary>
-    private static void HideMarked(Renderer renderer)
+    /// <summary>Hides the parts that a unit has only on the map. Their materials have "_1" in their names.</summary>
+    private static void HideMapParts(Renderer renderer)
     {
-        if (!Array.Exists(renderer.SharedMaterials, IsMarked))
+        if (!Array.Exists(renderer.SharedMaterials, IsMapPart))
             return;
-        foreach (var material in renderer.Materials.Where(IsMarked))
+        foreach (var material in renderer.Materials.Where(IsMapPart))
             material.SetColour(MaterialConstant.COLOR, Colour.White with { W = 0 });
 
-        static bool IsMarked(Material material) => material.Name.Contains("_1", StringComparison.Ordinal);
+        static bool IsMapPart(Material material) => material.Name.Contains("_1", StringComparison.Ordinal);
     }
 
     private void ShowPlate(UsableItem? item, int index)
@@ -416,22 +416,22 @@ public sealed class MainCombatConsole : Behaviour
             PropsInfo[index].GameObject.SetActive(false);
     }
 
-    /// <summary>The platform goes to a size and swings beyond it once, while its model moves to a height.</summary>
-    private void Swing(int index, float scale, float beyond, float height)
+    /// <summary>Changes the size of a platform with a bounce at the end, and the height of its card's model.</summary>
+    private void ScaleWithBounce(int index, float scale, float bounce, float height)
     {
         var platform = Platforms[index];
-        SetSwing(index, new TweenSequence()
+        SetScaling(index, new TweenSequence()
             .Append(platform.TweenScale(scale, ScaleTime))
-            .Append(platform.TweenScale(scale + beyond, ShrinkTime))
+            .Append(platform.TweenScale(scale + bounce, ShrinkTime))
             .Append(platform.TweenScale(scale, ShrinkTime)));
         _lifts[index]?.Kill();
         _lifts[index] = _models[index].Object?.Transform.TweenLocalY(height, ScaleTime);
     }
 
-    private void SetSwing(int index, Tween swing)
+    private void SetScaling(int index, Tween scaling)
     {
-        _swings[index]?.Kill();
-        _swings[index] = swing;
+        _scalings[index]?.Kill();
+        _scalings[index] = scaling;
     }
 
     private static float MeasureHeight(Mesh mesh)
@@ -440,11 +440,5 @@ public sealed class MainCombatConsole : Behaviour
         foreach (var corner in mesh.Positions)
             (low, high) = (MathF.Min(low, corner.Y), MathF.Max(high, corner.Y));
         return high - low;
-    }
-
-    private static void SetGrey(Renderer renderer, bool isGrey)
-    {
-        foreach (var material in renderer.Materials)
-            material.SetFloat(GrayEffect, isGrey ? 1 : 0);
     }
 }

@@ -2,7 +2,7 @@ using Engine.Motion;
 
 namespace Game.Screens;
 
-/// <summary>All platforms stand as they always do.</summary>
+/// <summary>The idle state, in which no platform is selected and nothing moves.</summary>
 public sealed class PlatformConsoleIdleState(AnimatorFSMStateManager context, string name) : FSMAnimatorStateBase(context, name)
 {
     private static readonly int[] Switches = [.. new[] { "place", "exchange", "exit", "lag", "displace" }.Select(Animator.Id)];
@@ -16,7 +16,7 @@ public sealed class PlatformConsoleIdleState(AnimatorFSMStateManager context, st
     }
 }
 
-/// <summary>One platform is selected.</summary>
+/// <summary>Keeps one platform selected.</summary>
 public sealed class MainPlatformConsoleChangeState(AnimatorFSMStateManager context, string name, int index)
     : FSMAnimatorStateBase(context, name)
 {
@@ -29,7 +29,7 @@ public sealed class MainPlatformConsoleChangeState(AnimatorFSMStateManager conte
     public override void Exit() => Animator.SetInt(Change, 0);
 }
 
-/// <summary>An animation of all platforms, in certain frames of which the console does something of its own.</summary>
+/// <summary>Plays an animation of all platforms, and scales them in certain frames.</summary>
 public abstract class MainPlatformConsoleFramesState(AnimatorFSMStateManager context, string name, string parameter, string animation)
     : AnimatorSwitchState(context, name, parameter)
 {
@@ -68,7 +68,7 @@ public abstract class MainPlatformConsoleFramesState(AnimatorFSMStateManager con
     }
 }
 
-/// <summary>The console opens: the platforms grow out of it.</summary>
+/// <summary>Opens the console, out of which the platforms grow.</summary>
 public sealed class MainPlatformConsolePlaceState(AnimatorFSMStateManager context, string name)
     : MainPlatformConsoleFramesState(context, name, "place", "Place")
 {
@@ -95,7 +95,7 @@ public sealed class MainPlatformConsolePlaceState(AnimatorFSMStateManager contex
     }
 }
 
-/// <summary>The cards of all platforms are exchanged for others.</summary>
+/// <summary>Exchanges the cards of all platforms.</summary>
 public sealed class MainPlatformConsoleExchangeState(AnimatorFSMStateManager context, string name)
     : MainPlatformConsoleFramesState(context, name, "exchange", "Exchange")
 {
@@ -109,7 +109,7 @@ public sealed class MainPlatformConsoleExchangeState(AnimatorFSMStateManager con
     }
 }
 
-/// <summary>The platforms go down with their cards, and come up as the fight wants them.</summary>
+/// <summary>Lowers all platforms, updates their cards, and raises them again.</summary>
 public sealed class MainPlatformConsoleDisplaceState(AnimatorFSMStateManager context, string name)
     : MainPlatformConsoleFramesState(context, name, "displace", "Displace")
 {

@@ -2,7 +2,7 @@ using Engine.Motion;
 
 namespace Game.Screens;
 
-/// <summary>For consoles that have selected a platform as soon as its animation is over.</summary>
+/// <summary>Selects a platform, and becomes idle when the animation has ended. Only some consoles have this state.</summary>
 public sealed class PlatformConsoleChangeState(AnimatorFSMStateManager context, string name, int index)
     : FSMAnimatorStateBase(context, name)
 {
@@ -26,7 +26,7 @@ public sealed class PlatformConsoleChangeState(AnimatorFSMStateManager context, 
     public override void Exit() => Animator.SetInt(Change, 0);
 }
 
-/// <summary>For consoles whose platforms can be lowered.</summary>
+/// <summary>Lowers a platform, for consoles that can do so.</summary>
 public sealed class PlatformConsoleChangeDownState(AnimatorFSMStateManager context, string name, int index)
     : FSMAnimatorStateBase(context, name)
 {

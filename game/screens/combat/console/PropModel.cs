@@ -3,12 +3,12 @@ using Framework.Assets;
 
 namespace Game.Screens;
 
-/// <summary>The model of the card in one slot. One that comes after another was wanted is never seen.</summary>
+/// <summary>The model of the card in one slot. A model that arrives after another one was requested is never shown.</summary>
 internal sealed class PropModel
 {
     private ResAsync<AppearanceAsset>? _request;
 
-    /// <summary>Null until it has come.</summary>
+    /// <summary>The model; null until it is loaded.</summary>
     public GameObject? Object { get; private set; }
 
     public void Load(AppearanceAssetReference? asset, Action<AppearanceAsset> onLoaded)
@@ -29,8 +29,10 @@ internal sealed class PropModel
 
     public void Clear()
     {
-        var (request, old) = (_request, Object);
-        (_request, Object) = (null, null);
+        var request = _request;
+        var old = Object;
+        _request = null;
+        Object = null;
         Lifetime.DestroyNow(old);
         if (request != null)
             ResManager.Instance.StopAsync(request);

@@ -3,28 +3,28 @@ using Framework.World;
 
 namespace Game.Screens;
 
-/// <summary>A card that lies ready in one of the player's slots, as the combat screen and its console see it.</summary>
+/// <summary>A card in one of the player's slots, as the combat screen and its console show it.</summary>
 public sealed class UsableItem
 {
-    /// <summary>The card itself, a child of the player.</summary>
+    /// <summary>The card's entity, a child of the player's.</summary>
     public Entity Entity { get; init; }
 
-    /// <summary>The kind of that entity.</summary>
+    /// <summary>The id of the entity's kind.</summary>
     public int Id { get; init; }
 
-    /// <summary>The type that the card shares with the building that it brings.</summary>
+    /// <summary>The type id, which is also that of the card's building.</summary>
     public int TypeId { get; init; }
 
-    /// <summary>0 while no building of that type stands; then one more than the index of its level.</summary>
+    /// <summary>The number of stars that the card's building has; 0 if it doesn't exist.</summary>
     public int Count { get; init; }
 
-    /// <summary>In build energy.</summary>
+    /// <summary>The price in build energy.</summary>
     public int Cost { get; init; }
 
-    /// <summary>Whether the player has that much.</summary>
+    /// <summary>Whether the player can pay the price.</summary>
     public bool ResourceEnough { get; set; }
 
-    /// <summary>Whether a building of that type stands, which the card then raises.</summary>
+    /// <summary>Whether the card's building exists, so that the card would give it another star.</summary>
     public bool Upgrade { get; init; }
 
     public EntityDescription? Description { get; init; }

@@ -11,29 +11,29 @@ namespace Game.Screens;
 
 public enum BuildDescInfoState { Upgrade, Normal, Card }
 
-/// <summary>The tower that is described, and how the panel comes.</summary>
+/// <summary>The parameter for describing a tower: which one, and how the panel appears.</summary>
 public class BuildDescInfo
 {
     public BuildDescription BuildDesc = new();
     public BuildDescInfoState buildState;
 
-    /// <summary>The panel looks for its place beside the element that it hangs on.</summary>
+    /// <summary>Whether the panel finds its own place beside the element to which it is attached.</summary>
     public bool NeedAdapt;
 
-    /// <summary>Played when the panel is seen.</summary>
+    /// <summary>The animation that is played when the panel appears.</summary>
     public UiTweenComponent? buildTween;
 }
 
-/// <summary>Tells what a tower can do, beside the thing that stands for it.</summary>
+/// <summary>Describes a tower beside the element that represents it.</summary>
 public class BuildDescriptionPanelView : BuildDescriptionPanelViewBase, IUpdate
 {
-    /// <summary>From the middle of the thing to that of the panel.</summary>
+    /// <summary>The horizontal distance between the centres of the element and the panel.</summary>
     private const float Offset = 320;
 
-    // The console lies along the lower edge between these places, and the panel keeps above it.
+    // The panel stays above the console, which covers this area along the lower edge.
     private const float MinY = -225, MinX = -290, MaxX = 490;
 
-    /// <summary>Frames until the layout has settled.</summary>
+    /// <summary>The number of frames until the layout has settled.</summary>
     private int delay;
 
     private BuildDescInfo _info = null!;
@@ -79,17 +79,22 @@ public class BuildDescriptionPanelView : BuildDescriptionPanelViewBase, IUpdate
         _info.buildTween?.Play(null);
     }
 
-    /// <summary>The place of a panel beside a thing, from where the thing stands. All counts from the middle of the screen.</summary>
-    /// <param name="anchor">Where the thing stands.</param>
-    /// <param name="panel">The panel's size.</param>
-    /// <param name="screen">The canvas's size.</param>
-    /// <param name="overhang">How far the picture rises above the panel.</param>
+    /// <summary>
+    /// The position of a panel relative to the element that it describes. All other positions are relative to the centre of the screen.
+    /// </summary>
+    /// <param name="anchor">The position of the element.</param>
+    /// <param name="panel">The size of the panel.</param>
+    /// <param name="screen">The size of the canvas.</param>
+    /// <param name="overhang">The height by which the tower's picture rises above the panel.</param>
     public static float2 FindPlace(float2 anchor, float2 panel, float2 screen, float overhang)
     {
         var isRight = anchor.X < 0 ? anchor.X + Offset + panel.X / 2 < screen.X / 2 : anchor.X - Offset - panel.X / 2 <= -screen.X / 2;
         var x = isRight ? Offset : -Offset;
-        var (left, right) = (anchor.X + x - panel.X / 2, anchor.X + x + panel.X / 2);
-        var (bottom, top, edge) = (anchor.Y - panel.Y / 2, anchor.Y + panel.Y / 2, screen.Y / 2);
+        var left = anchor.X + x - panel.X / 2;
+        var right = anchor.X + x + panel.X / 2;
+        var bottom = anchor.Y - panel.Y / 2;
+        var top = anchor.Y + panel.Y / 2;
+        var edge = screen.Y / 2;
         if (bottom < MinY && left < MaxX && right > MinX)
             return new(x, MinY - anchor.Y);
         if (top > edge)
@@ -100,7 +105,8 @@ public class BuildDescriptionPanelView : BuildDescriptionPanelViewBase, IUpdate
     private void ShowTower(BuildDescription tower)
     {
         var cards = Context.FindComponent<CardDataManager>(true)!;
-        var card = cards.GetCardInfo(tower.TowerKey)?.CardBaseInfo ?? throw new KeyNotFoundException($"There is no tower {tower.TowerKey}.");
+        var card = cards.GetCardInfo(tower.TowerKey)?.CardBaseInfo
+            ?? throw new KeyNotFoundException($"There is no tower {tower.TowerKey}.");
         m_BuildName.Text = card.Name;
         m_BuildIcon.Asset = card.IconAssets;
         m_BuildTitleBg.Asset = Context.FindComponent<CommonResManger>(true)!.Get("TowerFormationPanel", $"small_bg_quality{card.Quality}");
@@ -144,7 +150,6 @@ public class BuildDescriptionPanelView : BuildDescriptionPanelViewBase, IUpdate
     }
 }
 
-/// <summary>A skill of the tower.</summary>
 public class BuildDescSkillItemBusiness : BuildDescSkillItemBusinessBase<SkillDescription>
 {
     protected override void OnRefresh()
@@ -159,7 +164,7 @@ public class BuildDescSkillItemBusiness : BuildDescSkillItemBusinessBase<SkillDe
     }
 }
 
-/// <summary>A number of the tower.</summary>
+/// <summary>One of the tower's numbers, such as its attack.</summary>
 public class PropertyItemBusiness : PropertyItemBusinessBase<PropertyDescription>
 {
     protected override void OnRefresh()

@@ -7,16 +7,16 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>A tower that has reached a level.</summary>
+/// <summary>The parameter for showing what a tower has learned with its new level.</summary>
 public class BuildUpgradeInfo
 {
     public BuildDescription Description = new();
 
-    /// <summary>In the world.</summary>
+    /// <summary>The tower's position in the world.</summary>
     public float3 BuildPos;
 }
 
-/// <summary>Tells over a tower what it has just learned, and goes by itself.</summary>
+/// <summary>Shows above a tower which skill it has just learned, and closes by itself.</summary>
 public class BuildUpgradeSkillView : BuildUpgradeSkillViewBase, IUpdate
 {
     private const string Show = "Show";

@@ -11,15 +11,15 @@ namespace Game.Screens;
 
 public enum PropertyType { Attack, AttackTime, FuryTime }
 
-/// <summary>A number of a unit, ready to be read.</summary>
+/// <summary>A number of a unit, formatted for display.</summary>
 public record PropertyInfo(PropertyType Types, string PropertyNumber);
 
-/// <summary>Follows a unit that the player has picked: its name, its life and what it can do. It goes with the unit.</summary>
+/// <summary>Shows the name, the health and the numbers of a unit. It closes when the unit dies.</summary>
 public unsafe class CharacterSimpleInfoView : CharacterSimpleInfoViewBase, IUpdate, IVMRefresh
 {
     private HeroSkillInfo? _info;
 
-    /// <summary>The numbers of the first moment are shown; only the life changes after that.</summary>
+    /// <summary>Whether the numbers were shown. Only the health is updated after that.</summary>
     private bool _propertyShow;
 
     private (int Life, float Most)? _shownLife;
@@ -45,7 +45,7 @@ public unsafe class CharacterSimpleInfoView : CharacterSimpleInfoViewBase, IUpda
 
     public void Update()
     {
-        if (_info?.HeroInfo == null || !IsThere(_info, out var isBuilding))
+        if (_info?.HeroInfo == null || !TryReadUnit(_info, out var isBuilding))
         {
             Handle!.Close();
             return;
@@ -71,12 +71,12 @@ public unsafe class CharacterSimpleInfoView : CharacterSimpleInfoViewBase, IUpda
         m_Name.Text = unit.Name;
         m_CharacterIcon.Asset = unit.Icon.AssetGuid();
         m_CharacterQualityIcon.Asset = Context.FindComponent<CommonResManger>(true)!.Get("PropertyInfo", $"Quality_{unit.Quality}");
-        // Its first look is complete.
+        // Otherwise the first frame would lack the numbers.
         Update();
     }
 
-    /// <summary>False when the unit has died. Else its numbers are read anew.</summary>
-    private static bool IsThere(HeroSkillInfo info, out bool isBuilding)
+    /// <summary>Reads the unit's numbers anew. False if it has died.</summary>
+    private static bool TryReadUnit(HeroSkillInfo info, out bool isBuilding)
     {
         isBuilding = false;
         if (info.World == null)
@@ -103,18 +103,17 @@ public unsafe class CharacterSimpleInfoView : CharacterSimpleInfoViewBase, IUpda
         var numbers = info.HeroNumber.Value;
         var rows = new List<PropertyInfo>(3)
         {
-            new(PropertyType.Attack, Write(numbers.Attack)),
-            new(PropertyType.AttackTime, Write(numbers.AttackTime)),
+            new(PropertyType.Attack, Format(numbers.Attack)),
+            new(PropertyType.AttackTime, Format(numbers.AttackTime)),
         };
         if (isBuilding && info.FurySkill.NotNull && info.SkillInfo is { } skill)
             rows.Add(new(PropertyType.FuryTime, skill.CoolDownTime.ToString(CultureInfo.InvariantCulture)));
         return rows;
     }
 
-    private static string Write(float number) => number == 0 ? "None" : number.ToString(CultureInfo.InvariantCulture);
+    private static string Format(float number) => number == 0 ? "None" : number.ToString(CultureInfo.InvariantCulture);
 }
 
-/// <summary>One of the unit's numbers.</summary>
 public class CharacterPropertyItemBusiness : CharacterPropertyItemBusinessBase<PropertyInfo>
 {
     protected override void OnRefresh()

@@ -10,17 +10,20 @@ using Game.Modes;
 
 namespace Game.Screens;
 
-/// <summary>Floats over a broken building while what it offers, such as its repair, can be had. A tap asks for it.</summary>
+/// <summary>
+/// The icon above a broken building, which is visible while the building's skill, such as its repair, can be used. A tap launches the
+/// skill.
+/// </summary>
 public unsafe class CharacterSkillItemBusiness : CharacterSkillItemBusinessBase<Entity>, IUpdate
 {
-    /// <summary>Units of the canvas above the building's top.</summary>
+    /// <summary>The height of the icon above the building's top, in units of the canvas.</summary>
     private const float offset = 20;
 
     private CombatMapMainSystem? _level;
     private ActorBodySystem? _bodies;
     private RectTransform _icon = null!;
 
-    /// <summary>The kind of skill whose icon is shown.</summary>
+    /// <summary>The id of the skill whose icon is shown.</summary>
     private int _shownSkill;
 
     protected override void OnStart()
@@ -53,10 +56,11 @@ public unsafe class CharacterSkillItemBusiness : CharacterSkillItemBusinessBase<
         _icon.LocalPosition = new(ScenePoint.ToLocal(top.Position, (RectTransform)_icon.Parent!) + new float2(0, offset), 0);
     }
 
-    /// <summary>The skill itself decides whether it may begin.</summary>
+    /// <summary>Requests the skill, which itself decides whether it can start.</summary>
     protected override void OnIconClick()
     {
-        if (_level?.Nodes.TryGet(data, out var building, EntityRequireLevel.MustAlive) == true && FindSkill(building) is { NotNull: true } skill)
+        if (_level?.Nodes.TryGet(data, out var building, EntityRequireLevel.MustAlive) == true
+            && FindSkill(building) is { NotNull: true } skill)
             _level.Accessor.GetInput(_level.Nodes[skill]->Accessor)->Launch(building, _level.Time.Frame + 1, default, EntityAbbr.Null);
     }
 

@@ -12,14 +12,15 @@ public class HeroMoveLineView : HeroMoveLineViewBase, IIndicatorUI, IIndicatorUI
 {
     private RectTransform? _lineRect;
 
-    /// <summary>What was asked for before there was a line.</summary>
+    /// <summary>Whether the line is visible. This may be set before the line exists.</summary>
     private bool _active = true;
 
-    /// <summary>From one place that is seen to another.</summary>
+    /// <summary>The line between two points within the camera's view.</summary>
     public override object MakeExample(RunnableNode context)
     {
         const int ahead = 20;
-        var (camera, middle) = (CameraManager.Instance!.Camera, new float3(Display.Width / 2, Display.Height / 2, ahead));
+        var camera = CameraManager.Instance!.Camera;
+        var middle = new float3(Display.Width / 2, Display.Height / 2, ahead);
         return (camera.ScreenToWorld(middle), camera.ScreenToWorld(middle * new float3(1.5f, 1.4f, 1)));
     }
 

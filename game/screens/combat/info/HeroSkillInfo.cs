@@ -2,18 +2,18 @@ using Framework.World;
 
 namespace Game.Screens;
 
-/// <summary>A unit whose numbers the player wants to see.</summary>
+/// <summary>The parameter for showing the numbers of a unit.</summary>
 public class HeroSkillInfo
 {
-    /// <summary>The running world. Without one the numbers stay as they are.</summary>
+    /// <summary>The world in which the numbers change; null if they stay the same.</summary>
     public CombatWorld? World;
 
-    /// <summary>What screens show of the unit, and of its fury skill.</summary>
+    /// <summary>The descriptions of the unit and of its fury skill.</summary>
     public EntityDescription? HeroInfo, SkillInfo;
 
     public EntityAbbr Master;
 
-    /// <summary>Null where the unit has none.</summary>
+    /// <summary>The fury skill; null if the unit has none.</summary>
     public EntityAbbr FurySkill;
 
     public EntityResources HeroHealth;

@@ -5,7 +5,7 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>What the encyclopedia says about a monster.</summary>
+/// <summary>The encyclopedia's page about a monster.</summary>
 public class NewEnemyInfoPanelView : NewEnemyInfoPanelViewBase
 {
     public override object MakeExample(RunnableNode context) => context.FindComponent<MonsterWikiDBModelGen>(true)!.GetData(9)!;
@@ -27,7 +27,7 @@ public class NewEnemyInfoPanelView : NewEnemyInfoPanelViewBase
     protected override void OnCloseBtnClick() => Handle!.Close();
 }
 
-/// <summary>What a monster is good at.</summary>
+/// <summary>One of the monster's strengths.</summary>
 public class MonsterAdvantageItemBusiness : MonsterAdvantageItemBusinessBase<string>
 {
     protected override void OnRefresh()

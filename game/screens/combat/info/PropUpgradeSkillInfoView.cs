@@ -4,10 +4,10 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>Tells what a skill of a card does.</summary>
+/// <summary>Describes a skill of a card.</summary>
 public class PropUpgradeSkillInfoView : PropUpgradeSkillInfoViewBase
 {
-    /// <summary>The ids of a card's skills begin with its own.</summary>
+    /// <summary>The factor between the id of a card and those of its skills, which have another digit.</summary>
     private const int SkillsOfCard = 10;
 
     public override object MakeExample(RunnableNode context) => context.FindComponent<CardSkillDBModelGen>(true)!.GetData(20011)!;

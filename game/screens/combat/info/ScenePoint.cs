@@ -4,10 +4,10 @@ using Framework.Presentation;
 
 namespace Game.Screens;
 
-/// <summary>Finds where points of the world are seen in the interface.</summary>
+/// <summary>Finds the positions in the interface at which points of the world are seen.</summary>
 internal static class ScenePoint
 {
-    /// <summary>In the rectangle's own space.</summary>
+    /// <summary>The position of a point of the world in the space of a rectangle.</summary>
     public static float2 ToLocal(float3 position, RectTransform rect)
     {
         var pixel = CameraManager.Instance!.Camera.WorldToScreen(position);

@@ -5,10 +5,12 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>Finds what the skills of a tower do.</summary>
 internal static class TowerSkills
 {
-    /// <summary>All but the best one, which screens show apart. Those that the tower has just got with its level are new.</summary>
+    /// <summary>
+    /// Describes all skills of a tower except the best one, which screens show separately. Skills that come with the tower's current level
+    /// are marked as new.
+    /// </summary>
     public static List<SkillDescription> Describe(CardDataManager cards, BuildDescription tower) =>
     [
         .. from skill in cards.GetSkillInfoList(tower.TowerKey)

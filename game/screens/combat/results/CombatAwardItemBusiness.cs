@@ -2,7 +2,7 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>An item that a won fight brought. It flips in when its turn has come, and tells about itself when it is tapped.</summary>
+/// <summary>An item won in a fight. The items flip in one after another, and a tap opens a description.</summary>
 public class CombatAwardItemBusiness : CombatAwardItemBusinessBase<ItemInfo>
 {
     // Seconds.

@@ -7,7 +7,7 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>Lights the stars of a level one after another. It is opened with their number.</summary>
+/// <summary>Lights up the stars of a level one after another. The parameter is their number.</summary>
 public class CombatAwardView : CombatAwardViewBase
 {
     private const string Lobby = "Lobby";
@@ -30,7 +30,7 @@ public class CombatAwardView : CombatAwardViewBase
     public override void OnStart()
     {
         base.OnStart();
-        // Those of the last opening.
+        // The stars of the last opening are still lit.
         foreach (var star in _stars)
             star.Active = false;
         RequireParameter(out _starCount);

@@ -14,8 +14,8 @@ using Orvek.UIControls;
 namespace Game.Screens;
 
 /// <summary>
-/// The end of every fight: what it brought, and where to go from here. It only shows the awards; whoever opens it has paid them out. It is
-/// opened with whether the level was won, and then the bastion, the items, the cards' experience and the stars.
+/// Shows the result of a fight, and where the player can go next. The awards were paid out before. The parameters are whether the level
+/// was won, the bastion, the items, the cards' experience and the stars; a lost level has only the first.
 /// </summary>
 public class CombatCompleteView : CombatCompleteViewBase
 {
@@ -30,16 +30,16 @@ public class CombatCompleteView : CombatCompleteViewBase
     private List<CompleteAddExpItemData>? _experience;
     private List<bool>? _stars;
 
-    /// <summary>All that comes in has come.</summary>
+    /// <summary>Whether all parts of the result have appeared.</summary>
     private bool animatorOver;
 
-    /// <summary>A second click must not start another level.</summary>
+    /// <summary>Whether the player has already chosen where to go. Further taps don't count.</summary>
     private bool _isLeaving;
 
     private LevelDataManger _levels = null!;
     private ItemDataManager _items = null!;
 
-    /// <summary>Null where the screen is shown by itself.</summary>
+    /// <summary>Starts levels; null if the screen is shown alone.</summary>
     private CombatLauncher? _launcher;
 
     private BackgroundMusicManager? _music;
@@ -84,7 +84,7 @@ public class CombatCompleteView : CombatCompleteViewBase
         var level = _levels.NowChapterLevelID;
         if (_levels.GetChapterSectionLevelConfigInfo(level) is { } row)
             m_LevelName.Text = $"{row.Name} · {ChapterSectionLevelEntityGen.GetDifficulty(row.LevelDifficulty)}";
-        ShowWays(level);
+        ShowButtons(level);
         m_VictoryContainer.Active = Succeed;
         m_DefeatContainer.Active = !Succeed;
         _music = Context.FindComponent<BackgroundMusicManager>(true);
@@ -134,7 +134,7 @@ public class CombatCompleteView : CombatCompleteViewBase
             return;
         var snapshots = Context.FindComponent<SnapshotManager>(true)!;
         var snapshot = _levels.GenerateCombatSnapshot(next);
-        // That of this level isn't needed any more.
+        // The snapshot of the finished level isn't needed any more.
         snapshots.Pop(dispose: true);
         snapshots.Push(snapshot);
         Launch();
@@ -160,8 +160,8 @@ public class CombatCompleteView : CombatCompleteViewBase
 
     private static T? Find<T>(object?[] result, int index) where T : class => index < result.Length ? result[index] as T : null;
 
-    /// <summary>Shows where the player can go from here, and what that costs.</summary>
-    private void ShowWays(int level)
+    /// <summary>Shows the buttons that lead on from here, with the prices of the levels.</summary>
+    private void ShowButtons(int level)
     {
         var next = _levels.GetNextChapterSection(level);
         var isFree = GuideMarks.HasButtons(Context);
@@ -223,7 +223,7 @@ public class CombatCompleteView : CombatCompleteViewBase
         m_CompleteAddExpNode.Active = false;
     }
 
-    /// <summary>Whether the player has what entering a level costs, who is told where that is missing.</summary>
+    /// <summary>Whether the player can pay for a level. If not, a tip says so.</summary>
     private bool CanEnter(int level)
     {
         if (_isLeaving || _launcher == null)
@@ -235,7 +235,7 @@ public class CombatCompleteView : CombatCompleteViewBase
         return false;
     }
 
-    /// <summary>Begins with the level that lies on top, behind the loading screen.</summary>
+    /// <summary>Starts the level whose snapshot lies on top, behind the loading screen.</summary>
     private void Launch()
     {
         _isLeaving = true;

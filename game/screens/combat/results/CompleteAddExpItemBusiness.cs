@@ -7,7 +7,7 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>A card of the formation with the experience that a won fight gave it.</summary>
+/// <summary>A card of the formation, with the experience that it got for a won fight.</summary>
 public class CompleteAddExpItemBusiness : CompleteAddExpItemBusinessBase<CompleteAddExpItemData>
 {
     // Seconds.
@@ -28,9 +28,10 @@ public class CompleteAddExpItemBusiness : CompleteAddExpItemBusinessBase<Complet
         m_Effect.Active = false;
         var card = _cards.GetCardInfo(data!.Key) ?? throw new Exception($"There is no card {data.Key}");
         m_Icon.Asset = card.CardBaseInfo.SmallIconAssets;
-        m_Quality.Asset = Context.FindComponent<CommonResManger>(true)!.Get("TowerFormationPanel", $"small_bg_quality{card.CardBaseInfo.Quality}");
+        m_Quality.Asset = Context.FindComponent<CommonResManger>(true)!
+            .Get("TowerFormationPanel", $"small_bg_quality{card.CardBaseInfo.Quality}");
         ShowLevel(card.PlayerData.CardLevel - data.AddLevel);
-        // A card that only lacked the money for its next level has enough experience, too.
+        // The flag is also set for a card that lacked only the money for its next level.
         var isAtTop = data.isMax && _cards.GetCardNumber(data.Key, card.PlayerData.CardLevel + 1) == null;
         m_ExpTip.Text = isAtTop ? "已满级" : $"EXP+{data.ExpCount}";
         m_Process.Progress = isAtTop ? 1 : data.Start;
@@ -49,19 +50,21 @@ public class CompleteAddExpItemBusiness : CompleteAddExpItemBusinessBase<Complet
         if (_animation != null)
             RoutineManager.Instance.Stop(_animation);
         _filling?.Kill();
-        (_animation, _filling) = (null, null);
+        _animation = null;
+        _filling = null;
     }
 
     private IEnumerator PlayAnim()
     {
         yield return new WaitForSeconds(Delay);
-        var (start, end) = (Math.Clamp(data!.Start, 0, 1), Math.Clamp(data.End, 0, 1));
+        var start = Math.Clamp(data!.Start, 0, 1);
+        var end = Math.Clamp(data.End, 0, 1);
         if (data.AddLevel < 1)
         {
             _filling = Fill(start, end, FillTime);
             yield break;
         }
-        // The bar wraps once, however many levels were gained.
+        // The bar wraps once, regardless of the number of gained levels.
         var way = 1 - start + end;
         var first = way > 0 ? (1 - start) / way * FillTime : 0;
         _filling = Fill(start, 1, first).OnComplete(() =>

@@ -1,23 +1,23 @@
 namespace Game.Screens;
 
-/// <summary>What a won fight gave to a card, as the result shows it.</summary>
+/// <summary>The experience that a card got for a won fight, as the result shows it.</summary>
 public class CompleteAddExpItemData
 {
     /// <summary>The card's id.</summary>
     public int Key;
 
-    /// <summary>How full the card's experience was before, from 0 to 1.</summary>
+    /// <summary>The card's experience before, as a part of what the next level needs.</summary>
     public float Start;
 
-    /// <summary>How full it is now, on the level that the card has reached.</summary>
+    /// <summary>The card's experience now, as a part of what the next level needs.</summary>
     public float End;
 
-    /// <summary>Levels gained.</summary>
+    /// <summary>The number of gained levels.</summary>
     public int AddLevel;
 
-    /// <summary>Experience gained.</summary>
+    /// <summary>The amount of gained experience.</summary>
     public int ExpCount;
 
-    /// <summary>The card had its highest level already.</summary>
+    /// <summary>Whether the card already had enough experience for the next level before, or had no next level.</summary>
     public bool isMax;
 }

@@ -4,13 +4,13 @@ using Framework.Base;
 
 namespace Game.Screens;
 
-/// <summary>A star of a won level: full when what it asks for was met.</summary>
+/// <summary>A star of a won level, which is full if its condition was met.</summary>
 public class StarItemBusiness : StarItemBusinessBase<bool>
 {
     // Seconds from one star to the next.
     private const float Step = 0.3f;
 
-    /// <summary>The middle one of three stands out.</summary>
+    /// <summary>The size of the middle star of three, compared with the others.</summary>
     private const float MiddleScale = 1.3f;
 
     private Routine? _reveal;

@@ -6,7 +6,8 @@ using Game.Data;
 namespace Game.Screens;
 
 /// <summary>
-/// Lets the player choose one of the buffs that a victory in the breach has brought. Whoever opens it may name an action that follows.
+/// Lets the player choose one of the buffs that a victory in the breach has brought. The parameter may be an action to run after the
+/// choice.
 /// </summary>
 public class RogueBuffChooseView : RogueBuffChooseViewBase
 {
@@ -32,7 +33,7 @@ public class RogueBuffChooseView : RogueBuffChooseViewBase
         m_BuffItemList.Datacontext = _run.OfferedBuffs.ConvertAll(buffs.GetData);
     }
 
-    /// <summary>Asks who is to bear the buff, unless all cards do.</summary>
+    /// <summary>Gives a buff to all cards, or asks which one gets it, depending on the run's settings.</summary>
     public void Choose(BuffSkillInfoEntityGen buff)
     {
         if (!_run.GroupShareAward)
@@ -52,7 +53,7 @@ public class RogueBuffChooseView : RogueBuffChooseViewBase
     }
 }
 
-/// <summary>A buff that lies on the table.</summary>
+/// <summary>One of the offered buffs.</summary>
 public class BuffItemBusiness : BuffItemBusinessBase<BuffSkillInfoEntityGen>
 {
     private CommonResManger Icons => Context!.FindComponent<CommonResManger>(true)!;

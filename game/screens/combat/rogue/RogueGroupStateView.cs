@@ -4,7 +4,7 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>Shows what each card of the formation bears in the breach.</summary>
+/// <summary>Lists the cards of the formation with the buffs that they have in the breach.</summary>
 public class RogueGroupStateView : RogueGroupStateViewBase
 {
     public override object? MakeExample(RunnableNode context)
@@ -39,7 +39,7 @@ public class RogueGroupMemberBusiness : RogueGroupMemberBusinessBase<RogueInfo>
     }
 }
 
-/// <summary>A buff that a card bears.</summary>
+/// <summary>A buff of a card.</summary>
 public class RogueGroupMemberStateItemBusiness : RogueGroupMemberStateItemBusinessBase<BuffSkillInfoEntityGen>
 {
     protected override void OnRefresh()

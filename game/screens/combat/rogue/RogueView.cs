@@ -5,7 +5,9 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>The player's run through the breach: its levels, which cost nothing to enter, its settings, and what it has brought so far.</summary>
+/// <summary>
+/// The player's run through the breach: its levels, its settings, and what it has brought so far. Entering its levels is free.
+/// </summary>
 public class RogueView : RogueViewBase
 {
     private const int LevelLockedTip = 1002;
@@ -39,12 +41,12 @@ public class RogueView : RogueViewBase
         ShowNumbers();
         m_RogueLevelItemList.Extra = this;
         m_RogueLevelItemList.Datacontext = _levels.SelectRogueLevels();
-        // The player has left before he chose what the last victory has brought.
+        // The player left before choosing a buff for the last victory.
         if (_run.OfferedBuffs.Count > 0)
             UIHelper.Show(Context, UIDefines.RogueBuffChoose);
     }
 
-    /// <summary>Goes into a level, once.</summary>
+    /// <summary>Starts a level. Further taps don't count.</summary>
     public void StartCombat(LevelInfo level)
     {
         if (!level.IsUnlock)
@@ -73,7 +75,7 @@ public class RogueView : RogueViewBase
 
     protected override void OnBaseSaveChanged(bool value) => Set(ref _run.SaveBaseHp, value);
 
-    /// <summary>Whatever is no number changes nothing.</summary>
+    /// <summary>Ignores texts that aren't numbers.</summary>
     protected override void OnResourceInitNumChanged(string value)
     {
         if (int.TryParse(value, out var energy) && energy >= 0)
@@ -86,7 +88,7 @@ public class RogueView : RogueViewBase
         _run.SaveToLocal();
     }
 
-    /// <summary>Only what the settings carry over.</summary>
+    /// <summary>Shows the values that the settings carry over into the next level.</summary>
     private void ShowNumbers()
     {
         m_BaseHPRow.Active = m_BaseAttackRow.Active = _run.SaveBaseHp && _run.BaseHpMax > 0;

@@ -4,9 +4,7 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>
-/// Lets the player choose the card that is to bear a buff. It is opened with that buff, and with an action that follows the choice.
-/// </summary>
+/// <summary>Lets the player choose the card that gets a buff. The parameters are the buff and an action to run after the choice.</summary>
 public class RoleAddBuffView : RoleAddBuffViewBase
 {
     public BuffSkillInfoEntityGen CurBuff { get; private set; } = null!;
@@ -47,7 +45,7 @@ public class RoleAddBuffView : RoleAddBuffViewBase
     protected override void OnClose2Click() => Handle!.Close(false);
 }
 
-/// <summary>A card that can bear the buff.</summary>
+/// <summary>A card that can get the buff.</summary>
 public class RogueRoleFormationItemBusiness : RogueRoleFormationItemBusinessBase<PlayerCardInfo>
 {
     protected override void OnRefresh()
@@ -56,8 +54,9 @@ public class RogueRoleFormationItemBusiness : RogueRoleFormationItemBusinessBase
         var card = data?.CardBaseInfo ?? throw new Exception("空信息");
         if (GetExtra<RoleAddBuffView>() == null)
             throw new Exception("List未设置额外变量");
+        var icons = Context!.FindComponent<CommonResManger>(true)!;
         m_Image_Icon.Asset = card.SmallIconAssets;
-        m_Image_Quality.Asset = Context!.FindComponent<CommonResManger>(true)!.Get("TowerFormationPanel", $"small_bg_quality{card.Quality}");
+        m_Image_Quality.Asset = icons.Get("TowerFormationPanel", $"small_bg_quality{card.Quality}");
         m_Txt_Cost.Text = Digits.Of(card.Cost);
         m_CardName.Text = card.Name;
     }

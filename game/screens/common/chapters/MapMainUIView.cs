@@ -2,7 +2,6 @@ using System.Collections;
 using Engine.Canvas;
 using Engine.Entities;
 using Engine.Input;
-using Engine.Machine;
 using Engine.Maths;
 using Engine.Memory;
 using Engine.Objects;
@@ -27,8 +26,8 @@ public unsafe class MapMainUIView : MapMainUIViewBase, ILateUpdate, IUiDoubleTou
     /// <summary>How far the player can point, in units.</summary>
     private const float PickDistance = 1000;
 
-    /// <summary>How much the view comes closer for each pixel and second of a pinch.</summary>
-    private const float ZoomSpeed = 4;
+    /// <summary>The height in units by which the view comes closer for each pixel of a pinch.</summary>
+    private const float ZoomSpeed = 4 / 60f;
 
     /// <summary>Where the car looks, in degrees.</summary>
     private const float CarDirection = 215;
@@ -130,7 +129,7 @@ public unsafe class MapMainUIView : MapMainUIViewBase, ILateUpdate, IUiDoubleTou
     public void OnDoubleTouch(string key, UiDoubleTouchEventType type, DoubleTouchEventData data)
     {
         if (type == UiDoubleTouchEventType.DoubleTouchDragging)
-            CameraManager.Instance!.ScaleView(data.deltaDistance * GameTime.Delta * ZoomSpeed);
+            CameraManager.Instance!.ScaleView(data.deltaDistance * ZoomSpeed);
     }
 
     protected override void OnMainOperateAreaPointer(UiPointerEventType type, PointerEventData? data)
