@@ -1,3 +1,4 @@
+using Engine.Machine;
 using Engine.Objects;
 using Framework.Ui;
 using Game.Data;
@@ -126,6 +127,13 @@ public sealed class CardScreenTests : ScreenJourney
         var before = mount.Rotation;
         models.RotationHero(400);
         var far = mount.Rotation;
+        mount.Rotation = before;
+        models.RotationHero(250);
+        Assert.Equal(far, mount.Rotation);
+        // So far on slow machines, too.
+        GameTime.Scale = 4;
+        RunFrame();
+        GameTime.Scale = 1;
         mount.Rotation = before;
         models.RotationHero(250);
         Assert.Equal(far, mount.Rotation);

@@ -180,11 +180,11 @@ public sealed class PointerTests : IDisposable
             InputQueue.PutFinger(1, point);
             InputQueue.PutFinger(2, point + new float2(40, 0));
             _fight.Wait(1);
-            InputQueue.MoveFinger(2, point + new float2(80, 0));
+            InputQueue.MoveFinger(2, point + new float2(50, 0));
             _fight.Wait(1);
             InputQueue.LiftFinger(1);
             InputQueue.LiftFinger(2);
-            _fight.Wait(1);
+            _fight.Wait(2);
         }
     }
 

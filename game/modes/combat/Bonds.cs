@@ -6,18 +6,18 @@ using Game.Data;
 namespace Game.Modes;
 
 /// <summary>
-/// Looks after the player's units in a fight: gives them what their bonds say, as long as all members of a bond stand, and lets them reach
-/// and come back as their numbers say.
+/// Updates the player's units in a fight. They have the effects of a bond while all its members are alive, and the range and the respawn
+/// time that their numbers say.
 /// </summary>
 public sealed unsafe class Bonds
 {
-    /// <summary>From the middle of the bastion, in units.</summary>
-    private const float ToTheGate = 4;
+    /// <summary>The distance from the bastion's centre at which heroes come back to life, in units.</summary>
+    private const float ReturnDistance = 4;
 
     private readonly CombatMapMainSystem _level;
     private readonly Bond[] _bonds;
 
-    /// <summary>Who stands, by card.</summary>
+    /// <summary>The living units by the ids of their cards.</summary>
     private readonly Dictionary<int, Entity> _standing = [];
 
     public Bonds(CombatMapMainSystem level)
@@ -30,7 +30,7 @@ public sealed unsafe class Bonds
 
     private EntityNodeStorage Nodes => _level.World.Values->Nodes;
 
-    /// <summary>Those of which all cards are in the player's formation.</summary>
+    /// <summary>The bonds whose cards are all in the player's formation.</summary>
     public static IEnumerable<FettersEntityGen> Find(CardDataManager cards)
     {
         var bonds = new List<FettersInfo>();
@@ -38,7 +38,7 @@ public sealed unsafe class Bonds
         return bonds.Where(bond => bond.IsActive).Select(bond => bond.Info);
     }
 
-    /// <summary>Once a tick.</summary>
+    /// <summary>Updates all units and bonds once a tick.</summary>
     internal void Update()
     {
         _standing.Clear();
@@ -49,10 +49,10 @@ public sealed unsafe class Bonds
             if (!CommonFilterUtil.SelfCharacterFilter.Have(unit->Classify))
                 continue;
             if (unit->LiveState == EntityLiveState.Resurgence)
-                BringHome(unit);
+                ReturnToBastion(unit);
             if (!Nodes.TryGet(unit->Entity, out _, EntityRequireLevel.MustAlive) || Accessor.GetResources(unit)->Hp <= 0)
                 continue;
-            FollowNumbers(unit);
+            ApplyNumbers(unit);
             _standing[unit->Id] = unit->Entity;
         }
         foreach (var bond in _bonds)
@@ -66,9 +66,9 @@ public sealed unsafe class Bonds
                 if (bond.Effects[i] == 0)
                     continue;
                 if (isInForce)
-                    bond.Given[i] = Give(bond.Effects[i], _standing[bond.Cards[i]]);
+                    bond.Given[i] = SpawnEffect(bond.Effects[i], _standing[bond.Cards[i]]);
                 else
-                    Take(bond.Given[i]);
+                    RemoveEffect(bond.Given[i]);
             }
         }
     }
@@ -83,8 +83,8 @@ public sealed unsafe class Bonds
         return true;
     }
 
-    /// <summary>Lets an effect come to a unit, and returns the instance id that it will have.</summary>
-    private int Give(int effect, Entity unit)
+    /// <summary>Spawns an effect for a unit, and returns its instance id.</summary>
+    private int SpawnEffect(int effect, Entity unit)
     {
         var spawner = _level.World.EntitySystem.Spawner;
         var request = spawner.Spawn(effect, spawner.TaskIdentityGetter.Get(), Nodes[unit], default);
@@ -92,14 +92,14 @@ public sealed unsafe class Bonds
         return request.InstanceId;
     }
 
-    private void Take(int effect)
+    private void RemoveEffect(int effect)
     {
         if (Nodes.IdEntities.TryGetValue(effect, out var entity) && Nodes.TryGet(entity, out var node, EntityRequireLevel.NotDispose))
             node->SetDispose();
     }
 
-    /// <summary>Lets a hero who has come back stand before the bastion, on the side where he fell.</summary>
-    private void BringHome(EntityNode* hero)
+    /// <summary>Moves a hero who comes back to life in front of the bastion, on the side where he died.</summary>
+    private void ReturnToBastion(EntityNode* hero)
     {
         if (!Nodes.TryGet(_level.Bastion, out var bastion, EntityRequireLevel.MustAlive))
             return;
@@ -107,12 +107,12 @@ public sealed unsafe class Bonds
         var place = Accessor.Get<Translation>(hero);
         var agent = Accessor.Get<NavigationAgent>(hero);
         var ground = _level.World.EntityManager.GetManaged<NavMeshQueryComponent>(_level.World.Singleton)!.Value;
-        agent->Location = agent->FindGround(ground, home + Mathematics.Normalise(place->Value - home) * ToTheGate);
+        agent->Location = agent->FindGround(ground, home + Mathematics.Normalise(place->Value - home) * ReturnDistance);
         place->Value = agent->Location.Position;
         Accessor.Get<PathFindingComponent>(hero)->Cancel();
     }
 
-    private void FollowNumbers(EntityNode* unit)
+    private void ApplyNumbers(EntityNode* unit)
     {
         var numbers = Accessor.GetNumber(unit)->Value;
         var trigger = Accessor.Get<PhysicsTrigger>(unit, safety: true);
@@ -123,11 +123,11 @@ public sealed unsafe class Bonds
         resources->Hp = Math.Min(resources->Hp, (int)numbers.MAX_HP);
     }
 
-    /// <param name="Cards">Its members.</param>
-    /// <param name="Effects">For each of them the kind of what he gets.</param>
+    /// <param name="Cards">The ids of the bond's cards.</param>
+    /// <param name="Effects">The id of the effect for each card; 0 if there is none.</param>
     private sealed record Bond(List<int> Cards, List<int> Effects)
     {
-        /// <summary>The instance ids of the effects.</summary>
+        /// <summary>The instance ids of the spawned effects.</summary>
         public int[] Given { get; } = new int[Cards.Count];
 
         public bool IsInForce { get; set; }

@@ -5,33 +5,33 @@ using Game.Data;
 namespace Game.Modes;
 
 /// <summary>
-/// Brings into a fight what belongs to the player's run through the breach: the buffs of his cards, each once for every unit, and what his
-/// settings carry over. The level lets it look after that in each tick.
+/// Applies the player's run through the breach to a fight: the buffs of his cards, which each unit gets once, and the values that his
+/// settings carry over. The level updates it in each tick.
 /// </summary>
 internal sealed unsafe class RogueFight
 {
     private readonly CombatMapMainSystem _level;
     private readonly RogueDataManager _run;
 
-    /// <summary>The instance ids of the units that have got their buffs. One that comes back from the dead keeps them.</summary>
+    /// <summary>The instance ids of the units that already have their buffs. Units that come back to life keep them.</summary>
     private readonly HashSet<int> _units = [];
 
-    /// <summary>What the player had when his units were last seen.</summary>
+    /// <summary>The version of the player's inventory when his units were last checked.</summary>
     private int _inventory = -1;
 
-    private bool _knowsBastion;
+    private bool _isBastionRestored;
 
     public RogueFight(CombatMapMainSystem level)
     {
         _level = level;
         _run = level.World.FindComponent<RogueDataManager>(true)!;
-        // Some may be left from a fight that was lost or given up.
+        // Marks may be left from a fight that was lost or abandoned.
         _run.GetAll().ForEach(card => card.AddedBuffs.Clear());
     }
 
     public void Update()
     {
-        if (!_knowsBastion && _level.Bastion != Entity.Null)
+        if (!_isBastionRestored && _level.Bastion != Entity.Null)
             RestoreBastion();
         if (_run.ResourceAutoAdd && _level.Status == CombatStatus.Combat)
             AddEnergy();
@@ -61,21 +61,23 @@ internal sealed unsafe class RogueFight
 
     private void RestoreBastion()
     {
-        _knowsBastion = true;
+        _isBastionRestored = true;
         if (!_run.SaveBaseHp || _run.IsFirst || _run.BaseHp < 1)
             return;
         var resources = _level.World.EntityManager.Get<EntityResources>(_level.Bastion);
         _level.World.EntityManager.Set(_level.Bastion, resources with { Hp = Math.Min(_run.BaseHp, resources.Hp) });
     }
 
-    /// <summary>Adds to the energy that every level gives by itself.</summary>
+    /// <summary>Adds energy at the interval of the run, in addition to the energy that every level gives.</summary>
     private void AddEnergy()
     {
-        var (entities, time) = (_level.World.EntityManager, _level.World.Time.Frame);
-        if (time % Math.Max(_level.World.Tick.Convert2Frame(_run.ResourceAutoAddTimer), 1) != 0 || !entities.Exists(_level.MainPlayer))
+        var entities = _level.World.EntityManager;
+        var interval = Math.Max(_level.World.Tick.Convert2Frame(_run.ResourceAutoAddTimer), 1);
+        if (_level.World.Time.Frame % interval != 0 || !entities.Exists(_level.MainPlayer))
             return;
         var resources = entities.Get<EntityResources>(_level.MainPlayer);
         var most = (int)entities.Get<EntityNumber>(_level.MainPlayer).Value.MAX_MP;
-        entities.Set(_level.MainPlayer, resources with { Mp = Math.Max(Math.Min(resources.Mp + _run.ResourceAutoAddNum, most), resources.Mp) });
+        var energy = Math.Max(Math.Min(resources.Mp + _run.ResourceAutoAddNum, most), resources.Mp);
+        entities.Set(_level.MainPlayer, resources with { Mp = energy });
     }
 }

@@ -12,7 +12,9 @@ using Orvek.UIControls;
 
 namespace Game.Screens;
 
-/// <summary>Shows one of the cards: its turning model, what it can do, its bonds, and the ways to raise it and its skills.</summary>
+/// <summary>
+/// Shows a card: its turning model, its numbers, its skills and its bonds. From here the player upgrades the card and its skills.
+/// </summary>
 public class CardDescriptionPanelView : CardDescriptionPanelViewBase
 {
     private const string QualityTitle = "稀有度：";
@@ -21,10 +23,13 @@ public class CardDescriptionPanelView : CardDescriptionPanelViewBase
 
     private const int HighestLevelTip = 3000;
 
-    /// <summary>Degrees in a second for each pixel of a drag.</summary>
+    /// <summary>The degrees by which the model turns for 60 pixels of a drag.</summary>
     private const float RotationSpeed = 20;
 
-    /// <summary>A drag that is faster at its end, in pixels a frame, goes on by itself: by so many times that, in so many seconds.</summary>
+    /// <summary>
+    /// After a drag whose last movement was longer than this, in pixels, the model turns on by this many times that movement, within this
+    /// many seconds.
+    /// </summary>
     private const float FastDrag = 50, Swing = -2, SwingSeconds = 0.3f;
 
     private const float UpgradeSeconds = 0.3f;
@@ -42,7 +47,7 @@ public class CardDescriptionPanelView : CardDescriptionPanelViewBase
     private AppearanceAsset? _curObj;
     private IUiText[] qualityTips = [];
 
-    /// <summary>Null at the card's last level.</summary>
+    /// <summary>The numbers of the next level; null at the last one.</summary>
     private CardNumberEntityGen? _nextLevel;
 
     private List<FettersInfo>? _fettersDetailList;
@@ -79,7 +84,8 @@ public class CardDescriptionPanelView : CardDescriptionPanelViewBase
         SetPlayerData();
         m_Fetters.Active = false;
         var wanted = new List<object>();
-        if (Context.FindComponent<TaskDataManager>(true)!.GetGoto(TaskType.CardSkillLevelWithCount, wanted, true) && wanted is [_, int skill, ..])
+        if (Context.FindComponent<TaskDataManager>(true)!.GetGoto(TaskType.CardSkillLevelWithCount, wanted, true)
+            && wanted is [_, int skill, ..])
             ShowSkillDescriptionMount(skill);
         _fettersDetailList = _cards.GetCardFettersInfos(_card.Key);
         m_FettersButtonActive.Active = _fettersDetailList is { Count: > 0 };
@@ -95,11 +101,13 @@ public class CardDescriptionPanelView : CardDescriptionPanelViewBase
         base.OnEnd();
     }
 
-    /// <summary>Shows anew whatever depends on the card's level, its skills and the player's items.</summary>
+    /// <summary>Updates everything that depends on the card's level, its skills and the player's items.</summary>
     public void SetPlayerData()
     {
-        var (card, level) = (_card.CardBaseInfo, _card.PlayerData.CardLevel);
-        m_SkillBaseDescList.Datacontext = _cards.GetSkillInfoList(_card.Key).OfType<CardSkillEntityGen>().Select(skill => new SkillBaseDescItem(
+        var card = _card.CardBaseInfo;
+        var level = _card.PlayerData.CardLevel;
+        var skills = _cards.GetSkillInfoList(_card.Key).OfType<CardSkillEntityGen>();
+        m_SkillBaseDescList.Datacontext = skills.Select(skill => new SkillBaseDescItem(
             skill, _card.PlayerData.SkillLevel[skill.Id], _cards.GetUpgradeSkillState(_card.Key, skill.Id, out _))).ToList();
         m_BasePropertyInfoList.Datacontext =
             GetAllPropertyInfoItemList(CardPropertyTypeFilter.Everything & ~CardPropertyTypeFilter.Limits, 0, out _);
@@ -126,16 +134,17 @@ public class CardDescriptionPanelView : CardDescriptionPanelViewBase
         return rows;
     }
 
-    /// <summary>Opens the skills of the card with this one selected.</summary>
+    /// <summary>Opens the skills of the card, with one of them selected.</summary>
     public void ShowSkillDescriptionMount(int id)
     {
         ShowFetters(false);
-        UIHelper.Show(Context, UIDefines.SkillDetailDescriptionMount, new SkillDetailDescriptionMount { Info = _card, SelectSkillIndex = id });
+        var selection = new SkillDetailDescriptionMount { Info = _card, SelectSkillIndex = id };
+        UIHelper.Show(Context, UIDefines.SkillDetailDescriptionMount, selection);
     }
 
     public bool UpgradeCard() => _cards.UpgradeCard(_card.Key);
 
-    /// <summary>A routine that shows how the card has risen.</summary>
+    /// <summary>A routine that updates the screen after an upgrade, and lets the model appear again.</summary>
     public IEnumerator PlayUpgradeEffect()
     {
         yield return new WaitForSeconds(UpgradeSeconds);
@@ -204,14 +213,18 @@ public class CardDescriptionPanelView : CardDescriptionPanelViewBase
 
     private void ShowNextLevel(int level)
     {
-        var (card, isMine) = (_card.CardBaseInfo, _card.PlayerData.HaveCard);
+        var card = _card.CardBaseInfo;
+        var isMine = _card.PlayerData.HaveCard;
         _nextLevel = _cards.GetCardNumber(_card.Key, level);
         m_NotMax.Active = isMine && _nextLevel != null;
         m_Max.Active = isMine && _nextLevel == null;
         m_Missing.Active = !isMine;
         m_CardUpgradeTip.Active = isMine && _nextLevel != null && _cards.CheckCardUpgradeWithPizza(_card.Key).CanUpgrade;
         if (!isMine)
-            m_Source.Text = Context.FindComponent<ChapterSectionLevelDBModelGen>(true)!.GetData(_cards.GetUnlockChapterId(_card.Key))?.Name ?? "";
+        {
+            var levels = Context.FindComponent<ChapterSectionLevelDBModelGen>(true)!;
+            m_Source.Text = levels.GetData(_cards.GetUnlockChapterId(_card.Key))?.Name ?? "";
+        }
         if (_nextLevel == null)
         {
             m_ExpBar.Progress = 1;
@@ -221,7 +234,7 @@ public class CardDescriptionPanelView : CardDescriptionPanelViewBase
         var experience = _items.GetItemNum(card.ExpID);
         m_ExpBar.Progress = _nextLevel.ExpCount > 0 ? (float)experience / _nextLevel.ExpCount : 1;
         m_ExpCount.Text = $"{Digits.Of(experience)} / {Digits.Of(_nextLevel.ExpCount)}";
-        // The price in money, which is red where the player has too little.
+        // The price in money is red if the player can't pay it.
         m_WhiteGold.Text = m_RedGold.Text = Digits.Of(_nextLevel.MoneyCount);
         m_WhiteGold.Active = _items.GetItemNum(card.MoneyID) >= _nextLevel.MoneyCount;
         m_RedGold.Active = !m_WhiteGold.Active;
@@ -236,7 +249,7 @@ public class CardDescriptionPanelView : CardDescriptionPanelViewBase
 
     private void RotateModel(float delta) => PlatformUIModelMount.Turn(_Fx.Transform, delta, RotationSpeed);
 
-    /// <summary>Lets the model come in.</summary>
+    /// <summary>Plays the animation in which the model appears.</summary>
     private void SetBaseModel(AppearanceAsset model)
     {
         _curObj = model;
@@ -252,10 +265,10 @@ public class CardDescriptionPanelView : CardDescriptionPanelViewBase
     }
 }
 
-/// <summary>A skill of the card, and whether it can be raised.</summary>
+/// <summary>A skill of the card, with its level and whether it can be upgraded.</summary>
 public record SkillBaseDescItem(CardSkillEntityGen Skill, int Level, UpgradeSkillState State);
 
-/// <summary>A skill on the screen of its card. A tap tells more about it.</summary>
+/// <summary>A skill on the screen of its card. A tap opens its description.</summary>
 public class SkillBaseDescItemBusiness : SkillBaseDescItemBusinessBase<SkillBaseDescItem>
 {
     private Animator _animator = null!;

@@ -3,7 +3,7 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>The card with which the screens of cards are shown by themselves. It could rise by some levels.</summary>
+/// <summary>The example of a card, for showing the screens of cards alone. It can be upgraded several times.</summary>
 internal static class CardExample
 {
     private const int ArcTower = 2003;
@@ -12,7 +12,8 @@ internal static class CardExample
     {
         var cards = context.FindComponent<CardDataManager>(true)!;
         var card = cards.GetCardInfo(ArcTower)!;
-        (card.PlayerData.HaveCard, card.PlayerData.CardLevel) = (true, 6);
+        card.PlayerData.HaveCard = true;
+        card.PlayerData.CardLevel = 6;
         var level = 3;
         foreach (var skill in card.CardBaseInfo.Skills)
             card.PlayerData.SkillLevel[skill] = level--;

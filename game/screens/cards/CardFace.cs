@@ -5,7 +5,7 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>Shows a card of the player on a list item.</summary>
+/// <summary>Shows a card in a list item.</summary>
 internal sealed class CardFace(
     IUiImage icon, IUiImage ground, IUiImage costGround, IUiText cost, IUiText costOfBest, IUiText level, IUiText name, ExperienceBar bar)
 {
@@ -13,7 +13,8 @@ internal sealed class CardFace(
 
     public void Show(RunnableNode context, PlayerCardInfo info)
     {
-        var (card, icons) = (info.CardBaseInfo, context.FindComponent<CommonResManger>(true)!);
+        var card = info.CardBaseInfo;
+        var icons = context.FindComponent<CommonResManger>(true)!;
         var isBest = card.Quality >= BestQuality;
         cost.Text = costOfBest.Text = Digits.Of(card.Cost);
         cost.Active = !isBest;
@@ -27,12 +28,12 @@ internal sealed class CardFace(
     }
 }
 
-/// <summary>Shows how near a card is to its next level, or that it could rise.</summary>
-/// <param name="progress">What is seen until then.</param>
-/// <param name="ready">What is seen once there is enough experience.</param>
-/// <param name="bar">It grows with the experience.</param>
-/// <param name="tip">The experience, and how much is needed.</param>
-/// <param name="widths">Of an empty bar and of a full one.</param>
+/// <summary>Shows the experience of a card, or that it suffices for the next level.</summary>
+/// <param name="progress">The element that is visible until the experience suffices.</param>
+/// <param name="ready">The element that is visible when the experience suffices.</param>
+/// <param name="bar">The bar that grows with the experience.</param>
+/// <param name="tip">The text with the experience, and with the amount that the next level needs.</param>
+/// <param name="widths">The widths of an empty bar and of a full one.</param>
 internal sealed class ExperienceBar(IUiRect progress, IUiRect ready, IUiRect bar, IUiText tip, float2 widths)
 {
     public void Show(RunnableNode context, PlayerCardInfo info)

@@ -21,38 +21,38 @@ public enum CardPropertyTypeFilter
     Limits = 128,
 }
 
-/// <summary>A number of a card, ready to be read.</summary>
+/// <summary>A number of a card, formatted for display.</summary>
 public class BasePropertyInfoItem
 {
-    /// <summary>The GUID of the icon.</summary>
+    /// <summary>The icon's GUID.</summary>
     public string PropertyIconAsset = "";
 
     public string PropertyName = "";
 
-    /// <summary>The value, and behind it what the next level adds.</summary>
+    /// <summary>The value, followed by what the next level adds.</summary>
     public string PropertyData = "";
 
-    /// <summary>The next level adds something.</summary>
+    /// <summary>Whether the next level adds something.</summary>
     public bool IsUpgrade;
 }
 
-/// <summary>Lists the numbers of a card as screens show them.</summary>
+/// <summary>Lists the numbers of cards as screens show them.</summary>
 public static class CardProperties
 {
-    /// <summary>What a table says where a unit strikes everybody.</summary>
+    /// <summary>The text in the table for units that attack all enemies.</summary>
     private const string NoLimits = "NULL";
 
-    // Below these distances and speeds they are called so.
+    // The limits below which distances and speeds have these names.
     private const float Near = 5, MiddleRange = 20, Slow = 2.5f, MiddleSpeed = 4;
 
-    /// <summary>How each property is called, and the key of its icon. Defence and attack share one.</summary>
+    /// <summary>The name of each property, and the key of its icon. Defence and attack share one.</summary>
     private static readonly (string Name, string Icon)[] Looks =
     [
         ("生命", "Hitpoints"), ("攻击", "Damage"), ("防御", "Damage"), ("每秒攻击", "Damage Per Second"),
         ("射程", "Range"), ("攻击间隔", "Hit Speed"), ("移动速度", "Speed"), ("攻击范围", "Limits"),
     ];
 
-    /// <summary>Lists the numbers of a card at its present level, and what some further levels add; see the other one.</summary>
+    /// <summary>Lists the numbers of a card at its current level, with what some further levels add.</summary>
     public static List<BasePropertyInfoItem> List(
         CardDataManager cards, CommonResManger icons, PlayerCardInfo card, CardPropertyTypeFilter filter, int upgradeCount)
     {
@@ -62,10 +62,10 @@ public static class CardProperties
         return List(icons, now, next, filter);
     }
 
-    /// <param name="icons">Where the icons are found.</param>
-    /// <param name="now">The numbers of the card.</param>
-    /// <param name="next">Those that it could have. What is better there is shown, too.</param>
-    /// <param name="filter">The properties that are wanted. Those that the card lacks are left out.</param>
+    /// <param name="icons">The source of the icons.</param>
+    /// <param name="now">The current numbers of the card.</param>
+    /// <param name="next">The numbers to compare with. Better ones are shown as gains.</param>
+    /// <param name="filter">The wanted properties. Those that the card lacks are left out.</param>
     public static List<BasePropertyInfoItem> List(
         CommonResManger icons, CardNumberEntityGen now, CardNumberEntityGen next, CardPropertyTypeFilter filter)
     {
@@ -73,7 +73,8 @@ public static class CardProperties
         Add(CardPropertyType.Hitpoints, now.MAX_HP_1 > 0, Whole(now.MAX_HP_1), Rise(now.MAX_HP_1, next.MAX_HP_1));
         Add(CardPropertyType.Damage, now.Attack_1 > 0, Whole(now.Attack_1), Rise(now.Attack_1, next.Attack_1));
         Add(CardPropertyType.Defence, now.Defence > 0, Whole(now.Defence), Rise(now.Defence, next.Defence));
-        Add(CardPropertyType.DamagePerSecond, now.Attack_1 > 0 && now.AttackTime > 0, Whole(PerSecond(now)), Rise(PerSecond(now), PerSecond(next)));
+        Add(CardPropertyType.DamagePerSecond, now.Attack_1 > 0 && now.AttackTime > 0,
+            Whole(PerSecond(now)), Rise(PerSecond(now), PerSecond(next)));
         Add(CardPropertyType.Range, now.Range > 0, now.Range < Near ? "近" : now.Range < MiddleRange ? "中" : "远");
         Add(CardPropertyType.HitSpeed, now.AttackTime > 0, now.AttackTime.ToString("0.0", CultureInfo.InvariantCulture),
             next.AttackTime < now.AttackTime ? Gain('-', now.AttackTime, next.AttackTime) : "");
@@ -96,13 +97,14 @@ public static class CardProperties
         }
     }
 
-    private static float PerSecond(CardNumberEntityGen numbers) => numbers.AttackTime > 0 ? MathF.Truncate(numbers.Attack_1 / numbers.AttackTime) : 0;
+    private static float PerSecond(CardNumberEntityGen numbers) =>
+        numbers.AttackTime > 0 ? MathF.Truncate(numbers.Attack_1 / numbers.AttackTime) : 0;
 
     private static string Whole(float value) => value.ToString("0", CultureInfo.InvariantCulture);
 
     private static string Rise(float now, float next) => next > now ? Gain('+', next, now) : "";
 
-    /// <summary>As the table has them: 0.8 less 0.75 is 0.05, and no fraction more.</summary>
+    /// <summary>The difference as a decimal number, so that 0.8 and 0.75 differ by 0.05 without a rounding error.</summary>
     private static string Gain(char sign, float larger, float smaller) =>
         string.Create(CultureInfo.InvariantCulture, $"<color=green>{sign}{(decimal)larger - (decimal)smaller:0.#######}</color>");
 }
@@ -118,7 +120,7 @@ public class BasePropertyInfoItemBusiness : BasePropertyInfoItemBusinessBase<Bas
     }
 }
 
-/// <summary>A number that the next levels change, which stands out where they do.</summary>
+/// <summary>A number of a card, which is highlighted if the next levels improve it.</summary>
 public class BasePropertyInfoItem2Business : BasePropertyInfoItem2BusinessBase<BasePropertyInfoItem>
 {
     protected override void OnRefresh()

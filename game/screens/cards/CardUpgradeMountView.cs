@@ -12,22 +12,22 @@ public class CardUpgradeMountData
 {
     public PlayerCardInfo Info = null!;
 
-    /// <summary>The screen of the card, which shows how it has risen; null where there is none.</summary>
+    /// <summary>The screen of the card, which is updated after upgrades; null if there is none.</summary>
     public CardDescriptionPanelView? View;
 }
 
-/// <summary>A button that acts again and again while it is held.</summary>
+/// <summary>The buttons that repeat their action while they are held.</summary>
 public enum OnPointerType { AddButton, ReduceButton, UpgradeButton }
 
-/// <summary>Raises a card by as many levels as the player chooses.</summary>
+/// <summary>Upgrades a card by as many levels as the player chooses.</summary>
 public class CardUpgradeMountView : CardUpgradeMountViewBase, IUpdate
 {
     private const int HighestLevelTip = 3000, TooLittleTip = 3001, MostTip = 3005, LeastTip = 3006;
 
-    /// <summary>Seconds between the acts of a held button, and between the flashes.</summary>
+    /// <summary>The seconds between the actions of a held button, and between flashes.</summary>
     private const float RepeatSeconds = 0.1f, EffectSeconds = 0.5f;
 
-    /// <summary>The opacity of buttons that would do nothing.</summary>
+    /// <summary>The opacity of buttons that can't do anything now.</summary>
     private const float Faint = 0.45f;
 
     private CardUpgradeMountData _data = null!;
@@ -44,7 +44,7 @@ public class CardUpgradeMountView : CardUpgradeMountViewBase, IUpdate
     private bool _continue = true;
     private float _time, _effectTime;
 
-    /// <summary>The frame of the last upgrade. A second click in it changes nothing.</summary>
+    /// <summary>The frame of the last upgrade. Another click in the same frame doesn't count.</summary>
     private int _upgradeFrame = -1;
 
     private bool CanAdd => _result.CanUpgrade && _targetCount < _result.UpgradeCount;
@@ -68,7 +68,7 @@ public class CardUpgradeMountView : CardUpgradeMountViewBase, IUpdate
         m_UI_shengji.Active = false;
     }
 
-    /// <summary>Lets a held button act again.</summary>
+    /// <summary>Repeats the action of a held button.</summary>
     public void Update()
     {
         if (!_isLongPress || !_continue)
@@ -97,11 +97,14 @@ public class CardUpgradeMountView : CardUpgradeMountViewBase, IUpdate
 
     protected override void OnNeedResBtnClick() => CommonIntroducePanelView.ShowItem(Context, m_NeedResBtn, ItemIds.SharedExperience);
 
-    protected override void OnAddButtonPointer(UiPointerEventType type, PointerEventData? data) => Press(OnPointerType.AddButton, type);
+    protected override void OnAddButtonPointer(UiPointerEventType type, PointerEventData? data) =>
+        Press(OnPointerType.AddButton, type);
 
-    protected override void OnReduceButtonPointer(UiPointerEventType type, PointerEventData? data) => Press(OnPointerType.ReduceButton, type);
+    protected override void OnReduceButtonPointer(UiPointerEventType type, PointerEventData? data) =>
+        Press(OnPointerType.ReduceButton, type);
 
-    protected override void OnUpgradeButtonPointer(UiPointerEventType type, PointerEventData? data) => Press(OnPointerType.UpgradeButton, type);
+    protected override void OnUpgradeButtonPointer(UiPointerEventType type, PointerEventData? data) =>
+        Press(OnPointerType.UpgradeButton, type);
 
     private void Press(OnPointerType button, UiPointerEventType type)
     {
@@ -113,7 +116,7 @@ public class CardUpgradeMountView : CardUpgradeMountViewBase, IUpdate
             case UiPointerEventType.Up:
                 _continue = false;
                 break;
-            // The click that ends a long press is none.
+            // The click at the end of a long press doesn't count.
             case UiPointerEventType.Click when !_isLongPress:
                 Act(button);
                 break;
@@ -126,7 +129,7 @@ public class CardUpgradeMountView : CardUpgradeMountViewBase, IUpdate
         }
     }
 
-    /// <summary>False where the button could do nothing.</summary>
+    /// <summary>Performs the action of a button. False if it wasn't possible.</summary>
     private bool Act(OnPointerType button) => button switch
     {
         OnPointerType.AddButton => Choose(CanAdd, _targetCount + 1, MostTip),
@@ -147,7 +150,7 @@ public class CardUpgradeMountView : CardUpgradeMountViewBase, IUpdate
     {
         if (_upgradeFrame == GameTime.Frame)
             return false;
-        // Experience may be there for more levels than the player has money for.
+        // The experience may suffice for more levels than the player's money.
         if (!_result.CanUpgrade || _cards.UpgradeCardWithPizza(_data.Info.Key, _targetCount) == 0)
         {
             _tips.ShowTip(_result.IsMax ? HighestLevelTip : TooLittleTip);
@@ -170,7 +173,8 @@ public class CardUpgradeMountView : CardUpgradeMountViewBase, IUpdate
 
     private void SetUpgradeData(int requested)
     {
-        var (card, level) = (_data.Info, _data.Info.PlayerData.CardLevel);
+        var card = _data.Info;
+        var level = card.PlayerData.CardLevel;
         _targetCount = _result.CanUpgrade ? Math.Max(Math.Min(_result.UpgradeCount, requested), 1) : _result.IsMax ? 0 : 1;
         m_Tip_max.Active = m_MaxActive.Active = _result.IsMax;
         m_UpgradePart.Active = m_UpgradeActive.Active = !_result.IsMax;
@@ -200,7 +204,7 @@ public class CardUpgradeMountView : CardUpgradeMountViewBase, IUpdate
         SetGray(m_MinButton, !CanReduce);
     }
 
-    /// <summary>The button still takes touches, and then says why it does nothing.</summary>
+    /// <summary>Makes a button grey. It still reacts to taps, and then says why it does nothing.</summary>
     private static void SetGray(IUiRect button, bool isGray)
     {
         GrayEffect.Set(button, isGray);

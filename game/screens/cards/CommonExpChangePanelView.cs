@@ -5,7 +5,7 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>Items that are to become the experience of a card.</summary>
+/// <summary>The items that the player turns into the experience of a card.</summary>
 public class CommonExpChangeData
 {
     /// <summary>The item's id.</summary>
@@ -14,7 +14,7 @@ public class CommonExpChangeData
     public int Count;
 }
 
-/// <summary>All cards that have another level.</summary>
+/// <summary>Passes all cards that have a next level.</summary>
 public struct CardLevelMaxUnSelectedFilter : IDataFilter<PlayerCardInfo>
 {
     public CardDataManager CardDataManager;
@@ -57,7 +57,7 @@ public class CommonExpChangePanelView : CommonExpChangePanelViewBase, IUpdate
             _items.AddItem(_data.Id, DebugGift, true);
     }
 
-    /// <summary>Asks the player to agree that this card gets the experience.</summary>
+    /// <summary>Asks the player to confirm that this card gets the experience.</summary>
     public void ShowConfirmPart(int cardId)
     {
         var card = _cards.GetCardInfo(cardId)!.CardBaseInfo;
@@ -78,7 +78,7 @@ public class CommonExpChangePanelView : CommonExpChangePanelViewBase, IUpdate
 
     protected override void OnCancelClick() => Choose(NoCard);
 
-    /// <summary>What the card has no room for stays as it is.</summary>
+    /// <summary>Exchanges the items, except those whose experience would exceed the card's limit.</summary>
     protected override void OnOKClick()
     {
         if (_currentSelectedKey == NoCard)
@@ -93,7 +93,7 @@ public class CommonExpChangePanelView : CommonExpChangePanelViewBase, IUpdate
         if (!_items.RemoveItem(_data.Id, count))
             return;
         _items.AddItem(experience, count, true);
-        // Another click in this frame changes nothing.
+        // Another click in the same frame must not pay again.
         _currentSelectedKey = NoCard;
         Handle!.Close(false);
     }

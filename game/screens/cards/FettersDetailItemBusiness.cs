@@ -3,10 +3,10 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>A card of a bond, and whether it is there.</summary>
+/// <summary>A card of a bond, and whether it counts for the bond now.</summary>
 public record FettersCardItemData(int CardId, bool IsActive);
 
-/// <summary>What a bond does, and which cards it needs.</summary>
+/// <summary>Describes a bond, and shows the cards that it needs.</summary>
 public class FettersDetailItemBusiness : FettersDetailItemBusinessBase<FettersInfo>
 {
     protected override void OnRefresh()
@@ -14,7 +14,8 @@ public class FettersDetailItemBusiness : FettersDetailItemBusinessBase<FettersIn
         base.OnRefresh();
         if (data == null)
             return;
-        var (bond, isActive) = (data.Info, data.IsActive);
+        var bond = data.Info;
+        var isActive = data.IsActive;
         m_Acitve.Active = isActive;
         m_UnAcitve.Active = !isActive;
         (isActive ? m_Name : m_Name_UnActive).Text = bond.Name;

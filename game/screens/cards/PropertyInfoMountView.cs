@@ -9,22 +9,23 @@ public class PropertyInfoMountData
 {
     public PlayerCardInfo Info = null!;
 
-    /// <summary>Also shows what the next level brings, and raises the card.</summary>
+    /// <summary>Whether to show what the next level adds, with a button for the upgrade.</summary>
     public bool IsUpgrade;
 
-    /// <summary>The screen of the card; null where there is none.</summary>
+    /// <summary>The screen of the card, which performs the upgrade; null if there is none.</summary>
     public CardDescriptionPanelView? View;
 }
 
-/// <summary>Shows all numbers of a card, and which skill its next level lets rise.</summary>
+/// <summary>Shows all numbers of a card, and the skill whose limit rises with the next level.</summary>
 public class PropertyInfoMountView : PropertyInfoMountViewBase
 {
-    /// <summary>Properties that stand side by side.</summary>
+    /// <summary>The number of properties in a row.</summary>
     private const int Columns = 3;
 
     private PropertyInfoMountData? _data;
 
-    public override object MakeExample(RunnableNode context) => new PropertyInfoMountData { Info = CardExample.Make(context), IsUpgrade = true };
+    public override object MakeExample(RunnableNode context) =>
+        new PropertyInfoMountData { Info = CardExample.Make(context), IsUpgrade = true };
 
     public override void OnStart()
     {
@@ -32,7 +33,8 @@ public class PropertyInfoMountView : PropertyInfoMountViewBase
         _data = Parameter as PropertyInfoMountData;
         if (_data == null)
             return;
-        var (card, isUpgrade) = (_data.Info, _data.IsUpgrade);
+        var card = _data.Info;
+        var isUpgrade = _data.IsUpgrade;
         var cards = Context.FindComponent<CardDataManager>(true)!;
         var icons = Context.FindComponent<CommonResManger>(true)!;
         m_Name.Text = card.CardBaseInfo.Name;
@@ -60,7 +62,7 @@ public class PropertyInfoMountView : PropertyInfoMountViewBase
         RoutineManager.Instance.Start(screen.PlayUpgradeEffect());
     }
 
-    /// <summary>One line above each row of properties.</summary>
+    /// <summary>Shows a line above each row of properties.</summary>
     private void ShowLines(int rows)
     {
         IUiRect[] lines = [m_Line1, m_Line2, m_Line3, m_Line4, m_Line5];

@@ -8,7 +8,7 @@ using Orvek.UIControls;
 
 namespace Game.Screens;
 
-/// <summary>A card, and which of its skills is selected first.</summary>
+/// <summary>The parameter of the screen of skills: a card, and the skill that is selected first.</summary>
 public class SkillDetailDescriptionMount
 {
     public PlayerCardInfo Info = null!;
@@ -17,7 +17,7 @@ public class SkillDetailDescriptionMount
     public int SelectSkillIndex;
 }
 
-/// <summary>A skill among those of its card.</summary>
+/// <summary>An item of the list of skills.</summary>
 public class SkillDetailDescriptionItem
 {
     public PlayerCardInfo Info = null!;
@@ -25,7 +25,7 @@ public class SkillDetailDescriptionItem
     public bool IsSelect;
 }
 
-/// <summary>Tells what the skills of a card do, now and a level higher, and raises them.</summary>
+/// <summary>Describes the skills of a card at the current and at the next level, and upgrades them.</summary>
 public class SkillDetailDescriptionMountView : SkillDetailDescriptionMountViewBase
 {
     private const string upgradeButtonClikcSuccess = "ui_press_skill_upgrade";
@@ -41,7 +41,7 @@ public class SkillDetailDescriptionMountView : SkillDetailDescriptionMountViewBa
     private int _currentSelected;
     private UpgradeSkillState _upgradeSkillState;
 
-    /// <summary>The frame of the last upgrade. A second click in it changes nothing.</summary>
+    /// <summary>The frame of the last upgrade. Another click in the same frame doesn't count.</summary>
     private int _upgradeFrame = -1;
 
     public override object MakeExample(RunnableNode context)
@@ -118,7 +118,8 @@ public class SkillDetailDescriptionMountView : SkillDetailDescriptionMountViewBa
     private void ListSkills()
     {
         _skills = _cards.GetSkillInfoList(_card.Key).OfType<CardSkillEntityGen>()
-            .Select(skill => new SkillDetailDescriptionItem { Info = _card, Skill = skill, IsSelect = skill.Id == _currentSelected }).ToList();
+            .Select(skill => new SkillDetailDescriptionItem { Info = _card, Skill = skill, IsSelect = skill.Id == _currentSelected })
+            .ToList();
         m_SkillList.Datacontext = _skills;
         SetSkillData();
     }
@@ -148,7 +149,8 @@ public class SkillDetailDescriptionBusiness : SkillDetailDescriptionBusinessBase
     {
         base.OnRefresh();
         _screen = GetExtra<SkillDetailDescriptionMountView>() ?? throw new Exception(" SkillDetailDescription列表未设置Extra");
-        var (card, skill) = (data!.Info, data.Skill);
+        var card = data!.Info;
+        var skill = data.Skill;
         m_Level.Text = Digits.Of(card.PlayerData.SkillLevel[skill.Id]);
         m_Selected.Active = m_SelectedArrow.Active = data.IsSelect;
         m_Icon.Asset = skill.IconAssets.AssetGuid();
@@ -161,7 +163,7 @@ public class SkillDetailDescriptionBusiness : SkillDetailDescriptionBusinessBase
     protected override void OnClickClick() => _screen.ChangeSkillDescription(data!.Skill.Id);
 }
 
-/// <summary>A material that the next level costs, and how many of it the player has.</summary>
+/// <summary>A material for the next level of a skill, and how many of it the player has.</summary>
 public class SkillUpgradeNeedsItemBusiness : SkillUpgradeNeedsItemBusinessBase<ItemInfo>
 {
     protected override void OnRefresh()
@@ -171,8 +173,8 @@ public class SkillUpgradeNeedsItemBusiness : SkillUpgradeNeedsItemBusinessBase<I
             throw new Exception("SkillUpgradeNeedsItemBusiness接收到了空的item数据");
         var items = Context!.FindComponent<ItemDataManager>(true)!;
         m_Icon.Asset = items.GetItemInfo(data.Key)?.Icon.AssetGuid() ?? "";
-        var (owned, needed) = (Digits.Of(items.GetItemNum(data.Key)), Digits.Of(data.Num));
-        m_Tip.Text = items.GetItemNum(data.Key) < data.Num ? $"<color=#ff6a66>{owned}</color>/{needed}" : $"<color=white>{owned}/{needed}</color>";
+        var owned = items.GetItemNum(data.Key);
+        m_Tip.Text = owned < data.Num ? $"<color=#ff6a66>{owned}</color>/{data.Num}" : $"<color=white>{owned}/{data.Num}</color>";
     }
 
     protected override void OnNeedsClickClick() => CommonIntroducePanelView.ShowItem(Context!, m_NeedsClick, data.Key);

@@ -4,7 +4,7 @@ using Game.Data;
 namespace Game.Screens;
 
 /// <summary>
-/// A bond on the screen of formations; it is lit while it is in force. All of them move together when the player touches them.
+/// A bond on the screen of formations, which is lit while it is active. All bonds are animated together when one is touched.
 /// </summary>
 public class SmallFettersItemBusiness : SmallFettersItemBusinessBase<FettersInfo>
 {

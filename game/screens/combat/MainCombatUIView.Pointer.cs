@@ -3,7 +3,6 @@ using Engine.Canvas;
 using Engine.Entities;
 using Engine.Input;
 using Engine.Maths;
-using Engine.Motion;
 using Engine.Objects;
 using Framework.Presentation;
 using Framework.Ui;
@@ -31,7 +30,6 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
 
     private const int TooLittleEnergyTip = 1000;
 
-    private static readonly int Enter = Animator.Id("Enter"), Leave = Animator.Id("End");
 
     /// <summary>The pointer of the skill, card or move that the player aims; null if there is none.</summary>
     private ISelectionPointer? _pointer;
@@ -168,15 +166,15 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
         switch (type)
         {
             case UiPointerEventType.Down:
-                AnimateBonds(Enter);
+                AnimateBonds(PressTriggers.Enter);
                 break;
             case UiPointerEventType.Dragging:
                 _fettersDrag = true;
-                AnimateBonds(Leave);
+                AnimateBonds(PressTriggers.End);
                 break;
             case UiPointerEventType.Up:
                 if (!_fettersDrag)
-                    AnimateBonds(Leave);
+                    AnimateBonds(PressTriggers.End);
                 _fettersDrag = false;
                 break;
             case UiPointerEventType.Click when m_System is { Status: CombatStatus.Combat } && _currentFettersInfos.Count > 0:
@@ -187,12 +185,8 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
         }
     }
 
-    private static void AnimateBonds(int trigger)
-    {
-        UIEventSystemExtend.Broadcast(CombatSmallFettersItemBusiness.Reset, Enter);
-        UIEventSystemExtend.Broadcast(CombatSmallFettersItemBusiness.Reset, Leave);
-        UIEventSystemExtend.Broadcast(CombatSmallFettersItemBusiness.Set, trigger);
-    }
+    private static void AnimateBonds(int trigger) =>
+        SharedTriggers.Play(CombatSmallFettersItemBusiness.Reset, CombatSmallFettersItemBusiness.Set, trigger);
 
     /// <summary>
     /// Whether the player has lifted the only finger. A drag doesn't count if the system ended it, or if a second finger joined.
@@ -330,7 +324,8 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
     private void UseBaseSkill()
     {
         var entities = m_System!.World.EntityManager;
-        if (!m_System.IsBastionStanding || entities.Get<EntityResources>(BaseTower).Mp < entities.Get<EntityNumber>(BaseTower).Value.MAX_MP)
+        if (!m_System.IsBastionStanding
+            || entities.Get<EntityResources>(BaseTower).Mp < entities.Get<EntityNumber>(BaseTower).Value.MAX_MP)
             return;
         CombatConsole!.SkillUse();
         m_System.StartInteractSkill(BaseTower);

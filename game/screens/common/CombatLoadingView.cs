@@ -8,21 +8,21 @@ using Orvek.UIControls;
 
 namespace Game.Screens;
 
-/// <summary>How far a change of scenes is, as the channel "CombatLoading" tells it.</summary>
+/// <summary>The progress of a change of scenes, as it is broadcast on the channel "CombatLoading".</summary>
 public enum CombatLoadingState { Prepare, Loading, Finish }
 
 public static class CombatLoading
 {
-    /// <summary>Seconds between the news that all is ready and the end of the loading screen.</summary>
+    /// <summary>The seconds for which the loading screen stays open after the new scene is ready.</summary>
     public static readonly float CloseTime = 0.2f;
 
-    /// <summary>For the main screen of a scene that has just come up.</summary>
+    /// <summary>Tells the loading screen that the new scene is ready. The main screen of the scene calls it.</summary>
     public static void Finish() => UIEventSystemExtend.Broadcast(nameof(CombatLoading), CombatLoadingState.Finish);
 }
 
 /// <summary>
-/// Covers the change of scenes. Its bar creeps on by itself, since nobody knows how far the change is; it closes once the new scene says
-/// that it is ready.
+/// The screen that covers a change of scenes. The progress of the change is unknown, so the bar advances with time. The screen closes when
+/// the new scene says that it is ready.
 /// </summary>
 public class CombatLoadingView : CombatLoadingViewBase, IUpdate, IVMRefresh
 {
@@ -37,7 +37,7 @@ public class CombatLoadingView : CombatLoadingViewBase, IUpdate, IVMRefresh
     private int loadingCount = 2;
     private Routine? _closing;
 
-    /// <summary>Never the one that it is asked with: so it hears of everyone who asks.</summary>
+    /// <summary>Differs from every value that the screen is opened with, so that each opening is noticed.</summary>
     public override object? Parameter { get => this; set { } }
 
     public override void OnStart()
@@ -47,7 +47,7 @@ public class CombatLoadingView : CombatLoadingViewBase, IUpdate, IVMRefresh
         Begin();
     }
 
-    /// <summary>The next change may begin while it waits for its end after the last.</summary>
+    /// <summary>Starts again if another change of scenes begins while the screen is about to close.</summary>
     public void Refresh()
     {
         if (isClose)

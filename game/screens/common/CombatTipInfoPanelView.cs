@@ -4,7 +4,7 @@ using Framework.Base;
 
 namespace Game.Screens;
 
-/// <summary>A short notice that rises, stays for two seconds and fades.</summary>
+/// <summary>A short notice, which rises, stays for two seconds and fades.</summary>
 public class CombatTipInfoPanelView : CombatTipInfoPanelViewBase
 {
     private static readonly float3 Start = new(0, -50, 0);

@@ -3,7 +3,7 @@ using Framework.Ui;
 
 namespace Game.Screens;
 
-/// <summary>Asks the player to agree.</summary>
+/// <summary>Asks the player to confirm something. The parameters are the question and the actions for both answers.</summary>
 public class CommonConfirmPanelView : CommonConfirmPanelViewBase
 {
     private ConfirmDialog _dialog = null!;
@@ -22,11 +22,11 @@ public class CommonConfirmPanelView : CommonConfirmPanelViewBase
 
     public override void OnClicked(string key) => _dialog.OnClicked(key);
 
-    /// <summary>A tap beside the box is no answer.</summary>
+    /// <summary>Closes the question without an answer, after a tap beside the box.</summary>
     protected override void OnBlackBgClick() => Handle!.Close();
 }
 
-/// <summary>Asks the player to agree, and offers something else.</summary>
+/// <summary>Asks the player to confirm something, and offers a third choice.</summary>
 public class CommonConfirmWithFunctionPanelView : CommonConfirmWithFunctionPanelViewBase
 {
     private ConfirmDialog _dialog = null!;
@@ -48,11 +48,11 @@ public class CommonConfirmWithFunctionPanelView : CommonConfirmWithFunctionPanel
 
     public override void OnClicked(string key) => _dialog.OnClicked(key);
 
-    /// <summary>A tap beside the box is no answer.</summary>
+    /// <summary>Closes the question without an answer, after a tap beside the box.</summary>
     protected override void OnBlackBgClick() => Handle!.Close();
 }
 
-/// <summary>What both questions do with their argument: the text, then what each answer calls.</summary>
+/// <summary>The common part of both questions. It reads their parameters: the text, and the action for each answer.</summary>
 internal sealed class ConfirmDialog(IUiBusiness screen)
 {
     private readonly object?[] _parameter = screen.Parameter as object?[] ?? throw new Exception("参数错误");
@@ -76,7 +76,9 @@ internal sealed class ConfirmDialog(IUiBusiness screen)
         }
     }
 
-    /// <summary>Closes first, so that what is called may ask again. Only the first answer counts.</summary>
+    /// <summary>
+    /// Closes the question before the action runs, so that the action can ask another one. Only the first answer counts.
+    /// </summary>
     private void Answer(int index)
     {
         if (_isAnswered)

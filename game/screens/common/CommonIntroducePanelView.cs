@@ -8,23 +8,23 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>What is told about a thing, and where on the screen the player has touched it.</summary>
+/// <summary>A name and a description, with the area on the screen beside which they appear.</summary>
 public class IntroduceParmaInfo
 {
-    /// <summary>In pixels.</summary>
+    /// <summary>The size of the described area in pixels.</summary>
     public float2 Size;
 
-    /// <summary>The middle of the thing, in pixels.</summary>
+    /// <summary>The centre of the described area in pixels.</summary>
     public float3 Pos;
 
     public string Name = "";
     public string Introduce = "";
 }
 
-/// <summary>A box beside the thing that it tells about, with an arrow that points there.</summary>
+/// <summary>Describes an item or another thing in a box beside it, with an arrow that points to it.</summary>
 public class CommonIntroducePanelView : CommonIntroducePanelViewBase
 {
-    /// <summary>How far the arrow's picture reaches into the edges of the box.</summary>
+    /// <summary>The distance by which the picture of the arrow overlaps the edges of the box.</summary>
     private const float ArrowBelow = -9.5f, ArrowAbove = 12.5f, ArrowBeside = 12.6f;
 
     public override object MakeExample(RunnableNode context) => new IntroduceParmaInfo
@@ -46,10 +46,11 @@ public class CommonIntroducePanelView : CommonIntroducePanelViewBase
         Place(about, m_TextContainer.Transform!, box, m_IntroduceBgArrow.Transform!);
     }
 
-    /// <summary>Tells about an item beside the element that stands for it.</summary>
+    /// <summary>Describes an item beside the element that represents it.</summary>
     public static void ShowItem(RunnableNode context, IUiRect thing, int itemId)
     {
-        var (area, item) = (thing.ScreenRect, context.FindComponent<ItemDataManager>(true)!.GetItemInfo(itemId));
+        var area = thing.ScreenRect;
+        var item = context.FindComponent<ItemDataManager>(true)!.GetItemInfo(itemId);
         UIHelper.Show(context, UIDefines.CommonIntroducePanel, new IntroduceParmaInfo
         {
             Size = area.Size,
@@ -64,7 +65,9 @@ public class CommonIntroducePanelView : CommonIntroducePanelViewBase
     private static void Place(IntroduceParmaInfo about, RectTransform container, RectTransform box, RectTransform arrow)
     {
         var point = ScreenSpace.ToLocal(container, new(about.Pos.X, about.Pos.Y));
-        var (room, size, tip) = (container.Rect, box.Rect.Size, arrow.Rect.Size);
+        var room = container.Rect;
+        var size = box.Rect.Size;
+        var tip = arrow.Rect.Size;
         var thing = about.Size / UiRoot.Instance!.RootCanvas.PixelsPerUnit;
         box.AnchorMin = box.AnchorMax = new(0.5f);
         var need = tip.Y + size.Y + thing.Y / 2;
@@ -90,7 +93,7 @@ public class CommonIntroducePanelView : CommonIntroducePanelViewBase
         }
     }
 
-    /// <summary>By how much a box around this middle would pass an edge.</summary>
+    /// <summary>The distance by which a box with this centre would exceed the limits.</summary>
     private static float Overhang(float middle, float size, float lowest, float highest) =>
         middle + size / 2 > highest ? middle + size / 2 - highest : middle - size / 2 < lowest ? middle - size / 2 - lowest : 0;
 

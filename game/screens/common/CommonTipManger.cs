@@ -6,17 +6,17 @@ namespace Game.Screens;
 
 public class CommonTipMangerWrapper : ConfigurableComponentWrapper<CommonTipManger>
 {
-    /// <summary>The screen that shows the tips.</summary>
+    /// <summary>The name of the screen that shows the notices.</summary>
     public string UIName = "";
 }
 
-/// <summary>Shows short notices. A new one takes the place of the last.</summary>
+/// <summary>Shows short notices. A new notice replaces the last one.</summary>
 public class CommonTipManger : ConfigurableComponent<CommonTipMangerWrapper>
 {
-    /// <summary>The player can't have more of something.</summary>
+    /// <summary>The notice that the player can't have more of an item.</summary>
     public const int IsFull = 3005;
 
-    /// <summary>The player doesn't have the card that he wants to raise.</summary>
+    /// <summary>The notice that the player doesn't have the card that he wants to upgrade.</summary>
     public const int CardIsMissing = 3007;
 
     private UIKey? UIKey;
@@ -29,7 +29,7 @@ public class CommonTipManger : ConfigurableComponent<CommonTipMangerWrapper>
         _commonTipDBModelGen = Context.FindComponent<CommonTipDBModelGen>(true)!;
     }
 
-    /// <summary>The text of the table. A missing one shows its number, so that it is noticed.</summary>
+    /// <summary>The text of a notice. For a missing one this is its number, so that the fault is noticed.</summary>
     public string Get(int id)
     {
         if (_commonTipDBModelGen.GetData(id) is { } tip)
@@ -51,7 +51,7 @@ public class CommonTipManger : ConfigurableComponent<CommonTipMangerWrapper>
     }
 }
 
-/// <summary>A tip's number with its arguments, or a text that is ready to be shown.</summary>
+/// <summary>A notice: its number in the table with the values for its text, or a complete text.</summary>
 public record CommonTipObject(int Type, object[]? Objects)
 {
     public const int ReadyText = -1;

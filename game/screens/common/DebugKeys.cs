@@ -5,7 +5,7 @@ using Engine.Machine;
 namespace Game.Screens;
 
 /// <summary>
-/// Keys that help to try the game out. They work where the installation's setting Debug is "true", and never while somebody writes.
+/// Keys for trying out the game. They only work if the installation's setting Debug is "true", and never while a text is being written.
 /// </summary>
 public static class DebugKeys
 {

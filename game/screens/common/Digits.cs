@@ -2,7 +2,9 @@ using System.Globalization;
 
 namespace Game.Screens;
 
-/// <summary>Whole numbers as texts. Those that screens show again and again are made once.</summary>
+/// <summary>
+/// Converts whole numbers to texts. The texts of small numbers are created only once, since screens show them again and again.
+/// </summary>
 public static class Digits
 {
     private static readonly string?[] Known = new string?[10_000];

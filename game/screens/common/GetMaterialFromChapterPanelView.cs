@@ -3,16 +3,16 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>A material, and the levels that can bring it.</summary>
+/// <summary>A material, with the levels in which it can be won.</summary>
 public class GetMaterialFromChapterData
 {
-    /// <summary>The item's id.</summary>
+    /// <summary>The id of the material.</summary>
     public int ItemKey;
 
     public List<int> ChapterIds = [];
 }
 
-/// <summary>Tells where a material can be won, and leads there.</summary>
+/// <summary>Lists the levels in which a material can be won, and leads to them.</summary>
 public class GetMaterialFromChapterPanelView : GetMaterialFromChapterPanelViewBase
 {
     public override object MakeExample(RunnableNode context) => new GetMaterialFromChapterData
@@ -37,7 +37,7 @@ public class GetMaterialFromChapterPanelView : GetMaterialFromChapterPanelViewBa
     protected override void OnClose2Click() => Handle!.Close();
 }
 
-/// <summary>A level that can bring the material.</summary>
+/// <summary>A level in which the material can be won.</summary>
 public class MaterialFromChapterItemBusiness : MaterialFromChapterItemBusinessBase<int>
 {
     protected override void OnRefresh()

@@ -4,7 +4,7 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>Tells of a new level of the player, and what it brings, until it is tapped.</summary>
+/// <summary>Shows the player's new level with its rewards, until it is tapped.</summary>
 public class LevelUpAwardPanelView : LevelUpAwardPanelViewBase
 {
     public override object MakeExample(RunnableNode context) => context.FindComponent<LevelRewardsDBModelGen>(true)!.getLevelData(4);
@@ -23,7 +23,7 @@ public class LevelUpAwardPanelView : LevelUpAwardPanelViewBase
     protected override void OnTapClick() => Handle!.Close();
 }
 
-/// <summary>One of the items. It flips in when its turn has come.</summary>
+/// <summary>One of the rewards. They flip in one after another.</summary>
 public class LevelUpAwardItemBusiness : LevelUpAwardItemBusinessBase<ItemInfo>
 {
     // Seconds.

@@ -3,36 +3,36 @@ using Engine.Drawing;
 
 namespace Game.Screens;
 
-/// <summary>Draws a smooth dashed line through values, in the place of an image's own picture.</summary>
+/// <summary>Draws a smooth dashed line through values, instead of the picture of an image.</summary>
 public class LineChart : UiBehaviour
 {
-    /// <summary>Where the line is drawn. Without one it is the image on the same object.</summary>
+    /// <summary>The image that shows the line; by default the one on the same object.</summary>
     public Image? image;
 
     public List<float> valueList = [];
 
-    /// <summary>Units from one value to the next.</summary>
+    /// <summary>The horizontal distance between two values.</summary>
     public float valueInternal = 1;
 
-    /// <summary>Units that a value of 1 is high.</summary>
+    /// <summary>The height of a value of 1.</summary>
     public float amplitude = 1;
 
-    /// <summary>The parts of the line between two values, of which every other one is drawn.</summary>
+    /// <summary>The number of parts between two values. Every other part is drawn.</summary>
     public int density = 10;
 
-    /// <summary>Half the thickness of the line.</summary>
+    /// <summary>Half the width of the line.</summary>
     public float lineWidth = 1;
 
     public float4 lineColor = Colour.White;
 
-    /// <summary>The line in short steps.</summary>
+    /// <summary>The points of the line.</summary>
     [NonSerialized]
     private readonly List<float3> resList = [];
 
-    /// <summary>Shows these values from now on, with all that changes in the list.</summary>
+    /// <summary>Sets the list of values. Later changes in the list are also shown.</summary>
     public void SetData(List<float> values) => valueList = values;
 
-    /// <summary>Puts the line in the place of the image's picture.</summary>
+    /// <summary>Replaces the mesh of the image by the line.</summary>
     public void ModifyMesh(CanvasMesh mesh)
     {
         mesh.Clear(Graphic.WhiteTexture);
@@ -58,7 +58,7 @@ public class LineChart : UiBehaviour
 
     protected override void OnFrame() => image?.SetVerticesDirty();
 
-    /// <summary>The line leaves each value level, and arrives so at the next.</summary>
+    /// <summary>Calculates the points of the line, which is horizontal at each value.</summary>
     private void FindLine()
     {
         resList.Clear();

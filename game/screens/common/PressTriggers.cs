@@ -2,13 +2,13 @@ using Engine.Motion;
 
 namespace Game.Screens;
 
-/// <summary>The triggers of animators that show whether their things are pressed.</summary>
+/// <summary>The triggers for the animations of pressed and released elements.</summary>
 internal static class PressTriggers
 {
     public static readonly int Enter = Animator.Id("Enter");
     public static readonly int End = Animator.Id("End");
 
-    /// <summary>Sets one of the triggers in place of whichever still waits.</summary>
+    /// <summary>Sets one of the triggers, and resets the other one if it is still waiting.</summary>
     public static void Play(Animator? animator, int trigger)
     {
         animator?.ResetTrigger(Enter);

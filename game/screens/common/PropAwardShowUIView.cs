@@ -4,7 +4,7 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>Shows what the player has just had made.</summary>
+/// <summary>Shows the items that were just produced for the player.</summary>
 public class PropAwardShowUIView : PropAwardShowUIViewBase
 {
     public override object MakeExample(RunnableNode context) => new List<ItemInfo> { new(30011, 2), new(30013, 1), new(10002, 3) };
@@ -20,7 +20,7 @@ public class PropAwardShowUIView : PropAwardShowUIViewBase
     protected override void OnCloseClick() => Handle!.Close();
 }
 
-/// <summary>One of the things that were made. The empty item shows nothing.</summary>
+/// <summary>One of the produced items. An empty one shows nothing.</summary>
 public class PropAwardShowUIItemBusiness : PropAwardShowUIItemBusinessBase<ItemInfo>
 {
     protected override void OnRefresh()

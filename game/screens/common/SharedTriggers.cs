@@ -4,7 +4,7 @@ using Orvek.UIControls;
 
 namespace Game.Screens;
 
-/// <summary>Lets many items of a screen move together: each hears of the triggers that are broadcast on two channels.</summary>
+/// <summary>Animates many items of a screen together. Each item listens to the triggers that are broadcast on two channels.</summary>
 internal sealed class SharedTriggers(string resetChannel, string setChannel)
 {
     private Animator? _animator;
@@ -20,6 +20,14 @@ internal sealed class SharedTriggers(string resetChannel, string setChannel)
     {
         UIEventSystemExtend.RemoveListener<int>(resetChannel, ResetAllTrigger);
         UIEventSystemExtend.RemoveListener<int>(setChannel, SetAnimator);
+    }
+
+    /// <summary>Sets one of the <see cref="PressTriggers"/> on all items that listen to the channels, instead of the last one.</summary>
+    public static void Play(string resetChannel, string setChannel, int trigger)
+    {
+        UIEventSystemExtend.Broadcast(resetChannel, PressTriggers.Enter);
+        UIEventSystemExtend.Broadcast(resetChannel, PressTriggers.End);
+        UIEventSystemExtend.Broadcast(setChannel, trigger);
     }
 
     private void ResetAllTrigger(int trigger) => _animator?.ResetTrigger(trigger);

@@ -5,7 +5,7 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>Tells about an item, and how many of it the player has.</summary>
+/// <summary>Describes an item, and shows how many of it the player has.</summary>
 public class ShowItemInfoPanelView : ShowItemInfoPanelViewBase
 {
     public override object MakeExample(RunnableNode context) => new ItemInfo(10003, 4);

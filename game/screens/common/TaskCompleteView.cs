@@ -3,7 +3,7 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>Shows the items that the player has just been given, until it is tapped.</summary>
+/// <summary>Shows the items that the player has just received, until it is tapped.</summary>
 public class TaskCompleteView : TaskCompleteViewBase
 {
     private List<ItemInfo> _awards = [];
@@ -20,7 +20,7 @@ public class TaskCompleteView : TaskCompleteViewBase
     protected override void OnTapClick() => Handle!.Close();
 }
 
-/// <summary>One of the items. It flips in when its turn has come.</summary>
+/// <summary>One of the received items. They flip in one after another.</summary>
 public class TaskAwardItemBusiness : TaskAwardItemBusinessBase<ItemInfo>
 {
     // Seconds.

@@ -6,7 +6,7 @@ using Engine.Objects;
 
 namespace Game.Screens;
 
-/// <summary>How popups leave, and how the bubbles over buildings come and go. The callback runs at the end.</summary>
+/// <summary>Animates closing popups, and the bubbles above buildings. The callbacks run at the end of the animations.</summary>
 public static class TweenHelper
 {
     private const float Swollen = 1.2f;
@@ -16,7 +16,7 @@ public static class TweenHelper
     private const float SwellTime = 0.1f;
     private const float ShrinkTime = 0.2f;
 
-    /// <summary>The last movement of each.</summary>
+    /// <summary>The last animation of each bubble.</summary>
     private static readonly ConditionalWeakTable<RectTransform, Tween> Bubbles = [];
 
     public static void ClosePopupWindow(RectTransform target, RectTransform? background, Action? callback)
@@ -26,7 +26,7 @@ public static class TweenHelper
             .Append(target.TweenScale(Shrunk, ShrinkTime).OnComplete(() =>
             {
                 callback?.Invoke();
-                // A closed screen waits in the pool, and its next opening must be seen.
+                // The closed screen is reused, so it must be visible when it opens again.
                 if (target.GameObject.IsActiveInHierarchy)
                     return;
                 target.LocalScale = new(1);
@@ -54,7 +54,7 @@ public static class TweenHelper
         Move(target, default, 0, duration, callback);
     }
 
-    /// <summary>For bubbles that go back into their pool. One that had shrunk away, or still does, is whole for its next place.</summary>
+    /// <summary>Makes a bubble visible in its full size before it is reused, and stops its animation.</summary>
     public static void ResetCanvasGroup(RectTransform target)
     {
         GroupOf(target).Alpha = 1;
@@ -73,7 +73,8 @@ public static class TweenHelper
             .Insert(0, GroupOf(bubble).TweenOpacity(opacity, duration)));
     }
 
-    private static CanvasGroup GroupOf(RectTransform target) => target.GetComponent<CanvasGroup>() ?? target.GameObject.AddComponent<CanvasGroup>();
+    private static CanvasGroup GroupOf(RectTransform target) =>
+        target.GetComponent<CanvasGroup>() ?? target.GameObject.AddComponent<CanvasGroup>();
 
     private static void Require([NotNull] RectTransform? target)
     {

@@ -9,7 +9,9 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>An item that the player has won, in a list whose items come in one after another. Its flash comes with its card.</summary>
+/// <summary>
+/// An item that the player has won, in a list whose items appear one after another. The flash appears together with the item.
+/// </summary>
 internal sealed class WonItem(IUiRect card, IUiImage icon, IUiText count, IUiImage? frame = null, IUiRect? flash = null)
 {
     private const float Swollen = 1.2f;
@@ -17,15 +19,16 @@ internal sealed class WonItem(IUiRect card, IUiImage icon, IUiText count, IUiIma
     private Routine? _waiting;
     private Tween? _flip;
 
-    /// <summary>Shows an item once its turn has come. Without a time to flip in it is simply there then.</summary>
-    /// <returns>What the table says about it.</returns>
+    /// <summary>Shows an item after a delay. It flips in if a time for that is given.</summary>
+    /// <returns>The item's row in its table.</returns>
     public ItemEntityGen Show(RunnableNode context, ItemInfo won, float wait, float flipSeconds = 0)
     {
         Stop();
         card.Active = false;
         if (flash != null)
             flash.Active = false;
-        var item = context.FindComponent<ItemDBModelGen>(true)!.GetData(won.Key) ?? throw new KeyNotFoundException($"There is no item {won.Key}.");
+        var item = context.FindComponent<ItemDBModelGen>(true)!.GetData(won.Key)
+            ?? throw new KeyNotFoundException($"There is no item {won.Key}.");
         icon.Asset = item.Icon.AssetGuid();
         count.Text = $"x{won.Num}";
         if (frame != null)
@@ -34,7 +37,7 @@ internal sealed class WonItem(IUiRect card, IUiImage icon, IUiText count, IUiIma
         return item;
     }
 
-    /// <summary>The frame that tells an item's quality.</summary>
+    /// <summary>The frame for an item's quality.</summary>
     public static string FindFrame(RunnableNode context, ItemEntityGen item) =>
         context.FindComponent<CommonResManger>(true)!.Get("Item", $"quality_{item.Quality}");
 
@@ -43,7 +46,8 @@ internal sealed class WonItem(IUiRect card, IUiImage icon, IUiText count, IUiIma
         if (_waiting != null)
             RoutineManager.Instance.Stop(_waiting);
         _flip?.Kill();
-        (_waiting, _flip) = (null, null);
+        _waiting = null;
+        _flip = null;
     }
 
     private IEnumerator Appear(float wait, float flipSeconds)

@@ -1,6 +1,6 @@
 namespace Game.Screens;
 
-/// <summary>For whom the game is made.</summary>
+/// <summary>Shows the recommended age of players.</summary>
 public class AgeTipsPanelView : AgeTipsPanelViewBase
 {
     protected override void OnXbtnClick() => Handle!.Close();

@@ -5,7 +5,7 @@ using Game.Start;
 
 namespace Game.Screens;
 
-/// <summary>Shows how far the new content has come. Whatever becomes of it, the game goes on.</summary>
+/// <summary>Downloads new content, and shows the progress. The game continues even if the download fails.</summary>
 public class CheckUpdateViewView : CheckUpdateViewViewBase
 {
     private CheckUpdateMgr? _checkUpdateMgr;
@@ -14,7 +14,7 @@ public class CheckUpdateViewView : CheckUpdateViewViewBase
     {
         base.OnInitialized();
         m_LoadingText.Active = false;
-        // Mostly there is nothing new: the bar would only flash up.
+        // The bar is hidden at first. Usually there is nothing new, and the bar would only flash up.
         m_rect.Active = false;
     }
 

@@ -6,7 +6,7 @@ using Orvek.UIControls;
 
 namespace Game.Screens;
 
-/// <summary>The title: one button, and behind it the city at dusk.</summary>
+/// <summary>The title screen, in front of a picture of the city at dusk.</summary>
 public class TowerStartPanelView : TowerStartPanelViewBase
 {
     private const string ChapterKey = "ChapterStartSelectedIndex";
@@ -25,7 +25,7 @@ public class TowerStartPanelView : TowerStartPanelViewBase
     public override void OnStart()
     {
         base.OnStart();
-        // With every opening: the last way out of here has changed it.
+        // The background must be set on every opening, since the login changes it.
         UiRoot.Instance!.SetBackground(EmptyBackground);
         UiRoot.Instance.SetBackgroundVisible(true);
         UIEventSystemExtend.AddListener<LoginUser>(ChannelLoginManager.LoginSuccess, OnLoginSuccess);
@@ -33,7 +33,7 @@ public class TowerStartPanelView : TowerStartPanelViewBase
         m_HeroFormation.Active = false;
         m_TowerFormation.Active = false;
         m_UID.Active = false;
-        // A logout may come while the game is still loading.
+        // The player may log out while the game is still loading.
         CombatLoading.Finish();
     }
 
@@ -60,7 +60,7 @@ public class TowerStartPanelView : TowerStartPanelViewBase
         AppNode.Instance.SwitchDomain("Game");
     }
 
-    /// <summary>The player hears of it, and can try again.</summary>
+    /// <summary>Shows that the login has failed. The player can try again.</summary>
     private void OnLoginFailed(string error)
     {
         _commonTipManger?.ShowTip("登录失败，请检查网络后重试");

@@ -2,7 +2,7 @@ using Engine.Motion;
 
 namespace Game.Screens;
 
-/// <summary>One of several modes of a screen. Start and Exit come in pairs.</summary>
+/// <summary>A state of a screen or of a model. Each call of Start is followed by one of Exit.</summary>
 public class FSMStateBase(FSMStateManagerBase context, string name)
 {
     public string Name { get; } = name;
@@ -15,7 +15,7 @@ public class FSMStateBase(FSMStateManagerBase context, string name)
     public virtual void Exit() { }
 }
 
-/// <summary>Keeps the modes of a screen by their names, of which at most one is on. The context is its owner.</summary>
+/// <summary>A state machine with named states, of which at most one is active. The context is its owner.</summary>
 public class FSMStateManagerBase(object context, int capacity)
 {
     private FSMStateBase? _current;
@@ -23,10 +23,10 @@ public class FSMStateManagerBase(object context, int capacity)
     public Dictionary<string, FSMStateBase> FsmStateBaseDic { get; } = new(capacity);
     public object Context { get; } = context;
 
-    /// <summary>False where there is one of that name.</summary>
+    /// <summary>Adds a state. False if there is already one with its name.</summary>
     public virtual bool AddState(FSMStateBase state) => FsmStateBaseDic.TryAdd(state.Name, state);
 
-    /// <summary>Without a state the current one only ends. False where it is on already.</summary>
+    /// <summary>Exits the current state and starts another one, if there is one. False if the state is already active.</summary>
     public virtual bool ChangeState(FSMStateBase? state)
     {
         if (state != null && state == _current)
@@ -44,7 +44,7 @@ public class FSMStateManagerBase(object context, int capacity)
     public virtual void Update() => _current?.Update();
 }
 
-/// <summary>A machine whose modes drive a model's animations.</summary>
+/// <summary>A state machine whose states control the animations of a model.</summary>
 public class AnimatorFSMStateManager(object context, Animator animator, int capacity) : FSMStateManagerBase(context, capacity)
 {
     public Animator Animator { get; } = animator;

@@ -9,12 +9,12 @@ using Orvek.UIControls;
 namespace Game.Screens;
 
 /// <summary>
-/// A card that comes along with a finger that has held it for a moment, if it is the player's and not in the formation. Other drags scroll
-/// the cards, and a tap tells more about this one.
+/// A card of the list of all cards. A tap opens its screen, and a drag scrolls the list. After a long press, a card that isn't in the
+/// formation yet follows the finger.
 /// </summary>
 public class AllCardFormationItemBusiness : AllCardFormationItemBusinessBase<PlayerCardInfo>
 {
-    /// <summary>The ground behind the places of the formation.</summary>
+    /// <summary>The name of the area behind the places of the formation.</summary>
     private const string FormationGround = "TowerSelectedFormationList";
 
     private const float PressSeconds = 0.075f;
@@ -22,17 +22,17 @@ public class AllCardFormationItemBusiness : AllCardFormationItemBusinessBase<Pla
     private static readonly float2 BarWidth = new(35, 250);
     private static readonly float3 _scale = new(0.9f);
 
-    /// <summary>From the finger to the card, which would else lie under it.</summary>
+    /// <summary>The distance between the finger and the card, which would otherwise be covered.</summary>
     private static readonly float2 _offset = new(0, 50);
 
     private CardFormationPanelView _cardFormationPanelView = null!;
     private CardFace _face = null!;
     private float2 _pressedAt;
 
-    /// <summary>The last press was a long one, and is no tap.</summary>
+    /// <summary>Whether the last press was a long one, whose click doesn't count.</summary>
     private bool isLongPress;
 
-    /// <summary>The finger has the card.</summary>
+    /// <summary>Whether the card follows the finger.</summary>
     private bool _isHeld;
 
     protected override void OnInitialized()
@@ -104,7 +104,9 @@ public class AllCardFormationItemBusiness : AllCardFormationItemBusinessBase<Pla
         hand.LocalPosition = new(ScreenSpace.ToLocal((RectTransform)hand.Parent!, finger) + _offset, 0);
     }
 
-    /// <summary>Only a finger that lets go chooses a place. One that is joined by another, or taken away, doesn't.</summary>
+    /// <summary>
+    /// Puts the card where the finger was lifted. If a second finger joined or the system ended the touch, nothing changes.
+    /// </summary>
     private void Drop(PointerEventData finger)
     {
         PutDown();

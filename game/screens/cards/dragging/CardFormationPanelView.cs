@@ -19,7 +19,7 @@ public class CardFormationPanelView : CardFormationPanelViewBase
     /// <summary>The tab of the chosen formation.</summary>
     public IUIItemSelector? ItemSelector { get; private set; }
 
-    /// <summary>Holds the card that a finger takes along.</summary>
+    /// <summary>The parent of the card that follows the finger.</summary>
     internal RectTransform Hand => m_TowerItemTmp.Transform!;
 
     public override object? MakeExample(RunnableNode context)
@@ -34,7 +34,7 @@ public class CardFormationPanelView : CardFormationPanelViewBase
         CardDataManager.GetHaveCardInfo(out var have, out var all);
         m_CountTip.Text = $"{have}/{all}";
         m_AllTowerList.Extra = m_SelectedTowerList.Extra = m_FormationSelectedList.Extra = this;
-        // The tab of the saved formation chooses itself, and with that come the cards.
+        // The tab of the saved formation selects itself, which also fills the lists of cards.
         m_FormationSelectedList.Datacontext = _formationButtonList;
         UIEventSystemExtend.AddListener(UIDefines.CardFormationPanel.Name, UpdateTowerFormation);
     }
@@ -45,7 +45,7 @@ public class CardFormationPanelView : CardFormationPanelViewBase
         base.OnEnd();
     }
 
-    /// <summary>Shows everything as it is now.</summary>
+    /// <summary>Updates all lists and numbers.</summary>
     public void UpdateTowerFormation()
     {
         m_SelectedTowerList.Datacontext = CardDataManager.GetSelectedFormation(false, this, out _, out var average);
@@ -53,7 +53,7 @@ public class CardFormationPanelView : CardFormationPanelViewBase
         _allTowers.Refresh();
     }
 
-    /// <summary>Makes another formation the one that fights.</summary>
+    /// <summary>Selects another formation, which is also used in fights.</summary>
     public void SelectUiItem(int index, IUIItemSelector selector)
     {
         ItemSelector?.SetUISelect(false);
@@ -63,7 +63,9 @@ public class CardFormationPanelView : CardFormationPanelViewBase
         selector.SetUISelect(true);
     }
 
-    /// <summary>Puts a card in the place of another one, or, where that is -1, behind all if there is room.</summary>
+    /// <summary>
+    /// Replaces a card of the formation with another one. If the replaced card is -1, the new one is added, provided there is room.
+    /// </summary>
     public void SwapFormationList(int sourceKey, int targetKey)
     {
         if (targetKey < 0 ? CardDataManager.AddToFormation(sourceKey) : CardDataManager.SwapFormationListData(sourceKey, targetKey))

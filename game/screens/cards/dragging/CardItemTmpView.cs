@@ -7,7 +7,7 @@ namespace Game.Screens;
 /// <param name="Quality">The card's quality.</param>
 public record CardItemTmpData(string IconAsset, int Quality);
 
-/// <summary>The card that a finger takes along.</summary>
+/// <summary>The card that follows the finger.</summary>
 public class CardItemTmpView : CardItemTmpViewBase
 {
     public override object MakeExample(RunnableNode context) => new CardItemTmpData("picture/tower_arc", 2);

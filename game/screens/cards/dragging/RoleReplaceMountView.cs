@@ -8,15 +8,15 @@ using Orvek.UIControls;
 
 namespace Game.Screens;
 
-/// <summary>Shows a card over the formation. The player taps the one that it replaces.</summary>
+/// <summary>Lets the player choose the card of the formation that another card replaces.</summary>
 public class RoleReplaceMountView : RoleReplaceMountViewBase
 {
-    /// <summary>How large the model is here, compared with the screen of its card.</summary>
+    /// <summary>The size of the model, compared with the screen of its card.</summary>
     private const float ModelScale = 0.5f;
 
     private const float CloseSeconds = 0.25f;
 
-    /// <summary>In degrees.</summary>
+    /// <summary>The rotation of the model in degrees.</summary>
     private static readonly float3 DefaultRotation = new(0, 198.74f, 0);
 
     private CardDataManager _cardDataManager = null!;
@@ -24,7 +24,7 @@ public class RoleReplaceMountView : RoleReplaceMountViewBase
     private Routine? _closing;
     private bool _isLeaving;
 
-    /// <summary>The card that is to join.</summary>
+    /// <summary>The card that joins the formation.</summary>
     public PlayerCardInfo Info { get; private set; } = null!;
 
     public override object MakeExample(RunnableNode context)
@@ -55,7 +55,7 @@ public class RoleReplaceMountView : RoleReplaceMountViewBase
         base.OnEnd();
     }
 
-    /// <summary>Puts the card in the place of another one, and goes.</summary>
+    /// <summary>Replaces a card of the formation, and closes the screen soon after.</summary>
     public void Replace(int targetKey)
     {
         if (_isLeaving || !_cardDataManager.SwapFormationListData(Info.Key, targetKey))

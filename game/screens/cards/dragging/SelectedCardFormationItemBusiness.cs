@@ -5,12 +5,12 @@ using Orvek.UIControls;
 
 namespace Game.Screens;
 
-/// <summary>A place in the formation. A tap tells about its card or, where the player changes the formation, replaces it.</summary>
+/// <summary>A place in the formation. A tap opens the screen of its card, or replaces the card while the player exchanges one.</summary>
 public class SelectedCardFormationItemBusiness : SelectedCardFormationItemBusinessBase<SelectListItem>
 {
     public const int NoCard = -1;
 
-    /// <summary>The channel on which all places hear that a card may replace theirs.</summary>
+    /// <summary>The event that tells all places whether to show that their cards can be replaced.</summary>
     public static readonly string ExchangeImageShowEvent = "SelectedTowerFormationItemBusiness_Exchange";
 
     public int CardKey => data?.info?.Key ?? NoCard;

@@ -4,15 +4,15 @@ using Game.Data;
 
 namespace Game.Screens;
 
-// Each tells only one thing about cards; a sequence of them is an order.
+// Each comparer looks at one property of cards. A sequence of comparers is an order.
 
-/// <summary>The player's cards first.</summary>
+/// <summary>Puts the player's cards first.</summary>
 public struct IsHaveTowerCompare : IDatacompare<PlayerCardInfo>
 {
     public readonly int Compare(PlayerCardInfo a, PlayerCardInfo b) => b.PlayerData.HaveCard.CompareTo(a.PlayerData.HaveCard);
 }
 
-/// <summary>The cards of the current formation last.</summary>
+/// <summary>Puts the cards of the current formation last.</summary>
 public struct IsUseInFormationCompare : IDatacompare<PlayerCardInfo>
 {
     public CardDataManager CardDataManager;
@@ -41,20 +41,20 @@ public struct ByCostDescendingCompare : IDatacompare<PlayerCardInfo>
     public readonly int Compare(PlayerCardInfo a, PlayerCardInfo b) => b.CardBaseInfo.Cost.CompareTo(a.CardBaseInfo.Cost);
 }
 
-/// <summary>Higher levels first.</summary>
+/// <summary>Puts higher levels first.</summary>
 public struct PowerLevelCompare : IDatacompare<PlayerCardInfo>
 {
     public readonly int Compare(PlayerCardInfo a, PlayerCardInfo b) => b.PlayerData.CardLevel.CompareTo(a.PlayerData.CardLevel);
 }
 
-/// <summary>More fragments first.</summary>
+/// <summary>Puts cards with more fragments first.</summary>
 public struct TowerFragmentCompare : IDatacompare<PlayerCardInfo>
 {
     public readonly int Compare(PlayerCardInfo a, PlayerCardInfo b) =>
         b.PlayerData.CurCardFragmentCount.CompareTo(a.PlayerData.CurCardFragmentCount);
 }
 
-/// <summary>All that can join formations, the player's or not.</summary>
+/// <summary>Passes all cards that can join formations, even those that the player doesn't have yet.</summary>
 public struct TowerSelectedFilter : IDataFilter<PlayerCardInfo>
 {
     public CardDataManager CardDataManager;
@@ -62,17 +62,19 @@ public struct TowerSelectedFilter : IDataFilter<PlayerCardInfo>
     public readonly bool Pass(PlayerCardInfo data) => data.UseInFormation != 0;
 }
 
-/// <summary>An order of cards with the name that the player reads.</summary>
+/// <summary>An order of cards, with the name that the player sees.</summary>
 public record DatacompareSequenceItem(string DatacompareName, DatacompareSequence<PlayerCardInfo> DatacompareSequence);
 
-/// <summary>The orders that the screens of formations go through.</summary>
+/// <summary>The orders between which the screens of formations switch.</summary>
 public static class CardOrders
 {
-    /// <param name="cheapestFirst">What the screen calls the order that begins with the cheapest cards.</param>
-    /// <param name="first">What counts before the order's own comparers.</param>
+    /// <param name="cheapestFirst">The screen's name for the order that begins with the cheapest cards.</param>
+    /// <param name="first">The comparers that come before those of each order.</param>
     public static List<DatacompareSequenceItem> Make(string cheapestFirst, params IDatacompare<PlayerCardInfo>[] first)
     {
-        var (level, rarity, cost) = (default(PowerLevelCompare), default(ByRarityDescendingCompare), default(ByCostDescendingCompare));
+        var level = default(PowerLevelCompare);
+        var rarity = default(ByRarityDescendingCompare);
+        var cost = default(ByCostDescendingCompare);
         return
         [
             Order("按稀有度递减", rarity, level, cost),
@@ -85,7 +87,7 @@ public static class CardOrders
         DatacompareSequenceItem Order(string name, params IDatacompare<PlayerCardInfo>[] own) => new(name, new([.. first, .. own]));
     }
 
-    /// <summary>For each place in the old list, the card's place in the new one; -1 where it has none.</summary>
+    /// <summary>For each index in the old list, the card's index in the new one, or -1 if it isn't there.</summary>
     public static List<int> GetItemIndexChanged(List<PlayerCardInfo> old, List<PlayerCardInfo> changed)
     {
         var places = new Dictionary<int, int>(changed.Count);
@@ -95,19 +97,19 @@ public static class CardOrders
     }
 }
 
-/// <summary>A list of cards that the player sorts. The cards fly to their new places.</summary>
+/// <summary>A list of cards that the player can sort. The cards move to their new places.</summary>
 internal sealed class SortedCards(
     CardDataManager cards, IDataFilter<PlayerCardInfo> filter, List<DatacompareSequenceItem> orders, IUiList list,
     UiListItemChangePos mover, IUiText tip)
 {
     private int _currentSequenceIndex;
 
-    /// <summary>As they are shown.</summary>
+    /// <summary>The cards in their current order.</summary>
     public List<PlayerCardInfo> Shown { get; } = new(16);
 
     private DatacompareSequenceItem Order => orders[_currentSequenceIndex];
 
-    /// <summary>Takes over which cards there are now.</summary>
+    /// <summary>Updates the list after the player's cards have changed.</summary>
     public void Refresh()
     {
         tip.Text = Order.DatacompareName;
@@ -115,7 +117,7 @@ internal sealed class SortedCards(
         list.Datacontext = Shown;
     }
 
-    /// <summary>Goes on to the next order.</summary>
+    /// <summary>Switches to the next order.</summary>
     public void SortNext()
     {
         _currentSequenceIndex = (_currentSequenceIndex + 1) % orders.Count;

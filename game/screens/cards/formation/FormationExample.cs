@@ -3,12 +3,16 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>The cards with which the screens of formations are shown by themselves: some risen, some missing, and two bonds in force.</summary>
+/// <summary>
+/// The example of the player's cards, for showing the screens of formations alone. Some are upgraded, some are missing, and two bonds are
+/// active.
+/// </summary>
 internal static class FormationExample
 {
     public static void Make(RunnableNode context)
     {
-        var (cards, items) = (context.FindComponent<CardDataManager>(true)!, context.FindComponent<ItemDataManager>(true)!);
+        var cards = context.FindComponent<CardDataManager>(true)!;
+        var items = context.FindComponent<ItemDataManager>(true)!;
         cards.UnlockHero([2003, 2004, 2006, 2007, 2008, 2010]);
         foreach (var (id, level, experience) in new[] { (2001, 4, 200), (2002, 3, 5000), (2003, 6, 300), (2005, 15, 0), (2010, 2, 100) })
         {

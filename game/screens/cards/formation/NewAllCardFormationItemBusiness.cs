@@ -10,8 +10,8 @@ using Orvek.UIControls;
 namespace Game.Screens;
 
 /// <summary>
-/// A card that joins formations. A tap opens its menu. A drag scrolls the cards, or takes this one along: where it goes across them, or
-/// reaches the formation.
+/// A card that can join formations. A tap opens its menu. A drag across the list's direction takes the card along, and so does a drag that
+/// reaches the formation; other drags scroll the list.
 /// </summary>
 public class NewAllCardFormationItemBusiness : NewAllCardFormationItemBusinessBase<PlayerCardInfo>
 {
@@ -28,10 +28,10 @@ public class NewAllCardFormationItemBusiness : NewAllCardFormationItemBusinessBa
     private UiCanvas _menu = null!;
     private bool _isDrage;
 
-    /// <summary>From the finger to the panel that it takes along; null while the panel is at home.</summary>
+    /// <summary>The position of the dragged panel relative to the finger; null if the panel isn't dragged.</summary>
     private float2? _grip;
 
-    /// <summary>The scroll view of the cards. The formation has none.</summary>
+    /// <summary>The scroll view around the list; null for the cards in the formation.</summary>
     private ScrollView? Scroll => List.ScrollView;
 
     protected override void OnInitialized()
@@ -48,21 +48,23 @@ public class NewAllCardFormationItemBusiness : NewAllCardFormationItemBusinessBa
         _cardFormationPanelView = GetExtra<NewCardFormationPanelView>() ?? throw new Exception("技能列表未设置Extra");
         _cardFormationPanelView.CloseDetailMenu += CloseMenu;
         CloseMenu();
-        (_panel.LocalPosition, _panel.LocalScale) = (default, new(1));
+        ResetPanel();
     }
 
     protected override void OnEnd()
     {
         _cardFormationPanelView.CloseDetailMenu -= CloseMenu;
-        BringHome();
+        ReturnPanel();
         base.OnEnd();
     }
 
     protected override void OnRefresh()
     {
         base.OnRefresh();
-        var (cards, icons) = (_cardFormationPanelView.CardDataManager, Context!.FindComponent<CommonResManger>(true)!);
-        var (card, isMine) = (data!.CardBaseInfo, data.PlayerData.HaveCard);
+        var cards = _cardFormationPanelView.CardDataManager;
+        var icons = Context!.FindComponent<CommonResManger>(true)!;
+        var card = data!.CardBaseInfo;
+        var isMine = data.PlayerData.HaveCard;
         m_Txt_Cost.Text = Digits.Of(card.Cost);
         m_Image_Icon.Asset = card.IconAssets;
         m_Img_QualityLine.Asset = icons.Get("TowerFormationPanel", $"big_bg_quality_line{card.Quality}");
@@ -90,7 +92,7 @@ public class NewAllCardFormationItemBusiness : NewAllCardFormationItemBusinessBa
                 break;
             case UiPointerEventType.BeginDrag:
                 _isDrage = true;
-                // The scroll view gets its drags from here, so that one can still take the card along.
+                // The card passes drags on to the scroll view itself, so that it can still be taken along later in the drag.
                 data!.Use();
                 if (Scroll?.Follows(data) == true)
                     Scroll.OnBeginDrag(data);
@@ -193,7 +195,9 @@ public class NewAllCardFormationItemBusiness : NewAllCardFormationItemBusinessBa
             Scroll?.OnDrag(pointer);
     }
 
-    /// <summary>Only a finger that lets go chooses a place. One that is joined by another, or taken away, doesn't.</summary>
+    /// <summary>
+    /// Puts the card where the finger was lifted. If a second finger joined or the system ended the touch, nothing changes.
+    /// </summary>
     private void EndDrag(PointerEventData pointer)
     {
         if (_grip == null)
@@ -202,11 +206,11 @@ public class NewAllCardFormationItemBusiness : NewAllCardFormationItemBusinessBa
             return;
         }
         var from = _panel.Position;
-        BringHome();
+        ReturnPanel();
         _cardFormationPanelView.Drop(data!, pointer.Hit != null && Touches.Count == 1 ? pointer.Position : null, from);
     }
 
-    /// <summary>Takes the card out, if it is the player's and no longer on its way to its place.</summary>
+    /// <summary>Takes the card out of its list, if it belongs to the player and isn't moving to its place any more.</summary>
     private void Lift(PointerEventData pointer)
     {
         if (!data!.PlayerData.HaveCard || _cardFormationPanelView.IsReplaceMode || _panel.LocalPosition != default)
@@ -222,13 +226,19 @@ public class NewAllCardFormationItemBusiness : NewAllCardFormationItemBusinessBa
         _grip = new float2(_panel.LocalPosition.X, _panel.LocalPosition.Y) - ScreenSpace.ToLocal(hand, pointer.Position);
     }
 
-    private void BringHome()
+    private void ResetPanel()
+    {
+        _panel.LocalPosition = default;
+        _panel.LocalScale = new(1);
+    }
+
+    private void ReturnPanel()
     {
         if (_grip == null)
             return;
         _grip = null;
         _panel.SetParent(_home, keepWorldPlace: false);
         _panel.SiblingIndex = 0;
-        (_panel.LocalPosition, _panel.LocalScale) = (default, new(1));
+        ResetPanel();
     }
 }

@@ -12,12 +12,12 @@ using Orvek.UIControls;
 namespace Game.Screens;
 
 /// <summary>
-/// Puts the player's cards together: three formations, of which the chosen one fights. Cards join and leave through their menus or by being
-/// dragged. The heroes in the city follow.
+/// The screen of the player's three formations, of which the selected one fights. Cards join and leave by their menus or by drags. The
+/// heroes in the city change with the formation.
 /// </summary>
 public class NewCardFormationPanelView : NewCardFormationPanelViewBase
 {
-    /// <summary>The height of a card with its menu, and the room that is kept below it.</summary>
+    /// <summary>The height of a card with its menu, and the margin below it.</summary>
     private const float ItemH = 450, ActionH = 15;
 
     private const float ScrollSeconds = 0.3f;
@@ -36,22 +36,22 @@ public class NewCardFormationPanelView : NewCardFormationPanelViewBase
 
     public ScrollView AllCardScrollView { get; private set; } = null!;
 
-    /// <summary>Lets all cards close their menus.</summary>
+    /// <summary>The event that closes the menus of all cards.</summary>
     public Action? CloseDetailMenu { get; set; }
 
-    /// <summary>The formation is full, and the player chooses whom a card replaces.</summary>
+    /// <summary>Whether the player is choosing which card of a full formation is replaced.</summary>
     public bool IsReplaceMode { get; private set; }
 
-    /// <summary>The card that waits to join; -1 for none.</summary>
+    /// <summary>The card that replaces another one; -1 if there is none.</summary>
     public int CurSelectedKey { get; private set; } = -1;
 
     /// <summary>The tab of the chosen formation.</summary>
     public IUIItemSelector? ItemSelector { get; private set; }
 
-    /// <summary>Holds the card that a finger takes along.</summary>
+    /// <summary>The parent of the card that follows the finger.</summary>
     internal RectTransform Hand => m_Hand.Transform!;
 
-    /// <summary>Null while no city runs.</summary>
+    /// <summary>The system that shows heroes in the city; null if no city is running.</summary>
     private static CityDataSelectSystem? CityDataSelectSystem => CityMainSystem.Instance?.CityDataSelectSystem;
 
     public override object? MakeExample(RunnableNode context)
@@ -69,15 +69,15 @@ public class NewCardFormationPanelView : NewCardFormationPanelViewBase
         m_ReplaceTop.Active = m_Fetters.Active = false;
         m_SelectedTop.Active = true;
         ExitReplaceMode();
-        // The tab of the saved formation chooses itself, and with that come the cards.
+        // The tab of the saved formation selects itself, which also fills the lists of cards.
         m_FormationIdList.Datacontext = _formationButtonList;
     }
 
-    /// <summary>Shows everything as it is now.</summary>
+    /// <summary>Updates all lists and numbers.</summary>
     public void UpdateTowerFormation()
     {
         m_AverageCost.Text = CardDataManager.GetSelectedFormationAverageCost().ToString("0.0", CultureInfo.InvariantCulture);
-        // A card is found by its number, so it must have left one list before the other one shows it.
+        // List items are found by the card's id, so a card must leave one list before the other one shows it.
         m_SelectedList.Datacontext = null;
         _unSelectedCards.Refresh();
         _selectedCardList = CardDataManager.GetSelectedFormation();
@@ -86,10 +86,10 @@ public class NewCardFormationPanelView : NewCardFormationPanelViewBase
         m_SmallFettersList.Datacontext = _ccurrentFetters;
     }
 
-    /// <summary>Makes another formation the one that fights.</summary>
-    /// <param name="index">Its number.</param>
-    /// <param name="selector">Its tab.</param>
-    /// <param name="isInit">The screen only shows which one it is.</param>
+    /// <summary>Selects another formation, which is also used in fights.</summary>
+    /// <param name="index">The index of the formation.</param>
+    /// <param name="selector">The tab of the formation.</param>
+    /// <param name="isInit">Whether the screen is being opened, so that the formation hasn't changed.</param>
     public void SelectUiItem(int index, IUIItemSelector selector, bool isInit)
     {
         ItemSelector?.SetUISelect(false);
@@ -101,7 +101,7 @@ public class NewCardFormationPanelView : NewCardFormationPanelViewBase
         selector.SetUISelect(true);
     }
 
-    /// <summary>Lets a card join. Where there is no room, the player is asked whom it replaces.</summary>
+    /// <summary>Adds a card to the formation. If that is full, the player chooses which card is replaced.</summary>
     public void Use(PlayerCardInfo card)
     {
         if (CardDataManager.IsCurrentFormationListFull)
@@ -115,7 +115,8 @@ public class NewCardFormationPanelView : NewCardFormationPanelViewBase
     public void EnterReplaceMode(PlayerCardInfo info)
     {
         var place = _unSelectedListChangedPos.GetItemWorldPosition(_unSelectedCards.Shown.FindIndex(card => card.Key == info.Key));
-        (IsReplaceMode, CurSelectedKey) = (true, info.Key);
+        IsReplaceMode = true;
+        CurSelectedKey = info.Key;
         m_ReplaceTop.Active = true;
         m_SelectedTop.Active = m_OtherList.Active = m_SmallFettersList.Active = false;
         ResetScrollRect();
@@ -126,14 +127,15 @@ public class NewCardFormationPanelView : NewCardFormationPanelViewBase
     {
         if (!IsReplaceMode)
             return;
-        (IsReplaceMode, CurSelectedKey) = (false, -1);
+        IsReplaceMode = false;
+        CurSelectedKey = -1;
         m_ReplaceTop.Active = false;
         m_SelectedTop.Active = m_OtherList.Active = m_SmallFettersList.Active = true;
         UIHelper.Hide(Context, UIDefines.NewCardItemMount);
     }
 
-    /// <summary>Puts the waiting card in the place of another one, which flies back to the others.</summary>
-    /// <returns>False if that can't be; then nothing has changed.</returns>
+    /// <summary>Replaces a card of the formation with the waiting one. The replaced card moves back to the others.</summary>
+    /// <returns>False if this isn't possible. Then nothing has changed.</returns>
     public bool Replace(PlayerCardInfo target, float3 targetPos)
     {
         if (!Change(() => CardDataManager.SwapFormationListData(CurSelectedKey, target.Key)))
@@ -142,44 +144,46 @@ public class NewCardFormationPanelView : NewCardFormationPanelViewBase
         return true;
     }
 
-    /// <summary>Ends the choice, and lets both cards fly to their new places.</summary>
+    /// <summary>Ends the choice, and moves both cards to their new places.</summary>
     public void SetItemMove(int target, float3 targetPos)
     {
         var waiting = CurSelectedKey;
         ExitReplaceMode();
-        Fly(target, targetPos);
-        Fly(waiting, m_Mount.Transform!.Position);
+        MoveCard(target, targetPos);
+        MoveCard(waiting, m_Mount.Transform!.Position);
     }
 
-    /// <summary>Lets go of a card that was dragged. Where it can't stay, it flies back.</summary>
-    /// <param name="card">The card.</param>
-    /// <param name="point">Where the finger left it, in pixels; null if the drag was broken off.</param>
-    /// <param name="from">Where its panel is seen now.</param>
+    /// <summary>Drops a card that was dragged. If it can't stay there, it moves back.</summary>
+    /// <param name="card">The dragged card.</param>
+    /// <param name="point">The position of the finger in pixels; null if the drag was cancelled.</param>
+    /// <param name="from">The current position of the card's panel.</param>
     internal void Drop(PlayerCardInfo card, float2? point, float3 from)
     {
-        if (point is { } place && Put(card, place))
+        if (point is { } place && TryPlace(card, place))
             AudioManager.Instance?.PlayUIByEvent(NewAllCardFormationItemBusiness.ReplaceSound, 1);
-        Fly(card.Key, from);
+        MoveCard(card.Key, from);
     }
 
     /// <summary>Whether a point of the screen lies in the row of the formation.</summary>
     internal bool IsInFormation(float2 point) => ScreenSpace.Contains(m_CardListRect.Transform!, point);
 
-    /// <summary>Scrolls a card into view together with its open menu.</summary>
+    /// <summary>Scrolls until a card is visible together with its menu.</summary>
     public void ShowAllItem(float3 target)
     {
         var view = (RectTransform)Content.Parent!;
         AllCardScrollView.Velocity = default;
         var height = view.Rect.Height;
         var y = view.ToLocal(target).Y - view.Rect.Min.Y;
-        var (now, below, above) = (Content.LocalPosition.Y, y - ItemH / 2 - ActionH, y + ItemH / 2 - height);
+        var now = Content.LocalPosition.Y;
+        var below = y - ItemH / 2 - ActionH;
+        var above = y + ItemH / 2 - height;
         if (below >= 0 && above <= 0)
             return;
         var goal = below < 0 ? MathF.Min(now - below, Content.Rect.Height - height / 2) : now - above;
         _scrolling = Content.TweenLocalY(MathF.Max(goal, height / 2), ScrollSeconds);
     }
 
-    /// <summary>Closes whatever tells more about cards and bonds.</summary>
+    /// <summary>Closes the menus of all cards, and the description of bonds.</summary>
     public void CallCloseMenuAction()
     {
         _scrolling?.Kill();
@@ -235,7 +239,7 @@ public class NewCardFormationPanelView : NewCardFormationPanelViewBase
         ExitReplaceMode();
     }
 
-    /// <summary>Its drags scroll the cards by themselves.</summary>
+    /// <summary>Handles touches beside the cards. The scroll view handles drags by itself.</summary>
     protected override void OnSVEventPointer(UiPointerEventType type, PointerEventData? data)
     {
         if (type == UiPointerEventType.Down)
@@ -249,16 +253,16 @@ public class NewCardFormationPanelView : NewCardFormationPanelViewBase
         switch (type)
         {
             case UiPointerEventType.Down:
-                MoveBonds(PressTriggers.Enter);
+                AnimateBonds(PressTriggers.Enter);
                 break;
             case UiPointerEventType.Up:
                 if (!_fettersDrag)
-                    MoveBonds(PressTriggers.End);
+                    AnimateBonds(PressTriggers.End);
                 _fettersDrag = false;
                 break;
             case UiPointerEventType.Dragging:
                 _fettersDrag = true;
-                MoveBonds(PressTriggers.End);
+                AnimateBonds(PressTriggers.End);
                 break;
             case UiPointerEventType.Click:
                 CloseDetailMenu?.Invoke();
@@ -269,14 +273,10 @@ public class NewCardFormationPanelView : NewCardFormationPanelViewBase
         }
     }
 
-    private static void MoveBonds(int trigger)
-    {
-        UIEventSystemExtend.Broadcast(SmallFettersItemBusiness.Reset, PressTriggers.Enter);
-        UIEventSystemExtend.Broadcast(SmallFettersItemBusiness.Reset, PressTriggers.End);
-        UIEventSystemExtend.Broadcast(SmallFettersItemBusiness.Set, trigger);
-    }
+    private static void AnimateBonds(int trigger) =>
+        SharedTriggers.Play(SmallFettersItemBusiness.Reset, SmallFettersItemBusiness.Set, trigger);
 
-    /// <summary>Sends those home who leave, and lets the others come.</summary>
+    /// <summary>Removes the heroes who have left the formation from the city, and adds those who have joined.</summary>
     private static void SendHeroes(List<int> before, List<int> after)
     {
         if (CityDataSelectSystem is not { } city)
@@ -287,7 +287,7 @@ public class NewCardFormationPanelView : NewCardFormationPanelViewBase
             city.SetHeroActive(card, true);
     }
 
-    /// <summary>Changes the formation, and with it the heroes and the screen. False if it was refused.</summary>
+    /// <summary>Changes the formation, and updates the heroes in the city and the screen. False if the change wasn't possible.</summary>
     private bool Change(Func<bool> change)
     {
         var before = CardDataManager.GetSelectedFormationIds();
@@ -298,8 +298,8 @@ public class NewCardFormationPanelView : NewCardFormationPanelViewBase
         return true;
     }
 
-    /// <summary>Changes the formation as a card was dropped. False where that changes nothing.</summary>
-    private bool Put(PlayerCardInfo card, float2 point)
+    /// <summary>Changes the formation after a card was dropped. False if nothing has changed.</summary>
+    private bool TryPlace(PlayerCardInfo card, float2 point)
     {
         var isInRow = IsInFormation(point);
         if (CardDataManager.CheckCardIsInFormation(card.Key))
@@ -314,18 +314,18 @@ public class NewCardFormationPanelView : NewCardFormationPanelViewBase
         var place = _selectedListChangedPos.GetItemWorldPosition(slot);
         if (!Change(() => CardDataManager.SwapFormationListData(card.Key, target)))
             return false;
-        Fly(target, place);
+        MoveCard(target, place);
         return true;
     }
 
-    /// <summary>Lets a card fly from somewhere to where it belongs now.</summary>
-    private void Fly(int key, float3 from)
+    /// <summary>Moves a card from a position to its place in the list that contains it now.</summary>
+    private void MoveCard(int key, float3 from)
     {
         _selectedListChangedPos.SetMove(_selectedCardList.FindIndex(card => card.Key == key), from);
         _unSelectedListChangedPos.SetMove(_unSelectedCards.Shown.FindIndex(card => card.Key == key), from);
     }
 
-    /// <summary>The cards that could still join the current formation, the player's or not.</summary>
+    /// <summary>Passes the cards that can join the current formation, even those that the player doesn't have yet.</summary>
     private struct CardUnSelectedFilter : IDataFilter<PlayerCardInfo>
     {
         public CardDataManager CardDataManager;

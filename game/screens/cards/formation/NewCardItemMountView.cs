@@ -5,10 +5,10 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>The card that waits for a place in a full formation, and where it flies in from.</summary>
+/// <summary>The card that replaces another one, and the position from which it comes.</summary>
 public record NewCardItemMountViewData(PlayerCardInfo Info, float3 Pos);
 
-/// <summary>Shows the card that waits while the player chooses whom it replaces.</summary>
+/// <summary>Shows the card that replaces another one, while the player chooses which.</summary>
 public class NewCardItemMountView : NewCardItemMountViewBase
 {
     private const float FlySeconds = 0.3f;

@@ -4,7 +4,7 @@ using Orvek.UIControls;
 
 namespace Game.Screens;
 
-/// <summary>What can be the chosen one of several.</summary>
+/// <summary>An item of a list in which one item is selected.</summary>
 public interface IUIItemSelector
 {
     void SetUISelect(bool select);

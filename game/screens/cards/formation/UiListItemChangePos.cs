@@ -6,8 +6,8 @@ using Orvek.UIControls;
 namespace Game.Screens;
 
 /// <summary>
-/// Stands on a list of cards and lets them fly to their places. The list's children are its template and then its cells; in a cell lies the
-/// item, and in that, as its first child, the panel that flies.
+/// Moves the cards of a list to their places. The children of the list are its template and then its cells. Each cell contains an item,
+/// whose first child is the panel that moves.
 /// </summary>
 public class UiListItemChangePos : UiBehaviour
 {
@@ -17,17 +17,17 @@ public class UiListItemChangePos : UiBehaviour
     [NonSerialized]
     private readonly List<Tween> _tweens = new(8);
 
-    /// <summary>The items that the last reorder moves.</summary>
+    /// <summary>The items that are moved by the last change of order.</summary>
     [NonSerialized]
     private readonly List<Transform> _transforms = new(8);
 
-    /// <summary>Cards whose items the list has yet to make, and where they come from.</summary>
+    /// <summary>The cards whose items the list hasn't created yet, and the positions from which they come.</summary>
     [NonSerialized]
     private readonly List<(int Index, float3 Start)> _waiting = [];
 
     /// <summary>
-    /// Follows records whose order in the list has changed: the card of each old index flies to its new one. False where these aren't all
-    /// records; then nothing moves.
+    /// Changes the order of the items: the card at each old index moves to its new one. False if these aren't all items of the list; then
+    /// nothing moves.
     /// </summary>
     public bool SetTargets(List<int> targets)
     {
@@ -42,7 +42,7 @@ public class UiListItemChangePos : UiBehaviour
         {
             if (FindItem(targets[i]) is not { } item)
                 continue;
-            // One that was out of sight comes from there.
+            // An item that wasn't visible before starts from its old cell.
             if (item.LocalPosition == default)
                 item.Position = GetCell(i).Position;
             _transforms.Add(item);
@@ -51,7 +51,7 @@ public class UiListItemChangePos : UiBehaviour
         return true;
     }
 
-    /// <summary>Lets a card fly from a place in the world to its own.</summary>
+    /// <summary>Moves a card from a position in the world to its own place.</summary>
     public void SetMove(int index, float3 start)
     {
         if (index >= 0)
@@ -60,7 +60,7 @@ public class UiListItemChangePos : UiBehaviour
 
     public float3 GetItemWorldPosition(int index) => (FindItem(index) ?? GetCell(index)).Position;
 
-    /// <summary>New cells have their items by now.</summary>
+    /// <summary>Starts the waiting movements, since the list has created the items by now.</summary>
     protected override void OnLateFrame()
     {
         foreach (var (index, start) in _waiting)

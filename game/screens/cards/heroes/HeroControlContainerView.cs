@@ -4,8 +4,8 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <param name="Hero">Whom the buttons are for.</param>
-/// <param name="Screen">Where he is chosen; null where the screen is shown by itself.</param>
+/// <param name="Hero">The hero for whom the buttons are.</param>
+/// <param name="Screen">The screen on which heroes are chosen; null if the buttons are shown alone.</param>
 public record HeroControlContainerData(TowerHeroInfo Hero, HeroFomationView? Screen);
 
 /// <summary>The buttons for one hero.</summary>

@@ -10,13 +10,13 @@ namespace Game.Screens;
 /// <summary>The tabs of a hero's screen.</summary>
 public enum HeroDescTab { HeroInfo, HeroSkill, HeroBackGround }
 
-/// <summary>Tells about a hero, beside his model, which turns with the finger.</summary>
+/// <summary>Describes a hero, next to a model that the player can turn.</summary>
 public class HeroDescriptionView : HeroDescriptionViewBase, IGetRawImage
 {
-    /// <summary>How large the tab's button is that was chosen.</summary>
+    /// <summary>The size of the selected tab's button, compared with the others.</summary>
     private const float ChosenScale = 1.2f;
 
-    /// <summary>How large a model of the world stands on the platform.</summary>
+    /// <summary>The size of the model on the platform, compared with that in the world.</summary>
     private const float ModelScale = 1.35f;
 
     private static readonly float4 MissingColour = new(0.5f, 0.5f, 0.5f, 1);
@@ -52,7 +52,9 @@ public class HeroDescriptionView : HeroDescriptionViewBase, IGetRawImage
         m_HeroRespawnTime.Text = Digits.Of(hero.RespawnTime);
         m_HeroBackground.Text = hero.HeroDesc;
         var skills = _rows.GetHeroSkillInfo(hero.Id);
-        (CurSkillId, m_SkillDesc.Text) = skills is [var first, ..] ? (first.Id, first.Des) : (0, "");
+        var firstSkill = skills.FirstOrDefault();
+        CurSkillId = firstSkill?.Id ?? 0;
+        m_SkillDesc.Text = firstSkill?.Des ?? "";
         _selectedSkill = null;
         m_HeroSkillList.Extra = this;
         m_HeroSkillList.Datacontext = skills;
@@ -127,7 +129,7 @@ public class HeroDescriptionView : HeroDescriptionViewBase, IGetRawImage
     private static void HeroControl(GameObject model) => model.Transform.LocalScale = new(ModelScale);
 }
 
-/// <summary>A skill of the hero. The chosen one is described.</summary>
+/// <summary>A skill of the hero. The screen describes the selected one.</summary>
 public class HeroSkillItemBusiness : HeroSkillItemBusinessBase<HeroSkillEntityGen>, IUIItemSelector
 {
     private HeroDescriptionView _screen = null!;

@@ -3,7 +3,7 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>The heroes with which their screens are shown by themselves: two are there, and one of them is new.</summary>
+/// <summary>The example of the player's heroes, for showing their screens alone. He has two, one of whom is new.</summary>
 internal static class HeroExample
 {
     public const int Lancer = 2101, Mason = 2102;

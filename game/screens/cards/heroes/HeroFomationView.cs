@@ -3,7 +3,7 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>Lets the player choose the hero who goes with him.</summary>
+/// <summary>Lets the player choose the hero who accompanies him.</summary>
 public class HeroFomationView : HeroFomationViewBase
 {
     private HeroInfoDataManager m_HeroInfoDataManager = null!;
@@ -33,13 +33,13 @@ public class HeroFomationView : HeroFomationViewBase
     {
         m_HeroInfoDataManager.SelectHero(hero.Key);
         ShowCard(hero.Key);
-        // Another one may have been chosen before.
+        // The hero who was chosen before must change, too.
         m_HeroItemList.Datacontext = TowerHeroInfos;
     }
 
     public void RemoveHero() => m_HeroInfoDataManager.RemoveHero();
 
-    /// <summary>Opens the menu of a hero, who is no longer new then.</summary>
+    /// <summary>Opens the menu of a hero, who then no longer counts as new.</summary>
     public void SelectHeroItem(IUIItemSelector? selector, HeroInfoEntityGen hero)
     {
         if (selector == null)

@@ -3,7 +3,7 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>A hero, with a menu while he is the selected one.</summary>
+/// <summary>A hero in the list, with a menu while he is selected.</summary>
 public class HeroItemBusiness : HeroItemBusinessBase<TowerHeroInfo>, IUIItemSelector
 {
     private HeroInfoDataManager _heroes = null!;

@@ -2,10 +2,10 @@ namespace Game.Screens;
 
 public enum RobotFormationState { Idle, Busy }
 
-/// <summary>A robot with the address of its picture.</summary>
+/// <summary>A robot, with the address of its picture.</summary>
 public record RobotFormationListItem(string IconPath, RobotFormationState State);
 
-/// <summary>Shows whether a robot has something to do.</summary>
+/// <summary>A robot in a list, which shows whether it is busy.</summary>
 public class RobotFormationListItemBusiness : RobotFormationListItemBusinessBase<RobotFormationListItem>
 {
     protected override void OnRefresh()

@@ -1,14 +1,13 @@
 using Engine.Drawing;
-using Engine.Machine;
 using Engine.Maths;
 using Engine.Objects;
 
 namespace Game.Screens;
 
-/// <summary>The platform on which models stand that are shown in screens, with the camera that looks at it.</summary>
+/// <summary>The platform for models in screens, with the camera that films it.</summary>
 public sealed class PlatformUIModelMount : Behaviour
 {
-    /// <summary>Pixels of a drag within one frame that count at most.</summary>
+    /// <summary>The largest movement of a drag within a frame that counts, in pixels.</summary>
     private const float MostDelta = 250;
 
     /// <summary>The parent of all models.</summary>
@@ -16,7 +15,7 @@ public sealed class PlatformUIModelMount : Behaviour
 
     public Camera? m_RenderCamera;
 
-    /// <summary>Degrees in a second for each pixel of a drag.</summary>
+    /// <summary>The degrees by which models turn for 60 pixels of a drag.</summary>
     public float RotationSpeed = 2;
 
     private RenderTexture? m_ShadowRenderTexture;
@@ -26,7 +25,7 @@ public sealed class PlatformUIModelMount : Behaviour
 
     public Camera? RenderCamera => m_RenderCamera;
 
-    /// <summary>For platforms that draw their shadows apart.</summary>
+    /// <summary>The texture for the shadows, on platforms that draw them separately.</summary>
     public RenderTexture ShadowRenderTexture => m_ShadowRenderTexture ??=
         RenderTexture.TakeTemporary(new(256, 256, TextureFormat.RgbaHalf, DepthBits: 16));
 
@@ -49,11 +48,12 @@ public sealed class PlatformUIModelMount : Behaviour
             m_RenderCamera.Target = target;
     }
 
-    /// <summary>Turns something about its own up axis as far as a drag of this frame asks for.</summary>
+    /// <summary>Turns an object about its own up axis, by the movement of a drag within this frame.</summary>
     internal static void Turn(Transform thing, float delta, float speed)
     {
-        var degrees = Math.Clamp(delta, -MostDelta, MostDelta) * GameTime.Delta * speed;
-        thing.LocalRotation = Mathematics.Multiply(thing.LocalRotation, Mathematics.AxisAngle(float3.UnitY, degrees * Mathematics.DegreesToRadians));
+        var degrees = Math.Clamp(delta, -MostDelta, MostDelta) * speed / 60;
+        var turn = Mathematics.AxisAngle(float3.UnitY, degrees * Mathematics.DegreesToRadians);
+        thing.LocalRotation = Mathematics.Multiply(thing.LocalRotation, turn);
     }
 
     protected override void OnCreated() => m_InitRot = m_Mount?.Rotation ?? Quaternion.Identity;

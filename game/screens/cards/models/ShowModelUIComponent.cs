@@ -10,48 +10,48 @@ namespace Game.Screens;
 /// <summary>A screen that shows models.</summary>
 public interface IGetRawImage
 {
-    /// <summary>The picture in which they are seen.</summary>
+    /// <summary>The image that shows the models.</summary>
     TextureImage RawImage { get; }
 }
 
 public class ShowModelUIComponentWrapper : ConfigurableComponentWrapper<ShowModelUIComponent>
 {
-    /// <summary>The address of the platform.</summary>
+    /// <summary>The address of the platform's template.</summary>
     public string AssetName = "";
 }
 
 /// <summary>
-/// Shows models in screens: they stand on a platform, whose camera draws them into a texture. Screens find it up the tree. Each model that
-/// was shown once is kept until the end.
+/// Shows models in screens. They stand on a platform, whose camera draws them into a texture. Each model is kept until the component ends,
+/// so that it is loaded only once.
 /// </summary>
 public class ShowModelUIComponent : ConfigurableComponent<ShowModelUIComponentWrapper>
 {
     private const int UILAYER = 5;
 
-    /// <summary>The texture's width and height in pixels.</summary>
+    /// <summary>The width and the height of the texture in pixels.</summary>
     private const int Size = 800;
 
-    /// <summary>The instances that were asked for, by address. They belong to the resource centre.</summary>
+    /// <summary>The loaded instances by address. They belong to the resource centre.</summary>
     private readonly Dictionary<string, GameObject> m_ModelsDic = [];
 
-    /// <summary>The copies of appearances, by address or GUID.</summary>
+    /// <summary>The copies of loaded appearances, by address or GUID.</summary>
     private readonly Dictionary<string, GameObject> _appearances = [];
 
     private ResourcesCenter? m_ResMgr;
 
-    /// <summary>The last request for an instance, and for an appearance. Another one stops it.</summary>
+    /// <summary>The last requests for an instance and for an appearance. A new request stops the last one.</summary>
     private ResAsync<GameObject>? m_ModelAsync;
     private ResAsync<AppearanceAsset>? m_AppearanceAssetAsync;
 
     private PlatformUIModelMount? m_ModelRenderMount;
     private RenderTexture? m_RenderTexture;
 
-    /// <summary>How often it has ended. What was asked for before an end comes too late.</summary>
+    /// <summary>The number of times that the component has ended. Models that were requested before the last end aren't shown.</summary>
     private int _ends;
 
     public string assetName => data.AssetName;
 
-    /// <summary>What the camera draws. As the interface shows it, its colours are those of the screen.</summary>
+    /// <summary>The texture into which the camera draws.</summary>
     private RenderTexture Target => m_RenderTexture ??= TakeTarget();
 
     private ResourcesCenter Center => m_ResMgr ??= Context.FindComponent<ResourcesCenter>(true)!;
@@ -74,7 +74,7 @@ public class ShowModelUIComponent : ConfigurableComponent<ShowModelUIComponentWr
         m_ModelRenderMount = null;
     }
 
-    /// <summary>Shows the platform's picture in a screen.</summary>
+    /// <summary>Shows the platform in a screen.</summary>
     public void SetModelDisplayPlatform(IGetRawImage raw)
     {
         if (m_ModelRenderMount == null)
@@ -88,10 +88,11 @@ public class ShowModelUIComponent : ConfigurableComponent<ShowModelUIComponentWr
 
     public void SetInitPosition(float x, float y, float z) => m_ModelRenderMount!.Mount!.LocalPosition = new(x, y, z);
 
-    /// <summary>In degrees.</summary>
-    public void SetInitRotation(float x, float y, float z) => m_ModelRenderMount!.Mount!.LocalRotation = Mathematics.FromEuler(new(x, y, z));
+    /// <summary>Sets the rotation of the models in degrees.</summary>
+    public void SetInitRotation(float x, float y, float z) =>
+        m_ModelRenderMount!.Mount!.LocalRotation = Mathematics.FromEuler(new(x, y, z));
 
-    /// <summary>Shows the model of this address alone, with its face to the viewer.</summary>
+    /// <summary>Shows only the model with this address, facing the viewer.</summary>
     public void ShowModel(string address, Action<GameObject>? callBack = null)
     {
         if (m_ModelRenderMount != null)
@@ -103,7 +104,7 @@ public class ShowModelUIComponent : ConfigurableComponent<ShowModelUIComponentWr
         LoadModelAssetAsync(address, callBack);
     }
 
-    /// <summary>Shows a model alone. One that is asked for before it has come takes its place.</summary>
+    /// <summary>Shows only this model. A model that is still loading isn't shown any more.</summary>
     public void ShowModel(AppearanceAssetReference asset, Action<GameObject>? callBack = null)
     {
         Clear();
@@ -112,7 +113,7 @@ public class ShowModelUIComponent : ConfigurableComponent<ShowModelUIComponentWr
 
     public void ShowMultiModel(AppearanceAssetReference asset, Action<GameObject>? callBack = null) => ShowMultiModel([asset], callBack);
 
-    /// <summary>Shows models together. The callback gets each of them.</summary>
+    /// <summary>Shows several models together. The callback is called for each of them.</summary>
     public void ShowMultiModel(List<AppearanceAssetReference> assets, Action<GameObject>? callBack = null)
     {
         Clear();
@@ -142,18 +143,19 @@ public class ShowModelUIComponent : ConfigurableComponent<ShowModelUIComponentWr
         m_RenderTexture = null;
     }
 
-    /// <summary>Loads an instance: a model to be shown, or the platform.</summary>
+    /// <summary>Loads an instance, which is a model to be shown or the platform.</summary>
     public void LoadModelAsset(string address, Action<GameObject>? callBack, bool isModel)
     {
         if (address.Length == 0 || ShowKnown(m_ModelsDic, address, callBack))
             return;
         if (m_ModelAsync != null)
             Center.StopAsync(m_ModelAsync);
-        var (request, ends) = (Center.GetResAsync<GameObject>(address), _ends);
+        var request = Center.GetResAsync<GameObject>(address);
+        var ends = _ends;
         m_ModelAsync = request;
         request.On(_ =>
         {
-            // One that was stopped completes, too.
+            // Stopped requests are completed, too.
             if (request == m_ModelAsync)
                 m_ModelAsync = null;
             if (request.Exception != null || request.GetResult() is not { } instance)
@@ -170,7 +172,7 @@ public class ShowModelUIComponent : ConfigurableComponent<ShowModelUIComponentWr
         });
     }
 
-    /// <summary>Loads an appearance in place of the last one that was asked for so.</summary>
+    /// <summary>Loads an appearance instead of the last requested one.</summary>
     public void LoadModelAsset(AppearanceAssetReference asset, Action<GameObject>? callBack)
     {
         if (asset.AssetGuid() is not { Length: > 0 } guid || ShowKnown(_appearances, guid, callBack))
@@ -180,9 +182,10 @@ public class ShowModelUIComponent : ConfigurableComponent<ShowModelUIComponentWr
         Take(m_AppearanceAssetAsync = Center.GetResAsync<AppearanceAsset>(guid), guid, callBack);
     }
 
-    public void LoadModelAssetAsync(AppearanceAssetReference asset, Action<GameObject>? callBack) => LoadModelAssetAsync(asset.AssetGuid(), callBack);
+    public void LoadModelAssetAsync(AppearanceAssetReference asset, Action<GameObject>? callBack) =>
+        LoadModelAssetAsync(asset.AssetGuid(), callBack);
 
-    /// <summary>Loads an appearance beside all others.</summary>
+    /// <summary>Loads an appearance in addition to all others.</summary>
     public void LoadModelAssetAsync(string address, Action<GameObject>? callBack)
     {
         if (address.Length > 0 && !ShowKnown(_appearances, address, callBack))
@@ -215,7 +218,7 @@ public class ShowModelUIComponent : ConfigurableComponent<ShowModelUIComponentWr
         var ends = _ends;
         request.On(_ =>
         {
-            // Stopped, too late, or asked for twice.
+            // The request may have been stopped, the component may have ended, or another request may have brought the same model.
             if (request.Exception is AsyncCanelException || ends != _ends || ShowKnown(_appearances, key, callBack))
                 return;
             if (request.GetResult() is not { } original)

@@ -2,12 +2,12 @@ using Framework.Ui;
 
 namespace Game.Screens;
 
-// The boxes that the stars of a place earn, and the way into a level.
+// This part handles the boxes that the stars of a place earn, and starts levels.
 public partial class ChapterLevelMapPanelView
 {
     private static bool CanEditFormation => UIDefines.HasView(UIDefines.NewCardFormationPanel);
 
-    /// <summary>Gives the next box that is earned, or tells what will be in it.</summary>
+    /// <summary>Opens the next earned box. If there is none, shows what the next box will contain.</summary>
     protected override void OnStarAwardBoxClick()
     {
         if (_isLeaving)
@@ -73,6 +73,8 @@ public partial class ChapterLevelMapPanelView
         m_StarAwardBoxRedDot.Active = isEarned;
         m_AwardGetOver.Active = _stars >= _allStars && !isEarned;
         var next = _boxes.GetNextAward(_section.Id, _stars, (int)CurDifficulty);
-        m_StarAwardsList.Datacontext = !isEarned && !m_AwardGetOver.Active && next.x > 0 ? _awards.GetAwardItemList(next.y, isFirstTime: false) : [];
+        m_StarAwardsList.Datacontext = !isEarned && !m_AwardGetOver.Active && next.x > 0
+            ? _awards.GetAwardItemList(next.y, isFirstTime: false)
+            : [];
     }
 }

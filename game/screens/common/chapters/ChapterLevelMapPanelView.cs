@@ -11,14 +11,14 @@ using Game.Data;
 namespace Game.Screens;
 
 /// <summary>
-/// The levels of a place on the world map. The player chooses one, sees who waits there and what it pays, and starts it; its price is
-/// taken when he has won.
+/// The levels of a place on the world map. The player selects a level, sees its enemies and rewards, and starts it. Its price is only paid
+/// after a victory.
 /// </summary>
 public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IUpdate
 {
     private const int EntryCostMissingTip = 1001, LevelLockedTip = 1002, DifficultyLockedTip = 9000, SectionLockedTip = 9001;
 
-    /// <summary>Seconds that the list of enemies takes to settle. Those that come into sight later grow into their places.</summary>
+    /// <summary>The seconds after which the list of enemies has settled. Enemies that scroll into view later are animated.</summary>
     private const float SettleTime = 0.3f;
 
     private ChapterSectionEntityGen _section = null!;
@@ -33,25 +33,24 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
     private MonsterBaseInfoDBModelGen _monsters = null!;
     private ChapterSectionLevelDBModelGen _rows = null!;
 
-    /// <summary>The map behind this screen; null where it was opened elsewhere.</summary>
+    /// <summary>The world map behind this screen; null if the screen was opened elsewhere.</summary>
     private MapMainUIView? _worldMap;
 
-    /// <summary>The picture of the place.</summary>
     private RectTransform _picture = null!;
 
     private Routine? _settling;
 
     private int _stars, _allStars;
 
-    /// <summary>Another scene is on its way, and further clicks mean nothing.</summary>
+    /// <summary>Whether another scene is already loading. Further taps don't count.</summary>
     private bool _isLeaving;
 
-    /// <summary>The chosen level; 0 for none.</summary>
+    /// <summary>The selected level; 0 if there is none.</summary>
     public int CurLevelId { get; private set; }
 
     public LevelDifficulty CurDifficulty { get; private set; }
 
-    /// <summary>Whether enemies that come into sight are to be seen coming.</summary>
+    /// <summary>Whether enemies that scroll into view are animated.</summary>
     public bool EnemiesListAnimShow { get; private set; }
 
     public ScrollView? EnemiesScrollView => m_EnemiesList.ScrollView;
@@ -117,10 +116,11 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
         base.OnEnd();
     }
 
-    /// <summary>The picture fills the window, and is never smaller than it was made.</summary>
+    /// <summary>Scales the picture so that it fills the window. It is never smaller than its original size.</summary>
     public void Update()
     {
-        var (window, size) = (((RectTransform)_picture.Parent!).Rect.Size, _picture.Rect.Size);
+        var window = ((RectTransform)_picture.Parent!).Rect.Size;
+        var size = _picture.Rect.Size;
         var scale = new float3(MathF.Max(1, MathF.Max(window.X / size.X, window.Y / size.Y)));
         if (_picture.LocalScale != scale)
             _picture.LocalScale = scale;
@@ -132,7 +132,7 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
         _picture = GetProperty<IUiRect>("MiniMapHeightPic")!.Transform!;
     }
 
-    /// <summary>Shows who waits in a level, what it pays and what it costs.</summary>
+    /// <summary>Selects a level, and shows its enemies, its rewards and its price.</summary>
     public void SelectLevel(int levelId)
     {
         if (_rows.GetData(levelId) is not { } row || _levels.GetLevelInfo(levelId) is not { } level)
@@ -160,7 +160,7 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
                 : _tips.Get(LevelLockedTip);
     }
 
-    /// <summary>Shows the levels of another difficulty, if one of them is open.</summary>
+    /// <summary>Shows the levels of another difficulty, if at least one of them is unlocked.</summary>
     public void SetCurDifficulty(LevelDifficulty difficulty)
     {
         if (FindNewest(difficulty) is not { } level)
@@ -210,7 +210,7 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
 
     protected override void OnDiamondBtnClick() => CommonIntroducePanelView.ShowItem(Context, m_DiamondBtn, ItemIds.Diamond);
 
-    /// <summary>The level that the player left here, or else the newest easy one.</summary>
+    /// <summary>The level from which the player comes back, or else the newest easy one.</summary>
     private LevelInfo? FindFirstChoice()
     {
         var comesBack = _levels.CombatExit || _worldMap is { ChapterLevelBack: true };
@@ -218,7 +218,7 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
         if (_worldMap != null)
             _worldMap.ChapterLevelBack = false;
         CurDifficulty = LevelDifficulty.Easy;
-        // It may have been a level of another place.
+        // The player may come back from a level of another place.
         if (!comesBack || _rows.GetData(_levels.NowChapterLevelID) is not { } left || left.ChapterId != _section.Id)
             return FindNewest(LevelDifficulty.Easy);
         CurDifficulty = (LevelDifficulty)left.LevelDifficulty;
@@ -230,8 +230,9 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
 
     private List<int> FindEnemies(ChapterSectionLevelEntityGen row)
     {
-        var pages = row.GetMonsterBaseInfoIDList().ConvertAll(monster => _monsters.GetData(monster)?.WikiId ?? 0).FindAll(page => page > 0);
-        // Each once, where it comes last.
+        var pages = row.GetMonsterBaseInfoIDList()
+            .ConvertAll(monster => _monsters.GetData(monster)?.WikiId ?? 0).FindAll(page => page > 0);
+        // Enemies that occur several times are listed only at their last position.
         return [.. pages.Where((page, index) => pages.LastIndexOf(page) == index)];
     }
 
@@ -249,12 +250,13 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
         _settling = null;
     }
 
-    /// <summary>Narrow windows show a part of the levels only.</summary>
+    /// <summary>Scrolls to the selected level, since narrow windows show only a part of the levels.</summary>
     private void ScrollToLevel()
     {
         if (m_ChapterSectionList.ScrollView is not { Content: { } content } view || _rows.GetData(CurLevelId) is not { } row)
             return;
-        var (seen, all) = (view.RectTransform.Rect.Width, content.Rect.Width);
+        var seen = view.RectTransform.Rect.Width;
+        var all = content.Rect.Width;
         var place = ChapterSectionItemBusiness.FirstPlace + row.UIPos.X;
         view.NormalizedPosition = new(all > seen ? Math.Clamp((place - seen / 2) / (all - seen), 0, 1) : 0, 1);
     }
@@ -281,7 +283,7 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
         }
     }
 
-    /// <summary>The world map is a page of the scene's window, or stands in one.</summary>
+    /// <summary>Finds the screen of the world map, which is a page of the scene's window, or lies inside one.</summary>
     private static MapMainUIView? FindWorldMap()
     {
         var nodes = new List<UiNode>();

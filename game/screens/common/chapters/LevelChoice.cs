@@ -6,10 +6,10 @@ using Orvek.UIControls;
 
 namespace Game.Screens;
 
-/// <summary>A level on the map of its place, where the table puts it. The way to the next one begins here.</summary>
+/// <summary>A level on the map of its place, with the line to the next level.</summary>
 public class ChapterSectionItemBusiness : ChapterSectionItemBusinessBase<LevelInfo>
 {
-    /// <summary>How far from the left end of the map the table's places count.</summary>
+    /// <summary>The horizontal position on the map that the table's positions are relative to.</summary>
     public const float FirstPlace = 688;
 
     private IUiRect[] _stars = [];
@@ -57,7 +57,7 @@ public class ChapterSectionItemBusiness : ChapterSectionItemBusinessBase<LevelIn
     }
 }
 
-/// <summary>A difficulty in which the levels of the place can be played.</summary>
+/// <summary>The tab of a difficulty.</summary>
 public class LevelDifficultyTabItemBusiness : LevelDifficultyTabItemBusinessBase<LevelDifficulty>
 {
     private ChapterLevelMapPanelView _screen = null!;
@@ -84,7 +84,7 @@ public class LevelDifficultyTabItemBusiness : LevelDifficultyTabItemBusinessBase
     }
 }
 
-/// <summary>A card of the formation that will fight.</summary>
+/// <summary>A card of the current formation.</summary>
 public class SelectionCardFormationItemBusiness : SelectionCardFormationItemBusinessBase<PlayerCardInfo>
 {
     private PlayerCardInfo? _playerCardInfo;

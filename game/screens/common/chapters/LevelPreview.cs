@@ -7,7 +7,7 @@ using Orvek.UIControls;
 
 namespace Game.Screens;
 
-/// <summary>An enemy of the chosen level. A tap tells about it, a drag moves the list.</summary>
+/// <summary>An enemy of the selected level. A tap opens the page about it, and a drag scrolls the list.</summary>
 public class SectionEnemyItemBusiness : SectionEnemyItemBusinessBase<int>
 {
     private static readonly int ShowTrigger = Animator.Id("Show");
@@ -15,7 +15,7 @@ public class SectionEnemyItemBusiness : SectionEnemyItemBusinessBase<int>
     private ChapterLevelMapPanelView _screen = null!;
     private MonsterWikiEntityGen? _monster;
 
-    /// <summary>The click at the end of a drag isn't one.</summary>
+    /// <summary>Whether the press has become a drag, whose click doesn't count.</summary>
     private bool _isDrag;
 
     protected override void OnStart()
@@ -59,7 +59,7 @@ public class SectionEnemyItemBusiness : SectionEnemyItemBusinessBase<int>
     }
 }
 
-/// <summary>What the chosen level can bring.</summary>
+/// <summary>A possible reward of the selected level.</summary>
 public class SectionRewardItemBusiness : SectionRewardItemBusinessBase<SectionRewardInfo>
 {
     protected override void OnStart()
@@ -87,7 +87,7 @@ public class SectionRewardItemBusiness : SectionRewardItemBusinessBase<SectionRe
     protected override void OnMaskClick() => CommonIntroducePanelView.ShowItem(Context!, m_Mask, data!.ItemId);
 }
 
-/// <summary>What the next box of the place holds.</summary>
+/// <summary>An item in the next box of the place.</summary>
 public class StarAwardItemBusiness : StarAwardItemBusinessBase<ItemInfo>
 {
     protected override void OnStart()
@@ -107,13 +107,13 @@ public class StarAwardItemBusiness : StarAwardItemBusinessBase<ItemInfo>
     protected override void OnMaskClick() => CommonIntroducePanelView.ShowItem(Context!, m_Mask, data.Key);
 }
 
-/// <summary>What the parts of a level's preview have in common.</summary>
+/// <summary>The common functions of the items that show a level's enemies and rewards.</summary>
 internal static class LevelPreview
 {
     public static ChapterLevelMapPanelView FindScreen(AbstractItemBusiness item) =>
         item.GetExtra<ChapterLevelMapPanelView>() ?? throw new Exception("SectionRewardItemList Don't Have Extra Parameter");
 
-    /// <summary>Without a count none is shown.</summary>
+    /// <summary>Shows an item. A count of 0 is hidden.</summary>
     public static void ShowItem(Framework.Base.RunnableNode context, ItemInfo shown, IUiImage frame, IUiImage icon, IUiText count)
     {
         var item = context.FindComponent<ItemDataManager>(true)!.GetItemInfo(shown.Key)

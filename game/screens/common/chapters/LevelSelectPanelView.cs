@@ -4,7 +4,7 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>Leads to the world map. Who opens it with a text sees all levels in a strip instead.</summary>
+/// <summary>Opens the world map. If the parameter is a text, it shows all levels in a row instead.</summary>
 public class LevelSelectPanelView : LevelSelectPanelViewBase, IDataObserver<LevelInfo>
 {
     private const float ScrollSeconds = 0.8f;
@@ -13,7 +13,7 @@ public class LevelSelectPanelView : LevelSelectPanelViewBase, IDataObserver<Leve
 
     private LevelDataManger _levels = null!;
 
-    /// <summary>The level that the player has started here.</summary>
+    /// <summary>The level that the player has started; 0 before that.</summary>
     public int CurSelectLevelID { get; private set; }
 
     public override object MakeExample(RunnableNode context) => "";
@@ -43,7 +43,7 @@ public class LevelSelectPanelView : LevelSelectPanelViewBase, IDataObserver<Leve
 
     public void NofityDATA(LevelInfo data) => ShowLevels();
 
-    /// <summary>Goes into a level, once.</summary>
+    /// <summary>Starts a level. Further taps don't count.</summary>
     public void StartLoad(int levelId)
     {
         if (CurSelectLevelID != 0)
@@ -67,7 +67,7 @@ public class LevelSelectPanelView : LevelSelectPanelViewBase, IDataObserver<Leve
     }
 }
 
-/// <summary>A level of the strip. Its price is taken when the player has won.</summary>
+/// <summary>A level in the row. Its price is only paid after a victory.</summary>
 public class LevelItemBusiness : LevelItemBusinessBase<LevelInfo>
 {
     private const int EntryCostMissingTip = 1001, LevelLockedTip = 1002;

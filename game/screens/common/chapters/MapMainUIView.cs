@@ -17,45 +17,48 @@ using Orvek.UIControls;
 
 namespace Game.Screens;
 
-/// <summary>The world map: puts the places and the player's car into its world, and opens the levels of the place that he taps.</summary>
+/// <summary>
+/// The screen of the world map. It creates the places and the player's car in the map's world, and opens the levels of the place that he
+/// taps.
+/// </summary>
 public unsafe class MapMainUIView : MapMainUIViewBase, ILateUpdate, IUiDoubleTouchEventHandler
 {
     private const int SectionLockedTip = 9001;
     private const int OpenedSound = 0, LockedSound = 1;
 
-    /// <summary>How far the player can point, in units.</summary>
+    /// <summary>The distance up to which places can be tapped, in units.</summary>
     private const float PickDistance = 1000;
 
     /// <summary>The height in units by which the view comes closer for each pixel of a pinch.</summary>
     private const float ZoomSpeed = 4 / 60f;
 
-    /// <summary>Where the car looks, in degrees.</summary>
+    /// <summary>The direction of the car in degrees.</summary>
     private const float CarDirection = 215;
 
-    /// <summary>The places with an easy level that is open.</summary>
+    /// <summary>The places in which at least one easy level is unlocked.</summary>
     private readonly HashSet<int> _openSections = [];
 
     private ChapterSectionDBModelGen _sections = null!;
     private LevelDataManger _levels = null!;
 
-    /// <summary>Null where the screen is shown by itself.</summary>
+    /// <summary>The world of the map; null if the screen is shown alone.</summary>
     private CombatWorld? _world;
 
     private Entity _mainPlayer;
     private EntityQuery _bodies;
     private Routine? _opening;
 
-    /// <summary>The place where the car stands.</summary>
+    /// <summary>The place at which the car stands.</summary>
     private int _chosenSection;
 
-    /// <summary>This press has moved the view, and is no click.</summary>
+    /// <summary>Whether the press has moved the view, so that its click doesn't count.</summary>
     private bool _isDrag;
 
     private bool _isLeaving;
 
     public EntityAbbr BaseCar { get; private set; }
 
-    /// <summary>The player has put the levels of a place away to look at the map, and can go back to them.</summary>
+    /// <summary>Whether the player has closed the levels of a place to look at the map, and can go back to them.</summary>
     public bool ChapterLevelBack
     {
         get;
@@ -68,7 +71,7 @@ public unsafe class MapMainUIView : MapMainUIViewBase, ILateUpdate, IUiDoubleTou
 
     private UiAudioUseList? Sounds => m_Panel.Transform!.GetComponent<UiAudioUseList>();
 
-    /// <summary>A text stands for no world.</summary>
+    /// <summary>A text as the parameter shows the screen without a world.</summary>
     public override object MakeExample(RunnableNode context)
     {
         CardExample.Make(context);
@@ -86,7 +89,7 @@ public unsafe class MapMainUIView : MapMainUIViewBase, ILateUpdate, IUiDoubleTou
         _isLeaving = _isDrag = false;
         ChapterLevelBack = false;
         m_GroupBtnContainer.Active = UIDefines.HasView(UIDefines.NewCardFormationPanel);
-        // There is nothing behind it here.
+        // The shop can't be opened from here.
         m_ShopBtnContainer.Active = false;
         ShowResources();
         FindOpenSections();
@@ -108,7 +111,7 @@ public unsafe class MapMainUIView : MapMainUIViewBase, ILateUpdate, IUiDoubleTou
         base.OnEnd();
     }
 
-    /// <summary>Shows which places are locked, and which one is chosen.</summary>
+    /// <summary>Marks the locked places and the selected one.</summary>
     public void LateUpdate()
     {
         if (_world == null || !_world.Values->Nodes.TryGet(_mainPlayer, out var player, EntityRequireLevel.NotDispose))
@@ -162,7 +165,7 @@ public unsafe class MapMainUIView : MapMainUIViewBase, ILateUpdate, IUiDoubleTou
         _levels.LoadScene("City", _levels.GenerateCitySnapshot(), true);
     }
 
-    /// <summary>Back to the levels that were put away, also where none of them was chosen.</summary>
+    /// <summary>Opens the last closed levels again, or the newest ones if no level was selected there.</summary>
     protected override void OnBackBtnClick()
     {
         if (ChapterLevelBack && FindSection(_levels.GetLevelInfo(_levels.NowChapterLevelID) ?? _levels.GetNewerLevel()) is { } section)
@@ -183,28 +186,29 @@ public unsafe class MapMainUIView : MapMainUIViewBase, ILateUpdate, IUiDoubleTou
             SpawnMap(world);
     }
 
-    /// <summary>Puts everything in its place, and opens the levels where the player goes on.</summary>
+    /// <summary>Creates the places and the car, and opens the levels with which the player continues.</summary>
     private void SpawnMap(CombatWorld world)
     {
         var kinds = world.FindComponent<ChapterLevelMapConfig>(true)!.data;
-        using var writer = new EntitySnapWriter(EntitySnapWriter.IdealSize, AllocatorKind.Temporary, world.EntitySystem.Spawner.Serializer);
+        var spawner = world.EntitySystem.Spawner;
+        using var writer = new EntitySnapWriter(EntitySnapWriter.IdealSize, AllocatorKind.Temporary, spawner.Serializer);
         foreach (var section in _sections.Values.Where(section => section.UseInAndroid))
         {
             Spawn(kinds.ChapterSectionEntity.GetAssetIdentity(), section.MapPos);
             writer.Write(new EntityCount(section.Id));
-            world.EntitySystem.Spawner.AddSnap(writer.Snap, EntitySnapType.Create);
+            spawner.AddSnap(writer.Snap, EntitySnapType.Create);
         }
         if (FindSection(_levels.GetNewerLevel()) is not { } newest)
             return;
         Spawn(kinds.BaseCarEntity.GetAssetIdentity(), newest.MapPos);
         writer.Write(new Rotation { Value = Mathematics.FromEuler(new(0, CarDirection, 0)) });
-        world.EntitySystem.Spawner.AddSnap(writer.Snap, EntitySnapType.Create);
+        spawner.AddSnap(writer.Snap, EntitySnapType.Create);
         _chosenSection = newest.Id;
         _opening = RoutineManager.Instance.Start(OpenUI(newest));
 
         void Spawn(int kind, float3 place)
         {
-            writer.Spawn(kind, world.EntitySystem.Spawner.TaskIdentityGetter.Get(), _mainPlayer, default);
+            writer.Spawn(kind, spawner.TaskIdentityGetter.Get(), _mainPlayer, default);
             writer.Write(new EntityClassify(EntityCamp.CampA));
             writer.Write(new Translation { Value = place });
         }
@@ -216,7 +220,7 @@ public unsafe class MapMainUIView : MapMainUIViewBase, ILateUpdate, IUiDoubleTou
         OpenLevels(section);
     }
 
-    /// <summary>The breach has a screen of its own.</summary>
+    /// <summary>Opens the screen with the levels of a place. The breach has a screen of its own.</summary>
     private void OpenLevels(ChapterSectionEntityGen section)
     {
         if (_levels.SelectRogueLevels().Exists(level => FindSection(level) == section))
@@ -227,7 +231,8 @@ public unsafe class MapMainUIView : MapMainUIViewBase, ILateUpdate, IUiDoubleTou
 
     private void PickSection(float2 point)
     {
-        var (nodes, ray) = (_world!.Values->Nodes, CameraManager.Instance!.Camera.RayThrough(point));
+        var nodes = _world!.Values->Nodes;
+        var ray = CameraManager.Instance!.Camera.RayThrough(point);
         var filter = EntityFilterCombination.CreateByClassifyFilter(CommonFilterUtil.HeroFilter);
         var hit = _world.GetEcsSystem<TargetSelectionSystem>()!
             .SelectSync(_bodies, ray, filter, PickDistance, nodes[_mainPlayer], selectIfHit: true).Result.Entity;

@@ -3,22 +3,24 @@ using Engine.Objects;
 
 namespace Game.Screens;
 
-/// <summary>A sphere as wide as a body is high. The offset says where in it the body's position lies, from 0 to 1 on each axis.</summary>
+/// <summary>
+/// A sphere with the diameter of a body's height. The offset is the position of the body's origin inside it, from 0 to 1 on each axis.
+/// </summary>
 public record struct PMSphere(float3 position, float3 offset, float height, Quaternion facing);
 
 /// <inheritdoc cref="PMSphere"/>
 public record struct PMCylinder(float3 position, float3 offset, float height, float diameter, Quaternion facing);
 
-/// <summary>Shows spheres and cylinders in the scene, where bodies collide.</summary>
+/// <summary>Draws spheres and cylinders in the scene at the places where bodies collide.</summary>
 public class PMCollision : Behaviour
 {
-    /// <summary>Its diameter is 1, and its middle the origin.</summary>
+    /// <summary>The template for spheres, with a diameter of 1 and the centre at the origin.</summary>
     public GameObject Sphere = null!;
 
-    /// <summary>Its diameter is 1, its height 2, and its middle the origin.</summary>
+    /// <summary>The template for cylinders, with a diameter of 1, a height of 2 and the centre at the origin.</summary>
     public GameObject Cylinder = null!;
 
-    /// <summary>Those that aren't needed now are inactive.</summary>
+    /// <summary>The created spheres. The unused ones are inactive.</summary>
     [field: NonSerialized]
     public List<GameObject> SphereList { get; } = [];
 

@@ -9,14 +9,14 @@ using Game.Modes;
 
 namespace Game.Screens;
 
-/// <summary>A line of the history.</summary>
-/// <param name="content">What is read.</param>
-/// <param name="history">The command that a click writes into the input again; empty for faults.</param>
+/// <summary>A line of the history of commands.</summary>
+/// <param name="content">The visible text.</param>
+/// <param name="history">The command that a tap writes into the input again; empty for errors.</param>
 public record PMContentItemData(string content, string history);
 
 /// <summary>
-/// Takes debug commands: a word, the number of whom it is for or "all", and up to three numbers, such as "item 4001 100". Those that only
-/// show something are its own; the world's system carries out the others.
+/// Runs debug commands. They consist of a word, a number or "all" for the entities that are meant, and up to three numbers, such as "item
+/// 4001 100". The panel runs commands that only show something itself, and passes the others on to the world's system.
 /// </summary>
 public unsafe class PMPanelView : PMPanelViewBase, ILateUpdate
 {
@@ -26,7 +26,7 @@ public unsafe class PMPanelView : PMPanelViewBase, ILateUpdate
     private const int AllIds = -1;
     private const float ScrollSeconds = 0.2f;
 
-    /// <summary>The monster that a key brings.</summary>
+    /// <summary>The monster that appears when a key is pressed, and its level.</summary>
     private const int KeyMonster = 3001, KeyMonsterLevel = 1;
 
     private static readonly PMType[] selfAction =
@@ -46,10 +46,10 @@ public unsafe class PMPanelView : PMPanelViewBase, ILateUpdate
     private EntityQuery _bodies;
     private bool showSelected, showCollision;
 
-    /// <summary>Null where the screen is shown by itself.</summary>
+    /// <summary>The system that runs the commands; null if the screen is shown alone.</summary>
     private PMSystem? _system;
 
-    /// <summary>Commands to begin with.</summary>
+    /// <summary>The commands to run when the panel opens.</summary>
     public override object MakeExample(RunnableNode context) => new[] { "item 4001", "spheres 3001 1" };
 
     public override void OnStart()
@@ -93,7 +93,7 @@ public unsafe class PMPanelView : PMPanelViewBase, ILateUpdate
 
     public void Write(string text) => m_Input.Text = text;
 
-    /// <summary>Carries out a command. One that can't be is answered with the reason, and changes nothing.</summary>
+    /// <summary>Runs a command. If that isn't possible, nothing changes, and the panel shows the reason.</summary>
     public void Run(string written)
     {
         var text = written.ToLowerInvariant();
@@ -130,10 +130,12 @@ public unsafe class PMPanelView : PMPanelViewBase, ILateUpdate
 
     protected override void OnCloseClick() => m_Commond.Active = false;
 
-    /// <summary>Says what is wrong with the form of a command; null if it can be read.</summary>
+    /// <summary>Reads a command, and returns an error message, or null if it has the right form.</summary>
     private string? Parse(string text, out PMType type, out int id, out float3 value)
     {
-        (type, id, value) = (PMType.None, AllIds, default);
+        type = PMType.None;
+        id = AllIds;
+        value = default;
         if (text.Length == 0)
             return NothingWritten;
         var isRead = text.Split(' ') is [var word, var target, var numbers, ..]
@@ -173,7 +175,7 @@ public unsafe class PMPanelView : PMPanelViewBase, ILateUpdate
         m_pmList.ScrollTo(contentList.Count - 1, ScrollSeconds);
     }
 
-    /// <summary>Fills the lists of the shapes that are switched on.</summary>
+    /// <summary>Collects the shapes of all bodies, if they are to be shown.</summary>
     private void FindBodies(EntitySystemBusinessHelper entities)
     {
         _spheres.Clear();
@@ -198,7 +200,7 @@ public unsafe class PMPanelView : PMPanelViewBase, ILateUpdate
     }
 }
 
-/// <summary>A line of the history, whose command can be sent again.</summary>
+/// <summary>A line of the history, whose command can be used again.</summary>
 public class PMContentItemBusiness : PMContentItemBusinessBase<PMContentItemData>
 {
     private PMPanelView _panel = null!;
@@ -218,7 +220,7 @@ public class PMContentItemBusiness : PMContentItemBusinessBase<PMContentItemData
     protected override void OnButtonClick() => _panel.Write(data!.history);
 }
 
-/// <summary>A button of the menu: an example of a command, or a whole one that runs at once.</summary>
+/// <summary>A button of the menu. It runs a complete command, or writes an example of one into the input.</summary>
 public class ButtonBusiness : ButtonBusinessBase<PMCommondItem>
 {
     private PMPanelView _panel = null!;

@@ -72,7 +72,8 @@ public class PlayerInfoPanelView : PlayerInfoPanelViewBase
     {
         if (item != ItemIds.PlayerExperience)
             return;
-        var (count, needed) = (itemDataManager.GetItemNum(item), playerLevelManager.getLevelData(cityDataManager.PlayerLevel).toNextExp);
+        var count = itemDataManager.GetItemNum(item);
+        var needed = playerLevelManager.getLevelData(cityDataManager.PlayerLevel).toNextExp;
         m_ExpNumText.Text = $"基地经验值:{count}/{needed}";
         m_ExpProgress.Progress = (float)count / needed;
     }

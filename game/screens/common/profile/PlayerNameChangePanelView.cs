@@ -3,7 +3,7 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>Lets the player take another name, which he pays for.</summary>
+/// <summary>Lets the player change his name, which costs diamonds.</summary>
 public class PlayerNameChangePanelView : PlayerNameChangePanelViewBase
 {
     private const int ShortestName = 2, LongestName = 8;
@@ -13,7 +13,7 @@ public class PlayerNameChangePanelView : PlayerNameChangePanelViewBase
     private ItemDataManager itemDataManager = null!;
     private CommonTipManger commonTipManger = null!;
 
-    /// <summary>In diamonds.</summary>
+    /// <summary>The price in diamonds.</summary>
     private int cost;
 
     public override object? MakeExample(RunnableNode context)
@@ -38,7 +38,7 @@ public class PlayerNameChangePanelView : PlayerNameChangePanelViewBase
 
     protected override void OnButtonClick()
     {
-        // Nobody pays for spaces that nobody sees.
+        // Spaces at the ends would be invisible.
         var name = m_nameTxt.Text.Trim();
         if (name == cityDataManager.PlayerName)
         {

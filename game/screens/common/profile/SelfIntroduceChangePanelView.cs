@@ -4,12 +4,12 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>Lets the player write about himself.</summary>
+/// <summary>Lets the player change the introduction in his profile.</summary>
 public class SelfIntroduceChangePanelView : SelfIntroduceChangePanelViewBase
 {
     private PlayerCityDataManager cityDataManager = null!;
 
-    /// <summary>The letters that fit.</summary>
+    /// <summary>The largest number of characters.</summary>
     private int maxIntroduce;
 
     public override void OnStart()
@@ -19,7 +19,7 @@ public class SelfIntroduceChangePanelView : SelfIntroduceChangePanelViewBase
         maxIntroduce = Context.FindComponent<ConstSettingArgDBModelGen>(true)!.Values[0].MaxIntroduce;
         GetProperty<IUiRect>("describTxt")!.Transform!.GetComponent<InputField>()!.CharacterLimit = maxIntroduce;
         var introduction = cityDataManager.PlayerIntroduce;
-        // Else the field still holds what was written last, and not kept.
+        // Otherwise the field would still contain the text that was last written, even if it wasn't saved.
         m_describTxt.Text = string.IsNullOrWhiteSpace(introduction) ? "" : introduction;
         OnDescribTxtChanged(m_describTxt.Text);
     }

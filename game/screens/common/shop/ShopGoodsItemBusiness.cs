@@ -5,7 +5,7 @@ using Game.Modes;
 
 namespace Game.Screens;
 
-/// <summary>Something to buy. What it brings and what it costs change hands once, and only together.</summary>
+/// <summary>An article of the shop. The player pays and gets the rewards at once, or nothing happens.</summary>
 public class ShopGoodsItemBusiness : ShopGoodsItemBusinessBase<ShopEntityGen>
 {
     private const int AskedSound = 0, RefusedSound = 1, BoughtSound = 2;
@@ -37,7 +37,8 @@ public class ShopGoodsItemBusiness : ShopGoodsItemBusinessBase<ShopEntityGen>
 
     protected override void OnMaskClick()
     {
-        var (goods, rewards) = (data!, _rewards);
+        var goods = data!;
+        var rewards = _rewards;
         if (_items.GetItemNum(goods.BuyItemId) < goods.BuyItemCount)
         {
             Refuse(MissingItemTip, _items.GetItemInfo(goods.BuyItemId)!.Name);
@@ -49,7 +50,7 @@ public class ShopGoodsItemBusiness : ShopGoodsItemBusinessBase<ShopEntityGen>
 
     private void Buy(ShopEntityGen goods, List<ItemInfo> rewards)
     {
-        // What nobody may have would be lost.
+        // Rewards beyond the limit would be lost.
         if (rewards.Exists(reward => _items.GetRoom(reward.Key) < reward.Num))
         {
             Refuse(NoRoomTip);

@@ -6,10 +6,9 @@ using Orvek.UIControls;
 
 namespace Game.Screens;
 
-/// <summary>The goods of one tab.</summary>
 public record ShopTypeGoods(int GoodsType, List<ShopEntityGen> GoodsList);
 
-/// <summary>Sells goods for items. All tabs lie side by side; the chosen one follows the place that is seen.</summary>
+/// <summary>The shop. The goods of all tabs lie side by side, and the tab of the visible goods is selected.</summary>
 public class ShopPanelView : ShopPanelViewBase
 {
     private const float ScrollSeconds = 0.25f;
@@ -20,10 +19,10 @@ public class ShopPanelView : ShopPanelViewBase
     private ScrollView _scroll = null!;
     private Action<int>? _tabChanged;
 
-    /// <summary>A tab brings its goods into sight; what passes meanwhile isn't chosen.</summary>
+    /// <summary>Whether the view is scrolling to the goods of a tab. Tabs that it passes aren't selected.</summary>
     private bool _isScrolling;
 
-    /// <summary>The tab whose goods are seen; 0 before the first one.</summary>
+    /// <summary>The tab whose goods are visible; 0 before the first one is selected.</summary>
     public int CurShopType
     {
         get;
@@ -36,7 +35,7 @@ public class ShopPanelView : ShopPanelViewBase
         }
     }
 
-    /// <summary>They tell that something is asked for, that its price isn't there, and that it was bought.</summary>
+    /// <summary>The sounds for asking, refusing and buying.</summary>
     public UiAudioUseList? Sounds => m_ShopPanel.Transform!.GetComponent<UiAudioUseList>();
 
     public override object? MakeExample(RunnableNode context)
@@ -76,12 +75,12 @@ public class ShopPanelView : ShopPanelViewBase
         base.OnEnd();
     }
 
-    /// <summary>Calls a tab whenever another one is chosen.</summary>
+    /// <summary>Adds a listener that is called when another tab is selected.</summary>
     public void AddListener(Action<int> listener) => _tabChanged += listener;
 
     public void RemoveListener(Action<int> listener) => _tabChanged -= listener;
 
-    /// <summary>Chooses a tab, and brings its goods into sight.</summary>
+    /// <summary>Selects a tab, and scrolls to its goods.</summary>
     public void ScrollToTypePos(int type)
     {
         var index = _groups.FindIndex(group => group.GoodsType == type);
@@ -106,19 +105,21 @@ public class ShopPanelView : ShopPanelViewBase
 
     protected override void OnDiamondBgClick() => CommonIntroducePanelView.ShowItem(Context, m_DiamondBg, ItemIds.Diamond);
 
-    /// <summary>Chooses the tab whose goods are nearest to the middle; of two, the first.</summary>
+    /// <summary>Selects the tab whose goods are nearest to the centre, or the first one of two.</summary>
     private void OnScrollViewHorizontalPositionChange(float2 position)
     {
         if (_isScrolling)
         {
-            // The last step is told when it is over already.
+            // The event of the last step comes after the scrolling has ended.
             _isScrolling = _scroll.IsScrolling;
             return;
         }
         CurShopType = _groups[Enumerable.Range(0, _groups.Count).MinBy(index => MathF.Abs(FindPosition(index) - position.X))].GoodsType;
     }
 
-    /// <summary>Where the view stands when it shows a group. Behind the list's template lies a cell for each.</summary>
+    /// <summary>
+    /// The position of the view when it shows a group. The content contains the template of the list, and then a cell for each group.
+    /// </summary>
     private float FindPosition(int group) => _scroll.FindPosition((RectTransform)_scroll.Content!.GetChild(group + 1)).X;
 
     private void OnItemNumChange(int id)
@@ -166,7 +167,7 @@ public class GoodsTypeBtnItemBusiness : GoodsTypeBtnItemBusinessBase<ShopTypeEnt
     }
 }
 
-/// <summary>The goods of one tab below its name.</summary>
+/// <summary>The goods of one tab, below the tab's name.</summary>
 public class ShopTypeItemListItemBusiness : ShopTypeItemListItemBusinessBase<ShopTypeGoods>
 {
     protected override void OnRefresh()
