@@ -2,6 +2,7 @@ using Engine.Canvas;
 using Engine.Entities;
 using Engine.Input;
 using Engine.Maths;
+using Framework.Presentation;
 using Framework.Ui;
 using Framework.World;
 using Game.Data;
@@ -113,6 +114,34 @@ public sealed class DebugCommandTests : IDisposable
         fight.Wait(30);
         Assert.DoesNotContain(shapes.CylinderList, shape => shape.IsActive);
         Assert.Empty(fight.Errors);
+    }
+
+    [Fact]
+    public void Keys_show_the_shapes_of_the_world_and_let_the_camera_fly()
+    {
+        using var fight = Begin();
+        var camera = CameraManager.Instance!;
+        var shapes = camera.GetComponent<CombatVisualDebugGUI>()!;
+        Assert.False(shapes.bEnableDebug);
+        Press(Key.F3);
+        Assert.True(shapes.bEnableDebug);
+
+        var place = camera.Transform.Position;
+        Press(Key.F4);
+        InputQueue.Press(Key.S);
+        fight.Wait(9);
+        Assert.True(Mathematics.Length(camera.Transform.Position - place) > 1);
+        InputQueue.Release(Key.S);
+        Press(Key.F4);
+        Assert.Equal((place, null), (camera.Transform.Position, camera.GetComponent<FreeCameraX>()));
+        Assert.Empty(fight.Errors);
+
+        void Press(Key key)
+        {
+            InputQueue.Press(key);
+            InputQueue.Release(key);
+            fight.Wait(2);
+        }
     }
 
     [Fact]

@@ -34,6 +34,26 @@ public sealed class FightTests
     }
 
     [Fact]
+    public void Arrows_show_the_way_of_a_wave_until_it_comes()
+    {
+        using var fight = new Fight("1-3");
+        var arrows = fight.World.Context!.GetComponent<EnemyWays>()!.Arrows;
+        Assert.Equal((false, false), Shown());
+        fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
+        fight.Play(0.5f);
+        Assert.Equal((true, false), Shown());
+        fight.PlayUntil(() => fight.Enemies.Count > 0, 5);
+        fight.Play(0.5f);
+        Assert.Equal((false, false), Shown());
+        // Wasps come next.
+        fight.Play(15);
+        Assert.Equal((false, true), Shown());
+        Assert.Empty(fight.Errors);
+
+        (bool, bool) Shown() => (arrows[0].GameObject.IsActive, arrows[1].GameObject.IsActive);
+    }
+
+    [Fact]
     public void Without_defence_the_bastion_falls_and_nothing_is_won()
     {
         using var fight = new Fight("1-2");

@@ -1,7 +1,9 @@
+using Engine.Drawing;
 using Engine.Entities;
 using Engine.Input;
 using Engine.Machine;
 using Engine.Maths;
+using Engine.Objects;
 using Framework.Assets;
 using Framework.Combat;
 using Framework.Presentation;
@@ -49,6 +51,29 @@ public sealed class PointerTests : IDisposable
         _fight.Play(0.2f);
         Assert.Equal(((1, 2), _energy - 4), (Built, _fight.Hand.Energy));
         Assert.Equal(1, _fight.Get<EntityLevel>(_fight.Units.Find(unit => unit.Kind == BoltTower).Entity).Value);
+    }
+
+    [Fact]
+    public void A_card_in_the_hand_shows_its_tower_and_its_reach_where_the_finger_is()
+    {
+        var effects = _fight.World.GetEcsSystem<FXSystem>()!;
+        var before = effects.Count;
+        InputQueue.PutFinger(1, _fight.Slot(0));
+        _fight.Play(0.1f);
+        InputQueue.MoveFinger(1, _fight.At(Rock));
+        _fight.Play(0.1f);
+        InputQueue.MoveFinger(1, _fight.At(Bend));
+        _fight.Play(0.1f);
+        // The mark of the tile, the tower, and the area that it reaches.
+        Assert.Equal(before + 3, effects.Count);
+        var line = Scenes.Find("Reach")!.GetComponent<LineRenderer>()!;
+        var (place, edge) = (_fight.Ground.IndexCenter(Bend), line[0]);
+        Assert.Equal(11, Mathematics.Length(edge - place), 0.01);
+        InputQueue.MoveFinger(1, _fight.Slot(1));
+        _fight.Play(0.1f);
+        InputQueue.LiftFinger(1);
+        _fight.Play(0.1f);
+        Assert.Equal((before, null), (effects.Count, Scenes.Find("Reach")));
     }
 
     [Fact]

@@ -61,7 +61,8 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
                 { "$type": "OriginalNumberManagerWrapper", "Capacity": 512 },
                 { "$type": "OriginalNumberInitManagerWrapper" },
                 { "$type": "EcsWorldWrapper", "WorldAsset": "combat-world" },
-                { "$type": "BastionAlarmWrapper" }
+                { "$type": "BastionAlarmWrapper" },
+                { "$type": "EnemyWaysWrapper", "Ways": [ {{Join(level.Gates.SelectMany(gate => WriteArrows(level, gate)))}} ] }
               ]
             }
             """;
@@ -90,10 +91,22 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
         return $$"""{ "pos": {{WritePlace(gate.Way[0], WayHeight)}}, "timer": [ {{Join(waves)}} ] }""";
     }
 
+    /// <summary>The ways that are shown before a wave takes them.</summary>
+    private IEnumerable<string> WriteArrows(LevelFile level, LevelGate gate)
+    {
+        foreach (var waves in gate.Waves.ToLookup(wave => wave.Flies, wave => Text($"{wave.At}")))
+        {
+            var way = waves.Key ? FindStraightWay(level, gate) : gate.Way;
+            var corners = way.Select(tile => WritePlace(tile, waves.Key ? 0 : WayHeight));
+            yield return $$"""{ "Corners": [ {{Join(corners)}} ], "Times": [ {{Join(waves)}} ] }""";
+        }
+    }
+
+    private static int2[] FindStraightWay(LevelFile level, LevelGate gate) => [gate.Way[0], level.Bastion];
+
     /// <summary>Each wave is a track of one routine, which the gate launches when the fight begins. When the last is out, the gate closes.</summary>
     private string WriteGate(LevelFile level, LevelGate gate)
     {
-        int2[] straight = [gate.Way[0], level.Bastion];
         var end = gate.Waves.Max(wave => wave.At + wave.Count * wave.Every) + TipAfterLast;
         var tracks = gate.Waves.Select(wave => WriteWave(wave, gate.Way))
             .Append(WriteTrack(Text($$"""{ "$type": "SkillDisposeAction", "m_Time": {{end}} }""")));
@@ -102,7 +115,8 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
               "Name": "{{Address("gate")}}",
               "Template": "wave-gate",
               "components": [
-                { "$type": "VertexPathInternalComponentWrapper", "Items": [ {{WriteWay(gate.Way, WayHeight)}}, {{WriteWay(straight, 0)}} ] },
+                { "$type": "VertexPathInternalComponentWrapper", "Items": [
+                  {{WriteWay(gate.Way, WayHeight)}}, {{WriteWay(FindStraightWay(level, gate), 0)}} ] },
                 { "$type": "LauncherWrapper", "data": { "Name": "waves", "Action": { "_Actions": [ {{Join(tracks)}} ] } } }
               ]
             }

@@ -1,8 +1,13 @@
 using Engine.Entities;
+using Engine.Input;
 using Engine.Jobs;
+using Engine.Maths;
 using Engine.Memory;
+using Engine.Motion;
+using Engine.Objects;
 using Framework.Assets;
 using Framework.Combat;
+using Framework.Presentation;
 using Framework.Ui;
 using Framework.World;
 using Game.Data;
@@ -19,9 +24,15 @@ public class PMSystemSystemWrapper : CombatSystemWrapper<PMSystem>, ICombatRunti
 /// <summary>A number triple for all entities of a kind.</summary>
 public record struct PMData(int id, float3 data);
 
-/// <summary>Carries out debug commands at the start of a tick.</summary>
-public unsafe class PMSystem : CombatSystem<PMSystemSystemWrapper>
+/// <summary>Carries out debug commands at the start of a tick, and keys that show the world otherwise than players see it.</summary>
+public unsafe class PMSystem : CombatSystem<PMSystemSystemWrapper>, IInputUpdate
 {
+    /// <summary>The keys that show the shapes of bodies and triggers, and that let the camera fly.</summary>
+    private const Key ShapesKey = Key.F3, CameraKey = Key.F4;
+
+    /// <summary>How fast the flying camera is, and how far from the middle of the world the wheel leads it.</summary>
+    private const float CameraSpeed = 30, CameraReach = 500;
+
     /// <summary>How many kinds can be resized in one go.</summary>
     private const int MostSizes = 32;
 
@@ -40,6 +51,7 @@ public unsafe class PMSystem : CombatSystem<PMSystemSystemWrapper>
     private ItemDataManager _items = null!;
     private EntityQuery _bodies, _paths;
     private UnmanagedBuffer<PMData> idDataMap;
+    private FreeCameraX? _flying;
 
     private CombatMapMainSystem? Level => World.GetEcsSystem<CombatMapMainSystem>();
 
@@ -90,6 +102,14 @@ public unsafe class PMSystem : CombatSystem<PMSystemSystemWrapper>
         request.Finish();
     }
 
+    public void InputUpdate()
+    {
+        if (DebugKeys.WasPressed(ShapesKey) && World.GetEcsSystem<CombatVisualDebugSystem>()?._gui is { } shapes)
+            shapes.bEnableDebug = !shapes.bEnableDebug;
+        if (DebugKeys.WasPressed(CameraKey))
+            LetFly(_flying == null);
+    }
+
     protected override void OnCreate()
     {
         _commands = World.FindComponent<PMCommondManger>(true)!;
@@ -99,7 +119,11 @@ public unsafe class PMSystem : CombatSystem<PMSystemSystemWrapper>
         idDataMap = new(MostSizes, AllocatorKind.Persistent);
     }
 
-    protected override void OnDestroy() => idDataMap.Dispose();
+    protected override void OnDestroy()
+    {
+        LetFly(false);
+        idDataMap.Dispose();
+    }
 
     protected override void OnUpdate()
     {
@@ -122,6 +146,25 @@ public unsafe class PMSystem : CombatSystem<PMSystemSystemWrapper>
             ChangeItem(item, (int)count.X);
         foreach (var (monster, level) in Take(PMType.CreateMonster) ?? [])
             CreateMonster(monster, (int)level.X);
+    }
+
+    /// <summary>Takes the main camera out of the game's hands, or gives it back.</summary>
+    private void LetFly(bool flies)
+    {
+        if (flies == (_flying != null) || CameraManager.Instance is not { } manager)
+            return;
+        manager.AllowChange = !flies;
+        manager.GetComponent<CameraRig>()!.Enabled = !flies;
+        if (!flies)
+        {
+            Lifetime.DestroyNow(_flying);
+            _flying = null;
+            return;
+        }
+        _flying = manager.GameObject.AddComponent<FreeCameraX>();
+        _flying._resetTrans = manager.Transform.LocalPosition;
+        _flying._resetAngles = Mathematics.ToEuler(manager.Transform.LocalRotation);
+        (_flying.m_speed, _flying.m_sSpeed, _flying.m_mSpeed, _flying.m_maxDistance) = (CameraSpeed, CameraSpeed, CameraSpeed, CameraReach);
     }
 
     private Dictionary<int, float3>? Take(PMType type) => _commands.PMCommond.Remove(type, out var item) ? item.Datas : null;

@@ -1,5 +1,6 @@
 using Engine.Drawing;
 using Engine.Maths;
+using Framework.App;
 using Framework.Rendering;
 using Framework.Ui;
 
@@ -34,6 +35,24 @@ public sealed class BlitTests : IDisposable
         Assert.Equal("", _stage.Draw());
         Assert.Null(first.Observer);
         Assert.NotSame(first, Add<GaussianBlurSubpass>());
+    }
+
+    [Theory]
+    [InlineData(false, 0, 0.5f, 1)]
+    [InlineData(true, 1, 0.5f, 0)]
+    public void A_step_of_a_story_lets_an_effect_come_or_go_and_ends_it(bool isInverse, float first, float middle, float last)
+    {
+        var step = new ScreenGaussianBlur { Queue = BlitQueue.BeforeUI, TimeInverse = isInverse, BlurCount = 1, m_Duration = 2 }.Runtime();
+        step.Initialize();
+        step.Update(null, new(0, 0.01f, 1));
+        var blur = Add<GaussianBlurSubpass>();
+        Assert.Equal((1, first), (blur.Count, blur.Weight));
+        step.Update(null, new(1, 1, 1));
+        Assert.Equal(middle, blur.Weight);
+        BlitScreenManager.Instance.RemovePass(blur);
+        Assert.NotEmpty(_stage.Draw());
+        step.Update(null, new(2.1f, 1.1f, 1));
+        Assert.Equal((last, ""), (MathF.Round(blur.Weight, 3), _stage.Draw()));
     }
 
     [Fact]

@@ -1,0 +1,108 @@
+using Engine.Content;
+using Engine.Drawing;
+using Engine.Drawing.Models;
+using Engine.Objects;
+using Framework.Assets;
+using Framework.Base;
+using Framework.Combat;
+using Framework.Presentation;
+using Framework.World;
+
+namespace Game.Modes;
+
+/// <summary>Shows the unit of the card that the player holds, where it would stand, and how far it would reach.</summary>
+public unsafe class CardIndicator : IndicatorBase
+{
+    /// <summary>The height above the ground at which the unit is held, and that of the line round its reach.</summary>
+    private const float HoldHeight = 0.3f, LineHeight = 0.14f;
+
+    private const int LinePoints = 97;
+    private const float LineWidth = 0.12f, LineOpacity = 0.8f;
+
+    /// <summary>How much the unit glows in the colour that says whether it fits.</summary>
+    private const float Fits = 0.25f, Refuses = 0.3f;
+
+    /// <summary>The area that the unit reaches; it has a radius of 1.</summary>
+    public AppearanceAssetReference Area = new();
+
+    private readonly StaticDummy _place = new(DummyId.MAX, default, Quaternion.Identity, float3.One);
+    private readonly StaticDummy _ground = new(DummyId.MAX, default, Quaternion.Identity, float3.One);
+    private FXBody? _unit, _area;
+    private LineRenderer? _line;
+
+    public override void Start(FXSystem? system, OperationInputRequest request)
+    {
+        End();
+        base.Start(system, request);
+        if (system == null || !EntitySystem!.Nodes.TryGet(request.Accessory, out var card, EntityRequireLevel.NotDispose)
+            || Read(card->Id)?.Read<EntityStaticWrapper>() is not { } identity || Read(identity.TypeId) is not { } unit
+            || EntityDataUtility.TryGetAppearance(unit) is not { } model)
+            return;
+        _place.Scale = model.Scale;
+        _unit = system.Play(model.Asset, null, _place, float.MaxValue, 1);
+        if (unit.Read<PhysicsTriggerCylinderWrapper>() is not { } reach)
+            return;
+        _ground.Scale = new(reach.Diameter / 2);
+        _area = system.Play(Area, null, _ground, float.MaxValue, 1);
+        _line = MakeLine();
+        SetVisible(false);
+    }
+
+    public override void SetVisible(bool visible)
+    {
+        _unit?.Visible = visible;
+        _area?.Visible = visible;
+        _line?.Enabled = visible;
+    }
+
+    public override void OnStateChange(IndicatorState newState, float3 position, Quaternion rotation, float3 scale)
+    {
+        if (newState is not (IndicatorState.Correct or IndicatorState.Error))
+            return;
+        if (State == IndicatorState.None)
+            SetVisible(true);
+        State = newState;
+        (_place.Position, _ground.Position) = (position + new float3(0, HoldHeight, 0), position);
+        Light(newState == IndicatorState.Correct ? Palette.Shared["energy"] * Fits : Palette.Shared["danger"] * Refuses);
+        for (var i = 0; i < _line?.PointCount; i++)
+        {
+            var (sine, cosine) = MathF.SinCos(MathF.Tau * i / (LinePoints - 1));
+            _line[i] = position + new float3(sine * _ground.Scale.X, LineHeight, cosine * _ground.Scale.X);
+        }
+    }
+
+    public override void End()
+    {
+        Light(default);
+        System?.Stop(_unit?.InstanceId ?? 0);
+        System?.Stop(_area?.InstanceId ?? 0);
+        if (_line != null)
+        {
+            Lifetime.Destroy(_line.SharedMaterial);
+            Lifetime.Destroy(_line.GameObject);
+        }
+        (_unit, _area, _line) = (null, null, null);
+    }
+
+    public override void CollectAssets(List<AssetReference> assets) => assets.Add(Area);
+
+    private static EntityData? Read(int kind) => ConfigsManager.Instance.Read<EntityData>(kind);
+
+    private static LineRenderer MakeLine()
+    {
+        var line = new GameObject("Reach").AddComponent<LineRenderer>();
+        line.SharedMaterial = GroundPaint.Make("Reach", Colour.FromHex("#F4F1E8") with { W = LineOpacity });
+        line.ShadowCasting = ShadowCasting.Off;
+        (line.PointCount, line.StartWidth, line.EndWidth) = (LinePoints, LineWidth, LineWidth);
+        return line;
+    }
+
+    private void Light(float4 colour)
+    {
+        foreach (var part in (_unit?.Appearance as InstancingAppearance)?.Renderers ?? [])
+        {
+            if (part is InstancingEntityStandard lit)
+                lit.EmissionColor = colour;
+        }
+    }
+}

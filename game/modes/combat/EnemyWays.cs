@@ -1,0 +1,110 @@
+using Engine.Content;
+using Engine.Drawing;
+using Engine.Drawing.Models;
+using Engine.Objects;
+using Framework.Base;
+using Framework.Presentation;
+using Framework.World;
+
+namespace Game.Modes;
+
+/// <summary>A way that enemies take.</summary>
+[Authored]
+public class EnemyWay
+{
+    /// <summary>The corners from the gate to the bastion.</summary>
+    public float3[] Corners = [];
+
+    /// <summary>The seconds from the start of the fight to each wave that takes the way.</summary>
+    public float[] Times = [];
+}
+
+public class EnemyWaysWrapper : ConfigurableComponentWrapper<EnemyWays>, ICombatRuntimeTypeFilter
+{
+    public List<EnemyWay> Ways = [];
+
+    public bool CanRun(CombatRuntimeType type) => type == CombatRuntimeType.Normal;
+}
+
+/// <summary>Lets arrows run along the way of each wave that is about to come.</summary>
+public class EnemyWays : ConfigurableComponent<EnemyWaysWrapper>, IUpdate
+{
+    /// <summary>The seconds for which a wave is announced, and those in which its arrows appear and disappear.</summary>
+    private const float Announced = 3, Fading = 0.3f;
+
+    private const float ArrowSize = 1.1f, ArrowGap = 2, ArrowSpeed = 3, ArrowOpacity = 0.7f;
+
+    /// <summary>The height of the arrows above the ground, which is also above the slabs of roads.</summary>
+    private const float Lift = 0.14f;
+
+    private readonly List<PathRenderer> _arrows = [];
+    private CombatMapMainSystem _level = null!;
+    private Mesh _arrow = null!;
+
+    /// <summary>The arrows of each way. They are active while a wave is announced.</summary>
+    public IReadOnlyList<PathRenderer> Arrows => _arrows;
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        _level = Context.GetComponent<CombatWorld>()!.GetEcsSystem<CombatMapMainSystem>()!;
+        _arrow = new()
+        {
+            Name = "Arrow",
+            Positions = [
+                new(0, 0, 0.35f), new(0.5f, 0, -0.05f), new(0.5f, 0, -0.35f), new(0, 0, 0.05f), new(-0.5f, 0, -0.35f), new(-0.5f, 0, -0.05f),
+            ],
+        };
+        _arrow.SetIndices([0, 1, 2, 0, 2, 3, 0, 3, 4, 0, 4, 5]);
+        foreach (var way in data.Ways)
+            _arrows.Add(Draw(way));
+    }
+
+    public void Update()
+    {
+        for (var i = 0; i < _arrows.Count; i++)
+        {
+            var opacity = FindOpacity(data.Ways[i].Times);
+            _arrows[i].GameObject.SetActive(opacity > 0);
+            var material = _arrows[i].m_Material!;
+            material.Colour = material.Colour with { W = opacity };
+        }
+    }
+
+    public override void OnEnd()
+    {
+        base.OnEnd();
+        foreach (var arrows in _arrows)
+        {
+            Lifetime.Destroy(arrows.m_Material);
+            Lifetime.DestroyNow(arrows.GameObject);
+        }
+        _arrows.Clear();
+        Lifetime.Destroy(_arrow);
+    }
+
+    private PathRenderer Draw(EnemyWay way)
+    {
+        var place = new GameObject("EnemyWay");
+        place.SetActive(false);
+        var path = place.AddComponent<CurvedPath>();
+        path.Corners = Array.ConvertAll(way.Corners, corner => corner + new float3(0, Lift, 0));
+        var arrows = place.AddComponent<PathRenderer>();
+        (arrows.m_Path, arrows.m_Mesh, arrows.m_Material) = (path, _arrow, GroundPaint.Make("EnemyWay", Palette.Shared["danger"]));
+        (arrows.m_Gap, arrows.m_MoveSpeed, arrows.m_MeshScale) = (ArrowGap, ArrowSpeed, ArrowSize);
+        return arrows;
+    }
+
+    /// <summary>The arrows fade in when a wave is announced, and out when it comes.</summary>
+    private float FindOpacity(float[] times)
+    {
+        var (now, opacity) = (_level.FightTime, 0f);
+        foreach (var time in times)
+        {
+            var left = time - now;
+            if (now > 0 && left is > -Fading and < Announced)
+                opacity = MathF.Max(opacity, MathF.Min(1, MathF.Min(Announced - left, left + Fading) / Fading));
+        }
+        return opacity * ArrowOpacity;
+    }
+}
