@@ -27,7 +27,8 @@ public sealed class RidgeGround : GroundPart
     private static float3 At(float3 ridge, int i, int row)
     {
         var (distance, height, seed) = (ridge.X, ridge.Y, ridge.Z);
-        var (x, crest) = ((i - Pieces / 2) * Length, height * (0.25f + Noise.Clouds(i * 0.21f + seed, seed)));
+        var x = (i - Pieces / 2) * Length;
+        var crest = height * (0.25f + Noise.Clouds(i * 0.21f + seed, seed));
         return row switch
         {
             0 => new(x, -2, distance - 40),

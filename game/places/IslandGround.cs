@@ -27,9 +27,12 @@ public sealed class IslandGround : GroundPart
 
     private void PaintTerrace(Ground into, Terrace terrace, bool isQuay)
     {
+        var walls = into.Raised;
         // Sunlight only grazes the quay, where shadows would be smeared. The shadow of the rim is painted instead.
-        var (walls, sides) = (into.Raised, isQuay ? into.Plain : into.Raised);
-        var (low, high, window) = (terrace.Low, terrace.High, Palette.Shared["window"]);
+        var sides = isQuay ? into.Plain : into.Raised;
+        var low = terrace.Low;
+        var high = terrace.High;
+        var window = Palette.Shared["window"];
         for (var i = 0; i < terrace.Corners; i++)
         {
             Wall(sides, 0.8f, low, 0, high - 0.5f, Stone);
@@ -84,11 +87,13 @@ public sealed class IslandGround : GroundPart
     /// <summary>Paints a flight of stairs with a line of energy on each side.</summary>
     private void PaintStair(Paint walls, float away, float low, float high)
     {
-        var (length, top) = ((high - low) * 1.5f, Middle.Y - away * 0.985f);
+        var length = (high - low) * 1.5f;
+        var top = Middle.Y - away * 0.985f;
         var steps = (int)((high - low) / 0.34f);
         for (var i = 0; i < steps; i++)
         {
-            var (z, rise) = (top - length * (1 - (i + 0.5f) / steps), (high - low) * (i + 1) / steps);
+            var z = top - length * (1 - (i + 0.5f) / steps);
+            var rise = (high - low) * (i + 1) / steps;
             Step(0, 4.2f, rise + 0.5f, Rim * (i % 2 == 0 ? 1 : 0.9f));
             Step(-2.4f, 0.6f, rise + 0.8f, Stone * 1.1f);
             Step(2.4f, 0.6f, rise + 0.8f, Stone * 1.1f);

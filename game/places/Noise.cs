@@ -12,7 +12,9 @@ public static class Noise
         fx = fx * fx * (3 - 2 * fx);
         fz = fz * fz * (3 - 2 * fz);
         return Mathematics.Lerp(
-            Mathematics.Lerp(Corner(ix, iz), Corner(ix + 1, iz), fx), Mathematics.Lerp(Corner(ix, iz + 1), Corner(ix + 1, iz + 1), fx), fz);
+            Mathematics.Lerp(Corner(ix, iz), Corner(ix + 1, iz), fx),
+            Mathematics.Lerp(Corner(ix, iz + 1), Corner(ix + 1, iz + 1), fx),
+            fz);
     }
 
     public static float Clouds(float x, float z) =>

@@ -67,7 +67,9 @@ public sealed class Paint
     public void Slab(float3 place, float size, float height, float4 colour, float open = 1)
     {
         const float worn = 0.05f;
-        var (outer, inner, rim) = (size / 2, size / 2 - worn, height - 0.04f);
+        var outer = size / 2;
+        var inner = size / 2 - worn;
+        var rim = height - 0.04f;
         var edge = WornEdge(colour) * 0.92f;
         Face([At(-inner, height, -inner), At(-inner, height, inner), At(inner, height, inner), At(inner, height, -inner)],
             float3.UnitY, colour, open: open);
@@ -121,7 +123,8 @@ public sealed class Paint
     {
         // The light changes too quickly for the corners of a tile, so triangles are divided. Those larger than a tile don't need it.
         const float finest = 0.9f, largest = 3;
-        var (indices, first) = (_indices.ToArray(), _positions.Count);
+        var indices = _indices.ToArray();
+        var first = _positions.Count;
         _indices.Clear();
         for (var i = 0; i < indices.Length; i += 3)
         {

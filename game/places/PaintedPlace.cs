@@ -31,7 +31,8 @@ internal sealed class PaintedPlace
         foreach (var part in record.Ground)
             part.Paint(ground);
         _surfaces.AddRange(ground.Surfaces);
-        var (solid, casters) = (new List<MeshPiece>(), new List<MeshPiece>());
+        var solid = new List<MeshPiece>();
+        var casters = new List<MeshPiece>();
         if (record.Scenery is { } scenery)
         {
             var standing = Join(scenery);
@@ -57,7 +58,8 @@ internal sealed class PaintedPlace
     {
         for (var left = reader.ReadInt32(); left > 0; left--)
         {
-            var (use, mesh) = ((GroundUse)reader.ReadInt32(), ReadMesh(reader));
+            var use = (GroundUse)reader.ReadInt32();
+            var mesh = ReadMesh(reader);
             mesh.SplitIntoCells(CellSize);
             _meshes.Add((use, mesh));
         }
@@ -66,7 +68,9 @@ internal sealed class PaintedPlace
         _shades.AddRange(Read<float4x4>(reader));
         for (var left = reader.ReadInt32(); left > 0; left--)
         {
-            var (shader, height, values) = (reader.ReadString(), reader.ReadSingle(), new (string, float4)[reader.ReadInt32()]);
+            var shader = reader.ReadString();
+            var height = reader.ReadSingle();
+            var values = new (string, float4)[reader.ReadInt32()];
             for (var i = 0; i < values.Length; i++)
                 values[i] = (reader.ReadString(), Read<float4>(reader)[0]);
             _surfaces.Add(new(shader, values, height, Read<(float2, float2)>(reader)));
@@ -111,10 +115,12 @@ internal sealed class PaintedPlace
         foreach (var (use, mesh) in _meshes)
             Put(mesh, use == GroundUse.Beam ? NewLight() : stone).ReceivesShadows = use != GroundUse.Plain;
         var shadows = Put(_casters, stone);
-        (shadows.ShadowCasting, shadows.GameObject.Layer) = (ShadowCasting.ShadowsOnly, Layers.Find("StaticCaster"));
+        shadows.ShadowCasting = ShadowCasting.ShadowsOnly;
+        shadows.GameObject.Layer = Layers.Find("StaticCaster");
         foreach (var surface in _surfaces)
         {
-            var material = new Material(Shader.Find(surface.Shader) ?? throw new ContentException($"There is no shader {surface.Shader}."));
+            var shader = Shader.Find(surface.Shader) ?? throw new ContentException($"There is no shader {surface.Shader}.");
+            var material = new Material(shader);
             foreach (var (name, value) in surface.Values)
                 material.SetVector(ShaderProperty.Id(name), value);
             Put(MakeMesh(surface), material);
@@ -124,7 +130,9 @@ internal sealed class PaintedPlace
         MeshRenderer Put(Mesh mesh, Material material)
         {
             var renderer = new GameObject(mesh.Name, into).AddComponent<MeshRenderer>();
-            (renderer.Mesh, renderer.SharedMaterial, renderer.ShadowCasting) = (mesh, material, ShadowCasting.Off);
+            renderer.Mesh = mesh;
+            renderer.SharedMaterial = material;
+            renderer.ShadowCasting = ShadowCasting.Off;
             made.Add(mesh);
             made.Add(material);
             return renderer;
@@ -148,9 +156,13 @@ internal sealed class PaintedPlace
         var joined = JoinedMesh.Make(scenery.Name, [.. parts.Select(part => JoinedScenery.PieceOf(part, scenery))]);
         for (var mesh = joined; mesh != null; mesh = mesh.Simpler)
         {
-            var (colours, uv) = (mesh.Colours.ToArray(), mesh.Uv.ToArray());
+            var colours = mesh.Colours.ToArray();
+            var uv = mesh.Uv.ToArray();
             for (var i = 0; i < colours.Length; i++)
-                (colours[i], uv[i]) = (colours[i] * Palette.Shared[uv[i]], GroundPicture.Plain);
+            {
+                colours[i] *= Palette.Shared[uv[i]];
+                uv[i] = GroundPicture.Plain;
+            }
             mesh.Colours = colours;
             mesh.Uv = uv;
         }
@@ -193,7 +205,9 @@ internal sealed class PaintedPlace
             var (a, b, c) = CornersOf(mesh, i);
             areKept[i] = isKept(a, b, c);
         });
-        var (indices, corners, places) = (new List<int>(), new List<int>(), new int[mesh.VertexCount]);
+        var indices = new List<int>();
+        var corners = new List<int>();
+        var places = new int[mesh.VertexCount];
         for (var i = 0; i < mesh.Indices.Length; i += 3)
         {
             if (!areKept[i / 3])
@@ -270,7 +284,8 @@ internal sealed class PaintedPlace
         for (var i = 0; i < corners.Length; i++)
         {
             var normal = mesh.Normals.IsEmpty ? default : mesh.Normals[i] * 127;
-            var (colour, uv) = (mesh.Colours[i], mesh.Uv[i]);
+            var colour = mesh.Colours[i];
+            var uv = mesh.Uv[i];
             var glow = mesh.Uv2.IsEmpty ? default : mesh.Uv2[i];
             corners[i] = new(
                 mesh.Positions[i],
@@ -287,9 +302,13 @@ internal sealed class PaintedPlace
 
     private static Mesh ReadMesh(BinaryReader reader)
     {
-        var (name, corners) = (reader.ReadString(), Read<PackedCorner>(reader));
-        var (positions, normals, colours) = (new float3[corners.Length], new float3[corners.Length], new float4[corners.Length]);
-        var (uv, glow) = (new float2[corners.Length], new float2[corners.Length]);
+        var name = reader.ReadString();
+        var corners = Read<PackedCorner>(reader);
+        var positions = new float3[corners.Length];
+        var normals = new float3[corners.Length];
+        var colours = new float4[corners.Length];
+        var uv = new float2[corners.Length];
+        var glow = new float2[corners.Length];
         for (var i = 0; i < corners.Length; i++)
         {
             ref readonly var corner = ref corners[i];

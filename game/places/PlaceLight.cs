@@ -55,14 +55,20 @@ public sealed class PlaceLight
         var area = Shadows ?? ShadowArea.Over(
             [.. view.Corners().SelectMany(corner => new[] { corner, corner + float3.UnitY * Highest })], TowardsSun);
         var camera = sun.AddComponent<Camera>();
-        (camera.IsOrthographic, camera.OrthographicSize, camera.NearPlane, camera.FarPlane) = (true, area.Size.Y / 2, 0, area.Depth);
+        camera.IsOrthographic = true;
+        camera.OrthographicSize = area.Size.Y / 2;
+        camera.NearPlane = 0;
+        camera.FarPlane = area.Depth;
         var towards = Mathematics.Normalise(TowardsSun);
         sun.Transform.Position = area.Middle + towards * (area.Depth / 2);
         sun.Transform.Rotation = Mathematics.LookRotation(-towards, area.Up);
         var baker = sun.AddComponent<ShadowMapBaker>();
-        (baker.Color, baker._Bias, baker.StaticSoft) = (Colour.Black, area.Bias, 0);
+        baker.Color = Colour.Black;
+        baker._Bias = area.Bias;
+        baker.StaticSoft = 0;
         baker.TextureSize = new(area.MapWidth, (int)MathF.Ceiling(area.MapWidth * area.Size.Y / area.Size.X));
-        (baker.StaticLayerMask, baker.DynamicLayerMask) = (Layers.Mask("StaticCaster"), Layers.Mask("DynamicCaster"));
+        baker.StaticLayerMask = Layers.Mask("StaticCaster");
+        baker.DynamicLayerMask = Layers.Mask("DynamicCaster");
         baker.StaticEdgeFade = baker.DynamicEdgeFade = new(0, 0.02f);
     }
 }

@@ -61,7 +61,8 @@ public sealed class PlaceView
     public float3[] TowardsEyes()
     {
         const int across = 2, up = 1;
-        var (turn, half) = (Mathematics.FromEuler(Rotation), MathF.Tan(FieldOfView / 2 * Mathematics.DegreesToRadians));
+        var turn = Mathematics.FromEuler(Rotation);
+        var half = MathF.Tan(FieldOfView / 2 * Mathematics.DegreesToRadians);
         var directions = new List<float3>();
         for (var x = -across; x <= across; x++)
         {
@@ -74,13 +75,19 @@ public sealed class PlaceView
     public void MakeCamera(GameObject into)
     {
         var thing = new GameObject("Camera", into);
-        (thing.Transform.Position, thing.Transform.Rotation) = (Position, Mathematics.FromEuler(Rotation));
+        thing.Transform.Position = Position;
+        thing.Transform.Rotation = Mathematics.FromEuler(Rotation);
         var camera = thing.AddComponent<Camera>();
-        (camera.FieldOfView, camera.NearPlane, camera.FarPlane) = (FieldOfView, 1, FarPlane);
+        camera.FieldOfView = FieldOfView;
+        camera.NearPlane = 1;
+        camera.FarPlane = FarPlane;
         if (Distance > 0)
         {
             var adapter = thing.AddComponent<CameraAdapter>();
-            (adapter.DesignDistance, adapter.WorldAspect, adapter.ScaleRange, adapter.m_Match) = (Distance, WorldAspect, ScaleRange, Match);
+            adapter.DesignDistance = Distance;
+            adapter.WorldAspect = WorldAspect;
+            adapter.ScaleRange = ScaleRange;
+            adapter.m_Match = Match;
         }
         thing.AddComponent<AsMainCamera>();
     }
@@ -99,7 +106,8 @@ public sealed class PlaceView
     /// <summary>The corners of the ground that any window can show.</summary>
     public float3[] Corners()
     {
-        var (turn, reach) = (Mathematics.FromEuler(Rotation), Reach / Distance);
+        var turn = Mathematics.FromEuler(Rotation);
+        var reach = Reach / Distance;
         return [Corner(-1, -1), Corner(-1, 1), Corner(1, 1), Corner(1, -1)];
 
         float3 Corner(int x, int y)

@@ -144,7 +144,8 @@ public sealed class TileGround : GroundPart
         foreach (var line in Lines)
         {
             var (from, to) = (new float2(line.X, line.Y), new float2(line.Z, line.W));
-            var (middle, size) = ((from + to) / 2, float2.Abs(to - from));
+            var middle = (from + to) / 2;
+            var size = float2.Abs(to - from);
             Add(0.32f, rise + 0.02f, Channel, 0);
             // The softer sides keep the line continuous if it is narrower than a pixel.
             Add(0.16f, rise + 0.03f, energy * 0.5f, 0.2f);

@@ -11,8 +11,8 @@ public class CombatGroupResourceLoadManagerWrapper : ConfigurableComponentWrappe
 }
 
 /// <summary>
-/// Loads the units and cards of the player's formation, the effects of their bonds, and in the breach all buffs, together with the scene of
-/// the fight. If the world had to wait for them, the same fight wouldn't always start the same way.
+/// Loads the units and cards of the player's formation, the effects of their bonds, and in the breach all buffs, together with the fight's
+/// scene. If the world had to wait for them, the same fight wouldn't always start the same way.
 /// </summary>
 public class CombatGroupResourceLoadManager : ConfigurableComponent<CombatGroupResourceLoadManagerWrapper>
 {
