@@ -34,11 +34,24 @@ public unsafe class MindBenchmarks
 
     private BenchmarkWorld _world = null!;
 
+    /// <summary>Whether they keep their targets until these are lost, or choose among all whom they see in every tick.</summary>
+    [Params("keep", "choose")]
+    public string Targets { get; set; } = "";
+
     [GlobalSetup]
     public void Fill()
     {
         var records = new List<IIdentityData>();
         ConfigAssetIds.Find = int.Parse;
+        var choose = new SequenceTask
+        {
+            Children =
+            [
+                new SelectTargetBySensorNode { Evaluator = new($"{Nearest}"), Write = new(RoutineScope.Track, 0) },
+                new SetEntityTargetNode { Read = VariableEntitySelector.Blackboard(RoutineScope.Track, 0) },
+            ],
+        };
+        var keep = new SequenceTask { Children = [new HasTargetNode { Write = new(RoutineScope.Track, 0) }, new InVisionNode()] };
         var mind = new BehaviorTreeAsset
         {
             Root = new RepeaterTask
@@ -50,24 +63,7 @@ public unsafe class MindBenchmarks
                     {
                         Children =
                         [
-                            new SelectorTask
-                            {
-                                Children =
-                                [
-                                    new SequenceTask
-                                    {
-                                        Children = [new HasTargetNode { Write = new(RoutineScope.Track, 0) }, new InVisionNode()],
-                                    },
-                                    new SequenceTask
-                                    {
-                                        Children =
-                                        [
-                                            new SelectTargetBySensorNode { Evaluator = new($"{Nearest}"), Write = new(RoutineScope.Track, 0) },
-                                            new SetEntityTargetNode { Read = VariableEntitySelector.Blackboard(RoutineScope.Track, 0) },
-                                        ],
-                                    },
-                                ],
-                            },
+                            Targets == "choose" ? choose : new SelectorTask { Children = [keep, choose] },
                             new SelectAvailableSkillNode { Write = new(RoutineScope.Track, 1) },
                             new AiLaunchInputNode { Skill = VariableEntitySelector.Blackboard(RoutineScope.Track, 1) },
                         ],
@@ -137,8 +133,8 @@ public unsafe class MindBenchmarks
         ConfigAssetIds.Find = null;
     }
 
-    /// <summary>All look once in that time. In every tick each keeps its target or chooses another, and launches.</summary>
-    [Benchmark(OperationsPerInvoke = Second), Bound("a tick of 512 minds that look, choose and launch", Nanoseconds = 200_000)]
+    /// <summary>All look once in that time, and launch in every tick.</summary>
+    [Benchmark(OperationsPerInvoke = Second), Bound("a tick of 512 minds that look, aim and launch", Nanoseconds = 200_000)]
     public void Play()
     {
         for (var i = 0; i < Second; i++)

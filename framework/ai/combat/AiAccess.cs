@@ -7,21 +7,21 @@ namespace Framework.Ai;
 internal static unsafe class AiAccess
 {
     /// <summary>The entities that an entity sees. Without a sensor there are none.</summary>
-    public static DynamicReader<ActorSensorTarget> GetSeen(this EntityAccessor accessor, AccessorIndex entity) =>
+    public static DynamicReader<ActorSensorTarget> GetSeen(this in EntityAccessor accessor, AccessorIndex entity) =>
         accessor.GetBuffer<ActorSensorTarget>(entity, FastAccessorIndex.EntitySensorTargets, safety: true);
 
     /// <summary>The entities that have hurt an entity.</summary>
-    public static DynamicReader<HostilityRecord> GetHostile(this EntityAccessor accessor, AccessorIndex entity) =>
+    public static DynamicReader<HostilityRecord> GetHostile(this in EntityAccessor accessor, AccessorIndex entity) =>
         accessor.GetBuffer<HostilityRecord>(entity, FastAccessorIndex.EntityHostilityTargets, safety: true);
 
-    public static AiSettingsComponent GetAiSettings(this EntityAccessor accessor, AccessorIndex entity) =>
+    public static AiSettingsComponent GetAiSettings(this in EntityAccessor accessor, AccessorIndex entity) =>
         *accessor.Get<AiSettingsComponent>(entity, FastAccessorIndex.AiSettingsComponent);
 
     /// <summary>The diameter of an entity's body.</summary>
-    public static float GetWidth(this EntityAccessor accessor, AccessorIndex entity) =>
+    public static float GetWidth(this in EntityAccessor accessor, AccessorIndex entity) =>
         accessor.Get<MiniPhysicsBody>(entity, FastAccessorIndex.PhysicsBody)->Shape.Size.X;
 
-    public static float GetDistanceSq(this EntityAccessor accessor, AccessorIndex a, AccessorIndex b)
+    public static float GetDistanceSq(this in EntityAccessor accessor, AccessorIndex a, AccessorIndex b)
     {
         var offset = accessor.GetTranslation(a)->Value - accessor.GetTranslation(b)->Value;
         return Mathematics.Dot(offset, offset);

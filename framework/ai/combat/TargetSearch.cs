@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using Engine.Maths;
 using Framework.World;
 
@@ -17,6 +18,8 @@ public unsafe ref struct TargetSearch(EntityNode* master, EntityNodeStorage node
     public EntityNode* Best { get; private set; }
 
     /// <summary>Rates a candidate. Dead ones, and those that don't pass the filter, are ignored.</summary>
+    /// <remarks>Inside its callers the compiler would run out of room to inline what this needs, which takes longer than the call.</remarks>
+    [MethodImpl(MethodImplOptions.NoInlining)]
     public void Consider(EntityAbbr candidate, in EntityFilterCombination filter, in BlobEvaluators evaluators)
     {
         if (!nodes.TryGet(candidate, out var target, EntityRequireLevel.MustAlive) || !filter.Pass(master, target))
@@ -24,9 +27,9 @@ public unsafe ref struct TargetSearch(EntityNode* master, EntityNodeStorage node
         // The random numbers depend only on the frame and the two entities, not on the order of the candidates.
         var random = DeterministicRandom.Create(_seed, target->Instance);
         var score = evaluators.Evaluate(master, target, accessor, &random);
-        if (score <= _score)
-            return;
-        _score = score;
-        Best = target;
+        // Without a branch, which the processor would often guess wrong.
+        var best = Best;
+        Best = score > _score ? target : best;
+        _score = Math.Max(score, _score);
     }
 }

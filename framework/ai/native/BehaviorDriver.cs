@@ -10,7 +10,7 @@ public static unsafe class BehaviorDriver
     /// <summary>
     /// Runs one node after another, until a leaf needs another frame, a loop has started its child in this frame, or the tree is over.
     /// </summary>
-    public static void Tick(NativeBehaviorTree tree, NativeActionEx* context)
+    public static void Tick(in NativeBehaviorTree tree, NativeActionEx* context)
     {
         var frame = context->Time.Frame;
         tree.Context->Context.Time = frame;
@@ -35,7 +35,7 @@ public static unsafe class BehaviorDriver
         }
     }
 
-    private static bool Visit(NativeBehaviorTree tree, NativeBehaviorRunningStackItem* item, NativeSequenceNode* node, int frame)
+    private static bool Visit(in NativeBehaviorTree tree, NativeBehaviorRunningStackItem* item, NativeSequenceNode* node, int frame)
     {
         if (item->Begin())
             tree.Code = NativeActionNodeReturn.Running;
@@ -49,7 +49,7 @@ public static unsafe class BehaviorDriver
     }
 
     private static bool Visit(
-        NativeBehaviorTree tree, NativeBehaviorRunningStackItem* item, NativeRepeaterNode* node, int frame, bool hasPaused)
+        in NativeBehaviorTree tree, NativeBehaviorRunningStackItem* item, NativeRepeaterNode* node, int frame, bool hasPaused)
     {
         if (item->Begin())
             return Enter(tree, node->Child, frame);
@@ -64,14 +64,14 @@ public static unsafe class BehaviorDriver
         return Enter(tree, node->Child, frame);
     }
 
-    private static bool Visit(NativeBehaviorTree tree, NativeBehaviorRunningStackItem* item, NativeReturnNode* node, int frame)
+    private static bool Visit(in NativeBehaviorTree tree, NativeBehaviorRunningStackItem* item, NativeReturnNode* node, int frame)
     {
         if (item->Begin())
             return Enter(tree, node->Child, frame);
         return Leave(tree, tree.Code == NativeActionNodeReturn.Succeed ? node->SuccessReturn : node->FailedReturn);
     }
 
-    private static bool Visit(NativeBehaviorTree tree, NativeBehaviorRunningStackItem* item, NativeUntilNode* node, int frame)
+    private static bool Visit(in NativeBehaviorTree tree, NativeBehaviorRunningStackItem* item, NativeUntilNode* node, int frame)
     {
         if (!item->Begin())
         {
@@ -85,7 +85,7 @@ public static unsafe class BehaviorDriver
     }
 
     private static bool Visit(
-        NativeBehaviorTree tree, NativeBehaviorRunningStackItem* item, NativeBehaviorNode* leaf, NativeActionEx* context)
+        in NativeBehaviorTree tree, NativeBehaviorRunningStackItem* item, NativeBehaviorNode* leaf, NativeActionEx* context)
     {
         var isTold = leaf->HasOptions(NativeBehaviorOptions.EnterAndExit);
         if (item->Begin())
@@ -101,7 +101,7 @@ public static unsafe class BehaviorDriver
 
     /// <summary>Calls the action of a leaf. If it throws, it has failed.</summary>
     private static NativeActionNodeReturn Call(
-        NativeBehaviorTree tree, NativeBehaviorNode* leaf, NativeActionEx* context, NativeActionUpdateIntent intent)
+        in NativeBehaviorTree tree, NativeBehaviorNode* leaf, NativeActionEx* context, NativeActionUpdateIntent intent)
     {
         try { return NativeActionEx.Invoke((NativeAction*)leaf, &tree.Context->Track, context, intent); }
         catch (Exception exception)
@@ -113,13 +113,13 @@ public static unsafe class BehaviorDriver
         }
     }
 
-    private static bool Enter(NativeBehaviorTree tree, int child, int frame)
+    private static bool Enter(in NativeBehaviorTree tree, int child, int frame)
     {
         tree.Push(child, frame);
         return true;
     }
 
-    private static bool Leave(NativeBehaviorTree tree, NativeActionNodeReturn result)
+    private static bool Leave(in NativeBehaviorTree tree, NativeActionNodeReturn result)
     {
         tree.Code = result;
         tree.Answers[tree.GetCurrent()->Index] = (byte)result;

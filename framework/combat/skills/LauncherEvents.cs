@@ -7,7 +7,7 @@ namespace Framework.Combat;
 
 /// <summary>
 /// Collects the events that a launcher receives in a frame: entities that take part in them, which become targets, and events without an
-/// entity. Hits and contacts are received one frame later.
+/// entity. Hits and the beginnings of contacts are received one frame later.
 /// </summary>
 public unsafe ref struct LauncherEvents
 {
@@ -157,7 +157,8 @@ public unsafe ref struct LauncherEvents
             var happens = type switch
             {
                 EntityEventMask.ON_COLLISION_ENTER => contact.Enter + EXE_DELTA == Frame,
-                EntityEventMask.ON_COLLISION_EXIT => contact.Exit + EXE_DELTA == Frame,
+                // Triggers that look before the skills have removed the contact by the next frame.
+                EntityEventMask.ON_COLLISION_EXIT => contact.Exit == Frame || contact.Exit + EXE_DELTA == Frame,
                 _ => IsDue(contact.Enter),
             };
             if (happens && Counts() && _world->Nodes.TryGet(contact.To, out var target, EntityRequireLevel.NotDispose))

@@ -34,7 +34,7 @@ public unsafe partial struct RandomAccessor
             return safety ? null : ThrowMissing<T>(entityIndex);
         var archetype = Chunk->Archetype;
         if (componentIndex >= archetype->TypesCount)
-            throw new IndexOutOfRangeException($"component Index {componentIndex} out of typeCount {archetype->TypesCount}");
+            ThrowOutside(componentIndex, archetype->TypesCount);
         return (T*)(Data + archetype->Offsets[componentIndex]) + entityIndex;
     }
 
@@ -52,6 +52,11 @@ public unsafe partial struct RandomAccessor
     }
 
     private readonly byte* Data => (byte*)Chunk + Engine.Entities.Chunk.DataOffset;
+
+    [DoesNotReturn]
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    private static void ThrowOutside(int component, int count) =>
+        throw new IndexOutOfRangeException($"component Index {component} out of typeCount {count}");
 
     [DoesNotReturn]
     [MethodImpl(MethodImplOptions.NoInlining)]

@@ -1,3 +1,5 @@
+using System.Diagnostics.CodeAnalysis;
+using System.Runtime.CompilerServices;
 using Engine.Entities;
 using Engine.Machine;
 using Engine.Memory;
@@ -36,7 +38,9 @@ public unsafe partial struct EntityNodeStorage
         if (entity.IsNull)
             return null;
         var node = _storage[entity.Index];
-        return entity == node->Entity ? node : throw new Exception($"{entity} doesn't match {node->Entity}");
+        if (entity != node->Entity)
+            ThrowOther(entity, node->Entity);
+        return node;
     }
 
     public readonly bool TryGet(Entity entity, out EntityNode* node, EntityRequireLevel level) =>
@@ -50,11 +54,7 @@ public unsafe partial struct EntityNodeStorage
         if (entity.IsNull)
             return false;
         if (entity.Index >= Max)
-        {
-            var message = $"EntityStorage {entity.Index} out of {Max}";
-            ConsoleLog.Error(message);
-            throw new IndexOutOfRangeException(message);
-        }
+            ThrowOutside(entity.Index);
         var found = _storage.GetArray + entity.Index;
         if (entity != found->Entity || !Meets(found, level))
             return false;
@@ -171,9 +171,29 @@ public unsafe partial struct EntityNodeStorage
 
     private readonly void CheckCreated()
     {
-        if (IsCreated)
-            return;
+        if (!IsCreated)
+            ThrowMissing();
+    }
+
+    // What throws stands apart, so that the lookups themselves stay short and fast.
+    [DoesNotReturn]
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    private static void ThrowMissing()
+    {
         ConsoleLog.Error("EntityNode Storage Is Null");
         throw new NullReferenceException("EntityNode Storage Is Null");
     }
+
+    [DoesNotReturn]
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    private readonly void ThrowOutside(int index)
+    {
+        var message = $"EntityStorage {index} out of {Max}";
+        ConsoleLog.Error(message);
+        throw new IndexOutOfRangeException(message);
+    }
+
+    [DoesNotReturn]
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    private static void ThrowOther(EntityAbbr entity, Entity found) => throw new Exception($"{entity} doesn't match {found}");
 }

@@ -1,0 +1,242 @@
+using Engine.Entities;
+using Engine.Maths;
+using Framework.Actions;
+using Framework.Assets;
+using Framework.Combat;
+using Framework.Map;
+using Framework.World;
+using Game.Modes;
+
+namespace Game.Tests;
+
+/// <summary>Kinds of shots, fields and squads that no level has yet, in a running fight high above its ground.</summary>
+public sealed unsafe class ShotAndSquadTests : IDisposable
+{
+    private const float Height = 20;
+
+    private enum Contact { Enters = 1, Lasts, Ends }
+
+    private readonly Fight _fight = new("1-1");
+
+    public ShotAndSquadTests()
+    {
+        _fight.World.GetEcsSystem<CombatMapMainSystem>()!.AutoStartCombat = false;
+        _fight.PlayUntil(() => _fight.Status == CombatStatus.Combat, 5);
+    }
+
+    private int Frame => _fight.World.Time.Frame;
+
+    public void Dispose()
+    {
+        Assert.Empty(_fight.Errors);
+        _fight.Dispose();
+    }
+
+    [Fact]
+    public void A_squad_of_six_keeps_its_formation_round_the_corner_of_a_way()
+    {
+        var layout = new CommonFormationWrapper { Coordinate = FormationCoordinate.Local };
+        var gate = _fight.Find<VertexPathComponent>();
+        var start = _fight.Ground.IndexCenter(new(3, 8));
+        var squad = Spawn(Add(Mover(4), new AiStateWrapper(), new VertexPathPatrolWrapper { Speed = 3 }, new GroupFormationWrapper(), layout),
+            start, writer => writer.WriteRaw(new VertexPathRefComponent { RefEntity = gate }));
+        var kind = Add(Mover(6), new GroupFormationOccupierWrapper(), new GroupFormationFollowerWrapper(),
+            new PhysicsBodyCylinderWrapper { Diameter = 0.4f, Features = PhysicsBodyFeatures.Avoidable | PhysicsBodyFeatures.Obstacle });
+        var members = layout.formations.ConvertAll(seat => Spawn(kind, start + seat.Offset, group: squad));
+
+        // Along x, and behind the corner along z.
+        foreach (var (way, isThere) in new (float3, Func<float3, bool>)[]
+            { (new(1, 0, 0), place => place.X > Tile(6, 8).X), (new(0, 0, -1), place => place.Z < Tile(7, 4).Z) })
+        {
+            while (!isThere(Place(squad)))
+            {
+                Tick();
+                for (var i = 0; i < members.Count; i++)
+                    Assert.All(members.Take(i), other => Assert.True(float3.Distance(Place(other), Place(members[i])) > 0.4f));
+            }
+            Assert.Equal(way, Round(_fight.Get<Velocity>(squad).Value));
+            // All are as far behind their seats, since they go as fast as these.
+            var behind = Place(members[0]) - Place(squad);
+            Assert.InRange(behind.Length(), 0, 2);
+            var turn = _fight.Get<Rotation>(squad).Value;
+            for (var i = 0; i < members.Count; i++)
+            {
+                var seat = Place(squad) + Mathematics.Rotate(turn, layout.formations[i].Offset);
+                Assert.InRange(float3.Distance(seat + behind, Place(members[i])), 0, 0.5f);
+            }
+        }
+
+        float3 Tile(int x, int y) => _fight.Ground.IndexCenter(new(x, y));
+    }
+
+    [Fact]
+    public void Each_shot_hits_on_its_own_way()
+    {
+        var body = new PhysicsBodyCylinderWrapper { Height = 2 };
+        var enemy = Add(Mover(10), body);
+        var sphere = new PhysicsTriggerSphereWrapper { CrispNum = 1 };
+
+        var straight = (Target: Spawn(enemy, new(0, Height, 8)), Shot: Shoot(new(0, Height + 1, 0), new(0, 0, 1, 20), default, Mover(100), sphere));
+
+        var walker = Spawn(enemy, new(30, Height, 8), writer => writer.Write(new Velocity(new(1, 0, 0, 4))));
+        var homing = (Target: walker, Shot: Shoot(new(30, Height + 1, 0), new(-1, 0, 0, 5), walker, Mover(9), new TargetTraceWrapper(),
+            new TargetTriggerWrapper()));
+
+        // Thrown at 45 degrees it comes down to the same height after 14.7 units.
+        var ballistic = (Target: Spawn(enemy, new(60, Height, 14.7f)), Shot: Shoot(new(60, Height + 1, 0),
+            new(Mathematics.Normalise(new float3(0, 1, 1)), 12), default, Mover(100, MovementOptions.ReceiveGravity), sphere));
+
+        // It would pass the enemy, 10 to the side and 10 ahead, and comes back from the wall.
+        Spawn(Add(new PhysicsBodyBoxWrapper { Size = new(0.5f, 4, 30), Features = PhysicsBodyFeatures.Reflective }), new(100.25f, Height - 1, 6));
+        var bouncing = (Target: Spawn(enemy, new(98, Height, 12)), Shot: Shoot(new(90, Height + 1, 0),
+            new(Mathematics.Normalise(new float3(1, 0, 1)), 15), default, Mover(100), new PhysicsReflectionWrapper { MaxReflection = 2 }, sphere));
+
+        var highest = 0f;
+        var bounces = 0;
+        foreach (var (target, shot) in new[] { straight, homing, ballistic, bouncing })
+        {
+            for (var ticks = 0; _fight.World.EntityManager.GetBuffer<EntityCustomData>(target).Length == 0; ticks++)
+            {
+                Assert.InRange(ticks, 0, 150);
+                if (_fight.World.EntityManager.Exists(ballistic.Shot))
+                    highest = Math.Max(highest, Place(ballistic.Shot).Y - Height - 1);
+                if (_fight.World.EntityManager.Exists(bouncing.Shot))
+                    bounces = _fight.Get<PhysicsReflectionCounter>(bouncing.Shot).ReflectionNum;
+                Tick();
+            }
+            Assert.Equal([Contact.Enters], Notes(target));
+        }
+        Assert.Equal(1, bounces);
+        Assert.Equal(3.67f, highest, 0.3f);
+    }
+
+    [Fact]
+    public void Skills_hear_a_contact_begin_go_on_and_end()
+    {
+        var zone = Spawn(Add([Ear(Contact.Enters, EntityEventMask.ON_COLLISION_ENTER), Ear(Contact.Lasts, EntityEventMask.ON_COLLISION_UPDATE),
+            Ear(Contact.Ends, EntityEventMask.ON_COLLISION_EXIT)], new PhysicsTriggerSphereWrapper { Diameter = 2 }), new(0, Height, 0));
+        var kind = Add(Mover(100), new PhysicsBodySphereWrapper());
+        var ticks = new List<string>();
+
+        // It goes 2 units in a tick, and touches from -1.5 to 1.5.
+        var quick = Spawn(kind, new(-9.5f, Height, 0), writer => writer.Write(new Velocity(new(1, 0, 0, 60))));
+        while (Place(quick).X < 7)
+            Listen();
+        Assert.Equal("Lasts, Enters Lasts, Lasts Ends", string.Join(", ", ticks));
+
+        ticks.Clear();
+        var stays = Spawn(kind, new(0, Height, 0));
+        Listen();
+        Listen();
+        _fight.World.Values->Nodes[stays]->SetDispose();
+        for (var i = 0; i < 4; i++)
+            Listen();
+        // Nobody is there any more for the end of the contact.
+        Assert.Equal("Lasts, Enters Lasts", string.Join(", ", ticks));
+        Assert.Equal(0, _fight.World.EntityManager.GetBuffer<CollisionEvent>(zone).Length);
+
+        void Listen()
+        {
+            Tick();
+            var notes = Notes(zone);
+            _fight.World.EntityManager.GetBuffer<EntityCustomData>(zone).Clear();
+            if (notes.Length > 0)
+                ticks.Add(string.Join(" ", notes));
+        }
+    }
+
+    [Fact]
+    public void A_field_throws_runners_back_until_it_ends_and_the_end_of_the_fight_stops_them()
+    {
+        const int runner = 3001, bastion = 3800;
+        var gate = _fight.Find<VertexPathComponent>();
+        var start = _fight.Ground.IndexCenter(new(3, 8));
+        var near = _fight.Spawn(runner, start, gate).Entity;
+        var friend = Spawn(Add(Mover(10)), start);
+        var far = _fight.Spawn(runner, start - new float3(6, 0, 0), gate).Entity;
+        var before = (near: Place(near).X, far: Place(far).X);
+        // It lies ahead of the first and leaves the second alone. Both walk towards it.
+        Spawn(Add(new EntityStaticWrapper { LifeTime = 0.5f }, new MagneticFieldWrapper
+        {
+            Filters = [new EntityCampFilterSegment { Value = EntityCampFilterRelative.CampB }],
+            Acceleration = new(300),
+            Range = new(0, 5),
+        }), new(before.near + 2, 0, start.Z), writer => writer.Write(new EntityClassify(EntityCamp.CampA)));
+        _fight.Play(0.4f);
+        Assert.InRange(Place(near).X, before.near - 5, before.near - 0.3f);
+        Assert.True(Place(far).X > before.far + 0.3f);
+        Assert.Equal(start, Place(friend));
+
+        _fight.Play(4);
+        Assert.True(Place(near).X > before.near + 3);
+        _fight.SetHp(_fight.Units.Find(unit => unit.Kind == bastion), 0);
+        _fight.PlayUntil(() => _fight.Status == CombatStatus.End, 10);
+        Tick();
+        var stood = (Place(near), Place(far));
+        _fight.Play(1);
+        Assert.Equal(stood, (Place(near), Place(far)));
+    }
+
+    private Contact[] Notes(Entity entity) =>
+        [.. _fight.World.EntityManager.GetBuffer<EntityCustomData>(entity).AsSpan().ToArray().Select(note => (Contact)note.Value)];
+
+    /// <summary>A shot that notes on whom it strikes.</summary>
+    private Entity Shoot(float3 from, float4 velocity, Entity target, params IComponentWrapper[] wrappers) =>
+        Spawn(Add([Ear(Contact.Enters, EntityEventMask.ON_COLLISION_ENTER, NativeTrackBelongType.Target)], wrappers), from, writer =>
+        {
+            writer.Write(new Velocity(velocity));
+            writer.WriteRaw(new EntityTarget(new EntitySerialized(target)));
+        });
+
+    /// <summary>A skill that makes a note of each contact of its parent.</summary>
+    private static EntityNestedSubData Ear(Contact note, EntityEventMask events, NativeTrackBelongType on = NativeTrackBelongType.Master)
+    {
+        var track = new NativeActionSequence { Apply2 = on, Actions = [new SkillAddEntityCustomDataAction { Value = (int)note }] };
+        var skill = new EntityData
+        {
+            components =
+            [
+                new EntityStaticWrapper(), new LauncherWrapper { data = new() { Action = { Actions = [track] } } },
+                new LauncherEventListenerWrapper { Listen = EventSourcesType.Parent, Events = events, Timer = 1 / 30f },
+            ],
+        };
+        ConfigsManager.Instance.AddNested(skill);
+        return new() { Asset = new() { data = skill } };
+    }
+
+    private static float3 Round(float4 v) => new(MathF.Round(v.X), MathF.Round(v.Y), MathF.Round(v.Z));
+
+    private static PhysicsMovementWrapper Mover(float speed, MovementOptions options = 0) =>
+        new() { MaxSpeed = speed, MaxAcceleration = 1000, Options = options };
+
+    private float3 Place(Entity entity) => _fight.Get<Translation>(entity).Value;
+
+    private void Tick()
+    {
+        var last = Frame;
+        _fight.PlayUntil(() => Frame > last, 1);
+    }
+
+    /// <summary>Makes a kind of actors with this besides.</summary>
+    private static int Add(params IComponentWrapper[] wrappers) => Add([], wrappers);
+
+    private static int Add(EntityNestedSubData[] children, params IComponentWrapper[] wrappers)
+    {
+        IComponentWrapper[] common = [new EntityStaticWrapper(), new ActorEntityWrapper { RotateSpeed = 3600 }];
+        var data = new EntityData { components = [.. common.ExceptBy(wrappers.Select(one => one.GetType()), one => one.GetType()), .. wrappers] };
+        data.NestedChildren = [.. children];
+        ConfigsManager.Instance.AddNested(data);
+        return data.Key;
+    }
+
+    private Entity Spawn(int kind, float3 place, Action<EntitySnapWriter>? write = null, Entity group = default)
+    {
+        var spawner = _fight.World.Values->Spawner;
+        var request = spawner.Spawn(kind, spawner.TaskIdentityGetter.Get(), default, group);
+        request.Writer.Write(new Translation { Value = place });
+        write?.Invoke(request.Writer);
+        request.Finish();
+        Tick();
+        return _fight.World.Values->Nodes.IdEntities[request.InstanceId];
+    }
+}
