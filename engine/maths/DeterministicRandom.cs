@@ -12,6 +12,15 @@ public static class DeterministicRandom
         return n ^ (n >> 15);
     }
 
+    /// <summary>A hash of a text that is the same in every run, unlike the runtime's own.</summary>
+    public static int Hash(string text)
+    {
+        var hash = 2166136261;
+        foreach (var character in text)
+            hash = (hash ^ character) * 16777619;
+        return (int)hash;
+    }
+
     public static XorShift Create(int frame, int instanceId, int instanceId2) => Create(CreateSeed(frame, instanceId), instanceId2);
 
     /// <summary>What the draws of a frame and its first id have in common, for whoever makes many of them.</summary>

@@ -53,6 +53,7 @@ public static class NavigationWorld
         foreach (var floor in floors)
             Clear(floor);
         Floors.RemoveAll(floors.Contains);
+        FindPockets();
         Version++;
     }
 
@@ -109,21 +110,28 @@ public static class NavigationWorld
         }
     }
 
-    /// <summary>Finds the rests between obstacles: nobody who is sent there arrives, and nobody who is there gets out.</summary>
+    /// <summary>
+    /// Finds the rests between obstacles: nobody who is sent there arrives, and nobody who is there gets out. Nearly all pieces are too
+    /// large by themselves, and the search around the others ends as soon as it has found enough ground.
+    /// </summary>
     private static void FindPockets()
     {
-        var seen = new HashSet<Ground>();
         foreach (var piece in Floors.SelectMany(floor => floor.Pieces))
+            piece.IsPocket = piece.Area <= LargestPocket && IsCutOff(piece);
+    }
+
+    private static bool IsCutOff(Ground piece)
+    {
+        List<Ground> region = [piece];
+        var area = 0f;
+        for (var i = 0; i < region.Count; i++)
         {
-            if (!seen.Add(piece))
-                continue;
-            List<Ground> region = [piece];
-            for (var i = 0; i < region.Count; i++)
-                region.AddRange(region[i].Portals.Select(portal => portal.To).Where(seen.Add));
-            var isPocket = region.Sum(part => part.Area) <= LargestPocket;
-            foreach (var part in region)
-                part.IsPocket = isPocket;
+            area += region[i].Area;
+            if (area > LargestPocket)
+                return false;
+            region.AddRange(region[i].Portals.Select(portal => portal.To).Where(next => !region.Contains(next)).Distinct());
         }
+        return true;
     }
 
     private static void Clear(Floor floor)

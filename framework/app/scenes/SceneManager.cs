@@ -1,4 +1,5 @@
 using Engine.Machine;
+using Engine.Maths;
 using Framework.Assets;
 using Framework.Base;
 
@@ -70,7 +71,7 @@ public class SceneManager : ConfigurableComponent<SceneManagerWrapper>, IInitial
         // What ended may have run another scene, or left the domain: that was asked for later.
         if (_scenes.Count > 0 || HasLeft)
             return;
-        var scene = new SceneNode(StableHash(name), info);
+        var scene = new SceneNode(DeterministicRandom.Hash(name), info);
         _scenes.Add(scene);
         Context.AddComponent(scene);
         scene.loader.LoadingAsync.Catch(_ =>
@@ -97,14 +98,5 @@ public class SceneManager : ConfigurableComponent<SceneManagerWrapper>, IInitial
         _scenes.Remove(scene);
         Context.RemoveComponent(scene);
         UnloadScene(scene);
-    }
-
-    /// <summary>A hash that is the same in every run, unlike the runtime's own.</summary>
-    private static int StableHash(string text)
-    {
-        var hash = 2166136261;
-        foreach (var character in text)
-            hash = (hash ^ character) * 16777619;
-        return (int)hash;
     }
 }

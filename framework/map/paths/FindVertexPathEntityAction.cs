@@ -72,7 +72,7 @@ public class SkillFindVertexPathEntityAction : NativeInstantWrapper<FindVertexPa
 
     protected override void SetNativeData(ref FindVertexPathEntityAction data, in NativeActionCreateEssential essential)
     {
-        data.CacheKey = CacheKey.Length == 0 ? 0 : CacheKey.GetHashCode();
+        data.CacheKey = CacheKey.Length == 0 ? 0 : DeterministicRandom.Hash(CacheKey);
         data.Master = Master;
         data.Filter = ConfigsManager.Instance.Read<EntityFilterCombinationInfo>(FilterAsset.GetAssetIdentity())?.Data ?? default;
         data.Evaluator = ConfigsManager.Instance.Read<EntityTargetEvaluatorData>(EvaluatorAsset.GetAssetIdentity())?.Native ?? default;

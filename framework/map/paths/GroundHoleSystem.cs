@@ -97,7 +97,15 @@ public sealed class GroundHoleSystem : CombatSystem<GroundHoleSystemWrapper>
         iDirty = DirtyDuration;
     }
 
-    /// <summary>Cuts the holes of new entities, or those of entities that have been put elsewhere.</summary>
+    /// <summary>Whether an obstacle still is as its entity says.</summary>
+    private static bool Fits(NavMeshObstacle obstacle, in GroundHole hole, float3 position, Quaternion rotation, float scale)
+    {
+        var place = obstacle.Transform;
+        return place.LocalPosition == position && place.LocalRotation == rotation && place.LocalScale.X == scale &&
+            obstacle.Shape == hole.Shape && obstacle.Center == hole.Center && obstacle.Size == hole.Size;
+    }
+
+    /// <summary>Cuts the holes of new entities, or those of entities that have moved, turned, grown or got another shape.</summary>
     private readonly struct SpawnJob(in SystemState state, GroundHoleSystem system) : IBatchJob
     {
         private readonly ComponentHandle<GroundHole> _holes = state.GetComponentHandle<GroundHole>();
@@ -111,12 +119,12 @@ public sealed class GroundHoleSystem : CombatSystem<GroundHoleSystemWrapper>
             var placements = new Placements(batch, _placement);
             for (var i = 0; i < holes.Length; i++)
             {
-                var position = placements.GetPosition(i);
-                if (IsMoving && system._obstacles[holes[i].Value].Transform.LocalPosition == position)
+                var (position, rotation, scale) = (placements.GetPosition(i), placements.GetRotation(i), placements.GetScale(i));
+                if (IsMoving && Fits(system._obstacles[holes[i].Value], holes[i], position, rotation, scale))
                     continue;
                 if (IsMoving)
                     system.Remove(holes[i].Value);
-                holes[i].Value = system._Add(holes[i], position, placements.GetRotation(i), placements.GetScale(i));
+                holes[i].Value = system._Add(holes[i], position, rotation, scale);
             }
         }
     }

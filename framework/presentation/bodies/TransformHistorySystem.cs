@@ -38,29 +38,25 @@ public readonly struct TransformHistoryJob(in SystemState state) : IBatchJob
 /// <summary>Component handles for the transforms of entities.</summary>
 internal readonly struct PlaceHandles(in SystemState state)
 {
-    public readonly ComponentHandle<Translation> Translations = state.GetComponentHandle<Translation>(isReadOnly: true);
-    public readonly ComponentHandle<Scale> Scales = state.GetComponentHandle<Scale>(isReadOnly: true);
-    public readonly ComponentHandle<Rotation> Rotations = state.GetComponentHandle<Rotation>(isReadOnly: true);
+    public readonly PlacementHandles Placements = new(state);
     public readonly ComponentHandle<Facing> Facings = state.GetComponentHandle<Facing>(isReadOnly: true);
 }
 
-/// <summary>The transforms of a chunk's entities. Missing components have their default values.</summary>
+/// <summary>The transforms of a chunk's entities. Who has no facing faces as it is rotated.</summary>
 internal readonly ref struct Places(ChunkView batch, in PlaceHandles handles)
 {
-    private readonly Span<Translation> _translations = batch.Get(handles.Translations);
-    private readonly Span<Scale> _scales = batch.Get(handles.Scales);
-    private readonly Span<Rotation> _rotations = batch.Get(handles.Rotations);
+    private readonly Placements _placements = new(batch, handles.Placements);
     private readonly Span<Facing> _facings = batch.Get(handles.Facings);
 
     public ActorTransform this[int row]
     {
         get
         {
-            var rotation = _rotations.IsEmpty ? Quaternion.Identity : _rotations[row].Value;
+            var rotation = _placements.GetRotation(row);
             return new()
             {
-                Position = _translations[row].Value,
-                Scale = _scales.IsEmpty ? 1 : _scales[row].Value,
+                Position = _placements.GetPosition(row),
+                Scale = _placements.GetScale(row),
                 Rotation = rotation,
                 Facing = _facings.IsEmpty ? rotation : _facings[row].Value,
             };

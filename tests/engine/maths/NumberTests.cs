@@ -76,6 +76,9 @@ public class NumberTests
     }
 
     [Fact]
+    public void A_text_has_the_same_hash_in_every_run() => Assert.Equal(0x1A47E90B, DeterministicRandom.Hash("abc"));
+
+    [Fact]
     public void Small_pairs_wrap_and_survive_a_division_by_nothing()
     {
         Assert.Equal(new short2(-32768, 0), new short2(32767, 0) + new short2(1, 0));

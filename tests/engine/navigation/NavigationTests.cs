@@ -114,6 +114,16 @@ public sealed class NavigationTests : Stage
     }
 
     [Fact]
+    public void What_is_left_beside_ground_that_was_removed_is_no_place_to_go_to_either()
+    {
+        Add(new NavMeshData { Polygons = [Room(0, 0, 10, 10)] });
+        Add(new NavMeshData { Polygons = [Room(10, 4, 11, 6)] });
+        Assert.True(IsGround(10.5f, 5));
+        NavigationWorld.Remove(_maps[0]);
+        Assert.False(IsGround(10.5f, 5));
+    }
+
+    [Fact]
     public void An_obstacle_cuts_a_hole_while_it_stands_and_ways_lead_round_it()
     {
         Add(House);

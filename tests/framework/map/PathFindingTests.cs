@@ -100,6 +100,21 @@ public sealed unsafe class PathFindingTests : IDisposable
             MathF.Abs(place.X - 32) < 1.49f && MathF.Abs(place.Z - 5) < 2.49f, $"{place} is in the wall"));
     }
 
+    [Theory]
+    [InlineData(90, 1, 4)]
+    [InlineData(0, 0.5f, 4)]
+    [InlineData(0, 1, 2)]
+    public void A_wall_that_turns_or_shrinks_frees_the_ground_beside_it(float turn, float scale, float length)
+    {
+        var wall = Spawn(Wall, new(20, 0, 20));
+        _stage.Set(wall, new Rotation { Value = CombatUtility.Yaw2Quaternion(turn) });
+        _stage.Set(wall, new Scale { Value = scale });
+        _stage.Set(wall, _stage.Get<GroundHole>(wall) with { Size = new(2, 2, length) });
+        _stage.Tick(2);
+        var walker = Spawn(Walker, new(4, 0, 22));
+        Assert.All(Follow(walker, Send(walker, new(36, 0, 22))), place => Assert.Equal(22, place.Z, 0.01f));
+    }
+
     [Fact]
     public void Who_is_thrown_back_behind_a_corner_finds_a_new_way()
     {
