@@ -48,10 +48,10 @@ public sealed unsafe class City : Journey
     /// <summary>The kinds of all buildings: the type × 100 + the level.</summary>
     public List<int> Buildings => [.. Nodes<CityBuildingSettings>().Select(node => World.Values->Nodes[node]->Id).Order()];
 
-    public int Workers => Nodes<RobotEntity>().Count;
+    public int Workers => Robots.Count;
 
     /// <summary>What the first worker does.</summary>
-    public CityWorkState WorkerState => World.EntityManager.Get<RobotEntity>(Nodes<RobotEntity>()[0]).WorkState;
+    public CityWorkState WorkerState => Robots[0].WorkState;
 
     public T Find<T>() where T : class => World.FindComponent<T>(true)!;
 
@@ -245,6 +245,58 @@ public sealed unsafe class City : Journey
         Main = CityMainSystem.Instance!;
     }
 
+    /// <summary>
+    /// Makes the city as large as its rules allow: everything is studied, there are as many buildings as there may be, as high as they may be,
+    /// all workers search heaps that never end, and six heroes stroll.
+    /// </summary>
+    public void Grow()
+    {
+        var technologies = Find<TechnologyDataManager>();
+        foreach (var technology in Find<TechnologyTreeDBModelGen>().Values)
+            technologies.PassTechnology(technology.Id);
+        var types = new List<CityBuildingInfo>();
+        Find<CityBuildingDataManager>().Select(null, null, types);
+        var heaps = Buildings.FindAll(kind => types.Exists(type => type.Key == kind / 100 && type.BuildType == 0));
+        var workers = types.Find(type => type.Key == (int)BuildTypeId.WorkerHouse)!.MaxBuildLimit;
+        var grown = new List<PlayerCityData>();
+        foreach (var type in types.Where(type => type.BuildType != 0).OrderByDescending(type => SizeOf(type.Key).x * SizeOf(type.Key).y))
+        {
+            // Those that a new city has, or whose ruins it has, don't count as built.
+            for (var count = Buildings.Count(kind => kind / 100 == type.Key) - type.BuildNum + type.MaxBuildLimit; count > 0; count--)
+                Add(type.Key * 100 + type.LevelLimit);
+        }
+        heaps.ForEach(Add);
+        ComeBack(TimeSpan.Zero, () =>
+        {
+            var all = PlayerAll.Read(Preferences.Current.GetString($"{User}_playerAll"), out _)!;
+            all.Builds = grown;
+            Preferences.Current.SetString($"{User}_playerAll", all.Write());
+            Preferences.Current.SetString($"{User}_formationList0", "l-2011-2012-2013-2014-2015-2016");
+        });
+        Play(30);
+
+        void Add(int kind)
+        {
+            var info = CityBuildingInfoComponentWrapper.Find(kind);
+            var isSearched = heaps.Contains(kind) && workers-- > 0;
+            grown.Add(new()
+            {
+                Id = grown.Count + 1,
+                EntityId = kind,
+                TypeId = kind / 100,
+                BuildingType = info.BuildingType,
+                // It takes the first free tiles.
+                TileRectRestoreData = new(new(99, 99), new(99, 99)),
+                Rotation = CityBuildingRotation.Left,
+                WorkType = ConstructionWorkType.None,
+                Timer = isSearched ? new() { Type = CityTimerType.Search, End = int.MaxValue, Started = true } : new() { AutoStart = true },
+                WarehouseType = -1,
+                Enable = true,
+                SearchState = isSearched ? CityWorkState.Working : CityWorkState.Normal,
+            });
+        }
+    }
+
     /// <summary>Leaves the game for some time, and comes back.</summary>
     public void ComeBack(TimeSpan away, Action? meanwhile = null)
     {
@@ -288,6 +340,9 @@ public sealed unsafe class City : Journey
         WaitFor("the city's screen", () => IsOpen(UIDefines.CityMainUI));
         Play(0.2f);
     }
+
+    private List<RobotEntity> Robots =>
+        Nodes<RobotEntity>().ConvertAll(World.EntityManager.Get<RobotEntity>).FindAll(robot => robot.Type == RobotType.Robot);
 
     private List<Entity> Nodes<T>() where T : unmanaged
     {

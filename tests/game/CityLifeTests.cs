@@ -1,4 +1,6 @@
+using Engine.Entities;
 using Engine.Maths;
+using Engine.Objects;
 using Framework.World;
 using Game.Data;
 
@@ -41,6 +43,55 @@ public sealed unsafe class CityLifeTests
         Assert.True(LevelOf(city, Institute) >= institute && studied >= studies, $"{studied} studies; {Describe(city)}");
         Assert.Equal(0, city.Main.DestroyedBuildsCount);
         Assert.Empty(city.Errors);
+    }
+
+    [Fact]
+    public void A_grown_city_has_room_for_everything_and_its_heroes_stroll_around_it()
+    {
+        using var city = new City();
+        city.Grow();
+        var heroes = city.Main.CityDataSelectSystem.HeroIdEntities;
+        Assert.Equal([2101, 2102, 2103, 2104, 2105, 2106], heroes.Keys.Order());
+        Assert.Equal((5, 38), (city.Workers, city.Buildings.Count));
+
+        var places = heroes.Values.Select(hero => new HashSet<int2>()).ToArray();
+        for (var second = 0; second < 120; second++)
+        {
+            city.Play(1);
+            foreach (var (hero, seen) in heroes.Values.Zip(places))
+            {
+                var tile = city.Main.Map.Local2Index(city.Main.Map.ToLocal(city.World.EntityManager.Get<Translation>(hero).Value));
+                Assert.True(city.Main.Map[tile]->Occupied.IsNull, $"A hero walks through the building on {tile}.");
+                seen.Add(tile);
+            }
+        }
+        Assert.All(places, seen => Assert.InRange(seen.Count, 8, int.MaxValue));
+
+        // Whoever leaves the formation leaves the city too.
+        city.Main.CityDataSelectSystem.SetHeroActive(2011, false);
+        city.Play(1);
+        Assert.Equal([2102, 2103, 2104, 2105, 2106], heroes.Keys.Order());
+        city.Main.CityDataSelectSystem.SetHeroActive(2011, true);
+        city.Play(1);
+        Assert.Equal(6, heroes.Count);
+        Assert.Empty(city.Errors);
+    }
+
+    [Fact]
+    public void A_grown_city_lives_without_making_garbage()
+    {
+        using var city = new City();
+        city.Grow();
+        city.World.PlaySpeed = 1;
+        var least = long.MaxValue;
+        for (var second = 0; second < 10; second++)
+        {
+            var before = GC.GetAllocatedBytesForCurrentThread();
+            for (var frame = 0; frame < 60; frame++)
+                FrameLoop.Run();
+            least = Math.Min(least, GC.GetAllocatedBytesForCurrentThread() - before);
+        }
+        Assert.Equal(0, least);
     }
 
     private static void DoAllThatIsPossible(City city)

@@ -170,6 +170,28 @@ public sealed unsafe class CityTests
     }
 
     [Fact]
+    public void A_worker_goes_with_the_building_that_he_works_on()
+    {
+        using var city = new City();
+        city.Give(Stone, 500);
+        var store = city[SteelStore];
+        Assert.True(city.Upgrade(SteelStore));
+        city.PlayUntil(() => city.Get<ConstructionTimer>(store).Start, 60);
+        var place = new TiledRect(city.Main.Map.Entity, TileDirection.Up, new(20, 15), new(2, 2));
+        Assert.True(city.Main.SetOccupierRectEmpty(store, out _, out var rotation));
+        city.Play(2);
+        city.World.Values->Accessor.Get<OldTileOccupier>(store)->Rect = place;
+        city.Main.ResetOccupierRect(store, rotation);
+        city.Play(30);
+        var worker = city.World.EntityManager.Get<Translation>(city.Get<OccupyWorkEntity>(store).Value).Value;
+        Assert.InRange(float3.Distance(worker, city.Get<Translation>(store).Value), 1, 4.3f);
+        Assert.Equal((CityWorkState.Working, place.Min), (city.WorkerState, city.Get<TileOccupier>(store).Rect.Min));
+        city.Finish();
+        Assert.NotEqual((nint)0, (nint)city.Main.FindRobotEntityNode(default));
+        Assert.Empty(city.Errors);
+    }
+
+    [Fact]
     public void Heaps_are_searched_also_while_nobody_looks()
     {
         using var city = new City();

@@ -1,6 +1,7 @@
 using System.Globalization;
 using Engine.Content;
 using Engine.Maths;
+using Framework.World;
 using Game.Data;
 
 namespace Tools;
@@ -15,6 +16,9 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
 
     /// <summary>The scale that turns a model by 180 degrees: buildings face the viewer without being turned.</summary>
     private const string TurnedRound = "-1, 1, -1";
+
+    /// <summary>The size of heroes beside the city's buildings, compared with that in fights.</summary>
+    private const string HeroScale = "0.75";
 
     /// <summary>The level of the site on which a building comes to be.</summary>
     private const int Site = 0;
@@ -32,7 +36,11 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
         var city = Read<CityFile>();
         FindTiles(city.Place);
         yield return Make("ground", "EntityDataAsset", WriteGround(FreeTiles));
-        var levels = ReadLevels();
+        yield return MakeWalk(city.Standing[0].Tile, FindHeight);
+        var heroes = ReadTable("HeroInfo", WriteHero);
+        foreach (var hero in heroes)
+            yield return hero;
+        var levels = ReadTable("CityBuildingConfig", ReadLevel);
         foreach (var building in city.Buildings)
         {
             var ofType = levels.FindAll(level => level.Id / 100 == building.Type);
@@ -43,7 +51,7 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
         }
         foreach (var size in city.Buildings.Select(building => building.Size).Distinct())
             yield return Make(NameMove(size), "EntityDataAsset", WriteMove(size));
-        yield return Make("map", "MapNodeAsset", city.Map, WriteMap(city, levels));
+        yield return Make("map", "MapNodeAsset", city.Map, WriteMap(city, levels, heroes));
     }
 
     private AssetSource Make(string part, string type, int id, string record)
@@ -53,26 +61,54 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
         return made;
     }
 
-    private List<CityBuildingConfigEntityGen> ReadLevels()
+    /// <summary>Workers and heroes walk on open ground and on ways, and over the grass if there is no other way out.</summary>
+    private float? FindHeight(int2 tile) =>
+        Contains(tile) && FindLayer(tile) is TileLayer.Field or TileLayer.Path or TileLayer.Empty ? 0 : null;
+
+    /// <param name="name">The table's name.</param>
+    /// <param name="read">Makes something of a row, whose cells it gets by the names of their columns.</param>
+    private List<T> ReadTable<T>(string name, Func<Func<string, AuthoredValue>, T> read)
     {
-        if (Content.Find("CityBuildingConfig") is not { } table)
-            throw Root.Error("there is no table CityBuildingConfig");
+        if (Content.Find(name) is not { } table)
+            throw Root.Error($"there is no table {name}");
         var rows = TableKind.ReadSheet(table.Bytes, table.File);
-        return rows.Skip(2).Where(row => row.Count == rows[0].Count).Select(row => new CityBuildingConfigEntityGen
-        {
-            Id = Number(row, "Id"),
-            Name = Cell(row, "Name").Text,
-            BuildTime = Number(row, "BuildTime"),
-            SpawnData = Cell(row, "SpawnData").Text,
-            CapacityData = Cell(row, "CapacityData").Text,
-            Desc = Cell(row, "ModelAsset").Text,
-        }).ToList();
+        return [.. rows.Skip(2).Where(row => row.Count == rows[0].Count)
+            .Select(row => read(column => row[rows[0].FindIndex(cell => cell.Text == column)]))];
+    }
 
-        int Number(List<AuthoredValue> row, string column) => int.TryParse(Cell(row, column).Text, CultureInfo.InvariantCulture, out var number)
-            ? number
-            : throw Cell(row, column).Error("this is no whole number");
+    private static CityBuildingConfigEntityGen ReadLevel(Func<string, AuthoredValue> cell) => new()
+    {
+        Id = ReadNumber(cell("Id")),
+        Name = cell("Name").Text,
+        BuildTime = ReadNumber(cell("BuildTime")),
+        SpawnData = cell("SpawnData").Text,
+        CapacityData = cell("CapacityData").Text,
+        Desc = cell("ModelAsset").Text,
+    };
 
-        AuthoredValue Cell(List<AuthoredValue> row, string column) => row[rows[0].FindIndex(cell => cell.Text == column)];
+    private static int ReadNumber(AuthoredValue cell) =>
+        int.TryParse(cell.Text, CultureInfo.InvariantCulture, out var number) ? number : throw cell.Error("this is no whole number");
+
+    /// <summary>A hero as he strolls through the city, under the address that his row names.</summary>
+    private AssetSource WriteHero(Func<string, AuthoredValue> cell)
+    {
+        var id = ReadNumber(cell("Id"));
+        var hero = Make($"hero/{id}", "EntityDataAsset", id, $$"""
+            {
+              "Name": "{{cell("Name").Text}}",
+              "Template": "city-walker",
+              "components": [
+                { "$type": "EntityStaticWrapper", "Classifies": [
+                  { "$type": "EntityTypeSegment", "Value": "Character" }, { "$type": "CharacterTypeSegment", "Value": "Hero" } ] },
+                { "$type": "RobotEntityWrapper", "Type": "Hero" },
+                { "$type": "CommonBodyWrapper", "data": { "components": [
+                  { "$type": "BodyAppearanceWrapper", "Asset": "{{cell("ModelAsset").Text}}", "Scale": [{{HeroScale}}, {{HeroScale}}, {{HeroScale}}] },
+                  { "$type": "BodyInstancingAnimatorWrapper" } ] } }
+              ]
+            }
+            """);
+        hero.Address = cell("RoleAsset").Text;
+        return hero;
     }
 
     private static string NameMove(int2 size) => $"move-{size.x}x{size.y}";
@@ -124,8 +160,8 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
         CityBuildingDataManager.SpecialLevel => "city/repair",
         Site when building.BringsWorker => "city/rise-with-worker",
         Site => "city/rise",
-        _ when building.Kinds.HasFlag(Framework.World.CityBuildingTypeFilter.Production) => "city/rise-works",
-        _ when building.Kinds.HasFlag(Framework.World.CityBuildingTypeFilter.Storage) => "city/rise-store",
+        _ when building.Kinds.HasFlag(CityBuildingTypeFilter.Production) => "city/rise-works",
+        _ when building.Kinds.HasFlag(CityBuildingTypeFilter.Storage) => "city/rise-store",
         _ when building.Studies => "city/rise-institute",
         _ => "city/rise",
     };
@@ -174,7 +210,7 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
         }
         """);
 
-    private string WriteMap(CityFile city, List<CityBuildingConfigEntityGen> levels)
+    private string WriteMap(CityFile city, List<CityBuildingConfigEntityGen> levels, List<AssetSource> heroes)
     {
         var parts = levels.ConvertAll(level => $"{level.Id}");
         parts.AddRange(levels.Where(level => level.Level == Site).Select(site => $"card/{site.Id / 100}"));
@@ -187,7 +223,9 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
                 { "$type": "MapSceneWrapper", "Scene": "{{city.Place}}" },
                 { "$type": "MapCameraConfigWrapper", "startFarDistance": 1.2, "startAnimTime": 1.2, "easeType": "Cubic_EaseOut", "resetTime": 0.3, "resetEaseType": "Cubic_EaseOut" },
                 { "$type": "MainCityConfigsWrapper", "MainUI": "{{city.Screen}}", "EditorDragingLimit": 120, "Builds": [
-                  {{string.Join(", ", parts.Select(part => $"\"{Address(part)}\""))}} ], "Heros": [ "city/worker" ] },
+                  {{string.Join(", ", parts.Select(part => $"\"{Address(part)}\""))}} ], "Heros": [
+                  "city/worker", {{string.Join(", ", heroes.Select(hero => $"\"{hero.Address}\""))}} ] },
+                { "$type": "MapNavigationWrapper", "Asset": "{{Address("walk")}}" },
                 { "$type": "MapStaticEntitiesWrapper", "Ground": "{{Address("ground")}}", "Batches": [
                   { "Key": "new", "Entities": [ {{Join(city.Standing.Select(seed => WriteSeed(city, seed)))}} ] } ] },
                 { "$type": "EcsWorldWrapper", "WorldAsset": "city-world" }

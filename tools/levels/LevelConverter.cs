@@ -17,8 +17,6 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
     /// <summary>Seconds for which a gate's marker stays after its last enemy has come.</summary>
     private const float TipAfterLast = 1;
 
-    private const float CellSize = TileSize / GroundPaver.CellsOfTile;
-
     protected override string Kind => "level";
 
     public override IEnumerable<AssetSource> Convert()
@@ -27,7 +25,7 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
         FindTiles(level.Place);
         yield return Make("ground", "EntityDataAsset", WriteGround());
         if (level.Gates.Length > 0)
-            yield return MakePlain("walk", "NavMeshData", $"\"Polygons\": [ {Join(GroundPaver.Pave(level.Gates[0].Way[0], FindHeight).Select(WritePiece))} ]");
+            yield return MakeWalk(level.Gates[0].Way[0], FindHeight);
         for (var i = 0; i < level.Gates.Length; i++)
         {
             if (level.Gates[i].Way.Length < 2)
@@ -75,15 +73,6 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
         TileLayer.Field => 0,
         _ => null,
     };
-
-    private string WritePiece(GroundPiece piece)
-    {
-        int2[] corners = [piece.Min, new(piece.Min.x, piece.End.y), piece.End, new(piece.End.x, piece.Min.y)];
-        return $$"""{ "Points": [ {{Join(corners.Select(WriteCorner))}} ] }""";
-
-        string WriteCorner(int2 cell) => Text(
-            $"[{cell.x * CellSize - Rows[0].Length * TileSize / 2}, {piece.Height}, {cell.y * CellSize - Rows.Length * TileSize / 2}]");
-    }
 
     private string WriteTips(LevelGate gate)
     {

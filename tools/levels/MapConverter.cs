@@ -14,6 +14,8 @@ public abstract class MapConverter(ContentFolder content, string file, byte[] by
     /// <summary>Units that a tile is wide.</summary>
     protected const float TileSize = 2;
 
+    private const float CellSize = TileSize / GroundPaver.CellsOfTile;
+
     protected AuthoredValue Root { get; } = AuthoredValue.Parse(bytes, file).AsRecord();
 
     protected ContentFolder Content => content;
@@ -78,9 +80,24 @@ public abstract class MapConverter(ContentFolder content, string file, byte[] by
             """;
     }
 
-    protected TileLayer FindLayer(int2 tile) => tile.y >= 0 && tile.y < Rows.Length && tile.x >= 0 && tile.x < Rows[0].Length
-        ? FindLayer(Rows[Rows.Length - 1 - tile.y][tile.x])
-        : TileLayer.Empty;
+    /// <summary>The ground on which units find their ways.</summary>
+    /// <param name="start">A tile from which all of it can be reached.</param>
+    /// <param name="findHeight">That of a tile; null where nobody walks.</param>
+    protected AssetSource MakeWalk(int2 start, Func<int2, float?> findHeight) =>
+        MakePlain("walk", "NavMeshData", $"\"Polygons\": [ {Join(GroundPaver.Pave(start, findHeight).Select(WritePiece))} ]");
+
+    protected bool Contains(int2 tile) => tile.y >= 0 && tile.y < Rows.Length && tile.x >= 0 && tile.x < Rows[0].Length;
+
+    protected TileLayer FindLayer(int2 tile) => Contains(tile) ? FindLayer(Rows[Rows.Length - 1 - tile.y][tile.x]) : TileLayer.Empty;
+
+    private string WritePiece(GroundPiece piece)
+    {
+        int2[] corners = [piece.Min, new(piece.Min.x, piece.End.y), piece.End, new(piece.End.x, piece.Min.y)];
+        return $$"""{ "Points": [ {{Join(corners.Select(WriteCorner))}} ] }""";
+
+        string WriteCorner(int2 cell) => Text(
+            $"[{cell.x * CellSize - Rows[0].Length * TileSize / 2}, {piece.Height}, {cell.y * CellSize - Rows.Length * TileSize / 2}]");
+    }
 
     private TileLayer FindLayer(char sign) => sign switch
     {

@@ -201,11 +201,22 @@ public unsafe partial class CityMainSystem : CombatSystem<CityMainSystemWrapper>
         if (IsInit)
             ResumeSearches();
         IsInit = false;
+        LetWorkersStroll();
         var now = TimerTool.GetNowTimeStamp();
         if (now - _lastSeen <= LongestPause)
             _lastSeen = now;
         else if (CityDataSelectSystem.TryClose(_lastSeen))
             BeginAnew();
+    }
+
+    /// <summary>Sends free workers for a walk. Those with a workplace find their way there by themselves.</summary>
+    private void LetWorkersStroll()
+    {
+        foreach (var robot in Robots.AsSpan())
+        {
+            if (robot.Type == RobotType.Robot && Nodes.TryGet(robot.Entity, out var worker, EntityRequireLevel.NotDispose))
+                Accessor.Get<AiStateComponent>(worker)->State = IsFree(worker) ? AiStateType.Patrol : AiStateType.Idle;
+        }
     }
 
     /// <summary>Restarts the city after the machine was suspended. The city thereby gets the time that has passed.</summary>

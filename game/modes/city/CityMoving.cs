@@ -22,6 +22,9 @@ public unsafe partial class CityMainSystem
         position = Map.BoundRect(tiles->Rect).Center;
         *Accessor.Get<OldTileOccupier>(building) = new() { Rect = tiles->Rect, Rotation = rotation };
         (tiles->MapEntity, tiles->Rect) = (default, TiledRect.Empty);
+        // Whoever works there walks to the new place.
+        if (Nodes.TryGet(Accessor.Get<OccupyWorkEntity>(building)->Value, out var worker, EntityRequireLevel.NotDispose))
+            Accessor.Get<RobotEntity>(worker)->WorkState = CityWorkState.Normal;
         return true;
     }
 

@@ -19,10 +19,10 @@ public unsafe partial class CityMainSystem
     /// <summary>The tiles on which workers and heroes can appear.</summary>
     private readonly List<TiledRect> tiledRect = [];
 
-    /// <summary>The indexes of the tiles that are already taken.</summary>
+    /// <summary>The indexes of the tiles that are taken by buildings, or were already drawn.</summary>
     private readonly List<int> already = [];
 
-    /// <summary>The tiles of the restored buildings.</summary>
+    /// <summary>The tiles of the restored buildings, until these exist.</summary>
     private readonly List<TiledRect> _places = [];
 
     /// <summary>The searches to be resumed when their piles exist, by the instance ids of the piles.</summary>
@@ -35,7 +35,7 @@ public unsafe partial class CityMainSystem
     public void SpawnHero(EntitySnapWriter writer, int hero, bool clear)
     {
         if (clear)
-            already.Clear();
+            FreePlaces();
         var instance = EntitySystem.Spawner.TaskIdentityGetter.Get();
         writer.Spawn(hero, instance, MainPlayer, default);
         writer.Write(new Translation { Value = DrawPlace(instance) });
@@ -56,12 +56,13 @@ public unsafe partial class CityMainSystem
             Restore(writer, all);
         else if (World.FindComponent<MapStaticEntities>(true) is { } standing && standing.Find(NewCity) is { } batch)
             standing.Spawn(batch, parent: MainPlayer);
-        already.Clear();
+        FreePlaces();
         foreach (var card in GuideMarks.HasHeroes(World) ? _cards.GetSelectedFormationIds() : [])
         {
             if (_cards.GetHomeHeroId(card) is var hero && Exists(hero))
                 SpawnHero(writer, hero, clear: false);
         }
+        _places.Clear();
         IsInit = true;
         _playerCity.Clear();
     }
@@ -99,7 +100,6 @@ public unsafe partial class CityMainSystem
         if (all.IsStartBoost && !IsStartBoost)
             SwitchBoost();
         FillWarehouses(all.Builds);
-        _places.Clear();
         var (houses, busy) = (0, 0);
         _searches.Clear();
         foreach (var building in all.Builds)
@@ -110,6 +110,7 @@ public unsafe partial class CityMainSystem
             houses += building is { TypeId: (int)BuildTypeId.WorkerHouse, State: ConstructionStateType.Normal } ? 1 : 0;
             busy += Restore(writer, building) ? 1 : 0;
         }
+        FreePlaces();
         for (; busy < houses; busy++)
             SpawnHero(writer, Worker, clear: false);
     }
@@ -178,13 +179,8 @@ public unsafe partial class CityMainSystem
     /// <param name="isNew">Whether the tiles must be open ground.</param>
     private bool IsFree(TiledRect place, bool isNew)
     {
-        if (!Map.Validate(place))
+        if (!Map.Validate(place) || IsTaken(place))
             return false;
-        foreach (var other in _places)
-        {
-            if (place.Min.x <= other.Max.x && place.Max.x >= other.Min.x && place.Min.y <= other.Max.y && place.Max.y >= other.Min.y)
-                return false;
-        }
         for (int y = place.Min.y; isNew && y <= place.Max.y; y++)
         {
             foreach (var tile in Map.GetRow(place, y))
@@ -194,6 +190,17 @@ public unsafe partial class CityMainSystem
             }
         }
         return true;
+    }
+
+    /// <summary>Whether a restored building covers one of the tiles.</summary>
+    private bool IsTaken(TiledRect place)
+    {
+        foreach (var other in _places)
+        {
+            if (place.Min.x <= other.Max.x && place.Max.x >= other.Min.x && place.Min.y <= other.Max.y && place.Max.y >= other.Min.y)
+                return true;
+        }
+        return false;
     }
 
     /// <summary>Distributes the player's items among the saved warehouses, since they may have changed after the save.</summary>
@@ -243,6 +250,17 @@ public unsafe partial class CityMainSystem
         writer.AppendRaw(writer.GetSerializerIndex<OccupyWorkEntity>(), sizeof(int), &instance, 0);
 
     internal static bool Exists(int kind) => ConfigsManager.Instance.Read<EntityData>(kind) != null;
+
+    /// <summary>Lets workers and heroes appear on all tiles again but those of buildings.</summary>
+    private void FreePlaces()
+    {
+        already.Clear();
+        for (var i = 0; i < tiledRect.Count; i++)
+        {
+            if (IsTaken(tiledRect[i]) || !Map[tiledRect[i].Min]->IsFree(Time.Frame))
+                already.Add(i);
+        }
+    }
 
     /// <summary>The centre of a random free tile, or that of the map if all are taken.</summary>
     private float3 DrawPlace(int instance)

@@ -1,0 +1,30 @@
+using BenchmarkDotNet.Attributes;
+using Engine.Objects;
+
+namespace Benchmarks.City;
+
+/// <summary>The whole game with a city that is as large as its rules allow, without a window.</summary>
+public class CityBenchmarks
+{
+    /// <summary>Ticks in a second of the city, which pass in one frame here.</summary>
+    private const int Second = 30;
+
+    private Game.Tests.City _city = null!;
+
+    [GlobalSetup]
+    public void Fill()
+    {
+        _city = new();
+        _city.Grow();
+        _city.World.PlaySpeed = 2 * Second;
+    }
+
+    [GlobalCleanup]
+    public void Empty() => _city.Dispose();
+
+    [Benchmark(OperationsPerInvoke = Second), Bound("A tick of a grown city", Nanoseconds = 400_000)]
+    public void Tick() => FrameLoop.Run();
+
+    [Benchmark, Bound("Save a grown city", Nanoseconds = 2_000_000)]
+    public void Save() => _city.Main.CityDataSelectSystem.TrySave();
+}
