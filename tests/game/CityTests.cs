@@ -338,6 +338,70 @@ public sealed unsafe class CityTests
         Assert.Empty(city.Errors);
     }
 
+    [Fact]
+    public void Whoever_leaves_right_after_paying_for_a_building_has_it()
+    {
+        using var city = new City();
+        city.Give(Steel, 1000);
+        city.Give(Stone, 1000);
+        city.Give(Coin, 1000);
+        Assert.True(city.Build(10140, new(19, 13)));
+        city.ComeBack(TimeSpan.Zero);
+        Assert.Equal((AtFirst + 1, 850), (city.Buildings.Count, city.Items.GetItemNum(Steel)));
+        Assert.Contains(Institute - 1, city.Buildings);
+        Assert.Empty(city.Errors);
+    }
+
+    [Fact]
+    public void A_lost_city_can_be_built_anew()
+    {
+        using var city = new City();
+        city.Give(Steel, 1000);
+        city.Give(Stone, 1000);
+        city.Give(Coin, 1000);
+        Assert.True(city.Build(10140, new(19, 13)));
+        city.ComeBack(TimeSpan.Zero, () => Preferences.Current.SetString("mayor_playerAll", "damaged"));
+        Assert.Equal(AtFirst, city.Buildings.Count);
+        Assert.True(city.Build(10140, new(19, 13)));
+        Assert.Equal((1, 1, 1), (CountBuilt(10070), CountBuilt(10080), CountBuilt(10140)));
+
+        int CountBuilt(int type) => city.Find<CityBuildingDataManager>()[type]!.BuildNum;
+    }
+
+    /// <summary>So it is after damage, or after an update with more to do.</summary>
+    [Fact]
+    public void Victories_and_studies_of_the_past_open_what_has_no_record()
+    {
+        const int firstLevel = LevelDataManger.FirstLevel, firstStudy = 1001;
+        using var city = new City();
+        city.Find<TechnologyDataManager>().PassTechnology(firstStudy);
+        city.Find<LevelDataManger>().PassLevel(firstLevel, []);
+        city.ComeBack(TimeSpan.Zero, () =>
+        {
+            Preferences.Current.DeleteKey($"mayor_L_ChaterLevelInfos{firstLevel + 1}");
+            Preferences.Current.SetString($"mayor_L_TechnologyInfos{firstStudy + 1}", "damaged");
+        });
+        var (levels, technologies) = (city.Find<LevelDataManger>(), city.Find<TechnologyDataManager>());
+        Assert.Equal((true, false), (levels[firstLevel + 1]!.IsUnlock, levels[firstLevel + 2]!.IsUnlock));
+        Assert.Equal((true, false), (technologies[firstStudy + 1]!.IsUnlock, technologies[firstStudy + 4]!.IsUnlock));
+    }
+
+    /// <summary>So it is after damage, or after an update with fewer levels.</summary>
+    [Fact]
+    public void Levels_that_do_not_exist_stop_neither_the_city_nor_a_fight()
+    {
+        using var city = new City();
+        city.ComeBack(TimeSpan.Zero, () =>
+        {
+            Preferences.Current.SetInt("mayor_playerLevel", 99);
+            Preferences.Current.SetString("mayor_key2001", "True-99");
+        });
+        city.Fight(TimeSpan.Zero);
+        var player = city.Find<PlayerCityDataManager>();
+        Assert.True(city.Find<LevelRewardsDBModelGen>().Have(player.PlayerLevel));
+        Assert.Empty(city.Errors);
+    }
+
     private static void Repair(City city)
     {
         city.Give(Steel, 500);

@@ -253,7 +253,8 @@ public sealed unsafe class CombatWorld(int uid, CombatWorldData info, CombatRunt
             _renders.Add(render);
     }
 
-    private void _NewFrame()
+    /// <summary>Runs one tick at once, even if the world is stopped.</summary>
+    public void _NewFrame()
     {
         SetTime(Time.Frame + 1);
         for (var i = 0; i < _groups.Count; i++)

@@ -58,13 +58,11 @@ public partial class CardDataManager : ObservableDataManager<int, PlayerCardInfo
         foreach (var row in _cards.Values)
         {
             var info = new CardBaseInfo(row);
-            Update(new()
-            {
-                Key = row.Id,
-                CardBaseInfo = info,
-                UseInFormation = row.Formation,
-                PlayerData = PlayerCardData.GetCardData(row, info.Skills),
-            }, true);
+            var saved = PlayerCardData.GetCardData(row, info.Skills);
+            saved.CardLevel = Limit(saved.CardLevel, level => GetCardNumber(row.Id, level) != null);
+            foreach (var skill in info.Skills)
+                saved.SkillLevel[skill] = Limit(saved.SkillLevel[skill], level => _skillNumbers.GetData(skill * 100 + level) != null);
+            Update(new() { Key = row.Id, CardBaseInfo = info, UseInFormation = row.Formation, PlayerData = saved }, true);
             if (row.Formation == 2 && DefaultList.Count < MAXSELECTED)
                 DefaultList.Add(row.Id);
         }
@@ -231,6 +229,15 @@ public partial class CardDataManager : ObservableDataManager<int, PlayerCardInfo
         for (var i = 1; i <= count && GetCardNumber(cardId, card.PlayerData.CardLevel + i) is { } next; i++)
             needed += next.ExpCount;
         return needed - _items.GetItemNum(card.CardBaseInfo.ExpID);
+    }
+
+    /// <summary>Lowers a level to the last one that exists: without its numbers, no fight could start.</summary>
+    private static int Limit(int saved, Func<int, bool> exists)
+    {
+        var level = 1;
+        while (level < saved && exists(level + 1))
+            level++;
+        return level;
     }
 
     private void Unlock(PlayerCardInfo card)

@@ -109,6 +109,19 @@ public class CityBuildingDataManager
         Update(info, true);
     }
 
+    /// <summary>Lets buildings be built again that the saved city no longer has. Otherwise they would count towards the limit forever.</summary>
+    /// <param name="count">Counts the saved buildings of a type.</param>
+    public void ForgetLost(Func<int, int> count)
+    {
+        var all = new List<CityBuildingInfo>();
+        Select(null, null, all);
+        foreach (var info in all.Where(info => info.BuildNum > count(info.Key)))
+        {
+            info.BuildNum = count(info.Key);
+            Update(info, true);
+        }
+    }
+
     public void AddBuildLimit(int key, int num)
     {
         if (num <= 0 || this[key] is not { } info)

@@ -100,6 +100,8 @@ public struct PlayerCityData : IDataElement<int>
 
     public readonly int Key => Id;
 
+    public readonly bool IsRuin => EntityId % 100 == CityBuildingDataManager.SpecialLevel;
+
     /// <summary>Reads a text that <see cref="Write"/> has written; null for any other text.</summary>
     internal static PlayerCityData? Read(string text)
     {

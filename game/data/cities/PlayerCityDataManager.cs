@@ -107,9 +107,10 @@ public class PlayerCityDataManager : ObservableDataManager<int, PlayerCityData, 
         if (playerName.Length == 0)
             playerName = Context.FindComponent<ConstSettingArgDBModelGen>(true)!.Values[0].DefaultName;
         playerIntroduce = PlayerDataManger.Instance.GetString(IntroduceKey);
-        playerLevel = PlayerDataManger.Instance.GetInt(LevelKey);
-        if (playerLevel < 1)
-            PlayerLevel = 1;
+        var savedLevel = PlayerDataManger.Instance.GetInt(LevelKey);
+        playerLevel = Math.Clamp(savedLevel, 1, playerLevelManager.Values.Max(row => row.ID));
+        if (playerLevel != savedLevel)
+            PlayerLevel = playerLevel;
     }
 
     public PlayerAll? Load()
@@ -311,13 +312,15 @@ public class PlayerCityDataManager : ObservableDataManager<int, PlayerCityData, 
     {
         try
         {
-            if (CityMainSystem.Instance?.CityDataSelectSystem.TrySave() == false)
-                return false;
             itemDataManager.SaveChanged();
+            return CityMainSystem.Instance?.CityDataSelectSystem.TrySave() != false;
         }
-        // An error here must not prevent the rest from being saved.
-        catch (Exception exception) { Log.Exception(exception); }
-        return true;
+        catch (Exception exception)
+        {
+            // An error here must not prevent the rest from being saved.
+            Log.Exception(exception);
+            return true;
+        }
     }
 
     private List<PlayerCityData> Select(IDataFilter<PlayerCityData> filter)

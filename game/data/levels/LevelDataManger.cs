@@ -69,6 +69,12 @@ public partial class LevelDataManger : ObservableDataManager<int, LevelInfo, Lev
                 saved = new() { Key = row.Id, IsUnlock = row.DefaultUnLock, Conditions = [.. new bool[Stars]] };
             Update(saved, false);
         }
+        // Some may be newer than the victory that unlocks them, or their records were damaged.
+        foreach (var row in _rows?.Values ?? [])
+        {
+            if (GetLevelPassInfo(row.Id))
+                row.GetNextChapterIds().ForEach(UnLockLevel);
+        }
     }
 
     public override void Update(LevelInfo data, bool notify)
@@ -110,8 +116,7 @@ public partial class LevelDataManger : ObservableDataManager<int, LevelInfo, Lev
                 level.Conditions.Add(conditions[i]);
         }
         Update(level, true);
-        foreach (var next in GetChapterSectionLevelConfigInfo(id)?.GetNextChapterIds() ?? [])
-            UnLockLevel(next);
+        GetChapterSectionLevelConfigInfo(id)?.GetNextChapterIds().ForEach(UnLockLevel);
     }
 
     public void PassCurLevel(IReadOnlyList<bool> conditions) => PassLevel(NowChapterLevelID, conditions);

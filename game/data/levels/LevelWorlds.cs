@@ -50,6 +50,7 @@ public unsafe partial class LevelDataManger
     public Snapshot GenerateCitySnapshot()
     {
         _playerCity!.GetData();
+        _buildings!.ForgetLost(type => _playerCity.GetListWithTypeId(type).Count(building => !building.IsRuin));
         using var builder = new SnapshotBuilder(24);
         var player = builder.NextInstance();
         builder.BeginWorld(_city!.CityMapKey, player);

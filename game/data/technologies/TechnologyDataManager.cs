@@ -105,6 +105,12 @@ public class TechnologyDataManager : ObservableDataManager<int, TechnologyInfo, 
         }
         if (this[_tree.TechnologyTree.Data!.Id] is { IsUnlock: false } root)
             UnLockTechnology(root.Key);
+        // Some may be newer than the study that unlocks them, or their records were damaged.
+        foreach (var (id, node) in _tree.TechnologyTreeNodeDic)
+        {
+            if (GetTechnologyPassInfo(id))
+                UnlockFollowers(node);
+        }
     }
 
     public override void Update(TechnologyInfo data, bool notify)
@@ -163,8 +169,7 @@ public class TechnologyDataManager : ObservableDataManager<int, TechnologyInfo, 
         info.State = TechnologyState.Studied;
         if (_tree.TechnologyTreeNodeDic.TryGetValue(technologyId, out var node))
         {
-            foreach (var next in node.Nodes)
-                UnLockTechnology(next.Data?.Id ?? 0);
+            UnlockFollowers(node);
             Give(node.Data!);
         }
         if (technologyId == NowTechnologyID)
@@ -191,6 +196,12 @@ public class TechnologyDataManager : ObservableDataManager<int, TechnologyInfo, 
         info = new() { Key = technologyId };
         Update(info, true);
         return info;
+    }
+
+    private void UnlockFollowers(Tree<TechnologyTreeEntityGen?> technology)
+    {
+        foreach (var next in technology.Nodes)
+            UnLockTechnology(next.Data?.Id ?? 0);
     }
 
     private void Give(TechnologyTreeEntityGen technology)

@@ -54,6 +54,14 @@ public unsafe class CityDataSelectSystem : CombatSystem
     /// <summary>Saves the city with a given time, and prevents further saves.</summary>
     public bool TryClose(long time) => _isClosed = TrySave(time);
 
+    /// <summary>Saves the city for the last time. What was started is finished before, since it may already be paid.</summary>
+    public void Finish()
+    {
+        for (var left = _isDirty && !_city.IsInit ? _timeDelay : 0; left > 0; left--)
+            World._NewFrame();
+        TrySave();
+    }
+
     /// <summary>Adds the hero of a card to the city, or removes him.</summary>
     public void SetHeroActive(int cardId, bool active)
     {

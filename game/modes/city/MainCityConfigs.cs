@@ -31,6 +31,6 @@ public class MainCityConfigs : ConfigurableComponent<MainCityConfigsWrapper>
     public override void OnEnd()
     {
         base.OnEnd();
-        CityMainSystem.Instance?.CityDataSelectSystem.TrySave();
+        CityMainSystem.Instance?.CityDataSelectSystem.Finish();
     }
 }

@@ -36,7 +36,8 @@ public sealed class CardTests : IDisposable
             Formation = id == 8 ? 0 : 2,
         })]);
         _node.Add<CardNumberDBModelGen, CardNumberEntityGen>(
-            Number(1001), Number(1002, 4, 10), Number(1003, 4, 10), Number(1004, 5, 500), Number(91001), Number(91002));
+            [Number(1001), Number(1002, 4, 10), Number(1003, 4, 10), Number(1004, 5, 500), Number(91001), Number(91002),
+            .. Enumerable.Range(3001, 9).Select(id => Number(id))]);
         _node.Add<CardSkillDBModelGen, CardSkillEntityGen>(
             new CardSkillEntityGen { Id = 11, EntityID = "900|901", Des = "[2] {0} {1,3} [x]{y,1} [d1]" },
             new CardSkillEntityGen { Id = 12, EntityID = "900" });
@@ -103,6 +104,8 @@ public sealed class CardTests : IDisposable
     {
         PlayerDataManger.Instance.SetString("key2", saved);
         PlayerDataManger.Instance.SetString("key3", "True-9");
+        PlayerDataManger.Instance.SetString("key1", "True-2000000000");
+        PlayerDataManger.Instance.SetInt("key1skill11", 50);
         PlayerDataManger.Instance.SetString("key4", saved);
         PlayerDataManger.Instance.SetString("formationList0", "l-7-x");
         PlayerDataManger.Instance.SetString("formationList1", "l-7-8");
@@ -110,6 +113,7 @@ public sealed class CardTests : IDisposable
         var cards = Start();
         Assert.Equal([(true, 1), (true, 9), (false, 1)], new[] { 2, 3, 4 }.Select(card => cards.GetCardInfo(card)!.PlayerData)
             .Select(card => (card.HaveCard, card.CardLevel)));
+        Assert.Equal((4, 2), (cards.GetCardInfo(1)!.PlayerData.CardLevel, cards.GetCardInfo(1)!.PlayerData.SkillLevel[11]));
         Assert.Equal([1, 2, 3, 4, 5, 6], cards.GetSelectedFormationIds());
         Assert.Equal([7, 8], cards.GetFormationIds(1));
     }
