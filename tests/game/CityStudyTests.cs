@@ -54,6 +54,26 @@ public sealed unsafe class CityStudyTests : IDisposable
         Assert.Empty(_city.Errors);
     }
 
+    [Fact]
+    public void Each_study_brings_what_it_promises_once()
+    {
+        var buildings = _city.Find<CityBuildingDataManager>();
+        foreach (var study in _city.Find<TechnologyTreeDBModelGen>().Values)
+        {
+            var awards = ItemDBModelGen.ReadResItemByString(study.StudiedAward);
+            var before = awards.ConvertAll(award => _city.Items.GetItemNum(award.Key) + award.Num);
+            var limit = buildings[study.NewHouseId]?.CurBuildLimit + 1;
+            Technologies.PassTechnology(study.Id);
+            Technologies.PassTechnology(study.Id);
+            Assert.Equal(before, awards.ConvertAll(award => _city.Items.GetItemNum(award.Key)));
+            if (study.NewHouse)
+                Assert.Equal((study.Id, limit), (study.Id, buildings[study.NewHouseId]!.CurBuildLimit));
+            if (study.Upgrade)
+                Assert.Equal((study.Id, study.UnlockLevel), (study.Id, buildings.GetBuildLevelLimit(study.UpgradeHouseID)));
+        }
+        Assert.Empty(_city.Errors);
+    }
+
     /// <param name="technology">What the player wants to study.</param>
     /// <param name="other">What is studied already, or 0.</param>
     /// <param name="steel">What he has.</param>

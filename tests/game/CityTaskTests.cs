@@ -37,6 +37,47 @@ public sealed unsafe class CityTaskTests
         IEnumerable<int> Shown() => screen.GetProperty<IUiList>("TaskInfoList")!.Datacontext!.Cast<TaskInfo>().Select(task => task.Key);
     }
 
+    /// <summary>All goals but those of buildings, which take their time.</summary>
+    [Fact]
+    public void Whoever_has_done_everything_can_complete_every_task()
+    {
+        using var city = new City();
+        var (tasks, cards, levels) = (city.Find<TaskDataManager>(), city.Find<CardDataManager>(), city.Find<LevelDataManger>());
+        var goals = city.Find<TaskMainDBModelGen>().Values.FindAll(task => task.TaskType >= (int)TaskType.CardUpgradeLevel);
+        Assert.All(goals, goal => Assert.False(IsReached(goal), $"{goal.Id} is reached by nothing."));
+
+        cards.UnlockHeroAll();
+        var all = new List<PlayerCardInfo>();
+        cards.Select(null, null, all);
+        foreach (var card in all)
+        {
+            card.PlayerData.CardLevel = 15;
+            card.CardBaseInfo.Skills.ForEach(skill => card.PlayerData.SkillLevel[skill] = 5);
+            cards.Update(card, true);
+        }
+        for (var time = 0; time < 2; time++)
+            city.Find<ChapterSectionLevelDBModelGen>().Values.ForEach(level => levels.PassLevel(level.Id, []));
+        city.Find<TechnologyTreeDBModelGen>().Values.ForEach(study => city.Find<TechnologyDataManager>().PassTechnology(study.Id));
+        city.Find<PlayerCityDataManager>().PlayerLevel = 30;
+        Assert.All(goals, goal => Assert.True(IsReached(goal), $"{goal.Id} can't be reached."));
+
+        var open = new List<TaskInfo>();
+        do
+        {
+            tasks.Select(new TaskUnCompleteFilter(), null, open);
+            open.ForEach(task => Assert.True(tasks.CompleteTask(task.Key)));
+        }
+        while (open.Count > 0);
+        Assert.Equal(0, tasks.FindNum(new TaskNotUnlockFilter()));
+        Assert.Empty(city.Errors);
+
+        bool IsReached(TaskMainEntityGen goal)
+        {
+            tasks.CheckDone(goal.Id);
+            return tasks[goal.Id]!.IsDone;
+        }
+    }
+
     /// <summary>In a new city, where most is still missing.</summary>
     [Theory]
     // The works are ruins.

@@ -53,6 +53,22 @@ public sealed unsafe class TrialMapTests
     }
 
     [Fact]
+    public void Heroes_and_buildings_are_described_once_their_node_is_loaded()
+    {
+        using var fight = new Fight("1-1");
+        var node = fight.World.Context!.Context!;
+        var heroes = (HeroAssetsManager)new HeroAssetsManagerWrapper { HeroAssets = [lancer, lancer] }.Create();
+        var buildings = (BuildAssetsManager)new BuildAssetsManagerWrapper { BuildAssets = [lancer] }.Create();
+        var card = node.FindComponent<CardDataManager>(true)!.GetCardInfo(Lancer)!;
+        node.AddComponent(heroes);
+        node.AddComponent(buildings);
+        fight.Wait(60);
+        var hero = Assert.Single(heroes.HeroInfos).Value;
+        Assert.Equal((Lancer, card.CardBaseInfo.Name), (hero.Key, hero.Name));
+        Assert.Equal([Lancer], buildings.BuildingInfos.Keys);
+    }
+
+    [Fact]
     public void Sections_name_their_heroes_whom_the_application_loads_once()
     {
         using var fight = new Fight("1-1");

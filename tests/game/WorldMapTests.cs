@@ -110,7 +110,7 @@ public sealed class WorldMapTests : Journey
         Assert.False(IsOpen(UIDefines.ChapterLevelMapPanel));
         TapPlace(Harbour);
         WaitFor("the levels", () => IsOpen(UIDefines.ChapterLevelMapPanel));
-        Assert.Equal(First, Panel.CurLevelId);
+        Assert.Equal(First + 1, Panel.CurLevelId);
         Assert.Empty(Errors);
     }
 

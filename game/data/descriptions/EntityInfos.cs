@@ -28,6 +28,17 @@ public class CombatHeroInfo(int id)
         heroAsset = other.heroAsset;
     }
 
+    /// <summary>Takes over what the hero's kind says about him.</summary>
+    public void Describe(EntityData kind)
+    {
+        var description = kind.Read<EntityDescription>();
+        Name = description is { Name.Length: > 0 } ? description.Name : kind.Name;
+        IconAssets = description?.Icon;
+        var classifies = kind.Read<EntityStaticWrapper>()?.Classifies ?? [];
+        Career = classifies.OfType<CharacterCareerSegment>().FirstOrDefault()?.Value ?? default;
+        Race = classifies.OfType<CharacterRaceSegment>().FirstOrDefault()?.Value ?? default;
+    }
+
     /// <summary>Compares everything except the icons.</summary>
     public override bool Equals(object? obj) => obj is CombatHeroInfo other && other.GetType() == typeof(CombatHeroInfo)
         && (Key, Name, Career, Race) == (other.Key, other.Name, other.Career, other.Race) && ReferenceEquals(heroAsset, other.heroAsset);
@@ -57,6 +68,13 @@ public class BuildingInfo(int id)
         Career = other.Career;
         Race = other.Race;
         buildAsset = other.buildAsset;
+    }
+
+    /// <summary>Takes over what the building's kind says about it.</summary>
+    public void Describe(EntityData kind)
+    {
+        if (kind.Read<EntityDescription>() is { } description)
+            (Name, IconAssets) = (description.Name, description.Icon);
     }
 
     public override bool Equals(object? obj) => obj is BuildingInfo other && other.GetType() == typeof(BuildingInfo)

@@ -118,14 +118,7 @@ public class ChapterInfoManger : ConfigurableComponent<ChapterInfoMangerWrapper>
         var hero = new CombatHeroInfo(asset.GetAssetIdentity()) { heroAsset = asset };
         if (!HeroInfos.TryAdd(hero.Key, hero))
             return;
-        Load(asset, group, kind =>
-        {
-            if (kind.data.Read<EntityDescription>() is { } description)
-                (hero.Name, hero.IconAssets) = (description.Name, description.Icon);
-            var classifies = kind.data.Read<EntityStaticWrapper>()?.Classifies ?? [];
-            hero.Career = classifies.OfType<CharacterCareerSegment>().FirstOrDefault()?.Value ?? default;
-            hero.Race = classifies.OfType<CharacterRaceSegment>().FirstOrDefault()?.Value ?? default;
-        });
+        Load(asset, group, kind => hero.Describe(kind.data));
     }
 
     private void Load<T>(AssetReference<T> asset, IAsyncGroup group, Action<T>? onLoaded = null) where T : EngineObject =>
