@@ -130,7 +130,7 @@ public unsafe partial class CombatMapMainSystem : CombatSystem<CombatMapMainSyst
         Hand?.Update();
         _rogue?.Update();
         _bonds?.Update();
-        NoteEnemies();
+        RecordEnemyKinds();
         WatchBastion();
         if (Status == CombatStatus.Prepare)
             WaitForScreen();
@@ -144,7 +144,7 @@ public unsafe partial class CombatMapMainSystem : CombatSystem<CombatMapMainSyst
         if (Status == CombatStatus.Combat && _creatorIds.Count != 0 && AutoStartCombat)
             Begin();
         if (_isRunning && Status == CombatStatus.Combat && !IsAnyWaveAlive() && CountEnemies() == 0)
-            Decide();
+            DecideResult();
         State.Dispatch(new DropTargetSetJob
         {
             Targets = State.GetComponentHandle<EntityTarget>(),
@@ -194,7 +194,7 @@ public unsafe partial class CombatMapMainSystem : CombatSystem<CombatMapMainSyst
         _begun = Time.Frame;
     }
 
-    private void Decide()
+    private void DecideResult()
     {
         _isRunning = false;
         World.Values->Events.Raise(SystemEventType.RoundEnd, World.Singleton);

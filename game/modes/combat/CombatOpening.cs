@@ -71,7 +71,7 @@ public unsafe partial class CombatMapMainSystem
         bodies.Dispose();
     }
 
-    private void NoteEnemies()
+    private void RecordEnemyKinds()
     {
         if (!World.Values->Events.ReadEvents(SystemEventType.EntityBirth, out var births))
             return;

@@ -12,7 +12,7 @@ public class CombatTipInfoPanelView : CombatTipInfoPanelViewBase
     private const float Risen = 75;
     private const float End = 100;
 
-    // Seconds.
+    // The times are in seconds.
     private const float RiseTime = 0.3f;
     private const float StayTime = 2.2f;
     private const float FadeTime = 0.3f;

@@ -26,7 +26,7 @@ public class LevelUpAwardPanelView : LevelUpAwardPanelViewBase
 /// <summary>One of the rewards. They flip in one after another.</summary>
 public class LevelUpAwardItemBusiness : LevelUpAwardItemBusinessBase<ItemInfo>
 {
-    // Seconds.
+    // The times are in seconds.
     private const float Step = 0.2f;
     private const float FlipTime = 0.2f;
 

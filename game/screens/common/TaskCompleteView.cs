@@ -23,7 +23,7 @@ public class TaskCompleteView : TaskCompleteViewBase
 /// <summary>One of the received items. They flip in one after another.</summary>
 public class TaskAwardItemBusiness : TaskAwardItemBusinessBase<ItemInfo>
 {
-    // Seconds.
+    // The times are in seconds.
     private const float Step = 0.2f;
     private const float FlipTime = 0.2f;
 

@@ -12,7 +12,7 @@ public static class TweenHelper
     private const float Swollen = 1.2f;
     private const float Shrunk = 0.6f;
 
-    // Seconds.
+    // The times are in seconds.
     private const float SwellTime = 0.1f;
     private const float ShrinkTime = 0.2f;
 

@@ -146,7 +146,7 @@ public class ShowModelUIComponent : ConfigurableComponent<ShowModelUIComponentWr
     /// <summary>Loads an instance, which is a model to be shown or the platform.</summary>
     public void LoadModelAsset(string address, Action<GameObject>? callBack, bool isModel)
     {
-        if (address.Length == 0 || ShowKnown(m_ModelsDic, address, callBack))
+        if (address.Length == 0 || TryShowLoaded(m_ModelsDic, address, callBack))
             return;
         if (m_ModelAsync != null)
             Center.StopAsync(m_ModelAsync);
@@ -175,11 +175,11 @@ public class ShowModelUIComponent : ConfigurableComponent<ShowModelUIComponentWr
     /// <summary>Loads an appearance instead of the last requested one.</summary>
     public void LoadModelAsset(AppearanceAssetReference asset, Action<GameObject>? callBack)
     {
-        if (asset.AssetGuid() is not { Length: > 0 } guid || ShowKnown(_appearances, guid, callBack))
+        if (asset.AssetGuid() is not { Length: > 0 } guid || TryShowLoaded(_appearances, guid, callBack))
             return;
         if (m_AppearanceAssetAsync != null)
             Center.StopAsync(m_AppearanceAssetAsync);
-        Take(m_AppearanceAssetAsync = Center.GetResAsync<AppearanceAsset>(guid), guid, callBack);
+        ShowWhenLoaded(m_AppearanceAssetAsync = Center.GetResAsync<AppearanceAsset>(guid), guid, callBack);
     }
 
     public void LoadModelAssetAsync(AppearanceAssetReference asset, Action<GameObject>? callBack) =>
@@ -188,8 +188,8 @@ public class ShowModelUIComponent : ConfigurableComponent<ShowModelUIComponentWr
     /// <summary>Loads an appearance in addition to all others.</summary>
     public void LoadModelAssetAsync(string address, Action<GameObject>? callBack)
     {
-        if (address.Length > 0 && !ShowKnown(_appearances, address, callBack))
-            Take(Center.GetResAsync<AppearanceAsset>(address), address, callBack);
+        if (address.Length > 0 && !TryShowLoaded(_appearances, address, callBack))
+            ShowWhenLoaded(Center.GetResAsync<AppearanceAsset>(address), address, callBack);
     }
 
     private static RenderTexture TakeTarget()
@@ -205,7 +205,7 @@ public class ShowModelUIComponent : ConfigurableComponent<ShowModelUIComponentWr
         EnablePlatformHeroModelMount(true);
     }
 
-    private bool ShowKnown(Dictionary<string, GameObject> models, string key, Action<GameObject>? callBack)
+    private bool TryShowLoaded(Dictionary<string, GameObject> models, string key, Action<GameObject>? callBack)
     {
         if (!models.TryGetValue(key, out var model))
             return false;
@@ -213,13 +213,13 @@ public class ShowModelUIComponent : ConfigurableComponent<ShowModelUIComponentWr
         return true;
     }
 
-    private void Take(ResAsync<AppearanceAsset> request, string key, Action<GameObject>? callBack)
+    private void ShowWhenLoaded(ResAsync<AppearanceAsset> request, string key, Action<GameObject>? callBack)
     {
         var ends = _ends;
         request.On(_ =>
         {
             // The request may have been stopped, the component may have ended, or another request may have brought the same model.
-            if (request.Exception is AsyncCanelException || ends != _ends || ShowKnown(_appearances, key, callBack))
+            if (request.Exception is AsyncCanelException || ends != _ends || TryShowLoaded(_appearances, key, callBack))
                 return;
             if (request.GetResult() is not { } original)
                 throw new Exception("Null asset to show is not allow");

@@ -73,7 +73,7 @@ public sealed class MainCombatConsole : Behaviour
     /// <summary>The height at which the model of a selected card floats.</summary>
     public float MoveY = 1;
 
-    // Seconds.
+    // The times are in seconds.
     public float ScaleTime = 0.5f;
     public float ShrinkTime = 0.1f;
 

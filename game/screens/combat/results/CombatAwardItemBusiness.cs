@@ -5,7 +5,7 @@ namespace Game.Screens;
 /// <summary>An item won in a fight. The items flip in one after another, and a tap opens a description.</summary>
 public class CombatAwardItemBusiness : CombatAwardItemBusinessBase<ItemInfo>
 {
-    // Seconds.
+    // The times are in seconds.
     private const float Step = 0.5f;
     private const float FlipTime = 0.5f;
 

@@ -12,7 +12,7 @@ public class CombatAwardView : CombatAwardViewBase
 {
     private const string Lobby = "Lobby";
 
-    // Seconds from one star to the next.
+    // The seconds from one star to the next.
     private const float Step = 0.2f;
 
     private int _starCount;

@@ -21,7 +21,7 @@ public class CombatCompleteView : CombatCompleteViewBase
 {
     private const int EntryCostMissing = 1001;
 
-    // Seconds.
+    // The times are in seconds.
     private const float StarTime = 0.9f;
     private const float PartTime = 0.5f;
 

@@ -10,7 +10,7 @@ namespace Game.Screens;
 /// <summary>A card of the formation, with the experience that it got for a won fight.</summary>
 public class CompleteAddExpItemBusiness : CompleteAddExpItemBusinessBase<CompleteAddExpItemData>
 {
-    // Seconds.
+    // The times are in seconds.
     private const float Delay = 1;
     private const float FillTime = 1;
 

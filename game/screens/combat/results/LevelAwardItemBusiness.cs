@@ -5,7 +5,7 @@ namespace Game.Screens;
 /// <summary>An item that the stars of a level bring.</summary>
 public class LevelAwardItemBusiness : LevelAwardItemBusinessBase<ItemInfo>
 {
-    // Seconds.
+    // The times are in seconds.
     private const float Step = 0.2f;
 
     private WonItem _card = null!;

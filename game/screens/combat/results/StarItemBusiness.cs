@@ -7,7 +7,7 @@ namespace Game.Screens;
 /// <summary>A star of a won level, which is full if its condition was met.</summary>
 public class StarItemBusiness : StarItemBusinessBase<bool>
 {
-    // Seconds from one star to the next.
+    // The seconds from one star to the next.
     private const float Step = 0.3f;
 
     /// <summary>The size of the middle star of three, compared with the others.</summary>

@@ -36,14 +36,14 @@ public class ChapterSectionItemBusiness : ChapterSectionItemBusinessBase<LevelIn
         m_StarContainer.Active = data.IsPass;
         for (var i = 0; i < _stars.Length; i++)
             _stars[i].Active = i < data.Conditions.Count && data.Conditions[i];
-        ShowWay(row);
+        ShowConnection(row);
     }
 
     protected override void OnMaskClick() => GetExtra<ChapterLevelMapPanelView>()?.SelectLevel(data!.Key);
 
     private ChapterSectionLevelDBModelGen Rows => Context!.FindComponent<ChapterSectionLevelDBModelGen>(true)!;
 
-    private void ShowWay(ChapterSectionLevelEntityGen row)
+    private void ShowConnection(ChapterSectionLevelEntityGen row)
     {
         var next = row.GetNextChapterIds().ConvertAll(Rows.GetData)
             .Find(next => next?.ChapterId == row.ChapterId && next.LevelDifficulty == row.LevelDifficulty);

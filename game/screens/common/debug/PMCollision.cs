@@ -30,7 +30,7 @@ public class PMCollision : Behaviour
 
     public void SetSphereShow(List<PMSphere> spheres)
     {
-        Provide(SphereList, Sphere, spheres.Count);
+        EnsureCount(SphereList, Sphere, spheres.Count);
         for (var i = 0; i < spheres.Count; i++)
         {
             var (position, offset, height, facing) = spheres[i];
@@ -42,7 +42,7 @@ public class PMCollision : Behaviour
 
     public void SetCylinderShow(List<PMCylinder> cylinders)
     {
-        Provide(CylinderList, Cylinder, cylinders.Count);
+        EnsureCount(CylinderList, Cylinder, cylinders.Count);
         for (var i = 0; i < cylinders.Count; i++)
         {
             var (position, offset, height, diameter, facing) = cylinders[i];
@@ -58,7 +58,7 @@ public class PMCollision : Behaviour
             Lifetime.Destroy(shape);
     }
 
-    private static void Provide(List<GameObject> shapes, GameObject template, int count)
+    private static void EnsureCount(List<GameObject> shapes, GameObject template, int count)
     {
         while (shapes.Count < count)
         {
