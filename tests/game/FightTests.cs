@@ -145,28 +145,4 @@ public sealed class FightTests
             return WorldBytes.Hash(fight.World);
         }
     }
-
-    [Fact]
-    public void A_running_fight_leaves_nothing_to_the_garbage_collector()
-    {
-        using var fight = new Fight("1-1");
-        fight.Defend();
-        fight.Mute();
-        var garbage = 0L;
-        for (var second = 0; second < 140; second++)
-        {
-            for (var part = 0; part < 10; part++)
-            {
-                // Nobody falls, so that in the end all enemies of the level stand around the bastion.
-                fight.Heal(Runner, Bastion);
-                var before = GC.GetAllocatedBytesForCurrentThread();
-                fight.Play(0.1f);
-                // By then each body has shown everything once: the first time it makes room for that.
-                if (second >= 130)
-                    garbage += GC.GetAllocatedBytesForCurrentThread() - before;
-            }
-        }
-        Assert.InRange(fight.Enemies.Count, 30, 39);
-        Assert.Equal(0, garbage);
-    }
 }

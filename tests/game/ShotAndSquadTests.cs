@@ -9,9 +9,10 @@ using Game.Modes;
 
 namespace Game.Tests;
 
-/// <summary>Kinds of shots, fields and squads that no level has yet, in a running fight high above its ground.</summary>
+/// <summary>Kinds of shots, fields and squads that no level has yet, in a running fight.</summary>
 public sealed unsafe class ShotAndSquadTests : IDisposable
 {
+    private const int Runner = 3001, BoltTower = 2001, Bastion = 3800;
     private const float Height = 20;
 
     private enum Contact { Enters = 1, Lasts, Ends }
@@ -38,8 +39,8 @@ public sealed unsafe class ShotAndSquadTests : IDisposable
         var layout = new CommonFormationWrapper { Coordinate = FormationCoordinate.Local };
         var gate = _fight.Find<VertexPathComponent>();
         var start = _fight.Ground.IndexCenter(new(3, 8));
-        var squad = Spawn(Add(Mover(4), new AiStateWrapper(), new VertexPathPatrolWrapper { Speed = 3 }, new GroupFormationWrapper(), layout),
-            start, writer => writer.WriteRaw(new VertexPathRefComponent { RefEntity = gate }));
+        var leader = Add(Mover(4), new AiStateWrapper(), new VertexPathPatrolWrapper { Speed = 3 }, new GroupFormationWrapper(), layout);
+        var squad = Spawn(leader, start, writer => writer.WriteRaw(new VertexPathRefComponent { RefEntity = gate }));
         var kind = Add(Mover(6), new GroupFormationOccupierWrapper(), new GroupFormationFollowerWrapper(),
             new PhysicsBodyCylinderWrapper { Diameter = 0.4f, Features = PhysicsBodyFeatures.Avoidable | PhysicsBodyFeatures.Obstacle });
         var members = layout.formations.ConvertAll(seat => Spawn(kind, start + seat.Offset, group: squad));
@@ -76,7 +77,8 @@ public sealed unsafe class ShotAndSquadTests : IDisposable
         var enemy = Add(Mover(10), body);
         var sphere = new PhysicsTriggerSphereWrapper { CrispNum = 1 };
 
-        var straight = (Target: Spawn(enemy, new(0, Height, 8)), Shot: Shoot(new(0, Height + 1, 0), new(0, 0, 1, 20), default, Mover(100), sphere));
+        var straight = (Target: Spawn(enemy, new(0, Height, 8)),
+            Shot: Shoot(new(0, Height + 1, 0), new(0, 0, 1, 20), default, Mover(100), sphere));
 
         var walker = Spawn(enemy, new(30, Height, 8), writer => writer.Write(new Velocity(new(1, 0, 0, 4))));
         var homing = (Target: walker, Shot: Shoot(new(30, Height + 1, 0), new(-1, 0, 0, 5), walker, Mover(9), new TargetTraceWrapper(),
@@ -87,9 +89,11 @@ public sealed unsafe class ShotAndSquadTests : IDisposable
             new(Mathematics.Normalise(new float3(0, 1, 1)), 12), default, Mover(100, MovementOptions.ReceiveGravity), sphere));
 
         // It would pass the enemy, 10 to the side and 10 ahead, and comes back from the wall.
-        Spawn(Add(new PhysicsBodyBoxWrapper { Size = new(0.5f, 4, 30), Features = PhysicsBodyFeatures.Reflective }), new(100.25f, Height - 1, 6));
+        var wall = Add(new PhysicsBodyBoxWrapper { Size = new(0.5f, 4, 30), Features = PhysicsBodyFeatures.Reflective });
+        Spawn(wall, new(100.25f, Height - 1, 6));
         var bouncing = (Target: Spawn(enemy, new(98, Height, 12)), Shot: Shoot(new(90, Height + 1, 0),
-            new(Mathematics.Normalise(new float3(1, 0, 1)), 15), default, Mover(100), new PhysicsReflectionWrapper { MaxReflection = 2 }, sphere));
+            new(Mathematics.Normalise(new float3(1, 0, 1)), 15), default, Mover(100), new PhysicsReflectionWrapper { MaxReflection = 2 },
+            sphere));
 
         var highest = 0f;
         var bounces = 0;
@@ -113,8 +117,13 @@ public sealed unsafe class ShotAndSquadTests : IDisposable
     [Fact]
     public void Skills_hear_a_contact_begin_go_on_and_end()
     {
-        var zone = Spawn(Add([Ear(Contact.Enters, EntityEventMask.ON_COLLISION_ENTER), Ear(Contact.Lasts, EntityEventMask.ON_COLLISION_UPDATE),
-            Ear(Contact.Ends, EntityEventMask.ON_COLLISION_EXIT)], new PhysicsTriggerSphereWrapper { Diameter = 2 }), new(0, Height, 0));
+        EntityNestedSubData[] ears =
+        [
+            Ear(Contact.Enters, EntityEventMask.ON_COLLISION_ENTER),
+            Ear(Contact.Lasts, EntityEventMask.ON_COLLISION_UPDATE),
+            Ear(Contact.Ends, EntityEventMask.ON_COLLISION_EXIT),
+        ];
+        var zone = Spawn(Add(ears, new PhysicsTriggerSphereWrapper { Diameter = 2 }), new(0, Height, 0));
         var kind = Add(Mover(100), new PhysicsBodySphereWrapper());
         var ticks = new List<string>();
 
@@ -148,12 +157,11 @@ public sealed unsafe class ShotAndSquadTests : IDisposable
     [Fact]
     public void A_field_throws_runners_back_until_it_ends_and_the_end_of_the_fight_stops_them()
     {
-        const int runner = 3001, bastion = 3800;
         var gate = _fight.Find<VertexPathComponent>();
         var start = _fight.Ground.IndexCenter(new(3, 8));
-        var near = _fight.Spawn(runner, start, gate).Entity;
+        var near = _fight.Spawn(Runner, start, gate).Entity;
         var friend = Spawn(Add(Mover(10)), start);
-        var far = _fight.Spawn(runner, start - new float3(6, 0, 0), gate).Entity;
+        var far = _fight.Spawn(Runner, start - new float3(6, 0, 0), gate).Entity;
         var before = (near: Place(near).X, far: Place(far).X);
         // It lies ahead of the first and leaves the second alone. Both walk towards it.
         Spawn(Add(new EntityStaticWrapper { LifeTime = 0.5f }, new MagneticFieldWrapper
@@ -169,12 +177,73 @@ public sealed unsafe class ShotAndSquadTests : IDisposable
 
         _fight.Play(4);
         Assert.True(Place(near).X > before.near + 3);
-        _fight.SetHp(_fight.Units.Find(unit => unit.Kind == bastion), 0);
+        _fight.SetHp(_fight.Units.Find(unit => unit.Kind == Bastion), 0);
         _fight.PlayUntil(() => _fight.Status == CombatStatus.End, 10);
         Tick();
         var stood = (Place(near), Place(far));
         _fight.Play(1);
         Assert.Equal(stood, (Place(near), Place(far)));
+    }
+
+    [Fact]
+    public void A_full_fight_leaves_nothing_to_the_garbage_collector()
+    {
+        _fight.Mute();
+        // Each fighter gets five skills more. One of a tower's shoots every other tick.
+        var idle = Skill(
+            new SkillSetBlackboardAction { Index = new(RoutineScope.LauncherProperty, 0), Value = 1 }, EntityEventMask.ON_TIMER, 0.5f);
+        var rivets = new SkillGroupActionRefWrapper { Asset = new("3a7a74d9d5d5435daf70c7e6856811bd") };
+        var shooting = Skill(rivets, EntityEventMask.ON_COLLISION_UPDATE, 0.07f, NativeTrackBelongType.Target);
+        var heart = _fight.Units.Find(unit => unit.Kind == Bastion).Place;
+        var fighters = FreeFields().OrderBy(tile => float3.Distance(_fight.Ground.IndexCenter(tile), heart)).Take(19)
+            .Select(tile => _fight.Build(BoltTower, tile)).ToList();
+        var gate = _fight.Find<VertexPathComponent>();
+        for (var i = 0; i < 100; i++)
+        {
+            fighters.Add(_fight.Spawn(Runner, _fight.Ground.IndexCenter(new(1 + i % 6, 8)), gate));
+            _fight.Heal(Runner);
+        }
+        foreach (var fighter in fighters)
+        {
+            for (var i = 0; i < 5; i++)
+                Request(fighter.Kind == BoltTower && i == 0 ? shooting : idle, parent: fighter.Entity);
+        }
+
+        var garbage = 0L;
+        for (var second = 0; second < 85; second++)
+        {
+            for (var part = 0; part < 10; part++)
+            {
+                // Nobody falls, so that in the end all enemies stand around the bastion.
+                _fight.Heal(Runner, BoltTower, Bastion);
+                var before = GC.GetAllocatedBytesForCurrentThread();
+                _fight.Play(0.1f);
+                // By then everything has been shown once: the first time it makes room for that.
+                if (second >= 75)
+                    garbage += GC.GetAllocatedBytesForCurrentThread() - before;
+            }
+        }
+        Assert.InRange(_fight.Units.Count, 115, 125);
+        Assert.InRange(Count<TargetTrace>(), 50, 70);
+        Assert.InRange(Count<RoutineLauncher>(), 800, 900);
+        Assert.Equal(0, garbage);
+
+        int Count<T>() where T : unmanaged => _fight.World.EntityManager.GetQuery(new QueryDescription().All<T>()).Count;
+    }
+
+    private List<int2> FreeFields()
+    {
+        var (ground, free) = (_fight.Ground, new List<int2>());
+        for (var x = 0; x < ground.Cells.x; x++)
+        {
+            for (var y = 0; y < ground.Cells.y; y++)
+            {
+                var tile = ground[new int2(x, y)];
+                if (tile->Layer == TileLayer.Field && tile->Occupied.IsNull)
+                    free.Add(new(x, y));
+            }
+        }
+        return free;
     }
 
     private Contact[] Notes(Entity entity) =>
@@ -189,19 +258,24 @@ public sealed unsafe class ShotAndSquadTests : IDisposable
         });
 
     /// <summary>A skill that makes a note of each contact of its parent.</summary>
-    private static EntityNestedSubData Ear(Contact note, EntityEventMask events, NativeTrackBelongType on = NativeTrackBelongType.Master)
+    private static EntityNestedSubData Ear(Contact note, EntityEventMask events, NativeTrackBelongType on = NativeTrackBelongType.Master) =>
+        new() { Asset = new() { data = ConfigsManager.Instance.Read<EntityData>(
+            Skill(new SkillAddEntityCustomDataAction { Value = (int)note }, events, 1 / 30f, on))! } };
+
+    private static int Skill(IAction action, EntityEventMask events, float timer, NativeTrackBelongType on = NativeTrackBelongType.Master)
     {
-        var track = new NativeActionSequence { Apply2 = on, Actions = [new SkillAddEntityCustomDataAction { Value = (int)note }] };
+        var track = new NativeActionSequence { Apply2 = on, Actions = [action] };
         var skill = new EntityData
         {
             components =
             [
-                new EntityStaticWrapper(), new LauncherWrapper { data = new() { Action = { Actions = [track] } } },
-                new LauncherEventListenerWrapper { Listen = EventSourcesType.Parent, Events = events, Timer = 1 / 30f },
+                new EntityStaticWrapper(), new EntityNumberWrapper(),
+                new LauncherWrapper { data = new() { Action = { Actions = [track] } } },
+                new LauncherEventListenerWrapper { Listen = EventSourcesType.Parent, Events = events, Timer = timer },
             ],
         };
         ConfigsManager.Instance.AddNested(skill);
-        return new() { Asset = new() { data = skill } };
+        return skill.Key;
     }
 
     private static float3 Round(float4 v) => new(MathF.Round(v.X), MathF.Round(v.Y), MathF.Round(v.Z));
@@ -223,7 +297,8 @@ public sealed unsafe class ShotAndSquadTests : IDisposable
     private static int Add(EntityNestedSubData[] children, params IComponentWrapper[] wrappers)
     {
         IComponentWrapper[] common = [new EntityStaticWrapper(), new ActorEntityWrapper { RotateSpeed = 3600 }];
-        var data = new EntityData { components = [.. common.ExceptBy(wrappers.Select(one => one.GetType()), one => one.GetType()), .. wrappers] };
+        var missing = common.ExceptBy(wrappers.Select(one => one.GetType()), one => one.GetType());
+        var data = new EntityData { components = [.. missing, .. wrappers] };
         data.NestedChildren = [.. children];
         ConfigsManager.Instance.AddNested(data);
         return data.Key;
@@ -231,12 +306,20 @@ public sealed unsafe class ShotAndSquadTests : IDisposable
 
     private Entity Spawn(int kind, float3 place, Action<EntitySnapWriter>? write = null, Entity group = default)
     {
+        var instance = Request(kind, place, write, group);
+        Tick();
+        return _fight.World.Values->Nodes.IdEntities[instance];
+    }
+
+    /// <summary>Lets somebody come in the next tick.</summary>
+    private int Request(
+        int kind, float3 place = default, Action<EntitySnapWriter>? write = null, Entity group = default, Entity parent = default)
+    {
         var spawner = _fight.World.Values->Spawner;
-        var request = spawner.Spawn(kind, spawner.TaskIdentityGetter.Get(), default, group);
+        var request = spawner.Spawn(kind, spawner.TaskIdentityGetter.Get(), parent, group);
         request.Writer.Write(new Translation { Value = place });
         write?.Invoke(request.Writer);
         request.Finish();
-        Tick();
-        return _fight.World.Values->Nodes.IdEntities[request.InstanceId];
+        return request.InstanceId;
     }
 }
