@@ -115,6 +115,20 @@ public sealed unsafe class AiLaunchTests : IDisposable
     }
 
     [Fact]
+    public void It_walks_no_further_to_a_target_that_is_gone()
+    {
+        LetItFindWays();
+        var target = Place(new(0, 0, 12));
+        Ask();
+        var path = Stage.Get<PathFindingComponent>(_unit);
+        path.Execution.Status = PathFindingStatus.Moving;
+        Stage.Set(_unit, path);
+        Stage.Node(target)->SetDispose();
+        Stage.Tick();
+        Assert.Equal(PathFindingStatus.Canceling, Stage.Get<PathFindingComponent>(_unit).Execution.Status);
+    }
+
+    [Fact]
     public void Its_evaluators_choose_and_a_target_that_will_do_is_kept()
     {
         var far = Place(new(0, 0, 5));
