@@ -46,6 +46,7 @@ public sealed unsafe class CityStudyTests : IDisposable
         var progress = Technologies[Printing]!.Progress;
         _city.ComeBack(TimeSpan.FromMinutes(3));
         Assert.InRange(Technologies[Printing]!.Progress, progress + 180, progress + 200);
+        Assert.False(Technologies.StartStudyTechnology(SecondSteelWorks));
         OpenTree();
         _city.PlayUntil(() => Technologies[Printing]!.IsStudied, 120);
         City.WaitForScreen(UIDefines.UnlockTechnologyTip);
@@ -57,6 +58,7 @@ public sealed unsafe class CityStudyTests : IDisposable
     [Fact]
     public void Each_study_brings_what_it_promises_once()
     {
+        _city.ComeBack(TimeSpan.Zero);
         var buildings = _city.Find<CityBuildingDataManager>();
         foreach (var study in _city.Find<TechnologyTreeDBModelGen>().Values)
         {

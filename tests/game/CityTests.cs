@@ -121,6 +121,8 @@ public sealed unsafe class CityTests
         Assert.Equal(2, city.Workers);
         city.ComeBack(TimeSpan.FromMinutes(1));
         Assert.Equal((2, AtFirst + 2), (city.Workers, city.Buildings.Count));
+        city.Find<TaskDataManager>().CheckDone(106);
+        Assert.True(city.Find<TaskDataManager>()[106]!.IsDone);
         Assert.Empty(city.Errors);
     }
 
@@ -376,12 +378,15 @@ public sealed unsafe class CityTests
         using var city = new City();
         city.Find<TechnologyDataManager>().PassTechnology(firstStudy);
         city.Find<LevelDataManger>().PassLevel(firstLevel, []);
+        city.Find<LevelDataManger>().PassLevel(firstLevel + 3, [true, false, false]);
+        city.Find<LevelDataManger>().PassLevel(firstLevel + 3, [false, true, false]);
         city.ComeBack(TimeSpan.Zero, () =>
         {
             Preferences.Current.DeleteKey($"mayor_L_ChaterLevelInfos{firstLevel + 1}");
             Preferences.Current.SetString($"mayor_L_TechnologyInfos{firstStudy + 1}", "damaged");
         });
         var (levels, technologies) = (city.Find<LevelDataManger>(), city.Find<TechnologyDataManager>());
+        Assert.Equal([true, true, false], levels[firstLevel + 3]!.Conditions);
         Assert.Equal((true, false), (levels[firstLevel + 1]!.IsUnlock, levels[firstLevel + 2]!.IsUnlock));
         Assert.Equal((true, false), (technologies[firstStudy + 1]!.IsUnlock, technologies[firstStudy + 4]!.IsUnlock));
     }
@@ -397,8 +402,11 @@ public sealed unsafe class CityTests
             Preferences.Current.SetString("mayor_key2001", "True-99");
         });
         city.Fight(TimeSpan.Zero);
-        var player = city.Find<PlayerCityDataManager>();
-        Assert.True(city.Find<LevelRewardsDBModelGen>().Have(player.PlayerLevel));
+        // At the last level there is nothing to spend more experience on.
+        city.Items.AddItem(Experience, 1_000_000, true);
+        city.Play(0.5f);
+        var last = city.Find<LevelRewardsDBModelGen>().getLevelData(city.Find<PlayerCityDataManager>().PlayerLevel);
+        Assert.Equal(last.toNextExp, city.Items.GetItemNum(Experience));
         Assert.Empty(city.Errors);
     }
 

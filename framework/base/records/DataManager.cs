@@ -89,6 +89,9 @@ public class DataManager<TKey, Tdata> : FullyComponent, IDataManager<TKey, Tdata
 
     public bool Have(TKey key) => datas.ContainsKey(key);
 
+    /// <summary>A new list of all records.</summary>
+    public List<Tdata> GetAll() => [.. datas.Values];
+
     /// <summary>Fills the caller's list with the records that pass, sorted if a comparer is given.</summary>
     public void Select(IDataFilter<Tdata>? filter, IDatacompare<Tdata>? compare, List<Tdata>? lsRet)
     {

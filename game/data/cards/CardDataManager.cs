@@ -246,13 +246,6 @@ public partial class CardDataManager : ObservableDataManager<int, PlayerCardInfo
         Update(card, true);
     }
 
-    private List<PlayerCardInfo> GetAll()
-    {
-        var cards = new List<PlayerCardInfo>(Count);
-        Select(null, null, cards);
-        return cards;
-    }
-
     /// <summary>The cards that can be used in formations.</summary>
     private List<PlayerCardInfo> GetFormationCards() => GetAll().FindAll(card => card.UseInFormation != 0);
 }

@@ -94,8 +94,7 @@ public class HeroInfoDataManager : DataManager<int, TowerHeroInfo>, IConfigurabl
 
     private void SaveLocalData()
     {
-        var heroes = new List<TowerHeroInfo>();
-        Select(null, null, heroes);
+        var heroes = GetAll();
         Preferences.Current.SetString(HeroInfoSaveName + "_Have", Write(heroes.Where(hero => hero.IsHave)));
         Preferences.Current.SetString(HeroInfoSaveName + "_New", Write(heroes.Where(hero => hero.IsNew)));
         Preferences.Current.SetInt(CurHeroInfoSaveName, CurHero);

@@ -79,9 +79,7 @@ public class CityBuildingDataManager
 
     public void SaveToLocal()
     {
-        var all = new List<CityBuildingInfo>();
-        Select(null, null, all);
-        all.ForEach(info => SaveToLocal(info.Key));
+        GetAll().ForEach(info => SaveToLocal(info.Key));
     }
 
     public void SaveToLocal(int key)
@@ -109,13 +107,11 @@ public class CityBuildingDataManager
         Update(info, true);
     }
 
-    /// <summary>Lets buildings be built again that the saved city no longer has. Otherwise they would count towards the limit forever.</summary>
+    /// <summary>Lets buildings be built again that the saved city has lost. Otherwise they would count towards the limit forever.</summary>
     /// <param name="count">Counts the saved buildings of a type.</param>
     public void ForgetLost(Func<int, int> count)
     {
-        var all = new List<CityBuildingInfo>();
-        Select(null, null, all);
-        foreach (var info in all.Where(info => info.BuildNum > count(info.Key)))
+        foreach (var info in GetAll().Where(info => info.BuildNum > count(info.Key)))
         {
             info.BuildNum = count(info.Key);
             Update(info, true);
@@ -136,9 +132,7 @@ public class CityBuildingDataManager
     /// <summary>Whether any building can be built now.</summary>
     public bool CanBuild()
     {
-        var all = new List<CityBuildingInfo>();
-        Select(null, null, all);
-        return all.Exists(info => info.Unlock && !info.BuildCurNumOver);
+        return GetAll().Exists(info => info.Unlock && !info.BuildCurNumOver);
     }
 
     /// <summary>The highest level that a type of building may reach; unlimited for an unknown type.</summary>

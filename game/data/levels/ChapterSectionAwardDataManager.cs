@@ -85,9 +85,7 @@ public class ChapterSectionAwardDataManager :
 
     public void SaveToLocal()
     {
-        var all = new List<ChapterSectionAwardInfo>();
-        Select(null, null, all);
-        all.ForEach(SaveToLocal);
+        GetAll().ForEach(SaveToLocal);
     }
 
     /// <summary>The stars and the award of the next box that can be received, or (-1, -1).</summary>

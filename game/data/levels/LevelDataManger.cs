@@ -87,9 +87,7 @@ public partial class LevelDataManger : ObservableDataManager<int, LevelInfo, Lev
 
     public void SaveToLocal()
     {
-        var all = new List<LevelInfo>();
-        Select(null, null, all);
-        all.ForEach(SaveToLocal);
+        GetAll().ForEach(SaveToLocal);
     }
 
     public void SaveToLocal(LevelInfo? level)
@@ -134,9 +132,7 @@ public partial class LevelDataManger : ObservableDataManager<int, LevelInfo, Lev
     {
         groups ??= [];
         groups.Clear();
-        var all = new List<LevelInfo>();
-        Select(null, null, all);
-        foreach (var level in all)
+        foreach (var level in GetAll())
         {
             if (GetChapterSectionLevelConfigInfo(level.Key) is not { } row || row.ChapterId != sectionId)
                 continue;
@@ -153,9 +149,7 @@ public partial class LevelDataManger : ObservableDataManager<int, LevelInfo, Lev
     /// <summary>The levels of the run through the breach.</summary>
     public List<LevelInfo> SelectRogueLevels()
     {
-        var all = new List<LevelInfo>();
-        Select(null, null, all);
-        return all.FindAll(level => GetChapterSectionLevelConfigInfo(level.Key) is { IsRogue: true });
+        return GetAll().FindAll(level => GetChapterSectionLevelConfigInfo(level.Key) is { IsRogue: true });
     }
 
     /// <summary>The level that the map shows first: the one that was just left, or else the last unlocked easy one of the story.</summary>
@@ -163,8 +157,7 @@ public partial class LevelDataManger : ObservableDataManager<int, LevelInfo, Lev
     {
         if (CombatExit)
             return GetLevelInfo(NowChapterLevelID);
-        var all = new List<LevelInfo>();
-        Select(null, null, all);
+        var all = GetAll();
         return all.FindLast(level => level.IsUnlock && GetChapterSectionLevelConfigInfo(level.Key) is
         {
             UseInAndroid: true, LevelDifficulty: (int)LevelDifficulty.Easy, IsRogue: false,

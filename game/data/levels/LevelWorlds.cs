@@ -33,7 +33,8 @@ public unsafe partial class LevelDataManger
         var player = builder.NextInstance();
         builder.BeginWorld(row.MapId, player);
         builder.Add();
-        AddPlayer(builder, "MainPlayer", player, new EntityResources { Hp = BastionHp, Mp = row.IsRogue ? _run!.GetStartResource(row) : row.InitResource });
+        var energy = row.IsRogue ? _run!.GetStartResource(row) : row.InitResource;
+        AddPlayer(builder, "MainPlayer", player, new EntityResources { Hp = BastionHp, Mp = energy });
         var drops = FindAssets(row.DefaultDropAssetsSer).Where(drop => drop != 0)
             .Select((drop, index) => new WeightedSpawnEntityElement(drop, 1, index + 1)).ToArray();
         foreach (var giver in FindAssets(row.DefaultSpawnAssetsSer))

@@ -94,9 +94,7 @@ public class MonsterWikiDataManager : ObservableDataManager<int, MonsterWikiInfo
 
     public void SaveToLocal()
     {
-        var all = new List<MonsterWikiInfo>();
-        Select(null, null, all);
-        all.ForEach(SaveToLocal);
+        GetAll().ForEach(SaveToLocal);
     }
 
     public void SaveToLocal(MonsterWikiInfo entry) => PlayerDataManger.Instance.SetString(LocalSaveName + entry.Key, entry.ToString());

@@ -139,13 +139,6 @@ public class RogueDataManager : ObservableDataManager<int, RogueInfo, RogueDataM
         GetAll().ForEach(SaveToLocal);
     }
 
-    public List<RogueInfo> GetAll()
-    {
-        var cards = new List<RogueInfo>();
-        Select(null, null, cards);
-        return cards;
-    }
-
     public void SaveToLocal(RogueInfo card) => PlayerDataManger.Instance.SetString(LocalSaveName + card.Key, card.ToString());
 
     public override void Update(RogueInfo data, bool notify)

@@ -26,15 +26,7 @@ public abstract class GenDataTableDBModelBase<TData> : DataManager<int, TData>, 
     public abstract string DataTableName { get; }
 
     /// <summary>All rows, in their order.</summary>
-    public List<TData> Values
-    {
-        get
-        {
-            var rows = new List<TData>(Count);
-            Select(null, null, rows);
-            return rows;
-        }
-    }
+    public List<TData> Values => GetAll();
 
     /// <summary>The row with this key, or null.</summary>
     public TData? GetData(int key) => this[key];

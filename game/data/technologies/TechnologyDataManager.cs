@@ -123,9 +123,7 @@ public class TechnologyDataManager : ObservableDataManager<int, TechnologyInfo, 
 
     public void SaveToLocal()
     {
-        var all = new List<TechnologyInfo>();
-        Select(null, null, all);
-        all.ForEach(SaveToLocal);
+        GetAll().ForEach(SaveToLocal);
     }
 
     public void SaveToLocal(TechnologyInfo info) => PlayerDataManger.Instance.SetString(LocalSaveName + info.Key, info.ToString());
@@ -176,7 +174,7 @@ public class TechnologyDataManager : ObservableDataManager<int, TechnologyInfo, 
             NowTechnologyID = Nothing;
         Update(info, true);
         PlayerDataManger.Instance.Event(GAType.SUCCESS_STUDY_TECH, [technologyId.ToString(CultureInfo.InvariantCulture)]);
-        if (_tree.TechnologyTreeNodeDic.Values.All(other => other.Data?.InstituteLv != FirstStorey || GetTechnologyPassInfo(other.Data.Id)))
+        if (_tree.Values.TrueForAll(other => other.InstituteLv != FirstStorey || GetTechnologyPassInfo(other.Id)))
             GuideMarks.TellOfInstitute();
     }
 

@@ -182,6 +182,7 @@ public sealed class CardTests : IDisposable
         foreach (var card in new[] { 7, 3, 5, 6 })
             Assert.True(_cards.RemoveFromFormation(card));
         Assert.False(_cards.RemoveFromFormation(7));
+        Assert.False(_cards.AddToFormation(1));
         Assert.True(_cards.SwapFormationListData(2, 1));
         // He has three cards.
         Assert.True(_cards.IsCurrentFormationListFull);

@@ -102,6 +102,9 @@ public sealed class ProgressTests : IDisposable
         Assert.Equal((false, true, -12), (run.IsFirst, run.SaveData, run.BaseHp));
         Assert.Equal([new(30001, 2), new(30002, 0)], run.PropCountDic);
         Assert.Equal("101|5-6-|7-", run[101]!.ToString());
+        Assert.Equal(6, run.GetStartResource(new() { InitResource = 6 }));
+        (run.ResourceSaveToNext, run.CurResource) = (true, 9);
+        Assert.Equal(9, run.GetStartResource(new() { InitResource = 6 }));
         Assert.Equal((world, 2), (run.SaveSnapshot.ToString(), run.SaveSnapshot.TotalCount));
         run.Destroy();
 
