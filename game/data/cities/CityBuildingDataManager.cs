@@ -107,7 +107,7 @@ public class CityBuildingDataManager
         Update(info, true);
     }
 
-    /// <summary>Lets buildings be built again that the saved city has lost. Otherwise they would count towards the limit forever.</summary>
+    /// <summary>Lets buildings be built again that the saved city has lost. Otherwise they would always count towards the limit.</summary>
     /// <param name="count">Counts the saved buildings of a type.</param>
     public void ForgetLost(Func<int, int> count)
     {
