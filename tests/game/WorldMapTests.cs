@@ -1,4 +1,5 @@
 using Engine.Input;
+using Engine.Machine;
 using Engine.Objects;
 using Framework.App;
 using Framework.Map;
@@ -6,6 +7,7 @@ using Framework.Presentation;
 using Framework.Ui;
 using Game.Data;
 using Game.Screens;
+using Orvek.UIControls;
 
 namespace Game.Tests;
 
@@ -120,6 +122,26 @@ public sealed class WorldMapTests : Journey
         WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
         Login();
         WaitFor("the city", () => IsInCity() && !IsOpen(UIDefines.CombatLoading));
+    }
+
+    /// <summary>A slow machine and a fast one zoom alike.</summary>
+    [Fact]
+    public void The_view_comes_closer_by_what_the_fingers_did_and_not_by_time()
+    {
+        EnterCity();
+        OpenMap();
+        GameTime.Scale = 0;
+        try
+        {
+            RunFrame();
+            var before = CameraManager.Instance!.Position;
+            ((MapMainUIView)Find(UIDefines.MapMainUI).VM!).OnDoubleTouch("", UiDoubleTouchEventType.DoubleTouchDragging, new() { deltaDistance = 80 });
+            Assert.NotEqual(before, CameraManager.Instance.Position);
+        }
+        finally
+        {
+            GameTime.Scale = 1;
+        }
     }
 
     private static void OpenMap()

@@ -79,6 +79,9 @@ public class CameraManager : Behaviour, ICamera
     /// <summary>The largest offset by all shakes together in units, and the shakes per second.</summary>
     private const float MostShake = 0.35f, ShakeRate = 18;
 
+    /// <summary>World units of the view's height for each pixel of a pinch.</summary>
+    private const float PinchSpeed = 4 / 60f;
+
     private readonly List<Camera> _vices = [];
     private readonly List<(float Strength, float Seconds, float Left)> _shakes = [];
     private XorShift _random = new(1);
@@ -187,6 +190,10 @@ public class CameraManager : Behaviour, ICamera
         if (AllowChange && _curState == WorldCameraState.Main)
             _controller?.ScaleView(delta);
     }
+
+    /// <summary>Comes closer as two fingers part.</summary>
+    /// <param name="distance">By how many pixels.</param>
+    public void PinchView(float distance) => ScaleView(distance * PinchSpeed);
 
     public void SetScaleRange(float min, float max) => _controller?.SetScaleRange(min, max);
 

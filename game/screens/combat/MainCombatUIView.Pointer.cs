@@ -25,9 +25,6 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
     /// <summary>The height above its platform at which a card's model follows the finger, in units.</summary>
     private const float HoldHeight = 3;
 
-    /// <summary>The height in units by which the view comes closer for each pixel of a pinch.</summary>
-    private const float ZoomSpeed = 4 / 60f;
-
     private const int TooLittleEnergyTip = 1000;
 
 
@@ -66,7 +63,7 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
         if (m_System == null || LevelStatus > CombatStatus.Combat)
             return;
         if (type == UiDoubleTouchEventType.DoubleTouchDragging)
-            CameraManager.Instance!.ScaleView(data.deltaDistance * ZoomSpeed);
+            CameraManager.Instance!.PinchView(data.deltaDistance);
         else if (type == UiDoubleTouchEventType.EndDoubleTouch)
             CameraManager.Instance!.ResetCameraView(CameraStateFilter.Far, _cameraConfig.resetTime, _cameraConfig.resetEaseType);
     }

@@ -29,10 +29,7 @@ public unsafe class MapMainUIView : MapMainUIViewBase, ILateUpdate, IUiDoubleTou
     /// <summary>The distance up to which places can be tapped, in units.</summary>
     private const float PickDistance = 1000;
 
-    /// <summary>The height in units by which the view comes closer for each pixel of a pinch.</summary>
-    private const float ZoomSpeed = 4 / 60f;
-
-    /// <summary>The direction of the car in degrees.</summary>
+    /// <summary>Where the car looks, in degrees.</summary>
     private const float CarDirection = 215;
 
     /// <summary>The places in which at least one easy level is unlocked.</summary>
@@ -132,7 +129,7 @@ public unsafe class MapMainUIView : MapMainUIViewBase, ILateUpdate, IUiDoubleTou
     public void OnDoubleTouch(string key, UiDoubleTouchEventType type, DoubleTouchEventData data)
     {
         if (type == UiDoubleTouchEventType.DoubleTouchDragging)
-            CameraManager.Instance!.ScaleView(data.deltaDistance * ZoomSpeed);
+            CameraManager.Instance!.PinchView(data.deltaDistance);
     }
 
     protected override void OnMainOperateAreaPointer(UiPointerEventType type, PointerEventData? data)
