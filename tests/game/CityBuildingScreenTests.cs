@@ -1,10 +1,12 @@
-using Tests.Shared;
+using Engine.Canvas;
+using Framework.Base;
 using Framework.Presentation;
 using Framework.Ui;
 using Framework.World;
 using Game.Data;
 using Game.Screens;
 using Orvek.UIControls;
+using Tests.Shared;
 using static Game.Tests.City;
 
 namespace Game.Tests;
@@ -159,6 +161,31 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
         var steel = Stock.Steel;
         Touch(Part(Cells(_screen, "MainSecondProductionList")[0], "GetResources"));
         Assert.True(Stock.Steel > steel);
+    }
+
+    [Fact]
+    public void A_full_warehouse_says_so_until_there_is_room_again()
+    {
+        _city.Give(ItemIds.Energy, _city.Items.GetMax(ItemIds.Energy));
+        _city.Play(1);
+        var sign = Part(Assert.Single(Cells(_screen, "ShowWarehoustipList")), "Panel");
+        Assert.True(sign.GameObject.IsActiveInHierarchy);
+        Assert.Equal(1, sign.GetComponent<CanvasGroup>()!.Alpha);
+        Assert.Equal(_screen.TransformEntityDummyToUIPos(_city[Headquarters]->Entity.Index, DummyId.TOP, null), sign.Parent!.LocalPosition);
+
+        Assert.True(_city.Main.UseCityResources([new(ItemIds.Energy, 1)], 1));
+        _city.Play(1);
+        Assert.False(sign.GameObject.IsActiveInHierarchy);
+    }
+
+    [Fact]
+    public void Buildings_that_can_rise_have_a_sign()
+    {
+        var effects = _city.World.GetEcsSystem<FXSystem>()!;
+        var signs = effects.Count;
+        _city.Find<CityBuildingDataManager>().SetBuildLevelLimit((int)BuildTypeId.Headquarters, 1);
+        _city.Play(4);
+        Assert.Equal(signs - 1, effects.Count);
     }
 
     [Fact]
