@@ -183,6 +183,30 @@ public sealed unsafe class CityScreenTests : IDisposable
     }
 
     [Fact]
+    public void What_hangs_at_a_building_covers_no_button_however_low_that_stands()
+    {
+        var buttons = ScreenSpace.ToScreen(Part("Shop"), Part("Shop").Rect.Max).Y;
+        CameraManager.Instance!.MoveView(new(0, buttons + 20 - See(_city[Store]).Y), rangeLimit: true);
+        _city.Play(0.1f);
+        Press(See(_city[Store]), 0);
+        _city.Play(0.5f);
+        var tip = _city.Opened<CityBuildTipMountView>(UIDefines.CityBuildTipMount);
+        AssertAbove("Box");
+
+        Touch(City.Part(tip, "EditorButton"));
+        _city.Play(0.1f);
+        Drag(See(_city[Store]), See(_city[Store]) with { Y = buttons });
+        _city.Play(0.5f);
+        AssertAbove("SetButton");
+        // Also while the player looks for another place.
+        Drag(See(Road), See(Road) with { Y = buttons });
+        AssertAbove("SetButton");
+
+        void AssertAbove(string part) =>
+            Assert.InRange(ScreenSpace.ToScreen(City.Part(tip, part), City.Part(tip, part).Rect.Min).Y, buttons, Engine.Drawing.Display.Height);
+    }
+
+    [Fact]
     public void What_was_made_and_found_comes_to_the_player_once()
     {
         _city.Give(ItemIds.Steel, 500);

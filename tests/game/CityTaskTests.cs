@@ -102,6 +102,18 @@ public sealed unsafe class CityTaskTests
         Assert.Empty(city.Errors);
     }
 
+    [Fact]
+    public void A_task_leads_to_the_ruin_that_is_being_repaired()
+    {
+        using var city = new City();
+        city.Give(ItemIds.Steel, 500);
+        city.Give(ItemIds.Stone, 500);
+        Assert.True(city.Repair(1001099));
+        city.Play(1);
+        Open(city).Goto(101);
+        Assert.Equal("轧钢厂废墟", City.Text(City.Part(city.Opened<CityBuildTipMountView>(UIDefines.CityBuildTipMount), "BuildingName")));
+    }
+
     [Theory]
     [InlineData(107)]
     [InlineData(511)]

@@ -195,6 +195,7 @@ public unsafe class CityBuildInfoMountView : CityBuildInfoMountViewBase, IGetRaw
         if (!hasPrice)
             return;
         m_UpgradeTip.Text = mode == CityBuildInfoMountMode.Repair ? "修复" : "升级";
+        m_UpgradeSign.Asset = Context.FindComponent<CommonResManger>(true)!.Get("CityMainUI", mode.ToString());
         new RemainingTime(m_Time).Show(info.BuildTime, 1);
         ShowNeeds();
     }
@@ -212,13 +213,16 @@ public unsafe class CityBuildInfoMountView : CityBuildInfoMountViewBase, IGetRaw
     private List<FunctionInfoItem> DescribeFunctions(bool withGains)
     {
         var lines = new List<FunctionInfoItem>();
+        // Of a ruin, what it will be is told.
+        var level = _build.BuildKey % 100 == CityBuildingDataManager.SpecialLevel
+            ? _buildings.GetLevelData(_build.BuildKey - CityBuildingDataManager.SpecialLevel + 1)! : info;
         var next = withGains ? _buildings.GetUpgradeData(_build.BuildKey) : null;
-        foreach (var capacity in info.GetCapacityDataList())
+        foreach (var capacity in level.GetCapacityDataList())
         {
             var gain = next == null ? 0 : _buildings.GetCapacityData(next.Id).Num - capacity.Num;
             Add(capacity.Key, "容量：", Digits.Of(capacity.Num), gain, $"+{gain}");
         }
-        if (info.GetSpawnData() is { } made)
+        if (level.GetSpawnData() is { } made)
         {
             var more = next?.GetSpawnData();
             var gain = (more?.SpawnUnitCount ?? 0) - made.SpawnUnitCount;

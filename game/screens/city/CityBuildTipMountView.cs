@@ -35,6 +35,24 @@ public unsafe class CityBuildTipMountView : CityBuildTipMountViewBase, ILateUpda
     /// <summary>The headquarters. There is no city around them.</summary>
     public override object MakeExample(RunnableNode context) => new CityBuildTipData { buildEntity = CityBuildingExample.Make(1007001) };
 
+    /// <summary>Where the tip hangs: under the foot of its building, and under the time of what is done there.</summary>
+    /// <returns>From the middle of the building, in units of the interface.</returns>
+    internal static float3 FindPlace(CityMainUIView view, EntityNode* building)
+    {
+        var accessor = view.CityMainSystem.World.Values->Accessor;
+        var foot = accessor.GetRotation(building)->Value == CityBuildingRotation.Left ? DummyId.FOOT_L : DummyId.FOOT_R;
+        var middle = view.TransformEntityPosToUIPos(isWorld: true, accessor.GetTranslation(building)->Value);
+        var seen = view.TransformEntityDummyToUIPos(building->Entity.Index, foot, null);
+        // A new building has no body yet.
+        var place = new float3(0, seen == default ? 0 : seen.Y - middle.Y, 0);
+        var shown = new ShownBuilding(building);
+        var bubble = shown.Get<CityBubbleEffect>();
+        var timer = shown.Get<CityTimer>();
+        var hasTime = shown.State == ConstructionStateType.UnderConstruction
+            || bubble != null && bubble->Type == CityBubbleEffectType.ShowTimer && timer != null && timer->Started;
+        return hasTime ? place + _operationPosOffset : place;
+    }
+
     public override void OnStart()
     {
         base.OnStart();
@@ -176,18 +194,10 @@ public unsafe class CityBuildTipMountView : CityBuildTipMountViewBase, ILateUpda
         SetSelectedPos(building.Entity);
     }
 
-    /// <summary>Hangs the tip under the foot of the building, and under the time of what is done there.</summary>
     private void SetSelectedPos(EntityNode* building)
     {
-        var accessor = CityMainSystem.Instance!.World.Values->Accessor;
-        var foot = accessor.GetRotation(building)->Value == CityBuildingRotation.Left ? DummyId.FOOT_L : DummyId.FOOT_R;
+        m_Operation.Transform!.LocalPosition = m_Info.Transform!.LocalPosition = FindPlace(_cityBuildTipData!.view, building);
         var panel = m_m_Panel.Transform!;
-        var place = new float3(0, _cityBuildTipData!.view.TransformEntityDummyToUIPos(building->Entity.Index, foot, panel).Y, 0);
-        var bubble = _building.Get<CityBubbleEffect>();
-        var timer = _building.Get<CityTimer>();
-        if (isBuilding || bubble != null && bubble->Type == CityBubbleEffectType.ShowTimer && timer != null && timer->Started)
-            place += _operationPosOffset;
-        m_Operation.Transform!.LocalPosition = m_Info.Transform!.LocalPosition = place;
         var box = m_Box.Transform!;
         LayoutPass.RebuildNow(box);
         box.LocalPosition = box.LocalPosition with { X = FindShift(panel, box.Rect.Width) };

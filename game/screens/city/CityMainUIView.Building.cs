@@ -22,8 +22,11 @@ public unsafe partial class CityMainUIView
     /// <summary>Updates until a building stands where it has been put, and a new one with its worker.</summary>
     private const int MoveTime = 3, BuildTime = 4;
 
-    /// <summary>How far the buttons of what is being placed reach to the sides and down.</summary>
-    private static readonly float2 ButtonRoom = new(140, 216);
+    /// <summary>How far the buttons of what is being placed reach down from it.</summary>
+    private const float ButtonDepth = 200;
+
+    /// <summary>How far what is being placed stays from each edge with its buttons, which cover none of the screen's own there.</summary>
+    private const float ButtonsLeft = 500, ButtonsRight = 140, ButtonsTop = 16;
 
     private OperationInputSystem m_InputSystem = null!;
     private ActorBodySystem _actorBodySystem = null!;
@@ -139,6 +142,7 @@ public unsafe partial class CityMainUIView
         if (!Aim(FindFreePlace(FindAim(card, card), new(x, y))))
             return false;
         _curUIMode = CityUIMode.EditorCity;
+        Approach(m_InputSystem.Request.RayHit, ButtonDepth);
         ShowCityBuildTipMountView(card, CityBuildTipMoutType.Editor, move: false);
         UIEventSystemExtend.Broadcast(CityItemsShow, 0);
         return true;
@@ -185,6 +189,7 @@ public unsafe partial class CityMainUIView
 
     public void SetPointerEmpty()
     {
+        _approach?.Kill();
         HideTipMount();
         _pointer = null;
         _curSelectBuild = _curBuildCard = null;
@@ -222,9 +227,9 @@ public unsafe partial class CityMainUIView
                 _audioUse?.PlayAudio(PlacedSound);
             _lastSelectionPointerPos = pointer.ResultPos;
             var (place, room) = (TransformEntityPosToUIPos(true, pointer.ResultPos), OverCity.Rect);
-            // The buttons hang below, and must stay in sight.
             m_MainCityBuildTipMount.Transform!.LocalPosition = new(
-                Math.Clamp(place.X, room.Min.X + ButtonRoom.X, room.Max.X - ButtonRoom.X), MathF.Max(place.Y, room.Min.Y + ButtonRoom.Y), 0);
+                Math.Clamp(place.X, room.Min.X + ButtonsLeft, room.Max.X - ButtonsRight),
+                Math.Clamp(place.Y, room.Min.Y + LowerRow + ButtonDepth, room.Max.Y - ButtonsTop), 0);
             if (_curBuildCard == null)
                 PositionOf(_curSelectBuild!.Entity) = pointer.ResultPos + new float3(0, BuildingIndicator.HoldHeight, 0);
         }

@@ -29,11 +29,11 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
     /// <summary>How far the player can point, in units.</summary>
     private const float PickDistance = 1000;
 
-    /// <summary>How much the view comes closer for each pixel of a pinch.</summary>
-    private const float ZoomSpeed = 4 / 60f;
-
     /// <summary>Seconds in which the view moves so that a building is well in sight.</summary>
     private const float ApproachTime = 0.25f;
+
+    /// <summary>How high the tip over a building is, and the row of buttons at the lower edge with a gap above it.</summary>
+    private const float TipHeight = 192, LowerRow = 144;
 
     /// <summary>How far a building that is looked at stays from the edges, in units of the interface.</summary>
     private static readonly float2 Offset = new(160, 260);
@@ -77,6 +77,15 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
         return false;
     }
 
+    /// <summary>Tells what a building has found out, if that is over.</summary>
+    public bool AnnounceStudy(EntityNode* building)
+    {
+        var technology = m_System!.CheckTechnologyTree(building, setNormal: true);
+        if (technology != -1)
+            Open(UIDefines.UnlockTechnologyTip, technology);
+        return technology != -1;
+    }
+
     public void OnLongPressProcess(string key, bool pressed, float progress)
     {
         if (key != OperateArea || _curUIMode != CityUIMode.Normal || _curSelectBuild == null)
@@ -96,26 +105,20 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
             return;
         isDoubleBeginTouch = type != UiDoubleTouchEventType.EndDoubleTouch;
         if (type == UiDoubleTouchEventType.DoubleTouchDragging)
-            CameraManager.Instance!.ScaleView(data.deltaDistance * ZoomSpeed);
+            CameraManager.Instance!.PinchView(data.deltaDistance);
         else if (type == UiDoubleTouchEventType.EndDoubleTouch)
             CameraManager.Instance!.ResetCameraView(CameraStateFilter.Far, _cameraConfig.resetTime, _cameraConfig.resetEaseType);
     }
 
-    /// <summary>Moves the view only as far as needed to see a building well, and then goes on.</summary>
-    public void MoveCameraView(EntityNode* building, Action callback)
+    /// <summary>Moves the view only as far as needed to see a building and its tip well, and then goes on.</summary>
+    public void MoveCameraView(EntityNode* building, Action callback) =>
+        Approach(PositionOf(building), TipHeight - CityBuildTipMountView.FindPlace(this, building).Y, callback);
+
+    /// <summary>Chooses a building as soon as it is well in sight.</summary>
+    public void LookAt(EntityNode* building)
     {
-        var way = FindWay(building);
-        if (way == default)
-        {
-            callback();
-            return;
-        }
-        var gone = 0f;
-        _approach = Tween.Run(0, 1, ApproachTime, part =>
-        {
-            CameraManager.Instance!.MoveView(-way * (part - gone), rangeLimit: true);
-            gone = part;
-        }).OnComplete(callback);
+        var entity = building->Entity;
+        MoveCameraView(building, () => Select(entity));
     }
 
     protected override void OnMainOperateAreaPointer(UiPointerEventType type, PointerEventData? data)
@@ -133,6 +136,28 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
             LookAround(type, data);
         else
             Place(type, data!);
+    }
+
+    /// <param name="place">What is to be seen.</param>
+    /// <param name="below">How far down something hangs at it, in units of the interface.</param>
+    /// <param name="callback">What comes then.</param>
+    private void Approach(float3 place, float below, Action? callback = null)
+    {
+        var way = FindWay(place, below);
+        if (way == default)
+        {
+            callback?.Invoke();
+            return;
+        }
+        _approach?.Kill();
+        var gone = 0f;
+        _approach = Tween.Run(0, 1, ApproachTime, part =>
+        {
+            CameraManager.Instance!.MoveView(-way * (part - gone), rangeLimit: true);
+            gone = part;
+        });
+        if (callback != null)
+            _approach.OnComplete(callback);
     }
 
     private static Engine.Drawing.Camera Sight => CameraManager.Instance!.Camera;
@@ -194,8 +219,7 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
                 Open(screen, GetCityBuildTipData(building, CityBuildTipMoutType.Selected));
             return;
         }
-        var entity = building->Entity;
-        MoveCameraView(building, () => Select(entity));
+        LookAt(building);
     }
 
     /// <summary>Whether the building had something for the player: itself, its goods, what it has found out, or nothing yet.</summary>
@@ -214,11 +238,8 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
             _audioUse?.PlayAudio(CollectedSound);
             return true;
         }
-        if (m_System!.CheckTechnologyTree(building, true) is var technology and not -1)
-        {
-            Open(UIDefines.UnlockTechnologyTip, technology);
+        if (AnnounceStudy(building))
             return true;
-        }
         var debris = m_EntitySystem.Accessor.Get<DebrisPilesEntity>(building, safety: true);
         if (debris == null || debris->State == CityWorkState.Normal)
             return false;
@@ -258,11 +279,14 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
         {
             case UiPointerEventType.Down:
                 // A drag that ended over a button had no click.
-                _dragOperation = false;
+                _dragOperation = _isDrag = false;
                 _cityBuildTipMountView?.SetBuildTipEditorModeActive(false);
                 break;
             case UiPointerEventType.Up:
                 _cityBuildTipMountView?.SetBuildTipEditorModeActive(true);
+                // Whoever has moved the view wants to look elsewhere.
+                if (!_isDrag)
+                    Approach(m_InputSystem.Request.RayHit, ButtonDepth);
                 break;
             case UiPointerEventType.Click when _dragOperation || DraggingCheck(data.Position.X, data.Position.Y):
                 _dragOperation = false;
@@ -293,21 +317,25 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
             m_InputSystem.SetPointer(data.Position);
             return;
         }
+        _isDrag = true;
         if (!isDoubleBeginTouch)
             CameraManager.Instance!.MoveView(data.Delta, rangeLimit: true);
         m_InputSystem.StopUpdatePlace();
     }
 
-    /// <summary>In pixels, by which the view must move so that the building is far enough from the edges.</summary>
-    private float2 FindWay(EntityNode* building)
+    /// <summary>In pixels, by which the view must move so that the place is far enough from the edges.</summary>
+    private static float2 FindWay(float3 place, float below)
     {
-        var pixel = Sight.WorldToScreen(PositionOf(building));
-        var margin = Offset * UiRoot.Instance!.RootCanvas.PixelsPerUnit;
-        return new(Overhang(pixel.X, margin.X, Engine.Drawing.Display.Width), Overhang(pixel.Y, margin.Y, Engine.Drawing.Display.Height));
+        var pixel = Sight.WorldToScreen(place);
+        var unit = UiRoot.Instance!.RootCanvas.PixelsPerUnit;
+        var (margin, bottom) = (Offset * unit, MathF.Max(Offset.Y, below + LowerRow) * unit);
+        return new(
+            Overhang(pixel.X, margin.X, margin.X, Engine.Drawing.Display.Width),
+            Overhang(pixel.Y, bottom, margin.Y, Engine.Drawing.Display.Height));
     }
 
-    private static float Overhang(float place, float margin, float size) =>
-        place > size / 2 ? MathF.Max(place + margin - size, 0) : MathF.Min(place - margin, 0);
+    private static float Overhang(float place, float low, float high, float size) =>
+        place > size / 2 ? MathF.Max(place + high - size, 0) : MathF.Min(place - low, 0);
 
     private bool CanMove(BuildingSelectedItem building) => building.Entity->Id % 100 != Data.CityBuildingDataManager.SpecialLevel
         && _cityBuildingDataManager.GetEditablePos(building.TypeId);

@@ -52,7 +52,6 @@ public partial class CityMainUIView : IDataObserver<TaskInfo>, IDataObserver<Cit
         _taskDataManager.AddElementObserver(this);
         _cityBuildingDataManager.AddElementObserver(this);
         GetTaskInfo();
-        ShowBuildRedDot();
     }
 
     private void EndTasks()
@@ -61,7 +60,7 @@ public partial class CityMainUIView : IDataObserver<TaskInfo>, IDataObserver<Cit
         _cityBuildingDataManager.RemoveElementObserver(this);
     }
 
-    private void ShowBuildRedDot() => m_BuildRedDot.Active = _cityBuildingDataManager.CanBuild();
+    private void ShowBuildRedDot() => m_BuildRedDot.Active = Has(CityOperationFunctionStatus.BuildFunction) && _cityBuildingDataManager.CanBuild();
 
     private void UpdateTaskInfo(bool sort)
     {

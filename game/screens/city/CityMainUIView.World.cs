@@ -61,6 +61,9 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
     /// <summary>Where goods fly to, by their item ids.</summary>
     private readonly Dictionary<int, IUiRect> _resourcesIconEnd = [];
 
+    /// <summary>Where the catalogue opens, and what is told about a building.</summary>
+    private UiMount _catalogue = null!, _information = null!;
+
     private CityBuildSystem m_CityBuildSystem = null!;
     private EntityQuery _buildQuery, _debrisQuery, baseQuery, _worksQuery;
     private Routine? _opening;
@@ -108,6 +111,7 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
             isPlayCommonMin = false;
             _audioUse?.PlayAudio(ClosedSound);
         }
+        MakeRoom();
         FollowBuilding();
         ProductionTimeUIDatas.Update(m_CityBuildSystem.ProductionTimeUIDatas);
         ConstructionUIDataList.Update(m_CityBuildSystem.ConstructionUIDatas);
@@ -190,6 +194,13 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
             _commonTipManger.ShowTip(result == 0 ? NoBatteryTip : FullBoostTip);
     }
 
+    protected override void OnInitialized()
+    {
+        base.OnInitialized();
+        _catalogue = (UiMount)View!.GetMount(UIDefines.CityBuildPanel.Layer)!;
+        _information = (UiMount)View.GetMount(UIDefines.CityBuildInfoMount.Layer)!;
+    }
+
     protected override void OnBoostEventPointer(UiPointerEventType type, Engine.Canvas.PointerEventData? data)
     {
         switch (type)
@@ -262,6 +273,14 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         yield return new WaitForSeconds(CombatLoading.CloseTime + OpeningTime);
         m_Panel.Active = true;
         _opening = null;
+    }
+
+    /// <summary>Nothing looks out from under the catalogue and what is told about a building.</summary>
+    private void MakeRoom()
+    {
+        var isToldAbout = _information.DepthElements.Count > 0;
+        m_PlayerResources.Active = m_PlayerMoney.Active = !isToldAbout;
+        m_Ways.Active = !isToldAbout && _catalogue.DepthElements.Count == 0;
     }
 
     private void ChangeBoostUI(bool isOn)

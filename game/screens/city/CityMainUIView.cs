@@ -187,6 +187,7 @@ public unsafe partial class CityMainUIView : CityMainUIViewBase
         m_MainBuildTest.Active = Has(CityOperationFunctionStatus.BuildFunction);
         m_TaskContainer.Active = Has(CityOperationFunctionStatus.TaskFunction);
         m_ShopBtnContainer.Active = Has(CityOperationFunctionStatus.ShopFunction) && UIDefines.HasView(UIDefines.ShopPanel);
+        ShowBuildRedDot();
     }
 
     private bool Has(CityOperationFunctionStatus function) => (FunctionStatus & function) == function;
@@ -209,6 +210,8 @@ public unsafe partial class CityMainUIView : CityMainUIViewBase
 
     private void EndCity()
     {
+        _approach?.Kill();
+        isDoubleBeginTouch = false;
         if (_pointer != null)
             ResetRect();
         else

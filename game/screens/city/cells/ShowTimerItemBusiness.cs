@@ -37,11 +37,18 @@ public unsafe class ShowTimerItemBusiness : ShowTimerItemBusinessBase<ShowMoutDa
         if (!_overlay.Follow(data, timer.IsRight ? DummyId.FOOT_R : DummyId.FOOT_L))
             return;
         m_Process.Progress = Math.Min(timer.Scale, 1);
+        // Elsewhere, a touch is meant for the city behind it.
+        m_Over.Active = timer.Scale >= 1;
         if (timer.Scale < 1)
             _time.Show(timer.Frame, data.View.CityMainSystem.World.Tick.Rate);
         else
             _time.Show("完成");
     }
 
-    protected override void OnOverClick() => data!.View.CityMainSystem.FinishStudy(data.UIData.Data.Entity->Entity);
+    protected override void OnOverClick()
+    {
+        var building = data!.UIData.Data.Entity;
+        if (!data.View.AnnounceStudy(building))
+            data.View.CityMainSystem.FinishStudy(building->Entity);
+    }
 }

@@ -19,7 +19,7 @@ internal readonly unsafe struct TaskJump(CityMainUIView city, TaskDataManager ta
                 GoToBuilding(first, tasks.FindBuildToLevel(first, parameters[1]));
                 break;
             case TaskType.BuildUpgradeLevelWithCount when tasks.FindBuildNealyLevel(first) is var building && building != null:
-                ShowBuilding(building);
+                city.LookAt(building);
                 break;
             // All buildings are high enough, but there are too few of them.
             case TaskType.BuildUpgradeLevelWithCount:
@@ -55,26 +55,26 @@ internal readonly unsafe struct TaskJump(CityMainUIView city, TaskDataManager ta
     {
         if (building != null)
         {
-            ShowBuilding(building);
+            city.LookAt(building);
             return;
         }
         var nodes = city.CityMainSystem.World.Values->Nodes;
         foreach (var ruin in city.CityMainSystem.DestroyedBuilds.AsSpan())
         {
-            if (!ruin.Enable || !nodes.TryGet(ruin.Entity, out var node, EntityRequireLevel.NotDispose) || node->TypeId != type)
+            if (!nodes.TryGet(ruin.Entity, out var node, EntityRequireLevel.NotDispose) || node->TypeId != type)
                 continue;
+            // Somebody is repairing it.
+            if (!ruin.Enable)
+            {
+                city.LookAt(node);
+                return;
+            }
             var (screen, item) = (city, city.GetBuildingSelectedItem(node));
             city.MoveCameraView(node, () => UIHelper.Show(screen.Context, UIDefines.CityBuildInfoMount,
                 new CityBuildInfoMountViewData { Mode = CityBuildInfoMountMode.Repair, Build = item }));
             return;
         }
         TellMissing(type);
-    }
-
-    private void ShowBuilding(EntityNode* building)
-    {
-        var screen = city;
-        city.MoveCameraView(building, () => screen.ShowCityBuildTipMountView(building, CityBuildTipMoutType.Selected, move: true));
     }
 
     private void GoToInstitute(TaskType type, int technology)
