@@ -2,10 +2,10 @@ using Framework.World;
 
 namespace Game.Screens;
 
-/// <summary>A building of the city, as screens hand it on.</summary>
+/// <summary>A building of the city, as screens pass it to each other.</summary>
 public unsafe class BuildingSelectedItem
 {
-    /// <summary>Its type × 100 + its level.</summary>
+    /// <summary>The building's type × 100 + its level.</summary>
     public int BuildKey;
 
     public int TypeId;
@@ -15,16 +15,16 @@ public unsafe class BuildingSelectedItem
 
 public enum CityBuildTipMoutType
 {
-    /// <summary>Its name, and what can be done with it.</summary>
+    /// <summary>The building's name, and buttons for what can be done with it.</summary>
     Selected,
-    /// <summary>It is being placed.</summary>
+    /// <summary>The buttons that place a building.</summary>
     Editor,
-    /// <summary>The player presses it, and will soon be able to move it.</summary>
+    /// <summary>A ring that fills while the player holds the building, until he can move it.</summary>
     Loading,
     None,
 }
 
-/// <summary>What the tip over a building needs to know, and the screen that a building opens by a tap.</summary>
+/// <summary>The argument of the tip over a building, and of screens that a tap on a building opens.</summary>
 public class CityBuildTipData
 {
     public BuildingSelectedItem buildEntity = null!;

@@ -17,10 +17,10 @@ public class CityBuildInfoMountViewData
     public BuildingSelectedItem Build = null!;
 }
 
-/// <summary>What the button of a production by hand would do.</summary>
+/// <summary>The effect of the button that starts a production by hand.</summary>
 public enum ProduceButtonOperation { Produce, Producing, Receive, None }
 
-/// <summary>Tells about a building, and lets the player repair it, raise it or go on to what it is for.</summary>
+/// <summary>Describes a building. The player can repair or upgrade it here, or open its function.</summary>
 public unsafe class CityBuildInfoMountView : CityBuildInfoMountViewBase, IGetRawImage, ILateUpdate
 {
     private const int TooLittleTip = 2000, ConstructionTip = 2003, WorkTip = 2006;
@@ -40,12 +40,12 @@ public unsafe class CityBuildInfoMountView : CityBuildInfoMountViewBase, IGetRaw
     private List<ItemInfo> _synthesis = [];
     private int produceCount;
 
-    /// <summary>What the building makes by hand, or -1.</summary>
+    /// <summary>The item that the building produces by hand; -1 if there is none.</summary>
     private int produceId;
     private ProduceButtonOperation _operation;
     private RemainingTime _productionTime = null!;
 
-    /// <summary>The type's own part of the page of upgrades.</summary>
+    /// <summary>The open screen that this type of building shows on the page of upgrades; null if there is none.</summary>
     private UIKey? _upgradeScreen;
 
     private float3 _iconPlace;
@@ -56,7 +56,7 @@ public unsafe class CityBuildInfoMountView : CityBuildInfoMountViewBase, IGetRaw
 
     private bool IsBuilding => _building.State == ConstructionStateType.UnderConstruction;
 
-    /// <summary>The headquarters, whose next level the player can almost pay for.</summary>
+    /// <summary>The upgrade of the headquarters, for which the player lacks a little.</summary>
     public override object MakeExample(RunnableNode context)
     {
         var items = context.FindComponent<ItemDataManager>(true)!;
@@ -209,11 +209,11 @@ public unsafe class CityBuildInfoMountView : CityBuildInfoMountViewBase, IGetRaw
         m_UI_FX_3.Active = upgradeResEnough;
     }
 
-    /// <summary>What the building holds and makes; with gains only what grows with the next level.</summary>
+    /// <summary>Lists the capacity and production of the building; with gains, only the values that the next level raises.</summary>
     private List<FunctionInfoItem> DescribeFunctions(bool withGains)
     {
         var lines = new List<FunctionInfoItem>();
-        // Of a ruin, what it will be is told.
+        // A ruin has no values of its own: those of the repaired building are shown.
         var level = _build.BuildKey % 100 == CityBuildingDataManager.SpecialLevel
             ? _buildings.GetLevelData(_build.BuildKey - CityBuildingDataManager.SpecialLevel + 1)! : info;
         var next = withGains ? _buildings.GetUpgradeData(_build.BuildKey) : null;
@@ -260,7 +260,7 @@ public unsafe class CityBuildInfoMountView : CityBuildInfoMountViewBase, IGetRaw
         _upgradeScreen = null;
     }
 
-    /// <summary>What comes in while the player looks may be just what was missing.</summary>
+    /// <summary>Shows the price anew when one of its items has changed.</summary>
     private void OnItemChange(int item)
     {
         if (m_UpgradeNeed.Active && _buildings.GetNeedResUpgradeData(_build.BuildKey)!.Exists(need => need.Key == item))
@@ -287,7 +287,7 @@ public unsafe class CityBuildInfoMountView : CityBuildInfoMountViewBase, IGetRaw
         CountProduction();
     }
 
-    /// <summary>Finds out how often the player has all that is needed.</summary>
+    /// <summary>Counts how many times the player could pay for the production.</summary>
     private void CountProduction()
     {
         var most = int.MaxValue;

@@ -9,12 +9,12 @@ using Orvek.UIControls;
 
 namespace Game.Screens;
 
-/// <summary>The catalogue of what can be built in the city. Whoever chooses a type there goes on to find a place for it.</summary>
+/// <summary>The catalogue of buildings. Choosing one closes it and begins the placement.</summary>
 public class CityBuildPanelView : CityBuildPanelViewBase, IDataObserver<CityBuildingInfo>
 {
     private const string ui_common_close_card = "ui_common_close_card";
 
-    /// <summary>Seconds until the list moves to the type that a task asks for, and for which it moves.</summary>
+    /// <summary>The delay and the duration in seconds of the scrolling to the building that a task asks for.</summary>
     private const float ScrollDelay = 0.5f, ScrollSeconds = 0.25f;
 
     private readonly List<CityBuildType> _buildTypes = [CityBuildType.Resource, CityBuildType.Function];
@@ -23,15 +23,15 @@ public class CityBuildPanelView : CityBuildPanelViewBase, IDataObserver<CityBuil
     private CityBuildingDataManager m_CityBuildingDataManager = null!;
     private ItemDataManager m_ItemDataManager = null!;
 
-    /// <summary>Null where the catalogue is shown by itself.</summary>
+    /// <summary>The city's screen; null if the catalogue is shown alone.</summary>
     private CityMainUIView? _cityMainUIView;
 
     private Routine? _scrolling;
 
-    /// <summary>The kind that is shown.</summary>
+    /// <summary>The kind of buildings that is listed.</summary>
     public CityBuildType CurType { get; private set; }
 
-    /// <summary>A player who can build some of it, but doesn't have everything that is needed.</summary>
+    /// <summary>Some buildings are unlocked, but the player lacks items for some of them.</summary>
     public override object? MakeExample(RunnableNode context)
     {
         var buildings = context.FindComponent<CityBuildingDataManager>(true)!;
@@ -92,7 +92,7 @@ public class CityBuildPanelView : CityBuildPanelViewBase, IDataObserver<CityBuil
             m_CityBuildTypeTab.Datacontext = _buildTypes;
     }
 
-    /// <summary>Lets the player find a place for a new building. False where that can't begin.</summary>
+    /// <summary>Begins to place a new building. False if that isn't possible.</summary>
     public bool RequestPointer(int type) => _cityMainUIView?.RequestBuildCard(type, Display.Width / 2, Display.Height / 2) == true;
 
     public bool CanNotify(CityBuildingInfo data) => true;
@@ -109,7 +109,7 @@ public class CityBuildPanelView : CityBuildPanelViewBase, IDataObserver<CityBuil
 
     protected override void OnCloseClick() => Handle!.Close(true);
 
-    /// <summary>The type of buildings to which a task has led the player.</summary>
+    /// <summary>The building that a task has led the player to; null if there is none.</summary>
     private CityBuildBaseInfoEntityGen? FindWantedType()
     {
         var wanted = new List<object>();
@@ -117,7 +117,7 @@ public class CityBuildPanelView : CityBuildPanelViewBase, IDataObserver<CityBuil
         return wanted is [int type, ..] ? Context.FindComponent<CityBuildBaseInfoDBModelGen>(true)!.GetData(type) : null;
     }
 
-    /// <summary>What is missing has changed. Boost time runs out in every frame, and nothing costs it.</summary>
+    /// <summary>Shows the prices anew. Boost time changes in each frame, and no building costs it.</summary>
     private void OnItemChange(int item)
     {
         if (item != ItemIds.BoostTime)

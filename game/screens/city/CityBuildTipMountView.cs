@@ -9,18 +9,18 @@ using Orvek.UIControls;
 
 namespace Game.Screens;
 
-/// <summary>What stands at a building: its name with all that can be done with it, or the buttons that place it.</summary>
+/// <summary>The tip over a building: its name with buttons for what can be done with it, or the buttons that place it.</summary>
 public unsafe class CityBuildTipMountView : CityBuildTipMountViewBase, ILateUpdate
 {
     private const int ConstructionTip = 2003, WorkTip = 2006;
 
-    /// <summary>The opacity of what can't be done now.</summary>
+    /// <summary>The opacity of buttons that can't be used now.</summary>
     private const float Faint = 0.3f;
 
     /// <summary>The widths of the columns at the edges of the city's screen, which the tip leaves free, and how near its arrow comes to its ends.</summary>
     private const float LeftColumn = 376, RightEdge = 32, ArrowRoom = 40;
 
-    /// <summary>Makes room for the time of what is done there.</summary>
+    /// <summary>The offset that leaves room for the remaining time shown under the building.</summary>
     private static readonly float3 _operationPosOffset = new(0, -45, 0);
 
     private CityBuildTipData? _cityBuildTipData;
@@ -32,10 +32,10 @@ public unsafe class CityBuildTipMountView : CityBuildTipMountViewBase, ILateUpda
     private bool tip_setButtonEnable;
     private bool isBuilding, isWorking;
 
-    /// <summary>The headquarters. There is no city around them.</summary>
+    /// <summary>The tip of the headquarters, without a city.</summary>
     public override object MakeExample(RunnableNode context) => new CityBuildTipData { buildEntity = CityBuildingExample.Make(1007001) };
 
-    /// <summary>Where the tip hangs: under the foot of its building, and under the time of what is done there.</summary>
+    /// <summary>The place of a building's tip: under its foot, and under the remaining time if one is shown.</summary>
     /// <returns>From the middle of the building, in units of the interface.</returns>
     internal static float3 FindPlace(CityMainUIView view, EntityNode* building)
     {
@@ -107,7 +107,7 @@ public unsafe class CityBuildTipMountView : CityBuildTipMountViewBase, ILateUpda
             return;
         if (_building.Node == null || _currentType == CityBuildTipMoutType.Selected && _building.State == ConstructionStateType.ToBeConfirmed)
         {
-            // Nothing is chosen any more, and what went for the building comes back.
+            // Clears the selection, so that the overlays of other buildings are shown again.
             UIEventSystemExtend.Broadcast(CityMainUIView.CityItemsShow, -1);
             Handle!.Close();
             return;
@@ -157,7 +157,7 @@ public unsafe class CityBuildTipMountView : CityBuildTipMountViewBase, ILateUpda
         (thing.GetComponent<CanvasGroup>() ?? thing.AddComponent<CanvasGroup>()).Alpha = opacity;
     }
 
-    /// <summary>Says why not where something is being done there.</summary>
+    /// <summary>Whether nothing is being done at the building. If something is, a tip says what.</summary>
     private bool IsIdle()
     {
         if (isBuilding || isWorking)
@@ -203,7 +203,7 @@ public unsafe class CityBuildTipMountView : CityBuildTipMountViewBase, ILateUpda
         box.LocalPosition = box.LocalPosition with { X = FindShift(panel, box.Rect.Width) };
     }
 
-    /// <summary>How far the box stands beside its arrow, so that it covers none of the columns.</summary>
+    /// <summary>The horizontal offset of the box from its arrow that keeps it off the screen's columns.</summary>
     private static float FindShift(RectTransform panel, float width)
     {
         var canvas = UiRoot.Instance!.RootCanvas;

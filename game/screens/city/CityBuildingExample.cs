@@ -4,7 +4,7 @@ using Game.Modes;
 
 namespace Game.Screens;
 
-/// <summary>A building for where a screen is shown by itself. Its kind is known only while there is a city.</summary>
+/// <summary>Makes a building for screens that are shown alone, without a city that would know its kind.</summary>
 internal static class CityBuildingExample
 {
     public static BuildingSelectedItem Make(int kind)

@@ -6,12 +6,12 @@ using Game.Modes;
 
 namespace Game.Screens;
 
-/// <summary>What the player can do with buildings that have a function of their own.</summary>
+/// <summary>The functions of buildings, such as their own screens and the search of heaps.</summary>
 internal static unsafe class CityBuildingFunctions
 {
     private const int NoWorkerTip = 2005;
 
-    /// <summary>Whether the building has a screen, and opens it.</summary>
+    /// <summary>Opens the building's own screen. False if it has none.</summary>
     public static bool OpenScreen(RunnableNode context, BuildingSelectedItem building, CityBuildingInfoComponent kind)
     {
         var name = context.FindComponent<CityBuildingDataManager>(true)!.GetFunctionalUIName(building.TypeId);
@@ -22,7 +22,7 @@ internal static unsafe class CityBuildingFunctions
         return true;
     }
 
-    /// <summary>Whether the building is a heap of debris, and is searched if a worker is free.</summary>
+    /// <summary>Sends a free worker to search a heap of debris. False if the building isn't one.</summary>
     public static bool Search(RunnableNode context, BuildingSelectedItem building, CityBuildingInfoComponent kind)
     {
         if (!Has(kind, FunctionBuildingOperation.DebrisPiles))

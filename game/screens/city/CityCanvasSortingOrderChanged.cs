@@ -3,19 +3,19 @@ using Engine.Objects;
 
 namespace Game.Screens;
 
-/// <summary>Whose canvas is meant: that of an object, of its parent, or of its first child.</summary>
+/// <summary>Selects the canvas of an object, of its parent or of its first child.</summary>
 public enum CityCanvasSortingOrderChangedType { Self, Parent, Child }
 
-/// <summary>Keeps a canvas at a fixed distance in front of another one, or behind it, whatever order that takes.</summary>
+/// <summary>Keeps the sorting order of a canvas at a fixed difference to that of another one.</summary>
 public sealed class CityCanvasSortingOrderChanged : Behaviour
 {
-    /// <summary>The other one; nothing happens without it.</summary>
+    /// <summary>The object of the other canvas. Without it, nothing happens.</summary>
     public Transform? Target;
 
     public CityCanvasSortingOrderChangedType TargetOperation;
     public CityCanvasSortingOrderChangedType SelfOperation;
 
-    /// <summary>How much higher the own order is.</summary>
+    /// <summary>The difference by which this canvas is sorted higher.</summary>
     public int Value;
 
     private UiCanvas? _own, _other;

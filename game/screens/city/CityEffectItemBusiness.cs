@@ -10,10 +10,10 @@ namespace Game.Screens;
 /// <param name="View">The screen that ends when the first one has arrived.</param>
 public record CityEffectItemData(float3 StartPosition, float3 EndPosition, string Asset, CommonFlyEffectListUIView View);
 
-/// <summary>One of the things that fly: it springs aside, then goes to its counter and fades there.</summary>
+/// <summary>A flying icon. It jumps aside, then flies to the counter and fades out.</summary>
 public class CityEffectItemBusiness : CityEffectItemBusinessBase<CityEffectItemData>
 {
-    /// <summary>How far it springs aside at most, in each direction.</summary>
+    /// <summary>The largest distance of the jump on each axis.</summary>
     private const int Spread = 100;
 
     // Seconds.
@@ -47,7 +47,7 @@ public class CityEffectItemBusiness : CityEffectItemBusinessBase<CityEffectItemD
         .Insert(FlyTime - FadeTime, Tween.Run(1, 0, FadeTime, Fade))
         .OnComplete(data.View.Close);
 
-    /// <summary>The next one to use this item finds it whole.</summary>
+    /// <summary>Ends the animation and resets the icon, since the cell is used again.</summary>
     private void Stop()
     {
         _way?.Kill();

@@ -14,38 +14,38 @@ using Orvek.UIControls;
 
 namespace Game.Screens;
 
-// The tip over a building, and buildings that the player puts up or moves.
+// The tip over a building, and the placement of new and moved buildings.
 public unsafe partial class CityMainUIView
 {
     private const int NoWorkerTip = 2005;
 
-    /// <summary>Updates until a building stands where it has been put, and a new one with its worker.</summary>
+    /// <summary>The frames after which a moved building, or a new one with its worker, can be saved.</summary>
     private const int MoveTime = 3, BuildTime = 4;
 
-    /// <summary>How far the buttons of what is being placed reach down from it.</summary>
+    /// <summary>The height of what hangs under a building that is being placed, in units of the interface.</summary>
     private const float ButtonDepth = 200;
 
-    /// <summary>How far what is being placed stays from each edge with its buttons, which cover none of the screen's own there.</summary>
+    /// <summary>The least distances of the placement's buttons to the edges, which keep them off the screen's own buttons.</summary>
     private const float ButtonsLeft = 500, ButtonsRight = 140, ButtonsTop = 16;
 
     private OperationInputSystem m_InputSystem = null!;
     private ActorBodySystem _actorBodySystem = null!;
 
-    /// <summary>What the player places now; null for nothing.</summary>
+    /// <summary>The pointer of the building that is being placed; null if there is none.</summary>
     private ISelectionPointer? _pointer;
 
-    /// <summary>The card of the building that is put up; null where one is moved.</summary>
+    /// <summary>The card of the new building that is being placed; null while an existing one is moved.</summary>
     private BuildingSelectedItem? _curBuildCard;
 
-    /// <summary>How a building was turned before it is moved.</summary>
+    /// <summary>The rotation of the moved building before the move.</summary>
     private Quaternion _oldRotation;
 
     private float3 _lastSelectionPointerPos;
 
-    /// <summary>The open tip; null for none.</summary>
+    /// <summary>The open tip; null if there is none.</summary>
     private CityBuildTipMountView? _cityBuildTipMountView;
 
-    /// <summary>The building over which it stands.</summary>
+    /// <summary>The building that the open tip belongs to.</summary>
     private Entity _tipBuilding;
 
     public ISelectionPointer? Pointer { get => _pointer; set => _pointer = value; }
@@ -75,7 +75,7 @@ public unsafe partial class CityMainUIView
         };
     }
 
-    /// <summary>Opens the tip of a building, in place of any other.</summary>
+    /// <summary>Opens the tip of a building. Another open tip closes.</summary>
     /// <param name="building">Or the card of one that is being put up.</param>
     /// <param name="mode">What the tip shows.</param>
     /// <param name="move">Whether it goes to where the building is.</param>
@@ -86,12 +86,12 @@ public unsafe partial class CityMainUIView
         FollowBuilding();
         if (UIHelper.Show(Context, UIDefines.CityBuildTipMount, GetCityBuildTipData(building, mode)) is not UiNode tip)
             return;
-        // It is told what to show before the next frame.
+        // Callers change its mode within this frame.
         tip.View?.FinishLoading();
         _cityBuildTipMountView = tip.VM as CityBuildTipMountView;
     }
 
-    /// <summary>Where a point is seen, in the space in which everything over the city stands.</summary>
+    /// <summary>Converts a point to the space of the overlays over the city.</summary>
     /// <param name="isWorld">Whether it lies in the world, and not on the screen.</param>
     /// <param name="position">In units, or in pixels.</param>
     public float3 TransformEntityPosToUIPos(bool isWorld, float3 position)
@@ -100,7 +100,7 @@ public unsafe partial class CityMainUIView
         return new(ScreenSpace.ToLocal(OverCity, new(pixel.X, pixel.Y)), 0);
     }
 
-    /// <summary>Where a point of an entity's model is seen; (0, 0, 0) where it has no body.</summary>
+    /// <summary>Converts a point of an entity's model to the interface; (0, 0, 0) if the entity has no body.</summary>
     /// <param name="index">The entity's.</param>
     /// <param name="dummy">The point.</param>
     /// <param name="rect">In whose space; null for that of everything over the city.</param>
@@ -125,7 +125,7 @@ public unsafe partial class CityMainUIView
         _cityBuildTipMountView?.SetBuildTipEditorModeActive(openEditor);
     }
 
-    /// <summary>Lets the player put up a new building, at first on the free place that is nearest to a point of the screen.</summary>
+    /// <summary>Begins to place a new building, at the free place that is nearest to a point of the screen.</summary>
     public bool RequestBuildCard(int typeId, float x, float y)
     {
         if (m_System!.FindRobotEntityNode(default) == null)
@@ -148,7 +148,7 @@ public unsafe partial class CityMainUIView
         return true;
     }
 
-    /// <summary>Turns what is being placed.</summary>
+    /// <summary>Turns the building that is being placed.</summary>
     public void Rotate()
     {
         if (_pointer == null || (_curBuildCard ?? _curSelectBuild) is not { } building)
@@ -158,7 +158,7 @@ public unsafe partial class CityMainUIView
         Aim(new(pixel.X, pixel.Y));
     }
 
-    /// <summary>Everything is as it was before.</summary>
+    /// <summary>Cancels the placement. A moved building returns to its old place.</summary>
     public void ResetRect()
     {
         if (_pointer == null)
@@ -176,7 +176,7 @@ public unsafe partial class CityMainUIView
         SelectSystem.SetDirty(MoveTime);
     }
 
-    /// <summary>Puts the building down, if it fits there. A new one must be paid, and needs a worker.</summary>
+    /// <summary>Confirms the placement. A new building is paid now, and needs a free worker.</summary>
     public void SetRect()
     {
         if (_pointer == null)
@@ -198,7 +198,7 @@ public unsafe partial class CityMainUIView
         UIEventSystemExtend.Broadcast(CityItemsShow, -1);
     }
 
-    /// <summary>Whether a touch is so near to what is being placed that it moves that.</summary>
+    /// <summary>Whether a drag that begins at this point moves the building that is being placed.</summary>
     public bool DraggingCheck(float x, float y)
     {
         if (SelectionPointer is not { } pointer)
@@ -207,7 +207,7 @@ public unsafe partial class CityMainUIView
         return float2.Distance(new(x, y), new(pixel.X, pixel.Y)) <= m_System!.MainCityConfigs!.data.EditorDragingLimit;
     }
 
-    /// <summary>The space of everything that stands over the city.</summary>
+    /// <summary>The space of the overlays over the city.</summary>
     private RectTransform OverCity => (RectTransform)m_MainCityBuildTipMount.Transform!.Parent!;
 
     private void HideTipMount()
@@ -218,7 +218,7 @@ public unsafe partial class CityMainUIView
         UIHelper.Hide(Context, UIDefines.CityBuildTipMount);
     }
 
-    /// <summary>The tip stays over its building however the view moves, and a building that is moved follows the finger.</summary>
+    /// <summary>Keeps the tip at its building, and the moved building at the pointer.</summary>
     private void FollowBuilding()
     {
         if (SelectionPointer is { } pointer)
@@ -253,7 +253,7 @@ public unsafe partial class CityMainUIView
         return true;
     }
 
-    /// <summary>Begins to place what the player has chosen, on the tiles that it covers as it is turned now.</summary>
+    /// <summary>Starts the operation that places the chosen building, with the tiles that it covers in its current rotation.</summary>
     private bool Aim(float2 point)
     {
         var building = (_curBuildCard ?? _curSelectBuild)!.Entity;
@@ -288,7 +288,7 @@ public unsafe partial class CityMainUIView
         return null;
     }
 
-    /// <summary>The point itself where there is no free place.</summary>
+    /// <summary>The point of the screen of the nearest free place; the given one if there is none.</summary>
     private float2 FindFreePlace(in Operation operation, float2 point)
     {
         var map = m_System!.Map;

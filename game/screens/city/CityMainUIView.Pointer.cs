@@ -13,7 +13,7 @@ namespace Game.Screens;
 
 public enum CityUIMode
 {
-    /// <summary>A building is being placed.</summary>
+    /// <summary>The player places a new building or moves an existing one.</summary>
     EditorCity,
     Normal,
 }
@@ -26,40 +26,40 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
 
     private const int SearchedTip = 2004;
 
-    /// <summary>How far the player can point, in units.</summary>
+    /// <summary>The distance up to which buildings can be tapped, in units.</summary>
     private const float PickDistance = 1000;
 
-    /// <summary>Seconds in which the view moves so that a building is well in sight.</summary>
+    /// <summary>The duration in seconds of the movement that brings a building into view.</summary>
     private const float ApproachTime = 0.25f;
 
-    /// <summary>How high the tip over a building is, and the row of buttons at the lower edge with a gap above it.</summary>
+    /// <summary>The heights of a building's tip, and of the buttons at the lower edge with a gap, in units of the interface.</summary>
     private const float TipHeight = 192, LowerRow = 144;
 
-    /// <summary>How far a building that is looked at stays from the edges, in units of the interface.</summary>
+    /// <summary>The least distances of a chosen building to the edges of the screen, in units of the interface.</summary>
     private static readonly float2 Offset = new(160, 260);
 
     private MapCameraConfigWrapper _cameraConfig = null!;
     private TargetSelectionSystem m_TargetSystem = null!;
     private CityUIMode _curUIMode = CityUIMode.Normal;
 
-    /// <summary>The building of the last press.</summary>
+    /// <summary>The building that is pressed or moved; null if there is none.</summary>
     private BuildingSelectedItem? _curSelectBuild;
 
     private EntityQuery _bodies;
     private Tween? _approach;
 
-    /// <summary>This press has moved the view, and is no tap.</summary>
+    /// <summary>Whether the current press has moved the view, and so is no tap.</summary>
     private bool _isDrag;
 
-    /// <summary>A drag moves what is being placed, and not the view.</summary>
+    /// <summary>Whether the current drag moves the building that is being placed, and not the view.</summary>
     private bool _editorDragging;
 
-    /// <summary>The click that is still to come belongs to a drag or a long press, and ends nothing.</summary>
+    /// <summary>Whether the next click ends a drag or a long press, and so doesn't cancel the placement.</summary>
     private bool _dragOperation;
 
     private bool isDoubleBeginTouch;
 
-    /// <summary>Finds who is seen at a point of the screen. Where there is nobody, the open tip closes.</summary>
+    /// <summary>Finds the entity at a point of the screen. If there is none, the open tip closes.</summary>
     public bool PointToGetBuild(float x, float y, out Entity entity)
     {
         entity = Entity.Null;
@@ -77,7 +77,7 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
         return false;
     }
 
-    /// <summary>Tells what a building has found out, if that is over.</summary>
+    /// <summary>Opens the announcement of a study that the building has finished. False if there is none.</summary>
     public bool AnnounceStudy(EntityNode* building)
     {
         var technology = m_System!.CheckTechnologyTree(building, setNormal: true);
@@ -110,11 +110,11 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
             CameraManager.Instance!.ResetCameraView(CameraStateFilter.Far, _cameraConfig.resetTime, _cameraConfig.resetEaseType);
     }
 
-    /// <summary>Moves the view only as far as needed to see a building and its tip well, and then goes on.</summary>
+    /// <summary>Moves the view as far as needed to show a building with its tip, and then calls back.</summary>
     public void MoveCameraView(EntityNode* building, Action callback) =>
         Approach(PositionOf(building), TipHeight - CityBuildTipMountView.FindPlace(this, building).Y, callback);
 
-    /// <summary>Chooses a building as soon as it is well in sight.</summary>
+    /// <summary>Moves the view to a building, and then opens its tip.</summary>
     public void LookAt(EntityNode* building)
     {
         var entity = building->Entity;
@@ -201,7 +201,7 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
         _curSelectBuild = GetBuildingSelectedItem(building);
     }
 
-    /// <summary>The player has tapped something: he takes what waits there, or learns what it is.</summary>
+    /// <summary>Handles a tap: collects what is ready at the building, or opens its tip or screen.</summary>
     private void Touch(float2 point)
     {
         if (!PointToGetBuild(point.X, point.Y, out var hit))
@@ -222,7 +222,7 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
         LookAt(building);
     }
 
-    /// <summary>Whether the building had something for the player: itself, its goods, what it has found out, or nothing yet.</summary>
+    /// <summary>Handles a tap on a building with something to collect or announce. False if there is nothing.</summary>
     private bool TakeOver(EntityNode* building)
     {
         var state = GetState(building);
@@ -258,7 +258,7 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
 
     private void Select(Entity entity)
     {
-        // It may have gone while the view came near.
+        // The building may have disappeared while the view moved.
         if (!m_EntitySystem.Nodes.TryGet(entity, out var building, EntityRequireLevel.NotDispose))
             return;
         ShowCityBuildTipMountView(building, CityBuildTipMoutType.Selected, move: true);
@@ -284,7 +284,7 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
                 break;
             case UiPointerEventType.Up:
                 _cityBuildTipMountView?.SetBuildTipEditorModeActive(true);
-                // Whoever has moved the view wants to look elsewhere.
+                // After a drag that has moved the view, it stays where the player has put it.
                 if (!_isDrag)
                     Approach(m_InputSystem.Request.RayHit, ButtonDepth);
                 break;
@@ -323,7 +323,7 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
         m_InputSystem.StopUpdatePlace();
     }
 
-    /// <summary>In pixels, by which the view must move so that the place is far enough from the edges.</summary>
+    /// <summary>The distance in pixels by which a place must move on the screen to be far enough from the edges.</summary>
     private static float2 FindWay(float3 place, float below)
     {
         var pixel = Sight.WorldToScreen(place);

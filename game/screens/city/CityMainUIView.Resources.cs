@@ -3,10 +3,10 @@ using Game.Data;
 
 namespace Game.Screens;
 
-// What the player has, and who he is.
+// The readouts of the player's items, name and level.
 public partial class CityMainUIView
 {
-    /// <summary>The size of what is in store, and how many figures there is room for. Longer ones are smaller.</summary>
+    /// <summary>The font size of stocks, and the number of characters that fit. Longer texts are set smaller.</summary>
     private const int StockSize = 24, StockLength = 8;
 
     private void BeginReadouts()
@@ -49,7 +49,7 @@ public partial class CityMainUIView
 
     private void ResourcesUpdate(int item)
     {
-        // It changes in each tick of a boost, and raises no card.
+        // Boost time changes in each tick, and no card costs it.
         if (item == ItemIds.BoostTime)
         {
             SetBoostEnergyProcess();
@@ -73,7 +73,7 @@ public partial class CityMainUIView
         _ => null,
     };
 
-    /// <summary>What there is in store and room for; red where there is no more room. Without a city nobody knows how much that is.</summary>
+    /// <summary>The stock and the capacity of the warehouses; red if they are full. Without a city there is no capacity.</summary>
     private string GetWarehouseData(int item)
     {
         var (count, room) = (_itemDataManager.GetItemNum(item), _itemDataManager.GetMax(item));

@@ -4,7 +4,7 @@ using Game.Data;
 
 namespace Game.Screens;
 
-// The first tasks, and what else waits for the player.
+// The summary of the tasks, and the red dots of buttons.
 public partial class CityMainUIView : IDataObserver<TaskInfo>, IDataObserver<CityBuildingInfo>
 {
     private readonly List<TaskInfo> taskInfos = new(32);
@@ -12,7 +12,7 @@ public partial class CityMainUIView : IDataObserver<TaskInfo>, IDataObserver<Cit
 
     public bool CanNotify(TaskInfo data) => true;
 
-    /// <summary>A task that is done moves up, the others stay in their places.</summary>
+    /// <summary>Updates a task in the summary. If it is done, it moves to the top.</summary>
     public void NofityDATA(TaskInfo data)
     {
         var place = data.IsComplete ? -1 : taskInfos.FindIndex(task => task.Key == data.Key);
@@ -26,7 +26,7 @@ public partial class CityMainUIView : IDataObserver<TaskInfo>, IDataObserver<Cit
 
     public void NofityDATA(CityBuildingInfo data) => ShowBuildRedDot();
 
-    /// <summary>Looks for the tasks anew.</summary>
+    /// <summary>Reloads the summary of the tasks.</summary>
     public void GetTaskInfo()
     {
         taskInfos.Clear();

@@ -14,22 +14,22 @@ using Orvek.UIControls;
 
 namespace Game.Screens;
 
-/// <summary>What somebody works on.</summary>
+/// <summary>A construction or search that a worker is busy with.</summary>
 public class CityWorkerStateItemData
 {
     public string Name = "";
 
-    /// <summary>Frames that are left.</summary>
+    /// <summary>The remaining frames.</summary>
     public int Timer;
 
-    /// <summary>Frames of the whole work.</summary>
+    /// <summary>The frames of the whole work.</summary>
     public int End;
 
-    /// <summary>Whether the worker has arrived.</summary>
+    /// <summary>Whether the worker has arrived and the time is running.</summary>
     public bool IsStarted;
 }
 
-/// <summary>A ruin, and what its repair costs.</summary>
+/// <summary>A ruin and the price of its repair.</summary>
 public unsafe class ShowDestroyedBuildListItemData
 {
     public List<ItemInfo> Items = [];
@@ -39,29 +39,29 @@ public unsafe class ShowDestroyedBuildListItemData
     public int Key => Node->Id;
 }
 
-// What the screen reads from the running city in each frame, and what it takes from there.
+// What the screen shows of the running city in each frame, and what it collects there.
 public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
 {
     private const int NoBatteryTip = 2011, FullBoostTip = 2010;
 
-    /// <summary>Seconds that a battery's button waits at first, then shorter from time to time, and at least.</summary>
+    /// <summary>The seconds between two batteries while the button is held: at first, the reduction each time, and at least.</summary>
     private const float FirstWait = 0.6f, WaitStep = 0.1f, LeastWait = 0.2f;
 
-    /// <summary>Seconds for which the city is seen alone when it opens.</summary>
+    /// <summary>The seconds for which the interface stays hidden when the city opens.</summary>
     private const float OpeningTime = 0.5f;
 
     private const int TimeSignSize = 20;
 
-    /// <summary>The key of the element to which goods fly that have no place of their own.</summary>
+    /// <summary>The key of the element to which items without a counter of their own fly.</summary>
     private const int AnyItem = 0;
 
     private readonly List<CityWorkerStateItemData> _cityWorkerStates = new(4);
     private readonly List<ShowDestroyedBuildListItemData> showDestroyedBuildList = new(8);
 
-    /// <summary>Where goods fly to, by their item ids.</summary>
+    /// <summary>The elements to which collected items fly, by item id.</summary>
     private readonly Dictionary<int, IUiRect> _resourcesIconEnd = [];
 
-    /// <summary>Where the catalogue opens, and what is told about a building.</summary>
+    /// <summary>The mounts of the catalogue and of the information about a building.</summary>
     private UiMount _catalogue = null!, _information = null!;
 
     private CityBuildSystem m_CityBuildSystem = null!;
@@ -70,18 +70,18 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
 
     private int _robotMax = -1, _robotEmpty = -1;
 
-    /// <summary>Whether the battery is held, so that one after the other is used.</summary>
+    /// <summary>Whether the battery's button is held, which uses one battery after the other.</summary>
     private bool _boostEventLongPress;
 
-    /// <summary>Whether it has been held since the last press: then the click at the end uses none.</summary>
+    /// <summary>Whether the current press was a long one, whose final click uses no battery.</summary>
     private bool _wasBoostHeld;
 
     private float _boostEventTimer = FirstWait, _addTimer = FirstWait;
 
-    /// <summary>The seconds of boost that are shown.</summary>
+    /// <summary>The seconds of boost time that are displayed; -1 before the first time.</summary>
     private int _boostSeconds = -1;
 
-    /// <summary>Asks for the sound with which things close.</summary>
+    /// <summary>Whether the next late frame plays the closing sound.</summary>
     private bool isPlayCommonMin;
 
     public DataContextUpdate<ConstructionUIData, CityMainUIView> ConstructionUIDataList { get; } = new();
@@ -121,7 +121,7 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         TakeDebris(city);
     }
 
-    /// <summary>Tells anew who works on what.</summary>
+    /// <summary>Rebuilds the list of workers.</summary>
     public void SetWorkerStateList()
     {
         _cityWorkerStates.Clear();
@@ -159,7 +159,7 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         return true;
     }
 
-    /// <summary>Collects from all buildings that make an item, until one has no room for it.</summary>
+    /// <summary>Collects an item from all buildings that produce it, until the warehouses are full.</summary>
     public void SelectOtherWarehouse(int item)
     {
         foreach (var entity in new Found(_worksQuery))
@@ -262,7 +262,7 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         _boostEventLongPress = false;
     }
 
-    /// <summary>Shows the city alone while the view comes near, then the screen over it.</summary>
+    /// <summary>Hides the interface while the camera approaches the city for the first time.</summary>
     private IEnumerator SetUIBackground(CityMainSystem city)
     {
         city.FirstOpenUI = false;
@@ -275,7 +275,7 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         _opening = null;
     }
 
-    /// <summary>Nothing looks out from under the catalogue and what is told about a building.</summary>
+    /// <summary>Hides the buttons and stocks that the catalogue or the information about a building would partly cover.</summary>
     private void MakeRoom()
     {
         var isToldAbout = _information.DepthElements.Count > 0;
@@ -364,7 +364,7 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         return true;
     }
 
-    /// <summary>Gives the player what was found in a heap that has been searched, and takes the heap away.</summary>
+    /// <summary>Gives the player the finds of searched heaps, and removes these heaps.</summary>
     private void TakeDebris(CityMainSystem city)
     {
         foreach (var entity in new Found(baseQuery))
@@ -385,7 +385,7 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         }
     }
 
-    /// <summary>The entities of a query, as they are when a loop over them begins.</summary>
+    /// <summary>Enumerates a copy of a query's entities, so that the loop can change them.</summary>
     private ref struct Found(EntityQuery query)
     {
         private readonly UnmanagedArray<Entity> _entities = query.ToArray(AllocatorKind.Temporary);

@@ -9,7 +9,7 @@ using Orvek.UIControls;
 
 namespace Game.Screens;
 
-/// <summary>Parts of the city's screen that a new player doesn't have from the beginning.</summary>
+/// <summary>The parts of the city's screen that are unlocked one after the other.</summary>
 [Flags]
 public enum CityOperationFunctionStatus
 {
@@ -29,13 +29,13 @@ public enum CityOperationFunctionStatus
 /// </summary>
 public unsafe partial class CityMainUIView : CityMainUIViewBase
 {
-    /// <summary>The channel that names the building whose tip is open: by its entity's index, by 0 where all must go, or -1 for none.</summary>
+    /// <summary>The event channel of the selected building: its entity's index, -1 if there is none, or 0 to hide all overlays.</summary>
     public static readonly string CityItemsShow = "CityMainUI_CityItemsShow";
 
     private const string FunctionKey = "CityMainFunctionBtnStatus";
     private const int EveryFunction = -1;
 
-    /// <summary>The places of sounds in the view's list.</summary>
+    /// <summary>The indexes of the sounds in the view's list.</summary>
     private const int CollectedSound = 0, PlacedSound = 1, FoundSound = 2, ClosedSound = 3, ChargedSound = 4, RefusedSound = 5;
 
     private CommonTipManger _commonTipManger = null!;
@@ -48,7 +48,7 @@ public unsafe partial class CityMainUIView : CityMainUIViewBase
     private TechnologyDataManager _technologyDataManager = null!;
     private TaskMainDBModelGen _taskMainDBModelGen = null!;
 
-    /// <summary>Null where the screen is shown by itself.</summary>
+    /// <summary>The city; null if the screen is shown alone.</summary>
     private CityMainSystem? m_System;
 
     private bool _isLeaving;
@@ -59,14 +59,14 @@ public unsafe partial class CityMainUIView : CityMainUIViewBase
 
     public CityDataSelectSystem SelectSystem => m_System!.CityDataSelectSystem;
 
-    /// <summary>The building whose tip is open, as <see cref="CityItemsShow"/> tells it.</summary>
+    /// <summary>The last value sent on <see cref="CityItemsShow"/>.</summary>
     public int CurrentSelectIndex { get; set; } = -1;
 
     public CityOperationFunctionStatus FunctionStatus { get; private set; }
 
     private UiAudioUseList? _audioUse => m_Panel.Transform!.GetComponent<UiAudioUseList>();
 
-    /// <summary>Lets the guide show more of the screen, also while it is closed.</summary>
+    /// <summary>Unlocks or locks parts of the screen in the player's data, for when the screen isn't open.</summary>
     public static void UnlockCityFunction(CityOperationFunctionStatus functions) =>
         PlayerDataManger.Instance.SetInt(FunctionKey, PlayerDataManger.Instance.GetInt(FunctionKey) | (int)functions);
 
@@ -74,11 +74,11 @@ public unsafe partial class CityMainUIView : CityMainUIViewBase
     public static void LockCityFunction(CityOperationFunctionStatus functions) =>
         PlayerDataManger.Instance.SetInt(FunctionKey, PlayerDataManger.Instance.GetInt(FunctionKey) & ~(int)functions);
 
-    /// <summary>Whether the player has a part of this screen, also while it is closed.</summary>
+    /// <summary>Whether a part of the screen is unlocked in the player's data.</summary>
     public static bool HasFunction(CityOperationFunctionStatus function) =>
         ((CityOperationFunctionStatus)PlayerDataManger.Instance.GetInt(FunctionKey, EveryFunction)).HasFlag(function);
 
-    /// <summary>A text stands for no city.</summary>
+    /// <summary>An empty text, which opens the screen without a city.</summary>
     public override object MakeExample(RunnableNode context)
     {
         CardExample.Make(context);
@@ -192,7 +192,7 @@ public unsafe partial class CityMainUIView : CityMainUIViewBase
 
     private bool Has(CityOperationFunctionStatus function) => (FunctionStatus & function) == function;
 
-    /// <summary>The screen can be closed and opened again over the same city.</summary>
+    /// <summary>Connects the screen with the running city. It can be opened several times over the same one.</summary>
     private void BeginCity(CityMainSystem city)
     {
         var world = city.World;

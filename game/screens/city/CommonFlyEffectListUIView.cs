@@ -5,20 +5,20 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>Goods that the player gets, and their way over the screen.</summary>
+/// <summary>Goods that the player receives, and the start and end of their flight over the screen.</summary>
 public class CommonFlyEffectListUIData
 {
-    /// <summary>In the space of the whole screen.</summary>
+    /// <summary>The start, in the local space of the city's screen.</summary>
     public float3 StartPosition;
 
-    /// <summary>Where their counter is, in the space of all screens.</summary>
+    /// <summary>The position of the counter that shows the goods, in world space.</summary>
     public float3 EndPosition;
 
     public int ItemKey;
     public int Count;
 }
 
-/// <summary>Lets goods fly from where they were to their counter. Several can be under way.</summary>
+/// <summary>Shows goods that fly from a building to the counter that shows them. Several instances can be open at once.</summary>
 public class CommonFlyEffectListUIView : CommonFlyEffectListUIViewBase
 {
     private const int MostIcons = 5;

@@ -7,14 +7,14 @@ namespace Game.Screens;
 
 public unsafe class ShowSecondProducingMountData
 {
-    /// <summary>The building that makes something.</summary>
+    /// <summary>The building whose production is shown.</summary>
     public EntityNode* Building;
 
-    /// <summary>Where it is shown, in the space of the screen around it.</summary>
+    /// <summary>The position of the panel, in the space of the surrounding screen.</summary>
     public float3 Position;
 }
 
-/// <summary>How far a building is with what it makes.</summary>
+/// <summary>Shows the progress of a building's production.</summary>
 public unsafe class ShowSecondProducingMountView : ShowSecondProducingMountViewBase, ILateUpdate
 {
     private ShownBuilding _building;

@@ -4,23 +4,23 @@ using Game.Modes;
 
 namespace Game.Screens;
 
-/// <summary>A building that a screen shows for a while. It may have gone by the next frame, and its place may be another's.</summary>
+/// <summary>A building that a screen shows over several frames. It may disappear meanwhile.</summary>
 internal readonly unsafe struct ShownBuilding(EntityNode* node)
 {
     private readonly CityMainSystem? _city = CityMainSystem.Instance;
     private readonly Entity _entity = node == null ? Entity.Null : node->Entity;
 
-    /// <summary>Null where it has gone, or its city.</summary>
+    /// <summary>The building's node; null if the building or its city no longer exists.</summary>
     public EntityNode* Node =>
         _city != null && _city == CityMainSystem.Instance && _city.World.Values->Nodes.TryGet(_entity, out var found, EntityRequireLevel.NotDispose)
             ? found : null;
 
     public ConstructionStateType State => Get<ConstructionState>() is var state && state != null ? state->StateType : ConstructionStateType.Normal;
 
-    /// <summary>Whether something runs that the player has begun.</summary>
+    /// <summary>Whether a timer is running that the player has started, such as that of a study.</summary>
     public bool IsWorking => Get<CityTimer>() is var timer && timer != null && !timer->AutoStart && timer->Started;
 
-    /// <summary>Null also where it has no such component.</summary>
+    /// <summary>The building's component; null if it has none, or no longer exists.</summary>
     public T* Get<T>() where T : unmanaged, IEntityComponent
     {
         var found = Node;

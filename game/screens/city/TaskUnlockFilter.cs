@@ -3,7 +3,7 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>The open tasks that the player can work on: he has the button that they need, and the card.</summary>
+/// <summary>Selects open tasks that the player can work on: the needed button is unlocked, and he owns the needed card.</summary>
 public class TaskUnlockFilter(CardDataManager cards, TaskMainDBModelGen tasks) : IDataFilter<TaskInfo>
 {
     public bool Pass(TaskInfo data)

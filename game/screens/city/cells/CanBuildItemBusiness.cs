@@ -2,10 +2,10 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>Buildings that could be put up.</summary>
+/// <summary>A building that can be built, with its price.</summary>
 public class CanBuildItem
 {
-    /// <summary>The address of their picture.</summary>
+    /// <summary>The address of the building's picture.</summary>
     public string BuildIconPath = "";
 
     public int BuildCount;

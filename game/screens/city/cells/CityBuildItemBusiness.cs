@@ -7,14 +7,14 @@ using Orvek.UIControls;
 
 namespace Game.Screens;
 
-/// <summary>A type of buildings in the catalogue. A click says why it can't be built, or begins to place it.</summary>
+/// <summary>A building in the catalogue. A click begins to place it, or says why that isn't possible.</summary>
 public class CityBuildItemBusiness : CityBuildItemBusinessBase<CityBuildingInfo>
 {
     private const int MostTip = 2008, LimitTip = 2009, LockedTip = 2012;
     private const string TooLittle = "资源不足";
     private const string RefusalSound = "ui_common_notallowed_tip", ChoiceSound = "ui_Button_Click_2";
 
-    /// <summary>How large the signs of hours and minutes are.</summary>
+    /// <summary>The font size of the units of time.</summary>
     private const int UnitSize = 16;
 
     private ItemDataManager _items = null!;
@@ -22,11 +22,11 @@ public class CityBuildItemBusiness : CityBuildItemBusinessBase<CityBuildingInfo>
     private CityBuildingDataManager _buildings = null!;
     private CityBuildBaseInfoDBModelGen _types = null!;
 
-    /// <summary>What it costs beside coins.</summary>
+    /// <summary>The price without the coins.</summary>
     private List<ItemInfo> _needs = [];
     private ItemInfo _coins;
 
-    /// <summary>The click at the end of a drag isn't one.</summary>
+    /// <summary>Whether the current press has become a drag, and so is no click.</summary>
     private bool _isDrag;
 
     protected override void OnStart()
@@ -91,7 +91,7 @@ public class CityBuildItemBusiness : CityBuildItemBusinessBase<CityBuildingInfo>
         Audio?.PlayUIByEvent(RefusalSound, 1);
     }
 
-    /// <summary>Coins have a place of their own.</summary>
+    /// <summary>Moves the coins from the price to their own element.</summary>
     private void TakeCoins()
     {
         var place = _needs.FindLastIndex(need => need.Key == ItemIds.Coin);
@@ -121,10 +121,10 @@ public class CityBuildItemBusiness : CityBuildItemBusinessBase<CityBuildingInfo>
     };
 }
 
-/// <summary>Something that a new building costs.</summary>
+/// <summary>An item of a new building's price.</summary>
 public class CityBuildUsedItemBusiness : CityBuildUsedItemBusinessBase<ItemInfo>
 {
-    /// <summary>How many are needed, in red where the player has fewer.</summary>
+    /// <summary>The needed amount as text; red if the player has fewer.</summary>
     public static string Describe(ItemInfo need, ItemDataManager items) =>
         items.GetItemNum(need.Key) >= need.Num ? Digits.Of(need.Num) : $"<color=red>{Digits.Of(need.Num)}</color>";
 

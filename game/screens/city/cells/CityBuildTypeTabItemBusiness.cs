@@ -8,7 +8,7 @@ namespace Game.Screens;
 /// <summary>A tab of the catalogue of buildings.</summary>
 public class CityBuildTypeTabItemBusiness : CityBuildTypeTabItemBusinessBase<CityBuildType>
 {
-    /// <summary>The channel on which the catalogue tells that it shows another kind.</summary>
+    /// <summary>The event channel for a change of the listed kind.</summary>
     public static readonly string Name = nameof(CityBuildTypeTabItemBusiness);
 
     private CityBuildPanelView Catalogue => GetExtra<CityBuildPanelView>() ?? throw new Exception("未设置额外变量");

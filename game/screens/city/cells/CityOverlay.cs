@@ -18,7 +18,7 @@ internal sealed class CityOverlay
 
     private static readonly int Start = Animator.Id("Start"), End = Animator.Id("End");
 
-    /// <summary>In place of a building's index: none yet, and none that is chosen.</summary>
+    /// <summary>The value that stands for no building, or for no selection.</summary>
     private const int Nothing = -1;
 
     private const float GrowTime = 0.3f;
@@ -29,7 +29,7 @@ internal sealed class CityOverlay
     private readonly Animator? _animator;
     private readonly CallBack<int> _onSelect;
 
-    /// <summary>How far it moves away from the tip of its own building; null for what goes then, too.</summary>
+    /// <summary>The offset beside the tip of its own building; null if the overlay hides then, too.</summary>
     private readonly float3? _besideTip;
 
     private float3 _offset;
@@ -48,7 +48,7 @@ internal sealed class CityOverlay
         _onSelect = OnSelect;
     }
 
-    /// <summary>Nobody sees it before it has found its building.</summary>
+    /// <summary>Starts hidden, until the overlay has a position.</summary>
     public void Begin()
     {
         (_building, _lastTrigger, _offset, _isPlaced) = (Nothing, Start, default, false);
@@ -62,13 +62,13 @@ internal sealed class CityOverlay
         TweenHelper.ResetCanvasGroup(_panel);
     }
 
-    /// <summary>Moves it to a point of its building. False while it isn't shown.</summary>
+    /// <summary>Moves the overlay to a point of its building. False while it is hidden.</summary>
     public bool Follow<T>(ShowMoutData<T, CityMainUIView> record, DummyId point) where T : unmanaged
     {
         var view = record.View ?? throw new Exception("UI VIEW 未赋值");
         if (_building == Nothing)
             _isShown = _besideTip != null || view.CurrentSelectIndex == Nothing;
-        // Its record has moved up in the list, and so it belongs to another building now.
+        // An earlier record was removed from the list, so this cell now shows another building.
         else if (_building != record.UIData.Index)
         {
             _building = record.UIData.Index;

@@ -3,24 +3,24 @@ using Framework.Base;
 
 namespace Game.Screens;
 
-/// <summary>What a worker does, and how long it still takes.</summary>
+/// <summary>A line in the list of workers: the work and its remaining time.</summary>
 public class CityWorkerStateItemBusiness : CityWorkerStateItemBusinessBase<CityWorkerStateItemData>, IUpdate
 {
     private const float ProcessLimit = 224;
     private const int UnitSize = 16;
 
-    /// <summary>Seconds until the list finds out again whether a worker has arrived.</summary>
+    /// <summary>The seconds after which the list checks again whether a worker has arrived.</summary>
     private const float WaitTime = 0.25f;
 
     private CityMainUIView _screen = null!;
     private RemainingTime _time = null!;
 
-    /// <summary>Seconds of the city that are left, and of the whole work.</summary>
+    /// <summary>The remaining seconds of the work, and its whole duration, at the city's normal speed.</summary>
     private float _curTime, _endTime;
 
     private float _waited;
 
-    /// <summary>Its time runs from the next frame on: the list is made anew within a frame, and would be so again and again.</summary>
+    /// <summary>The frame of the last refresh. The time only runs from the next one on, or the list would be rebuilt endlessly.</summary>
     private int _shownFrame;
 
     public void Update()

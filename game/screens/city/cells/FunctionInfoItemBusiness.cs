@@ -1,13 +1,13 @@
 namespace Game.Screens;
 
-/// <summary>Something that a building holds or makes.</summary>
+/// <summary>A line about a building's capacity or production.</summary>
 public class FunctionInfoItem
 {
     public string Icon = "";
     public string Desc = "";
     public string NormalTip = "";
 
-    /// <summary>What the next level adds.</summary>
+    /// <summary>The gain of the next level.</summary>
     public string UpgradeTip = "";
 
     public bool IsUpgrade;

@@ -9,10 +9,10 @@ public class NeedResItemBusinessData : IDataElement<int>
 {
     public ItemInfo Item;
 
-    /// <summary>How many the player has.</summary>
+    /// <summary>The amount that the player has.</summary>
     public int CurrentCount;
 
-    /// <summary>Whether that is shown beside what is needed.</summary>
+    /// <summary>Whether the player's amount is shown beside the needed one.</summary>
     public bool ShowCurrent;
 
     public int Key => Item.Key;
@@ -21,7 +21,7 @@ public class NeedResItemBusinessData : IDataElement<int>
         needs.ConvertAll(need => new NeedResItemBusinessData { Item = need, CurrentCount = items.GetItemNum(need.Key), ShowCurrent = showCurrent });
 }
 
-/// <summary>Something that is needed, in red where the player has too little of it.</summary>
+/// <summary>A needed item; its amount is red if the player has too few.</summary>
 public class NeedResItemBusiness : NeedResItemBusinessBase<NeedResItemBusinessData>
 {
     protected override void OnRefresh()

@@ -3,10 +3,10 @@ using Framework.Ui;
 
 namespace Game.Screens;
 
-/// <summary>Shows a remaining time. Its text is made anew once a second.</summary>
+/// <summary>Shows a remaining time. The text only changes once a second.</summary>
 internal sealed class RemainingTime(IUiText text, int unitSize = RemainingTime.UnitSize)
 {
-    /// <summary>How large the signs of hours and minutes are beside their numbers.</summary>
+    /// <summary>The font size of the units of time.</summary>
     private const int UnitSize = 20;
 
     private float _shown = -1;
@@ -22,7 +22,7 @@ internal sealed class RemainingTime(IUiText text, int unitSize = RemainingTime.U
         text.Text = TimerTool.GetTimeDesc(whole, unitSize);
     }
 
-    /// <summary>Shows something else until there is a time again.</summary>
+    /// <summary>Shows another text until the next time.</summary>
     public void Show(string words)
     {
         _shown = -1;

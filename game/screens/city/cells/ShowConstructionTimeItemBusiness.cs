@@ -5,10 +5,10 @@ using Game.Modes;
 
 namespace Game.Screens;
 
-/// <summary>How long the work on a building still takes.</summary>
+/// <summary>The remaining time of the work on a building.</summary>
 public class ShowConstructionTimeItemBusiness : ShowConstructionTimeItemBusinessBase<ShowMoutData<ConstructionUIData, CityMainUIView>>
 {
-    /// <summary>The bar at the begin and at the end.</summary>
+    /// <summary>The width of the bar at the beginning and at the end.</summary>
     private static readonly float2 BarWidth = new(0, 182);
 
     private static readonly float3 Offset = new(0, -24.5f, 0);

@@ -8,10 +8,10 @@ using Orvek.UIControls;
 
 namespace Game.Screens;
 
-/// <summary>The sign over a ruin. A touch leads to its repair, with whose begin the sign goes.</summary>
+/// <summary>The sign over a ruin, with the price of its repair. A tap opens the repair.</summary>
 public unsafe class ShowDestroyedBuildListItemBusiness : ShowDestroyedBuildListItemBusinessBase<ShowDestroyedBuildListItemData>, ILateUpdate
 {
-    /// <summary>The channel that tells which kind of ruin is being repaired.</summary>
+    /// <summary>The event channel for the start of a repair, with the kind of the ruin.</summary>
     public static readonly string Name = "DestroyedBuildListItemBusiness";
 
     private ShownBuilding _ruin;
@@ -62,7 +62,7 @@ public unsafe class ShowDestroyedBuildListItemBusiness : ShowDestroyedBuildListI
     }
 }
 
-/// <summary>Something that a repair costs, beside what the player has of it.</summary>
+/// <summary>An item of a repair's price, with the amount that the player has.</summary>
 public class DestroyedBuildNeedsItemBusiness : DestroyedBuildNeedsItemBusinessBase<ItemInfo>, IUpdate
 {
     private ItemDataManager _items = null!;

@@ -5,7 +5,7 @@ using Game.Modes;
 
 namespace Game.Screens;
 
-/// <summary>How far a production is, or that there is no room for more.</summary>
+/// <summary>The progress of a production, or the notice that its warehouse is full.</summary>
 public class ShowPrimaryProducingTimeItemBusiness : ShowPrimaryProducingTimeItemBusinessBase<ShowMoutData<ProductionTimeUIData, CityMainUIView>>
 {
     private CityOverlay _overlay = null!;

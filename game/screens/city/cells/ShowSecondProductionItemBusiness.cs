@@ -5,7 +5,7 @@ using Game.Modes;
 
 namespace Game.Screens;
 
-/// <summary>Goods that wait in the building that has made them. A touch collects them.</summary>
+/// <summary>The sign over a building with finished goods. A tap collects them.</summary>
 public unsafe class ShowSecondProductionItemBusiness : ShowSecondProductionItemBusinessBase<ShowMoutData<SecondProductionUIData, CityMainUIView>>
 {
     private const int NoRoomTip = 2007;

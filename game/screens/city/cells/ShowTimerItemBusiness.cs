@@ -3,7 +3,7 @@ using Game.Modes;
 
 namespace Game.Screens;
 
-/// <summary>How long a study or a search still takes.</summary>
+/// <summary>The remaining time of a study or a search.</summary>
 public unsafe class ShowTimerItemBusiness : ShowTimerItemBusinessBase<ShowMoutData<TimerUIData, CityMainUIView>>
 {
     private static readonly float3 Offset = new(0, -27, 0);
@@ -37,7 +37,7 @@ public unsafe class ShowTimerItemBusiness : ShowTimerItemBusinessBase<ShowMoutDa
         if (!_overlay.Follow(data, timer.IsRight ? DummyId.FOOT_R : DummyId.FOOT_L))
             return;
         m_Process.Progress = Math.Min(timer.Scale, 1);
-        // Elsewhere, a touch is meant for the city behind it.
+        // Until it is finished, touches pass through to the city.
         m_Over.Active = timer.Scale >= 1;
         if (timer.Scale < 1)
             _time.Show(timer.Frame, data.View.CityMainSystem.World.Tick.Rate);

@@ -3,7 +3,7 @@ using Game.Modes;
 
 namespace Game.Screens;
 
-/// <summary>Tells that a warehouse is full.</summary>
+/// <summary>The sign over a full warehouse.</summary>
 public class ShowWarehouseTipItemBusiness : ShowWarehouseTipItemBusinessBase<ShowMoutData<WarehouseTipUIData, CityMainUIView>>
 {
     private CityOverlay _overlay = null!;

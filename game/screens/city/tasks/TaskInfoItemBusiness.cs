@@ -6,7 +6,7 @@ using Orvek.UIControls;
 
 namespace Game.Screens;
 
-/// <summary>A task with a button that leads to it, or gives its reward.</summary>
+/// <summary>A task with its progress and reward, and a button that takes the reward or leads to where the task can be done.</summary>
 public class TaskInfoItemBusiness : TaskInfoItemBusinessBase<TaskInfo>
 {
     private static readonly int ShowTrigger = Animator.Id("Show");
@@ -43,7 +43,7 @@ public class TaskInfoItemBusiness : TaskInfoItemBusinessBase<TaskInfo>
             Screen.Goto(data!.Key);
     }
 
-    /// <summary>A click that ends a drag of the list is none.</summary>
+    /// <summary>Whether the event is a click, and not the end of a drag of the list.</summary>
     private bool IsClicked(UiPointerEventType type)
     {
         if (type is UiPointerEventType.Down or UiPointerEventType.BeginDrag)
@@ -52,7 +52,7 @@ public class TaskInfoItemBusiness : TaskInfoItemBusinessBase<TaskInfo>
     }
 }
 
-/// <summary>An item that a task gives. A tap tells what it is.</summary>
+/// <summary>An item of a task's reward. A tap opens its description.</summary>
 public class TaskRewardItemBusiness : TaskRewardItemBusinessBase<ItemInfo>
 {
     protected override void OnRefresh()

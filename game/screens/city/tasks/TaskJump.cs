@@ -4,7 +4,7 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>Leads from a task to the place in the city, or the screen, where it can be done.</summary>
+/// <summary>Opens the screen in which a task can be done, or moves the view to its building.</summary>
 internal readonly unsafe struct TaskJump(CityMainUIView city, TaskDataManager tasks)
 {
     private const int UnderConstructionTip = 2003, MissingTip = 5000;
@@ -21,7 +21,7 @@ internal readonly unsafe struct TaskJump(CityMainUIView city, TaskDataManager ta
             case TaskType.BuildUpgradeLevelWithCount when tasks.FindBuildNealyLevel(first) is var building && building != null:
                 city.LookAt(building);
                 break;
-            // All buildings are high enough, but there are too few of them.
+            // All buildings have the level, but there are too few of them.
             case TaskType.BuildUpgradeLevelWithCount:
                 UIHelper.Show(city.Context, UIDefines.CityBuildPanel, city);
                 break;
@@ -50,7 +50,7 @@ internal readonly unsafe struct TaskJump(CityMainUIView city, TaskDataManager ta
         }
     }
 
-    /// <summary>Where only its ruin is there, that is to be repaired.</summary>
+    /// <summary>Shows a building of the type, or opens the repair of its ruin.</summary>
     private void GoToBuilding(int type, EntityNode* building)
     {
         if (building != null)
@@ -63,7 +63,7 @@ internal readonly unsafe struct TaskJump(CityMainUIView city, TaskDataManager ta
         {
             if (!nodes.TryGet(ruin.Entity, out var node, EntityRequireLevel.NotDispose) || node->TypeId != type)
                 continue;
-            // Somebody is repairing it.
+            // The repair has already begun.
             if (!ruin.Enable)
             {
                 city.LookAt(node);
@@ -95,7 +95,7 @@ internal readonly unsafe struct TaskJump(CityMainUIView city, TaskDataManager ta
         UIHelper.Show(city.Context, UIDefines.TechnologyTree, city.GetBuildingSelectedItem(institute));
     }
 
-    /// <summary>The card's screen lies over that of all cards, where the player comes when he closes it.</summary>
+    /// <summary>Opens a card's screen over that of all cards, so that closing it leads there.</summary>
     private void ShowCard(int id)
     {
         UIHelper.Show(city.Context, UIDefines.NewCardFormationPanel);

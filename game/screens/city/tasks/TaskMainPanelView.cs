@@ -6,10 +6,10 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>Lists the open tasks, gives their rewards, and leads to where the others can be done.</summary>
+/// <summary>Lists the open tasks, with buttons that take the rewards of finished ones and lead to the others.</summary>
 public class TaskMainPanelView : TaskMainPanelViewBase
 {
-    /// <summary>Seconds in which the list settles. Tasks that come into sight later are to be seen coming.</summary>
+    /// <summary>The seconds after opening in which new cells appear without an animation.</summary>
     private const float SettleTime = 0.3f;
 
     private static readonly DatacompareSequence<TaskInfo> _order = new([default(IsTaskDoneCompare), default(TaskIdCompare)]);
@@ -20,7 +20,7 @@ public class TaskMainPanelView : TaskMainPanelViewBase
     private TaskUnlockFilter _filter = null!;
     private Routine? _settling;
 
-    /// <summary>The screen behind this one; null where there is no city.</summary>
+    /// <summary>The city's screen; null if this screen is shown alone.</summary>
     private CityMainUIView? _city;
 
     public bool IsShow { get; private set; }
@@ -52,7 +52,7 @@ public class TaskMainPanelView : TaskMainPanelViewBase
         base.OnEnd();
     }
 
-    /// <summary>Gives the reward of a task that is done.</summary>
+    /// <summary>Gives the player the reward of a finished task, once.</summary>
     public void Complete(TaskInfo task)
     {
         if (!default(DoneFilter).Pass(task) || !_tasks.CompleteTask(task.Key))
@@ -102,13 +102,13 @@ public class TaskMainPanelView : TaskMainPanelViewBase
     }
 }
 
-/// <summary>The tasks whose reward waits for the player.</summary>
+/// <summary>Selects finished tasks whose reward hasn't been taken yet.</summary>
 public struct DoneFilter : IDataFilter<TaskInfo>
 {
     public readonly bool Pass(TaskInfo data) => data is { Unlock: true, IsDone: true, IsComplete: false };
 }
 
-/// <summary>Done tasks first.</summary>
+/// <summary>Sorts finished tasks to the top.</summary>
 public struct IsTaskDoneCompare : IDatacompare<TaskInfo>
 {
     public readonly int Compare(TaskInfo a, TaskInfo b) => b.IsDone.CompareTo(a.IsDone);

@@ -21,7 +21,7 @@ public class TechnologyBuildUpgradeMountView : TechnologyBuildUpgradeMountViewBa
     }
 }
 
-/// <summary>The technologies that need just this level of the institute.</summary>
+/// <summary>Selects the technologies that require exactly this level of the institute.</summary>
 public struct TechnologyTreeEntityGenFilter : IDataFilter<TechnologyTreeEntityGen>
 {
     public int Level;
@@ -29,7 +29,7 @@ public struct TechnologyTreeEntityGenFilter : IDataFilter<TechnologyTreeEntityGe
     public readonly bool Pass(TechnologyTreeEntityGen data) => data.InstituteLv == Level;
 }
 
-/// <summary>A technology that will be open. A tap tells about it.</summary>
+/// <summary>A technology that the next level unlocks. A tap opens its description.</summary>
 public class TechnologyBuildUpgradeItemBusiness : TechnologyBuildUpgradeItemBusinessBase<TechnologyTreeEntityGen>
 {
     protected override void OnRefresh()

@@ -3,7 +3,7 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>A tree in which the first technologies are studied, and one is under way.</summary>
+/// <summary>Fills the player's data for the examples of the technology screens: some are studied, one is in progress.</summary>
 internal static class TechnologyExample
 {
     public const int Studying = 1008;

@@ -7,27 +7,27 @@ using Orvek.UIControls;
 
 namespace Game.Screens;
 
-/// <summary>A technology to show. Without a tree and an institute it is a look at what will come.</summary>
+/// <summary>The technology to show. Without a tree and an institute, it is a preview that can't be studied.</summary>
 public unsafe class TechnologyInfoViewData
 {
     public TechnologyInfo Info = null!;
     public TechnologyTreePanelView? View;
 
-    /// <summary>The institute that is to study it.</summary>
+    /// <summary>The institute that would study the technology.</summary>
     public EntityNode* Node;
 
     public bool IsPreview => View == null || Node == null;
 }
 
-/// <summary>Tells what a technology brings and what studying it costs, and begins the study.</summary>
+/// <summary>Describes a technology and its price. The player starts its study here.</summary>
 public unsafe class TechnologyInfoView : TechnologyInfoViewBase, IDataObserver<TechnologyInfo>
 {
     private const int OtherStudyTip = 4001, InstituteTip = 4002, ParentTip = 4003, CostTip = 4004;
 
-    /// <summary>The size of the signs behind numbers.</summary>
+    /// <summary>The font size of the units behind numbers.</summary>
     private const int UnitSize = 26;
 
-    /// <summary>The places of sounds in the view's list.</summary>
+    /// <summary>The indexes of the sounds in the view's list.</summary>
     private const int RefusedSound = 0, ConfirmedSound = 1;
 
     private TechnologyInfoViewData _shown = null!;
@@ -92,7 +92,7 @@ public unsafe class TechnologyInfoView : TechnologyInfoViewBase, IDataObserver<T
         }
     }
 
-    /// <summary>Takes the price only where the study can really begin, however often the player has agreed.</summary>
+    /// <summary>Pays for the study and starts it. The player may have confirmed twice, so everything is checked again.</summary>
     private void BeginStudy()
     {
         if (!_technologies.CanStartStudy || _technologies.GetTechnologyPassInfo(_row.Id) || !_items.RemoveItems(_row.StudyUsedItem))
@@ -127,7 +127,7 @@ public unsafe class TechnologyInfoView : TechnologyInfoViewBase, IDataObserver<T
     private void Play(int sound) => m_Panel.Transform!.GetComponent<UiAudioUseList>()?.PlayAudio(sound);
 }
 
-/// <summary>A part of the price. A tap tells what it is.</summary>
+/// <summary>An item of the price. A tap opens its description.</summary>
 public class TechnologyUsedItemBusiness : TechnologyUsedItemBusinessBase<ItemInfo>
 {
     protected override void OnRefresh()

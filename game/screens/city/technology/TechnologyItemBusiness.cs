@@ -7,13 +7,13 @@ using Orvek.UIControls;
 
 namespace Game.Screens;
 
-/// <summary>A place in the tree: a technology with what it brings and costs, or lines, lit once the one before them is studied.</summary>
+/// <summary>A cell of the tree: a technology with its price and marks, or lines that are lit once their parent is studied.</summary>
 public unsafe class TechnologyItemBusiness : TechnologyItemBusinessBase<TechnologyItemNode>, IDataObserver<TechnologyInfo>
 {
-    /// <summary>The size of the signs behind numbers.</summary>
+    /// <summary>The font size of the units behind numbers.</summary>
     private const int UnitSize = 26;
 
-    /// <summary>The items whose pictures the view has given to the price, in their order.</summary>
+    /// <summary>The items whose icons the view gives to the text of the price, in the same order.</summary>
     private static readonly int[] _priced = [ItemIds.Steel, ItemIds.Stone, ItemIds.Coin, ItemIds.GoldEnergy];
 
     private (IUiRect Plain, IUiRect Lit)[] _lines = [];
@@ -113,7 +113,7 @@ public unsafe class TechnologyItemBusiness : TechnologyItemBusinessBase<Technolo
         Glow(isOpen && row is { Upgrade: true, NewHouse: false, NewMember: false });
     }
 
-    /// <summary>What is missing is red.</summary>
+    /// <summary>The price as text; items of which the player has too few are red.</summary>
     private string DescribeCost(List<ItemInfo> cost)
     {
         var items = Context!.FindComponent<ItemDataManager>(true)!;

@@ -3,16 +3,16 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>What a place in the drawn tree shows: a technology, or lines from the one before it to those that follow.</summary>
+/// <summary>A cell of the drawn tree: a technology, or the lines from its parent to the next ones.</summary>
 public class TechnologyItemNode : IDataElement<int>
 {
-    /// <summary>Null for lines.</summary>
+    /// <summary>The technology; null in a cell of lines.</summary>
     public TechnologyInfo? TechnologyInfo;
 
-    /// <summary>The technology before it; null for the first.</summary>
+    /// <summary>The parent of the technology; null for the root.</summary>
     public TechnologyInfo? ParentInfo;
 
-    /// <summary>Where lines lead to.</summary>
+    /// <summary>The sides to which lines lead.</summary>
     public bool Left, Right, Up, Down;
 
     public int Key => TechnologyInfo?.Key ?? -1;

@@ -9,7 +9,7 @@ using Game.Modes;
 
 namespace Game.Screens;
 
-/// <summary>The tree of technologies, over a band for each level of the institute. It announces a study that ends meanwhile.</summary>
+/// <summary>Shows the tree of technologies, with a band for each level of the institute.</summary>
 public unsafe class TechnologyTreePanelView : TechnologyTreePanelViewBase, IDataObserver<TechnologyInfo>
 {
     // Seconds.
@@ -19,10 +19,10 @@ public unsafe class TechnologyTreePanelView : TechnologyTreePanelViewBase, IData
     private List<TechnologyItemNode?> _places = [];
     private Routine? _jumping;
 
-    /// <summary>The institute; null where the screen was opened without one.</summary>
+    /// <summary>The institute; null if the screen was opened without one.</summary>
     public BuildingSelectedItem? Building { get; private set; }
 
-    /// <summary>Without an institute nothing is out of its reach.</summary>
+    /// <summary>The level of the institute. Without one, no technology is locked by it.</summary>
     public int InstituteLevel => Building == null ? int.MaxValue : Building.BuildKey % 100;
 
     public ScrollView ScrollView => m_TechnologyItemList.ScrollView!;
@@ -58,7 +58,7 @@ public unsafe class TechnologyTreePanelView : TechnologyTreePanelViewBase, IData
 
     public void NofityDATA(TechnologyInfo data)
     {
-        // What one study has taken, the others may lack now.
+        // The new study has been paid, so the prices of the others may turn red.
         if (data is { State: TechnologyState.Studying, Progress: 0 })
             m_TechnologyItemList.SetDirty();
         if (!data.IsStudied || Building == null || CityMainSystem.Instance is not { } city)

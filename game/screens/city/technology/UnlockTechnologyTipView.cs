@@ -4,7 +4,7 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>Announces a technology whose study is over.</summary>
+/// <summary>Announces a technology that has been studied.</summary>
 public class UnlockTechnologyTipView : UnlockTechnologyTipViewBase
 {
     public override object MakeExample(RunnableNode context) => 1001;

@@ -7,7 +7,7 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>Shows what the player has: by classes of items, and in them by kinds. The best comes first, or last.</summary>
+/// <summary>Lists the player's items by class and kind, sorted by quality in either direction.</summary>
 public class ItemWarehousePanelView : ItemWarehousePanelViewBase
 {
     private readonly List<ItemInfo> itemInfos = [];
@@ -56,7 +56,7 @@ public class ItemWarehousePanelView : ItemWarehousePanelViewBase
     protected override void OnSubClassifySelected(int index) =>
         List(subClassifications[index] is { IsTotalSet: false } kind ? kind.Id : 0);
 
-    /// <summary>The kinds of a tab can only be chosen once they are there.</summary>
+    /// <summary>Selects the first kind one frame later, when the list has its cells.</summary>
     private IEnumerator ChooseFirst()
     {
         yield return null;
@@ -85,7 +85,7 @@ public class ItemWarehousePanelView : ItemWarehousePanelViewBase
     }
 }
 
-/// <summary>An item, and how many of it there are. A tap tells what it is for.</summary>
+/// <summary>An item and its amount. A tap opens its description.</summary>
 public class WarehouseItemBusiness : WarehouseItemBusinessBase<ItemInfo>
 {
     protected override void OnRefresh()
@@ -100,7 +100,7 @@ public class WarehouseItemBusiness : WarehouseItemBusinessBase<ItemInfo>
     protected override void OnFrameClick() => UIHelper.Show(Context!, UIDefines.ShowItemInfoPanel, data);
 }
 
-/// <summary>A kind of items.</summary>
+/// <summary>A tab for a kind of items.</summary>
 public class subClassifyItemBusiness : subClassifyItemBusinessBase<ItemSubClassificationEntityGen>
 {
     protected override void OnRefresh()

@@ -6,7 +6,7 @@ using Orvek.UIControls;
 
 namespace Game.Screens;
 
-/// <summary>Makes drawings out of materials and of lesser drawings.</summary>
+/// <summary>Makes drawings from materials and simpler drawings.</summary>
 public class DataProcessingCenterUIViewView : DataProcessingCenterUIViewViewBase
 {
     private const int DrawingType = 10;
@@ -58,13 +58,13 @@ public struct ItemTypeFilter : IDataFilter<ItemEntityGen>
     public readonly bool Pass(ItemEntityGen data) => data.ItemType == ItemType;
 }
 
-/// <summary>The simplest first.</summary>
+/// <summary>Sorts by quality, the lowest first.</summary>
 public struct QualityCompare : IDatacompare<ItemEntityGen>
 {
     public readonly int Compare(ItemEntityGen a, ItemEntityGen b) => (a.Quality, a.Id).CompareTo((b.Quality, b.Id));
 }
 
-/// <summary>A drawing, and what one of it is made of.</summary>
+/// <summary>A drawing with the materials for one piece.</summary>
 public record DrawingSynthesisItemData(int DrawingKey, List<ItemInfo> ItemInfos);
 
 /// <summary>A drawing that can be made.</summary>
@@ -103,10 +103,10 @@ public class DrawingSynthesisItemBusiness : DrawingSynthesisItemBusinessBase<Dra
     }
 }
 
-/// <summary>A material, with how much of it there is and how much one drawing needs.</summary>
+/// <summary>A material with the player's amount and the one that a drawing needs.</summary>
 public class DrawingSynthesisNeedsItemBusiness : DrawingSynthesisNeedsItemBusinessBase<ItemInfo>
 {
-    /// <summary>The channel that tells that materials have been used.</summary>
+    /// <summary>The event channel for used materials.</summary>
     public static readonly string UIEvent = nameof(DrawingSynthesisNeedsItemBusiness);
 
     protected override void OnStart()

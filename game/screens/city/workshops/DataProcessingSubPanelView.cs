@@ -11,7 +11,7 @@ namespace Game.Screens;
 /// <param name="ItemInfos">What one drawing is made of.</param>
 public record DataProcessingSubPanelData(int DrawingKey, int Count, List<ItemInfo> ItemInfos);
 
-/// <summary>Asks how many drawings are to be made, and makes them.</summary>
+/// <summary>Asks for the number of drawings, and makes them.</summary>
 public class DataProcessingSubPanelView : DataProcessingSubPanelViewBase
 {
     private DataProcessingSubPanelData _order = null!;
@@ -44,7 +44,7 @@ public class DataProcessingSubPanelView : DataProcessingSubPanelViewBase
 
     protected override void OnClose2Click() => Handle!.Close();
 
-    /// <summary>Two fingers may press at once: the order is carried out only one time.</summary>
+    /// <summary>Makes the drawings once, even if two fingers press the button at the same time.</summary>
     protected override void OnOKClick()
     {
         var items = Context.FindComponent<ItemDataManager>(true)!;

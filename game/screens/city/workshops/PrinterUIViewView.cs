@@ -5,7 +5,7 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>Turns a drawing into a thing, which luck chooses out of those that the drawing's quality allows.</summary>
+/// <summary>Prints a random item from a drawing. The drawing's quality decides which items are possible.</summary>
 public class PrinterUIViewView : PrinterUIViewViewBase
 {
     private static readonly int[] _drawings = [10002, 10003, 10004];
@@ -43,7 +43,7 @@ public class PrinterUIViewView : PrinterUIViewViewBase
 
     protected override void OnClose2Click() => Handle!.Close();
 
-    /// <summary>The drawing is only taken for something that the player can keep.</summary>
+    /// <summary>Prints an item. The drawing is only used up if there is room for the item.</summary>
     private void Print(int drawing)
     {
         if (_items.GetItemNum(drawing) < 1)
