@@ -15,10 +15,16 @@ public sealed unsafe class CityLifeTests
     /// <summary>The levels that a player wins meanwhile bring so many coins in a day.</summary>
     private const int DailyCoins = 9000;
 
+    /// <param name="hoursAway">Hours between two visits.</param>
+    /// <param name="days">For so long he plays.</param>
+    /// <param name="isWasteful">Whether he spends all on new and higher buildings before he thinks of the ruins.</param>
+    /// <param name="institute">The least level that his institute reaches.</param>
+    /// <param name="studies">The least number of technologies.</param>
     [Theory]
-    [InlineData(7, 7, 2, 9)]
-    [InlineData(24, 10, 2, 7)]
-    public void There_is_always_something_to_go_on_with(float hoursAway, int days, int institute, int studies)
+    [InlineData(7, 7, false, 2, 9)]
+    [InlineData(24, 10, false, 2, 7)]
+    [InlineData(7, 7, true, 2, 7)]
+    public void There_is_always_something_to_go_on_with(float hoursAway, int days, bool isWasteful, int institute, int studies)
     {
         using var city = new City();
         city.Give(Coin, 1000);
@@ -29,7 +35,7 @@ public sealed unsafe class CityLifeTests
         {
             for (var minute = 0; minute < 4; minute++)
             {
-                DoAllThatIsPossible(city);
+                DoAllThatIsPossible(city, isWasteful);
                 city.Play(60);
             }
             var now = Describe(city);
@@ -94,17 +100,32 @@ public sealed unsafe class CityLifeTests
         Assert.Equal(0, least);
     }
 
-    private static void DoAllThatIsPossible(City city)
+    private static void DoAllThatIsPossible(City city, bool isWasteful)
     {
         city.TakeOver();
         city.Collect();
-        var buildings = city.Find<CityBuildingDataManager>();
-        foreach (var kind in city.Buildings)
-        {
-            if (kind % 100 == CityBuildingDataManager.SpecialLevel)
-                city.Repair(kind);
-        }
+        if (!isWasteful)
+            Repair(city);
         Study(city);
+        Build(city);
+        if (!isWasteful)
+            return;
+        Repair(city);
+        // Heaps are what is left to somebody who has nothing.
+        foreach (var heap in city.Buildings.Where(kind => kind / 100 is 10131 or 10132))
+            city.Main.SearchDebrisPiles(city[heap]);
+    }
+
+    private static void Repair(City city)
+    {
+        foreach (var kind in city.Buildings.Where(kind => kind % 100 == CityBuildingDataManager.SpecialLevel))
+            city.Repair(kind);
+    }
+
+    /// <summary>Puts up whatever is allowed and can be paid, and raises the rest.</summary>
+    private static void Build(City city)
+    {
+        var buildings = city.Find<CityBuildingDataManager>();
         var types = new List<CityBuildingInfo>();
         buildings.Select(null, null, types);
         foreach (var type in types.Where(type => type.Unlock && !type.BuildCurNumOver))
