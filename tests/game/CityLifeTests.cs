@@ -12,6 +12,9 @@ public sealed unsafe class CityLifeTests
     private const int Coin = 4001, Steel = 30003, Stone = 30004;
     private const int Institute = 10140;
 
+    /// <summary>Goods of the shop.</summary>
+    private const int SteelCart = 101, StoneCart = 102;
+
     /// <summary>The levels that a player wins meanwhile bring so many coins in a day.</summary>
     private const int DailyCoins = 9000;
 
@@ -23,7 +26,7 @@ public sealed unsafe class CityLifeTests
     [Theory]
     [InlineData(7, 7, false, 2, 9)]
     [InlineData(24, 10, false, 2, 7)]
-    [InlineData(7, 7, true, 2, 7)]
+    [InlineData(7, 7, true, 1, 5)]
     public void There_is_always_something_to_go_on_with(float hoursAway, int days, bool isWasteful, int institute, int studies)
     {
         using var city = new City();
@@ -111,9 +114,21 @@ public sealed unsafe class CityLifeTests
         if (!isWasteful)
             return;
         Repair(city);
+        BuyMaterials(city);
         // Heaps are what is left to somebody who has nothing.
         foreach (var heap in city.Buildings.Where(kind => kind / 100 is 10131 or 10132))
             city.Main.SearchDebrisPiles(city[heap]);
+    }
+
+    /// <summary>Whoever has neither steel nor works that make it gets some for coins.</summary>
+    private static void BuyMaterials(City city)
+    {
+        foreach (var goods in city.Find<ShopDBModelGen>().Values.Where(goods => goods.Id is SteelCart or StoneCart))
+        {
+            var materials = ItemDBModelGen.ReadResItemByString(goods.Reward)[0];
+            if (city.Items.GetItemNum(materials.Key) < 100 && city.Main.UseCityResources([new(goods.BuyItemId, goods.BuyItemCount)], 1))
+                city.Give(materials.Key, materials.Num);
+        }
     }
 
     private static void Repair(City city)
