@@ -1,0 +1,79 @@
+using Engine.Canvas;
+using Engine.Objects;
+using Framework.Actions;
+using Framework.Ai;
+using Framework.App;
+using Framework.Assets;
+using Framework.Ui;
+using Framework.World;
+using Game.Modes;
+using Game.Screens;
+
+namespace Game.Tests;
+
+/// <summary>Tasks of the guide's trees that no tree in the content uses yet.</summary>
+public sealed class TalkTaskTests : IDisposable
+{
+    private const int Runner = 3001, Material = 30011;
+
+    private readonly Fight _fight = new("1-1");
+
+    private static SceneNode Scene => SceneManager.Instance!.FocusScene!;
+
+    public void Dispose()
+    {
+        Assert.Empty(_fight.Errors);
+        _fight.Dispose();
+    }
+
+    [Fact]
+    public void Words_follow_who_says_them_until_they_are_tapped_away()
+    {
+        _fight.PlayUntil(() => _fight.Enemies.Count > 0, 10);
+        var run = Start(
+            new GetEntityByIdNode { ID = new() { Value = Runner }, Write = new(RoutineScope.Track, 0) },
+            new ShowMoveDialogUI { Entity = VariableEntitySelector.Blackboard(RoutineScope.Track, 0), YOffset = 2, Speak = "快走！" });
+        _fight.WaitForScreen(UIDefines.MoveDialogPanel);
+        Assert.Equal("快走！", Find("GuideText").GetComponent<Label>()!.Text);
+        var box = Find("GuideTextBg");
+        var before = box.Position;
+        _fight.Play(2);
+        Assert.True(run.IsRunning);
+        Assert.NotEqual(before, box.Position);
+        _fight.Touch(new float2(400));
+        _fight.Play(1);
+        Assert.False(_fight.Shows(UIDefines.MoveDialogPanel));
+        Assert.False(run.IsRunning);
+
+        static RectTransform Find(string key)
+        {
+            Assert.True(Scene.UI!.HasName(UIDefines.MoveDialogPanel.Name, out var node));
+            return ((UiElement)((AbstractUiBusiness)node.VM!).View!.FindUiele(key)!).Element!.RectTransform;
+        }
+    }
+
+    [Fact]
+    public void The_levels_that_give_a_material_are_shown()
+    {
+        var run = Start(new ShowGetMaterialFromChapterPanel { ItemId = new() { Value = Material } });
+        _fight.WaitForScreen(UIDefines.GetMaterialFromChapterPanel);
+        _fight.Wait(5);
+        Assert.False(run.IsRunning);
+    }
+
+    /// <summary>Starts a tree as the guide does.</summary>
+    private unsafe BehaviorMono Start(params List<BehaviorTask> tasks)
+    {
+        var tree = new BehaviorTreeAsset { Root = new SequenceTask { Children = tasks } };
+        ConfigsManager.Instance.AddNested(tree.Data);
+        var manager = Scene.FindComponent<BehaviorMonoRuntimeManager>(true)!;
+        var run = manager[manager.StartBehavior(tree.Data.Key)];
+        var context = new SharedBehaviorEx();
+        *context.Data = new(_fight.World.Values, _fight.World.GetSingleton<MainPlayerComponent>().Value);
+        run.Tree.SetVariable(SharedBehaviorHelper.ContextKey, run.Master);
+        run.Tree.SetVariable(SharedBehaviorHelper.ExKey, context);
+        run.Tree.SetVariable(SharedBehaviorHelper.BuilderKey, new SharedBuildBehaviorContext { World = _fight.World });
+        run.Tree.SetVariable(SharedBehaviorHelper.SceneKey, new SharedRunnableNode { Context = Scene });
+        return run;
+    }
+}
