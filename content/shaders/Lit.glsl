@@ -14,6 +14,12 @@
 @include Picture
 // In the colour of lamps what falls on a surface, in its own what it gives off.
 vec3 ownLight(float glowing) { return glowing < 0.0 ? vec3(1.0, 0.552, 0.147) * -glowing : vec3(glowing); }
+#if defined(_DETAIL) && !defined(VERTEX)
+// How footprints turn the ground, where there are any.
+uniform sampler2D _SSBump;
+uniform float _HasFootprints;
+vec2 leanOfPrints() { return _HasFootprints > 0.0 ? texture(_SSBump, gl_FragCoord.xy * screen.zw).rg * 2.0 - 1.0 : vec2(0.0); }
+#endif
 @pass Forward
 @vertex
 // The colour's alpha is the occlusion that was baked into the mesh; the second uv's x is how much of its own colour a surface gives off, or,
@@ -101,7 +107,7 @@ layout(location = 0) out vec4 picture;
 void main() {
     picture = vec4(mix(lit, shaded, coveredAt(seen)), cover);
 #ifdef _DETAIL
-    picture.rgb *= texture(_DetailMap, uv).rgb;
+    picture.rgb *= texture(_DetailMap, uv).rgb * (1.0 + dot(leanOfPrints(), _SunDirection.xz));
 #endif
 }
 #else
@@ -126,6 +132,10 @@ void main() {
     albedo *= toLight(texture(_DetailMap, uv).rgb);
 #endif
     vec3 facing = normalize(gl_FrontFacing ? normal : -normal);
+#ifdef _DETAIL
+    vec2 lean = leanOfPrints();
+    facing = normalize(facing + vec3(lean.x, 0.0, lean.y));
+#endif
     vec3 light = albedo * (lightOn(place, facing, colour.a) + ownLight(glowing));
     vec3 further = emission.rgb;
 #ifdef _RIM

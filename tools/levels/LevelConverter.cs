@@ -49,6 +49,7 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
                 { "$type": "HybridAppearanceManagerWrapper" },
                 { "$type": "PresentationRegisterWrapper" },
                 { "$type": "OutlineManagerWrapper" },
+                { "$type": "FootprintManagerWrapper" },
                 { "$type": "MapSceneWrapper", "Scene": "{{level.Place}}" },
                 { "$type": "MapCameraConfigWrapper" },
                 { "$type": "CombatMapMainWrapper", "MapConfig": "combat-config", "monsterWaveInfos": [ {{Join(level.Gates.Select(WriteTips))}} ] },

@@ -111,27 +111,15 @@ public class BodyAnimationComponent(BodyAnimatorWrapper data) : BodyAnimator<Bod
 }
 
 /// <summary>Animates bodies that are drawn instanced.</summary>
-public class BodyInstancingAnimatorWrapper : IActorBodyComponentWrapper, IAssetCollector
+public class BodyInstancingAnimatorWrapper : IActorBodyComponentWrapper
 {
-    /// <summary>The effect of each step of heavy ones.</summary>
-    public AppearanceAssetReference? Step;
-
     public IActorBodyComponent Create() => new BodyInstancingAnimator(this);
-
-    public void CollectAssets(List<AssetReference> assets)
-    {
-        if (Step.NotNull())
-            assets.Add(Step);
-    }
 }
 
 /// <inheritdoc cref="BodyInstancingAnimatorWrapper"/>
 public class BodyInstancingAnimator(BodyInstancingAnimatorWrapper data) : BodyAnimator<BodyInstancingAnimatorWrapper>(data)
 {
-    private const float StepSeconds = 1;
-
     private SkinningAnimatorRuntime? _animator;
-    private int _steps;
 
     public override void OnInitialize()
     {
@@ -174,10 +162,6 @@ public class BodyInstancingAnimator(BodyInstancingAnimatorWrapper data) : BodyAn
         if (starts && Body.HasOptions(AppearanceOptions.StartMoveEvent))
             SetTrigger(Move);
         _animator.Update(delta);
-        if (_animator.Steps == _steps)
-            return;
-        _steps = _animator.Steps;
-        Body.System.FX?.PlayMap(data.Step, Body.Position, Body.Rotation, float3.One, StepSeconds, playSpeed);
     }
 
     private SkinningAnimatorStateCondition FindStatus() =>

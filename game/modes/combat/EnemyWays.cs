@@ -98,6 +98,8 @@ public class EnemyWays : ConfigurableComponent<EnemyWaysWrapper>, IUpdate
     /// <summary>The arrows fade in when a wave is announced, and out when it comes.</summary>
     private float FindOpacity(float[] times)
     {
+        if (_level.Status != CombatStatus.Combat)
+            return 0;
         var (now, opacity) = (_level.FightTime, 0f);
         foreach (var time in times)
         {
