@@ -62,7 +62,7 @@ public sealed class TalkTaskTests : IDisposable
     }
 
     /// <summary>Starts a tree as the guide does.</summary>
-    private unsafe BehaviorMono Start(params List<BehaviorTask> tasks)
+    private unsafe BehaviorMono Start(params List<BehaviorTask?> tasks)
     {
         var tree = new BehaviorTreeAsset { Root = new SequenceTask { Children = tasks } };
         ConfigsManager.Instance.AddNested(tree.Data);
