@@ -5,6 +5,7 @@ using Framework.Presentation;
 using Framework.Services;
 using Framework.Ui;
 using Game.Data;
+using Game.Modes;
 using Game.Screens;
 
 namespace Game.Tests;
@@ -74,13 +75,38 @@ public sealed class CityGuideTests
         }
     }
 
-    /// <summary>Taps wherever the guide points, until this is done.</summary>
+    [Fact]
+    public void Who_has_studied_the_first_storey_is_led_to_the_next_one()
+    {
+        const int talk = 170;
+        using var city = new City(new Dictionary<string, int> { [NoviceGuideBehaviorManager.GuideStepKey] = 99 });
+        foreach (var item in new[] { Steel, Stone, Coin })
+            city.Give(item, 500);
+        Assert.True(city.Build(Institute, new(19, 13)));
+        city.Play(2);
+        city.Finish();
+        var studies = city.Find<TechnologyDataManager>();
+        foreach (var (technology, node) in city.Find<TechnologyTreeDBModelGen>().TechnologyTreeNodeDic)
+        {
+            if (node.Data?.InstituteLv == 1)
+                studies.PassTechnology(technology);
+        }
+        FollowHand(city, () => City.Shows(UIDefines.CityBuildInfoMount));
+        Assert.Equal(GuideMarks.Open, PlayerDataManger.Instance.GetInt(NoviceGuideBehaviorManager.GuideStepCursor(GuideMarks.Institute)));
+        Assert.Equal(1, PlayerDataManger.Instance.GetInt(NoviceGuideBehaviorManager.GuideStepCursor(talk)));
+        city.Play(15);
+        Assert.False(City.Shows(UIDefines.NewGuidePanel));
+        Assert.Empty(city.Errors);
+    }
+
+    /// <summary>Taps wherever the guide points, and away whoever talks, until this is done.</summary>
     private static void FollowHand(City city, Func<bool> isDone) => city.PlayUntil(() =>
     {
-        if (City.Shows(UIDefines.NewGuidePanel)
-            && City.Screen<NewGuidePanelView>(UIDefines.NewGuidePanel).Parameter is UiNoviceMaskInfo { From.Key: var key }
-            && UniqueObjectQuery.Instance.GetComponent<RectTransform>(key, out var target))
-            City.Touch(target);
+        if (City.Shows(UIDefines.DialogPanel))
+            TapBeside(city);
+        else if (City.Shows(UIDefines.NewGuidePanel)
+            && City.Screen<NewGuidePanelView>(UIDefines.NewGuidePanel).Parameter is UiNoviceMaskInfo { From: { } target })
+            Tap(city, Journey.See(target));
         return isDone();
     }, 60);
 
@@ -109,9 +135,11 @@ public sealed class CityGuideTests
         Assert.True(UiEventSystem.Enabled && Touches.MultiTouchEnabled && CameraManager.Instance!.AllowChange);
     }
 
-    private static void TapBeside(City city)
+    private static void TapBeside(City city) => Tap(city, new(960, 1060));
+
+    private static void Tap(City city, float2 place)
     {
-        InputQueue.PutFinger(1, new(960, 1060));
+        InputQueue.PutFinger(1, place);
         InputQueue.LiftFinger(1);
         city.Play(0.1f);
     }

@@ -14,7 +14,7 @@ namespace Game.Tests;
 /// <summary>The guide of a new player, who does what it says, and much else.</summary>
 public sealed class GuideTests
 {
-    private const int Bastion = 3800, BoltTower = 20010, PulseTower = 20050, Lancer = 20110;
+    private const int Bastion = 3800, BoltTower = 20010, StoneMortar = 2002, PulseTower = 20050, Lancer = 20110;
 
     /// <summary>The step of the way home.</summary>
     private const int Victory = 5;
@@ -23,24 +23,58 @@ public sealed class GuideTests
 
     private const float Longest = 300;
 
+    private const int FramesPerSecond = 60;
+
     /// <summary>For each step of the fight the card that it is about, and a place for that.</summary>
     private static readonly (int Card, int2 Place)[] Lessons = [(BoltTower, new(8, 6)), (PulseTower, new(8, 5)), (BoltTower, new(8, 6)), (Lancer, new(7, 5))];
 
     [Fact]
-    public void The_first_fight_waits_for_the_first_tower_and_is_over_with_the_way_home()
+    public void Nobody_loses_the_first_fight_by_reading_and_it_is_over_with_the_way_home()
     {
         using var fight = new Fight("1-1", new Dictionary<string, int>());
         fight.Play(30);
         Assert.Empty(fight.Enemies);
-        for (var step = 1; step < Victory; step++)
+        for (var step = 0; step < Lessons.Length; step++)
         {
-            Follow(fight, step);
             Assert.Equal(step, Step);
+            fight.PlayUntil(() => !IsTalking(fight) && fight.Shows(UIDefines.NewGuidePanel), 20);
+            var seconds = fight.Seconds;
+            fight.Wait(20 * FramesPerSecond);
+            Assert.Equal(seconds, fight.Seconds, 0.1);
+            // The first enemies come when there are two towers.
+            Assert.True(step >= 2 || fight.Enemies.Count == 0);
+            Follow(fight, step + 1);
         }
-        fight.PlayUntil(() => fight.Enemies.Count > 0, 10);
+        fight.PlayUntil(() => !IsPointing(fight) && fight.Enemies.Count > 0, 10);
         Win(fight);
         Assert.Equal(Victory, Step);
         Assert.False(Find("result/next", out _));
+        Assert.Empty(fight.Errors);
+    }
+
+    [Theory]
+    [InlineData(1920, 1080, true)]
+    [InlineData(1440, 1080, false)]
+    [InlineData(720, 1280, false)]
+    public void Whoever_does_what_the_hand_shows_learns_all_cards(int width, int height, bool isTaken)
+    {
+        using var fight = new Fight("1-1", new Dictionary<string, int>());
+        InputQueue.Resize(width, height);
+        if (isTaken)
+        {
+            foreach (var place in new int2[] { new(8, 6), new(8, 5) })
+                fight.Build(StoneMortar, place);
+        }
+        for (var step = 0; step < Lessons.Length; step++)
+        {
+            fight.PlayUntil(() => !IsTalking(fight) && fight.Shows(UIDefines.NewGuidePanel), 20);
+            fight.Wait(FramesPerSecond);
+            var info = (UiNoviceMaskInfo)City.Screen<NewGuidePanelView>(UIDefines.NewGuidePanel).Parameter!;
+            var way = new[] { info.From!, info.To! }.Select(Journey.See).ToArray();
+            fight.Touch(way[0], (way[0] + way[1]) / 2, way[1]);
+            fight.Play(1);
+            Assert.Equal(step + 1, Step);
+        }
         Assert.Empty(fight.Errors);
     }
 
@@ -97,7 +131,7 @@ public sealed class GuideTests
     /// <summary>Does nothing for some time, then taps and drags all over windows of all shapes. After that all can be touched again.</summary>
     private static void Annoy(Fight fight)
     {
-        fight.Play(8);
+        fight.Wait(8 * FramesPerSecond);
         fight.Heal(Bastion);
         var chance = new Random(Step);
         foreach (var (width, height) in new[] { (2400, 1080), (1440, 1080), (1280, 720), (1920, 1080) })
@@ -114,7 +148,7 @@ public sealed class GuideTests
             }
             // The bonds may have come up, for which the fight stops.
             fight.Screen.OnClicked("FettersClick");
-            fight.Play(3);
+            fight.Wait(3 * FramesPerSecond);
             fight.Heal(Bastion);
 
             float2 Somewhere() => new(chance.Next(width), chance.Next(height));
@@ -130,27 +164,33 @@ public sealed class GuideTests
     /// <summary>Does what the guide says until it is at this step.</summary>
     private static void Follow(Fight fight, int step)
     {
-        for (var end = fight.Seconds + Longest; Step < step; fight.Play(0.1f))
+        for (var end = fight.Seconds + Longest; Step < step; fight.Wait(6))
         {
             Assert.True(fight.Seconds < end, $"The guide stays at step {Step}, with {string.Join(", ", fight.Hand.Slots.Select(card => card?.Id))} in the hand.");
-            if (!IsTalking(fight) && Step < Lessons.Length)
+            if (!IsTalking(fight) && !IsPointing(fight) && Step < Lessons.Length)
                 Play(fight, Lessons[Step]);
         }
     }
 
     /// <summary>Whoever talks is tapped away.</summary>
-    private static bool IsTalking(Fight fight)
+    private static bool IsTalking(Fight fight) => TapAway(fight, UIDefines.DialogPanel);
+
+    /// <summary>The hand is tapped away, since the fight stands still meanwhile.</summary>
+    private static bool IsPointing(Fight fight) => TapAway(fight, UIDefines.NewGuidePanel);
+
+    private static bool TapAway(Fight fight, UIKey screen)
     {
-        var talks = fight.Shows(UIDefines.DialogPanel);
-        if (talks)
+        var isOpen = fight.Shows(screen);
+        if (isOpen)
             fight.TapBeside();
-        return talks;
+        return isOpen;
     }
 
     private static void Win(Fight fight)
     {
         fight.PlayUntil(() =>
         {
+            IsPointing(fight);
             fight.Enemies.ForEach(fight.Remove);
             return fight.Status == CombatStatus.End;
         }, Longest);

@@ -101,6 +101,12 @@ public abstract class Journey : IDisposable
         UIEventSystemExtend.Broadcast(ChannelLoginManager.LoginSuccess, new LoginUser("", user, user, ""));
     }
 
+    /// <summary>Where the guide points, in pixels.</summary>
+    public static float2 See(UiNoviceMaskInfo.MaskTransform end) =>
+        UniqueObjectQuery.Instance.GetComponent<RectTransform>(end.Key, out var area)
+            ? ScreenSpace.ToScreen(area, area.Rect.Center)
+            : ScreenSpace.ToScreen(UiRoot.Instance!.RootCanvas.RectTransform, end.PosOffset);
+
     protected static bool IsInCity() => SceneManager.Instance?.FocusScene is { Name: "City", runner.Started: true };
 
     protected static bool IsOpen(UIKey screen) =>

@@ -16,7 +16,8 @@ public class WorldPositionToCanvasPosNod : MonoBehaviorNode
         return TaskReturn.Success;
     }
 
-    internal static float2 See(float3 place)
+    /// <summary>Where a place of the world is seen, in the space of the root canvas.</summary>
+    public static float2 See(float3 place)
     {
         var root = UiRoot.Instance!;
         var seen = CameraManager.Instance!.Camera.WorldToScreen(place);

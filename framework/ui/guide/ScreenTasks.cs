@@ -87,14 +87,14 @@ public class IsUniqueUIActive : MonoBehaviorNode
 {
     public string UniqueUIKey = "";
 
-    public override TaskReturn OnUpdate() =>
-        UniqueObjectQuery.Instance.Get(UniqueUIKey, out var thing) && thing.Transform.GameObject.IsActiveInHierarchy
-            ? TaskReturn.Success
-            : TaskReturn.Failure;
+    public static bool IsActive(string key) =>
+        UniqueObjectQuery.Instance.Get(key, out var thing) && thing.Transform.GameObject.IsActiveInHierarchy;
+
+    public override TaskReturn OnUpdate() => IsActive(UniqueUIKey) ? TaskReturn.Success : TaskReturn.Failure;
 }
 
 /// <summary>Finds open screens, also those inside others.</summary>
-internal static class OpenScreens
+public static class OpenScreens
 {
     public static UiNode? Find(RunnableNode scene, string name)
     {

@@ -186,6 +186,29 @@ public sealed unsafe class Hand
         return CardPlay.Played;
     }
 
+    /// <summary>Finds where the card in a slot can be played now. Null if nowhere.</summary>
+    /// <param name="index">The index of the slot.</param>
+    /// <param name="near">If the card brings a new unit, the free tile that is nearest to this place is taken.</param>
+    /// <param name="isFine">Whether a tile will do.</param>
+    public float3? FindPlace(int index, float3 near, Func<float3, bool> isFine)
+    {
+        if (Check(index, out var prop, out var launched, out var unit) != CardPlay.Played)
+            return null;
+        if (launched != prop)
+            return Accessor.GetTranslation(unit)->Value;
+        var map = FindMap();
+        float3? best = null;
+        for (var i = 0; !map.IsNull && i < map.Count; i++)
+        {
+            var tile = new int2(i % map.Cells.x, i / map.Cells.x);
+            var place = map.IndexCenter(tile);
+            if ((best == null || float3.DistanceSquared(place, near) < float3.DistanceSquared(best.Value, near))
+                && isFine(place) && Fits(prop, tile, out _))
+                best = place;
+        }
+        return best;
+    }
+
     /// <summary>Lets the player aim the card in a slot. Null if it can't be played now, regardless of its price.</summary>
     /// <param name="index">The index of the slot.</param>
     /// <param name="point">The position of the pointer on the screen.</param>
@@ -339,15 +362,18 @@ public sealed unsafe class Hand
     private bool Fits(EntityNode* prop, int2 tile, out TiledRect rect)
     {
         rect = TiledRect.Empty;
-        var maps = _maps.ToArray(AllocatorKind.Temporary);
-        var entity = maps.Count > 0 ? maps.Get(0) : Entity.Null;
-        maps.Dispose();
-        if (entity == Entity.Null)
-            return false;
         var pattern = Accessor.Get<Operational>(prop)->Operation.FitRequire;
-        var map = _level.World.EntityManager.Get<TiledMap>(entity).Map;
+        var map = FindMap();
         return !map.IsNull && map.Validate(tile)
             && map.Matching(pattern, tile.x, tile.y, Nodes, default, _level.World.Time.Frame, out rect);
+    }
+
+    private NativeTiledMap FindMap()
+    {
+        var maps = _maps.ToArray(AllocatorKind.Temporary);
+        var map = maps.Count > 0 ? _level.World.EntityManager.Get<TiledMap>(maps.Get(0)).Map : default;
+        maps.Dispose();
+        return map;
     }
 
     /// <summary>Reserves the tiles until the unit is spawned.</summary>

@@ -92,6 +92,21 @@ public unsafe class IsConstructionState : EntityTask
     }
 }
 
+/// <summary>Succeeds while the player has chosen a building of one of these types, to place it or to see what can be done with it.</summary>
+public class IsBuildingChosen : MonoBehaviorNode
+{
+    public int[] Types = [];
+
+    protected override TaskReturn OnNodeUpdate(in BehaviorCall call)
+    {
+        var building = (Ask(call, UIDefines.CityBuildTipMount) as CityBuildTipData)?.buildEntity
+            ?? (Ask(call, UIDefines.CityBuildInfoMount) as CityBuildInfoMountViewData)?.Build;
+        return building != null && Types.Contains(building.TypeId) ? TaskReturn.Success : TaskReturn.Failure;
+    }
+
+    private static object? Ask(in BehaviorCall call, UIKey screen) => OpenScreens.Find(call.SceneNode!, screen.Name)?.VM?.Parameter;
+}
+
 /// <summary>Succeeds when a card belongs to the formation that the player has chosen.</summary>
 public class IsInFormation : ManagerTask<CardDataManager>
 {

@@ -94,13 +94,3 @@ public class IsPropUsed : LevelCondition
 
     protected override bool IsTrue(CombatMapMainSystem level, Hand hand) => level.PropDic.GetValueOrDefault(PropId) >= Times;
 }
-
-/// <summary>Succeeds while a card lies in this slot and the player can pay for it.</summary>
-public class CanPlayProp : LevelCondition
-{
-    public int PropId;
-    public int PropIndex;
-
-    protected override bool IsTrue(CombatMapMainSystem level, Hand hand) =>
-        hand.Slots[PropIndex]?.Id == PropId && hand.Check(PropIndex) == CardPlay.Played;
-}

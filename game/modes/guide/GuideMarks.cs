@@ -13,15 +13,13 @@ public static class GuideMarks
     /// <summary>What can be done after a victory; told at step 2.</summary>
     public const int Victory = 13;
 
-    /// <summary>The second storey of the research institute; told at step 1.</summary>
+    /// <summary>The second storey of the research institute; told at step 1, until the player has seen what it costs.</summary>
     public const int Institute = 14;
-
-    private const int Told = 2;
 
     /// <summary>What people say before and after some levels. It stands at 0 as long as the game lasts.</summary>
     public const int Talks = 15;
 
-    /// <summary>The step at which the buttons are there.</summary>
+    /// <summary>The step at which the buttons are there, and at which the player knows of the second storey.</summary>
     public const int Open = 2;
 
     /// <summary>The step of the main guide at which the city is the player's own.</summary>
@@ -47,11 +45,11 @@ public static class GuideMarks
             guide.RecordStep(Institute, 1);
     }
 
-    /// <summary>Who has found the next storey by himself needn't be told of it.</summary>
+    /// <summary>Who has found the next storey isn't told of it any more.</summary>
     public static void SeeInstitute(RunnableNode screen)
     {
-        if (Find(screen) is { } guide && guide.GetGuideStep(Institute) < 1)
-            guide.RecordStep(Institute, Told);
+        if (Find(screen) is { } guide && guide.GetGuideStep(Institute) < Open)
+            guide.RecordStep(Institute, Open);
     }
 
     private static NoviceGuideBehaviorManager? Find(RunnableNode screen) =>

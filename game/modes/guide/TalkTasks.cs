@@ -54,26 +54,79 @@ public class ShowDialogUI : ShowScreenTask
 /// <summary>A talk that the player hears only once. It is remembered as a guide with the number of its first line.</summary>
 public class TellOnce : ShowDialogUI
 {
-    private bool _isKnown;
+    protected bool IsKnown => Guide.GetGuideStep(TalkId) > 0;
 
     private NoviceGuideBehaviorManager Guide => RequireContext().SceneNode!.FindComponent<NoviceGuideBehaviorManager>(true)!;
 
     public override void OnStart()
     {
-        _isKnown = Guide.GetGuideStep(TalkId) > 0;
-        if (!_isKnown)
+        if (!IsKnown)
             base.OnStart();
     }
 
     protected override TaskReturn OnNodeUpdate(in BehaviorCall call)
     {
-        if (_isKnown)
+        if (IsKnown)
             return TaskReturn.Success;
         var answer = base.OnNodeUpdate(call);
         if (answer == TaskReturn.Success)
             Guide.RecordStep(TalkId, 1);
         return answer;
     }
+}
+
+/// <summary>What people say around a level. In other levels nobody says anything.</summary>
+public abstract class LevelTalk : TellOnce
+{
+    public int LevelId;
+
+    private bool _isBegun;
+
+    public override void OnStart() => _isBegun = false;
+
+    protected abstract bool IsTime(in BehaviorCall call);
+
+    protected override TaskReturn OnNodeUpdate(in BehaviorCall call)
+    {
+        if (IsKnown || call.SceneNode!.FindComponent<LevelDataManger>(true)!.NowChapterLevelID != LevelId)
+            return TaskReturn.Success;
+        if (!_isBegun)
+        {
+            if (!IsTime(call))
+                return TaskReturn.Running;
+            _isBegun = true;
+            base.OnStart();
+        }
+        return base.OnNodeUpdate(call);
+    }
+}
+
+/// <summary>Keeps the enemies of a level back until people have talked.</summary>
+public class TellBeforeLevel : LevelTalk
+{
+    private CombatMapMainSystem? _held;
+
+    public override void OnEnd()
+    {
+        if (_held != null)
+            _held.AutoStartCombat = true;
+        _held = null;
+        base.OnEnd();
+    }
+
+    protected override bool IsTime(in BehaviorCall call)
+    {
+        _held = call.World!.GetEcsSystem<CombatMapMainSystem>()!;
+        _held.AutoStartCombat = false;
+        return _held.Status == CombatStatus.Combat;
+    }
+}
+
+/// <summary>Lets people talk when a level was won, as soon as its result is seen whole.</summary>
+public class TellAfterLevel : LevelTalk
+{
+    protected override bool IsTime(in BehaviorCall call) =>
+        IsUniqueUIActive.IsActive("result/home") && call.SceneNode!.FindComponent<LevelDataManger>(true)!.GetLevelPassInfo(LevelId);
 }
 
 /// <summary>Lets somebody in the world say something, until the player has tapped it away. Nobody says nothing.</summary>
