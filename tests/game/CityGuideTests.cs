@@ -91,12 +91,15 @@ public sealed class CityGuideTests
             if (node.Data?.InstituteLv == 1)
                 studies.PassTechnology(technology);
         }
-        FollowHand(city, () => City.Shows(UIDefines.CityBuildInfoMount));
-        Assert.Equal(GuideMarks.Open, PlayerDataManger.Instance.GetInt(NoviceGuideBehaviorManager.GuideStepCursor(GuideMarks.Institute)));
-        Assert.Equal(1, PlayerDataManger.Instance.GetInt(NoviceGuideBehaviorManager.GuideStepCursor(talk)));
+        FollowHand(city, () => StepOf(GuideMarks.Institute) == GuideMarks.Open);
+        Assert.Equal(CityBuildInfoMountMode.Upgrade,
+            ((CityBuildInfoMountViewData)city.Opened<CityBuildInfoMountView>(UIDefines.CityBuildInfoMount).Parameter!).Mode);
+        Assert.Equal(1, StepOf(talk));
         city.Play(15);
         Assert.False(City.Shows(UIDefines.NewGuidePanel));
         Assert.Empty(city.Errors);
+
+        static int StepOf(int guide) => PlayerDataManger.Instance.GetInt(NoviceGuideBehaviorManager.GuideStepCursor(guide));
     }
 
     /// <summary>Taps wherever the guide points, and away whoever talks, until this is done.</summary>
