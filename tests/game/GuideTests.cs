@@ -37,7 +37,7 @@ public sealed class GuideTests
         for (var step = 0; step < Lessons.Length; step++)
         {
             Assert.Equal(step, Step);
-            fight.PlayUntil(() => !IsTalking(fight) && fight.Shows(UIDefines.NewGuidePanel), 20);
+            WaitForHand(fight);
             var seconds = fight.Seconds;
             fight.Wait(20 * FramesPerSecond);
             Assert.Equal(seconds, fight.Seconds, 0.1);
@@ -67,7 +67,7 @@ public sealed class GuideTests
         }
         for (var step = 0; step < Lessons.Length; step++)
         {
-            fight.PlayUntil(() => !IsTalking(fight) && fight.Shows(UIDefines.NewGuidePanel), 20);
+            WaitForHand(fight);
             fight.Wait(FramesPerSecond);
             var info = (UiNoviceMaskInfo)City.Screen<NewGuidePanelView>(UIDefines.NewGuidePanel).Parameter!;
             var way = new[] { info.From!, info.To! }.Select(Journey.See).ToArray();
@@ -88,7 +88,7 @@ public sealed class GuideTests
             fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
             Follow(fight, step);
             if (step < Lessons.Length)
-                fight.PlayUntil(() => !IsTalking(fight) && fight.Shows(UIDefines.NewGuidePanel), 20);
+                WaitForHand(fight);
             Annoy(fight);
             Assert.InRange(Step, step, Victory);
             Follow(fight, Math.Min(step + 1, Lessons.Length));
@@ -171,6 +171,9 @@ public sealed class GuideTests
                 Play(fight, Lessons[Step]);
         }
     }
+
+    private static void WaitForHand(Fight fight) =>
+        Fight.WaitFor("the guide's hand", () => !IsTalking(fight) && fight.Shows(UIDefines.NewGuidePanel));
 
     /// <summary>Whoever talks is tapped away.</summary>
     private static bool IsTalking(Fight fight) => TapAway(fight, UIDefines.DialogPanel);

@@ -1,10 +1,15 @@
 using Engine.Canvas;
 using Engine.Entities;
+using Engine.Machine;
 using Engine.Maths;
 using Engine.Objects;
 using Framework.Ai;
+using Framework.Base;
+using Framework.Presentation;
 using Framework.Ui;
 using Framework.World;
+using Game.Screens;
+using Orvek.UIControls;
 
 namespace Game.Modes;
 
@@ -14,9 +19,6 @@ namespace Game.Modes;
 /// </summary>
 public abstract class Hint : PointingTask
 {
-    /// <summary>How far from the sides of the window something must be to be pointed at.</summary>
-    private const float Margin = 90;
-
     private CombatWorld? _stopped;
 
     protected Hint()
@@ -27,15 +29,7 @@ public abstract class Hint : PointingTask
         DelayClickable.Value = 0.3f;
     }
 
-    /// <summary>The part of the window, in the space of its canvas, in which things can be pointed at.</summary>
-    protected static Rect Sight
-    {
-        get
-        {
-            var window = UiRoot.Instance!.RootCanvas.RectTransform.Rect;
-            return new(window.X + Margin, window.Y + Margin, window.Width - 2 * Margin, window.Height - 2 * Margin);
-        }
-    }
+    protected static RectTransform Window => UiRoot.Instance!.RootCanvas.RectTransform;
 
     public override void OnEnd()
     {
@@ -44,8 +38,16 @@ public abstract class Hint : PointingTask
         base.OnEnd();
     }
 
-    /// <summary>Finds what to point at. Returns whether there is something.</summary>
-    protected abstract bool Aim(in BehaviorCall call, UiNoviceMaskInfo info);
+    /// <summary>The part of the window in which things can be pointed at.</summary>
+    /// <param name="margin">How far it is from the sides of the window.</param>
+    protected static Rect FindSight(float margin)
+    {
+        var window = Window.Rect;
+        return new(window.X + margin, window.Y + margin, window.Width - 2 * margin, window.Height - 2 * margin);
+    }
+
+    /// <summary>Finds what to point at. Fails if there is nothing, and runs while it isn't in sight yet.</summary>
+    protected abstract TaskReturn Aim(in BehaviorCall call, UiNoviceMaskInfo info);
 
     protected sealed override TaskReturn OnNodeUpdate(in BehaviorCall call)
     {
@@ -54,8 +56,13 @@ public abstract class Hint : PointingTask
         {
             var info = MakeInfo();
             // While a fight stands still the player is reading something else.
-            if (isFighting && call.World!.PlaySpeed == 0 || !Aim(call, info))
+            if (isFighting && call.World!.PlaySpeed == 0)
                 return TaskReturn.Failure;
+            var answer = Aim(call, info);
+            if (answer == TaskReturn.Failure || IsCovered(call.SceneNode!, info.From!))
+                return TaskReturn.Failure;
+            if (answer == TaskReturn.Running)
+                return answer;
             Show(call.SceneNode!, info);
         }
         if (isFighting && _stopped == null && Screen != null)
@@ -64,6 +71,36 @@ public abstract class Hint : PointingTask
             _stopped.Stop();
         }
         return WaitForEnd();
+    }
+
+    /// <summary>
+    /// Whether a touch wouldn't reach the element, or the world, since another screen lies over it. What is out of sight is asked for at the
+    /// side of the window where it will come in.
+    /// </summary>
+    private static bool IsCovered(RunnableNode scene, UiNoviceMaskInfo.MaskTransform target)
+    {
+        var isElement = UniqueObjectQuery.Instance.GetComponent<RectTransform>(target.Key, out var element);
+        var sight = FindSight(1);
+        var point = isElement
+            ? ScreenSpace.ToScreen(element!, element!.Rect.Center)
+            : ScreenSpace.ToScreen(Window, float2.Clamp(target.PosOffset, sight.Min, sight.Max));
+        return FindScreen(UiEventSystem.FindHit(point)?.GameObject) != (isElement ? FindScreen(element!.GameObject) : FindPage(scene));
+    }
+
+    private static GameObject? FindScreen(GameObject? part)
+    {
+        var view = part?.GetComponentInParent<UiViewComponent>();
+        while (view is UiListitem or UiFixedMapitem)
+            view = view.Transform.Parent?.GameObject.GetComponentInParent<UiViewComponent>();
+        return view?.GameObject;
+    }
+
+    /// <summary>The screen through which the player touches the world.</summary>
+    private static GameObject? FindPage(RunnableNode scene)
+    {
+        var window = UIHelper.GetWindow(scene, global: false)!;
+        return window.HasName(UIDefines.CityMainUI.Name, out var page) || window.HasName(UIDefines.MainCombatUI.Name, out page)
+            ? page.VM?.View?.Root : null;
     }
 }
 
@@ -75,16 +112,25 @@ public class PointAtElement : Hint
 
     public string Key = "";
 
-    protected override bool Aim(in BehaviorCall call, UiNoviceMaskInfo info)
+    protected override TaskReturn Aim(in BehaviorCall call, UiNoviceMaskInfo info)
     {
         info.From = new() { Key = Key, SizeOffset = new(Frame) };
-        return IsUniqueUIActive.IsActive(Key);
+        return IsUniqueUIActive.IsActive(Key) ? TaskReturn.Success : TaskReturn.Failure;
     }
 }
 
-/// <summary>Points at the first unit or building of some kinds. Buildings are left out on which the work is further, or less far.</summary>
+/// <summary>
+/// Points at the first unit or building of some kinds, and moves the view until it can be seen. Buildings are left out on which the work is
+/// further, or less far.
+/// </summary>
 public unsafe class PointAtUnit : Hint
 {
+    /// <summary>How far from the sides of the window the middle is seen at least.</summary>
+    private const float Margin = 180;
+
+    /// <summary>The view moves by this part of the way in a second, and no longer than so many seconds.</summary>
+    private const float Pace = 6, LongestMove = 1.5f;
+
     public int[] Kinds = [];
     public ConstructionStateType State;
 
@@ -93,15 +139,37 @@ public unsafe class PointAtUnit : Hint
 
     public float2 Size = new(220, 200);
 
-    protected override bool Aim(in BehaviorCall call, UiNoviceMaskInfo info)
+    private float _moved;
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        _moved = 0;
+    }
+
+    protected override TaskReturn Aim(in BehaviorCall call, UiNoviceMaskInfo info)
     {
         foreach (var kind in Kinds)
         {
             if (Find(call, kind) is not { } place)
                 continue;
-            info.From = new() { SizeOffset = Size, PosOffset = WorldPositionToCanvasPosNod.See(place + new float3(0, Height, 0)) };
-            return true;
+            var seen = WorldPositionToCanvasPosNod.See(place + new float3(0, Height, 0));
+            info.From = new() { SizeOffset = Size, PosOffset = seen };
+            return BringIntoSight(seen) ? TaskReturn.Success : TaskReturn.Running;
         }
+        return TaskReturn.Failure;
+    }
+
+    /// <summary>Returns whether the view needn't move any more, or can't.</summary>
+    private bool BringIntoSight(float2 seen)
+    {
+        var sight = FindSight(Margin);
+        var way = float2.Clamp(seen, sight.Min, sight.Max) - seen;
+        if (way.LengthSquared() < 1 || _moved > LongestMove)
+            return true;
+        _moved += GameTime.Delta;
+        CameraManager.Instance!.MoveView(
+            way * UiRoot.Instance!.RootCanvas.PixelsPerUnit * MathF.Min(1, Pace * GameTime.Delta), rangeLimit: true);
         return false;
     }
 
@@ -123,24 +191,23 @@ public unsafe class PointAtUnit : Hint
 /// <summary>Points from a card on the console to where the player can put it now: to its unit, or to a free tile in sight.</summary>
 public class PointAtCard : Hint
 {
-    private const float Size = 130, SecondsOnTheWay = 1.6f;
+    private const float Size = 130, Margin = 90, SecondsOnTheWay = 1.6f;
 
     public int PropId;
 
     /// <summary>Where it would stand best.</summary>
     public float3 Place;
 
-    protected override bool Aim(in BehaviorCall call, UiNoviceMaskInfo info)
+    protected override TaskReturn Aim(in BehaviorCall call, UiNoviceMaskInfo info)
     {
         if (call.World?.GetEcsSystem<CombatMapMainSystem>() is not { Hand: { } hand, Input: { } input })
-            return false;
-        var root = UiRoot.Instance!;
-        var sight = Sight;
-        var console = ScreenSpace.ToLocal(root.RootCanvas.RectTransform, input.ReservedArea.Max, root.UiCamera).Y;
+            return TaskReturn.Failure;
+        var sight = FindSight(Margin);
+        var console = ScreenSpace.ToLocal(Window, input.ReservedArea.Max).Y;
         sight = new(sight.X, console, sight.Width, sight.Max.Y - console);
         var slot = hand.Slots.ToList().FindIndex(card => card?.Id == PropId);
         if (slot < 0 || hand.FindPlace(slot, Place, place => sight.Contains(WorldPositionToCanvasPosNod.See(place))) is not { } found)
-            return false;
+            return TaskReturn.Failure;
         info.From = new() { Key = $"console/slot{slot + 1}" };
         // A star can be given from anywhere, also if its unit is out of sight.
         info.To = new()
@@ -152,6 +219,6 @@ public class PointAtCard : Hint
         info.Duration = SecondsOnTheWay;
         info.IsLoop = true;
         info.Flags |= UiNoviceMaskFlags.HandleFollow;
-        return true;
+        return TaskReturn.Success;
     }
 }
