@@ -16,8 +16,15 @@ public static class CombatLoading
     /// <summary>The seconds for which the loading screen stays open after the new scene is ready.</summary>
     public static readonly float CloseTime = 0.2f;
 
+    /// <summary>How many scenes have become ready.</summary>
+    public static int Finished { get; private set; }
+
     /// <summary>Tells the loading screen that the new scene is ready. The main screen of the scene calls it.</summary>
-    public static void Finish() => UIEventSystemExtend.Broadcast(nameof(CombatLoading), CombatLoadingState.Finish);
+    public static void Finish()
+    {
+        Finished++;
+        UIEventSystemExtend.Broadcast(nameof(CombatLoading), CombatLoadingState.Finish);
+    }
 }
 
 /// <summary>
@@ -37,14 +44,19 @@ public class CombatLoadingView : CombatLoadingViewBase, IUpdate, IVMRefresh
     private int loadingCount = 2;
     private Routine? _closing;
 
+    /// <summary>The number of scenes that were ready when this screen was opened. It may take longer to load than the next one.</summary>
+    private int _finishedBefore;
+
     /// <summary>Differs from every value that the screen is opened with, so that each opening is noticed.</summary>
-    public override object? Parameter { get => this; set { } }
+    public override object? Parameter { get => this; set => _finishedBefore = CombatLoading.Finished; }
 
     public override void OnStart()
     {
         base.OnStart();
         UIEventSystemExtend.AddListener<CombatLoadingState>(nameof(CombatLoading), CloseView);
         Begin();
+        if (CombatLoading.Finished != _finishedBefore)
+            CloseView(CombatLoadingState.Finish);
     }
 
     /// <summary>Starts again if another change of scenes begins while the screen is about to close.</summary>
