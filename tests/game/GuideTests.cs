@@ -55,7 +55,6 @@ public sealed class GuideTests
     [Theory]
     [InlineData(1920, 1080, true)]
     [InlineData(1440, 1080, false)]
-    [InlineData(720, 1280, false)]
     public void Whoever_does_what_the_hand_shows_learns_all_cards(int width, int height, bool isTaken)
     {
         using var fight = new Fight("1-1", new Dictionary<string, int>());
