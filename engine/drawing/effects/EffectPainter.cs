@@ -37,6 +37,9 @@ internal sealed class EffectPainter
     private int _count, _laidCount, _addedCount;
     private float3 _sight, _right, _up;
 
+    /// <summary>Whether solid things are pictures, too.</summary>
+    public bool IsFlat { get; init; }
+
     /// <summary>Puffs and chips.</summary>
     public EffectBodies[] Bodies { get; } = [new(MostBodies), new(MostBodies)];
 
@@ -128,7 +131,7 @@ internal sealed class EffectPainter
 
         var light = ColourAt(layer, life, playing.Tint) * layer.Light;
         var spin = chance.Between(layer.Spin) * age;
-        if (layer.IsBody)
+        if (layer.IsBody && !IsFlat)
         {
             // What falls stays on the ground.
             if (layer.Gravity > 0)
@@ -138,7 +141,8 @@ internal sealed class EffectPainter
             return;
         }
         var turn = ((layer.Turn ?? (IsRound(layer.Show) ? 0 : 360 * chance.Next())) + spin) * Mathematics.DegreesToRadians;
-        AddPicture(layer, middle, flight, playing.Turn, size, turn, layer.Mix > 0 ? light : light * fade, layer.Mix * fade);
+        var cover = layer.IsBody ? fade : layer.Mix * fade;
+        AddPicture(layer, middle, flight, playing.Turn, size, turn, cover > 0 ? light : light * fade, cover);
     }
 
     private void AddPicture(EffectLayer layer, float3 middle, float3 flight, Quaternion facing, float size, float turn, float4 light, float cover)
@@ -166,7 +170,13 @@ internal sealed class EffectPainter
         }
         var (sine, cosine) = MathF.SinCos(turn);
         (right, up) = ((right * cosine + up * sine) * (size / 2), (up * cosine - right * sine) * (size / 2));
-        AddSquare(layer.Show, middle - right - up, middle + right - up, middle + right + up, middle - right + up, light, light, cover);
+        var picture = layer.Show switch
+        {
+            EffectShape.Puff => EffectShape.Shade,
+            EffectShape.Chip => EffectShape.Scorch,
+            var own => own,
+        };
+        AddSquare(picture, middle - right - up, middle + right - up, middle + right + up, middle - right + up, light, light, cover);
     }
 
     private void AddLine(EffectLayer layer, in EffectStage.Playing playing, int number)

@@ -201,10 +201,10 @@ public sealed class EffectStage : Behaviour
         var passed = GameTime.Delta * Speed;
         foreach (ref var playing in _playing.AsSpan())
         {
-            if (playing.Effect is not { } effect)
+            if (playing.Effect is null)
                 continue;
             playing.Age += passed;
-            if (playing.Age - (effect.Lasts ? playing.Stopped : 0) >= effect.Seconds)
+            if (playing.IsOver)
                 playing = default;
         }
     }
@@ -234,6 +234,8 @@ public sealed class EffectStage : Behaviour
         public float3? Target;
         public float4 Tint;
         public EffectTrack Track;
+
+        public readonly bool IsOver => Age - (Effect!.Lasts ? Stopped : 0) >= Effect.Seconds;
     }
 }
 

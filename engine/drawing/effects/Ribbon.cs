@@ -34,7 +34,7 @@ internal sealed class Ribbon
     public void Close()
     {
         var first = _positions.Count - 4;
-        _indices.AddRange([first, first + 1, first + 2, first + 2, first + 3, first]);
+        _indices.AddRange((ReadOnlySpan<int>)[first, first + 1, first + 2, first + 2, first + 3, first]);
     }
 
     public void Add(Mesh mesh, in float4x4 place, float4 colour)
@@ -57,7 +57,7 @@ internal sealed class Ribbon
         Add(point - side, colour, new(part, 0));
         var last = Add(point + side, colour, new(part, 1));
         if (!isFirst)
-            _indices.AddRange([last - 3, last - 2, last, last, last - 1, last - 3]);
+            _indices.AddRange((ReadOnlySpan<int>)[last - 3, last - 2, last, last, last - 1, last - 3]);
     }
 
     /// <summary>Where the first sub-mesh ends early, the rest is the second.</summary>

@@ -11,7 +11,7 @@ namespace Framework.Ui;
 public sealed class ModelCamera : Behaviour, ICameraDrawnHandler
 {
     /// <summary>That of the cards' pictures: the sun stands behind the viewer's left shoulder.</summary>
-    private static readonly Daylight Light = new()
+    public static Daylight Light { get; } = new()
     {
         Sun = new(-0.52f, 0.62f, -0.58f),
         SunColour = Colour.FromHex("#FFC48E") * 2.1f,

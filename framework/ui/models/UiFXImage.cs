@@ -1,3 +1,4 @@
+using Engine.Content;
 using Engine.Drawing;
 using Engine.Maths;
 using Engine.Objects;
@@ -7,43 +8,58 @@ using Framework.Base;
 namespace Framework.Ui;
 
 /// <summary>
-/// Shows a model in the picture around it. A camera of its own draws it, far from all scenes. The model turns as this element does, and
-/// faces the viewer while it isn't turned.
+/// Shows a model or an effect at its place in a screen. Models turn as this element does, and face the viewer while it isn't turned. With a
+/// <see cref="TextureImage"/> around it and the type <see cref="UiFXType.RenderTexture"/> a camera of its own draws the model into that.
 /// </summary>
-public class UiFXImage : UiRunnableComponent
+public class UiFXImage : UiRunnableComponent, IUiDepthElement, IAssetCollector
 {
-    private const float FieldOfView = 15;
+    /// <summary>The order of what lies above everything.</summary>
+    private const int TopOrder = 32767;
 
-    /// <summary>Degrees by which the camera looks down.</summary>
-    private const float Pitch = 17;
+    /// <summary>Width to height of the narrowest screen on which models have their full size.</summary>
+    private const float NarrowestAspect = 0.5625f;
 
-    /// <summary>How far the camera stands from the point that it looks at, and how high that is. So 6 units fill the picture.</summary>
-    private const float Distance = 23, Middle = 2.3f;
-
-    // No other camera sees these places, and none of the models another's shadow.
-    private const float Depth = -3000, Apart = 100;
-    private const int Places = 32;
-
-    private const int Samples = 4;
+    /// <summary>The height of the screen in units of the world.</summary>
+    private const float ScreenUnits = 14.4f;
 
     private static readonly Quaternion Facing = Mathematics.FromEuler(new(0, 180, 0));
 
-    private static int _lastPlace;
+    /// <summary>The particles of the model, as parts of the canvas.</summary>
+    private readonly List<UiParticleRenderer> _backedRenderers = [];
 
-    private ResourcesCenter? _center;
-    private ResAsync<AppearanceAsset>? _request;
-    private AppearanceAsset? _model;
-    private GameObject? _stage;
+    private UiFXWorld? _world;
+    private UiFX? _fx;
+    private ModelStage? _stage;
+    private int _depth;
 
-    /// <summary>Holds the model, whose clips move its own root.</summary>
-    private Transform? _mount;
+    /// <summary>What is shown from the start.</summary>
+    public AppearanceAssetReference? Asset;
 
-    private Camera? _camera;
-    private TextureImage? _picture;
-    private float _scale = 1;
+    public UiFXType Type = UiFXType.Normal;
+
+    /// <summary>Whether models are smaller on screens that are narrower than 9 to 16.</summary>
+    public bool AutoAdaptionScale;
 
     /// <summary>Called with each model that has come.</summary>
     public Action<AppearanceAsset>? OnFXLoadComplete { get; set; }
+
+    public int Depth
+    {
+        get => _depth;
+        set
+        {
+            if (value == _depth)
+                return;
+            _depth = value;
+            if (_fx != null)
+                _fx.Depth = GetDepth();
+        }
+    }
+
+    public int Priority { get; set; }
+    public IUiDepthContainer? DepthParent { get; set; }
+
+    private bool IsInTexture => Type is UiFXType.BakedMesh or UiFXType.RenderTexture;
 
     /// <summary>Shows the model with this GUID in place of the last one; none if it is empty.</summary>
     public void Play(string asset)
@@ -51,93 +67,134 @@ public class UiFXImage : UiRunnableComponent
         Stop();
         if (asset.Length == 0)
             return;
-        _center = Context?.FindComponent<ResourcesCenter>(true)
-            ?? throw new InvalidOperationException($"{GameObject} finds no models: it belongs to no screen.");
-        var request = _request = _center.GetResAsync<AppearanceAsset>(asset);
-        request.On(_ =>
-        {
-            if (request != _request)
-                return;
-            if (request.GetResult() is { } original)
-                Show(original.Clone());
-            else
-                Log.Error("{0} has no model to show: {1}", GameObject.Name, request.Exception?.Message ?? asset);
-        });
+        _world = Context?.FindComponent<UiFXWorld>(true)
+            ?? throw new InvalidOperationException($"{GameObject} shows no models: there is no {nameof(UiFXWorld)} above its screen.");
+        if (Type == UiFXType.RenderTexture && GameObject.GetComponentInParent<TextureImage>() is { } picture)
+            _stage = new(_world.FXRoot, picture);
+        _fx = _world.Play(asset, Type, _stage?.Mount);
+        (_fx.Layer, _fx.Depth) = (GetLayer(), GetDepth());
+        SetScaleRate(1);
+        Follow();
+        _fx.RegistOnloaded(ShowLoaded);
     }
 
     public void Stop()
     {
-        var (request, model, stage, camera) = (_request, _model, _stage, _camera);
-        (_request, _model, _stage, _camera, _mount) = (null, null, null, null, null);
-        if (_picture != null)
-            _picture.Texture = null;
-        if (camera?.Target is { } target)
-        {
-            camera.Target = null;
-            RenderTexture.ReturnTemporary(target);
-        }
-        Lifetime.DestroyNow(model?.GameObject);
-        Lifetime.DestroyNow(stage);
-        if (request != null)
-            _center!.StopAsync(request);
+        if (_fx == null)
+            return;
+        _fx.UnRegistOnLoadedEvent(ShowLoaded);
+        _world!.Stop(_fx);
+        _fx = null;
+        foreach (var particles in _backedRenderers)
+            Lifetime.Destroy(particles.GameObject);
+        _backedRenderers.Clear();
+        _stage?.Dispose();
+        _stage = null;
     }
 
+    /// <summary>Changes the size of the model that is shown.</summary>
     public void SetScaleRate(float scale)
     {
-        _scale = scale;
-        Follow();
+        if (_fx != null)
+            _fx.ScaleRate = GetScaleRate() * scale;
     }
 
-    public override void OnEnd() => Stop();
+    public float GetScaleRate() =>
+        AutoAdaptionScale ? MathF.Min(1, (float)Display.Width / Display.Height / NarrowestAspect) : 1;
+
+    public int GetLayer() => IsInTexture ? Layers.Default : GameObject.Layer;
+
+    /// <summary>The order in which the model is drawn among the canvases.</summary>
+    public int GetDepth() => Type switch
+    {
+        UiFXType.RelativeBottom => DepthParent is IUiDepthElement screen ? screen.Depth - 1 : 0,
+        UiFXType.RelativeTop => DepthParent is IUiDepthElement screen ? screen.Depth + 1 : 0,
+        UiFXType.Normal => Depth,
+        UiFXType.AbsoluteTop => TopOrder,
+        _ => 0,
+    };
+
+    public void CollectAssets(List<AssetReference> assets)
+    {
+        if (!Asset.IsNull())
+            assets.Add(Asset);
+    }
+
+    public override void OnStart()
+    {
+        base.OnStart();
+        if (!Asset.IsNull())
+            Play(Asset.AssetGuid());
+    }
+
+    public override void OnEnd()
+    {
+        Stop();
+        base.OnEnd();
+    }
 
     protected override void OnLateFrame()
     {
-        if (_camera == null)
+        if (_fx == null)
             return;
         Follow();
-        FitTarget(_camera);
-    }
-
-    private void Show(AppearanceAsset model)
-    {
-        _model = model;
-        _stage = new GameObject("Model of a screen");
-        Lifetime.KeepAcrossScenes(_stage);
-        _stage.Transform.Position = new(_lastPlace++ % Places * Apart, Depth, 0);
-        _mount = new GameObject("Mount", _stage).Transform;
-        model.Transform.SetParent(_mount, keepWorldPlace: false);
-        _camera = new GameObject("Camera", _stage).AddComponent<Camera>();
-        (_camera.FieldOfView, _camera.NearPlane, _camera.FarPlane) = (FieldOfView, 1, Apart / 2);
-        _camera.Transform.LocalRotation = Mathematics.FromEuler(new(Pitch, 0, 0));
-        _camera.Transform.LocalPosition = new float3(0, Middle, 0) - _camera.Transform.Forward * Distance;
-        _camera.Enabled = false;
-        _camera.GameObject.AddComponent<ModelCamera>();
-        Follow();
-        FitTarget(_camera);
-        OnFXLoadComplete?.Invoke(model);
+        if (_fx.Appearance != null)
+            _stage?.FitTarget();
     }
 
     private void Follow()
     {
-        if (_mount == null)
+        _fx!.Rotation = Mathematics.Multiply(Transform.Rotation, Facing);
+        if (_stage != null)
+            _fx.Position = _stage.Mount.Position;
+        // What is drawn into a sheet has its place there.
+        if (Type == UiFXType.RenderTexture)
             return;
-        _mount.LocalRotation = Mathematics.Multiply(Transform.Rotation, Facing);
-        _mount.LocalScale = new(_scale);
+        _fx.Position = Transform.Position;
+        foreach (var particles in _backedRenderers)
+            particles.Transform.Position = particles.Source!.Position;
     }
 
-    /// <summary>Draws the model as finely as the screen shows it.</summary>
-    private void FitTarget(Camera camera)
+    private void ShowLoaded(AppearanceAsset model)
     {
-        _picture ??= GameObject.GetComponentInParent<TextureImage>()
-            ?? throw new InvalidOperationException($"{GameObject} needs a picture around it.");
-        var size = _picture.RectTransform.Rect.Size * UiRoot.Instance!.RootCanvas.PixelsPerUnit;
-        var (width, height) = (Mathematics.ToInt(size.X), Mathematics.ToInt(size.Y));
-        if (width < 1 || height < 1 || camera.Target is { } old && old.Width == width && old.Height == height)
-            return;
-        if (camera.Target is { } last)
-            RenderTexture.ReturnTemporary(last);
-        camera.Target = RenderTexture.TakeTemporary(new(width, height, DepthBits: 24, Samples: Samples));
-        camera.Enabled = true;
-        _picture.Texture = camera.Target;
+        _stage?.FitTarget();
+        if (model.Effect is { } effect)
+            AddParticles(model.GameObject).Play(effect, model.Transform);
+        else if (Type == UiFXType.BakedMesh)
+        {
+            var systems = ListPool<ParticleSystem>.Get();
+            model.GameObject.GetComponentsInChildren(systems, includeInactive: true);
+            foreach (var system in systems)
+            {
+                if (IsShown(system.GameObject, model.GameObject))
+                    AddParticles(system.GameObject).m_ParticleSystem = system;
+            }
+            ListPool<ParticleSystem>.Recycle(systems);
+        }
+        Follow();
+        foreach (var particles in _backedRenderers)
+            particles.GameObject.SetActive(true);
+        OnFXLoadComplete?.Invoke(model);
+    }
+
+    /// <summary>Whether a part is active in its model, which may still be inactive itself.</summary>
+    private static bool IsShown(GameObject part, GameObject model)
+    {
+        while (part != model && part.IsActive)
+            part = part.Transform.Parent!.GameObject;
+        return part == model;
+    }
+
+    /// <summary>Adds what shows the particles of an object; it is still inactive.</summary>
+    private UiParticleRenderer AddParticles(GameObject source)
+    {
+        var shown = new GameObject(source.Name);
+        shown.SetActive(false);
+        shown.AddComponent<RectTransform>().SetParent(Transform, keepWorldPlace: false);
+        shown.Layer = GameObject.Layer;
+        var particles = shown.AddComponent<UiParticleRenderer>();
+        particles.scale = UiRoot.Instance!.RootCanvas.RectTransform.Rect.Height / ScreenUnits;
+        _backedRenderers.Add(particles);
+        return particles;
     }
 }

@@ -4,7 +4,9 @@ using Engine.Drawing;
 using Engine.Machine;
 using Engine.Maths;
 using Engine.Objects;
+using Engine.Tests;
 using Framework.App;
+using Framework.Ui;
 using Game.Start;
 
 namespace Gallery.Tests.Screens;
@@ -24,6 +26,42 @@ public sealed class ScreenTests(ScreenTests.Program program) : IClassFixture<Scr
     {
         program.Show(screen);
         program.Gallery.ShouldLookLike(screen);
+    }
+
+    /// <summary>A mask cuts the effects, before which stands a line of text. The hero stands between two panels.</summary>
+    [Fact]
+    public void Models_and_effects_lie_among_the_elements_of_a_screen()
+    {
+        program.Show("CommonIntroducePanel");
+        var view = Lifetime.Instantiate(new GameLooks().Read("""
+            <view>
+              <image sprite="page"><UiCanvas hasOwnSorting="true" sortingOrder="5000"/>
+              <image sprite="popup" left="80" top="240" width="560" height="560">
+                <group left="0" right="0" top="0" bottom="0"><RectMask/>
+                  <group left="30" top="380" width="0" height="0"><UiFXImage asset="effect/building_upgrade" type="bakedMesh"/></group>
+                  <group left="360" top="400" width="0" height="0"><UiFXImage asset="effect/victory"/></group>
+                </group>
+                <text font="title" text="升级完成" left="40" top="300"/>
+              </image>
+              <image sprite="popup" left="720" top="240" width="480" height="560"/></image>
+              <group name="Hero" left="960" top="700" width="0" height="0"><UiFXImage asset="hero_mason"/></group>
+              <image sprite="popup" left="860" top="620" width="480" height="120">
+                <UiCanvas hasOwnSorting="true" sortingOrder="5020"/>
+                <text font="title" text="石匠" left="40" mid="60"/>
+              </image>
+            </view>
+            """), UiRoot.Instance!.RootMount.Transform);
+        var images = new List<UiFXImage>();
+        view.GetComponentsInChildren(images);
+        foreach (var image in images)
+        {
+            image.Depth = 5010;
+            image.Transform.LocalRotation = Mathematics.FromEuler(new(-20, 0, 0));
+            image.SetContext(SceneManager.Instance!.FocusScene);
+        }
+        program.Gallery.Run(18);
+        program.Gallery.ShouldLookLike("models-and-effects");
+        Lifetime.DestroyNow(view);
     }
 
     /// <summary>The game, which enters its domain anew for each screen.</summary>

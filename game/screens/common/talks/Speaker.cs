@@ -50,15 +50,15 @@ public sealed class Speaker
         _area.Active = !model.IsNull();
         _picture.Material = speaks ? null : _silent;
         _picture.Colour = _icon.Color = speaks ? Colour.White : Grey;
-        _player.SetScaleRate(scale);
         if (_asset == model.AssetGuid())
-        {
             Prepare();
-            return;
+        else
+        {
+            Leave();
+            _asset = model.AssetGuid();
+            _player.Play(_asset);
         }
-        Leave();
-        _asset = model.AssetGuid();
-        _player.Play(_asset);
+        _player.SetScaleRate(scale);
     }
 
     public void Leave()

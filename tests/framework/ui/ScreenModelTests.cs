@@ -1,0 +1,266 @@
+using Engine.Canvas;
+using Engine.Drawing;
+using Engine.Objects;
+using Framework.App;
+using Framework.Assets;
+using Framework.Base;
+using Framework.Ui;
+using Tests.Shared;
+
+namespace Framework.Tests.Ui;
+
+/// <summary>Models and particles in the screens of a scene. The screen is 1920 by 1080, and 14.4 units of the world high.</summary>
+public sealed class ScreenModelTests : IDisposable
+{
+    private const string Hero = "hero-guid", Smoke = "smoke-guid";
+
+    private readonly UiStage _stage = new();
+    private readonly RecordingDevice _device = new();
+    private readonly UiFXWorld _world;
+    private readonly UiFXImage _image;
+
+    public ScreenModelTests()
+    {
+        Pipeline.Start(_device);
+        _stage.Catalog.Provide(Hero, () => MakeHero());
+        _world = AddWorld(_stage.Focus);
+        _image = AddImage(UiFXType.Normal);
+    }
+
+    public void Dispose()
+    {
+        _stage.Dispose();
+        Pipeline.Stop();
+    }
+
+    [Theory]
+    [InlineData(UiFXType.AbsoluteBottom, 0)]
+    [InlineData(UiFXType.RelativeBottom, 39)]
+    [InlineData(UiFXType.RelativeTop, 41)]
+    [InlineData(UiFXType.Normal, 60)]
+    [InlineData(UiFXType.AbsoluteTop, 32767)]
+    public void A_model_is_drawn_at_its_depth_also_when_it_was_shown_at_another_before(UiFXType type, int order)
+    {
+        _image.Play(Hero);
+        var model = _world.GetComponent<UiFX>()!.Appearance;
+        _image.Stop();
+
+        _image.DepthParent = new UiMount { Depth = 40 };
+        _image.Type = type;
+        _image.Play(Hero);
+        _image.Depth = 60;
+
+        Assert.Same(model, _world.GetComponent<UiFX>()!.Appearance);
+        var group = model!.GameObject.GetComponentInParent<SortingGroup>()!;
+        Assert.Equal((order, Layers.Find("UI")), (group.Order, model.GameObject.Layer));
+        Assert.True(group.IsActiveAndEnabled);
+    }
+
+    [Fact]
+    public void A_model_stands_between_the_canvases_where_its_image_is()
+    {
+        foreach (var order in (int[])[10, 30])
+        {
+            var panel = UiStage.Place<Image>(_stage.Root.GameObject, 0, 0, order, 10);
+            var canvas = panel.GameObject.AddComponent<UiCanvas>();
+            (canvas.HasOwnSorting, canvas.SortingOrder) = (true, order);
+        }
+        _image.Depth = 20;
+        _image.Transform.LocalPosition = new(150, -75, 0);
+        _image.Play(Hero);
+        _image.SetScaleRate(2);
+        _device.Forget();
+        _stage.Run();
+
+        var drawn = _device.Draws.Where(draw => draw.Call.Mesh != Mesh.Quad).ToList();
+        Assert.Equal(["Canvas", "hero", "Canvas"], drawn.Select(draw => draw.Call.Mesh.Name));
+        var place = drawn[1].Matrices[0];
+        // 75 pixels are a unit. The model has turned to the viewer.
+        Assert.Equal((2, -1, -2), (MathF.Round(place.c3.X, 3), MathF.Round(place.c3.Y, 3), MathF.Round(place.c0.X, 3)));
+    }
+
+    [Fact]
+    public void The_next_one_who_shows_a_model_gets_the_same_without_the_old_colours()
+    {
+        var colour = ShaderProperty.Id("_BaseColor");
+        var shown = new List<AppearanceAsset>();
+        _image.OnFXLoadComplete = shown.Add;
+        _image.Play(Hero);
+        shown[0].Meshes[0].Materials[0].SetColour(colour, Colour.Black);
+        var second = AddImage(UiFXType.Normal);
+        second.OnFXLoadComplete = shown.Add;
+        second.Play(Hero);
+        Assert.NotSame(shown[0], shown[1]);
+
+        _image.Stop();
+        Assert.False(shown[0].GameObject.IsActiveInHierarchy);
+        _image.Play(Hero);
+
+        Assert.Same(shown[0], shown[2]);
+        Assert.True(shown[2].GameObject.IsActiveInHierarchy);
+        Assert.Equal(Colour.White, shown[2].Meshes[0].Materials[0].GetColour(colour));
+        Assert.Single(_stage.Catalog.Loads, Hero);
+    }
+
+    [Fact]
+    public void Nothing_is_left_of_the_models_of_a_scene_that_has_gone()
+    {
+        var held = _stage.Catalog.Held.Count;
+        _image.Play(Hero);
+        var idle = AddImage(UiFXType.RenderTexture);
+        idle.Play(Hero);
+        idle.Stop();
+        Assert.NotEmpty(Remains());
+        _stage.Focus.RemoveComponent(_world);
+        _world.Destroy();
+        _stage.Run(2);
+
+        Assert.Empty(Remains());
+        Assert.Equal(held, _stage.Catalog.Held.Count);
+
+        static IEnumerable<GameObject> Remains() => Scenes.Base.Roots.Where(root => root.Name is "FXRoot" or "hero");
+    }
+
+    [Fact]
+    public void A_model_that_comes_after_its_image_has_closed_waits_for_the_next()
+    {
+        var shown = 0;
+        _image.OnFXLoadComplete = _ => shown++;
+        _image.Play("late-guid");
+        _image.Stop();
+        _stage.Catalog.Answer("late-guid", MakeHero());
+        _stage.Run();
+        Assert.Equal(0, shown);
+        _image.Play("late-guid");
+        Assert.Equal(1, shown);
+    }
+
+    [Theory]
+    [InlineData(1080, 2400, true, 0.8f)]
+    [InlineData(1080, 1920, true, 1)]
+    [InlineData(1080, 2400, false, 1)]
+    public void Models_are_smaller_on_narrow_screens_where_they_are_to_adapt(int width, int height, bool adapts, float rate)
+    {
+        _device.WindowSize = (width, height);
+        _stage.Run();
+        _image.AutoAdaptionScale = adapts;
+        _image.Play(Hero);
+        _image.SetScaleRate(3);
+        Assert.Equal(rate * 3, _world.GetComponent<UiFX>()!.ScaleRate, 4);
+    }
+
+    [Fact]
+    public void Cells_of_a_sheet_are_taken_from_the_lower_left_on()
+    {
+        var cells = new UiFXSheet.Elements(new(100, 50), 16);
+        Assert.Equal((6u, 3u, 18u), (cells.NumX, cells.NumY, cells.NumUseful));
+        Assert.True(cells.FindSpace(2, 2, out var x, out var y));
+        cells.SetAreaUseful(x, y, 2, 2, false);
+        Assert.Equal((0u, 0u, 14u), (x, y, cells.NumUseful));
+        Assert.True(cells.FindSpace(2, 2, out x, out y));
+        Assert.Equal((2u, 0u), (x, y));
+        Assert.True(cells.FindSpace(2, 1, out x, out y));
+        Assert.Equal((2u, 0u), (x, y));
+        Assert.False(cells.FindSpace(7, 1, out x, out y));
+        Assert.Equal((uint.MaxValue, uint.MaxValue), (x, y));
+        cells.SetAreaUseful(0, 0, 2, 2, true);
+        Assert.True(cells.FindSpace(6, 3, out x, out y));
+    }
+
+    [Fact]
+    public void The_sheet_grows_with_what_is_shown_on_it_and_each_effect_has_a_picture_of_its_own()
+    {
+        _stage.Catalog.Provide("small-guid", () => MakeHero(size: new(0.6f, 0.3f)));
+        var first = _world.Play("small-guid", UiFXType.RenderTexture);
+        // 32 pixels are 0.64 units: one over the other.
+        var second = _world.Play("small-guid", UiFXType.RenderTexture);
+        Assert.Equal((32, new Rect(1, 0.5f, 30, 15)), Look(first));
+        Assert.Equal((32, new Rect(1, 16.5f, 30, 15)), Look(second));
+
+        var third = _world.Play("small-guid", UiFXType.RenderTexture);
+        var rects = new[] { first, second, third }.Select(effect => Look(effect).Rect).ToList();
+        Assert.Equal(64, Look(third).Width);
+        Assert.Equal(3, rects.Distinct().Count());
+
+        _world.Stop(second);
+        Assert.Null(_world.GetSprite(second));
+        Assert.Contains("Cannot find UiFx MapObject", _stage.Journal.ReadError(), StringComparison.Ordinal);
+        Assert.Equal(rects[1], Look(_world.Play("small-guid", UiFXType.RenderTexture)).Rect);
+
+        (int Width, Rect Rect) Look(UiFX effect)
+        {
+            var sprite = _world.GetSprite(effect)!;
+            Assert.Equal(sprite.Rect.X / sprite.Texture.Width, sprite.GetOuterUV().X);
+            var rect = sprite.Rect;
+            return (sprite.Texture.Width, new(MathF.Round(rect.X, 1), MathF.Round(rect.Y, 1), MathF.Round(rect.Width, 1), MathF.Round(rect.Height, 1)));
+        }
+    }
+
+    [Fact]
+    public void Particles_are_a_part_of_the_canvas_that_costs_no_memory_while_it_stands()
+    {
+        _stage.Catalog.Provide(Smoke, MakeSmoke);
+        var behind = UiStage.Place<Image>(_stage.Root.GameObject, 0, 0, 1920, 1080);
+        var image = AddImage(UiFXType.BakedMesh);
+        image.Transform.LocalPosition = new(150, 0, 0);
+        image.Play(Smoke);
+        _stage.Run(2);
+
+        var particles = image.Transform.GetChild(0).GetComponent<UiParticleRenderer>()!;
+        _device.Forget();
+        _stage.Run();
+        var drawn = Assert.Single(_device.Draws, draw => draw.Call.Material.Name == "UI/Particles");
+        var part = drawn.Call.Mesh.Positions.ToArray()[^4..];
+        // One unit is 75 pixels. The smoke rises 2 units above its object, in the middle of the screen and 150 pixels to the right.
+        Assert.Equal((1110 - 37.5f, 540 + 150 - 37.5f), (part.Min(at => at.X), part.Min(at => at.Y)));
+        Assert.False(particles.IsHit(new(1110, 690)));
+        Assert.Equal(behind.GameObject, UiEventSystem.FindHit(new(1110, 690))?.GameObject);
+
+        _device.IsRecording = false;
+        _stage.Run(30);
+        var standing = Garbage.Of(() => _stage.Run(10));
+        image.Stop();
+        _stage.Run(30);
+        Assert.Equal(Garbage.Of(() => _stage.Run(10)), standing);
+        Assert.Equal(0, image.Transform.ChildCount);
+    }
+
+    private static GameObject MakeHero(float2 size = default)
+    {
+        var hero = GameObject.CreateTemplate("hero");
+        var part = new GameObject("body", hero).AddComponent<MeshRenderer>();
+        (part.Mesh, part.SharedMaterial) = (new() { Name = "hero", Positions = [default, float3.UnitY, float3.UnitX] }, new(Shader.Find("Lit")!));
+        if (size != default)
+            hero.AddComponent<UiFxModel>().UnitSize = size;
+        return hero;
+    }
+
+    /// <summary>One particle of one unit that stands 2 units above its object.</summary>
+    private static GameObject MakeSmoke()
+    {
+        var smoke = GameObject.CreateTemplate("smoke");
+        var system = new GameObject("puff", smoke).AddComponent<ParticleSystem>();
+        system.Transform.LocalPosition = new(0, 2, 0);
+        (system.Rate, system.Shape, system.Speed, system.Size, system.Lifetime) = (0, EmitterShape.Point, default, new(1), new(1000));
+        system.Bursts = [new() { Count = 1 }];
+        system.GameObject.AddComponent<ParticleRenderer>().SharedMaterial = new(Shader.Find("Unlit")!);
+        return smoke;
+    }
+
+    private static UiFXWorld AddWorld(SceneNode scene)
+    {
+        var world = (UiFXWorld)new UiFXWorldWrapper().Create();
+        scene.AddComponent(world);
+        return world;
+    }
+
+    private UiFXImage AddImage(UiFXType type)
+    {
+        var area = UiStage.Fill(new GameObject("Image", _stage.Root.GameObject));
+        area.Layer = Layers.Find("UI");
+        var image = area.AddComponent<UiFXImage>();
+        image.Type = type;
+        image.SetContext(_stage.Focus);
+        return image;
+    }
+}
