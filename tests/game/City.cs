@@ -5,6 +5,7 @@ using Engine.Maths;
 using Engine.Memory;
 using Engine.Objects;
 using Framework.App;
+using Framework.Map;
 using Framework.Services;
 using Framework.Ui;
 using Framework.World;
@@ -25,6 +26,8 @@ namespace Game.Tests;
 public sealed unsafe class City : Journey
 {
     private const string User = "mayor";
+
+    private LevelDataManger _levels = null!;
 
     /// <summary>So many seconds of the city are a second of the test's clock.</summary>
     private const int Hurry = 60;
@@ -233,14 +236,29 @@ public sealed unsafe class City : Journey
     /// <summary>Goes to the first level for some time, and comes back.</summary>
     public void Fight(TimeSpan time)
     {
-        var levels = Find<LevelDataManger>();
-        levels.LoadScene("Combat", levels.GenerateCombatSnapshot(LevelDataManger.FirstLevel), true);
-        WaitFor("the fight", () => CityMainSystem.Instance == null);
+        EnterFight(LevelDataManger.FirstLevel);
         Clock.Calendar += time;
         // The saved city goes on in steps of its own.
-        for (var frame = 0; frame < 200 * 60; frame++)
-            FrameLoop.Run();
-        levels.LoadScene("City", levels.GenerateCitySnapshot(), true);
+        Wait(200 * 60);
+        LeaveFight();
+    }
+
+    /// <summary>Goes to a level, from the city or from another one, and waits until its fight has begun.</summary>
+    public CombatMapMainSystem EnterFight(int level)
+    {
+        if (FindFight() != null)
+        {
+            _levels.OpenLevelMap();
+            WaitFor("the world map", () => SceneManager.Instance?.FocusScene is { Name: "WorldMap", runner.Started: true });
+        }
+        _levels.LoadScene("Combat", _levels.GenerateCombatSnapshot(level), true);
+        WaitFor("the fight", () => FindFight() is { Status: CombatStatus.Combat });
+        return FindFight()!;
+    }
+
+    public void LeaveFight()
+    {
+        _levels.LoadScene("City", _levels.GenerateCitySnapshot(), true);
         WaitFor("the city after a fight", () => IsInCity() && CityMainSystem.Instance is { IsInit: false });
         Main = CityMainSystem.Instance!;
     }
@@ -297,6 +315,13 @@ public sealed unsafe class City : Journey
         }
     }
 
+    /// <summary>Lets some frames pass.</summary>
+    public static void Wait(int frames)
+    {
+        for (; frames > 0; frames--)
+            FrameLoop.Run();
+    }
+
     /// <summary>Leaves the game for some time, and comes back.</summary>
     public void ComeBack(TimeSpan away, Action? meanwhile = null)
     {
@@ -338,11 +363,15 @@ public sealed unsafe class City : Journey
         WaitFor("the city", () => IsInCity() && CityMainSystem.Instance is { IsInit: false });
         Main = CityMainSystem.Instance!;
         WaitFor("the city's screen", () => IsOpen(UIDefines.CityMainUI));
+        _levels = Find<LevelDataManger>();
         Play(0.2f);
     }
 
     private List<RobotEntity> Robots =>
         Nodes<RobotEntity>().ConvertAll(World.EntityManager.Get<RobotEntity>).FindAll(robot => robot.Type == RobotType.Robot);
+
+    private static CombatMapMainSystem? FindFight() => SceneManager.Instance?.FocusScene is { Name: "Combat", runner.Started: true } scene
+        ? scene.GetComponent<MapNode>()?.GetComponent<CombatWorld>()?.GetEcsSystem<CombatMapMainSystem>() : null;
 
     private List<Entity> Nodes<T>() where T : unmanaged
     {

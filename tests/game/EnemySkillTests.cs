@@ -47,6 +47,28 @@ public sealed unsafe class EnemySkillTests
         Assert.Empty(fight.Errors);
     }
 
+    [Fact]
+    public void The_white_furnace_burns_hotter_from_near()
+    {
+        using var fight = Begin("3-6", BoltTower, Bulwark);
+        var near = fight.Build(Bulwark, new(6, 5));
+        fight.Build(BoltTower, new(7, 5));
+        var furnace = fight.Spawn(Furnace, near.Place - new float3(2, 0, 0));
+        var heat = new Dictionary<int, float> { [Bulwark] = 0, [BoltTower] = 0 };
+        var defences = fight.Units.Where(unit => heat.ContainsKey(unit.Kind)).ToDictionary(
+            unit => unit.Kind, unit => fight.Get<EntityNumber>(unit.Entity).Value.Defence);
+        var fist = 0.9f * fight.Get<EntityNumber>(furnace.Entity).Value.Attack / (1 + 0.01f * defences[Bulwark]);
+        for (var seconds = 0f; seconds < 6; seconds += fight.World.Tick.Delta)
+        {
+            fight.Heal(Furnace, Bulwark, BoltTower);
+            foreach (var blow in fight.Blows.Where(blow => blow.From == Furnace && blow.Damage < fist))
+                heat[blow.To] += blow.Damage * (1 + 0.01f * defences[blow.To]);
+            fight.Play(fight.World.Tick.Delta);
+        }
+        Assert.True(heat[BoltTower] > 0 && heat[Bulwark] > 1.5f * heat[BoltTower], $"{heat[Bulwark]} and {heat[BoltTower]}");
+        Assert.Empty(fight.Errors);
+    }
+
     [Theory]
     [InlineData("2-2", Spitter)]
     [InlineData("3-2", Hornet)]

@@ -78,6 +78,11 @@ internal static class LevelRules
     {
         tables.Refer<MapChapterEntityGen>(section, section.ChapterId);
         tables.Hold(section.MapPosSer.Split(',').Length == 3, section, section.MapPosSer, "a place on the map has three numbers");
+        if (levels.Exists(level => level.ChapterId == section.Id && level.IsRogue))
+        {
+            tables.Hold(section.StarAward.Length == 0, section, section.StarAward, "nobody can open boxes in the breach");
+            return;
+        }
         for (var difficulty = 1; difficulty <= 3; difficulty++)
         {
             var boxes = section.StarAward.Split(',').Where(box => box.StartsWith($"{difficulty}=", StringComparison.Ordinal)).ToList();

@@ -1,0 +1,130 @@
+using Game.Data;
+
+namespace Game.Tests;
+
+/// <summary>
+/// Plays fights in a few plain ways, and prints how they end. It judges nothing: <c>tools/balance</c> is for those who change numbers
+/// and waves.
+/// </summary>
+public sealed class LevelBalance : IDisposable
+{
+    private const int Runs = 3, ThreatRuns = 4, Hands = 200, MostThreat = 23, MostTries = 4;
+
+    /// <summary>The breach opens to whoever has won so many levels; he wins some more before each of its levels.</summary>
+    private const int FirstChapter = 6, BetweenBreaches = 3;
+
+    private static readonly PlainPlayer[] Players = [PlainPlayer.Idle, PlainPlayer.Beginner, PlainPlayer.Careful];
+
+    /// <summary>Ways to meet the bosses: the level, what the player does, how he places which cards, and how much stronger they are.</summary>
+    private static readonly (string Level, string What, PlainPlayer Player, int[] Cards, int More)[] Bosses =
+    [
+        ("1-6/1", "towers that see most of the way round the lighthouse", PlainPlayer.Careful, [2001, 2002, 2005, 2011, 2006, 2003], 0),
+        ("1-6/1", "the same towers beside the bastion", PlainPlayer.Afraid, [2001, 2002, 2005, 2011, 2006, 2003], 0),
+        ("2-6/1", "current, light and fire", PlainPlayer.Beginner, [2001, 2003, 2004, 2005, 2007, 2011], 0),
+        ("2-6/1", "rivets, stones and lances", PlainPlayer.Beginner, [2001, 2002, 2006, 2011, 2012, 2014], 3),
+        ("3-6/1", "whoever reaches far", PlainPlayer.Beginner, [2001, 2002, 2004, 2005, 2010, 2014], 0),
+        ("3-6/1", "whoever must come near", PlainPlayer.Beginner, [2003, 2006, 2007, 2011, 2012, 2016], 3),
+    ];
+
+    private readonly PlainFights _fights = new();
+
+    /// <summary>The levels of the story whose names begin as the command says; all of them if it names none.</summary>
+    private List<ChapterSectionLevelEntityGen> Asked
+    {
+        get
+        {
+            var names = (Environment.GetEnvironmentVariable("LEVELS") ?? "").Split(' ');
+            return _fights.Levels.FindAll(level => !level.IsRogue
+                && names.Any(name => PlainFights.Describe(level).StartsWith(name, StringComparison.Ordinal)));
+        }
+    }
+
+    public void Dispose() => _fights.Dispose();
+
+    [Fact(Explicit = true)]
+    public void PrintLevels()
+    {
+        foreach (var level in BalanceTable.TakeShare(Asked))
+        {
+            var cards = _fights.Teams[level.Id];
+            var line = $"{PlainFights.Describe(level)}{cards.Average(card => card.Level),7:0.0}";
+            foreach (var player in Players)
+                line += $"{Describe(Play(level, player, player.Builds ? Runs : 1)),13}";
+            BalanceTable.Write($"{line}   {string.Join(" ", cards)}");
+        }
+    }
+
+    /// <summary>Searches for the threat level of the enemies at which the beginner still wins three fights of four.</summary>
+    [Fact(Explicit = true)]
+    public void PrintThreats()
+    {
+        foreach (var level in BalanceTable.TakeShare(Asked))
+        {
+            var numbers = level.GetMonsterNumberIndexList();
+            var now = numbers[0] % 1000;
+            var tried = new SortedDictionary<int, List<FightEnd>>();
+            for (var threat = now; !tried.ContainsKey(threat) && threat is > 0 and <= MostThreat;)
+            {
+                level.MonsterNumberIndex = string.Join('|', numbers.Select(number => number / 1000 * 1000 + threat));
+                var ends = tried[threat] = Play(level, PlainPlayer.Beginner, ThreatRuns);
+                threat += 4 * ends.Count(end => end.IsWon) >= 3 * ends.Count ? 1 : -1;
+            }
+            BalanceTable.Write(
+                $"{PlainFights.Describe(level)} now {now}:  {string.Join("  ", tried.Select(one => $"{one.Key}: {Describe(one.Value)}"))}");
+        }
+    }
+
+    /// <summary>
+    /// Lets a beginner fight with hands drawn by lot out of all cards, and prints for each fight whether he has won, what was left of the
+    /// bastion, and his cards.
+    /// </summary>
+    [Fact(Explicit = true)]
+    public void PrintHands()
+    {
+        var levels = Asked;
+        foreach (var run in BalanceTable.TakeShare(Enumerable.Range(0, Hands)))
+        {
+            var level = levels[run % levels.Count];
+            var all = PlainTeam.Liked.ToArray();
+            new Random(run).Shuffle(all);
+            var cards = all.Take(CardDataManager.MAXSELECTED).Select(card => _fights.Teams[level.Id][0] with { Card = card }).ToList();
+            var (left, _) = _fights.Play(level, PlainPlayer.Beginner, run, cards);
+            BalanceTable.Write($"{Math.Sign(left)} {left:0.00} {string.Join(" ", cards.Select(card => card.Card))} {PlainFights.Describe(level)}");
+        }
+    }
+
+    /// <summary>What each boss falls to, and what doesn't help against him even with stronger cards.</summary>
+    [Fact(Explicit = true)]
+    public void PrintBosses()
+    {
+        foreach (var (name, what, player, cards, more) in BalanceTable.TakeShare(Bosses))
+        {
+            var level = _fights.Find(name);
+            var like = _fights.Teams[level.Id][0];
+            var ends = Play(level, player, Runs, [.. cards.Select(card => like with { Card = card, Level = like.Level + more })]);
+            BalanceTable.Write($"{name}  cards of level {like.Level + more,2}{Describe(ends),13}   {what}");
+        }
+    }
+
+    /// <summary>A run through the breach. After each victory one of the marks on the table goes to the next card.</summary>
+    [Fact(Explicit = true)]
+    public void PrintBreach()
+    {
+        var teams = _fights.Teams.Values.Skip(FirstChapter).Where((_, i) => i % BetweenBreaches == 0).ToList();
+        foreach (var (i, level) in _fights.Levels.Where(level => level.IsRogue).Index())
+        {
+            var ends = new List<FightEnd>();
+            while (ends.Count < MostTries && !ends.Exists(end => end.IsWon))
+                ends.Add(_fights.Play(level, PlainPlayer.Beginner, MostTries * BalanceTable.Share + ends.Count, teams[i]));
+            BalanceTable.Write($"run {BalanceTable.Share + 1}  {level.Name,-8}{teams[i].Average(card => card.Level),6:0.0}{Describe(ends),13}");
+            if (_fights.Marks is { OfferedBuffs: [var mark, ..] } marks)
+                marks.Choose(mark, [marks.GetOrCreateRogueInfo(teams[i][i % teams[i].Count].Card)!]);
+        }
+    }
+
+    /// <summary>The victories, and how much of the bastion was left on average.</summary>
+    private static string Describe(List<FightEnd> ends) => $"{ends.Count(end => end.IsWon)}/{ends.Count} {ends.Average(end => end.Left),4:0%}";
+
+    private List<FightEnd> Play(ChapterSectionLevelEntityGen level, PlainPlayer player, int runs, List<TrainedCard>? cards = null) =>
+        [.. Enumerable.Range(0, runs).Select(run => _fights.Play(level, player, run, cards))];
+}

@@ -1,0 +1,157 @@
+using Game.Data;
+using Game.Modes;
+
+namespace Game.Tests;
+
+/// <summary>
+/// Plays two weeks of a player's whole life, and prints what each day has brought. He looks after his city, raises his cards, and fights
+/// whatever is new to him; where he lacks the strength for that, he wins old levels again.
+/// </summary>
+public sealed class LifeBalance
+{
+    /// <summary>The breach is counted like a difficulty behind the others.</summary>
+    private const int Breach = 4;
+
+    private const int Coin = 4001, Energy = 30000, Steel = 30003, Stone = 30004, Institute = 10140;
+
+    /// <summary>Between two fights, in seconds: he looks at what he has won, and chooses the next one.</summary>
+    private const float Break = 35;
+
+    /// <summary>By so much his team must have grown before he tries a lost level again.</summary>
+    private const float Progress = 1.03f;
+
+    /// <summary>The minutes of each time at the game; the first evening is longer.</summary>
+    private static readonly int[] FirstDay = [60], OtherDays = [15, 30];
+
+    [Fact(Explicit = true)]
+    public void PrintLife()
+    {
+        using var city = new City();
+        BalanceTable.Write("day  普通 困难 地狱 裂口   won lost  cards  institute studies   coins energy  steel  stone  stood still for want of");
+        var life = new Life(city);
+        life.Begin();
+        for (var day = 1; day <= BalanceTable.Read("DAYS", 14); day++)
+        {
+            var sessions = day == 1 ? FirstDay : OtherDays;
+            foreach (var minutes in sessions)
+            {
+                life.Play(minutes);
+                city.ComeBack(TimeSpan.FromHours(24f / sessions.Length));
+            }
+            BalanceTable.Write($"{day,3}  {life.Describe()}");
+        }
+        Assert.Empty(city.Errors);
+    }
+
+    private sealed class Life(City city)
+    {
+        /// <summary>How strong the team was when it last lost a level.</summary>
+        private readonly Dictionary<int, float> _lost = [];
+
+        private readonly SortedDictionary<string, int> _lacks = [];
+        private int _wins, _losses, _run;
+
+        private LevelDataManger Levels => city.Find<LevelDataManger>();
+
+        /// <summary>Whoever comes to the city has won the first level.</summary>
+        public void Begin()
+        {
+            var first = Levels.GetChapterSectionLevelConfigInfo(LevelDataManger.FirstLevel)!;
+            foreach (var award in city.Find<AwardDBModelGen>().GetAwardItemList(first.AwardId, isFirstTime: true))
+                city.Give(award.Key, award.Num);
+            city.Find<CardDataManager>().UnlockHero(first.GetUnlockHeroIds());
+            Levels.PassLevel(first.Id, [true, true, true]);
+        }
+
+        public void Play(float minutes)
+        {
+            for (var left = 60 * minutes; left > 0;)
+            {
+                for (var minute = 0; minute < 2; minute++)
+                {
+                    CityLifeTests.DoAllThatIsPossible(city);
+                    city.Play(30);
+                }
+                left -= 60;
+                var team = new PlainTeam(city);
+                team.Train();
+                OpenBoxes();
+                team.BringMembers();
+                var strength = team.Now.Sum(card => card.Level + card.Skills.Sum() / 4f);
+                if (Choose(strength) is not { } level)
+                {
+                    Lack("energy");
+                    return;
+                }
+                var fight = city.EnterFight(level.Id);
+                fight.PropSeed = ++_run;
+                var end = PlainPlayer.Beginner.Play(fight, _run);
+                left -= end.Seconds + Break;
+                if (end.IsWon)
+                    _wins++;
+                else
+                    (_losses, _lost[level.Id]) = (_losses + 1, strength);
+                city.LeaveFight();
+                if (end.IsWon && level.IsRogue)
+                    Mark(team.Members);
+            }
+        }
+
+        public string Describe()
+        {
+            var won = Rows.Where(row => Levels.GetLevelPassInfo(row.Id)).ToLookup(row => row.IsRogue ? Breach : row.LevelDifficulty);
+            var studies = city.Find<TechnologyDataManager>().FindNum(new TechnologyStudiedFilter());
+            var text = string.Concat(Enumerable.Range(1, Breach).Select(kind => $"{won[kind].Count(),5}"))
+                + $"  {_wins,4} {_losses,4}  {new PlainTeam(city).Now.Average(card => card.Level),5:0.0}"
+                + $"  {CityLifeTests.LevelOf(city, Institute),9} {studies,7}"
+                + string.Concat(new[] { Coin, Energy, Steel, Stone }.Select(item => $"{city.Items.GetItemNum(item),7}"))
+                + $"  {string.Join(", ", _lacks.Select(lack => $"{lack.Key} {lack.Value}×"))}";
+            _lacks.Clear();
+            return text;
+        }
+
+        private IEnumerable<ChapterSectionLevelEntityGen> Rows => city.Find<ChapterSectionLevelDBModelGen>().Values;
+
+        /// <summary>The easiest new level that he hasn't lost with this team, or else the old one that pays best.</summary>
+        private ChapterSectionLevelEntityGen? Choose(float strength)
+        {
+            var open = Rows.Where(row => Levels.GetLevelInfo(row.Id) is { IsUnlock: true }).OrderBy(row => row.RewardExp).ToList();
+            var fresh = open.FindAll(row => !Levels.GetLevelPassInfo(row.Id));
+            var able = fresh.FindAll(row => strength > Progress * _lost.GetValueOrDefault(row.Id));
+            if (fresh.Count > 0 && able.Count == 0)
+                Lack($"strength for {PlainFights.Describe(fresh[0])}");
+            if (able.Find(CanPay) is { } next)
+                return next;
+            if (able.Count > 0)
+                Lack("energy");
+            return open.FindLast(row => Levels.GetLevelPassInfo(row.Id) && CanPay(row));
+        }
+
+        private bool CanPay(ChapterSectionLevelEntityGen level)
+        {
+            var price = Levels.GetEnterResourceNeed(level.Id);
+            return price.Num == 0 || city.Items.CheckItem(price, isRemove: true);
+        }
+
+        private void Lack(string what) => _lacks[what] = _lacks.GetValueOrDefault(what) + 1;
+
+        private void OpenBoxes()
+        {
+            foreach (var section in city.Find<ChapterSectionDBModelGen>().Values)
+            {
+                foreach (var (difficulty, levels) in Levels.SelectChapterSectionLevel(section.Id, null))
+                {
+                    var stars = levels.Sum(level => level.Conditions.Count(isMet => isMet));
+                    city.Find<ChapterSectionAwardDataManager>().ReceiveAward(section.Id, stars, difficulty);
+                }
+            }
+        }
+
+        /// <summary>Takes the first mark that lies on the table, for one of his cards after the other.</summary>
+        private void Mark(List<int> cards)
+        {
+            var run = city.Find<RogueDataManager>();
+            run.Choose(run.OfferedBuffs[0], [run.GetOrCreateRogueInfo(cards[_run % cards.Count])!]);
+        }
+    }
+}

@@ -1,0 +1,46 @@
+using Game.Data;
+
+namespace Game.Tests;
+
+/// <summary>Fights one after the other, each with the cards of whom its level is meant for, or with others.</summary>
+public sealed class PlainFights : IDisposable
+{
+    private readonly City _city = new();
+    private readonly PlainTeam _team;
+
+    public PlainFights()
+    {
+        _team = new(_city);
+        Levels = [.. _city.Find<ChapterSectionLevelDBModelGen>().Values];
+        Marks = _city.Find<RogueDataManager>();
+        Teams = _team.Climb();
+    }
+
+    public List<ChapterSectionLevelEntityGen> Levels { get; }
+
+    /// <summary>The cards of whom each level of the story is meant for.</summary>
+    public Dictionary<int, List<TrainedCard>> Teams { get; }
+
+    /// <summary>What the player has brought from the breach.</summary>
+    public RogueDataManager Marks { get; }
+
+    /// <summary>A short name: 1-1/2 is the second difficulty of 1-1.</summary>
+    public static string Describe(ChapterSectionLevelEntityGen level) => $"{level.Name.Split(' ')[0]}/{level.LevelDifficulty}";
+
+    public ChapterSectionLevelEntityGen Find(string name) =>
+        Levels.Find(level => Describe(level) == name) ?? throw new KeyNotFoundException(name);
+
+    public void Dispose() => _city.Dispose();
+
+    /// <param name="level">Which one.</param>
+    /// <param name="player">Who plays it.</param>
+    /// <param name="run">Other runs have other luck.</param>
+    /// <param name="cards">What he brings, if it isn't what the level is meant for.</param>
+    public FightEnd Play(ChapterSectionLevelEntityGen level, PlainPlayer player, int run, List<TrainedCard>? cards = null)
+    {
+        _team.Bring(cards ?? Teams[level.Id]);
+        var fight = _city.EnterFight(level.Id);
+        fight.PropSeed = run;
+        return player.Play(fight, run);
+    }
+}

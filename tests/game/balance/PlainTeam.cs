@@ -1,0 +1,97 @@
+using Game.Data;
+
+namespace Game.Tests;
+
+/// <summary>A card with its level and those of its skills, in the order of their stars.</summary>
+public sealed record TrainedCard(int Card, int Level, params int[] Skills)
+{
+    public override string ToString() => $"{Card}:{Level}({string.Join("", Skills)})";
+}
+
+/// <summary>What a plain player does with what he has won: he raises his six favourites, those who are behind first.</summary>
+public sealed class PlainTeam(City city)
+{
+    /// <summary>Whom he likes best. He takes the first six of those that he has.</summary>
+    public static readonly int[] Liked = [2001, 2002, 2005, 2011, 2003, 2014, 2012, 2004, 2010, 2007, 2009, 2008, 2015, 2013, 2016, 2006];
+
+    private const int FirstChapter = 6;
+
+    private readonly CardDataManager _cards = city.Find<CardDataManager>();
+    private readonly ItemDataManager _items = city.Items;
+    private readonly LevelDataManger _levels = city.Find<LevelDataManger>();
+    private readonly TaskDataManager _tasks = city.Find<TaskDataManager>();
+    private readonly AwardDBModelGen _awards = city.Find<AwardDBModelGen>();
+    private readonly ChapterSectionLevelDBModelGen _rows = city.Find<ChapterSectionLevelDBModelGen>();
+
+    public List<int> Members => [.. Liked.Where(card => _cards[card]!.PlayerData.HaveCard).Take(CardDataManager.MAXSELECTED)];
+
+    public List<TrainedCard> Now => Members.Select(card => _cards[card]!).Select(card =>
+        new TrainedCard(card.Key, card.PlayerData.CardLevel, [.. card.CardBaseInfo.Skills.Select(skill => card.PlayerData.SkillLevel[skill])]))
+        .ToList();
+
+    /// <summary>
+    /// Whom each level of the story is meant for: a player who has won once all that pays less, has done the tasks that fights alone can
+    /// do, and has spent all of it on his cards. In the first chapter it is a beginner, who hasn't raised any.
+    /// </summary>
+    public Dictionary<int, List<TrainedCard>> Climb()
+    {
+        var teams = new Dictionary<int, List<TrainedCard>>();
+        var won = _cards.GetSelectedFormationIds();
+        foreach (var level in _rows.Values.Where(row => !row.IsRogue).OrderBy(row => row.RewardExp).ThenBy(row => row.Id))
+        {
+            teams[level.Id] = level.Id < LevelDataManger.FirstLevel + FirstChapter
+                ? [.. won.Take(CardDataManager.MAXSELECTED).Select(card => new TrainedCard(card, 1))] : Now;
+            foreach (var award in _awards.GetAwardItemList(level.AwardId, isFirstTime: true))
+                _items.AddItem(award.Key, award.Num, alwaysAdd: true);
+            Members.ForEach(card => _cards.UpgradeCardToMax(card, level.RewardExp));
+            _cards.UnlockHero(level.GetUnlockHeroIds());
+            won.AddRange(level.GetUnlockHeroIds());
+            _levels.PassLevel(level.Id, []);
+            Train();
+            City.Wait(1);
+        }
+        return teams;
+    }
+
+    /// <summary>Takes what his tasks give, and spends all that he can on the six. Tasks are paid only in the city.</summary>
+    public void Train()
+    {
+        var done = new List<TaskInfo>();
+        _tasks.Select(null, null, done);
+        done.FindAll(task => task is { Unlock: true, IsDone: true, IsComplete: false }).ForEach(task => _tasks.CompleteTask(task.Key));
+        while (Members.OrderBy(card => _cards[card]!.PlayerData.CardLevel).Any(card => _cards.UpgradeCardWithPizza(card, 1) > 0))
+        {
+        }
+        foreach (var card in Members)
+        {
+            foreach (var skill in _cards[card]!.CardBaseInfo.Skills)
+            {
+                while (_cards.GetUpgradeSkillState(card, skill, out _) == UpgradeSkillState.CanUpgrade)
+                    _cards.UpgradeCardSkill(card, skill);
+            }
+        }
+    }
+
+    /// <summary>Brings the six that he has now.</summary>
+    public void BringMembers()
+    {
+        _cards.GetSelectedFormationIds().ForEach(card => _cards.RemoveFromFormation(card));
+        Members.ForEach(card => _cards.AddToFormation(card));
+    }
+
+    /// <summary>Brings these cards into the next fight, whatever the player has.</summary>
+    public void Bring(IEnumerable<TrainedCard> team)
+    {
+        _cards.UnlockHeroAll();
+        _cards.GetSelectedFormationIds().ForEach(card => _cards.RemoveFromFormation(card));
+        foreach (var member in team)
+        {
+            var card = _cards[member.Card]!;
+            card.PlayerData.CardLevel = member.Level;
+            for (var i = 0; i < card.CardBaseInfo.Skills.Count; i++)
+                card.PlayerData.SkillLevel[card.CardBaseInfo.Skills[i]] = Math.Max(member.Skills.ElementAtOrDefault(i), 1);
+            _cards.Update(card, true);
+            Assert.True(_cards.AddToFormation(member.Card));
+        }
+    }
+}
