@@ -12,7 +12,7 @@ public sealed class LifeBalance
     /// <summary>The breach is counted like a difficulty behind the others.</summary>
     private const int Breach = 4;
 
-    private const int Coin = 4001, Energy = 30000, Steel = 30003, Stone = 30004, Institute = 10140;
+    private const int Coin = 4001, Energy = 30000, Steel = 30003, Stone = 30004, Institute = 10140, Book = 202;
 
     /// <summary>Between two fights, in seconds: he looks at what he has won, and chooses the next one.</summary>
     private const float Break = 35;
@@ -73,6 +73,7 @@ public sealed class LifeBalance
                     city.Play(30);
                 }
                 left -= 60;
+                Shop();
                 var team = new PlainTeam(city);
                 team.Train();
                 OpenBoxes();
@@ -134,6 +135,14 @@ public sealed class LifeBalance
         }
 
         private void Lack(string what) => _lacks[what] = _lacks.GetValueOrDefault(what) + 1;
+
+        /// <summary>Turns coins that he has left over into experience for his cards.</summary>
+        private void Shop()
+        {
+            var book = city.Find<ShopDBModelGen>().GetData(Book)!;
+            while (city.Items.GetItemNum(Coin) > 2 * book.BuyItemCount && city.Items.RemoveItem(Coin, book.BuyItemCount))
+                ItemDBModelGen.ReadResItemByString(book.Reward).ForEach(reward => city.Give(reward.Key, reward.Num));
+        }
 
         private void OpenBoxes()
         {
