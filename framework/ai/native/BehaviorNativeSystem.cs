@@ -83,9 +83,8 @@ public unsafe struct BehaviorNativeSystem : IUnmanagedSystem
         state.Dispatch(_dispose, _disposeQuery).Complete();
     }
 
-    /// <summary>Describes what a unit's tree did in its last update, for debugging.</summary>
-    public readonly string Describe(in EntityBehavior behavior) =>
-        behavior.Instance.NotNull ? BehaviorReport.Describe(*_running[behavior.Instance]) : "";
+    /// <summary>The running tree of a unit that has one.</summary>
+    internal readonly ref readonly NativeBehaviorTree GetTree(in EntityBehavior behavior) => ref *_running[behavior.Instance];
 
     public void OnDestroy(ref SystemState state)
     {

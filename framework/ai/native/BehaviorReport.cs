@@ -14,23 +14,38 @@ public static unsafe class BehaviorReport
     /// <summary>The description of a unit's trees; empty if it has none.</summary>
     public static string Describe(CombatWorld world, Entity unit)
     {
+        var text = new StringBuilder();
+        foreach (var (name, answer, depth, _) in ReadNodes(world, unit))
+        {
+            text.Append(' ', 2 * depth).Append(name);
+            if (answer != NativeActionNodeReturn.Inactive)
+                text.Append(": ").Append(answer);
+            text.Append('\n');
+        }
+        return text.ToString();
+    }
+
+    /// <summary>Names the tasks that a unit's trees run, and those that have refused in the last update; empty if there are none.</summary>
+    public static string Summarise(CombatWorld world, Entity unit) => string.Join('\n',
+        from node in ReadNodes(world, unit)
+        where node is { IsTask: true, Answer: NativeActionNodeReturn.Running or NativeActionNodeReturn.Failed }
+        select $"{node.Name}: {node.Answer}");
+
+    private static List<Node> ReadNodes(CombatWorld world, Entity unit)
+    {
+        var nodes = new List<Node>();
         var system = world.World.Find<BehaviorNativeSystem>();
         if (system == null || !world.EntityManager.Has<EntityBehavior>(unit))
-            return "";
-        var text = new StringBuilder();
+            return nodes;
         foreach (ref var behavior in world.EntityManager.GetBuffer<EntityBehavior>(unit).AsSpan())
-            text.Append(system->Describe(behavior));
-        return text.ToString();
+        {
+            if (behavior.Instance.NotNull)
+                Add(nodes, system->GetTree(behavior), 0, 0);
+        }
+        return nodes;
     }
 
-    internal static string Describe(NativeBehaviorTree tree)
-    {
-        var text = new StringBuilder();
-        Append(text, tree, 0, 0);
-        return text.ToString();
-    }
-
-    private static void Append(StringBuilder text, NativeBehaviorTree tree, int index, int depth)
+    private static void Add(List<Node> nodes, in NativeBehaviorTree tree, int index, int depth)
     {
         var node = tree.GetAction(index);
         var (name, child, count) = node->TypeIndex switch
@@ -42,18 +57,18 @@ public static unsafe class BehaviorReport
             _ => (NativeActionHelper.GetName(*(NativeAction*)node), 0, 0),
         };
         var answer = IsRunning(tree, index, depth) ? NativeActionNodeReturn.Running : (NativeActionNodeReturn)tree.Answers[index];
-        text.Append(' ', 2 * depth).Append(name);
-        if (answer != NativeActionNodeReturn.Inactive)
-            text.Append(": ").Append(answer);
-        text.Append('\n');
+        nodes.Add(new(name, answer, depth, IsTask: count == 0));
         for (var i = 0; i < count; i++)
-            Append(text, tree, child + i, depth + 1);
+            Add(nodes, tree, child + i, depth + 1);
     }
 
     private static (string, int, int) Read(NativeSequenceNode node) =>
         (node.Interruption == NativeActionNodeReturn.Failed ? "Sequence" : "Selector", node.Child, node.ChildCount);
 
     /// <summary>Whether a node is running. The running stack holds one node for each depth.</summary>
-    private static bool IsRunning(NativeBehaviorTree tree, int index, int depth) =>
+    private static bool IsRunning(in NativeBehaviorTree tree, int index, int depth) =>
         depth <= tree.Current && tree.RunningStack[depth].Index == index;
+
+    /// <summary>A node of a tree with its result in the last update. Tasks are the nodes without children.</summary>
+    private readonly record struct Node(string Name, NativeActionNodeReturn Answer, int Depth, bool IsTask);
 }

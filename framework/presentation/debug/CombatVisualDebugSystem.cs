@@ -3,6 +3,8 @@ using Engine.Entities;
 using Engine.Maths;
 using Engine.Memory;
 using Engine.Objects;
+using Framework.Ai;
+using Framework.Assets;
 using Framework.World;
 
 namespace Framework.Presentation;
@@ -43,13 +45,20 @@ public unsafe class CombatVisualDebugGUI : Behaviour, ICameraDrawnHandler
     /// <summary>How bright the shapes of bodies are, and those of triggers.</summary>
     private const float Bright = 1, Dim = 0.5f;
 
-    private EntityQuery _physicsQuery, _tirggerQuery, _targetTirggerQuery;
+    /// <summary>The height of the labels' letters, and that of the labels above the ground, in units.</summary>
+    private const float LetterSize = 0.35f, LabelHeight = 4;
+
+    private readonly List<TextMesh> _labels = [];
+    private EntityQuery _physicsQuery, _tirggerQuery, _targetTirggerQuery, _mindQuery;
     private EntityNodeStorage Nodes;
 
     public CombatWorld _World { get; private set; } = null!;
 
     /// <summary>Whether anything is drawn.</summary>
     public bool bEnableDebug { get; set; }
+
+    /// <summary>What the labels above the units say about their minds, for as many units as have one.</summary>
+    public IEnumerable<string> Minds => _labels.Where(label => label.GameObject.IsActive).Select(label => label.Text);
 
     public void SetWorld(CombatWorld world)
     {
@@ -58,6 +67,7 @@ public unsafe class CombatVisualDebugGUI : Behaviour, ICameraDrawnHandler
         _physicsQuery = Query<MiniPhysicsBody>();
         _tirggerQuery = Query<PhysicsTrigger>();
         _targetTirggerQuery = Query<TargetTrigger>(CombatSystem.RO<EntityTarget>());
+        _mindQuery = Query<EntityBehavior>();
     }
 
     public void OnCameraDrawn(CameraFrame frame)
@@ -73,6 +83,34 @@ public unsafe class CombatVisualDebugGUI : Behaviour, ICameraDrawnHandler
         }
         finally { VisualDebug.Frame = null; }
     }
+
+    protected override void OnLateFrame()
+    {
+        var shown = 0;
+        if (bEnableDebug)
+            DrawAll(_mindQuery, unit => ShowMind(unit, shown++));
+        for (var i = shown; i < _labels.Count; i++)
+            _labels[i].GameObject.SetActive(false);
+    }
+
+    protected override void OnDestroyed() => _labels.ForEach(label => Lifetime.Destroy(label.GameObject));
+
+    /// <summary>Writes above a unit what its trees do, what they refuse, and whom it aims at.</summary>
+    private void ShowMind(Entity unit, int index)
+    {
+        if (index == _labels.Count)
+            _labels.Add(new GameObject("Mind").AddComponent<TextMesh>());
+        var label = _labels[index];
+        label.GameObject.SetActive(true);
+        label.Size = LetterSize;
+        label.Text = BehaviorReport.Summarise(_World, unit) + FindTarget(unit);
+        label.Transform.Position = Get<Translation>(unit).Value + new float3(0, LabelHeight, 0);
+        label.Transform.Rotation = Transform.Rotation;
+    }
+
+    private string FindTarget(Entity unit) => _World.EntityManager.Has<EntityTarget>(unit)
+        && Nodes.TryGet(Get<EntityTarget>(unit).Value, out var target, EntityRequireLevel.NotDispose)
+            ? $"\n-> {ConfigsManager.Instance.Read<EntityData>(target->Id)?.Name} {target->Entity}" : "";
 
     private EntityQuery Query<T>(params ReadOnlySpan<ComponentType> more) => _World.EntitySystem.ActiveQueryRO<EntityClassify, T>(
         [CombatSystem.RO<Translation>(), CombatSystem.RO<Rotation>(), CombatSystem.RO<Scale>(), .. more]);
