@@ -125,7 +125,7 @@ public sealed class DebugCommandTests : IDisposable
         Assert.False(shapes.bEnableDebug);
         Press(Key.F3);
         Assert.True(shapes.bEnableDebug);
-        fight.PlayUntil(() => shapes.Minds.Any(mind => mind.Contains("Running")), 60);
+        fight.PlayUntil(() => shapes.Minds.Any(mind => mind.Contains("SelectTargetBySensorAction: Failed")), 45);
 
         var place = camera.Transform.Position;
         Press(Key.F4);

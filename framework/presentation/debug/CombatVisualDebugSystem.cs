@@ -46,7 +46,7 @@ public unsafe class CombatVisualDebugGUI : Behaviour, ICameraDrawnHandler
     private const float Bright = 1, Dim = 0.5f;
 
     /// <summary>The height of the labels' letters, and that of the labels above the ground, in units.</summary>
-    private const float LetterSize = 0.35f, LabelHeight = 4;
+    private const float LetterSize = 0.7f, LabelHeight = 4;
 
     private readonly List<TextMesh> _labels = [];
     private EntityQuery _physicsQuery, _tirggerQuery, _targetTirggerQuery, _mindQuery;
