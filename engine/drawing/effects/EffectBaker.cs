@@ -7,11 +7,11 @@ public sealed class EffectBaker(Effect effect)
 {
     private static readonly EffectPainter Painter = new() { IsFlat = true };
 
-    private EffectStage.Playing _playing = new() { Effect = effect, Seed = 1, Scale = 1, Stopped = float.MaxValue, Tint = Colour.White };
+    private EffectStage.Playing _playing = new() { Effect = effect, Seed = 1, Stopped = float.MaxValue, Tint = Colour.White };
 
     /// <summary>
-    /// Writes the moment as a viewer sees it who looks in this direction, and goes on to the next. The effect stands round the origin, turned
-    /// and sized like the object. A colour's alpha is how much of what lies behind is covered; without it, light is added.
+    /// Writes the moment as a viewer sees it who looks in this direction, and goes on to the next. The effect stands round the origin,
+    /// turned and sized like the object. A colour's alpha is how much of what lies behind is covered; without it, light is added.
     /// </summary>
     public void Bake(Mesh into, Transform source, float3 sight, float seconds)
     {

@@ -1,5 +1,6 @@
 using System.Runtime.InteropServices;
 using Engine.Canvas;
+using Engine.Content;
 using Engine.Drawing;
 using Engine.Machine;
 using Engine.Maths;
@@ -7,6 +8,8 @@ using Engine.Objects;
 using Framework.Base;
 
 namespace Framework.Ui;
+
+public enum ShaderPropertyType { Color, Vector, Float, Range, Texture }
 
 /// <summary>
 /// Shows particles as a part of the canvas: they lie between its other elements, masks cut them, and they take no touches. While it is
@@ -17,7 +20,7 @@ public class UiParticleRenderer : Graphic
     /// <summary>What the shader takes for light is this far to the right in the texture.</summary>
     private const float Light = 2;
 
-    private static readonly int TargetFactor = ShaderProperty.Id("_DstFactor");
+    private static readonly int TargetFactor = ShaderProperty.Id("_DstFactor"), ClipRect = ShaderProperty.Id("_ClipRect");
     private static readonly List<float3> s_Vertices = [];
     private static readonly List<UiParticleRenderer> s_ActiveParticles = [];
     private static Particle[] s_Particles = new Particle[4096];
@@ -31,6 +34,9 @@ public class UiParticleRenderer : Graphic
 
     /// <summary>Whether the particles are light, which is added to what lies behind them.</summary>
     [NonSerialized] private bool _adds;
+
+    /// <summary>What changes in the material while the particles are shown, if masks can cut what it draws.</summary>
+    public AnimatableProperty[] m_AnimatableProperties = [];
 
     /// <summary>Whether the particles' trails are shown in place of the particles.</summary>
     public bool m_IsTrail;
@@ -67,18 +73,27 @@ public class UiParticleRenderer : Graphic
         }
     }
 
+    /// <summary>
+    /// The material for the canvas: if masks can cut what that of the particles draws, this one or a copy that follows it. Otherwise the
+    /// given one.
+    /// </summary>
+    public Material GetModifiedMaterial(Material baseMaterial) =>
+        material is not { } own || !own.Has(ClipRect) ? baseMaterial : m_AnimatableProperties.Length > 0 ? new(own) : own;
+
     public override bool IsHit(float2 screenPoint) => false;
 
     protected override void OnEnabled()
     {
         base.OnEnabled();
         IsRaycastTarget = false;
-        Material = _canvasMaterial ??= new(Shader.Find("UI/Particles")!);
         if (s_ActiveParticles.Count == 0)
             FrameLoop.BeforeCanvasesRender += UpdateMeshes;
         s_ActiveParticles.Add(this);
         _renderer = cachedParticleSystem?.GetComponent<ParticleRenderer>();
-        _adds = material?.GetInt(TargetFactor) == (int)BlendFactor.One;
+        if (_renderer != null)
+            _renderer.Enabled = false;
+        Material = GetModifiedMaterial(_canvasMaterial ??= new(Shader.Find("UI/Particles")!));
+        _adds = Material == _canvasMaterial && material?.GetInt(TargetFactor) == (int)BlendFactor.One;
         _mesh = new() { Name = "Particles of the canvas" };
         _oldPos = Transform.Position;
     }
@@ -88,6 +103,8 @@ public class UiParticleRenderer : Graphic
         s_ActiveParticles.Remove(this);
         if (s_ActiveParticles.Count == 0)
             FrameLoop.BeforeCanvasesRender -= UpdateMeshes;
+        if (!Lifetime.IsMissing(_renderer))
+            _renderer.Enabled = true;
         Lifetime.DestroyNow(_mesh);
         _mesh = null;
         base.OnDisabled();
@@ -97,7 +114,7 @@ public class UiParticleRenderer : Graphic
     {
         if (_mesh is not { VertexCount: > 0 } baked)
             return;
-        var tint = Colour * (material?.Colour ?? float4.One);
+        var tint = Material == _canvasMaterial && material is { } own ? Colour * own.Colour : Colour;
         for (var i = 0; i < baked.VertexCount; i++)
         {
             var (place, colour, uv) = (baked.Positions[i], baked.Colours[i], baked.Uv[i]);
@@ -127,19 +144,33 @@ public class UiParticleRenderer : Graphic
         }
         if (_renderer == null)
             return;
-        _renderer.Enabled = false;
         var system = m_ParticleSystem!;
         if (system.Space == ParticleSpace.World)
             Carry(system, canvas);
         _renderer.Bake(_mesh!, camera, m_IsTrail);
         Move(ToCanvas(canvas, system.Space == ParticleSpace.World));
+        UpdateAnimatableMaterialProperties();
+    }
+
+    private void UpdateAnimatableMaterialProperties()
+    {
+        if (material is not { } from || Material is not { } to || to == from || to == _canvasMaterial)
+            return;
+        foreach (var property in m_AnimatableProperties)
+        {
+            if (property.m_Type == ShaderPropertyType.Texture)
+                to.SetTexture(property.id, from.GetTexture(property.id));
+            else
+                to.SetVector(property.id, from.GetVector(property.id));
+        }
     }
 
     /// <summary>How large a unit of the world becomes that the particles are in.</summary>
     private float Enlargement(UiCanvas canvas)
     {
         // What hangs in the canvas itself has its size already.
-        var hasSize = m_ParticleSystem is { Scaling: ParticleScaling.Hierarchy } system && system.GameObject.GetComponentInParent<UiCanvas>() != null;
+        var hasSize = m_ParticleSystem is { Scaling: ParticleScaling.Hierarchy } system
+            && system.GameObject.GetComponentInParent<UiCanvas>() != null;
         return hasSize ? scale : scale * canvas.RectTransform.LocalScale.X;
     }
 
@@ -176,5 +207,15 @@ public class UiParticleRenderer : Graphic
         foreach (var position in _mesh!.Positions)
             s_Vertices.Add(place.Point(position));
         _mesh.Positions = CollectionsMarshal.AsSpan(s_Vertices);
+    }
+
+    /// <summary>Names a property of a shader.</summary>
+    [Authored]
+    public class AnimatableProperty
+    {
+        public string m_Name = "";
+        public ShaderPropertyType m_Type = ShaderPropertyType.Vector;
+
+        public int id => ShaderProperty.Id(m_Name);
     }
 }

@@ -23,7 +23,7 @@ public sealed class ScreenModelTests : IDisposable
     {
         Pipeline.Start(_device);
         _stage.Catalog.Provide(Hero, () => MakeHero());
-        _world = AddWorld(_stage.Focus);
+        _world = _stage.Focus.GetComponent<UiFXWorld>()!;
         _image = AddImage(UiFXType.Normal);
     }
 
@@ -110,15 +110,12 @@ public sealed class ScreenModelTests : IDisposable
         var idle = AddImage(UiFXType.RenderTexture);
         idle.Play(Hero);
         idle.Stop();
-        Assert.NotEmpty(Remains());
-        _stage.Focus.RemoveComponent(_world);
-        _world.Destroy();
+        var roots = Scenes.Base.Roots.Count(root => root.Name is "FXRoot");
+        SceneManager.Instance!.RunAsync("Combat");
         _stage.Run(2);
 
-        Assert.Empty(Remains());
-        Assert.Equal(held, _stage.Catalog.Held.Count);
-
-        static IEnumerable<GameObject> Remains() => Scenes.Base.Roots.Where(root => root.Name is "FXRoot" or "hero");
+        Assert.True(Lifetime.IsMissing(_world.FXRoot));
+        Assert.Equal((held, roots), (_stage.Catalog.Held.Count, Scenes.Base.Roots.Count(root => root.Name is "FXRoot" or "hero")));
     }
 
     [Fact]
@@ -187,19 +184,21 @@ public sealed class ScreenModelTests : IDisposable
         Assert.Contains("Cannot find UiFx MapObject", _stage.Journal.ReadError(), StringComparison.Ordinal);
         Assert.Equal(rects[1], Look(_world.Play("small-guid", UiFXType.RenderTexture)).Rect);
 
+        static float Round(float pixels) => MathF.Round(pixels, 1);
+
         (int Width, Rect Rect) Look(UiFX effect)
         {
             var sprite = _world.GetSprite(effect)!;
             Assert.Equal(sprite.Rect.X / sprite.Texture.Width, sprite.GetOuterUV().X);
             var rect = sprite.Rect;
-            return (sprite.Texture.Width, new(MathF.Round(rect.X, 1), MathF.Round(rect.Y, 1), MathF.Round(rect.Width, 1), MathF.Round(rect.Height, 1)));
+            return (sprite.Texture.Width, new(Round(rect.X), Round(rect.Y), Round(rect.Width), Round(rect.Height)));
         }
     }
 
     [Fact]
     public void Particles_are_a_part_of_the_canvas_that_costs_no_memory_while_it_stands()
     {
-        _stage.Catalog.Provide(Smoke, MakeSmoke);
+        _stage.Catalog.Provide(Smoke, () => MakeSmoke());
         var behind = UiStage.Place<Image>(_stage.Root.GameObject, 0, 0, 1920, 1080);
         var image = AddImage(UiFXType.BakedMesh);
         image.Transform.LocalPosition = new(150, 0, 0);
@@ -219,39 +218,98 @@ public sealed class ScreenModelTests : IDisposable
         _device.IsRecording = false;
         _stage.Run(30);
         var standing = Garbage.Of(() => _stage.Run(10));
+        var other = particles.m_ParticleSystem!.GetComponent<ParticleRenderer>()!;
+        Assert.False(other.Enabled);
         image.Stop();
         _stage.Run(30);
+        Assert.True(other.Enabled);
         Assert.Equal(Garbage.Of(() => _stage.Run(10)), standing);
         Assert.Equal(0, image.Transform.ChildCount);
+    }
+
+    /// <summary>The image moves a unit to the right, and what the particles are in is enlarged twice.</summary>
+    [Theory]
+    [InlineData(ParticleSpace.Local, 75)]
+    [InlineData(ParticleSpace.World, 0)]
+    public void Particles_move_with_their_image_or_stay_where_they_were_born(ParticleSpace space, float way)
+    {
+        _stage.Catalog.Provide(Smoke, () => MakeSmoke(space, count: 5000));
+        var image = AddImage(UiFXType.BakedMesh);
+        image.Play(Smoke);
+        var particles = image.Transform.GetChild(0).GetComponent<UiParticleRenderer>()!;
+        particles.scale *= 2;
+        _stage.Run(2);
+        var before = Look();
+        image.Transform.LocalPosition += new float3(75, 0, 0);
+        _stage.Run();
+        Assert.Equal(way, Look() - before, 1);
+
+        float Look()
+        {
+            _device.Forget();
+            _stage.Run();
+            return Assert.Single(_device.Draws, draw => draw.Call.Material.Name == "UI/Particles").Call.Mesh.Positions[^1].X;
+        }
+    }
+
+    [Theory]
+    [InlineData(ParticleScaling.Hierarchy)]
+    [InlineData(ParticleScaling.Local)]
+    [InlineData(ParticleScaling.Shape)]
+    public void Particles_that_hang_in_the_canvas_have_the_size_that_is_asked_for(ParticleScaling scaling)
+    {
+        var smoke = Lifetime.Instantiate(MakeSmoke()).Transform.GetChild(0);
+        smoke.GetComponent<ParticleSystem>()!.Scaling = scaling;
+        smoke.SetParent(_image.Transform, keepWorldPlace: false);
+        smoke.GameObject.AddComponent<UiParticleRenderer>().scale = 50;
+        _stage.Run(2);
+        _device.Forget();
+        _stage.Run();
+        var drawn = Assert.Single(_device.Draws, draw => draw.Call.Material.Name == "UI/Particles").Call.Mesh.Positions;
+        Assert.Equal(50, drawn[2].X - drawn[0].X, 2);
+    }
+
+    [Fact]
+    public void A_material_of_particles_that_masks_can_cut_is_used_itself_and_its_animated_values_are_copied()
+    {
+        var (grey, colour) = (ShaderProperty.Id("_GrayEffect"), ShaderProperty.Id("_Color"));
+        var paint = new Material(Shader.Find("Interface")!) { Name = "Paint" };
+        _stage.Catalog.Provide(Smoke, () => MakeSmoke(material: paint));
+        var image = AddImage(UiFXType.BakedMesh);
+        image.Play(Smoke);
+        var particles = image.Transform.GetChild(0).GetComponent<UiParticleRenderer>()!;
+        Assert.Same(paint, particles.Material);
+
+        particles.GameObject.SetActive(false);
+        particles.m_AnimatableProperties = [new() { m_Name = "_GrayEffect", m_Type = ShaderPropertyType.Float }];
+        particles.GameObject.SetActive(true);
+        paint.SetFloat(grey, 0.5f);
+        paint.SetColour(colour, Colour.Black);
+        _stage.Run();
+        Assert.Equal((0.5f, Colour.White), (particles.Material!.GetFloat(grey), particles.Material.GetColour(colour)));
     }
 
     private static GameObject MakeHero(float2 size = default)
     {
         var hero = GameObject.CreateTemplate("hero");
         var part = new GameObject("body", hero).AddComponent<MeshRenderer>();
-        (part.Mesh, part.SharedMaterial) = (new() { Name = "hero", Positions = [default, float3.UnitY, float3.UnitX] }, new(Shader.Find("Lit")!));
+        part.Mesh = new() { Name = "hero", Positions = [default, float3.UnitY, float3.UnitX] };
+        part.SharedMaterial = new(Shader.Find("Lit")!);
         if (size != default)
             hero.AddComponent<UiFxModel>().UnitSize = size;
         return hero;
     }
 
-    /// <summary>One particle of one unit that stands 2 units above its object.</summary>
-    private static GameObject MakeSmoke()
+    /// <summary>Particles of one unit that stand 2 units above their object.</summary>
+    private static GameObject MakeSmoke(ParticleSpace space = ParticleSpace.Local, int count = 1, Material? material = null)
     {
         var smoke = GameObject.CreateTemplate("smoke");
         var system = new GameObject("puff", smoke).AddComponent<ParticleSystem>();
         system.Transform.LocalPosition = new(0, 2, 0);
         (system.Rate, system.Shape, system.Speed, system.Size, system.Lifetime) = (0, EmitterShape.Point, default, new(1), new(1000));
-        system.Bursts = [new() { Count = 1 }];
-        system.GameObject.AddComponent<ParticleRenderer>().SharedMaterial = new(Shader.Find("Unlit")!);
+        (system.Bursts, system.MaxParticles, system.Space) = ([new() { Count = count }], count, space);
+        system.GameObject.AddComponent<ParticleRenderer>().SharedMaterial = material ?? new(Shader.Find("Unlit")!);
         return smoke;
-    }
-
-    private static UiFXWorld AddWorld(SceneNode scene)
-    {
-        var world = (UiFXWorld)new UiFXWorldWrapper().Create();
-        scene.AddComponent(world);
-        return world;
     }
 
     private UiFXImage AddImage(UiFXType type)

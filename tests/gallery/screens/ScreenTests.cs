@@ -1,4 +1,5 @@
 using System.Reflection;
+using Engine.Canvas;
 using Engine.Content;
 using Engine.Drawing;
 using Engine.Machine;
@@ -28,7 +29,9 @@ public sealed class ScreenTests(ScreenTests.Program program) : IClassFixture<Scr
         program.Gallery.ShouldLookLike(screen);
     }
 
-    /// <summary>A mask cuts the effects, before which stands a line of text. The hero stands between two panels.</summary>
+    /// <summary>
+    /// A mask cuts the effects, before which stands a line of text. The hero stands between two panels. The towers are pictures of a sheet.
+    /// </summary>
     [Fact]
     public void Models_and_effects_lie_among_the_elements_of_a_screen()
     {
@@ -36,14 +39,17 @@ public sealed class ScreenTests(ScreenTests.Program program) : IClassFixture<Scr
         var view = Lifetime.Instantiate(new GameLooks().Read("""
             <view>
               <image sprite="page"><UiCanvas hasOwnSorting="true" sortingOrder="5000"/>
-              <image sprite="popup" left="80" top="240" width="560" height="560">
-                <group left="0" right="0" top="0" bottom="0"><RectMask/>
-                  <group left="30" top="380" width="0" height="0"><UiFXImage asset="effect/building_upgrade" type="bakedMesh"/></group>
-                  <group left="360" top="400" width="0" height="0"><UiFXImage asset="effect/victory"/></group>
-                </group>
-                <text font="title" text="升级完成" left="40" top="300"/>
+                <image sprite="popup" left="80" top="240" width="560" height="560">
+                  <group left="0" right="0" top="0" bottom="0"><RectMask/>
+                    <group left="30" top="380" width="0" height="0"><UiFXImage asset="effect/building_upgrade" type="bakedMesh"/></group>
+                    <group left="360" top="400" width="0" height="0"><UiFXImage asset="effect/victory"/></group>
+                  </group>
+                  <text font="title" text="升级完成" left="40" top="300"/>
+                </image>
+                <image sprite="popup" left="720" top="240" width="480" height="560"/>
+                <image left="1400" top="300" width="200" height="250"/>
+                <image left="1620" top="300" width="200" height="250"/>
               </image>
-              <image sprite="popup" left="720" top="240" width="480" height="560"/></image>
               <group name="Hero" left="960" top="700" width="0" height="0"><UiFXImage asset="hero_mason"/></group>
               <image sprite="popup" left="860" top="620" width="480" height="120">
                 <UiCanvas hasOwnSorting="true" sortingOrder="5020"/>
@@ -51,14 +57,28 @@ public sealed class ScreenTests(ScreenTests.Program program) : IClassFixture<Scr
               </image>
             </view>
             """), UiRoot.Instance!.RootMount.Transform);
+        var scene = SceneManager.Instance!.FocusScene!;
         var images = new List<UiFXImage>();
         view.GetComponentsInChildren(images);
         foreach (var image in images)
         {
             image.Depth = 5010;
             image.Transform.LocalRotation = Mathematics.FromEuler(new(-20, 0, 0));
-            image.SetContext(SceneManager.Instance!.FocusScene);
+            image.SetContext(scene);
         }
+        var world = scene.GetComponent<UiFXWorld>()!;
+        var pictures = new List<Image>();
+        view.GetComponentsInChildren(pictures);
+        var towers = new List<UiFX>();
+        foreach (var tower in (string[])["tower_arc", "tower_bolt"])
+        {
+            var size = AssetCatalog.Current.Load<GameObject>(tower).Result!.AddComponent<UiFxModel>();
+            (size.UnitSize, size.Pivot) = (new(4, 5), new(0.5f, 0.1f));
+            towers.Add(world.Play(tower, UiFXType.RenderTexture));
+            towers[^1].Rotation = Mathematics.FromEuler(new(20, 160, 0));
+        }
+        foreach (var (tower, picture) in towers.Zip(pictures.Where(picture => picture.RectTransform.Rect.Size == new float2(200, 250))))
+            picture.Sprite = world.GetSprite(tower);
         program.Gallery.Run(18);
         program.Gallery.ShouldLookLike("models-and-effects");
         Lifetime.DestroyNow(view);
