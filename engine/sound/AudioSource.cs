@@ -22,6 +22,7 @@ public sealed class AudioSource : Behaviour
     private float _start;
     private float3 _lastPosition;
     private bool _standsOut;
+    private float _ownPitch = 1;
 
     public AudioClip? Clip { get; set; }
     public MixerGroup? Group { get; set; }
@@ -82,6 +83,7 @@ public sealed class AudioSource : Behaviour
         if (_voice is not { IsOver: true })
             _voice = new();
         _lastPosition = Transform.Position;
+        _ownPitch = 1 + (Group?.PitchSpread ?? 0) * (2 * Random.Shared.NextSingle() - 1);
         Steer();
         SoundOutput.Mixer.Begin(_voice, Clip.Next(), _start);
         _start = 0;
@@ -116,7 +118,7 @@ public sealed class AudioSource : Behaviour
 
     private void Steer()
     {
-        var (gain, pitch) = (Volume * (Group?.GainNow ?? 1), Pitch);
+        var (gain, pitch) = (Volume * (Group?.GainNow ?? 1), Pitch * _ownPitch);
         var (left, right) = (gain, gain);
         if (SpatialBlend > 0 && AudioListener.Current is { } listener)
         {

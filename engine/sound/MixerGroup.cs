@@ -24,6 +24,9 @@ public sealed class MixerGroup : ScriptableAsset
     /// <summary>How many of them may be the same.</summary>
     public int VoicesOfOneClip = 32;
 
+    /// <summary>How much higher or lower a sound is at random, as a part of its pitch, so that many in a row don't tire the ear.</summary>
+    public float PitchSpread;
+
     /// <summary>Whether a sound that already plays as often as it may begins anew instead of being dropped.</summary>
     public bool Restarts;
 

@@ -192,6 +192,14 @@ public sealed unsafe class Fight : Journey
     /// <summary>Lets effects make no sound, for those who look for garbage: a sound that begins is loaded anew.</summary>
     public void Mute() => AudioManager.Instance!.SetAudioInfoRegister(new Silence());
 
+    /// <summary>The events whose sounds are heard from now on.</summary>
+    public List<string> Listen()
+    {
+        var heard = new List<string>();
+        AudioManager.Instance!.SetAudioInfoRegister(new Ears(Levels.Context.FindComponent<AudioInfoDBModelGen>(true)!, heard));
+        return heard;
+    }
+
     /// <summary>Taps a corner of the window.</summary>
     public void TapBeside()
     {
@@ -313,6 +321,16 @@ public sealed unsafe class Fight : Journey
         _lastTick = World.Time.Frame;
         if (_still > FramesPerSecond)
             Assert.Fail($"The level's time stands still; it is at {Status}.");
+    }
+
+    /// <summary>Notes the events whose sounds are asked for.</summary>
+    private sealed class Ears(IAudioInfoRegister sounds, List<string> heard) : IAudioInfoRegister
+    {
+        public bool GetAudioInfo(string eventName, out AudioInfo info)
+        {
+            heard.Add(eventName);
+            return sounds.GetAudioInfo(eventName, out info);
+        }
     }
 
     private sealed class Silence : IAudioInfoRegister

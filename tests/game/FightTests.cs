@@ -54,6 +54,23 @@ public sealed class FightTests
     }
 
     [Fact]
+    public void What_happens_in_a_fight_can_be_heard()
+    {
+        using var fight = new Fight("1-1");
+        fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
+        var heard = fight.Listen();
+        fight.PlayCard(BoltTower, new(5, 6));
+        fight.PlayUntil(() => heard.Contains("base_alarm"), Longest);
+        fight.PlayUntil(() => fight.Status == CombatStatus.End, Longest);
+        fight.Wait(2);
+        string[] expected = [
+            "place_prop", "countdown_3", "countdown_2", "countdown_1", "wave_start", "spawn", "bolt_shot", "enemy_hit", "enemy_die", "base_hit",
+            "bastion_lost",
+        ];
+        Assert.Empty(expected.Except(heard));
+    }
+
+    [Fact]
     public void Without_defence_the_bastion_falls_and_nothing_is_won()
     {
         using var fight = new Fight("1-2");

@@ -60,8 +60,8 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
                 { "$type": "OriginalNumberManagerWrapper", "Capacity": 512 },
                 { "$type": "OriginalNumberInitManagerWrapper" },
                 { "$type": "EcsWorldWrapper", "WorldAsset": "combat-world" },
-                { "$type": "BastionAlarmWrapper" },
-                { "$type": "EnemyWaysWrapper", "Ways": [ {{Join(level.Gates.SelectMany(gate => WriteArrows(level, gate)))}} ] }
+                { "$type": "BastionAlarmWrapper", "Hit": "effect/base_hit", "Saved": "effect/victory", "Lost": "effect/defeat" },
+                { "$type": "EnemyWaysWrapper", "Start": "effect/wave_start", "Ways": [ {{Join(level.Gates.SelectMany(gate => WriteArrows(level, gate)))}} ] }
               ]
             }
             """;

@@ -12,8 +12,6 @@ namespace Framework.Presentation;
 /// </summary>
 public class EffectAppearance : AbstractAppearance, IFXLinked, IDummy
 {
-    private static readonly AudioSetting Loudness = new AudioInformation().Setting;
-
     private readonly Effect _effect;
     private PlayingEffect _playing;
     private IDummy? _from, _to;
@@ -98,7 +96,7 @@ public class EffectAppearance : AbstractAppearance, IFXLinked, IDummy
     private void LetFeel()
     {
         if (_effect.Sound.Length > 0)
-            AudioManager.Instance?.PlayByEvent(_effect.Sound, this, AudioType.FXEffect, Loudness, 0);
+            AudioManager.Instance?.PlayByEvent(_effect.Sound, this, AudioType.FXEffect);
         if (_effect.Shake.X <= 0 || CameraManager.Instance is not { } manager)
             return;
         var camera = manager.Camera;

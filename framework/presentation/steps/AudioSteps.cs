@@ -29,8 +29,6 @@ public class RpPlayAudio : RpAbstractAction, IAssetCollector
 /// <summary>Plays the sound of an event on a body.</summary>
 public class RpPlayAudioByEvent : RpAbstractAction, IAssetCollector
 {
-    private static readonly AudioSetting Loudness = new AudioInformation().Setting;
-
     public string AudioEvent = "";
     public AudioType AudioType = AudioType.FXEffect;
 
@@ -46,7 +44,7 @@ public class RpPlayAudioByEvent : RpAbstractAction, IAssetCollector
     }
 
     public override IActionRuntime Runtime() => new PlayAudioRuntime<RpPlayAudioByEvent>(this, static (step, body) =>
-        AudioManager.Instance!.PlayByEvent(step.AudioEvent, body, step.AudioType, Loudness, 0));
+        AudioManager.Instance!.PlayByEvent(step.AudioEvent, body, step.AudioType));
 }
 
 /// <summary>Plays music in place of that of the scene, as long as the body is there.</summary>

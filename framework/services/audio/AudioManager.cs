@@ -66,6 +66,10 @@ public class AudioManager : Behaviour, IDummy
     public int PlayByEvent(string eventName, IDummy? dummy, AudioType type, AudioSetting setting, float fadein) =>
         GetAudioInfo(eventName, out var info) ? Play(info.Asset.Guid, dummy, type, setting * info.Setting, fadein) : 0;
 
+    /// <summary>Plays the sound of an event at its place, as it is registered.</summary>
+    public int PlayByEvent(string eventName, IDummy? dummy, AudioType type) =>
+        GetAudioInfo(eventName, out var info) ? Play(info.Asset.Guid, dummy, type, info.Setting, 0) : 0;
+
     public void SetAudioInfoRegister(IAudioInfoRegister register) => _register = register;
 
     public bool GetAudioInfo(string eventName, out AudioInfo info)

@@ -1,21 +1,42 @@
+using Engine.Content;
+using Engine.Entities;
 using Engine.Objects;
+using Framework.Actions;
+using Framework.Assets;
 using Framework.Base;
+using Framework.Presentation;
 using Framework.Rendering;
+using Framework.Services;
 using Framework.World;
 
 namespace Game.Modes;
 
-public class BastionAlarmWrapper : ConfigurableComponentWrapper<BastionAlarm>;
+public class BastionAlarmWrapper : ConfigurableComponentWrapper<BastionAlarm>, IAssetCollector
+{
+    /// <summary>The effects on the bastion when it is hit, and at the end of the fight.</summary>
+    public AppearanceAssetReference Hit = new(), Saved = new(), Lost = new();
 
-/// <summary>Colours the edge of the screen when the bastion is hit, and lets it pulse while the bastion has little health left.</summary>
+    public void CollectAssets(List<AssetReference> assets) => AssetCollectorHelper.Collect(assets, [Hit, Saved, Lost]);
+}
+
+/// <summary>
+/// Colours the edge of the screen when the bastion is hit, warns while it has little health left, and shows at the end of the fight what has
+/// become of it.
+/// </summary>
 public class BastionAlarm : ConfigurableComponent<BastionAlarmWrapper>, IUpdate
 {
     /// <summary>The part of its health below which the bastion is in danger.</summary>
     private const float Danger = 0.3f;
 
+    /// <summary>The seconds for which the effects are seen. The next hit is shown when the last one is over.</summary>
+    private const float HitSeconds = 1.5f, EndSeconds = 4;
+
     private CombatWorld _world = null!;
     private CombatMapMainSystem _level = null!;
     private int _hp;
+    private float _lastHit = float.MinValue;
+    private float3 _place;
+    private bool _isOver;
 
     /// <summary>The coloured edge of the screen.</summary>
     public ScreenEdge Edge { get; private set; } = null!;
@@ -32,10 +53,14 @@ public class BastionAlarm : ConfigurableComponent<BastionAlarmWrapper>, IUpdate
     {
         var isFighting = _level.Status == CombatStatus.Combat && _level.IsBastionStanding;
         var hp = isFighting ? _world.EntityManager.Get<EntityResources>(_level.Bastion).Hp : 0;
-        if (isFighting && hp < _hp)
-            Edge.Flash();
-        _hp = hp;
         Edge.IsInDanger = isFighting && hp < Danger * _world.EntityManager.Get<EntityNumber>(_level.Bastion).Value.MAX_HP;
+        if (isFighting)
+            _place = _world.EntityManager.Get<Translation>(_level.Bastion).Value;
+        if (isFighting && hp < _hp)
+            Warn();
+        _hp = hp;
+        if (_level.Status > CombatStatus.Combat && !_isOver)
+            ShowEnd();
     }
 
     public override void OnEnd()
@@ -43,4 +68,25 @@ public class BastionAlarm : ConfigurableComponent<BastionAlarmWrapper>, IUpdate
         base.OnEnd();
         Lifetime.DestroyNow(Edge.GameObject);
     }
+
+    private void Warn()
+    {
+        Edge.Flash();
+        if (_level.FightTime - _lastHit >= HitSeconds)
+        {
+            _lastHit = _level.FightTime;
+            Show(data.Hit, HitSeconds);
+        }
+        if (Edge.IsInDanger)
+            AudioManager.Instance?.PlayByEvent("base_alarm", null, AudioType.FXEffect);
+    }
+
+    private void ShowEnd()
+    {
+        _isOver = true;
+        Show(_level.IsBastionStanding ? data.Saved : data.Lost, EndSeconds);
+    }
+
+    private void Show(AppearanceAssetReference effect, float seconds) =>
+        _world.GetEcsSystem<FXSystem>()?.PlayMap(effect, _place, Quaternion.Identity, float3.One, seconds, 1);
 }

@@ -2,8 +2,10 @@ using Engine.Content;
 using Engine.Drawing;
 using Engine.Drawing.Models;
 using Engine.Objects;
+using Framework.Assets;
 using Framework.Base;
 using Framework.Presentation;
+using Framework.Services;
 using Framework.World;
 
 namespace Game.Modes;
@@ -19,18 +21,28 @@ public class EnemyWay
     public float[] Times = [];
 }
 
-public class EnemyWaysWrapper : ConfigurableComponentWrapper<EnemyWays>, ICombatRuntimeTypeFilter
+public class EnemyWaysWrapper : ConfigurableComponentWrapper<EnemyWays>, ICombatRuntimeTypeFilter, IAssetCollector
 {
     public List<EnemyWay> Ways = [];
 
+    /// <summary>The effect at the gate when a wave comes.</summary>
+    public AppearanceAssetReference Start = new();
+
     public bool CanRun(CombatRuntimeType type) => type == CombatRuntimeType.Normal;
+
+    public void CollectAssets(List<AssetReference> assets) => assets.Add(Start);
 }
 
-/// <summary>Lets arrows run along the way of each wave that is about to come.</summary>
+/// <summary>Announces each wave that is about to come: arrows run along its way, and its last seconds are heard.</summary>
 public class EnemyWays : ConfigurableComponent<EnemyWaysWrapper>, IUpdate
 {
     /// <summary>The seconds for which a wave is announced, and those in which its arrows appear and disappear.</summary>
     private const float Announced = 3, Fading = 0.3f;
+
+    private static readonly string[] Counts = ["countdown_1", "countdown_2", "countdown_3"];
+
+    /// <summary>The seconds for which an open gate is seen.</summary>
+    private const float StartSeconds = 3;
 
     private const float ArrowSize = 1.1f, ArrowGap = 2, ArrowSpeed = 3, ArrowOpacity = 0.7f;
 
@@ -40,6 +52,12 @@ public class EnemyWays : ConfigurableComponent<EnemyWaysWrapper>, IUpdate
     private readonly List<PathRenderer> _arrows = [];
     private CombatMapMainSystem _level = null!;
     private Mesh _arrow = null!;
+
+    /// <summary>The seconds until the next wave that were heard last.</summary>
+    private int _counted;
+
+    /// <summary>The time of the fight at the last update.</summary>
+    private float _lastTime;
 
     /// <summary>The arrows of each way. They are active while a wave is announced.</summary>
     public IReadOnlyList<PathRenderer> Arrows => _arrows;
@@ -69,6 +87,8 @@ public class EnemyWays : ConfigurableComponent<EnemyWaysWrapper>, IUpdate
             var material = _arrows[i].m_Material!;
             material.Colour = material.Colour with { W = opacity };
         }
+        if (_level.Status == CombatStatus.Combat)
+            CountDown();
     }
 
     public override void OnEnd()
@@ -93,6 +113,27 @@ public class EnemyWays : ConfigurableComponent<EnemyWaysWrapper>, IUpdate
         (arrows.m_Path, arrows.m_Mesh, arrows.m_Material) = (path, _arrow, GroundPaint.Make("EnemyWay", Palette.Shared["danger"]));
         (arrows.m_Gap, arrows.m_MoveSpeed, arrows.m_MeshScale) = (ArrowGap, ArrowSpeed, ArrowSize);
         return arrows;
+    }
+
+    /// <summary>Counts the last seconds before a wave, and opens the gates of those that come now.</summary>
+    private void CountDown()
+    {
+        var (now, next) = (_level.FightTime, float.MaxValue);
+        foreach (var way in data.Ways)
+        {
+            foreach (var time in way.Times)
+            {
+                if (time > now)
+                    next = MathF.Min(next, time - now);
+                else if (time > _lastTime)
+                    _level.World.GetEcsSystem<FXSystem>()?.PlayMap(data.Start, way.Corners[0], Quaternion.Identity, float3.One, StartSeconds, 1);
+            }
+        }
+        var seconds = now > 0 && next <= Announced ? (int)MathF.Ceiling(next) : 0;
+        if (seconds > 0 && seconds != _counted)
+            AudioManager.Instance?.PlayByEvent(Counts[seconds - 1], null, AudioType.FXEffect);
+        _counted = seconds;
+        _lastTime = now;
     }
 
     /// <summary>The arrows fade in when a wave is announced, and out when it comes.</summary>

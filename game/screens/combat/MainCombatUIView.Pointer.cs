@@ -5,6 +5,7 @@ using Engine.Input;
 using Engine.Maths;
 using Engine.Objects;
 using Framework.Presentation;
+using Framework.Services;
 using Framework.Ui;
 using Framework.World;
 using Game.Data;
@@ -107,7 +108,8 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
                 ClickMap(data.Position);
                 break;
             case UiPointerEventType.DoubleClick:
-                m_System.StartInteractSkill(m_System.Pick(data.Position, CommonFilterUtil.HeroFilter, selectIfHit: true));
+                if (m_System.StartInteractSkill(m_System.Pick(data.Position, CommonFilterUtil.HeroFilter, selectIfHit: true)))
+                    AudioManager.Instance?.PlayUIByEvent("skill_cast", 1);
                 break;
             case UiPointerEventType.BeginDrag:
                 BeginMapDrag(data.Position);

@@ -7,7 +7,7 @@ using Framework.Services;
 
 namespace Framework.Tests.App;
 
-public sealed class AudioTests : IDisposable
+public sealed class AudioTests : IDisposable, IAudioInfoRegister
 {
     private readonly FastClock _clock = new();
     private readonly TestCatalog _catalog = new();
@@ -72,6 +72,23 @@ public sealed class AudioTests : IDisposable
         _catalog.Answer("combat", combat);
         Run(3);
         Assert.Same(combat, Assert.Single(_catalog.Held).UntypedResult);
+    }
+
+    /// <summary>With the settings of a plain effect a shot was twenty times quieter than it should be.</summary>
+    [Fact]
+    public void ASoundOfTheWorldIsAsLoudAsItIsRegistered()
+    {
+        _audio.SetAudioInfoRegister(this);
+        _audio.PlayByEvent("shot", _audio, AudioType.FXEffect);
+        _catalog.Answer("shot", MakeClip());
+        var source = Scenes.Find("AudioSource")!.GetComponent<AudioSource>()!;
+        Assert.Equal((0.8f, 0.5f, 8, 60), (source.Volume, source.SpatialBlend, source.MinDistance, source.MaxDistance));
+    }
+
+    bool IAudioInfoRegister.GetAudioInfo(string eventName, out AudioInfo info)
+    {
+        info = new(eventName, new() { Volume = 0.8f, Pitch = 1, TwoThree = 0.5f, MinDistance = 8, MaxDistance = 60 });
+        return true;
     }
 
     [Fact]

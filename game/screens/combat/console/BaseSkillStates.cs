@@ -1,5 +1,6 @@
 using Engine.Drawing;
 using Engine.Motion;
+using Framework.Services;
 
 namespace Game.Screens;
 
@@ -11,7 +12,11 @@ public sealed class BaseSkillReadyState(AnimatorFSMStateManager context, string 
     private static readonly int Ready = Animator.Id("SkillReady");
     private static readonly int Float0 = ShaderProperty.Id("_Float0");
 
-    public override void Start() => Show(true);
+    public override void Start()
+    {
+        Show(true);
+        AudioManager.Instance?.PlayUIByEvent("skill_ready", 1);
+    }
 
     public override void Exit() => Show(false);
 

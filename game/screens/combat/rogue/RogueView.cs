@@ -1,5 +1,6 @@
 using Framework.Assets;
 using Framework.Base;
+using Framework.Services;
 using Framework.Ui;
 using Game.Data;
 
@@ -54,6 +55,7 @@ public class RogueView : RogueViewBase
         if (!level.IsUnlock || _isLeaving)
             return;
         _isLeaving = true;
+        AudioManager.Instance?.PlayUIByEvent("expedition_open", 1);
         _levels.LoadScene("Combat", _levels.GenerateCombatSnapshot(level.Key), useLoadingPanel: false);
     }
 

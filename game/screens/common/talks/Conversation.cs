@@ -1,6 +1,7 @@
 using System.Collections;
 using Engine.Objects;
 using Framework.Base;
+using Framework.Services;
 using Game.Data;
 
 namespace Game.Screens;
@@ -8,8 +9,12 @@ namespace Game.Screens;
 /// <summary>Leads through the lines of a talk. Some of them have to be read for a moment before a tap leads on.</summary>
 public sealed class Conversation(RunnableNode screen, Action<TalkEntityGen> show, Action<bool> setReady, Action end)
 {
+    /// <summary>A voice has a syllable for so many letters, up to the greatest number, and so many seconds between two of them.</summary>
+    private const int LettersPerSyllable = 3, MostSyllables = 6;
+    private const float SyllableSeconds = 0.1f;
+
     private TalkEntityGen _line = null!;
-    private Routine? _waiting;
+    private Routine? _waiting, _voice;
 
     public void Begin(TalkEntityGen line)
     {
@@ -17,6 +22,7 @@ public sealed class Conversation(RunnableNode screen, Action<TalkEntityGen> show
         _line = line;
         show(line);
         setReady(line.NextDelay == 0);
+        _voice = RoutineManager.Instance.Start(Speak(line));
         if (line.NextDelay > 0)
             _waiting = RoutineManager.Instance.Start(Wait(line.NextDelay));
     }
@@ -26,7 +32,7 @@ public sealed class Conversation(RunnableNode screen, Action<TalkEntityGen> show
     {
         if (_waiting != null)
         {
-            Stop();
+            StopWaiting();
             setReady(true);
             return;
         }
@@ -37,6 +43,27 @@ public sealed class Conversation(RunnableNode screen, Action<TalkEntityGen> show
     }
 
     public void Stop()
+    {
+        StopWaiting();
+        if (_voice != null)
+            RoutineManager.Instance.Stop(_voice);
+        _voice = null;
+    }
+
+    /// <summary>Lets the speaker be heard. The sounds of voices are registered under the speakers' names.</summary>
+    private static IEnumerator Speak(TalkEntityGen line)
+    {
+        var name = line.IsLeft ? line.LeftSpeakerName : line.RightSpeakerName;
+        var syllables = Math.Min(line.TalkText.Count(char.IsLetter) / LettersPerSyllable, MostSyllables);
+        for (var i = 0; i < syllables && AudioManager.Instance is { } audio; i++)
+        {
+            if (audio.PlayUIByEvent(name, 1) == 0)
+                audio.PlayUIByEvent("text", 1);
+            yield return new WaitForSeconds(SyllableSeconds);
+        }
+    }
+
+    private void StopWaiting()
     {
         if (_waiting != null)
             RoutineManager.Instance.Stop(_waiting);

@@ -1,6 +1,7 @@
 using Engine.Input;
 using Framework.Base;
 using Framework.Presentation;
+using Framework.Services;
 using Framework.Ui;
 
 namespace Game.Screens;
@@ -24,6 +25,7 @@ public class NewGuidePanelView : NewGuidePanelViewBase
         _mask = m_Notice.Transform!.GetComponent<UiNoviceComponent>()!;
         _mask.Info = Parameter as UiNoviceMaskInfo ?? throw new Exception("The guide points at nothing.");
         Keep(still: true);
+        AudioManager.Instance?.PlayUIByEvent("guide", 1);
     }
 
     public override void OnEnd()
@@ -34,7 +36,11 @@ public class NewGuidePanelView : NewGuidePanelViewBase
         base.OnEnd();
     }
 
-    protected override void OnAnyContinueClick() => Handle!.Close();
+    protected override void OnAnyContinueClick()
+    {
+        AudioManager.Instance?.PlayUIByEvent("guide_done", 1);
+        Handle!.Close();
+    }
 
     private static void Keep(bool still)
     {
