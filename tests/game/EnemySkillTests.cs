@@ -88,6 +88,21 @@ public sealed unsafe class EnemySkillTests
     }
 
     [Fact]
+    public void No_wall_saves_the_bastion_from_whoever_has_come_to_it()
+    {
+        using var fight = Begin("2-2", Bulwark);
+        var bastion = fight.Units.Single(unit => unit.Kind == Bastion);
+        fight.Spawn(Spitter, bastion.Place - new float3(4, 0, 0));
+        fight.PlayCard(Bulwark, fight.Ground.Local2Index(fight.Ground.ToLocal(bastion.Place - new float3(6, 0, 0))));
+        fight.PlayUntil(() =>
+        {
+            fight.Heal(Spitter, Bulwark);
+            return fight.Units.Exists(unit => unit.Kind == Bulwark) && fight.Blows.Exists(blow => (blow.From, blow.To) == (Spitter, Bastion));
+        }, 12);
+        Assert.Empty(fight.Errors);
+    }
+
+    [Fact]
     public void A_mender_heals_the_hurt_around_it_unless_it_is_held()
     {
         using var fight = Begin("3-6");

@@ -8,10 +8,9 @@ namespace Game.Tests;
 /// </summary>
 public sealed class LevelBalance : IDisposable
 {
-    private const int Runs = 3, ThreatRuns = 4, Hands = 200, MostThreat = 23, MostTries = 4;
+    private const int ThreatRuns = 4, Hands = 200, MostThreat = 23, MostTries = 4;
 
-    /// <summary>The breach opens to whoever has won so many levels; he wins some more before each of its levels.</summary>
-    private const int FirstChapter = 6, BetweenBreaches = 3;
+    private static readonly int Runs = BalanceTable.Read("RUNS", 3);
 
     private static readonly PlainPlayer[] Players = [PlainPlayer.Idle, PlainPlayer.Beginner, PlainPlayer.Careful];
 
@@ -19,23 +18,22 @@ public sealed class LevelBalance : IDisposable
     private static readonly (string Level, string What, PlainPlayer Player, int[] Cards, int More)[] Bosses =
     [
         ("1-6/1", "towers that see most of the way round the lighthouse", PlainPlayer.Careful, [2001, 2002, 2005, 2011, 2006, 2003], 0),
-        ("1-6/1", "the same towers beside the bastion", PlainPlayer.Afraid, [2001, 2002, 2005, 2011, 2006, 2003], 0),
-        ("2-6/1", "current, light and fire", PlainPlayer.Beginner, [2001, 2003, 2004, 2005, 2007, 2011], 0),
-        ("2-6/1", "rivets, stones and lances", PlainPlayer.Beginner, [2001, 2002, 2006, 2011, 2012, 2014], 3),
+        ("1-6/1", "the same towers close to the gate", PlainPlayer.Hasty, [2001, 2002, 2005, 2011, 2006, 2003], 0),
+        ("2-6/1", "current, light and fire", PlainPlayer.Beginner, [2002, 2003, 2004, 2005, 2011, 2014], 0),
+        ("2-6/1", "rivets, rails and lances", PlainPlayer.Beginner, [2001, 2006, 2010, 2011, 2012, 2014], 3),
         ("3-6/1", "whoever reaches far", PlainPlayer.Beginner, [2001, 2002, 2004, 2005, 2010, 2014], 0),
         ("3-6/1", "whoever must come near", PlainPlayer.Beginner, [2003, 2006, 2007, 2011, 2012, 2016], 3),
     ];
 
     private readonly PlainFights _fights = new();
 
-    /// <summary>The levels of the story whose names begin as the command says; all of them if it names none.</summary>
+    /// <summary>The levels whose names begin as the command says; all of them if it names none.</summary>
     private List<ChapterSectionLevelEntityGen> Asked
     {
         get
         {
             var names = (Environment.GetEnvironmentVariable("LEVELS") ?? "").Split(' ');
-            return _fights.Levels.FindAll(level => !level.IsRogue
-                && names.Any(name => PlainFights.Describe(level).StartsWith(name, StringComparison.Ordinal)));
+            return _fights.Levels.FindAll(level => names.Any(name => PlainFights.Describe(level).StartsWith(name, StringComparison.Ordinal)));
         }
     }
 
@@ -110,15 +108,15 @@ public sealed class LevelBalance : IDisposable
     [Fact(Explicit = true)]
     public void PrintBreach()
     {
-        var teams = _fights.Teams.Values.Skip(FirstChapter).Where((_, i) => i % BetweenBreaches == 0).ToList();
         foreach (var (i, level) in _fights.Levels.Where(level => level.IsRogue).Index())
         {
+            var cards = _fights.Teams[level.Id];
             var ends = new List<FightEnd>();
             while (ends.Count < MostTries && !ends.Exists(end => end.IsWon))
-                ends.Add(_fights.Play(level, PlainPlayer.Beginner, MostTries * BalanceTable.Share + ends.Count, teams[i]));
-            BalanceTable.Write($"run {BalanceTable.Share + 1}  {level.Name,-8}{teams[i].Average(card => card.Level),6:0.0}{Describe(ends),13}");
+                ends.Add(_fights.Play(level, PlainPlayer.Beginner, MostTries * BalanceTable.Share + ends.Count));
+            BalanceTable.Write($"run {BalanceTable.Share + 1}  {level.Name,-8}{cards.Average(card => card.Level),6:0.0}{Describe(ends),13}");
             if (_fights.Marks is { OfferedBuffs: [var mark, ..] } marks)
-                marks.Choose(mark, [marks.GetOrCreateRogueInfo(teams[i][i % teams[i].Count].Card)!]);
+                marks.Choose(mark, [marks.GetOrCreateRogueInfo(cards[i % cards.Count].Card)!]);
         }
     }
 

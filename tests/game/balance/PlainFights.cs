@@ -5,6 +5,9 @@ namespace Game.Tests;
 /// <summary>Fights one after the other, each with the cards of whom its level is meant for, or with others.</summary>
 public sealed class PlainFights : IDisposable
 {
+    /// <summary>The breach opens to whoever has won so many levels; he wins some more before each of its levels.</summary>
+    private const int FirstChapter = 6, BetweenBreaches = 3;
+
     private readonly City _city = new();
     private readonly PlainTeam _team;
 
@@ -14,11 +17,14 @@ public sealed class PlainFights : IDisposable
         Levels = [.. _city.Find<ChapterSectionLevelDBModelGen>().Values];
         Marks = _city.Find<RogueDataManager>();
         Teams = _team.Climb();
+        var story = Teams.Values.ToList();
+        foreach (var (i, level) in Levels.Where(level => level.IsRogue).Index())
+            Teams[level.Id] = story[FirstChapter + BetweenBreaches * i];
     }
 
     public List<ChapterSectionLevelEntityGen> Levels { get; }
 
-    /// <summary>The cards of whom each level of the story is meant for.</summary>
+    /// <summary>The cards of whom each level is meant for.</summary>
     public Dictionary<int, List<TrainedCard>> Teams { get; }
 
     /// <summary>What the player has brought from the breach.</summary>

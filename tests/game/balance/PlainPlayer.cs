@@ -17,14 +17,14 @@ public readonly record struct FightEnd(float Left, float Seconds)
 
 /// <summary>
 /// Somebody who plays fights by a plain rule: every now and then he plays a card that he can pay. A careful one builds where most of the
-/// way is in reach, one who is afraid beside the bastion, others anywhere at the way.
+/// way is in reach, a hasty one close to the gates, others anywhere at the way.
 /// </summary>
-public sealed record PlainPlayer(bool Builds = true, bool IsCareful = false, bool IsAfraid = false)
+public sealed record PlainPlayer(bool Builds = true, bool IsCareful = false, bool IsHasty = false)
 {
     public static readonly PlainPlayer Idle = new(Builds: false);
     public static readonly PlainPlayer Beginner = new();
     public static readonly PlainPlayer Careful = new(IsCareful: true);
-    public static readonly PlainPlayer Afraid = new(IsAfraid: true);
+    public static readonly PlainPlayer Hasty = new(IsHasty: true);
 
     /// <summary>In seconds.</summary>
     private const float Pause = 1.6f, Longest = 900;
@@ -92,8 +92,8 @@ public sealed record PlainPlayer(bool Builds = true, bool IsCareful = false, boo
         var way = tiles.FindAll(tile => ground[tile]->Layer == TileLayer.Path);
         int CountWay(int2 from, int reach) => way.Count(tile => Math.Abs(tile.x - from.x) <= reach && Math.Abs(tile.y - from.y) <= reach);
         var near = tiles.Where(tile => CountWay(tile, 1) > 0);
-        if (IsAfraid)
-            return [.. near.OrderBy(tile => float3.Distance(ground.IndexCenter(tile), world.EntityManager.Get<Translation>(bastion).Value))];
+        if (IsHasty)
+            return [.. near.OrderByDescending(tile => float3.Distance(ground.IndexCenter(tile), world.EntityManager.Get<Translation>(bastion).Value))];
         return [.. IsCareful ? near.OrderByDescending(tile => CountWay(tile, Reach)) : near.OrderBy(_ => luck.Next())];
     }
 }
