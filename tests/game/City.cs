@@ -244,7 +244,9 @@ public sealed unsafe class City : Journey
     }
 
     /// <summary>Goes to a level, from the city or from another one, and waits until its fight has begun.</summary>
-    public CombatMapMainSystem EnterFight(int level)
+    /// <param name="level">Its id.</param>
+    /// <param name="luck">By which the cards are drawn.</param>
+    public CombatMapMainSystem EnterFight(int level, int luck = 0)
     {
         if (FindFight() != null)
         {
@@ -252,8 +254,12 @@ public sealed unsafe class City : Journey
             WaitFor("the world map", () => SceneManager.Instance?.FocusScene is { Name: "WorldMap", runner.Started: true });
         }
         _levels.LoadScene("Combat", _levels.GenerateCombatSnapshot(level), true);
-        WaitFor("the fight", () => FindFight() is { Status: CombatStatus.Combat });
-        return FindFight()!;
+        WaitFor("the level", () => FindFight() != null);
+        var fight = FindFight()!;
+        Assert.Null(fight.Hand);
+        fight.PropSeed = luck;
+        WaitFor("the fight", () => fight.Status == CombatStatus.Combat);
+        return fight;
     }
 
     public void LeaveFight()

@@ -84,9 +84,7 @@ public sealed class LifeBalance
                     Lack("energy");
                     return;
                 }
-                var fight = city.EnterFight(level.Id);
-                fight.PropSeed = ++_run;
-                var end = PlainPlayer.Beginner.Play(fight, _run);
+                var end = PlainPlayer.Beginner.Play(city.EnterFight(level.Id, ++_run), _run);
                 left -= end.Seconds + Break;
                 if (end.IsWon)
                     _wins++;

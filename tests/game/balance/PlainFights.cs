@@ -45,8 +45,6 @@ public sealed class PlainFights : IDisposable
     public FightEnd Play(ChapterSectionLevelEntityGen level, PlainPlayer player, int run, List<TrainedCard>? cards = null)
     {
         _team.Bring(cards ?? Teams[level.Id]);
-        var fight = _city.EnterFight(level.Id);
-        fight.PropSeed = run;
-        return player.Play(fight, run);
+        return player.Play(_city.EnterFight(level.Id, run), run);
     }
 }
