@@ -1,5 +1,6 @@
 using Engine.Canvas;
 using Engine.Drawing;
+using Engine.Entities;
 using Engine.Maths;
 using Engine.Memory;
 using Engine.Objects;
@@ -127,6 +128,31 @@ public sealed class CombatScreenTests
 
         float Grey() => fight.Screen.CombatConsole!.PropsInfo[0].Find("ResourceNum")!.GetComponent<TextMesh>()!.Materials[0]
             .GetFloat(ShaderProperty.Id("_GrayEffect"));
+    }
+
+    /// <summary>It grows there, instead of coming from elsewhere.</summary>
+    [Fact]
+    public void The_marker_of_a_wave_stays_over_its_gate_and_the_time_stands_still_after_the_fight()
+    {
+        using var fight = new Fight("1-1");
+        var level = fight.World.GetEcsSystem<CombatMapMainSystem>()!;
+        var gate = level.Configs.MonsterWaveInfos.Single();
+        fight.PlayUntil(() => gate.GetProgress(level.FightTime, out _), 20);
+        for (var frame = 0; frame < 30; frame++)
+        {
+            fight.Wait(1);
+            var icons = new List<Image>();
+            UiRoot.Instance!.GameObject.GetComponentsInChildren(icons);
+            var marker = icons.Single(icon => icon.Name == "WaveIcon").RectTransform;
+            Assert.Equal(Fight.See(gate.pos).X, ScreenSpace.ToScreen(marker, marker.Rect.Center).X, 1);
+        }
+        fight.World.SetSingleton(new CombatMapMainComponent(CombatStatus.Failed));
+        fight.PlayUntil(() => fight.Status == CombatStatus.End, 1);
+        fight.Wait(1);
+        var left = fight.Screen.TimeLeft;
+        fight.Play(1);
+        Assert.Equal(left, fight.Screen.TimeLeft);
+        Assert.Empty(fight.Errors);
     }
 
     [Fact]

@@ -70,9 +70,11 @@ public unsafe partial class MainCombatUIView : ILateUpdate
             ShowCards(player, hand);
         }
         if (status != CombatStatus.End)
+        {
             PlaceSupply(level);
-        ShowTimeLeft(1 - MathF.Min(1, level.FightTime / chapterInfo.ChapterAllTime));
-        OnMonsterSpawn(level);
+            ShowTimeLeft(1 - MathF.Min(1, level.FightTime / chapterInfo.ChapterAllTime));
+            OnMonsterSpawn(level);
+        }
         CombatStateManager.ChangeState(NameOf(status));
     }
 

@@ -1,5 +1,7 @@
+using Engine.Objects;
 using Framework.Assets;
 using Framework.Base;
+using Framework.Ui;
 using Game.Data;
 
 namespace Game.Screens;
@@ -10,15 +12,29 @@ public class PropUpgradeSkillInfoView : PropUpgradeSkillInfoViewBase
     /// <summary>The factor between the id of a card and those of its skills, which have another digit.</summary>
     private const int SkillsOfCard = 10;
 
+    /// <summary>The height above a platform up to which its card's model reaches, in units of the console's frame.</summary>
+    private const float ModelHeight = 94;
+
     public override object MakeExample(RunnableNode context) => context.FindComponent<CardSkillDBModelGen>(true)!.GetData(20011)!;
 
     public override void OnStart()
     {
         base.OnStart();
+        RiseAboveConsole();
         if (Parameter is not CardSkillEntityGen skill)
             return;
         m_Icon.Asset = skill.IconAssets.AssetGuid();
         m_Name.Text = skill.Name;
         m_Desc.Text = Context.FindComponent<CardDataManager>(true)!.GetSkillNumberDesc(skill.Id / SkillsOfCard, skill.Id, false);
+    }
+
+    /// <summary>The height of the console on the screen depends on the window's shape.</summary>
+    private void RiseAboveConsole()
+    {
+        if (!UniqueObjectQuery.Instance.GetComponent<RectTransform>("console/slot1", out var slot))
+            return;
+        var tip = m_Tip.Transform!;
+        var top = tip.Parent!.ToLocal(slot.ToWorld(new(0, slot.Rect.Max.Y + ModelHeight, 0)));
+        tip.LocalPosition = tip.LocalPosition with { Y = top.Y };
     }
 }
