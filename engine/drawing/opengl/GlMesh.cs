@@ -12,6 +12,12 @@ internal sealed unsafe class GlMesh(GL gl)
     /// <summary>Where each draw says at which place its matrices begin.</summary>
     private const uint Matrices = 15;
 
+    /// <summary>
+    /// The fewest bytes from one stream to the next. Drivers join streams that lie nearer into one, and make each program anew for each
+    /// distance; on a machine without a graphics card that takes a tenth of a second.
+    /// </summary>
+    private const int Apart = 2048;
+
     private readonly uint _array = gl.GenVertexArray();
     private readonly uint _vertices = gl.GenBuffer();
     private readonly uint _indices = gl.GenBuffer();
@@ -46,9 +52,8 @@ internal sealed unsafe class GlMesh(GL gl)
         var usage = _version == 0 ? BufferUsageARB.StaticDraw : BufferUsageARB.StreamDraw;
         _version = mesh.Version;
         gl.BindBuffer(BufferTargetARB.ArrayBuffer, _vertices);
-        var floats = (nuint)mesh.Positions.Length * 3 + (nuint)mesh.Normals.Length * 3 + (nuint)mesh.Tangents.Length * 4
-            + (nuint)mesh.Colours.Length * 4 + (nuint)mesh.Uv.Length * 2 + (nuint)mesh.Uv2.Length * 2;
-        gl.BufferData(BufferTargetARB.ArrayBuffer, floats * sizeof(float), null, usage);
+        var size = Room(mesh.Positions) + Room(mesh.Normals) + Room(mesh.Tangents) + Room(mesh.Colours) + Room(mesh.Uv) + Room(mesh.Uv2);
+        gl.BufferData(BufferTargetARB.ArrayBuffer, (nuint)size, null, usage);
         nint place = 0;
         Upload(Position, 3, mesh.Positions, ref place);
         Upload(Normal, 3, mesh.Normals, ref place);
@@ -89,6 +94,9 @@ internal sealed unsafe class GlMesh(GL gl)
         gl.BufferSubData(BufferTargetARB.ArrayBuffer, place, values);
         gl.EnableVertexAttribArray(location);
         gl.VertexAttribPointer(location, numbers, VertexAttribPointerType.Float, false, (uint)sizeof(T), (void*)place);
-        place += values.Length * sizeof(T);
+        place += Room(values);
     }
+
+    private static nint Room<T>(ReadOnlySpan<T> values) where T : unmanaged =>
+        values.IsEmpty ? 0 : Math.Max((nint)values.Length * sizeof(T), Apart);
 }
