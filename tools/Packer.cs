@@ -26,6 +26,9 @@ public static class Packer
         }
         if (content.Problems.Count > 0)
             return content.Problems;
+        var variants = ShaderVariants.Collect(content);
+        maker.Make(variants);
+        content.Assets.Add(variants);
         if (complete)
             content.Awaited.Shorten();
         if (content.Awaited.Count > 0)

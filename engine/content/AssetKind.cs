@@ -34,6 +34,7 @@ public abstract class AssetKind
         Add(new PictureKind(".jpg"));
         Add(new SpriteKind(".webp"));
         Add(new MaterialKind());
+        Add(new ShaderVariantsKind());
         Add(new ClipSetKind());
         Add(ModelKind.Text);
         Add(ModelKind.Gltf);

@@ -40,7 +40,7 @@ public sealed class DrawingPace
     /// <summary>Tells how long a frame took, without the pause after it.</summary>
     public void Note(double seconds)
     {
-        if (Pipeline.IsWorldHidden)
+        if (Pipeline.IsWorldHidden || ShaderWarmer.IsBusy)
             return;
         _frames[_count++] = seconds;
         _seconds += seconds;

@@ -82,6 +82,7 @@ public static class Pipeline
             return;
         FrameLoop.Draw -= Render;
         IsWorldHidden = false;
+        ShaderWarmer.Forget();
         FreeScreen(_device);
         _device = null;
         _runner = null;
@@ -130,6 +131,7 @@ public static class Pipeline
             }
             Viewer = null;
             device.Present(_screen);
+            ShaderWarmer.Continue(_runner!, _world);
         }
         DrawRequests.Clear();
         RenderTexture.TrimPool(device);

@@ -1,4 +1,5 @@
 using Engine.Content;
+using Engine.Drawing;
 using Engine.Motion;
 using Engine.Objects;
 using Engine.Sound;
@@ -69,6 +70,23 @@ public sealed class PackerTests : IDisposable
         Assert.Equal(7, numbers[0]);
         // Its own, which no table gives.
         Assert.InRange(numbers[1], 1 << 24, int.MaxValue);
+    }
+
+    [Fact]
+    public void The_ways_in_which_content_is_drawn_are_packed_with_it()
+    {
+        Write("shaders/Glow.glsl", "@shader Hud/Bar\n@pass Forward");
+        Write("shaders/Common.glsl", "// for others");
+        Write("stone.material", """{ "shader": "Lit", "keywords": ["_DETAIL"] }""");
+        Write("wave.clips", """{ "clips": { "wave": { "seconds": 1, "parts": { "arm": { "turn": [[0, 0, 0, 0], [1, 0, 90, 0]] } } } } }""");
+        Write("post.model", """
+            { "clips": "wave", "about": "", "tiles": [1, 1], "parts": [{ "name": "arm", "shapes": [{ "box": [1, 1, 1], "color": "stone" }] }] }
+            """);
+        Assert.Empty(Pack(complete: true));
+
+        var packed = Load<ShaderVariantCollection>(new(Path.Combine(Target, "catalog.json")), GlobalPrecacheMgr.ADDRESSPATH);
+        Assert.Equal(["Hud/Bar  Instanced", "Lit  Moving", "Lit  Single", "Lit _DETAIL Single", "ShadowCaster  Moving"],
+            packed.Variants.Select(variant => $"{variant.Shader.Name} {string.Join(' ', variant.Keywords)} {variant.Use}").Order(StringComparer.Ordinal));
     }
 
     [Fact]

@@ -143,7 +143,8 @@ public sealed unsafe class OpenGlDevice : IDrawingDevice
     public void Draw(in DrawCall call)
     {
         var part = call.Mesh.GetSubMesh(call.SubMesh);
-        if (part.IndexCount == 0 || FindProgram(call) is not { } program)
+        // Drawing nothing gets the program ready.
+        if (FindProgram(call) is not { } program || part.IndexCount == 0)
             return;
         Use(program);
         program.Give(call.Material, call.Source, this);

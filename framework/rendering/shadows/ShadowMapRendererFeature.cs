@@ -8,6 +8,9 @@ namespace Framework.Rendering;
 /// </summary>
 public sealed class ShadowMapRendererFeature : CustomRendererFeature
 {
+    /// <summary>Draws whatever casts a shadow.</summary>
+    public const string CasterShader = "ShadowCaster";
+
     internal const TextureFilter DepthFilter = TextureFilter.Bilinear;
     private const string Packed = "_PACK_SHADOW_MAP_ON";
 
@@ -27,7 +30,7 @@ public sealed class ShadowMapRendererFeature : CustomRendererFeature
 
     public override void Create()
     {
-        casterMaterial ??= new(Shader.Find("ShadowCaster")!);
+        casterMaterial ??= new(Shader.Find(CasterShader)!);
         softerMaterial ??= new(Shader.Find("ShadowSofter")!);
         _staticCasterPass = new(casterMaterial, softerMaterial) { Event = InjectionPoint.BeforeOpaques, Require = Require };
         _dynamicCasterPass = new(casterMaterial) { Event = InjectionPoint.BeforeOpaques, Require = Require };

@@ -1,3 +1,5 @@
+using System.Text;
+using Engine.Content;
 using Engine.Drawing;
 using Engine.Maths;
 using Engine.Objects;
@@ -163,6 +165,27 @@ public sealed class PipelineTests : IDisposable
     {
         _features.Add(feature);
         Pipeline.Add(feature);
+    }
+
+    [Fact]
+    public void Programs_are_warmed_up_behind_the_first_pictures_each_in_its_way()
+    {
+        const string text = """
+            { "Variants": [
+              { "Shader": "Lit", "Keywords": [ "_DETAIL" ], "Use": "Single" }, { "Shader": "Lit", "Keywords": [], "Use": "Moving" },
+              { "Shader": "Kelvor/Liquid", "Keywords": [], "Use": "Instanced" } ] }
+            """;
+        var kind = AssetKind.Find(".shadervariants")!;
+        ((ShaderVariantCollection)kind.Create(kind.Prepare(Encoding.UTF8.GetBytes(text), "all.shadervariants"), null!)).WarmUp();
+        _stage.Camera.IsInterface = true;
+        Assert.Empty(_stage.Draw());
+
+        _stage.Camera.IsInterface = false;
+        var draws = Enumerable.Range(0, 4).SelectMany(_ => _stage.Draw()).Select(draw => draw.Call).ToList();
+        Assert.Equal(["Lit 0", "Lit 0", "Kelvor/Liquid 0", "Kelvor/Liquid 1"], draws.Select(call => $"{call.Material.Shader.Name} {call.Pass}"));
+        Assert.Equal([true, false, false, false], draws.Select(call => call.Material.IsKeywordEnabled("_DETAIL")));
+        Assert.Equal([false, true, false, false], draws.Select(call => call.Mesh.Motions != null));
+        Assert.Equal([0, 1, 1, 1], draws.Select(call => call.Arrays));
     }
 
     private sealed class Marks : Behaviour, ICameraDrawnHandler

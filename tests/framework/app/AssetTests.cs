@@ -139,6 +139,20 @@ public sealed class AssetTests : IDisposable
         Assert.Empty(_catalog.Held);
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void The_collection_of_shader_variants_goes_with_whoever_asked_for_it(bool hasCome)
+    {
+        var manager = new GlobalPrecacheMgr();
+        manager.Initialize();
+        if (hasCome)
+            _catalog.Answer(GlobalPrecacheMgr.ADDRESSPATH, new ShaderVariantCollection([]));
+        manager.Destroy();
+        Assert.Empty(_catalog.Held);
+        Assert.Equal(hasCome ? ["<-- Shder Warm Up"] : [], _journal.Errors);
+    }
+
     [Fact]
     public void WhoeverHearsOfARequestMayStopOthersOrAskAnew()
     {
