@@ -1,3 +1,4 @@
+using Engine.Maths;
 using Framework.Assets;
 using Framework.Base;
 using Framework.Ui;
@@ -8,6 +9,9 @@ namespace Game.Screens;
 /// <summary>The encyclopedia's page about a monster.</summary>
 public class NewEnemyInfoPanelView : NewEnemyInfoPanelViewBase
 {
+    /// <summary>Shows a little of the monster's side.</summary>
+    private static readonly Quaternion ModelRotation = Mathematics.FromEuler(new(0, 25, 0));
+
     public override object MakeExample(RunnableNode context) => context.FindComponent<MonsterWikiDBModelGen>(true)!.GetData(9)!;
 
     public override void OnStart()
@@ -15,8 +19,10 @@ public class NewEnemyInfoPanelView : NewEnemyInfoPanelViewBase
         base.OnStart();
         if (Parameter is not MonsterWikiEntityGen monster)
             throw new Exception("None Param To NewEnemyInfoPanelView");
-        m_MonsterCard.Asset = monster.ModelAsset.AssetGuid();
-        GetProperty<IUiRect>("MonsterCard")!.Transform!.LocalScale = new(monster.ModelScale);
+        var model = m_MonsterCard.Transform!.GetComponent<UiFXImage>()!;
+        model.Play(monster.ModelAsset.AssetGuid());
+        model.SetScaleRate(monster.ModelScale);
+        model.Transform.LocalRotation = ModelRotation;
         m_MonsterName.Text = monster.Name;
         m_MonsterDesc.Text = monster.Desc;
         m_MonsterAttackType.Text = "攻击方式：" + monster.GetAttackType();
