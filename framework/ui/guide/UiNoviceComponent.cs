@@ -98,7 +98,7 @@ public class UiNoviceComponent : UiComponent
         var elapsed = GameTime.Time - _timeAfterRefresh;
         if (_info.HasFlags(UiNoviceMaskFlags.ShowMask) && Moves)
             MoveHole(_info, elapsed);
-        if (elapsed > _info.Duration && _info.IsLoop)
+        if (elapsed > _info.Duration + _info.Rest && _info.IsLoop)
             _timeAfterRefresh = GameTime.Time;
         if (elapsed > _info.DelayClickable)
             WatchTouch(_info);
@@ -244,9 +244,7 @@ public class UiNoviceComponent : UiComponent
 
     private void MoveHole(UiNoviceMaskInfo info, float elapsed)
     {
-        if (elapsed > info.Duration)
-            return;
-        var part = elapsed / info.Duration;
+        var part = MathF.Min(1, elapsed / info.Duration);
         var (corner, size) = (float2.Lerp(_fromRect.Min, _toRect.Min, part), float2.Lerp(_fromRect.Size, _toRect.Size, part));
         MaskRect.InnerRect = new(corner.X, corner.Y, size.X, size.Y);
         MaskRect.Shape = _fromShape + part * (_toShape - _fromShape);

@@ -83,6 +83,9 @@ public sealed class UiNoviceMaskInfo : IEquatable<UiNoviceMaskInfo>
     /// <summary>Seconds that the hole takes on its way.</summary>
     public float Duration;
 
+    /// <summary>Seconds for which it stays there before it sets out again.</summary>
+    public float Rest;
+
     /// <summary>Whether it sets out again whenever it has come.</summary>
     public bool IsLoop;
 

@@ -191,7 +191,7 @@ public unsafe class PointAtUnit : Hint
 /// <summary>Points from a card on the console to where the player can put it now: to its unit, or to a free tile in sight.</summary>
 public class PointAtCard : Hint
 {
-    private const float Size = 130, Margin = 90, SecondsOnTheWay = 1.6f;
+    private const float Size = 130, Margin = 90, SecondsOnTheWay = 1.6f, SecondsThere = 1;
 
     public int PropId;
 
@@ -217,6 +217,7 @@ public class PointAtCard : Hint
             Shape = 1,
         };
         info.Duration = SecondsOnTheWay;
+        info.Rest = SecondsThere;
         info.IsLoop = true;
         info.Flags |= UiNoviceMaskFlags.HandleFollow;
         return TaskReturn.Success;

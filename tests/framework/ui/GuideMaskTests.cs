@@ -63,6 +63,25 @@ public sealed class GuideMaskTests : IDisposable
         Assert.Equal(new(-260, 250), Round(_guide.Notice.AnchoredPosition));
     }
 
+    [Fact]
+    public void The_hole_comes_to_its_goal_and_rests_there_before_it_sets_out_again()
+    {
+        _guide.Info = new()
+        {
+            From = new() { Key = "button" },
+            To = new() { SizeOffset = new(130), PosOffset = new(300, -200) },
+            Duration = 1,
+            Rest = 1,
+            IsLoop = true,
+        };
+        _stage.Run(75);
+        Assert.Equal((new(300, -200), new(130)), Hole);
+        _stage.Run(30);
+        Assert.Equal((new(300, -200), new(130)), Hole);
+        _stage.Run(30);
+        Assert.NotEqual((new(300, -200), new(130)), Hole);
+    }
+
     /// <summary>Nobody could touch what isn't there.</summary>
     [Fact]
     public void Without_a_place_nothing_is_kept_from_the_player()
