@@ -61,6 +61,10 @@ public sealed class CombatScreenTests
         var items = fight.World.FindComponent<ItemDataManager>(true)!;
         items.AddItem(Supplies, 50, true);
         fight.PlayUntil(() => fight.Status == CombatStatus.End, Longest);
+        fight.Play(0.5f);
+        var enemies = fight.Enemies;
+        fight.Play(1);
+        Assert.All(enemies, enemy => Assert.Equal(0, float3.Distance(enemy.Place, fight.Get<Translation>(enemy.Entity).Value), 0.5f));
         fight.WaitForScreen(UIDefines.CombatComplete);
         Assert.Equal((50, 0), (items.GetItemNum(Supplies), items.GetItemNum(Coins)));
         Assert.False(fight.Levels.GetCurLevelPassInfo());
@@ -153,6 +157,74 @@ public sealed class CombatScreenTests
         fight.Play(1);
         Assert.Equal(left, fight.Screen.TimeLeft);
         Assert.Empty(fight.Errors);
+    }
+
+    /// <summary>Towers that a map begins with stand there before the enemies come.</summary>
+    [Fact]
+    public void A_tower_can_be_dragged_elsewhere_until_the_fight_begins()
+    {
+        using var fight = new Fight("1-1", BoltTower);
+        var (first, second, third) = (new int2(8, 6), new int2(9, 4), new int2(8, 5));
+        var tower = fight.Build(BoltTower, first).Entity;
+        // The loading screen fades out before.
+        fight.Play(1.5f);
+        Drag(first, second);
+        Assert.Equal((second, CombatStatus.Prepare), (Tile(), fight.Status));
+        fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
+        Drag(second, third);
+        Assert.Equal(second, Tile());
+        Assert.Empty(fight.Errors);
+
+        void Drag(int2 from, int2 to)
+        {
+            fight.Touch(fight.At(from), fight.At(third), fight.At(to));
+            fight.Play(0.3f);
+        }
+
+        int2 Tile() => fight.Ground.Local2Index(fight.Ground.ToLocal(fight.Get<Translation>(tower).Value));
+    }
+
+    [Fact]
+    public void Who_loses_the_bastion_with_the_last_enemy_has_lost()
+    {
+        var end = 0;
+        foreach (var expected in new[] { true, false })
+        {
+            using var fight = new Fight("1-1");
+            fight.PlayUntil(() =>
+            {
+                fight.Enemies.ForEach(fight.Remove);
+                if (end > 0 && fight.World.Time.Frame == end - 1)
+                    fight.SetHp(fight.Units.Single(unit => unit.Kind == Bastion), 0);
+                return fight.Status > CombatStatus.Combat;
+            }, Longest);
+            Assert.True(end == 0 || end == fight.World.Time.Frame);
+            end = fight.World.Time.Frame;
+            fight.WaitForScreen(UIDefines.CombatComplete);
+            Assert.Equal(expected, fight.Levels.GetCurLevelPassInfo());
+        }
+    }
+
+    [Fact]
+    public void The_mark_of_the_time_meets_the_boss_when_he_comes()
+    {
+        using var fight = new Fight("1-6");
+        fight.PlayUntil(() =>
+        {
+            fight.Enemies.ForEach(fight.Remove);
+            return Find("Past").GameObject.IsActiveInHierarchy;
+        }, 100);
+        Assert.Equal(90, fight.World.GetEcsSystem<CombatMapMainSystem>()!.FightTime, 0.5f);
+        Assert.Equal(Middle("Past"), Middle("WaveProgressIcon"), 3f);
+
+        float Middle(string name) => ScreenSpace.ToScreen(Find(name), Find(name).Rect.Center).X;
+
+        static RectTransform Find(string name)
+        {
+            var icons = new List<Image>();
+            UiRoot.Instance!.GameObject.GetComponentsInChildren(icons, includeInactive: true);
+            return icons.Last(icon => icon.Name == name).RectTransform;
+        }
     }
 
     [Fact]

@@ -1,13 +1,18 @@
+using Engine.Canvas;
 using Engine.Drawing;
 using Engine.Entities;
 using Engine.Input;
 using Engine.Machine;
 using Engine.Maths;
 using Engine.Objects;
+using Framework.App;
 using Framework.Assets;
+using Framework.Base;
 using Framework.Combat;
 using Framework.Presentation;
+using Framework.Ui;
 using Framework.World;
+using Game.Data;
 using Game.Modes;
 using Game.Screens;
 
@@ -74,6 +79,56 @@ public sealed class PointerTests : IDisposable
         InputQueue.LiftFinger(1);
         _fight.Play(0.1f);
         Assert.Equal((before, null), (effects.Count, Scenes.Find("Reach")));
+    }
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(0.2f)]
+    public void A_star_for_a_tower_that_falls_meanwhile_stays_in_the_hand(float seconds)
+    {
+        _fight.Touch(_fight.Slot(0), _fight.At(Rock), _fight.At(Bend));
+        _fight.Play(0.5f);
+        InputQueue.PutFinger(1, _fight.Slot(1));
+        _fight.Play(0.1f);
+        InputQueue.MoveFinger(1, _fight.At(Way));
+        _fight.Play(0.1f);
+        _fight.Remove(_fight.Units.Find(unit => unit.Kind == BoltTower));
+        _fight.Play(seconds);
+        InputQueue.LiftFinger(1);
+        _fight.Play(0.5f);
+        Assert.Equal((-1, (0, 1)), (Console.SelectPropIndex, Built));
+        _fight.Touch(_fight.Slot(1), _fight.At(Rock), _fight.At(Bend));
+        _fight.Play(0.2f);
+        Assert.Equal((1, 2), Built);
+    }
+
+    /// <summary>Also in an upright window, where the console is larger.</summary>
+    [Theory]
+    [InlineData(1280, 720)]
+    [InlineData(720, 1280)]
+    public void A_card_says_above_the_others_what_it_brings_and_when_it_is_too_dear(int width, int height)
+    {
+        InputQueue.Resize(width, height);
+        _fight.SetEnergy(0);
+        _fight.Play(0.2f);
+        InputQueue.PutFinger(1, _fight.Slot(0));
+        _fight.Play(0.1f);
+        InputQueue.MoveFinger(1, _fight.At(Rock));
+        _fight.WaitForScreen(UIDefines.PropUpgradeSkillInfo);
+        var tip = UniqueObjectQuery.Instance.GetComponent<RectTransform>("console/slot1", out var slot) ? FindTip() : null;
+        Assert.True(ScreenSpace.ToScreen(tip!, tip!.Rect.Min).Y > ScreenSpace.ToScreen(slot!, slot!.Rect.Max).Y);
+        InputQueue.MoveFinger(1, _fight.At(Bend));
+        _fight.Play(0.1f);
+        InputQueue.LiftFinger(1);
+        _fight.WaitForScreen(UIDefines.CombatTipInfoPanel);
+        InputQueue.Resize(1920, 1080);
+        Assert.Equal((false, (0, 0)), (_fight.Shows(UIDefines.PropUpgradeSkillInfo), Built));
+
+        static RectTransform FindTip()
+        {
+            SceneManager.Instance!.FocusScene!.UI!.HasName(UIDefines.PropUpgradeSkillInfo.Name, out var screen);
+            return ((PropUpgradeSkillInfoView)screen!.VM!).GetProperty<IUiRect>("Tip")!.Transform!;
+        }
     }
 
     [Fact]

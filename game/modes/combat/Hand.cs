@@ -322,7 +322,7 @@ public sealed unsafe class Hand
         if (!TryGetPlayer(out master))
             return CardPlay.NotNow;
         var standing = _level.FindBuilding(card.Id);
-        var isAlive = Nodes.TryGet(standing, out var unit, EntityRequireLevel.MustAlive);
+        var isAlive = Nodes.TryGet(standing, out var unit, EntityRequireLevel.MustAlive) && !unit->NeedDispose;
         if (_busy.GetValueOrDefault(card.Id) > _level.World.Time.Frame || standing != Entity.Null && !isAlive)
             return CardPlay.Busy;
         if (!isAlive)
