@@ -49,6 +49,9 @@ public unsafe class CombatVisualDebugGUI : Behaviour, ICameraDrawnHandler
     private const float LetterSize = 0.7f, LabelHeight = 4;
 
     private readonly List<TextMesh> _labels = [];
+
+    /// <summary>The number of labels that are used in this frame.</summary>
+    private int _shown;
     private EntityQuery _physicsQuery, _tirggerQuery, _targetTirggerQuery, _mindQuery;
     private EntityNodeStorage Nodes;
 
@@ -86,21 +89,21 @@ public unsafe class CombatVisualDebugGUI : Behaviour, ICameraDrawnHandler
 
     protected override void OnLateFrame()
     {
-        var shown = 0;
+        _shown = 0;
         if (bEnableDebug)
-            DrawAll(_mindQuery, unit => ShowMind(unit, shown++));
-        for (var i = shown; i < _labels.Count; i++)
+            DrawAll(_mindQuery, ShowMind);
+        for (var i = _shown; i < _labels.Count; i++)
             _labels[i].GameObject.SetActive(false);
     }
 
     protected override void OnDestroyed() => _labels.ForEach(label => Lifetime.Destroy(label.GameObject));
 
     /// <summary>Writes above a unit what its trees do, what they refuse, and whom it aims at.</summary>
-    private void ShowMind(Entity unit, int index)
+    private void ShowMind(Entity unit)
     {
-        if (index == _labels.Count)
+        if (_shown == _labels.Count)
             _labels.Add(new GameObject("Mind").AddComponent<TextMesh>());
-        var label = _labels[index];
+        var label = _labels[_shown++];
         label.GameObject.SetActive(true);
         label.Size = LetterSize;
         label.Text = BehaviorReport.Summarise(_World, unit) + FindTarget(unit);
