@@ -40,6 +40,16 @@ public sealed class CardScreenTests : ScreenJourney
     }
 
     [Fact]
+    public void The_first_victory_suffices_to_raise_a_card()
+    {
+        var level = Scene.FindComponent<ChapterSectionLevelDBModelGen>(true)!.GetData(LevelDataManger.FirstLevel)!;
+        Give(new(ItemIds.SharedExperience, 0), new(ItemIds.Coin, 0), new(Card.CardBaseInfo.ExpID, level.RewardExp));
+        foreach (var won in Scene.FindComponent<AwardDBModelGen>(true)!.GetAwardItemList(level.AwardId, isFirstTime: true))
+            Items.AddItem(won.Key, won.Num, true);
+        Assert.Equal(1, Cards.UpgradeCardWithPizza(BoltTower, 1));
+    }
+
+    [Fact]
     public void A_held_button_goes_on_until_it_can_do_no_more()
     {
         Give(new(ItemIds.SharedExperience, 40 + 145 + 330), new(ItemIds.Coin, 99_999_999));

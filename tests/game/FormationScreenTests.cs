@@ -2,6 +2,7 @@ using Engine.Canvas;
 using Engine.Objects;
 using Framework.Ui;
 using Game.Data;
+using Game.Modes;
 using Game.Screens;
 using Orvek.UIControls;
 
@@ -87,11 +88,14 @@ public sealed class FormationScreenTests : ScreenJourney
         Assert.Equal(4, Cards.GetSelectedFormationIds().Count);
         Check();
 
+        // The heroes in the city change with the formation.
+        WaitFor("the mason in the city", () => HeroesInCity is [2102]);
         // The second formation is still as it was in the beginning.
         Touch(ScreenOf(Find("FormationIdList", 1).RectTransform).Center);
         Check();
         Assert.Equal(1, Cards.DefaultFormationId);
         Assert.Equal([BoltTower, Mortar, PulseTower, Lancer], Cards.GetSelectedFormationIds());
+        WaitFor("the lancer in the city", () => HeroesInCity is [2101]);
         Assert.Empty(Errors);
     }
 
@@ -134,6 +138,8 @@ public sealed class FormationScreenTests : ScreenJourney
         Assert.False(_screen.IsReplaceMode);
         Assert.Empty(Errors);
     }
+
+    private static List<int> HeroesInCity => [.. CityMainSystem.Instance!.CityDataSelectSystem.HeroIdEntities.Keys];
 
     private RectTransform Find(string key) => Find(_screen, key);
 

@@ -80,12 +80,57 @@ public sealed class WorldMapTests : Journey
     }
 
     [Fact]
+    public void A_level_tells_what_waits_there_what_it_pays_and_what_it_costs()
+    {
+        EnterCity();
+        Levels.UnLockLevel(Second);
+        Items.Update(new(Energy, 19), true);
+        OpenMap();
+        Assert.Equal([1, 2], Panel.GetProperty<IUiList>("EnemiesList")!.Datacontext!.Cast<int>());
+        var awards = Panel.GetProperty<IUiList>("AwardList")!.Datacontext!.Cast<SectionRewardInfo>().ToList();
+        Assert.Contains(awards, award => (award.ItemId, award.Num, award.Type) == (Diamonds, 10, RewardType.First));
+        Assert.Contains(awards, award => (award.ItemId, award.Num, award.Type) == (ItemIds.SharedExperience, 16, RewardType.EveryTimes));
+        Assert.Contains("#ff6a66>20<", Panel.GetProperty<IUiText>("ResourceNum")!.Text);
+        Items.AddItem(Energy, 1, true);
+        Panel.SelectLevel(Second);
+        Assert.Contains("white>20<", Panel.GetProperty<IUiText>("ResourceNum")!.Text);
+        Assert.StartsWith("20/", Panel.GetProperty<IUiText>("OilNum")!.Text);
+        Panel.SetCurDifficulty(LevelDifficulty.Normal);
+        Assert.Equal((Second, LevelDifficulty.Easy), (Panel.CurLevelId, Panel.CurDifficulty));
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void Who_forgot_a_card_is_asked_before_the_fight()
+    {
+        EnterCity();
+        OpenMap();
+        Panel.SelectLevel(First);
+        var cards = Scene.FindComponent<CardDataManager>(true)!;
+        var formation = cards.GetSelectedFormationIds();
+        cards.RemoveFromFormation(formation[0]);
+        Press("BattleBtn");
+        WaitFor("the question", () => IsOpen(UIDefines.CommonConfirmWithFunctionPanel));
+        ((CommonConfirmWithFunctionPanelView)Find(UIDefines.CommonConfirmWithFunctionPanel).VM!).OnClicked("Cancel");
+        WaitFor("the levels", () => !IsOpen(UIDefines.CommonConfirmWithFunctionPanel));
+
+        formation.ForEach(card => cards.RemoveFromFormation(card));
+        Press("BattleBtn");
+        WaitFor("the advice", () => IsOpen(UIDefines.CommonConfirmPanel));
+        ((CommonConfirmPanelView)Find(UIDefines.CommonConfirmPanel).VM!).OnClicked("OK");
+        WaitFor("the formation", () => IsOpen(UIDefines.NewCardFormationPanel));
+        Assert.Equal("WorldMap", Scene.Name);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
     public void The_box_for_stars_pays_once()
     {
         EnterCity();
         for (var level = First; level < First + 5; level++)
             Levels.PassLevel(level, [true, true, true]);
         OpenMap();
+        Assert.True(ElementOf(UIDefines.ChapterLevelMapPanel, "StarAwardBoxRedDot").GameObject.IsActive);
         var before = Items.GetItemNum(Diamonds);
         Press("StarAwardBox", times: 2);
         WaitFor("the award", () => IsOpen(UIDefines.TaskComplete));
@@ -94,6 +139,7 @@ public sealed class WorldMapTests : Journey
         Find(UIDefines.TaskComplete).Close();
         Press("StarAwardBox");
         Assert.Equal(after, Items.GetItemNum(Diamonds));
+        Assert.False(ElementOf(UIDefines.ChapterLevelMapPanel, "StarAwardBoxRedDot").GameObject.IsActive);
         Assert.Empty(Errors);
     }
 

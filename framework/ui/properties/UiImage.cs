@@ -87,7 +87,12 @@ public class UiImage : UiProperty, IUiImage
         else if (center.TakeLoaded<Sprite>(_Asset) is { } loaded)
             Take(loaded);
         else
+        {
+            // Until the first picture is there, a white area would flash up.
+            if (Face is Image { Sprite: null } blank)
+                blank.Enabled = false;
             Request(center);
+        }
     }
 
     private ResourcesCenter? FindCenter() => Owner?.Context?.FindComponent<ResourcesCenter>(true);

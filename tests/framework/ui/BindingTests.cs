@@ -113,6 +113,12 @@ public sealed class BindingTests : IDisposable
         picture.Asset = "lost";
         _stage.Catalog.Answer("lost", null);
         Assert.Contains("lost", _stage.Journal.ReadError());
+        // An element without a picture is no white area while its first one is coming.
+        image.Enabled = true;
+        picture.Asset = "late";
+        Assert.False(image.Enabled);
+        _stage.Catalog.Answer("late", one);
+        Assert.Equal((one, true), (image.Sprite, image.Enabled));
 
         void Change()
         {
