@@ -56,6 +56,10 @@ public sealed class CardScreenTests : ScreenJourney
         var screen = Open(Card);
         Tap(Find(screen, "Upgrade"));
         var mount = WaitForInner<CardUpgradeMountView>(screen);
+        // In slow frames, a press can be long and over before the next one.
+        Hold("AddButton", () => true);
+        RunFrame();
+        Assert.Equal("LV.3", Text(mount, "UpgradeTargetTip"));
         Hold("AddButton", () => IsOpen(UIDefines.CombatTipInfoPanel));
         Assert.Equal(("LV.4", 1), (Text(mount, "UpgradeTargetTip"), State.Level));
         Hold("UpgradeButton", () => State.Level == 4);
@@ -66,7 +70,8 @@ public sealed class CardScreenTests : ScreenJourney
         {
             mount.OnPointer(key, UiPointerEventType.Down, null);
             mount.OnPointer(key, UiPointerEventType.LongPress, null);
-            WaitFor(key, until);
+            if (!until())
+                WaitFor(key, until);
             mount.OnPointer(key, UiPointerEventType.Up, null);
             mount.OnPointer(key, UiPointerEventType.Click, null);
         }

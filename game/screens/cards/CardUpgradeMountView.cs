@@ -42,6 +42,10 @@ public class CardUpgradeMountView : CardUpgradeMountViewBase, IUpdate
     private OnPointerType _onPointerType;
     private bool _isLongPress;
     private bool _continue = true;
+
+    /// <summary>Whether the held button has acted yet. In slow frames it may be released before.</summary>
+    private bool _hasActed;
+
     private float _time, _effectTime;
 
     /// <summary>The frame of the last upgrade. Another click in the same frame doesn't count.</summary>
@@ -78,6 +82,7 @@ public class CardUpgradeMountView : CardUpgradeMountViewBase, IUpdate
         if (_time >= RepeatSeconds)
         {
             _time = 0;
+            _hasActed = true;
             _continue = Act(_onPointerType);
         }
         if (_effectTime >= EffectSeconds)
@@ -116,12 +121,13 @@ public class CardUpgradeMountView : CardUpgradeMountViewBase, IUpdate
             case UiPointerEventType.Up:
                 _continue = false;
                 break;
-            // The click at the end of a long press doesn't count.
-            case UiPointerEventType.Click when !_isLongPress:
+            // The click at the end of a long press doesn't count, unless nothing has happened so far.
+            case UiPointerEventType.Click when !_isLongPress || !_hasActed:
                 Act(button);
                 break;
             case UiPointerEventType.LongPress:
                 _isLongPress = _continue = true;
+                _hasActed = false;
                 _onPointerType = button;
                 _time = RepeatSeconds;
                 _effectTime = EffectSeconds;
