@@ -92,6 +92,7 @@ public sealed class WorldMapTests : Journey
         Assert.Contains(awards, award => (award.ItemId, award.Num, award.Type) == (ItemIds.SharedExperience, 16, RewardType.EveryTimes));
         Assert.Contains("#ff6a66>20<", Panel.GetProperty<IUiText>("ResourceNum")!.Text);
         Items.AddItem(Energy, 1, true);
+        RunFrame();
         Panel.SelectLevel(Second);
         Assert.Contains("white>20<", Panel.GetProperty<IUiText>("ResourceNum")!.Text);
         Assert.StartsWith("20/", Panel.GetProperty<IUiText>("OilNum")!.Text);
