@@ -1,3 +1,4 @@
+using Engine.Entities;
 using Engine.Maths;
 using Framework.World;
 using Game.Data;
@@ -127,11 +128,7 @@ public sealed unsafe class MarkTests
         var values = fight.Get<EntityBlackboard>(tower.Entity);
         Assert.Equal((-30, -30), (values.GetProperty<float>(15), values.GetProperty<float>(13)));
 
-        // Its own energy would hide what the kills bring.
-        var player = fight.World.GetEcsSystem<CombatMapMainSystem>()!.MainPlayer;
-        var source = EntityNode.GetFirstFilterChild(fight.World.Values->Nodes[player], CommonFilterUtil.PassiveSkillFilter);
-        fight.World.Values->Nodes[source]->SetDispose();
-        fight.SetEnergy(0);
+        var player = StopEnergy(fight);
         fight.SetHp(tower, 100);
         fight.PlayUntil(() =>
         {
@@ -140,6 +137,18 @@ public sealed unsafe class MarkTests
             return fight.Get<EntityResources>(player).Mp > 0;
         }, Longest);
         Assert.True(fight.Get<EntityResources>(tower.Entity).Hp >= 136);
+        Assert.Empty(fight.Errors);
+    }
+
+    [Fact]
+    public void A_run_can_add_energy_every_three_seconds()
+    {
+        var saves = new Dictionary<string, string> { [RogueDataManager.LocalSaveName + nameof(RogueDataManager.ResourceAutoAdd)] = "True" };
+        using var fight = new Fight("远征1", saves, [BoltTower]);
+        fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
+        var player = StopEnergy(fight);
+        fight.Play(10);
+        Assert.InRange(fight.Get<EntityResources>(player).Mp, 3, 4);
         Assert.Empty(fight.Errors);
     }
 
@@ -184,6 +193,16 @@ public sealed unsafe class MarkTests
         var place = fight.Levels.NowChapterLevelID == LevelDataManger.FirstLevel + 900 ? Bend : new(4, 5);
         fight.PlayCard(BoltTower, place);
         return fight.Spawn(enemy, fight.Ground.IndexCenter(place) + new float3(3, 0, 0));
+    }
+
+    /// <summary>Takes away the energy that every level gives, which would hide any other.</summary>
+    private static Entity StopEnergy(Fight fight)
+    {
+        var player = fight.World.GetEcsSystem<CombatMapMainSystem>()!.MainPlayer;
+        var source = EntityNode.GetFirstFilterChild(fight.World.Values->Nodes[player], CommonFilterUtil.PassiveSkillFilter);
+        fight.World.Values->Nodes[source]->SetDispose();
+        fight.SetEnergy(0);
+        return player;
     }
 
     private static List<int> MarksOf(Fight fight, int card)

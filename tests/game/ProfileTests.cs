@@ -57,6 +57,8 @@ public sealed class ProfileTests : ScreenJourney
 
         profile.OnClicked("copyBtn");
         Assert.Equal(PlayerDataManger.Instance.Uid, Clipboard.Text);
+        var tip = WaitForScreen<CombatTipInfoPanelView>(UIDefines.CombatTipInfoPanel);
+        Assert.Equal((false, true), (Find(tip, "Bg").GameObject.IsActive, Find(tip, "Success").GameObject.IsActive));
         Assert.Empty(Errors);
 
         void Write(string text, string key)

@@ -19,6 +19,9 @@ public sealed class ShopTests : ScreenJourney
         Ask(shop, Supplies, 101);
         Answer("OK", "OK");
         Assert.Equal((600, steel + 300), (Items.GetItemNum(ItemIds.Coin), Items.GetItemNum(ItemIds.Steel)));
+        // The second tap of a double click doesn't put away what it has brought.
+        WaitFor("the award", () => IsOpen(UIDefines.TaskComplete));
+        Touch(new float2(640, 360));
         WaitForScreen<TaskCompleteView>(UIDefines.TaskComplete).Handle!.Close(false);
         Assert.Equal("600", Text(shop, "CoinNum"));
 

@@ -1,12 +1,15 @@
 using Engine.Canvas;
 using Engine.Motion;
 using Framework.Base;
+using Framework.Services;
 
 namespace Game.Screens;
 
 /// <summary>A short notice, which rises, stays for two seconds and fades.</summary>
 public class CombatTipInfoPanelView : CombatTipInfoPanelViewBase
 {
+    private const string RefusalSound = "ui_common_notallowed_tip";
+
     private static readonly float3 Start = new(0, -50, 0);
     private const float StartScale = 0.5f;
     private const float Risen = 75;
@@ -29,9 +32,14 @@ public class CombatTipInfoPanelView : CombatTipInfoPanelViewBase
             Handle!.Close();
             throw new Exception("通用提示参数传入错误");
         }
-        m_Tip.Text = TextOf(tip);
+        var isSuccess = Context.FindComponent<CommonTipManger>(true)!.IsSuccess(tip.Type);
+        m_Bg.Active = !isSuccess;
+        m_Success.Active = isSuccess;
+        m_Tip.Text = m_SuccessText.Text = TextOf(tip);
+        if (!isSuccess)
+            AudioManager.Instance?.PlayUIByEvent(RefusalSound, 1);
 
-        var box = m_Bg.Transform!;
+        var box = (isSuccess ? m_Success : m_Bg).Transform!;
         var group = box.GetComponent<CanvasGroup>() ?? box.GameObject.AddComponent<CanvasGroup>();
         box.LocalPosition = Start;
         box.LocalScale = new(StartScale);

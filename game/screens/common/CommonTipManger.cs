@@ -19,6 +19,9 @@ public class CommonTipManger : ConfigurableComponent<CommonTipMangerWrapper>
     /// <summary>The notice that the player doesn't have the card that he wants to upgrade.</summary>
     public const int CardIsMissing = 3007;
 
+    /// <summary>The type of notices in the table that tell of something that went well.</summary>
+    private const int SuccessType = 1;
+
     private UIKey? UIKey;
     private CommonTipDBModelGen _commonTipDBModelGen = null!;
 
@@ -37,6 +40,9 @@ public class CommonTipManger : ConfigurableComponent<CommonTipMangerWrapper>
         Log.Error("There is no tip {0}", id);
         return id.ToString();
     }
+
+    /// <summary>Whether a notice tells of something that went well. The others refuse something.</summary>
+    public bool IsSuccess(int id) => _commonTipDBModelGen.GetData(id) is { Type: SuccessType };
 
     public void ShowTip(int type, object[]? pargmas = null) => Show(new(type, pargmas));
 

@@ -1,3 +1,4 @@
+using Engine.Machine;
 using Framework.Base;
 using Game.Data;
 
@@ -6,18 +7,28 @@ namespace Game.Screens;
 /// <summary>Shows the items that the player has just received, until it is tapped.</summary>
 public class TaskCompleteView : TaskCompleteViewBase
 {
+    /// <summary>The seconds for which the items are shown at least.</summary>
+    private const double ShortestTime = 0.4;
+
     private List<ItemInfo> _awards = [];
+    private double _openedAt;
 
     public override object MakeExample(RunnableNode context) => new List<ItemInfo> { new(4001, 500), new(32006, 1), new(30002, 20) };
 
     public override void OnStart()
     {
         base.OnStart();
+        _openedAt = GameTime.Clock.Seconds;
         _awards = Parameter as List<ItemInfo> ?? [];
         m_TaskAwardList.Datacontext = _awards;
     }
 
-    protected override void OnTapClick() => Handle!.Close();
+    /// <summary>A second tap on the button that brought the items isn't meant for them.</summary>
+    protected override void OnTapClick()
+    {
+        if (GameTime.Clock.Seconds - _openedAt >= ShortestTime)
+            Handle!.Close();
+    }
 }
 
 /// <summary>One of the received items. They flip in one after another.</summary>
