@@ -54,6 +54,7 @@ public sealed class RogueScreenTests : ScreenJourney
 
         var last = Scene.GetComponent<MapNode>();
         var left = Rogue.CurResource;
+        Assert.True(left >= 9);
         WaitFor("the buttons", () =>
         {
             Tap(Find(result, "TapMask"));

@@ -13,12 +13,13 @@ public sealed class ShopTests : ScreenJourney
     [Fact]
     public void A_purchase_takes_and_gives_once()
     {
-        Give(new(ItemIds.Coin, 900), new(ItemIds.SharedExperience, 0));
+        Give(new(ItemIds.Coin, 3000), new(ItemIds.SharedExperience, 0));
         var shop = Open<ShopPanelView>(UIDefines.ShopPanel);
         var steel = Items.GetItemNum(ItemIds.Steel);
-        Ask(shop, Supplies, 101);
+        // It is more than the warehouses hold.
+        Ask(shop, Supplies, 104);
         Answer("OK", "OK");
-        Assert.Equal((600, steel + 300), (Items.GetItemNum(ItemIds.Coin), Items.GetItemNum(ItemIds.Steel)));
+        Assert.Equal((600, steel + 3000), (Items.GetItemNum(ItemIds.Coin), Items.GetItemNum(ItemIds.Steel)));
         // The second tap of a double click doesn't put away what it has brought.
         WaitFor("the award", () => IsOpen(UIDefines.TaskComplete));
         Touch(new float2(640, 360));
