@@ -188,7 +188,7 @@ internal sealed class CanvasLayer : SortedDraw, IDisposable
         var graphic = item.Graphic;
         var rect = graphic.RectTransform.Rect;
         var place = _tree.ToPixels(graphic.RectTransform);
-        var scale = MathF.Max(MathF.Sqrt(place.M11 * place.M11 + place.M12 * place.M12), MathF.Sqrt(place.M21 * place.M21 + place.M22 * place.M22));
+        var scale = MathF.Max(new float2(place.M11, place.M12).Length(), new float2(place.M21, place.M22).Length());
 
         // Letters are drawn for their size on the screen. What is growing or turning, alone or with the window, is stretched instead, and
         // drawn anew once it rests and there is time for it.
@@ -200,7 +200,8 @@ internal sealed class CanvasLayer : SortedDraw, IDisposable
             item.IsStretched = drawnScale < scale;
         }
 
-        var isUpright = MathF.Min(place.M11, place.M22) > EdgeOn * scale && MathF.Abs(place.M12) + MathF.Abs(place.M21) < ScaleTolerance * scale;
+        var lean = MathF.Abs(place.M12) + MathF.Abs(place.M21);
+        var isUpright = MathF.Min(place.M11, place.M22) > EdgeOn * scale && lean < ScaleTolerance * scale;
         if (!item.IsStretched && isUpright)
             rect = Snap(rect, ref place);
         item.Place = place;
@@ -219,7 +220,7 @@ internal sealed class CanvasLayer : SortedDraw, IDisposable
         return new(Round(min.X), Round(min.Y), Round(max.X), Round(max.Y));
     }
 
-    /// <summary>Moves the place so that the lower left corner lies on whole pixels, and widens the area so that the other one does.</summary>
+    /// <summary>Moves the lower left corner to whole pixels, and widens the area until the upper right one lies on them too.</summary>
     private static Rect Snap(Rect rect, ref Matrix3x2 place)
     {
         var left = place.M11 * rect.X + place.M31;

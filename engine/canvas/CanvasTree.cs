@@ -6,7 +6,7 @@ using Engine.Objects;
 namespace Engine.Canvas;
 
 /// <summary>
-/// A highest canvas with everything below it: its layers, and the groups and masks that graphics lie in, by number. 0 is the canvas itself.
+/// A highest canvas with everything below it: its layers, and the numbered groups and masks of its graphics. 0 is the canvas itself.
 /// </summary>
 internal sealed class CanvasTree(UiCanvas canvas) : IDisposable
 {

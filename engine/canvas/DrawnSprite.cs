@@ -30,7 +30,8 @@ internal readonly ref struct AtlasBrush(CanvasMesh mesh, Rect area, float pixels
         if (cell.Width == 0)
             return;
         mesh.SetTexture(_atlas.Texture);
-        var place = new Rect(area.X + x * _unitsPerPixel, area.Y + y * _unitsPerPixel, cell.Width * _unitsPerPixel, cell.Height * _unitsPerPixel);
+        var (width, height) = (cell.Width * _unitsPerPixel, cell.Height * _unitsPerPixel);
+        var place = new Rect(area.X + x * _unitsPerPixel, area.Y + y * _unitsPerPixel, width, height);
         var texel = 1f / _atlas.Texture.Width;
         mesh.AddQuad(place, new(cell.X * texel, cell.Y * texel, cell.Width * texel, cell.Height * texel), colour, colour);
     }
@@ -58,7 +59,8 @@ internal readonly ref struct AtlasBrush(CanvasMesh mesh, Rect area, float pixels
         {
             for (var column = 0; column < 3; column++)
             {
-                if (across[column].Place == across[column + 1].Place || up[row].Place == up[row + 1].Place || (isHollow && row == 1 && column == 1))
+                var isEmpty = across[column].Place == across[column + 1].Place || up[row].Place == up[row + 1].Place;
+                if (isEmpty || isHollow && row == 1 && column == 1)
                     continue;
                 var corner = first + row * 4 + column;
                 mesh.AddTriangle(corner, corner + 4, corner + 5);
@@ -67,7 +69,8 @@ internal readonly ref struct AtlasBrush(CanvasMesh mesh, Rect area, float pixels
         }
     }
 
-    private static void Slice(Span<(float Place, float Texel)> cuts, int start, int length, int drawnFor, int cellStart, int texel, int cellLength)
+    private static void Slice(
+        Span<(float Place, float Texel)> cuts, int start, int length, int drawnFor, int cellStart, int texel, int cellLength)
     {
         var middle = drawnFor / 2;
         var growth = length - drawnFor;

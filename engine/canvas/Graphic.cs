@@ -58,7 +58,7 @@ public abstract class Graphic : UiBehaviour
 
     public virtual Texture? MainTexture => WhiteTexture;
 
-    /// <summary>The area in the graphic's own space, with its edges on whole pixels of the screen. It is what a mesh is filled for.</summary>
+    /// <summary>The area that the mesh fills, in the graphic's own space, with its edges on whole pixels of the screen.</summary>
     [field: NonSerialized]
     public Rect PixelAdjustedRect { get; private set; }
 

@@ -51,7 +51,8 @@ public sealed class GridLayout : LayoutGroup
 
     private int Count(int axis) => axis == RunAxis ? Math.Min(Run, Children.Count) : (Children.Count + Run - 1) / Run;
 
-    private float Length(int axis, int cells) => PaddingOn(axis) + MathF.Max(0, cells * (_cellSize[axis] + _spacing[axis]) - _spacing[axis]);
+    private float Length(int axis, int cells) =>
+        PaddingOn(axis) + MathF.Max(0, cells * (_cellSize[axis] + _spacing[axis]) - _spacing[axis]);
 
     private void Arrange(int axis)
     {

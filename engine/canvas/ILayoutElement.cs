@@ -32,6 +32,6 @@ public interface ILayoutController
     void SetLayoutHorizontal();
     void SetLayoutVertical();
 
-    /// <summary>Whether a change below needs no new layout above. The controller asks for that itself where its own sizes have changed.</summary>
+    /// <summary>Whether changes below need no new layout above. The controller asks for one itself when its own size changes.</summary>
     bool endsLayout => false;
 }

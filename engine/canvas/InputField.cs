@@ -269,7 +269,9 @@ public sealed class InputField : Selectable, IPointerClickHandler, IPrepareDragH
     private string Limit(string text) => CharacterLimit > 0 ? Cut(text, CharacterLimit) : text;
 
     private int FindPlace(PointerEventData data) =>
-        Caption == null ? 0 : Math.Min(_text.Length, Caption.IndexAt(ScreenSpace.ToLocal(Caption.RectTransform, data.Position, data.PressCamera)));
+        Caption == null
+            ? 0
+            : Math.Min(_text.Length, Caption.IndexAt(ScreenSpace.ToLocal(Caption.RectTransform, data.Position, data.PressCamera)));
 
     private int FindInLine(int step)
     {

@@ -15,7 +15,7 @@ public enum TextAnchor
 /// <summary>Shows a text, plain or with tags (see <see cref="TextLayout"/>).</summary>
 public sealed class Label : Graphic, ILayoutElement
 {
-    /// <summary>The baseline lies this part of the font size below the middle of its line: Chinese characters then stand in the middle.</summary>
+    /// <summary>How far the baseline lies below the middle of a line, in font sizes. So Chinese characters stand in the middle.</summary>
     private const float BaselineBelowMiddle = 0.38f;
 
     private const float CaretWidth = 2;
@@ -176,7 +176,8 @@ public sealed class Label : Graphic, ILayoutElement
     {
         if (glyph.Colour == 0)
             return Colour;
-        var own = Drawing.Colour.FromBytes((byte)(glyph.Colour >> 24), (byte)(glyph.Colour >> 16), (byte)(glyph.Colour >> 8), (byte)glyph.Colour);
+        var bytes = glyph.Colour;
+        var own = Drawing.Colour.FromBytes((byte)(bytes >> 24), (byte)(bytes >> 16), (byte)(bytes >> 8), (byte)bytes);
         return own with { W = own.W * Colour.W };
     }
 

@@ -3,7 +3,7 @@ using Engine.Objects;
 
 namespace Engine.Canvas;
 
-/// <summary>A touch on its way over the interface, from press to release. Places are pixels of the screen from the lower left corner.</summary>
+/// <summary>A touch of the interface, from press to release. Places are pixels of the screen from the lower left corner.</summary>
 public sealed class PointerEventData
 {
     /// <summary>The number of the touch.</summary>

@@ -222,7 +222,8 @@ public static class UiEventSystem
     }
 
     /// <summary>Sends an event to an object, also if it was hidden meanwhile: whoever heard of a beginning hears of the end.</summary>
-    private static void Send<T>(GameObject? to, PointerEventData data, Action<T, PointerEventData> call, bool isEnd = false) where T : class
+    private static void Send<T>(GameObject? to, PointerEventData data, Action<T, PointerEventData> call, bool isEnd = false)
+        where T : class
     {
         if (Lifetime.IsMissing(to))
             return;

@@ -108,7 +108,8 @@ public sealed class RecordKind : AuthoredAssetKind
     public override string Extension => ".json";
     public override Type AssetType => typeof(ScriptableAsset);
 
-    public override EngineObject Create(object prepared, IAssetResolver assets) => new RecordReader(assets).ReadAsset((AuthoredValue)prepared);
+    public override EngineObject Create(object prepared, IAssetResolver assets) =>
+        new RecordReader(assets).ReadAsset((AuthoredValue)prepared);
 }
 
 /// <summary>A tree of game objects that is copied wherever it is needed.</summary>
@@ -117,7 +118,8 @@ public sealed class TemplateKind : AuthoredAssetKind
     public override string Extension => ".template";
     public override Type AssetType => typeof(GameObject);
 
-    public override EngineObject Create(object prepared, IAssetResolver assets) => new ObjectReader(assets).ReadTemplate((AuthoredValue)prepared);
+    public override EngineObject Create(object prepared, IAssetResolver assets) =>
+        new ObjectReader(assets).ReadTemplate((AuthoredValue)prepared);
 }
 
 /// <summary>Game objects that are put into the world as they are.</summary>

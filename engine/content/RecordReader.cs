@@ -179,7 +179,9 @@ public class RecordReader(IAssetResolver assets)
     private static object ReadIntegers(AuthoredValue value, int count, Func<List<int>, object> make)
     {
         var items = value.AsList();
-        return items.Count == count ? make(items.ConvertAll(item => item.AsNumber<int>())) : throw value.Error($"{count} whole numbers belong here");
+        return items.Count == count
+            ? make(items.ConvertAll(item => item.AsNumber<int>()))
+            : throw value.Error($"{count} whole numbers belong here");
     }
 
     /// <summary>A value like "#RRGGBB", or the name of a colour of the palette.</summary>

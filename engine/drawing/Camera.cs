@@ -13,7 +13,7 @@ public enum CameraRole { World = 1, Interface = 2, Texture = 4 }
 [Flags]
 public enum ClearFlags { None = 0, Colour = 1, Depth = 2, All = 3 }
 
-/// <summary>A behaviour that is called whenever the camera on its object has drawn. What it submits lies over the finished picture.</summary>
+/// <summary>A behaviour that is called after its object's camera has drawn. What it submits lies over the finished picture.</summary>
 public interface ICameraDrawnHandler
 {
     void OnCameraDrawn(CameraFrame frame);
@@ -144,7 +144,9 @@ public sealed class Camera : Behaviour
 
     private float2 HalfExtent(float distance)
     {
-        var half = IsOrthographic ? OrthographicSize : MathF.Max(distance, 1e-6f) * MathF.Tan(FieldOfView * 0.5f * Mathematics.DegreesToRadians);
+        var half = IsOrthographic
+            ? OrthographicSize
+            : MathF.Max(distance, 1e-6f) * MathF.Tan(FieldOfView * 0.5f * Mathematics.DegreesToRadians);
         return new(half * Aspect, half);
     }
 

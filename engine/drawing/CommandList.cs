@@ -84,15 +84,25 @@ public sealed class CommandList(string name = "")
     /// Without a material it is a plain copy, without a source the material alone decides.
     /// </summary>
     public void Blit(TargetId source, TargetId target, Material? material = null, int pass = -1) =>
-        _commands.Add(new() { Kind = CommandKind.Blit, Source = source, Target = target, Material = material, Pass = pass, First = Instances.Add([float4x4.Identity]) });
+        _commands.Add(new()
+        {
+            Kind = CommandKind.Blit,
+            Source = source,
+            Target = target,
+            Material = material,
+            Pass = pass,
+            First = Instances.Add([float4x4.Identity]),
+        });
 
     /// <summary>A picture takes the place of the material's "_MainTex", so that many can be drawn with one material.</summary>
     public void DrawMesh(
-        Mesh mesh, in float4x4 matrix, Material material, int subMesh = 0, int pass = -1, PropertyBlock? block = null, Texture? picture = null) =>
+        Mesh mesh, in float4x4 matrix, Material material, int subMesh = 0, int pass = -1,
+        PropertyBlock? block = null, Texture? picture = null) =>
         DrawInstanced(mesh, subMesh, material, pass, new(in matrix), block, picture);
 
     public void DrawInstanced(
-        Mesh mesh, int subMesh, Material material, int pass, ReadOnlySpan<float4x4> matrices, PropertyBlock? block = null, Texture? picture = null)
+        Mesh mesh, int subMesh, Material material, int pass, ReadOnlySpan<float4x4> matrices,
+        PropertyBlock? block = null, Texture? picture = null)
     {
         if (matrices.IsEmpty)
             return;

@@ -102,7 +102,9 @@ public sealed class Culling
     }
 
     private static readonly Comparison<(int Queue, int Sorting, float Distance, int Mesh, int Group, int Instance)> FrontToBack =
-        (a, b) => a.Queue != b.Queue ? a.Queue.CompareTo(b.Queue) : a.Distance != b.Distance ? a.Distance.CompareTo(b.Distance) : a.Group - b.Group;
+        (a, b) => a.Queue != b.Queue ? a.Queue.CompareTo(b.Queue)
+            : a.Distance != b.Distance ? a.Distance.CompareTo(b.Distance)
+            : a.Group - b.Group;
 
     private static readonly Comparison<(int Queue, int Sorting, float Distance, int Mesh, int Group, int Instance)> BackToFront =
         (a, b) => a.Queue != b.Queue ? a.Queue.CompareTo(b.Queue) : a.Sorting != b.Sorting ? a.Sorting.CompareTo(b.Sorting)

@@ -36,4 +36,5 @@ public static class DrawRequests
 }
 
 /// <summary>What draws must have in common to be joined.</summary>
-internal readonly record struct DrawKey(Mesh Mesh, int SubMesh, Material Material, int Layer, ShadowCasting Casting, bool ReceivesShadows, int Sorting = 0);
+internal readonly record struct DrawKey(
+    Mesh Mesh, int SubMesh, Material Material, int Layer, ShadowCasting Casting, bool ReceivesShadows, int Sorting = 0);

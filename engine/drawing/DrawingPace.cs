@@ -11,7 +11,9 @@ public sealed class DrawingPace
     /// <summary>The longest time in seconds that a frame may take.</summary>
     private const double Longest = 1.0 / 21;
 
-    /// <summary>A level is judged by the middle one of these frames, or of fewer after so many seconds: loading makes some long, not most.</summary>
+    /// <summary>
+    /// A level is judged by the median of so many frames, or of fewer after so many seconds: loading makes some frames long, not most.
+    /// </summary>
     private const int JudgedFrames = 45, FewestFrames = 9;
     private const double JudgedSeconds = 2;
 
@@ -22,7 +24,8 @@ public sealed class DrawingPace
     private const double LongestBlur = 0.002;
 
     /// <summary>The levels of quality from the best down, with the time that each takes compared with the next.</summary>
-    private static readonly (bool IsQuick, float Scale, double Cost)[] Levels = [(false, 1, 8), (true, 1, 1.2), (true, 0.75f, 1.2), (true, 0.5f, 1)];
+    private static readonly (bool IsQuick, float Scale, double Cost)[] Levels =
+        [(false, 1, 8), (true, 1, 1.2), (true, 0.75f, 1.2), (true, 0.5f, 1)];
 
     private readonly double[] _frames = new double[JudgedFrames];
     private readonly int _best;

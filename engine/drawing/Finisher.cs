@@ -25,7 +25,8 @@ internal sealed class Finisher
         {
             var (name, width, smaller) = Halos[i];
             _blurs[i].SetFloat(Sigma, MathF.Max(0.3f, width * picture.Height / smaller));
-            var size = new TargetDescription(Math.Max(1, picture.Width / smaller), Math.Max(1, picture.Height / smaller), TextureFormat.RgbaHalf);
+            var size = new TargetDescription(
+                Math.Max(1, picture.Width / smaller), Math.Max(1, picture.Height / smaller), TextureFormat.RgbaHalf);
             _commands.GetTemporary(name, size);
             _commands.GetTemporary(Between, size);
             _commands.Blit(source, TargetId.Temporary(name));

@@ -27,7 +27,9 @@ internal readonly struct Frustum
         var half = (box.Max - box.Min) * 0.5f;
         var middle = toWorld.Point(box.Min + half);
         distance = DistanceOf(middle);
-        float3 x = toWorld.Direction(new(half.X, 0, 0)), y = toWorld.Direction(new(0, half.Y, 0)), z = toWorld.Direction(new(0, 0, half.Z));
+        var x = toWorld.Direction(new(half.X, 0, 0));
+        var y = toWorld.Direction(new(0, half.Y, 0));
+        var z = toWorld.Direction(new(0, 0, half.Z));
         return IsInside(_left, middle, x, y, z) && IsInside(_right, middle, x, y, z) && IsInside(_bottom, middle, x, y, z)
             && IsInside(_top, middle, x, y, z) && IsInside(_near, middle, x, y, z) && IsInside(_far, middle, x, y, z);
     }

@@ -8,9 +8,10 @@ namespace Engine.Drawing;
 /// </summary>
 public readonly record struct ViewValues(float4x4 View, float4x4 Projection, int Width, int Height, bool IsFinished, bool HasHaze = false);
 
-/// <summary>One draw of any number of instances. The numbers of arrays and matrices are places in what the device was given before.</summary>
+/// <summary>One draw of any number of instances. FirstMatrix and FirstArray are places in what SetInstances was given.</summary>
 public readonly record struct DrawCall(
-    Mesh Mesh, int SubMesh, Material Material, int Pass, RenderState State, int Count, int FirstMatrix, int FirstArray, int Arrays, bool ReceivesShadows)
+    Mesh Mesh, int SubMesh, Material Material, int Pass, RenderState State,
+    int Count, int FirstMatrix, int FirstArray, int Arrays, bool ReceivesShadows)
 {
     /// <summary>A picture that takes the place of the material's "_MainTex".</summary>
     public Texture? Source { get; init; }

@@ -105,7 +105,8 @@ public sealed class Mesh : EngineObject
         for (var i = 0; i < cellOf.Length; i++)
         {
             var place = places[indices[i * 3]] / size;
-            ref var cell = ref CollectionsMarshal.GetValueRefOrAddDefault(known, ((int)MathF.Floor(place.Z), (int)MathF.Floor(place.X)), out var isKnown);
+            var square = ((int)MathF.Floor(place.Z), (int)MathF.Floor(place.X));
+            ref var cell = ref CollectionsMarshal.GetValueRefOrAddDefault(known, square, out var isKnown);
             cellOf[i] = cell = isKnown ? cell : known.Count - 1;
         }
 

@@ -49,7 +49,7 @@ public static class Pipeline
         }
     }
 
-    /// <summary>The part of the window's width and height at which the world is drawn. The interface is always as sharp as the window.</summary>
+    /// <summary>The size of the world's picture as a part of the window's. The interface is always as sharp as the window.</summary>
     public static float WorldScale { get; set; } = 1;
 
     /// <summary>Whether the last frame went without the world, because the interface hid it.</summary>
@@ -63,7 +63,8 @@ public static class Pipeline
     /// <summary>The camera that is drawing.</summary>
     internal static Camera? Viewer { get; private set; }
 
-    internal static CommandRunner Runner => _runner ?? throw new InvalidOperationException("Nothing can be drawn before the pipeline has started.");
+    internal static CommandRunner Runner =>
+        _runner ?? throw new InvalidOperationException("Nothing can be drawn before the pipeline has started.");
 
     /// <summary>Draws on this device from now on, once in each frame.</summary>
     public static void Start(IDrawingDevice device)
@@ -116,7 +117,8 @@ public static class Pipeline
             }
             SortingGroup.Gather();
             var cameras = Camera.Sort();
-            IsWorldHidden = GameTime.SinceSceneLoad > GettingReady && IsCovered(cameras) && !Added.Exists(feature => feature.IsPictureWanted);
+            IsWorldHidden = GameTime.SinceSceneLoad > GettingReady
+                && IsCovered(cameras) && !Added.Exists(feature => feature.IsPictureWanted);
             // A pass may switch cameras off.
             for (var i = 0; i < cameras.Count; i++)
             {
@@ -215,7 +217,10 @@ public static class Pipeline
         if (camera.IsInterface)
             DrawSorted(camera);
         else
-            DrawScene(new() { LayerMask = _sceneLayers, Queues = (Culling.LastOpaqueQueue + 1, int.MaxValue), Order = DrawOrder.BackToFront });
+        {
+            var transparent = (Culling.LastOpaqueQueue + 1, int.MaxValue);
+            DrawScene(new() { LayerMask = _sceneLayers, Queues = transparent, Order = DrawOrder.BackToFront });
+        }
         RunPasses(InjectionPoint.AfterTransparents, InjectionPoint.AfterPostProcessing);
         if (picture != target)
         {

@@ -81,9 +81,13 @@ public sealed class RecordingDevice(IDrawingDevice? next = null) : IDrawingDevic
         var matrices = MemoryMarshal.Cast<float4, float4x4>(_data.AsSpan(call.FirstMatrix, call.Count * 4)).ToArray();
         var arrays = new Dictionary<int, float[]>();
         foreach (var array in _arrays.AsSpan(call.FirstArray, call.Arrays))
-            arrays.Add(array.Property, MemoryMarshal.Cast<float4, float>(_data.AsSpan(array.First))[..(call.Count * array.Stride)].ToArray());
+        {
+            var values = MemoryMarshal.Cast<float4, float>(_data.AsSpan(array.First));
+            arrays.Add(array.Property, values[..(call.Count * array.Stride)].ToArray());
+        }
         _draws.Add(new(call, _target ?? throw new InvalidOperationException("A draw needs a target."), matrices, arrays));
-        Write($"draw {call.Count} x {call.Mesh}[{call.SubMesh}] with {call.Material}[{call.Pass}], {call.State}, source {Describe(call.Source)}");
+        var (what, how) = ($"{call.Mesh}[{call.SubMesh}]", $"{call.Material}[{call.Pass}]");
+        Write($"draw {call.Count} x {what} with {how}, {call.State}, source {Describe(call.Source)}");
         next?.Draw(call);
     }
 

@@ -50,7 +50,7 @@ public abstract class RenderPass
     }
 }
 
-/// <summary>Something that the pipeline draws besides objects. It makes its passes once and adds them for each camera of each frame.</summary>
+/// <summary>What the pipeline draws besides objects. It makes its passes once and adds them for each camera of each frame.</summary>
 public abstract class RendererFeature
 {
     /// <summary>The cameras that draw it.</summary>

@@ -47,7 +47,8 @@ public readonly record struct RenderState(
     private static readonly int ChannelsId = ShaderProperty.Id("ColorMask");
 
     /// <summary>An opaque surface. What is mixed by its opacity leaves no hole in that of the picture.</summary>
-    public static readonly RenderState Default = new(BlendFactor.One, BlendFactor.Zero, BlendFactor.One, BlendFactor.OneMinusSourceAlpha, BlendOperation.Add,
+    public static readonly RenderState Default = new(
+        BlendFactor.One, BlendFactor.Zero, BlendFactor.One, BlendFactor.OneMinusSourceAlpha, BlendOperation.Add,
         CullMode.Back, CompareFunction.LessEqual, true, StencilState.None, ColourChannels.All);
 
     /// <summary>The default value of each state, whose enumeration also says what the numbers mean.</summary>
@@ -82,7 +83,9 @@ public readonly record struct RenderState(
 
     /// <summary>The number of a state that a file names by its member; null where that is none.</summary>
     internal static float? Parse(int property, string member) =>
-        Defaults.TryGetValue(property, out var value) && Enum.TryParse(value.GetType(), member, out var parsed) ? Convert.ToInt32(parsed) : null;
+        Defaults.TryGetValue(property, out var value) && Enum.TryParse(value.GetType(), member, out var parsed)
+            ? Convert.ToInt32(parsed)
+            : null;
 
     internal static RenderState Read(Material material)
     {

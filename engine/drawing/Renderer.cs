@@ -54,7 +54,7 @@ public abstract class Renderer : Behaviour
 
     internal void MarkSorted() => _sortedIn = SortingGroup.Round;
 
-    /// <summary>What the camera sees, and what carries that to the world; null for nothing. Only what faces the camera asks for one.</summary>
+    /// <summary>The mesh that the camera sees, and its place in the world; null for nothing. Only what turns to a camera needs it.</summary>
     internal abstract Mesh? Show(Camera? camera, out float4x4 place);
 
     protected override void OnEnabled()

@@ -4,7 +4,7 @@ using Engine.Objects;
 
 namespace Engine.Drawing;
 
-/// <summary>Sun, sky and haze of a scene. What isn't said is as in the city at dusk, where the camera looks along z with the sun behind it.</summary>
+/// <summary>Sun, sky and haze of a scene. The defaults are the city's at dusk: the camera looks along z with the sun behind it.</summary>
 [Authored]
 public sealed record Daylight
 {
@@ -29,7 +29,7 @@ public sealed record Daylight
     public float4 HazeSunColour { get; init; } = Colour.FromHex("#B59A88");
     /// <summary>The distance from which on there is haze.</summary>
     public float HazeStart { get; init; } = 80;
-    /// <summary>How far away the ground was when that was chosen: from farther away the haze begins later. 0 where it always begins there.</summary>
+    /// <summary>The distance of the ground for which the haze was chosen: from farther away it begins later, unless this is 0.</summary>
     public float ViewDistance { get; init; }
     /// <summary>How much farther a third of a thing's own colour is left; 0 for no haze at all.</summary>
     public float HazeRange { get; init; } = 110;

@@ -14,7 +14,8 @@ internal static class ShaderFile
 {
     public static Shader? LoadBuiltIn(string name) => ReadBuiltIn(name) is { } text ? Parse(name, text) as Shader : null;
 
-    public static ComputeShader? LoadBuiltInCompute(string name) => ReadBuiltIn(name) is { } text ? Parse(name, text) as ComputeShader : null;
+    public static ComputeShader? LoadBuiltInCompute(string name) =>
+        ReadBuiltIn(name) is { } text ? Parse(name, text) as ComputeShader : null;
 
     private static string? ReadBuiltIn(string name)
     {
@@ -107,7 +108,8 @@ internal static class ShaderFile
     {
         var id = ShaderProperty.Id(words[1]);
         var isInstanced = words[^1] == "instanced";
-        var numbers = words[2..(isInstanced ? ^1 : ^0)].Select(word => RenderState.Parse(id, word) ?? float.Parse(word, CultureInfo.InvariantCulture)).ToArray();
+        var numbers = words[2..(isInstanced ? ^1 : ^0)]
+            .Select(word => RenderState.Parse(id, word) ?? float.Parse(word, CultureInfo.InvariantCulture)).ToArray();
         var kind = words[0] switch
         {
             "@texture" => ShaderPropertyKind.Texture,

@@ -2,7 +2,7 @@ using Engine.Maths;
 
 namespace Engine.Drawing;
 
-/// <summary>Values that every shader reads where neither the material nor the shader's own defaults give one. The last one stays.</summary>
+/// <summary>Values that shaders read where neither the material nor the shader's defaults give one. They stay until set anew.</summary>
 public static class ShaderGlobals
 {
     private static readonly HashSet<string> KeywordSet = [];

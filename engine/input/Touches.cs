@@ -63,7 +63,8 @@ public static class Touches
     }
 
     /// <summary>Whether the touch of this source still has to show this frame's phase before it can go on.</summary>
-    internal static bool IsBusy(ulong source) => Find(source) is var i and >= 0 && Now[i].Phase is not (TouchPhase.Moved or TouchPhase.Stationary);
+    internal static bool IsBusy(ulong source) =>
+        Find(source) is var i and >= 0 && Now[i].Phase is not (TouchPhase.Moved or TouchPhase.Stationary);
 
     internal static void Begin(ulong source, float2 position)
     {

@@ -37,7 +37,9 @@ public record struct float4x4(float4 c0, float4 c1, float4 c2, float4 c3)
             c0.X, c0.Y, c0.Z, c0.W, c1.X, c1.Y, c1.Z, c1.W, c2.X, c2.Y, c2.Z, c2.W, c3.X, c3.Y, c3.Z, c3.W);
         if (!System.Numerics.Matrix4x4.Invert(rows, out var i))
             return default;
-        return new(new(i.M11, i.M12, i.M13, i.M14), new(i.M21, i.M22, i.M23, i.M24), new(i.M31, i.M32, i.M33, i.M34), new(i.M41, i.M42, i.M43, i.M44));
+        return new(
+            new(i.M11, i.M12, i.M13, i.M14), new(i.M21, i.M22, i.M23, i.M24),
+            new(i.M31, i.M32, i.M33, i.M34), new(i.M41, i.M42, i.M43, i.M44));
     }
 
     public readonly float4x4 Transposed() => new(

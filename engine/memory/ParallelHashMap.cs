@@ -181,7 +181,7 @@ public unsafe struct ParallelHashMap<TKey, TValue> where TKey : unmanaged, IEqua
         public bool IsUsed;
     }
 
-    /// <summary>The slots follow in the same block: a power of two, at most half of them used. A key lies in the first free one from its home on.</summary>
+    /// <summary>The slots follow in the same block: a power of two, at most half of them used. A key takes the first free one.</summary>
     private struct Table
     {
         public Table* Outgrown;

@@ -5,7 +5,7 @@ using Engine.Objects;
 
 namespace Engine.Motion;
 
-/// <summary>Moves the camera of its object to where the <see cref="VirtualCamera"/> of the hour stands, and glides to another when that changes.</summary>
+/// <summary>Keeps its object's camera at the active <see cref="VirtualCamera"/>, and glides over when another becomes active.</summary>
 [FrameOrder(1000)]
 public sealed class CameraRig : Behaviour
 {

@@ -81,7 +81,9 @@ internal sealed class Ground
     /// <summary>Above 0 where one turns left who goes round the points; 0 on a straight edge.</summary>
     public static float TurnAt(float3[] points, int index)
     {
-        var (before, point, next) = (points[(index + points.Length - 1) % points.Length], points[index], points[(index + 1) % points.Length]);
+        var before = points[(index + points.Length - 1) % points.Length];
+        var point = points[index];
+        var next = points[(index + 1) % points.Length];
         return MathF.Round(Cross(point - before, next - point), 3);
     }
 

@@ -57,7 +57,7 @@ public static class NavigationWorld
         Version++;
     }
 
-    /// <summary>Cuts out what obstacles cover that stand now. Each frame begins with it; who can't wait for the next may call it.</summary>
+    /// <summary>Cuts out of the ground what obstacles cover. Each frame begins with it; who can't wait for the next may call it.</summary>
     public static void Carve()
     {
         foreach (var obstacle in NavMeshObstacle.Live)
@@ -83,7 +83,8 @@ public static class NavigationWorld
     internal static Ground? Find(long number) => Pieces.GetValueOrDefault(number);
 
     private static Hole[] FindHoles(Floor floor) =>
-        [.. NavMeshObstacle.Live.Select(obstacle => obstacle.Hole).OfType<Hole>().Where(hole => floor.Whole.Touches(hole, floor.AgentRadius, floor.AgentHeight))];
+        [.. NavMeshObstacle.Live.Select(obstacle => obstacle.Hole).OfType<Hole>()
+            .Where(hole => floor.Whole.Touches(hole, floor.AgentRadius, floor.AgentHeight))];
 
     private static void Cut(Floor floor, Hole[] holes)
     {

@@ -9,7 +9,8 @@ namespace Engine.Objects;
 /// </summary>
 internal static class FieldCopier
 {
-    private const BindingFlags OwnFields = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
+    private const BindingFlags OwnFields =
+        BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
 
     private static readonly MethodInfo Redirect = typeof(Copying).GetMethod(nameof(Copying.Redirect))!;
     private static readonly MethodInfo CopyAny = typeof(Copying).GetMethod(nameof(Copying.Copy))!;

@@ -58,7 +58,7 @@ public sealed class GameObject : EngineObject
 
     internal Component[] Components => _components;
 
-    /// <summary>An object outside all scenes, to be copied or to be put into a scene later. Until then its behaviours don't live.</summary>
+    /// <summary>An object outside all scenes, to be copied or put into a scene later. Until then its behaviours aren't called.</summary>
     public static GameObject CreateTemplate(string name = "") => new(name, new Transform(), 1);
 
     public void SetActive(bool active)

@@ -74,7 +74,7 @@ public sealed class GlyphAtlas
 
     private static Texture2D NewTexture(int size) => new(size, size, TextureFormat.R8) { Name = "Glyphs" };
 
-    /// <summary>Whether a frame has time for shapes that can wait, because others stand in for them. The rest of it is for those that can't.</summary>
+    /// <summary>Whether the frame has time left for shapes that can wait because others stand in for them.</summary>
     internal bool HasTime => _spent < WorkForFrame / 2;
 
     internal void BeginFrame()

@@ -22,7 +22,8 @@ internal sealed class GlyphShape(bool isSoft) : AtlasShape
     /// Where the eye sees a light letter thinner than a dark one, its edges are drawn heavier. From the darkest colours up: below which
     /// brightness a tone is used, and the power that it raises coverage to.
     /// </summary>
-    private static readonly (float Below, float Power)[] Tones = [(0.3f, 1.42f), (0.6f, 0.87f), (0.82f, 0.7f), (float.PositiveInfinity, 0.48f)];
+    private static readonly (float Below, float Power)[] Tones =
+        [(0.3f, 1.42f), (0.6f, 0.87f), (0.82f, 0.7f), (float.PositiveInfinity, 0.48f)];
 
     private static readonly byte[][] ToneTables = Array.ConvertAll(Tones, tone => MakeTable(tone.Power));
 

@@ -82,7 +82,7 @@ public sealed class TextLayout
     /// <summary>Whether letters were left out to keep within the lines.</summary>
     public bool IsCut { get; private set; }
 
-    /// <summary>Lays the text out in the width, or in one line where that is 0. Beyond the most lines (0: any number) it ends in "…".</summary>
+    /// <summary>Breaks the text into lines of this width (0: one line). After the most lines (0: any number) it ends in "…".</summary>
     public void Arrange(string text, in TextStyle style, float width = 0, int mostLines = 0, bool rich = false)
     {
         _glyphs.Clear();
@@ -130,7 +130,13 @@ public sealed class TextLayout
 
     private int EndOfText { get; set; }
 
-    private float End(TextLine line) => line.Count == 0 ? 0 : _glyphs[line.First + line.Count - 1].X + _glyphs[line.First + line.Count - 1].Advance;
+    private float End(TextLine line)
+    {
+        if (line.Count == 0)
+            return 0;
+        var last = _glyphs[line.First + line.Count - 1];
+        return last.X + last.Advance;
+    }
 
     private void Read(string text, in TextStyle style, bool rich)
     {
@@ -224,7 +230,8 @@ public sealed class TextLayout
         if (!int.TryParse(value, NumberStyles.None, CultureInfo.InvariantCulture, out var number))
             return false;
         var size = _sizes.Count > 0 ? _sizes[^1] : style.Size;
-        _glyphs.Add(new() { Size = size, Advance = size * (SpriteWidth?.Invoke(number) ?? 1), Index = index, Rune = Rune.ReplacementChar, Sprite = number });
+        var advance = size * (SpriteWidth?.Invoke(number) ?? 1);
+        _glyphs.Add(new() { Size = size, Advance = advance, Index = index, Rune = Rune.ReplacementChar, Sprite = number });
         return true;
     }
 

@@ -7,7 +7,7 @@ namespace Engine.Canvas.Screens;
 /// </summary>
 public readonly record struct KeyedElement(string Key, GameObject Thing, UiBehaviour Control, EngineObject? Setter, string Parameter);
 
-/// <summary>A component on the root of a view or of a list item. It gets the keyed elements below it, but for those of roots inside.</summary>
+/// <summary>A component on the root of a view or list item. It gets the keyed elements below it, without those of roots inside.</summary>
 public interface IViewRoot
 {
     void SetElements(IReadOnlyList<KeyedElement> elements);

@@ -40,7 +40,9 @@ internal sealed class Placement
         if (_given.TryGetValue("pivot", out var pivot))
         {
             var parts = pivot.Value.Split(' ');
-            rect.Pivot = parts.Length == 2 ? new(pivot.Number(parts[0]), pivot.Number(parts[1])) : throw pivot.Error("a pivot has two numbers");
+            rect.Pivot = parts.Length == 2
+                ? new(pivot.Number(parts[0]), pivot.Number(parts[1]))
+                : throw pivot.Error("a pivot has two numbers");
         }
         var height = Find("height");
         if (height == null && usualHeight > 0 && (Has("top") != Has("bottom") || Has("mid") || Has("y")))

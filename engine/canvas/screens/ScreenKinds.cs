@@ -42,7 +42,8 @@ internal abstract partial class XmlKind : AssetKind
     protected static StyleSheet FindStyles(XElement root, IAssetResolver assets)
     {
         var (file, line) = root.FindPlace();
-        return (StyleSheet?)assets.Find(AuthoredValue.OfText(Styles, file, line), typeof(StyleSheet)) ?? throw root.Error("there is no style sheet");
+        return (StyleSheet?)assets.Find(AuthoredValue.OfText(Styles, file, line), typeof(StyleSheet))
+            ?? throw root.Error("there is no style sheet");
     }
 }
 

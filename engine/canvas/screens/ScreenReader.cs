@@ -62,7 +62,8 @@ internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : R
     {
         if (!value.Text.StartsWith('#'))
             return base.ReadObject(type, value);
-        return SettingReader.FindThing(_filled!, value.Text[1..], type) ?? throw value.Error($"the screen has no {type.Name} {value.Text}");
+        return SettingReader.FindThing(_filled!, value.Text[1..], type)
+            ?? throw value.Error($"the screen has no {type.Name} {value.Text}");
     }
 
     /// <summary>Makes the object of an element. The inner one, which may be the same, takes the children.</summary>
@@ -117,7 +118,10 @@ internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : R
         if (settings.Remove("control", out var inside))
             _controls[thing] = _controls[FindPart(thing, inside.Value, inside)];
         if (!settings.Remove("ownKey") && settings.Remove("key", out var key))
-            AddKey(keyed, order, new(key, thing, _controls[thing].Control!, settings.GetValueOrDefault("setter"), settings.GetValueOrDefault("parameter")?.Value ?? ""));
+        {
+            var parameter = settings.GetValueOrDefault("parameter")?.Value ?? "";
+            AddKey(keyed, order, new(key, thing, _controls[thing].Control!, settings.GetValueOrDefault("setter"), parameter));
+        }
         // For the code that knows the element by its key.
         settings.Remove("as");
         settings.Remove("setter");
@@ -299,7 +303,7 @@ internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : R
     private static GameObject FindPart(GameObject thing, string name, XAttribute at) =>
         SettingReader.FindThing(thing, name, typeof(GameObject)) as GameObject ?? throw at.Error($"there is no {name} here");
 
-    /// <summary>"Caption.font" is a setting of the part of that name. Of several components the last one that has the setting takes it.</summary>
+    /// <summary>"Caption.font" sets the font of the part "Caption". Of several components the last that has the setting takes it.</summary>
     private void Set(GameObject thing, Component? component, XAttribute setting)
     {
         var name = setting.Name.LocalName;
@@ -317,6 +321,7 @@ internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : R
                     return;
             }
         }
-        throw setting.Error($"<{setting.Parent!.Name}> has no '{name}'; there are {string.Join(", ", SettingReader.NamesOf(thing, component))}");
+        var known = string.Join(", ", SettingReader.NamesOf(thing, component));
+        throw setting.Error($"<{setting.Parent!.Name}> has no '{name}'; there are {known}");
     }
 }

@@ -129,12 +129,15 @@ internal sealed class SettingReader(IAssetResolver assets, StyleSheet styles)
     private ControlLook ReadLook(XObject at, string text)
     {
         var (ground, ink) = text.Split(' ', 2) is [var first, var second] ? (first, second) : (text, "");
-        var isBold = ink.EndsWith(Bold, StringComparison.Ordinal) ? true : ink.EndsWith(Regular, StringComparison.Ordinal) ? false : (bool?)null;
+        bool? isBold = ink.EndsWith(Bold, StringComparison.Ordinal) ? true
+            : ink.EndsWith(Regular, StringComparison.Ordinal) ? false
+            : null;
         ink = ink.Replace(Bold, "").Replace(Regular, "");
         return new(ground == "-" ? null : ReadSprite(at, ground), ink.Length > 0 ? styles.FindColour(at, ink) : null, isBold);
     }
 
-    private Sprite? ReadSprite(XObject at, string text) => styles.FindBox(text) ?? (Sprite?)assets.Find(Reference(at, text), typeof(Sprite));
+    private Sprite? ReadSprite(XObject at, string text) =>
+        styles.FindBox(text) ?? (Sprite?)assets.Find(Reference(at, text), typeof(Sprite));
 
     private static AuthoredValue Reference(XObject at, string text)
     {
@@ -146,7 +149,7 @@ internal sealed class SettingReader(IAssetResolver assets, StyleSheet styles)
         component.GetType().GetProperty(Capitalise(name), BindingFlags.Instance | BindingFlags.Public) is { PropertyType: { IsGenericType: true } type } property
         && type.GetGenericTypeDefinition() == typeof(UiEvent<>) ? property.GetValue(component) : null;
 
-    /// <summary>"Object.Method" or "Method", which is then one of the object's own components, and perhaps an argument: "PlayAudio(2)".</summary>
+    /// <summary>"Object.Method", or "Method" of one of the object's own components, perhaps with an argument: "PlayAudio(2)".</summary>
     private static void AddCall(object told, XAttribute at, GameObject thing)
     {
         var (call, argument) = at.Value.TrimEnd(')').Split('(') is [var before, var inside] ? (before, inside) : (at.Value, "");

@@ -101,7 +101,8 @@ public sealed class StyleSheet : EngineObject
     private static TextStyle ReadFont(XElement entry)
     {
         entry.Only("name", "size", "line", "bold");
-        return new(entry.OptionalNumber("size"), entry.OptionalNumber("line"), entry.Attribute("bold") is { } bold && SettingReader.ReadTruth(bold, bold.Value));
+        var isBold = entry.Attribute("bold") is { } bold && SettingReader.ReadTruth(bold, bold.Value);
+        return new(entry.OptionalNumber("size"), entry.OptionalNumber("line"), isBold);
     }
 
     internal BoxSprite ReadBox(XElement entry)
@@ -121,7 +122,9 @@ public sealed class StyleSheet : EngineObject
             Colour = FindColour(layer, layer.Required("colour")),
             BottomColour = layer.Attribute("to") is { } to ? FindColour(to, to.Value) : null,
             Corner = layer.OptionalNumber("corner"),
-            Inset = new(layer.OptionalNumber("left"), layer.OptionalNumber("bottom"), layer.OptionalNumber("right"), layer.OptionalNumber("top")),
+            Inset = new(
+                layer.OptionalNumber("left"), layer.OptionalNumber("bottom"),
+                layer.OptionalNumber("right"), layer.OptionalNumber("top")),
             Line = layer.Name.LocalName == "line" ? layer.Attribute("width")?.Number() ?? 2 : 0,
             Blur = layer.Name.LocalName == "shadow" ? layer.Attribute("blur")?.Number() ?? 24 : 0,
             Drop = layer.OptionalNumber("drop"),
@@ -131,6 +134,7 @@ public sealed class StyleSheet : EngineObject
     private static uint Pack(float4 colour)
     {
         static uint Byte(float part) => (uint)MathF.Round(Math.Clamp(part, 0, 1) * 255);
-        return Byte(Colour.ToScreen(colour.X)) << 24 | Byte(Colour.ToScreen(colour.Y)) << 16 | Byte(Colour.ToScreen(colour.Z)) << 8 | Byte(colour.W);
+        var shown = Colour.ToScreen(colour);
+        return Byte(shown.X) << 24 | Byte(shown.Y) << 16 | Byte(shown.Z) << 8 | Byte(colour.W);
     }
 }

@@ -78,7 +78,7 @@ public sealed class EffectLayer
     public float Light = 1;
     public float[] Fade = [1, 0];
 
-    /// <summary>Above 0 a picture is laid over what is there with this opacity, and not added to it. A body gives off that much light.</summary>
+    /// <summary>How much a picture covers what lies behind; at 0 it is added to that. A body gives off that much light.</summary>
     public float Mix;
 
     /// <summary>Where they are born: within this radius of a place, or just on that circle.</summary>

@@ -145,7 +145,8 @@ internal sealed class EffectPainter
         AddPicture(layer, middle, flight, playing.Turn, size, turn, cover > 0 ? light : light * fade, cover);
     }
 
-    private void AddPicture(EffectLayer layer, float3 middle, float3 flight, Quaternion facing, float size, float turn, float4 light, float cover)
+    private void AddPicture(
+        EffectLayer layer, float3 middle, float3 flight, Quaternion facing, float size, float turn, float4 light, float cover)
     {
         var (right, up) = (_right, _up);
         if (layer.Flat)
@@ -220,7 +221,10 @@ internal sealed class EffectPainter
             var (near, far) = (Left(track[i - 1]), Left(track[i]));
             if (near <= 0)
                 break;
-            AddBand(PlaceOf(track[i - 1]), PlaceOf(track[i]), layer.Width * near * playing.Scale, layer.Width * far * playing.Scale, light * near, light * far);
+        {
+            var width = layer.Width * playing.Scale;
+            AddBand(PlaceOf(track[i - 1]), PlaceOf(track[i]), width * near, width * far, light * near, light * far);
+        }
         }
 
         float Left(float4 been) => MathF.Max(0, 1 - (age - been.W) / seconds);
@@ -248,7 +252,8 @@ internal sealed class EffectPainter
         var (column, row) = ((int)shape % PicturesInRow, PicturesInRow - 1 - (int)shape / PicturesInRow);
         // A band is the same all along.
         var edge = shape == EffectShape.Beam ? 0.5f : Border;
-        float2 low = new float2(column + Border, row + edge) / PicturesInRow, high = new float2(column + 1 - Border, row + 1 - edge) / PicturesInRow;
+        var low = new float2(column + Border, row + edge) / PicturesInRow;
+        var high = new float2(column + 1 - Border, row + 1 - edge) / PicturesInRow;
         (_uv[first], _uv[first + 1], _uv[first + 2], _uv[first + 3]) = (low, new(high.X, low.Y), high, new(low.X, high.Y));
         var into = cover > 0 ? _laid.AsSpan(_laidCount) : _added.AsSpan(_addedCount);
         (into[0], into[1], into[2], into[3], into[4], into[5]) = (first, first + 3, first + 2, first + 2, first + 1, first);
@@ -273,7 +278,8 @@ internal sealed class EffectPainter
 
     private static float3 PlaceOf(float4 been) => new(been.X, been.Y, been.Z);
 
-    private static bool IsRound(EffectShape shape) => shape is EffectShape.Glow or EffectShape.Ring or EffectShape.Shade or EffectShape.Disc;
+    private static bool IsRound(EffectShape shape) =>
+        shape is EffectShape.Glow or EffectShape.Ring or EffectShape.Shade or EffectShape.Disc;
 
     /// <summary>The same numbers for the same particle in every frame.</summary>
     private struct Chance(uint seed, int layer, int particle)

@@ -127,7 +127,8 @@ public sealed class EffectStage : Behaviour
     {
         var parts = new List<MeshRenderer>();
         model?.GetComponentsInChildren(parts, includeInactive: true);
-        return parts.Find(part => part.Mesh is not null)?.Mesh ?? throw new ContentException("The stage for effects lacks one of its bodies.");
+        return parts.Find(part => part.Mesh is not null)?.Mesh
+            ?? throw new ContentException("The stage for effects lacks one of its bodies.");
     }
 
     private static Quaternion LookAt(float3 from, float3 target)

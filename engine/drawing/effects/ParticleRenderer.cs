@@ -91,7 +91,12 @@ public sealed class ParticleRenderer : Renderer
 
     private void AddParticles(ParticleSystem system, in float4x4 place, Camera camera)
     {
-        var scale = system.Scaling == ParticleScaling.Hierarchy ? Transform.LossyScale.X : system.Scaling == ParticleScaling.Local ? Transform.LocalScale.X : 1;
+        var scale = system.Scaling switch
+        {
+            ParticleScaling.Hierarchy => Transform.LossyScale.X,
+            ParticleScaling.Local => Transform.LocalScale.X,
+            _ => 1,
+        };
         foreach (ref readonly var particle in system.Particles)
         {
             var life = particle.Age / particle.Lifetime;

@@ -282,7 +282,8 @@ public sealed class ParticleSystem : Behaviour
                 var direction = round * MathF.Sqrt(1 - height * height) + new float3(0, 0, height);
                 return (direction * (Radius * MathF.Cbrt(_random.NextFloat())), direction);
             case EmitterShape.Box:
-                return ((new float3(_random.NextFloat(), _random.NextFloat(), _random.NextFloat()) - new float3(0.5f)) * BoxSize, new(0, 0, 1));
+                var place = new float3(_random.NextFloat(), _random.NextFloat(), _random.NextFloat()) - new float3(0.5f);
+                return (place * BoxSize, new(0, 0, 1));
             default:
                 return (default, new(0, 0, 1));
         }

@@ -160,7 +160,7 @@ internal sealed class CrowdBaker
         }
     }
 
-    /// <summary>False for surfaces that lie inside their part, where one shape stands in another. How parts move changes nothing of that.</summary>
+    /// <summary>False for surfaces inside their own part, where one shape stands in another. Nothing that moves ever shows them.</summary>
     private static bool CanBeSeen(ModelPart part, int first, RayTree tree)
     {
         var (a, b, c) = (part.Positions[part.Indices[first]], part.Positions[part.Indices[first + 1]], part.Positions[part.Indices[first + 2]]);
@@ -178,6 +178,7 @@ internal sealed class CrowdBaker
         var side = Mathematics.Normalise(Mathematics.Cross(normal, MathF.Abs(normal.Y) < 0.9f ? new(0, 1, 0) : new(1, 0, 0)));
         var up = (index + 0.5f) / Looks;
         var radius = MathF.Sqrt(1 - up * up);
-        return side * (radius * MathF.Cos(index * goldenTurn)) + Mathematics.Cross(normal, side) * (radius * MathF.Sin(index * goldenTurn)) + normal * up;
+        var (across, along) = (MathF.Cos(index * goldenTurn), MathF.Sin(index * goldenTurn));
+        return side * (radius * across) + Mathematics.Cross(normal, side) * (radius * along) + normal * up;
     }
 }

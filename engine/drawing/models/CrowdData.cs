@@ -13,7 +13,7 @@ internal sealed class CrowdData
     /// <summary>The surfaces, one for each level of detail.</summary>
     public CrowdSurface[] Surfaces { get; init; } = [.. Enum.GetValues<ModelDetail>().Select(_ => new CrowdSurface())];
 
-    /// <summary>For each frame the upper three rows of each part's matrix, which carries it away from where it rests. The first frame is rest.</summary>
+    /// <summary>For each frame the upper three rows of the matrix that moves each part. Frame 0 is the model at rest.</summary>
     public List<float4> Motions { get; } = [];
 
     public List<BakedClip> Clips { get; } = [];

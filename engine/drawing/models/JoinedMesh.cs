@@ -2,14 +2,14 @@ using Engine.Maths;
 
 namespace Engine.Drawing.Models;
 
-/// <summary>A mesh at its place in a joined one. Its light counts as much as Glow says; Part is its number in a mesh with motions.</summary>
+/// <summary>A mesh at its place in a joined one. Glow scales its own light; Part is its number in a mesh with motions.</summary>
 public readonly record struct MeshPiece(Mesh Mesh, float4x4 Place, float Glow = 1, int Part = 0)
 {
     /// <summary>Multiplies the mesh's own colours.</summary>
     public float4 Tint { get; init; } = Colour.White;
 }
 
-/// <summary>Makes one mesh of several, so that they are one draw. Of those that have a simpler one, that goes into the simpler one of the whole.</summary>
+/// <summary>Makes one mesh of several, so that they are one draw. Their simpler meshes become the simpler mesh of the whole.</summary>
 public static class JoinedMesh
 {
     public static Mesh Make(string name, ReadOnlySpan<MeshPiece> pieces)
@@ -20,7 +20,11 @@ public static class JoinedMesh
             count += piece.Mesh.VertexCount;
             indexCount += IndexCount(piece.Mesh);
         }
-        var (positions, normals, colours, uv, uv2) = (new float3[count], new float3[count], new float4[count], new float2[count], new float2[count]);
+        var positions = new float3[count];
+        var normals = new float3[count];
+        var colours = new float4[count];
+        var uv = new float2[count];
+        var uv2 = new float2[count];
         var indices = new int[indexCount];
         var (first, firstIndex) = (0, 0);
         foreach (var piece in pieces)

@@ -4,7 +4,7 @@ using Engine.Objects;
 
 namespace Engine.Drawing.Models;
 
-/// <summary>A part that moves by itself, with the triangles that belong to it. The parent stands before it in the model; -1 is the model itself.</summary>
+/// <summary>A part that moves by itself, with its triangles. Its parent stands before it in the model; -1 is the model itself.</summary>
 public sealed record ModelPart(string Name, int Parent, float3 Position, Quaternion Rotation, float3 Scale)
 {
     public List<float3> Positions { get; } = [];
@@ -112,7 +112,9 @@ public sealed record ModelData(string Name, IReadOnlyList<ModelPart> Parts)
         {
             var part = Parts[i];
             made[i] = new(part.Name, part.Parent < 0 ? root : made[part.Parent]);
-            (made[i].Transform.LocalPosition, made[i].Transform.LocalRotation, made[i].Transform.LocalScale) = (part.Position, part.Rotation, part.Scale);
+            made[i].Transform.LocalPosition = part.Position;
+            made[i].Transform.LocalRotation = part.Rotation;
+            made[i].Transform.LocalScale = part.Scale;
         }
         for (var i = 0; i < made.Length; i++)
         {

@@ -54,7 +54,8 @@ internal sealed class ModelKind(string extension, Func<string, byte[], ModelData
         return ModelData.Read(reader);
     }
 
-    public override EngineObject Create(object prepared, IAssetResolver assets) => ((ModelData)prepared).MakeTemplate(Palette.Shared.Material);
+    public override EngineObject Create(object prepared, IAssetResolver assets) =>
+        ((ModelData)prepared).MakeTemplate(Palette.Shared.Material);
 
     public override void Destroy(EngineObject asset)
     {
@@ -69,7 +70,8 @@ internal sealed class ModelKind(string extension, Func<string, byte[], ModelData
     private static ModelData ParseText(string name, byte[] file)
     {
         var text = Encoding.UTF8.GetString(file);
-        return TextModel.Parse(name, text, Palette.Shared) with { Simpler = TextModel.Parse(name, text, Palette.Shared, ModelDetail.Hard).Parts };
+        var simpler = TextModel.Parse(name, text, Palette.Shared, ModelDetail.Hard);
+        return TextModel.Parse(name, text, Palette.Shared) with { Simpler = simpler.Parts };
     }
 
     /// <summary>Text models name their clips. Artists' files have no place for that.</summary>

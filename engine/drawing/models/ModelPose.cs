@@ -2,7 +2,7 @@ using Engine.Maths;
 
 namespace Engine.Drawing.Models;
 
-/// <summary>How one instance of a baked model stands: at a moment of a clip, perhaps still on its way there from another pose, perhaps aiming.</summary>
+/// <summary>The pose of one instance of a baked model: a moment of a clip, blended with another pose and aiming where needed.</summary>
 public sealed class ModelPose(BakedModel model)
 {
     private readonly float4[] _now = model.GetPose(0).ToArray();
@@ -59,7 +59,7 @@ public sealed class ModelPose(BakedModel model)
     /// <summary>The number under which the draws of this frame find the pose.</summary>
     public int Place() => _frame >= 0 ? _frame : model.Add(_now);
 
-    /// <summary>Turns and sizes go over evenly, and each part keeps hanging on its parent: mixed matrices would shrink and come apart.</summary>
+    /// <summary>Blends turns, sizes and shifts of each part on its parent: blended matrices would shrink and come apart.</summary>
     private void Mix(int index, float fade)
     {
         var part = model.Parts[index];

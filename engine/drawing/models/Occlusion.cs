@@ -37,7 +37,12 @@ internal static class Occlusion
         var faces = model.Parts.Select(Faces).ToArray();
         var tree = new RayTree([.. faces.SelectMany((part, i) => part.Select(face =>
             (places[i].Point(face.A), places[i].Point(face.B), places[i].Point(face.C))))]);
-        return model with { Parts = [.. model.Parts.Select((part, i) => part.Bones.Count > 0 || IsRound(part) ? BakeCorners(part, places[i], tree) : Bake(part, faces[i], places[i], tree, rounds))] };
+        return model with
+        {
+            Parts = [.. model.Parts.Select((part, i) => part.Bones.Count > 0 || IsRound(part)
+                ? BakeCorners(part, places[i], tree)
+                : Bake(part, faces[i], places[i], tree, rounds))],
+        };
     }
 
     /// <summary>Whether light is meant to run smoothly over the edges of a part.</summary>
@@ -220,7 +225,9 @@ internal static class Occlusion
                 return [this with { A = a, B = x, C = c }, this with { A = x, B = b, C = c }];
             if (!ca)
                 return [this with { A = x, B = b, C = y }, this with { A = a, B = x, C = y }, this with { A = a, B = y, C = c }];
-            return [this with { A = a, B = x, C = z }, this with { A = x, B = b, C = y }, this with { A = z, B = y, C = c }, this with { A = x, B = y, C = z }];
+            return [
+                this with { A = a, B = x, C = z }, this with { A = x, B = b, C = y },
+                this with { A = z, B = y, C = c }, this with { A = x, B = y, C = z }];
         }
     }
 }

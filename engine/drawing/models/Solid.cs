@@ -176,7 +176,7 @@ internal sealed class Solid
         return solid;
     }
 
-    /// <summary>Shifts each corner by up to so much, by a fixed hash of its place: the same shape is always rough in the same way.</summary>
+    /// <summary>Shifts each corner by up to this amount, by a hash of its place: the same shape is always rough in the same way.</summary>
     public void Roughen(float amount, int colourSeed, float placeSeed) => Change(p =>
     {
         int x = (int)MathF.Round(p.X * 500) + colourSeed, y = (int)MathF.Round(p.Y * 500), z = (int)MathF.Round(p.Z * 500);

@@ -154,7 +154,11 @@ public static class TextModel
 
     private static float3 Mirror(float3 p) => new(-p.X, p.Y, p.Z);
 
-    private static bool IsMirrored(in float4x4 m) => Mathematics.Dot(m.Direction(new(1, 0, 0)), Mathematics.Cross(m.Direction(new(0, 1, 0)), m.Direction(new(0, 0, 1)))) < 0;
+    private static bool IsMirrored(in float4x4 m)
+    {
+        var (x, y, z) = (m.Direction(new(1, 0, 0)), m.Direction(new(0, 1, 0)), m.Direction(new(0, 0, 1)));
+        return Mathematics.Dot(x, Mathematics.Cross(y, z)) < 0;
+    }
 
     private sealed record FileRecord(string About, int[] Tiles, PartRecord[] Parts, float Scale = 1)
     {
@@ -167,7 +171,8 @@ public static class TextModel
     }
 
     /// <summary>Without shapes it is only a place.</summary>
-    private sealed record PartRecord(string Name, ShapeRecord[]? Shapes = null, string? Parent = null, float[]? At = null, float[]? Rotate = null);
+    private sealed record PartRecord(
+        string Name, ShapeRecord[]? Shapes = null, string? Parent = null, float[]? At = null, float[]? Rotate = null);
 
     /// <summary>One of the first six says what it is. All but the last two of these stand on their place and grow upwards.</summary>
     private sealed record ShapeRecord

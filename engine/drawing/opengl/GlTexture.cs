@@ -21,7 +21,10 @@ internal sealed class GlTexture
         gl.TexStorage2D(TextureTarget.Texture2D, (uint)levels, Sized(texture.Format), (uint)texture.Width, (uint)texture.Height);
         // Coverage reads as white of that opacity, like any other picture of the interface.
         if (texture.Format == TextureFormat.R8)
-            gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureSwizzleRgba, [(int)GLEnum.Red, (int)GLEnum.Red, (int)GLEnum.Red, (int)GLEnum.Red]);
+        {
+            const int red = (int)GLEnum.Red;
+            gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureSwizzleRgba, [red, red, red, red]);
+        }
         if (texture is not RenderTexture target)
             return;
         if (target.Samples > 1)

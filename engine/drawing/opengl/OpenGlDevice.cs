@@ -56,7 +56,8 @@ public sealed unsafe class OpenGlDevice : IDrawingDevice
         // Signed targets are the one format here that 4.3 leaves to the driver.
         if (format != TextureFormat.Rg16Signed)
             return true;
-        _gl.GetInternalformat(TextureTarget.Texture2D, (InternalFormat)GlTexture.Sized(format), InternalFormatPName.FramebufferRenderable, 1, out int support);
+        var sized = (InternalFormat)GlTexture.Sized(format);
+        _gl.GetInternalformat(TextureTarget.Texture2D, sized, InternalFormatPName.FramebufferRenderable, 1, out int support);
         return support == (int)GLEnum.FullSupport;
     }
 
@@ -88,7 +89,10 @@ public sealed unsafe class OpenGlDevice : IDrawingDevice
                 _gl.DrawBuffers([GLEnum.ColorAttachment0, GLEnum.ColorAttachment1]);
             }
             if (depths.Depth != 0)
-                _gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthStencilAttachment, RenderbufferTarget.Renderbuffer, depths.Depth);
+            {
+                _gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthStencilAttachment,
+                    RenderbufferTarget.Renderbuffer, depths.Depth);
+            }
             var status = _gl.CheckFramebufferStatus(FramebufferTarget.Framebuffer);
             if (status != GLEnum.FramebufferComplete)
                 ConsoleLog.Error($"The graphics driver can't draw into {colour.Format} with {surface.SampleCount} samples: {status}.");
@@ -161,7 +165,10 @@ public sealed unsafe class OpenGlDevice : IDrawingDevice
         else if (call.Mesh.Indices.IsEmpty)
             _gl.DrawArraysInstanced(PrimitiveType.Triangles, part.FirstIndex, (uint)part.IndexCount, (uint)call.Count);
         else
-            _gl.DrawElementsInstanced(PrimitiveType.Triangles, (uint)part.IndexCount, DrawElementsType.UnsignedInt, (void*)(part.FirstIndex * sizeof(int)), (uint)call.Count);
+        {
+            var first = (void*)(part.FirstIndex * sizeof(int));
+            _gl.DrawElementsInstanced(PrimitiveType.Triangles, (uint)part.IndexCount, DrawElementsType.UnsignedInt, first, (uint)call.Count);
+        }
         MarkDrawn();
     }
 
@@ -197,8 +204,8 @@ public sealed unsafe class OpenGlDevice : IDrawingDevice
             DeleteFramebuffers(target);
             to.Smooth(1);
         }
-        _gl.CopyImageSubData(from.Name, CopyImageSubDataTarget.Texture2D, 0, 0, 0, 0, to.Name, CopyImageSubDataTarget.Texture2D, 0, 0, 0, 0,
-            (uint)source.Width, (uint)source.Height, 1);
+        const CopyImageSubDataTarget kind = CopyImageSubDataTarget.Texture2D;
+        _gl.CopyImageSubData(from.Name, kind, 0, 0, 0, 0, to.Name, kind, 0, 0, 0, 0, (uint)source.Width, (uint)source.Height, 1);
     }
 
     public void Read(RenderTexture source, Span<byte> pixels)
@@ -257,7 +264,7 @@ public sealed unsafe class OpenGlDevice : IDrawingDevice
         _gl.DeleteBuffer(_instances);
     }
 
-    /// <summary>Lets the program read the texture from this unit. Where there is none, a material's reads as white and a global one as nothing.</summary>
+    /// <summary>Binds the texture to this unit of the program. A material's missing texture is white, a global one transparent.</summary>
     internal void BindTexture(int unit, Texture? texture, bool isGlobal = false)
     {
         if (Lifetime.IsMissing(texture))
@@ -278,7 +285,8 @@ public sealed unsafe class OpenGlDevice : IDrawingDevice
         if (Lifetime.IsMissing(texture))
             return;
         _gl.Uniform1(location, unit);
-        _gl.BindImageTexture((uint)unit, Find(texture).Name, 0, false, 0, BufferAccessARB.ReadWrite, (InternalFormat)GlTexture.Sized(texture.Format));
+        var format = (InternalFormat)GlTexture.Sized(texture.Format);
+        _gl.BindImageTexture((uint)unit, Find(texture).Name, 0, false, 0, BufferAccessARB.ReadWrite, format);
     }
 
     private GlTexture Find(Texture texture)

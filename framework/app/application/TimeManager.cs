@@ -11,7 +11,8 @@ public class TimeManager : RunnableNode, IUpdate, IConfigurableComponent
     private readonly List<TimeAction> m_TimeActionList = [];
 
     /// <summary>Makes an action that begins when it is run.</summary>
-    public TimeAction CreateTimeAction(float delayTime, float interval, int loop, Action? onStart, Action<int>? onUpdate, Action? onComplete) =>
+    public TimeAction CreateTimeAction(
+        float delayTime, float interval, int loop, Action? onStart, Action<int>? onUpdate, Action? onComplete) =>
         new TimeAction().Init(this, delayTime, interval, loop, onStart, onUpdate, onComplete);
 
     public void RegisterTimeAction(TimeAction action) => m_TimeActionList.Add(action);
@@ -53,7 +54,8 @@ public class TimeAction
     public bool IsRuning { get; private set; }
 
     /// <summary>A loop of 0 or less never ends. Each tick hears how many are left with it.</summary>
-    public TimeAction Init(TimeManager manager, float delayTime, float interval, int loop, Action? onStart, Action<int>? onUpdate, Action? onComplete)
+    public TimeAction Init(
+        TimeManager manager, float delayTime, float interval, int loop, Action? onStart, Action<int>? onUpdate, Action? onComplete)
     {
         m_TimeManager = manager;
         m_DelayTime = delayTime;

@@ -12,7 +12,8 @@ public abstract class StoryIntervalAction : PersistenceAction;
 public abstract class StoryInstantRuntime<T>(T data) : ActionInstantRuntime<T, IActionTrackContext>(data) where T : StoryInstantAction;
 public abstract class StoryWaitingRuntime<T>(T data) : WaitingActionRuntime<T, IActionTrackContext>(data) where T : StoryWaitingAction;
 public abstract class StoryEaseRuntime<T>(T data) : ActionEaseRuntime<T, IActionTrackContext>(data) where T : StoryEaseAction;
-public abstract class StoryIntervalRuntime<T>(T data) : ActionPersistenceRuntime<T, IActionTrackContext>(data) where T : StoryIntervalAction;
+public abstract class StoryIntervalRuntime<T>(T data) : ActionPersistenceRuntime<T, IActionTrackContext>(data)
+    where T : StoryIntervalAction;
 
 /// <summary>Calls a function; without one the result is authored.</summary>
 public class InvokeFunction : StoryInstantAction

@@ -56,7 +56,8 @@ public class ResProxy : IResMgr, IDestroyable
         return request;
     }
 
-    public virtual ResAsync<T> GetResAsync<T>(AssetReference<T> reference) where T : EngineObject => GetResAsync<T>((string)reference.RuntimeKey);
+    public virtual ResAsync<T> GetResAsync<T>(AssetReference<T> reference) where T : EngineObject =>
+        GetResAsync<T>((string)reference.RuntimeKey);
 
     public ResAsync<T> GetResAsync<T>(AssetReference reference) where T : EngineObject => GetResAsync<T>((string)reference.RuntimeKey);
 
@@ -113,7 +114,8 @@ public class ResProxy : IResMgr, IDestroyable
 
     private static ResAsync<T> Refuse<T>(string path) where T : EngineObject
     {
-        var request = new ResAsync<T>(Singleton<ResRoleFactory>.Instance.Create(path, typeof(T))) { Exception = new AsyncCanelException() };
+        var agent = Singleton<ResRoleFactory>.Instance.Create(path, typeof(T));
+        var request = new ResAsync<T>(agent) { Exception = new AsyncCanelException() };
         request.Completed();
         return request;
     }

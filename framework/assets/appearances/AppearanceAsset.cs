@@ -10,7 +10,7 @@ namespace Framework.Assets;
 /// <summary>Names a template by its component.</summary>
 public class AppearanceAssetReference(string guid = "") : AssetReference(guid)
 {
-    public static bool ValidateAsset(string path) => path.EndsWith(".template", StringComparison.Ordinal) || path.EndsWith(".model", StringComparison.Ordinal);
+    public static bool ValidateAsset(string path) => Path.GetExtension(path) is ".template" or ".model";
 }
 
 /// <summary>Stands on the root of a template.</summary>

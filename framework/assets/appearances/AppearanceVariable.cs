@@ -28,7 +28,7 @@ public abstract class AppearanceVariable : Behaviour
 
 public abstract class AppearanceVariable<TVariant> : AppearanceVariable where TVariant : class, IAppearanceVariant
 {
-    public override bool Support(IAppearanceVariant? variant) => variant != null && variant.GetType() == typeof(TVariant) && variant.Key == m_Key;
+    public override bool Support(IAppearanceVariant? variant) => variant?.GetType() == typeof(TVariant) && variant.Key == m_Key;
 
     public override void Apply(IAppearanceVariant variant) => OnApply((TVariant)variant);
 

@@ -79,7 +79,7 @@ public class ConfigsManager : DataManager<int, IIdentityData>, IDestroyable, ICo
             configs.Delete(record.Key, true);
     }
 
-    /// <summary>Stores what a loader has brought, until the last loader that relies on it has let it go. What is there already stays.</summary>
+    /// <summary>Stores what a loader has brought, until the last loader that needs it lets it go. What is there already stays.</summary>
     public void Bring(IIdentityData record)
     {
         if (Have(record.Key))

@@ -2,7 +2,10 @@ using Engine.Objects;
 
 namespace Framework.Base;
 
-/// <summary>The base of every operation; routines wait for one by yielding it. Whoever runs it sets the exception, if any, and then calls <see cref="Completed"/>.</summary>
+/// <summary>
+/// The base of every operation; routines wait for one by yielding it. Whoever runs it sets the exception, if any, and then calls
+/// <see cref="Completed"/>.
+/// </summary>
 public class Async : IAsync, IWaitable
 {
     private OnAsyncCompleted? completedAction;

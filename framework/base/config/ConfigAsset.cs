@@ -41,7 +41,7 @@ public class ConfigAssetReference<T>(string guid = "") : AssetReference<T>(guid)
     }
 }
 
-/// <summary>Where references learn the numbers of config assets from. The application's map of ids puts itself here while it is there.</summary>
+/// <summary>Tells references the numbers of config assets. The application's map of ids does it while it exists.</summary>
 public static class ConfigAssetIds
 {
     [AllowNull]

@@ -8,7 +8,7 @@ public interface IConfigurableComponent : IComponent;
 
 public abstract class ConfigurableNode : RunnableNode, IConfigurableComponent;
 
-/// <summary>A node that is built from a description out of content. The description is shared by all nodes that are made from it.</summary>
+/// <summary>A node that is built from a description in the content, which all nodes of this kind share.</summary>
 public class ConfigurableNode<T>(int uid, T info) : ConfigurableNode where T : ConfigurableNodeInfo
 {
     public T Info { get; } = info;

@@ -53,7 +53,8 @@ public class DynamicDummy : IDummy
         Position = position + Mathematics.Rotate(rotation, moved.Point(m_offset));
     }
 
-    private static bool IsNothing(float3 difference) => MathF.Abs(difference.X) < Nothing && MathF.Abs(difference.Y) < Nothing && MathF.Abs(difference.Z) < Nothing;
+    private static bool IsNothing(float3 difference) =>
+        MathF.Abs(difference.X) < Nothing && MathF.Abs(difference.Y) < Nothing && MathF.Abs(difference.Z) < Nothing;
 }
 
 /// <summary>The points of a model that is drawn in many instances, as they were baked.</summary>

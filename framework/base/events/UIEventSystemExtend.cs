@@ -28,7 +28,8 @@ public static class UIEventSystemExtend
     public static void RemoveListener<T, X>(string channel, CallBack<T, X> listener) => OnListenerRemoving(channel, listener);
     public static void RemoveListener<T, X, Y>(string channel, CallBack<T, X, Y> listener) => OnListenerRemoving(channel, listener);
     public static void RemoveListener<T, X, Y, Z>(string channel, CallBack<T, X, Y, Z> listener) => OnListenerRemoving(channel, listener);
-    public static void RemoveListener<T, X, Y, Z, W>(string channel, CallBack<T, X, Y, Z, W> listener) => OnListenerRemoving(channel, listener);
+    public static void RemoveListener<T, X, Y, Z, W>(string channel, CallBack<T, X, Y, Z, W> listener) =>
+        OnListenerRemoving(channel, listener);
 
     public static void Broadcast(string channel) => Find<CallBack>(channel)?.Invoke();
     public static void Broadcast<T>(string channel, T arg) => Find<CallBack<T>>(channel)?.Invoke(arg);
@@ -51,9 +52,11 @@ public static class UIEventSystemExtend
         Find<CallBack<T, X, Y, Z, W>>(channel)?.Invoke(arg1, arg2, arg3, arg4, arg5);
 
     /// <summary>Registers a listener that gets an item's key with its data.</summary>
-    public static void OnListenerAdding<TKey, TData>(string item, ExtendCallBack<TKey, TData> listener) => Add("Item:" + item, item, listener);
+    public static void OnListenerAdding<TKey, TData>(string item, ExtendCallBack<TKey, TData> listener) =>
+        Add("Item:" + item, item, listener);
 
-    public static void OnListenerRemoving<TKey, TData>(string item, ExtendCallBack<TKey, TData> listener) => OnListenerRemoving(item, (Delegate)listener);
+    public static void OnListenerRemoving<TKey, TData>(string item, ExtendCallBack<TKey, TData> listener) =>
+        OnListenerRemoving(item, (Delegate)listener);
 
     private static void OnListenerAdding(string channel, Delegate listener) => Add("事件" + channel, channel, listener);
 

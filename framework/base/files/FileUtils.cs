@@ -19,7 +19,11 @@ public static class FileUtils
 
     public static string FormatToSysFilePath(string path) => path.Replace('/', '\\');
 
-    public static string GetPlatform() => OperatingSystem.IsWindows() ? "Windows" : OperatingSystem.IsAndroid() ? "Android" : OperatingSystem.IsIOS() ? "iOS" : "Linux";
+    public static string GetPlatform() =>
+        OperatingSystem.IsWindows() ? "Windows"
+        : OperatingSystem.IsAndroid() ? "Android"
+        : OperatingSystem.IsIOS() ? "iOS"
+        : "Linux";
 
     public static bool IsMobile() => OperatingSystem.IsAndroid() || OperatingSystem.IsIOS();
 
@@ -59,7 +63,8 @@ public static class FileUtils
     public static bool SafeWriteAllLines(string? outFile, string[] lines) => Write(nameof(SafeWriteAllLines), outFile,
         () => Utf8.GetBytes(string.Concat(lines.Select(line => line + Environment.NewLine))));
 
-    public static bool SafeWriteAllText(string? outFile, string text) => Write(nameof(SafeWriteAllText), outFile, () => Utf8.GetBytes(text));
+    public static bool SafeWriteAllText(string? outFile, string text) =>
+        Write(nameof(SafeWriteAllText), outFile, () => Utf8.GetBytes(text));
 
     public static byte[]? SafeReadAllBytes(string? inFile) => Read(nameof(SafeReadAllBytes), inFile, File.ReadAllBytes);
 

@@ -11,7 +11,8 @@ public static class TimerTool
     private const int UnitSize = 26;
 
     /// <summary>Whole seconds since 1970 in UTC, rounded.</summary>
-    public static long GetNowTimeStamp() => (long)Math.Round((GameTime.Clock.UtcNow - DateTime.UnixEpoch).TotalSeconds, MidpointRounding.ToEven);
+    public static long GetNowTimeStamp() =>
+        (long)Math.Round((GameTime.Clock.UtcNow - DateTime.UnixEpoch).TotalSeconds, MidpointRounding.ToEven);
 
     public static string GetTimeDesc(int frame, int tickRate) => GetTimeDesc((float)frame / tickRate, UnitSize);
 

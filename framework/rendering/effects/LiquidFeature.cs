@@ -2,7 +2,7 @@ using Engine.Drawing;
 
 namespace Framework.Rendering;
 
-/// <summary>Draws vessels of liquid: first their walls up to where they are full, then the surface that is seen through the open rest.</summary>
+/// <summary>Draws vessels of liquid: first the walls up to the level, then the surface, which is seen from above.</summary>
 public sealed class LiquidFeature : CustomRendererFeature
 {
     private LiquidPass m_ScriptablePass = null!;

@@ -34,7 +34,7 @@ public sealed class RenderObjectsSettings
     public float3 CameraOffset;
 }
 
-/// <summary>Draws the objects of some layers once more, or with other settings, and may wipe out the picture or its depth before.</summary>
+/// <summary>Draws the objects of some layers again or with other settings, and can clear the picture or its depth before.</summary>
 public sealed class RenderObjectsWithClearFeature : CustomRendererFeature
 {
     private RenderObjectsWithClearPass _renderObjectsPass = null!;

@@ -3,7 +3,7 @@ using Engine.Objects;
 
 namespace Framework.Rendering;
 
-/// <summary>Lets code find the scene's shaders by name while its object exists. Of several with one name the newest register's counts.</summary>
+/// <summary>Lets code find a scene's shaders by name while its object exists. The newest register wins.</summary>
 public sealed class ShaderRegister : Behaviour
 {
     private static readonly List<ShaderRegister> _registers = new(4);

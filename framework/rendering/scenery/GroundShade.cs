@@ -55,7 +55,11 @@ public sealed class GroundShade : Behaviour
 
     private static Mesh MakeArea()
     {
-        var area = new Mesh { Name = "Area", Positions = [new(-0.5f, 0, -0.5f), new(-0.5f, 0, 0.5f), new(0.5f, 0, 0.5f), new(0.5f, 0, -0.5f)] };
+        var area = new Mesh
+        {
+            Name = "Area",
+            Positions = [new(-0.5f, 0, -0.5f), new(-0.5f, 0, 0.5f), new(0.5f, 0, 0.5f), new(0.5f, 0, -0.5f)],
+        };
         area.SetIndices([0, 1, 2, 2, 3, 0]);
         return area;
     }

@@ -82,7 +82,8 @@ public sealed class ShadowMapBaker : Behaviour
     {
         if (!Lifetime.IsMissing(Instance))
             ConsoleLog.Error("Only one ShadowMap Baker can exist in Scene");
-        _camera = GameObject.GetComponent<Camera>() ?? throw new InvalidOperationException($"{GameObject} needs a camera to cast shadows.");
+        _camera = GameObject.GetComponent<Camera>()
+            ?? throw new InvalidOperationException($"{GameObject} needs a camera to cast shadows.");
         Active.Add(this);
         (_camera.Clears, _camera.ClearColour, _camera.Depth) = (ClearFlags.All, default, DepthOrder);
         TakeTexture();

@@ -47,7 +47,8 @@ public sealed class ShadowMapRendererFeature : CustomRendererFeature
     }
 
     /// <summary>Draws what the baker sees on these layers, also what casts its shadow into the camera's view from outside.</summary>
-    private static void DrawCasters(CommandList commands, CameraFrame frame, Culling casters, Material material, uint layers, float2 edgeFade)
+    private static void DrawCasters(
+        CommandList commands, CameraFrame frame, Culling casters, Material material, uint layers, float2 edgeFade)
     {
         var baker = ShadowMapBaker.Instance!;
         material.SetFloat(EdgeMin, edgeFade.X);

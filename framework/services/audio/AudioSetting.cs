@@ -52,7 +52,16 @@ public class AudioInformation
 {
     public AudioAssetReference Asset = "";
     public AudioType Type = AudioType.FXEffect;
-    public AudioSetting Setting = new() { Volume = 1, Pitch = 1, TwoThree = 1, DopplerLevel = 1, MinDistance = 1, MaxDistance = 20, ReverbZoneMix = 1 };
+    public AudioSetting Setting = new()
+    {
+        Volume = 1,
+        Pitch = 1,
+        TwoThree = 1,
+        DopplerLevel = 1,
+        MinDistance = 1,
+        MaxDistance = 20,
+        ReverbZoneMix = 1,
+    };
 }
 
 public record struct AudioInfo(AudioAssetReference Asset, AudioSetting Setting);

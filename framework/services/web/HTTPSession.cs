@@ -53,7 +53,8 @@ public class EngineWebRequsetAgentHelper : HttpAgentHelperBase
         ProcessRespon(request, callback);
     }
 
-    public static WebRequest CreateEngineWebRequest(HTTPPacketRequest prepared) => new("POST", prepared.Url) { Body = prepared.BufferData ?? [] };
+    public static WebRequest CreateEngineWebRequest(HTTPPacketRequest prepared) =>
+        new("POST", prepared.Url) { Body = prepared.BufferData ?? [] };
 
     /// <summary>The callback hears of every outcome, a reply that can't be read included.</summary>
     public static void ProcessRespon<T>(WebRequest request, Action<T>? callback) where T : ResponseMsg, new()
