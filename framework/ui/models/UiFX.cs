@@ -224,6 +224,9 @@ public class UiFX(string asset) : FullyComponent, IReset
     public override void OnLoaded()
     {
         base.OnLoaded();
+        // The world, and the mount with it, may have gone while the effect loaded.
+        if (loader.UnloadingAsync != null)
+            return;
         if (_request is not { Exception: null } request || request.GetResult() is not { } original)
             return;
         var model = new GameObject(original.GameObject.Name);
@@ -239,7 +242,8 @@ public class UiFX(string asset) : FullyComponent, IReset
     {
         base.OnAsyncUnload(group);
         Lifetime.Destroy(_Model);
-        (Appearance, Dummy) = (null, null);
+        Appearance = null;
+        Dummy = null;
         SetModel(null);
         if (_request != null)
             ResManager.Instance.StopAsync(_request);

@@ -132,6 +132,21 @@ public sealed class ScreenModelTests : IDisposable
         Assert.Equal(1, shown);
     }
 
+    [Fact]
+    public void A_model_that_comes_after_its_scene_has_gone_leaves_nothing()
+    {
+        _image.Play("late-guid");
+        _image.Stop();
+        SceneManager.Instance!.RunAsync("Combat");
+        _stage.Run(2);
+        _stage.Journal.Errors.Clear();
+        _stage.Catalog.Answer("late-guid", MakeHero());
+        _stage.Run(2);
+
+        Assert.Empty(_stage.Journal.Errors);
+        Assert.DoesNotContain(Scenes.Base.Roots, root => root.Name is "hero");
+    }
+
     [Theory]
     [InlineData(1080, 2400, true, 0.8f)]
     [InlineData(1080, 1920, true, 1)]
