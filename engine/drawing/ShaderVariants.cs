@@ -48,10 +48,10 @@ internal sealed class ShaderVariantsKind : AuthoredAssetKind
 /// </summary>
 internal static class ShaderWarmer
 {
-    /// <summary>After so many seconds of a frame the others wait for the next.</summary>
+    /// <summary>Seconds of a frame after which the variants that are left wait for the next.</summary>
     private const double Longest = 0.004;
 
-    /// <summary>The parts of the meshes.</summary>
+    /// <summary>The sub-meshes: one with the triangle, and an empty one.</summary>
     private const int Triangle = 0, Nothing = 1;
 
     private static readonly Queue<(ShaderVariant Variant, int Pass)> Waiting = [];
@@ -66,7 +66,7 @@ internal static class ShaderWarmer
         Block.SetFloats(ShaderProperty.Id("_frame"), [0]);
     }
 
-    /// <summary>Whether the last frame took longer because of this.</summary>
+    /// <summary>Whether the last frame took longer because programs were finished in it.</summary>
     public static bool IsBusy { get; private set; }
 
     public static void Add(IEnumerable<ShaderVariant> variants)

@@ -1,4 +1,5 @@
 using Engine.Machine;
+using Engine.Maths;
 using Engine.Objects;
 
 namespace Engine.Motion;
@@ -52,10 +53,8 @@ public sealed class Animator : Behaviour
     {
         if (name.Length == 0)
             return 0;
-        var hash = 2166136261;
-        foreach (var letter in name)
-            hash = (hash ^ letter) * 16777619;
-        return hash == 0 ? 1 : (int)hash;
+        var hash = DeterministicRandom.Hash(name);
+        return hash == 0 ? 1 : hash;
     }
 
     public bool HasParameter(int id) => Run?.Has(id) ?? false;

@@ -102,7 +102,8 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
                   { "$type": "EntityTypeSegment", "Value": "Character" }, { "$type": "CharacterTypeSegment", "Value": "Hero" } ] },
                 { "$type": "RobotEntityWrapper", "Type": "Hero" },
                 { "$type": "CommonBodyWrapper", "data": { "components": [
-                  { "$type": "BodyAppearanceWrapper", "Asset": "{{cell("ModelAsset").Text}}", "Scale": [{{HeroScale}}, {{HeroScale}}, {{HeroScale}}] },
+                  { "$type": "BodyAppearanceWrapper", "Asset": "{{cell("ModelAsset").Text}}",
+                    "Scale": [{{HeroScale}}, {{HeroScale}}, {{HeroScale}}] },
                   { "$type": "BodyInstancingAnimatorWrapper" } ] } }
               ]
             }

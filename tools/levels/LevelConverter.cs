@@ -61,7 +61,8 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
                 { "$type": "OriginalNumberInitManagerWrapper" },
                 { "$type": "EcsWorldWrapper", "WorldAsset": "combat-world" },
                 { "$type": "BastionAlarmWrapper", "Hit": "effect/base_hit", "Saved": "effect/victory", "Lost": "effect/defeat" },
-                { "$type": "EnemyWaysWrapper", "Start": "effect/wave_start", "Ways": [ {{Join(level.Gates.SelectMany(gate => WriteArrows(level, gate)))}} ] }
+                { "$type": "EnemyWaysWrapper", "Start": "effect/wave_start", "Ways": [
+                  {{Join(level.Gates.SelectMany(gate => WriteArrows(level, gate)))}} ] }
               ]
             }
             """;

@@ -82,7 +82,7 @@ public abstract class MapConverter(ContentFolder content, string file, byte[] by
 
     /// <summary>The ground on which units find their ways.</summary>
     /// <param name="start">A tile from which all of it can be reached.</param>
-    /// <param name="findHeight">That of a tile; null where nobody walks.</param>
+    /// <param name="findHeight">Finds the height of a tile; null where nobody walks.</param>
     protected AssetSource MakeWalk(int2 start, Func<int2, float?> findHeight) =>
         MakePlain("walk", "NavMeshData", $"\"Polygons\": [ {Join(GroundPaver.Pave(start, findHeight).Select(WritePiece))} ]");
 

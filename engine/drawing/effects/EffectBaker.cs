@@ -18,7 +18,8 @@ public sealed class EffectBaker(Effect effect)
         into.Clear();
         if (_playing.IsOver)
             return;
-        (_playing.Turn, _playing.Scale) = (source.Rotation, source.LossyScale.X);
+        _playing.Turn = source.Rotation;
+        _playing.Scale = source.LossyScale.X;
         Painter.Begin(sight);
         Painter.Paint(ref _playing, isDust: false);
         Painter.Paint(ref _playing, isDust: true);

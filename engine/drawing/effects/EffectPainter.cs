@@ -37,7 +37,7 @@ internal sealed class EffectPainter
     private int _count, _laidCount, _addedCount;
     private float3 _sight, _right, _up;
 
-    /// <summary>Whether solid things are pictures, too.</summary>
+    /// <summary>Whether puffs and chips are drawn as pictures, too.</summary>
     public bool IsFlat { get; init; }
 
     /// <summary>Puffs and chips.</summary>

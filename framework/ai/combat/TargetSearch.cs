@@ -18,7 +18,7 @@ public unsafe ref struct TargetSearch(EntityNode* master, EntityNodeStorage node
     public EntityNode* Best { get; private set; }
 
     /// <summary>Rates a candidate. Dead ones, and those that don't pass the filter, are ignored.</summary>
-    /// <remarks>Inside its callers the compiler would run out of room to inline what this needs, which takes longer than the call.</remarks>
+    /// <remarks>Inlined into its callers, this would keep the compiler from inlining what it calls itself, which costs more.</remarks>
     [MethodImpl(MethodImplOptions.NoInlining)]
     public void Consider(EntityAbbr candidate, in EntityFilterCombination filter, in BlobEvaluators evaluators)
     {

@@ -25,7 +25,7 @@ public static unsafe class BehaviorReport
         return text.ToString();
     }
 
-    /// <summary>Names the tasks that a unit's trees run, and those that have refused in the last update; empty if there are none.</summary>
+    /// <summary>Names the tasks of a unit's trees that run, and those that failed in the last update; empty if there are none.</summary>
     public static string Summarise(CombatWorld world, Entity unit) => string.Join('\n',
         from node in ReadNodes(world, unit)
         where node is { IsTask: true, Answer: NativeActionNodeReturn.Running or NativeActionNodeReturn.Failed }

@@ -15,7 +15,10 @@ public abstract class ScreenBlitBlend : StoryEaseAction
     public bool TimeInverse;
 }
 
-/// <summary>Everyone who shows the same effect at the same moment shares it, and the last one to write its weight decides.</summary>
+/// <summary>
+/// Runs a <see cref="ScreenBlitBlend"/>. Steps that show the same effect at the same moment share it, and the last one to write its weight
+/// decides.
+/// </summary>
 public abstract class ScreenBlitBlendRuntime<TAction, TPass>(TAction data) : StoryEaseRuntime<TAction>(data)
     where TAction : ScreenBlitBlend where TPass : class, IBlitScreenSubPass, new()
 {

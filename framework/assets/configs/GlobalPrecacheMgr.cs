@@ -8,7 +8,7 @@ public class GlobalPrecacheWrapper : ConfigurableComponentWrapper<GlobalPrecache
 /// <summary>Lets the graphics driver finish the game's programs while the player looks at the title, and not in the first fight.</summary>
 public class GlobalPrecacheMgr : ConfigurableComponent<GlobalPrecacheWrapper>, IInitializable, IDestroyable
 {
-    /// <summary>The packer writes what lies there.</summary>
+    /// <summary>The address of the collection that the packer writes.</summary>
     public const string ADDRESSPATH = "Assets/GameResources/ShaderVar/GameShaderVariants.shadervariants";
 
     private ShaderVariantCollection? asset;
@@ -32,7 +32,7 @@ public class GlobalPrecacheMgr : ConfigurableComponent<GlobalPrecacheWrapper>, I
 
     public void RecycleAsset()
     {
-        // It completes at once, without a collection.
+        // A cancelled request completes at once, without a collection.
         asyReqOperation?.CancelAsync();
         asyReqOperation = null;
         ResManager.Instance.RecycleRes(asset);

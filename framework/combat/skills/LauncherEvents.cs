@@ -157,7 +157,7 @@ public unsafe ref struct LauncherEvents
             var happens = type switch
             {
                 EntityEventMask.ON_COLLISION_ENTER => contact.Enter + EXE_DELTA == Frame,
-                // Triggers that look before the skills have removed the contact by the next frame.
+                // A trigger that is updated before the skills removes the contact before they run again.
                 EntityEventMask.ON_COLLISION_EXIT => contact.Exit == Frame || contact.Exit + EXE_DELTA == Frame,
                 _ => IsDue(contact.Enter),
             };

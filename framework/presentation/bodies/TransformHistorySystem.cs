@@ -42,7 +42,7 @@ internal readonly struct PlaceHandles(in SystemState state)
     public readonly ComponentHandle<Facing> Facings = state.GetComponentHandle<Facing>(isReadOnly: true);
 }
 
-/// <summary>The transforms of a chunk's entities. Who has no facing faces as it is rotated.</summary>
+/// <summary>The transforms of a chunk's entities. An entity without a facing looks where its rotation points.</summary>
 internal readonly ref struct Places(ChunkView batch, in PlaceHandles handles)
 {
     private readonly Placements _placements = new(batch, handles.Placements);

@@ -98,7 +98,7 @@ public unsafe class CombatVisualDebugGUI : Behaviour, ICameraDrawnHandler
 
     protected override void OnDestroyed() => _labels.ForEach(label => Lifetime.Destroy(label.GameObject));
 
-    /// <summary>Writes above a unit what its trees do, what they refuse, and whom it aims at.</summary>
+    /// <summary>Writes above a unit which tasks of its trees run or have failed, and whom it aims at.</summary>
     private void ShowMind(Entity unit)
     {
         if (_shown == _labels.Count)

@@ -82,7 +82,8 @@ public readonly struct ViaualDisplay : IDisposable
         var length = Mathematics.Length(way);
         if (length == 0)
             return;
-        var (neck, beside) = (from + way * (1 - Head), AnyPerpendicular(way) * (Head * length));
+        var neck = from + way * (1 - Head);
+        var beside = AnyPerpendicular(way) * (Head * length);
         Line(neck + beside, to);
         Line(neck - beside, to);
     }

@@ -36,7 +36,7 @@ public sealed class FootprintRenderPass : CustomRenderPass
     public IFootprintExecution? Execution { get; private set; }
     public Camera? ExecutionCamera { get; private set; }
 
-    /// <summary>The part of the screen's width and height that the relief has: 2 means half of them.</summary>
+    /// <summary>The factor by which the relief is narrower and lower than the screen.</summary>
     public int DownSample { get; private set; } = 1;
 
     /// <summary>Sets who draws footprints, and for which camera. Without a pass nothing happens.</summary>
@@ -44,7 +44,9 @@ public sealed class FootprintRenderPass : CustomRenderPass
     {
         if (_instance is not { } pass)
             return;
-        (pass.Execution, pass.ExecutionCamera, pass.DownSample) = (execution, camera, downSample);
+        pass.Execution = execution;
+        pass.ExecutionCamera = camera;
+        pass.DownSample = downSample;
     }
 
     public override void OnCameraSetup(CommandList commands, CameraFrame frame)

@@ -168,7 +168,8 @@ public sealed class FootprintGroup
 
     public FootprintGroup(Texture2D? texture, Mesh mesh)
     {
-        (this.texture, sharedMesh) = (texture, mesh);
+        this.texture = texture;
+        sharedMesh = mesh;
         material.SetTexture(Bump, texture);
     }
 

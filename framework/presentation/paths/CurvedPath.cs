@@ -23,7 +23,7 @@ public class CurvedPath : Behaviour
     /// <summary>The distance from a corner at which its curve begins.</summary>
     public float Rounding = 1.5f;
 
-    /// <summary>The points of the path, none of which lies on the one before. There are less than two if the path has no length.</summary>
+    /// <summary>The points of the path, none of which lies on the one before. A path without a length has fewer than two.</summary>
     public PathPoint[] Sample(out float length)
     {
         var places = new List<float3>();

@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using Engine.Drawing;
 using Engine.Jobs;
 using Engine.Machine;
@@ -85,7 +86,7 @@ public unsafe class PathRenderer : Behaviour
             while (_nodes.Count < capacity && to.Time > (float)_nodes.Count / capacity)
                 _nodes.Add(new RendererNode { Iterator = new() { Index = i, Time = (float)_nodes.Count / capacity } });
         }
-        // The job writes to it.
+        // The job writes to the array by its address.
         matries = GC.AllocateArray<float4x4>(_nodes.Count, pinned: true);
     }
 
@@ -99,7 +100,7 @@ public unsafe class PathRenderer : Behaviour
         {
             Segments = _segments,
             Nodes = _nodes,
-            Matrices = (float4x4*)System.Runtime.InteropServices.Marshal.UnsafeAddrOfPinnedArrayElement(matries, 0),
+            Matrices = (float4x4*)Marshal.UnsafeAddrOfPinnedArrayElement(matries, 0),
             Move = GameTime.Delta * m_MoveSpeed / _distance,
             Scale = m_MeshScale,
             Rotation = Mathematics.FromEuler(m_MeshRotation),
@@ -121,7 +122,8 @@ public unsafe class PathRenderer : Behaviour
             _segments.Dispose();
         if (!_nodes.IsNull)
             _nodes.Dispose();
-        (_segments, _nodes) = (default, default);
+        _segments = default;
+        _nodes = default;
     }
 
     /// <summary>Moves each node along the path, and from its end to its start.</summary>

@@ -66,7 +66,7 @@ public class AudioManager : Behaviour, IDummy
     public int PlayByEvent(string eventName, IDummy? dummy, AudioType type, AudioSetting setting, float fadein) =>
         GetAudioInfo(eventName, out var info) ? Play(info.Asset.Guid, dummy, type, setting * info.Setting, fadein) : 0;
 
-    /// <summary>Plays the sound of an event at its place, as it is registered.</summary>
+    /// <summary>Plays the sound of an event with the loudness and pitch that are registered for it.</summary>
     public int PlayByEvent(string eventName, IDummy? dummy, AudioType type) =>
         GetAudioInfo(eventName, out var info) ? Play(info.Asset.Guid, dummy, type, info.Setting, 0) : 0;
 

@@ -83,7 +83,7 @@ public sealed class UiNoviceMaskInfo : IEquatable<UiNoviceMaskInfo>
     /// <summary>Seconds that the hole takes on its way.</summary>
     public float Duration;
 
-    /// <summary>Seconds for which it stays there before it sets out again.</summary>
+    /// <summary>Seconds for which the hole stays at the end of its way before it sets out again.</summary>
     public float Rest;
 
     /// <summary>Whether it sets out again whenever it has come.</summary>

@@ -10,7 +10,7 @@ namespace Framework.Ui;
 /// </summary>
 public sealed class ModelCamera : Behaviour, ICameraDrawnHandler
 {
-    /// <summary>That of the cards' pictures: the sun stands behind the viewer's left shoulder.</summary>
+    /// <summary>The light of the cards' pictures: the sun stands behind the viewer's left shoulder.</summary>
     public static Daylight Light { get; } = new()
     {
         Sun = new(-0.52f, 0.62f, -0.58f),

@@ -15,7 +15,7 @@ internal sealed class ModelStage : IDisposable
     /// <summary>How far the camera stands from the point that it looks at, and how high that is. So 6 units fill the picture.</summary>
     private const float Distance = 23, Middle = 2.3f;
 
-    // No camera sees the model of another place, and none another's shadow.
+    /// <summary>The distance between two places, at which no camera sees the model of another place or its shadow.</summary>
     private const float Apart = 100;
     private const int Places = 32;
 
@@ -34,7 +34,9 @@ internal sealed class ModelStage : IDisposable
         _stage.Transform.LocalPosition = new((1 + _lastPlace++ % Places) * Apart, 0, 0);
         Mount = new GameObject("Mount", _stage).Transform;
         _camera = new GameObject("Camera", _stage).AddComponent<Camera>();
-        (_camera.FieldOfView, _camera.NearPlane, _camera.FarPlane) = (FieldOfView, 1, Apart / 2);
+        _camera.FieldOfView = FieldOfView;
+        _camera.NearPlane = 1;
+        _camera.FarPlane = Apart / 2;
         _camera.Transform.LocalRotation = Mathematics.FromEuler(new(Pitch, 0, 0));
         _camera.Transform.LocalPosition = new float3(0, Middle, 0) - _camera.Transform.Forward * Distance;
         _camera.Enabled = false;

@@ -72,7 +72,8 @@ public class UiFXImage : UiRunnableComponent, IUiDepthElement, IAssetCollector
         if (Type == UiFXType.RenderTexture && GameObject.GetComponentInParent<TextureImage>() is { } picture)
             _stage = new(_world.FXRoot, picture);
         _fx = _world.Play(asset, Type, _stage?.Mount);
-        (_fx.Layer, _fx.Depth) = (GetLayer(), GetDepth());
+        _fx.Layer = GetLayer();
+        _fx.Depth = GetDepth();
         SetScaleRate(1);
         Follow();
         _fx.RegistOnloaded(ShowLoaded);

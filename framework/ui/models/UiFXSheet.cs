@@ -29,13 +29,18 @@ public class UiFXSheet
 
     private UiFXSheet(float unitPixels, Transform root, Transform recycled)
     {
-        (UnitPixels, MountRecyled) = (unitPixels, recycled);
+        UnitPixels = unitPixels;
+        MountRecyled = recycled;
         _sheet = new GameObject("fxSheet", root.GameObject);
         _mount = new GameObject("fxMount", _sheet);
         _mount.Transform.LocalPosition = new(0, 0, 10);
         m_Camera = _sheet.AddComponent<Camera>();
-        (m_Camera.IsOrthographic, m_Camera.NearPlane, m_Camera.FarPlane, m_Camera.Enabled) = (true, 0.3f, 20, false);
-        (m_Camera.Light, m_Camera.ClearColour) = (ModelCamera.Light, default);
+        m_Camera.IsOrthographic = true;
+        m_Camera.NearPlane = 0.3f;
+        m_Camera.FarPlane = 20;
+        m_Camera.Enabled = false;
+        m_Camera.Light = ModelCamera.Light;
+        m_Camera.ClearColour = default;
     }
 
     /// <summary>What hangs here is drawn into the sheet.</summary>

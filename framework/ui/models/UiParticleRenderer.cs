@@ -17,7 +17,7 @@ public enum ShaderPropertyType { Color, Vector, Float, Range, Texture }
 /// </summary>
 public class UiParticleRenderer : Graphic
 {
-    /// <summary>What the shader takes for light is this far to the right in the texture.</summary>
+    /// <summary>The shader adds a picture as light if its texture coordinates lie this far to the right.</summary>
     private const float Light = 2;
 
     private static readonly int TargetFactor = ShaderProperty.Id("_DstFactor"), ClipRect = ShaderProperty.Id("_ClipRect");
@@ -61,7 +61,11 @@ public class UiParticleRenderer : Graphic
     private ParticleSystem? cachedParticleSystem => m_ParticleSystem ??= GetComponent<ParticleSystem>();
 
     /// <summary>Shows an effect in place of a particle system, turned and sized like its source.</summary>
-    public void Play(Effect effect, Transform source) => (_effect, _effectSource) = (new(effect), source);
+    public void Play(Effect effect, Transform source)
+    {
+        _effect = new(effect);
+        _effectSource = source;
+    }
 
     /// <summary>Brings the particles of all renderers to this moment.</summary>
     public static void UpdateMeshes()

@@ -1,3 +1,4 @@
+using Engine.Maths;
 using Engine.Objects;
 using Framework.Assets;
 using Framework.Base;
@@ -10,13 +11,7 @@ public abstract class GenDataTableEntityBase : IDataElement<int>
     public abstract int Key { get; }
 
     /// <summary>The key of a row that is identified by a text. It is the same on every machine.</summary>
-    public static int KeyOf(string name)
-    {
-        var hash = 2166136261;
-        foreach (var letter in name)
-            hash = (hash ^ letter) * 16777619;
-        return (int)hash;
-    }
+    public static int KeyOf(string name) => DeterministicRandom.Hash(name);
 }
 
 /// <summary>A table with its rows by key. It is loaded with its node and doesn't change later.</summary>
