@@ -27,10 +27,10 @@ public sealed unsafe class City : Journey
 {
     private const string User = "mayor";
 
-    private LevelDataManger _levels = null!;
-
     /// <summary>So many seconds of the city are a second of the test's clock.</summary>
     private const int Hurry = 60;
+
+    private LevelDataManger _levels = null!;
 
     /// <param name="guide">The steps at which the guide stands; without any it has told the player everything.</param>
     public City(IReadOnlyDictionary<string, int>? guide = null) : base(guide)
@@ -270,8 +270,8 @@ public sealed unsafe class City : Journey
     }
 
     /// <summary>
-    /// Makes the city as large as its rules allow: everything is studied, there are as many buildings as there may be, as high as they may be,
-    /// all workers search heaps that never end, and six heroes stroll.
+    /// Makes the city as large as its rules allow: everything is studied, there are as many buildings as there may be, as high as they may
+    /// be, all workers search heaps that never end, and six heroes stroll.
     /// </summary>
     public void Grow()
     {

@@ -169,7 +169,8 @@ public sealed unsafe class CityLifeTests
     }
 
     /// <summary>The highest level of a type; 0 without a finished one.</summary>
-    internal static int LevelOf(City city, int type) => city.Buildings.Where(kind => kind / 100 == type).Select(kind => kind % 100).DefaultIfEmpty().Max();
+    internal static int LevelOf(City city, int type) =>
+        city.Buildings.Where(kind => kind / 100 == type).Select(kind => kind % 100).DefaultIfEmpty().Max();
 
     /// <summary>The first free tiles of open ground.</summary>
     internal static int2? FindRoom(City city, int2 size)

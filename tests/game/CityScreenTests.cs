@@ -202,8 +202,11 @@ public sealed unsafe class CityScreenTests : IDisposable
         Drag(See(Road), See(Road) with { Y = buttons });
         AssertAbove("SetButton");
 
-        void AssertAbove(string part) =>
-            Assert.InRange(ScreenSpace.ToScreen(City.Part(tip, part), City.Part(tip, part).Rect.Min).Y, buttons, Engine.Drawing.Display.Height);
+        void AssertAbove(string key)
+        {
+            var part = City.Part(tip, key);
+            Assert.InRange(ScreenSpace.ToScreen(part, part.Rect.Min).Y, buttons, Engine.Drawing.Display.Height);
+        }
     }
 
     [Fact]
@@ -222,8 +225,8 @@ public sealed unsafe class CityScreenTests : IDisposable
         Press(See(_city[SteelWorks]), 0);
         Assert.Equal(steel + made, _city.Items.GetItemNum(ItemIds.Steel));
         Assert.Equal($"{steel + made}/1500", TextOf("SteelProducts"));
-        _city.Play(2);
-        Assert.False(UIHelper.IsShow(_screen.Context!, UIDefines.CommonFlyEffectListUI));
+        City.WaitFor("the flight of the goods", IsFlying);
+        City.WaitFor("its end", () => !IsFlying());
 
         // Also what no warehouse has room for.
         _city.Give(ItemIds.Steel, 1500);
@@ -236,6 +239,8 @@ public sealed unsafe class CityScreenTests : IDisposable
         _city.Play(1);
         Assert.Equal(heaps - 1, _city.Buildings.Count(kind => kind == Heap));
         Assert.True(CountItems() > owned);
+
+        bool IsFlying() => UIHelper.IsShow(_screen.Context!, UIDefines.CommonFlyEffectListUI);
 
         int CountItems() => _city.Items.Controller.Datas.AsSpan().ToArray().Sum(item => item.Num);
     }

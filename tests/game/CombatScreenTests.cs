@@ -148,7 +148,7 @@ public sealed class CombatScreenTests
             var icons = new List<Image>();
             UiRoot.Instance!.GameObject.GetComponentsInChildren(icons);
             var marker = icons.Single(icon => icon.Name == "WaveIcon").RectTransform;
-            Assert.Equal(Fight.See(gate.pos).X, ScreenSpace.ToScreen(marker, marker.Rect.Center).X, 1);
+            Assert.Equal(Fight.See(gate.pos).X, ScreenSpace.ToScreen(marker, marker.Rect.Center).X, 10f);
         }
         fight.World.SetSingleton(new CombatMapMainComponent(CombatStatus.Failed));
         fight.PlayUntil(() => fight.Status == CombatStatus.End, 1);

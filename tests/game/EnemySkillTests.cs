@@ -97,7 +97,8 @@ public sealed unsafe class EnemySkillTests
         fight.PlayUntil(() =>
         {
             fight.Heal(Spitter, Bulwark);
-            return fight.Units.Exists(unit => unit.Kind == Bulwark) && fight.Blows.Exists(blow => (blow.From, blow.To) == (Spitter, Bastion));
+            return fight.Units.Exists(unit => unit.Kind == Bulwark)
+                && fight.Blows.Exists(blow => (blow.From, blow.To) == (Spitter, Bastion));
         }, 12);
         Assert.Empty(fight.Errors);
     }

@@ -173,9 +173,6 @@ public sealed unsafe class Fight : Journey
     /// <summary>It is loaded beside the frames.</summary>
     public void WaitForScreen(UIKey screen) => WaitFor(screen.Name, () => IsOpen(screen));
 
-    /// <summary>Goes on until something is there that is loaded beside the frames.</summary>
-    public new static void WaitFor(string what, Func<bool> isThere) => Journey.WaitFor(what, isThere);
-
     public bool Shows(UIKey screen) => IsOpen(screen);
 
     public void WaitForMap() => WaitFor("the world map", () => SceneManager.Instance?.FocusScene is { Name: "WorldMap", runner.Started: true });

@@ -64,8 +64,8 @@ public sealed class FightTests
         fight.PlayUntil(() => fight.Status == CombatStatus.End, Longest);
         fight.Wait(2);
         string[] expected = [
-            "place_prop", "countdown_3", "countdown_2", "countdown_1", "wave_start", "spawn", "bolt_shot", "enemy_hit", "enemy_die", "base_hit",
-            "bastion_lost",
+            "place_prop", "countdown_3", "countdown_2", "countdown_1", "wave_start", "spawn", "bolt_shot", "enemy_hit", "enemy_die",
+            "base_hit", "bastion_lost",
         ];
         Assert.Empty(expected.Except(heard));
     }

@@ -112,7 +112,8 @@ public abstract class Journey : IDisposable
     protected static bool IsOpen(UIKey screen) =>
         UIHelper.GetWindow(AppNode.Instance, screen.IsGlobal)?.HasName(screen.Name, out var node) == true && node.runner.Started;
 
-    protected static void WaitFor(string what, Func<bool> isThere) => Assert.True(SpinWait.SpinUntil(() =>
+    /// <summary>Goes on until something is there, or gone, that depends on what is loaded beside the frames.</summary>
+    public static void WaitFor(string what, Func<bool> isThere) => Assert.True(SpinWait.SpinUntil(() =>
     {
         RunFrame();
         return isThere();

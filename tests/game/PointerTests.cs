@@ -115,8 +115,9 @@ public sealed class PointerTests : IDisposable
         _fight.Play(0.1f);
         InputQueue.MoveFinger(1, _fight.At(Rock));
         _fight.WaitForScreen(UIDefines.PropUpgradeSkillInfo);
-        var tip = UniqueObjectQuery.Instance.GetComponent<RectTransform>("console/slot1", out var slot) ? FindTip() : null;
-        Assert.True(ScreenSpace.ToScreen(tip!, tip!.Rect.Min).Y > ScreenSpace.ToScreen(slot!, slot!.Rect.Max).Y);
+        Assert.True(UniqueObjectQuery.Instance.GetComponent<RectTransform>("console/slot1", out var slot));
+        var tip = FindTip();
+        Assert.True(ScreenSpace.ToScreen(tip, tip.Rect.Min).Y > ScreenSpace.ToScreen(slot!, slot!.Rect.Max).Y);
         InputQueue.MoveFinger(1, _fight.At(Bend));
         _fight.Play(0.1f);
         InputQueue.LiftFinger(1);

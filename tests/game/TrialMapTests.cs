@@ -62,7 +62,7 @@ public sealed unsafe class TrialMapTests
         var card = node.FindComponent<CardDataManager>(true)!.GetCardInfo(Lancer)!;
         node.AddComponent(heroes);
         node.AddComponent(buildings);
-        fight.Wait(60);
+        Fight.WaitFor("the descriptions", () => heroes.HeroInfos.Count > 0 && buildings.BuildingInfos.Count > 0);
         var hero = Assert.Single(heroes.HeroInfos).Value;
         Assert.Equal((Lancer, card.CardBaseInfo.Name), (hero.Key, hero.Name));
         Assert.Equal([Lancer], buildings.BuildingInfos.Keys);

@@ -182,7 +182,8 @@ public sealed class WorldMapTests : Journey
         {
             RunFrame();
             var before = CameraManager.Instance!.Position;
-            ((MapMainUIView)Find(UIDefines.MapMainUI).VM!).OnDoubleTouch("", UiDoubleTouchEventType.DoubleTouchDragging, new() { deltaDistance = 80 });
+            var map = (MapMainUIView)Find(UIDefines.MapMainUI).VM!;
+            map.OnDoubleTouch("", UiDoubleTouchEventType.DoubleTouchDragging, new() { deltaDistance = 80 });
             Assert.NotEqual(before, CameraManager.Instance.Position);
         }
         finally

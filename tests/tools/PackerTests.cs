@@ -85,8 +85,9 @@ public sealed class PackerTests : IDisposable
         Assert.Empty(Pack(complete: true));
 
         var packed = Load<ShaderVariantCollection>(new(Path.Combine(Target, "catalog.json")), GlobalPrecacheMgr.ADDRESSPATH);
+        var variants = packed.Variants.Select(variant => $"{variant.Shader.Name} {string.Join(' ', variant.Keywords)} {variant.Use}");
         Assert.Equal(["Hud/Bar  Instanced", "Lit  Moving", "Lit  Single", "Lit _DETAIL Single", "ShadowCaster  Moving"],
-            packed.Variants.Select(variant => $"{variant.Shader.Name} {string.Join(' ', variant.Keywords)} {variant.Use}").Order(StringComparer.Ordinal));
+            variants.Order(StringComparer.Ordinal));
     }
 
     [Fact]

@@ -182,7 +182,8 @@ public sealed class PipelineTests : IDisposable
 
         _stage.Camera.IsInterface = false;
         var draws = Enumerable.Range(0, 4).SelectMany(_ => _stage.Draw()).Select(draw => draw.Call).ToList();
-        Assert.Equal(["Lit 0", "Lit 0", "Kelvor/Liquid 0", "Kelvor/Liquid 1"], draws.Select(call => $"{call.Material.Shader.Name} {call.Pass}"));
+        string[] expected = ["Lit 0", "Lit 0", "Kelvor/Liquid 0", "Kelvor/Liquid 1"];
+        Assert.Equal(expected, draws.Select(call => $"{call.Material.Shader.Name} {call.Pass}"));
         Assert.Equal([true, false, false, false], draws.Select(call => call.Material.IsKeywordEnabled("_DETAIL")));
         Assert.Equal([false, true, false, false], draws.Select(call => call.Mesh.Motions != null));
         Assert.Equal([0, 1, 1, 1], draws.Select(call => call.Arrays));

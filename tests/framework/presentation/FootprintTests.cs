@@ -66,7 +66,9 @@ public sealed class FootprintTests : IDisposable
         leg.Transform.Rotation = Mathematics.FromEuler(new(20, 90, 0));
         var foot = new GameObject("Foot", leg);
         foot.SetActive(false);
-        (foot.AddComponent<FootprintGenerator>().NormalMap, foot.GetComponent<FootprintGenerator>()!.Duration) = (relief, 0.5f);
+        var generator = foot.AddComponent<FootprintGenerator>();
+        generator.NormalMap = relief;
+        generator.Duration = 0.5f;
         foot.SetActive(true);
     }
 }

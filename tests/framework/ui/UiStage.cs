@@ -160,7 +160,14 @@ public sealed class UiStage : IClock, IDisposable
     private static UiWindowWrapper MakeWindow(string name) => new() { Name = name, View = new(WindowView) };
 
     private static SceneDataAsset Scene(string name) =>
-        new() { data = new() { Name = name, components = { new UiFXWorldWrapper(), MakeWindow(name + "Window"), new ResourcesCenterWrapper() } } };
+        new()
+        {
+            data = new()
+            {
+                Name = name,
+                components = { new UiFXWorldWrapper(), MakeWindow(name + "Window"), new ResourcesCenterWrapper() },
+            },
+        };
 
     private static UiRoot MakeRoot()
     {

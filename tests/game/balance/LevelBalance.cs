@@ -33,7 +33,8 @@ public sealed class LevelBalance : IDisposable
         get
         {
             var names = (Environment.GetEnvironmentVariable("LEVELS") ?? "").Split(' ');
-            return _fights.Levels.FindAll(level => names.Any(name => PlainFights.Describe(level).StartsWith(name, StringComparison.Ordinal)));
+            return _fights.Levels.FindAll(level =>
+                names.Any(name => PlainFights.Describe(level).StartsWith(name, StringComparison.Ordinal)));
         }
     }
 
@@ -87,7 +88,8 @@ public sealed class LevelBalance : IDisposable
             new Random(run).Shuffle(all);
             var cards = all.Take(CardDataManager.MAXSELECTED).Select(card => _fights.Teams[level.Id][0] with { Card = card }).ToList();
             var (left, _) = _fights.Play(level, PlainPlayer.Beginner, run, cards);
-            BalanceTable.Write($"{Math.Sign(left)} {left:0.00} {string.Join(" ", cards.Select(card => card.Card))} {PlainFights.Describe(level)}");
+            var hand = string.Join(" ", cards.Select(card => card.Card));
+            BalanceTable.Write($"{Math.Sign(left)} {left:0.00} {hand} {PlainFights.Describe(level)}");
         }
     }
 
@@ -121,7 +123,8 @@ public sealed class LevelBalance : IDisposable
     }
 
     /// <summary>The victories, and how much of the bastion was left on average.</summary>
-    private static string Describe(List<FightEnd> ends) => $"{ends.Count(end => end.IsWon)}/{ends.Count} {ends.Average(end => end.Left),4:0%}";
+    private static string Describe(List<FightEnd> ends) =>
+        $"{ends.Count(end => end.IsWon)}/{ends.Count} {ends.Average(end => end.Left),4:0%}";
 
     private List<FightEnd> Play(ChapterSectionLevelEntityGen level, PlainPlayer player, int runs, List<TrainedCard>? cards = null) =>
         [.. Enumerable.Range(0, runs).Select(run => _fights.Play(level, player, run, cards))];

@@ -92,8 +92,9 @@ public sealed record PlainPlayer(bool Builds = true, bool IsCareful = false, boo
         var way = tiles.FindAll(tile => ground[tile]->Layer == TileLayer.Path);
         int CountWay(int2 from, int reach) => way.Count(tile => Math.Abs(tile.x - from.x) <= reach && Math.Abs(tile.y - from.y) <= reach);
         var near = tiles.Where(tile => CountWay(tile, 1) > 0);
+        var goal = world.EntityManager.Get<Translation>(bastion).Value;
         if (IsHasty)
-            return [.. near.OrderByDescending(tile => float3.Distance(ground.IndexCenter(tile), world.EntityManager.Get<Translation>(bastion).Value))];
+            return [.. near.OrderByDescending(tile => float3.Distance(ground.IndexCenter(tile), goal))];
         return [.. IsCareful ? near.OrderByDescending(tile => CountWay(tile, Reach)) : near.OrderBy(_ => luck.Next())];
     }
 }

@@ -25,9 +25,12 @@ public sealed class PlainTeam(City city)
 
     public List<int> Members => [.. Liked.Where(card => _cards[card]!.PlayerData.HaveCard).Take(CardDataManager.MAXSELECTED)];
 
-    public List<TrainedCard> Now => Members.Select(card => _cards[card]!).Select(card =>
-        new TrainedCard(card.Key, card.PlayerData.CardLevel, [.. card.CardBaseInfo.Skills.Select(skill => card.PlayerData.SkillLevel[skill])]))
-        .ToList();
+    public List<TrainedCard> Now => Members.ConvertAll(member =>
+    {
+        var card = _cards[member]!;
+        var skills = card.CardBaseInfo.Skills.Select(skill => card.PlayerData.SkillLevel[skill]);
+        return new TrainedCard(member, card.PlayerData.CardLevel, [.. skills]);
+    });
 
     /// <summary>
     /// Whom each level of the story is meant for: a player who has won once all that pays less, has done the tasks that fights alone can
