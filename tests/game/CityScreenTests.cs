@@ -141,11 +141,15 @@ public sealed unsafe class CityScreenTests : IDisposable
         Drag(See(_city[SteelWorks]), See(Field));
         var tip = _city.Opened<CityBuildTipMountView>(UIDefines.CityBuildTipMount);
         var places = new float3[4];
+        var button = City.Part(tip, "RotateButton");
+        _city.Play(0.5f);
+        var finger = button.Position;
         for (var turn = 0; turn < places.Length; turn++)
         {
             places[turn] = _screen.SelectionPointer!.ResultPos;
-            Touch(City.Part(tip, "RotateButton"));
+            Touch(button);
             _city.Play(0.2f);
+            Assert.Equal(finger, button.Position);
         }
         Assert.Equal((places[0], places[1]), (places[2], places[3]));
         Touch(City.Part(tip, "RotateButton"));

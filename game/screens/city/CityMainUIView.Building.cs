@@ -42,6 +42,9 @@ public unsafe partial class CityMainUIView
 
     private float3 _lastSelectionPointerPos;
 
+    /// <summary>The place at which the buttons stay under the finger while the building is turned; null before the first turn.</summary>
+    private float3? _turnPlace;
+
     /// <summary>The open tip; null if there is none.</summary>
     private CityBuildTipMountView? _cityBuildTipMountView;
 
@@ -153,6 +156,7 @@ public unsafe partial class CityMainUIView
     {
         if (_pointer == null || (_curBuildCard ?? _curSelectBuild) is not { } building)
             return;
+        _turnPlace ??= SelectionPointer?.ResultPos;
         m_System!.RotationEntity(building.Entity, _curBuildCard != null, default, isReset: false);
         var pixel = Sight.WorldToScreen(m_InputSystem.Request.RayHit);
         Aim(new(pixel.X, pixel.Y));
@@ -192,6 +196,7 @@ public unsafe partial class CityMainUIView
         _approach?.Kill();
         HideTipMount();
         _pointer = null;
+        _turnPlace = null;
         _curSelectBuild = _curBuildCard = null;
         _editorDragging = _dragOperation = false;
         _curUIMode = CityUIMode.Normal;
@@ -226,7 +231,7 @@ public unsafe partial class CityMainUIView
             if (_editorDragging && pointer.Result && pointer.ResultPos != _lastSelectionPointerPos)
                 _audioUse?.PlayAudio(PlacedSound);
             _lastSelectionPointerPos = pointer.ResultPos;
-            var (place, room) = (TransformEntityPosToUIPos(true, pointer.ResultPos), OverCity.Rect);
+            var (place, room) = (TransformEntityPosToUIPos(true, _turnPlace ?? pointer.ResultPos), OverCity.Rect);
             m_MainCityBuildTipMount.Transform!.LocalPosition = new(
                 Math.Clamp(place.X, room.Min.X + ButtonsLeft, room.Max.X - ButtonsRight),
                 Math.Clamp(place.Y, room.Min.Y + LowerRow + ButtonDepth, room.Max.Y - ButtonsTop), 0);

@@ -297,6 +297,7 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
             case UiPointerEventType.BeginDrag when DraggingCheck(data.Position.X, data.Position.Y):
                 m_InputSystem.RestartUpdatePlace();
                 m_InputSystem.SetPointer(data.Position);
+                _turnPlace = null;
                 _editorDragging = true;
                 break;
             case UiPointerEventType.Dragging:
