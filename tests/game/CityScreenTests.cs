@@ -87,6 +87,7 @@ public sealed unsafe class CityScreenTests : IDisposable
     [InlineData("tapped elsewhere", false)]
     [InlineData("finger lost", false)]
     [InlineData("other screen", false)]
+    [InlineData("new building", false)]
     public void A_building_that_is_moved_stands_where_it_fits_or_where_it_was(string end, bool isMoved)
     {
         var store = _city[Store];
@@ -108,6 +109,10 @@ public sealed unsafe class CityScreenTests : IDisposable
                 break;
             case "other screen":
                 Press(Middle("Group"), 0);
+                break;
+            case "new building":
+                Assert.True(_screen.RequestBuildCard(Institute, goal.X, goal.Y));
+                _screen.ResetRect();
                 break;
             default:
                 _screen.ResetRect();
@@ -278,6 +283,22 @@ public sealed unsafe class CityScreenTests : IDisposable
         Assert.Equal($"{9 - used}", TextOf("BoostEnergyNum"));
         // Each lasts for a minute, in which the city does three times as much.
         Assert.Equal(used * 60 * 3 * 30, _city.Items.GetItemNum(ItemIds.BoostTime));
+    }
+
+    [Fact]
+    public void A_battery_that_does_not_fit_is_kept_and_the_boost_ends_with_its_time()
+    {
+        _city.Items.Update(new(ItemIds.Battery, 1), true);
+        _city.Items.Update(new(ItemIds.BoostTime, 160_000), true);
+        Press(Middle("BoostEvent"), 0.1f);
+        Assert.Equal("加速能量已满", _city.TakeTip());
+        Assert.Equal((1, 160_000), (_city.Items.GetItemNum(ItemIds.Battery), _city.Items.GetItemNum(ItemIds.BoostTime)));
+
+        _city.Items.Update(new(ItemIds.BoostTime, 90), true);
+        _city.Main.SwitchBoost();
+        Assert.Equal(3, _city.World.PlaySpeed);
+        _city.Play(3);
+        Assert.Equal((false, 1f), (_city.Main.IsStartBoost, _city.World.PlaySpeed));
     }
 
     [Fact]
