@@ -299,6 +299,8 @@ public sealed unsafe class CityScreenTests : IDisposable
         Assert.Equal(3, _city.World.PlaySpeed);
         _city.Play(3);
         Assert.Equal((false, 1f), (_city.Main.IsStartBoost, _city.World.PlaySpeed));
+        Press(Middle("BoostBtn"), 0.1f);
+        Assert.Equal("加速时间已用完，请点电池补充", _city.TakeTip());
     }
 
     [Fact]

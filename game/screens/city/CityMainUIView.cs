@@ -146,7 +146,15 @@ public unsafe partial class CityMainUIView : CityMainUIViewBase
 
     protected override void OnTaskInfoButtonClick() => Open(UIDefines.TaskMainPanel, this);
 
-    protected override void OnBoostBtnClick() => m_System?.SwitchBoost();
+    protected override void OnBoostBtnClick()
+    {
+        if (m_System is { IsStartBoost: false } && _itemDataManager.GetItemNum(ItemIds.BoostTime) == 0)
+        {
+            _audioUse?.PlayAudio(RefusedSound);
+            _commonTipManger.ShowTip(NoBoostTip);
+        }
+        m_System?.SwitchBoost();
+    }
 
     protected override void OnWareHouseClick() => Open(UIDefines.ItemWarehousePanel, this);
 
