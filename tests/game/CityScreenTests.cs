@@ -297,7 +297,8 @@ public sealed unsafe class CityScreenTests : IDisposable
         _city.Items.Update(new(ItemIds.BoostTime, 90), true);
         _city.Main.SwitchBoost();
         Assert.Equal(3, _city.World.PlaySpeed);
-        _city.Play(3);
+        for (var frame = 0; frame < 120; frame++)
+            FrameLoop.Run();
         Assert.Equal((false, 1f), (_city.Main.IsStartBoost, _city.World.PlaySpeed));
         Press(Middle("BoostBtn"), 0.1f);
         Assert.Equal("加速时间已用完，请点电池补充", _city.TakeTip());
