@@ -26,7 +26,9 @@ public sealed class RidgeGround : GroundPart
 
     private static float3 At(float3 ridge, int i, int row)
     {
-        var (distance, height, seed) = (ridge.X, ridge.Y, ridge.Z);
+        var distance = ridge.X;
+        var height = ridge.Y;
+        var seed = ridge.Z;
         var x = (i - Pieces / 2) * Length;
         var crest = height * (0.25f + Noise.Clouds(i * 0.21f + seed, seed));
         return row switch

@@ -43,7 +43,8 @@ public sealed class IslandGround : GroundPart
                 float3.UnitY, Rim);
             walls.Face([new(Middle.X, high, Middle.Y), At(i, 0, high), At(i + 1, 0, high)], float3.UnitY, Paving);
             // There is a pier at each corner.
-            var (foot, edge) = (At(i, 0.2f, low), At(i, -0.3f, high));
+            var foot = At(i, 0.2f, low);
+            var edge = At(i, -0.3f, high);
             into.Plain.Box(new((foot.X + edge.X) / 2, low, (foot.Z + edge.Z) / 2), new(1.1f, high - low + 0.7f, 1.3f), Stone * 1.1f);
             if (isQuay && foot.Z <= Middle.Y)
                 PutLamp(into, foot, edge, high, window);
@@ -104,8 +105,10 @@ public sealed class IslandGround : GroundPart
         var energy = Palette.Shared["energy"];
         foreach (var side in (ReadOnlySpan<int>)[-1, 1])
         {
-            var (x0, x1) = (Middle.X + side * 2.4f - 0.16f, Middle.X + side * 2.4f + 0.16f);
-            var (foot, head) = (low + 0.74f, high + 0.74f);
+            var x0 = Middle.X + side * 2.4f - 0.16f;
+            var x1 = Middle.X + side * 2.4f + 0.16f;
+            var foot = low + 0.74f;
+            var head = high + 0.74f;
             walls.Face([new(x0, foot, top - length), new(x1, foot, top - length), new(x1, head, top), new(x0, head, top)],
                 float3.UnitY, energy, 0.9f);
             walls.Box(new(Middle.X + side * 2.2f, high + 0.02f, top + 3.5f), new(0.16f, 0.08f, 7), energy, 0.8f);

@@ -128,7 +128,9 @@ public sealed class Paint
         _indices.Clear();
         for (var i = 0; i < indices.Length; i += 3)
         {
-            var (a, b, c) = (indices[i], indices[i + 1], indices[i + 2]);
+            var a = indices[i];
+            var b = indices[i + 1];
+            var c = indices[i + 2];
             var middle = (_positions[a] + _positions[b] + _positions[c]) / 3;
             var longest = MathF.Max(
                 (_positions[a] - _positions[b]).Length(),
@@ -165,7 +167,8 @@ public sealed class Paint
         {
             for (var column = 0; column <= row; column++)
             {
-                var (toB, toC) = ((row - column) / (float)count, column / (float)count);
+                var toB = (row - column) / (float)count;
+                var toC = column / (float)count;
                 var part = 1 - toB - toC;
                 Add(
                     _positions[a] * part + _positions[b] * toB + _positions[c] * toC, _normals[a],
@@ -174,7 +177,8 @@ public sealed class Paint
                 if (row == 0 || column == row)
                     continue;
                 // The index of a row's first corner is the number of corners in the rows before it.
-                var (above, here) = (first + row * (row - 1) / 2 + column, first + row * (row + 1) / 2 + column);
+                var above = first + row * (row - 1) / 2 + column;
+                var here = first + row * (row + 1) / 2 + column;
                 _indices.AddRange([above, here, here + 1]);
                 if (column > 0)
                     _indices.AddRange([above - 1, here, above]);

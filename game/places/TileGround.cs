@@ -143,7 +143,8 @@ public sealed class TileGround : GroundPart
         var energy = Palette.Shared["energy"];
         foreach (var line in Lines)
         {
-            var (from, to) = (new float2(line.X, line.Y), new float2(line.Z, line.W));
+            var from = new float2(line.X, line.Y);
+            var to = new float2(line.Z, line.W);
             var middle = (from + to) / 2;
             var size = float2.Abs(to - from);
             Add(0.32f, rise + 0.02f, Channel, 0);

@@ -18,7 +18,8 @@ public static class UIDefines
     public static readonly UIKey MoveDialogPanel = Normal("MoveDialogPanel");
     public static readonly UIKey NewEnemyInfoPanel = Normal("NewEnemyInfoPanel");
     public static readonly UIKey MainCombatUI = Page("MainCombatUI");
-    public static readonly UIKey SkillDetailDescriptionMount = Inner("SkillDetailDescriptionMount", SkillDetailDescriptionMountLayer.Instance);
+    public static readonly UIKey SkillDetailDescriptionMount = Inner(
+        "SkillDetailDescriptionMount", SkillDetailDescriptionMountLayer.Instance);
     public static readonly UIKey CityBuildPanel = Inner("CityBuildPanel", CityBuildPanelViewLayer.Instance);
     public static readonly UIKey HeroMoveLine = Normal("HeroMoveLine");
     public static readonly UIKey CharacterSimpleInfo = Inner("CharacterSimpleInfo", CharacterInfoMount.Instance);
@@ -34,7 +35,8 @@ public static class UIDefines
     public static readonly UIKey CombatLoading = Independent("CombatLoading", UiLayers.Loading, global: true);
     public static readonly UIKey MapMainUI = Page("MapMainUI");
     public static readonly UIKey GetMaterialFromChapterPanel = Normal("GetMaterialFromChapterPanel");
-    public static readonly UIKey TechnologyBuildUpgradeMount = Inner("TechnologyBuildUpgradeMount", TechnologyBuildUpgradeMountLayer.Instance);
+    public static readonly UIKey TechnologyBuildUpgradeMount = Inner(
+        "TechnologyBuildUpgradeMount", TechnologyBuildUpgradeMountLayer.Instance);
     public static readonly UIKey TechnologyInfo = Normal("TechnologyInfo");
     public static readonly UIKey PropUpgradeSkillInfo = Normal("PropUpgradeSkillInfo");
     public static readonly UIKey LevelSelectPanel = Normal("LevelSelectPanel");
@@ -93,13 +95,15 @@ public static class UIDefines
 
     private static UIKey Inner(string name, UiLayer layer) => Declare(name, EnumUiType.Subui, layer);
 
-    private static UIKey Independent(string name, UiLayer layer, bool global = false) => Declare(name, EnumUiType.Independent, layer, global);
+    private static UIKey Independent(string name, UiLayer layer, bool global = false) =>
+        Declare(name, EnumUiType.Independent, layer, global);
 
     private static UIKey Declare(string name, EnumUiType type, UiLayer? layer, bool global = false, bool multinstance = false)
     {
         var business = typeof(UIDefines).Assembly.GetType($"{typeof(UIDefines).Namespace}.{name}View");
         var provider = business == null
-            ? new MissingScreen(name) : (IUiBusinessProvider)Activator.CreateInstance(typeof(UiBusinessWrapper<>).MakeGenericType(business))!;
+            ? new MissingScreen(name)
+            : (IUiBusinessProvider)Activator.CreateInstance(typeof(UiBusinessWrapper<>).MakeGenericType(business))!;
         return new(name, provider, type, layer, global, multinstance);
     }
 

@@ -26,7 +26,8 @@ public static class Init
             if (image == null)
                 ConsoleLog.Error("LoadMetadataForAOTAssembly: an image is missing");
             else
-                ConsoleLog.Message($"LoadMetadataForAOTAssembly:{image.Name}. mode:{Mode} ret:{HotUpdate.LoadMetadata(image.Bytes, Mode)}");
+                ConsoleLog.Message(
+                    $"LoadMetadataForAOTAssembly:{image.Name}. mode:{Mode} ret:{HotUpdate.LoadMetadata(image.Bytes, Mode)}");
         }
     }
 

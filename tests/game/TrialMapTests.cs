@@ -1,5 +1,6 @@
 using Engine.Entities;
 using Engine.Memory;
+using Framework.Assets;
 using Framework.Map;
 using Framework.World;
 using Game.Data;
@@ -53,7 +54,7 @@ public sealed unsafe class TrialMapTests
     }
 
     [Fact]
-    public void Heroes_and_buildings_are_described_once_their_node_is_loaded()
+    public void Heroes_and_buildings_are_described_and_stay_loaded_as_long_as_their_node_needs_them()
     {
         using var fight = new Fight("1-1");
         var node = fight.World.Context!.Context!;
@@ -66,6 +67,11 @@ public sealed unsafe class TrialMapTests
         var hero = Assert.Single(heroes.HeroInfos).Value;
         Assert.Equal((Lancer, card.CardBaseInfo.Name), (hero.Key, hero.Name));
         Assert.Equal([Lancer], buildings.BuildingInfos.Keys);
+
+        node.RemoveComponent(heroes);
+        node.RemoveComponent(buildings);
+        fight.Wait(1);
+        Assert.Null(ResManager.Instance.TakeLoaded<EntityDataAsset>(lancer.AssetGuid()));
     }
 
     [Fact]

@@ -148,7 +148,8 @@ public partial class CardDataManager : ObservableDataManager<int, PlayerCardInfo
     {
         if (this[cardId] is not { } card || GetCardNumber(cardId, card.PlayerData.CardLevel + 1) is not { } next)
             return false;
-        var (experience, money) = (card.CardBaseInfo.ExpID, card.CardBaseInfo.MoneyID);
+        var experience = card.CardBaseInfo.ExpID;
+        var money = card.CardBaseInfo.MoneyID;
         var missing = takesShared ? Math.Max(next.ExpCount - _items.GetItemNum(experience), 0) : 0;
         List<ItemInfo> price = [new(experience, next.ExpCount - missing), new(money, next.MoneyCount)];
         if (missing > 0)

@@ -144,7 +144,8 @@ public partial class CardDataManager
             return null;
         var quality = card.CardBaseInfo.Quality;
         var steps = new List<CommonSkillLevelNeedsEntityGen>();
-        _skillNeeds.Select(new CommonSkillLevelNeedsFilter { Quality = quality, TargetLevel = card.PlayerData.CardLevel + 1 }, null, steps);
+        var filter = new CommonSkillLevelNeedsFilter { Quality = quality, TargetLevel = card.PlayerData.CardLevel + 1 };
+        _skillNeeds.Select(filter, null, steps);
         if (steps.Count == 0)
             return null;
         var position = (steps[^1].Id - quality * 1000) / 100;

@@ -194,7 +194,8 @@ public class PlayerCityDataManager : ObservableDataManager<int, PlayerCityData, 
         int rate, CityTimer timer, SpawnResItem? spawnResItem, int frame, int curCapacity, int capacityCount, out int count, out int add)
     {
         ArgumentNullException.ThrowIfNull(spawnResItem);
-        (count, add) = (curCapacity, 0);
+        count = curCapacity;
+        add = 0;
         if (curCapacity >= capacityCount)
         {
             timer.Stop();

@@ -11,7 +11,7 @@ public class HeroAssetsManagerWrapper : ConfigurableComponentWrapper<HeroAssetsM
 }
 
 /// <summary>Loads heroes together with its node, and describes them.</summary>
-public class HeroAssetsManager : ConfigurableComponent<HeroAssetsManagerWrapper>
+public class HeroAssetsManager : AssetLoadingComponent<HeroAssetsManagerWrapper>
 {
     /// <summary>The heroes by the ids of their configs.</summary>
     public Dictionary<int, CombatHeroInfo> HeroInfos { get; } = [];
@@ -23,7 +23,7 @@ public class HeroAssetsManager : ConfigurableComponent<HeroAssetsManagerWrapper>
         {
             var hero = new CombatHeroInfo(asset.GetAssetIdentity()) { heroAsset = asset };
             if (HeroInfos.TryAdd(hero.Key, hero))
-                ResManager.Instance.GetResAsync(asset).Then(request => hero.Describe(request.GetResult()!.data)).Join(group);
+                Load(asset, group, kind => hero.Describe(kind.data));
         }
     }
 }
@@ -37,7 +37,7 @@ public class BuildAssetsManagerWrapper : ConfigurableComponentWrapper<BuildAsset
 }
 
 /// <summary>Loads buildings together with its node, and describes them.</summary>
-public class BuildAssetsManager : ConfigurableComponent<BuildAssetsManagerWrapper>
+public class BuildAssetsManager : AssetLoadingComponent<BuildAssetsManagerWrapper>
 {
     /// <summary>The buildings by the ids of their configs.</summary>
     public Dictionary<int, BuildingInfo> BuildingInfos { get; } = [];
@@ -49,7 +49,7 @@ public class BuildAssetsManager : ConfigurableComponent<BuildAssetsManagerWrappe
         {
             var building = new BuildingInfo(asset.GetAssetIdentity()) { buildAsset = asset };
             if (BuildingInfos.TryAdd(building.Key, building))
-                ResManager.Instance.GetResAsync(asset).Then(request => building.Describe(request.GetResult()!.data)).Join(group);
+                Load(asset, group, kind => building.Describe(kind.data));
         }
     }
 }
@@ -60,12 +60,11 @@ public class MapAssetsManagerWrapper : ConfigurableComponentWrapper<MapAssetsMan
 }
 
 /// <summary>Loads maps together with its node.</summary>
-public class MapAssetsManager : ConfigurableComponent<MapAssetsManagerWrapper>
+public class MapAssetsManager : AssetLoadingComponent<MapAssetsManagerWrapper>
 {
     public override void OnAsyncLoad(IAsyncGroup group)
     {
         base.OnAsyncLoad(group);
-        foreach (var map in data.MapAssets)
-            ResManager.Instance.GetResAsync(map).Join(group);
+        data.MapAssets.ForEach(map => Load(map, group));
     }
 }

@@ -28,7 +28,7 @@ public class CombatHeroInfo(int id)
         heroAsset = other.heroAsset;
     }
 
-    /// <summary>Takes over what the hero's kind says about him.</summary>
+    /// <summary>Reads the hero's name, icon and classes from his kind.</summary>
     public void Describe(EntityData kind)
     {
         var description = kind.Read<EntityDescription>();
@@ -70,11 +70,13 @@ public class BuildingInfo(int id)
         buildAsset = other.buildAsset;
     }
 
-    /// <summary>Takes over what the building's kind says about it.</summary>
+    /// <summary>Reads the building's name and icon from its kind.</summary>
     public void Describe(EntityData kind)
     {
-        if (kind.Read<EntityDescription>() is { } description)
-            (Name, IconAssets) = (description.Name, description.Icon);
+        if (kind.Read<EntityDescription>() is not { } description)
+            return;
+        Name = description.Name;
+        IconAssets = description.Icon;
     }
 
     public override bool Equals(object? obj) => obj is BuildingInfo other && other.GetType() == typeof(BuildingInfo)

@@ -70,10 +70,8 @@ public class ChapterInfoMangerWrapper : ConfigurableComponentWrapper<ChapterInfo
 }
 
 /// <summary>Loads the maps, drops and heroes of all sections, and lists them by section.</summary>
-public class ChapterInfoManger : ConfigurableComponent<ChapterInfoMangerWrapper>
+public class ChapterInfoManger : AssetLoadingComponent<ChapterInfoMangerWrapper>
 {
-    private readonly List<EngineObject> _loaded = [];
-
     public Dictionary<int, ChapterSection> ChapterSections { get; private set; } = [];
     public Dictionary<int, string> ChapterSectionNames { get; } = [];
 
@@ -106,27 +104,10 @@ public class ChapterInfoManger : ConfigurableComponent<ChapterInfoMangerWrapper>
         }
     }
 
-    public override void OnAsyncUnload(IAsyncGroup group)
-    {
-        base.OnAsyncUnload(group);
-        _loaded.ForEach(asset => ResManager.Instance.RecycleRes(asset));
-        _loaded.Clear();
-    }
-
     private void AddHero(EntityDataAssetReference asset, IAsyncGroup group)
     {
         var hero = new CombatHeroInfo(asset.GetAssetIdentity()) { heroAsset = asset };
-        if (!HeroInfos.TryAdd(hero.Key, hero))
-            return;
-        Load(asset, group, kind => hero.Describe(kind.data));
+        if (HeroInfos.TryAdd(hero.Key, hero))
+            Load(asset, group, kind => hero.Describe(kind.data));
     }
-
-    private void Load<T>(AssetReference<T> asset, IAsyncGroup group, Action<T>? onLoaded = null) where T : EngineObject =>
-        ResManager.Instance.GetResAsync(asset).Then(request =>
-        {
-            if (request.GetResult() is not { } loaded)
-                return;
-            _loaded.Add(loaded);
-            onLoaded?.Invoke(loaded);
-        }).Join(group);
 }

@@ -30,7 +30,8 @@ public sealed class TableKind : AssetKind
         var rows = ReadSheet(source, file);
         if (rows.Count < 2)
             throw new ContentException($"{file}: a table begins with two lines, for the names of the columns and for their types");
-        var (names, types) = (rows[0], rows[1]);
+        var names = rows[0];
+        var types = rows[1];
         using var packed = new M_MemoryStream();
         packed.WriteInt(rows.Count - 2);
         packed.WriteInt(0);
@@ -83,7 +84,8 @@ public sealed class TableKind : AssetKind
         if (text.Contains('\uFFFD'))
             throw new ContentException($"{file}: this is no text in UTF-8");
         var rows = new List<List<AuthoredValue>>();
-        var (at, line) = (0, 1);
+        var at = 0;
+        var line = 1;
         while (at < text.Length)
         {
             var row = new List<AuthoredValue>();
@@ -103,7 +105,8 @@ public sealed class TableKind : AssetKind
     /// <summary>Reads a cell up to the comma or the line break behind it.</summary>
     private static string ReadCell(string file, string text, ref int at, ref int line)
     {
-        var (cell, start) = (new StringBuilder(), line);
+        var cell = new StringBuilder();
+        var start = line;
         var isQuoted = at < text.Length && text[at] == '"';
         if (isQuoted)
             at++;

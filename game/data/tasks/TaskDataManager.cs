@@ -92,7 +92,9 @@ public unsafe class TaskDataManager : ObservableDataManager<int, TaskInfo, TaskD
         var task = this[key]!;
         var type = (TaskType)row.TaskType;
         var parameters = row.GetTaskParam();
-        (task.IsDone, task.Current, task.Target) = (false, 0, int.MaxValue);
+        task.IsDone = false;
+        task.Current = 0;
+        task.Target = int.MaxValue;
         if (Measure(type, parameters) is { } value)
         {
             task.Target = parameters[^1];
@@ -188,8 +190,10 @@ public unsafe class TaskDataManager : ObservableDataManager<int, TaskInfo, TaskD
     /// </summary>
     public void FindSkillNearlyLevel(int level, out int cardId, out int skillId)
     {
-        (cardId, skillId) = (-1, -1);
-        var (least, cardLevel) = (int.MaxValue, 0);
+        cardId = -1;
+        skillId = -1;
+        var least = int.MaxValue;
+        var cardLevel = 0;
         foreach (var card in GetCards(new HaveCardFilter()))
         {
             foreach (var (skill, skillLevel) in card.PlayerData.SkillLevel)
@@ -197,8 +201,10 @@ public unsafe class TaskDataManager : ObservableDataManager<int, TaskInfo, TaskD
                 var gap = level - skillLevel;
                 if (gap <= 0 || gap > least || gap == least && card.PlayerData.CardLevel <= cardLevel)
                     continue;
-                (least, cardLevel) = (gap, card.PlayerData.CardLevel);
-                (cardId, skillId) = (card.Key, skill);
+                least = gap;
+                cardLevel = card.PlayerData.CardLevel;
+                cardId = card.Key;
+                skillId = skill;
             }
         }
     }
@@ -289,7 +295,8 @@ public unsafe class TaskDataManager : ObservableDataManager<int, TaskInfo, TaskD
     private int GetCountFromBuildLevel(int level, out EntityNode* nearest)
     {
         nearest = null;
-        var (count, least) = (0, int.MaxValue);
+        var count = 0;
+        var least = int.MaxValue;
         foreach (var building in _buildDataSelects)
         {
             if (!Counts(building))

@@ -70,7 +70,7 @@ public unsafe class BuildingIndicator : IndicatorBase
 
     public override void CollectAssets(List<AssetReference> assets) => assets.AddRange([Fits, Refuses]);
 
-    /// <summary>A card has no body of its own. It shows that of its building's first level; a building that is moved is seen already.</summary>
+    /// <summary>Shows the first level of a card's building, since cards have no bodies. A moved building is visible itself.</summary>
     private FXBody? ShowModel(FXSystem system, Entity target)
     {
         if (!EntitySystem!.Nodes.TryGet(target, out var node, EntityRequireLevel.NotDispose)

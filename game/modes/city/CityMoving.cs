@@ -11,7 +11,8 @@ public unsafe partial class CityMainSystem
     /// <summary>Lifts a building off its tiles, and returns its old position and rotation. False if it doesn't stand on any.</summary>
     public bool SetOccupierRectEmpty(EntityNode* building, out float3 position, out Quaternion rotation)
     {
-        (position, rotation) = (default, CityBuildingRotation.Zero);
+        position = default;
+        rotation = CityBuildingRotation.Zero;
         if (building == null)
             return false;
         var tiles = Accessor.Get<TileOccupier>(building, safety: true);
@@ -21,8 +22,9 @@ public unsafe partial class CityMainSystem
         rotation = Accessor.GetRotation(building)->Value;
         position = Map.BoundRect(tiles->Rect).Center;
         *Accessor.Get<OldTileOccupier>(building) = new() { Rect = tiles->Rect, Rotation = rotation };
-        (tiles->MapEntity, tiles->Rect) = (default, TiledRect.Empty);
-        // Whoever works there walks to the new place.
+        tiles->MapEntity = default;
+        tiles->Rect = TiledRect.Empty;
+        // The building's worker walks to the new place.
         if (Nodes.TryGet(Accessor.Get<OccupyWorkEntity>(building)->Value, out var worker, EntityRequireLevel.NotDispose))
             Accessor.Get<RobotEntity>(worker)->WorkState = CityWorkState.Normal;
         return true;

@@ -194,7 +194,8 @@ public unsafe partial class CityMainSystem
     /// </summary>
     public bool GetTempWarehouseResources(EntityNode* building, out int itemKey, out int getCount)
     {
-        (itemKey, getCount) = (-1, 0);
+        itemKey = -1;
+        getCount = 0;
         var store = Accessor.Get<WarehouseEntity>(building, safety: true);
         if (store == null)
         {

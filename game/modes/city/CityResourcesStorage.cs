@@ -76,7 +76,8 @@ public unsafe struct CityResourcesStorage
     /// <summary>Adjusts the warehouses of an item to the player's amount.</summary>
     public readonly void Settle(int id)
     {
-        var (count, max) = (0, 0);
+        var count = 0;
+        var max = 0;
         foreach (EntityNode* child in Nodes[MainPlayer]->Children)
         {
             var warehouse = Find(child, id);

@@ -100,7 +100,8 @@ public unsafe partial class CityMainSystem
         if (all.IsStartBoost && !IsStartBoost)
             SwitchBoost();
         FillWarehouses(all.Builds);
-        var (houses, busy) = (0, 0);
+        var houses = 0;
+        var busy = 0;
         _searches.Clear();
         foreach (var building in all.Builds)
         {
@@ -119,7 +120,8 @@ public unsafe partial class CityMainSystem
     private bool Restore(EntitySnapWriter writer, in PlayerCityData building)
     {
         var ids = EntitySystem.Spawner.TaskIdentityGetter;
-        var (instance, worker) = (ids.Get(), 0);
+        var instance = ids.Get();
+        var worker = 0;
         if (building is { State: ConstructionStateType.UnderConstruction, UpgradeFrame: > 0 }
             or { SearchState: CityWorkState.PreWork or CityWorkState.Working })
             worker = ids.Get();

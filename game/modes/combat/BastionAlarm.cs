@@ -20,15 +20,15 @@ public class BastionAlarmWrapper : ConfigurableComponentWrapper<BastionAlarm>, I
 }
 
 /// <summary>
-/// Colours the edge of the screen when the bastion is hit, warns while it has little health left, and shows at the end of the fight what has
-/// become of it.
+/// Colours the edge of the screen when the bastion is hit, and warns while it has little health left. At the end of the fight it plays the
+/// effect of a saved or a lost bastion.
 /// </summary>
 public class BastionAlarm : ConfigurableComponent<BastionAlarmWrapper>, IUpdate
 {
     /// <summary>The part of its health below which the bastion is in danger.</summary>
     private const float Danger = 0.3f;
 
-    /// <summary>The seconds for which the effects are seen. The next hit is shown when the last one is over.</summary>
+    /// <summary>The durations of the effects in seconds. A hit has no effect of its own until the last one is over.</summary>
     private const float HitSeconds = 1.5f, EndSeconds = 4;
 
     private CombatWorld _world = null!;

@@ -13,16 +13,16 @@ namespace Game.Modes;
 /// <summary>Shows the unit of the card that the player holds, where it would stand, and how far it would reach.</summary>
 public unsafe class CardIndicator : IndicatorBase
 {
-    /// <summary>The height above the ground at which the unit is held, and that of the line round its reach.</summary>
+    /// <summary>The heights above the ground of the held unit, and of the line around its reach.</summary>
     private const float HoldHeight = 0.3f, LineHeight = 0.14f;
 
     private const int LinePoints = 97;
     private const float LineWidth = 0.12f, LineOpacity = 0.8f;
 
-    /// <summary>How much the unit glows in the colour that says whether it fits.</summary>
-    private const float Fits = 0.25f, Refuses = 0.3f;
+    /// <summary>The strength with which the unit glows where it can stand, and where it can't.</summary>
+    private const float ValidGlow = 0.25f, InvalidGlow = 0.3f;
 
-    /// <summary>The area that the unit reaches; it has a radius of 1.</summary>
+    /// <summary>The effect for the area that the unit reaches. Its radius is 1.</summary>
     public AppearanceAssetReference Area = new();
 
     private readonly StaticDummy _place = new(DummyId.MAX, default, Quaternion.Identity, float3.One);
@@ -40,11 +40,12 @@ public unsafe class CardIndicator : IndicatorBase
             return;
         _place.Scale = model.Scale;
         _unit = system.Play(model.Asset, null, _place, float.MaxValue, 1);
-        if (unit.Read<PhysicsTriggerCylinderWrapper>() is not { } reach)
-            return;
-        _ground.Scale = new(reach.Diameter / 2);
-        _area = system.Play(Area, null, _ground, float.MaxValue, 1);
-        _line = MakeLine();
+        if (unit.Read<PhysicsTriggerCylinderWrapper>() is { } reach)
+        {
+            _ground.Scale = new(reach.Diameter / 2);
+            _area = system.Play(Area, null, _ground, float.MaxValue, 1);
+            _line = MakeLine();
+        }
         SetVisible(false);
     }
 
@@ -62,8 +63,9 @@ public unsafe class CardIndicator : IndicatorBase
         if (State == IndicatorState.None)
             SetVisible(true);
         State = newState;
-        (_place.Position, _ground.Position) = (position + new float3(0, HoldHeight, 0), position);
-        Light(newState == IndicatorState.Correct ? Palette.Shared["energy"] * Fits : Palette.Shared["danger"] * Refuses);
+        _place.Position = position + new float3(0, HoldHeight, 0);
+        _ground.Position = position;
+        SetGlow(newState == IndicatorState.Correct ? Palette.Shared["energy"] * ValidGlow : Palette.Shared["danger"] * InvalidGlow);
         for (var i = 0; i < _line?.PointCount; i++)
         {
             var (sine, cosine) = MathF.SinCos(MathF.Tau * i / (LinePoints - 1));
@@ -73,7 +75,7 @@ public unsafe class CardIndicator : IndicatorBase
 
     public override void End()
     {
-        Light(default);
+        SetGlow(default);
         System?.Stop(_unit?.InstanceId ?? 0);
         System?.Stop(_area?.InstanceId ?? 0);
         if (_line != null)
@@ -81,7 +83,9 @@ public unsafe class CardIndicator : IndicatorBase
             Lifetime.Destroy(_line.SharedMaterial);
             Lifetime.Destroy(_line.GameObject);
         }
-        (_unit, _area, _line) = (null, null, null);
+        _unit = null;
+        _area = null;
+        _line = null;
     }
 
     public override void CollectAssets(List<AssetReference> assets) => assets.Add(Area);
@@ -93,11 +97,13 @@ public unsafe class CardIndicator : IndicatorBase
         var line = new GameObject("Reach").AddComponent<LineRenderer>();
         line.SharedMaterial = GroundPaint.Make("Reach", Colour.FromHex("#F4F1E8") with { W = LineOpacity });
         line.ShadowCasting = ShadowCasting.Off;
-        (line.PointCount, line.StartWidth, line.EndWidth) = (LinePoints, LineWidth, LineWidth);
+        line.PointCount = LinePoints;
+        line.StartWidth = LineWidth;
+        line.EndWidth = LineWidth;
         return line;
     }
 
-    private void Light(float4 colour)
+    private void SetGlow(float4 colour)
     {
         foreach (var part in (_unit?.Appearance as InstancingAppearance)?.Renderers ?? [])
         {

@@ -33,15 +33,13 @@ public class EnemyWaysWrapper : ConfigurableComponentWrapper<EnemyWays>, ICombat
     public void CollectAssets(List<AssetReference> assets) => assets.Add(Start);
 }
 
-/// <summary>Announces each wave that is about to come: arrows run along its way, and its last seconds are heard.</summary>
+/// <summary>Announces each wave that is about to come: arrows move along its way, and sounds count the last seconds.</summary>
 public class EnemyWays : ConfigurableComponent<EnemyWaysWrapper>, IUpdate
 {
     /// <summary>The seconds for which a wave is announced, and those in which its arrows appear and disappear.</summary>
     private const float Announced = 3, Fading = 0.3f;
 
-    private static readonly string[] Counts = ["countdown_1", "countdown_2", "countdown_3"];
-
-    /// <summary>The seconds for which an open gate is seen.</summary>
+    /// <summary>The duration of the effect at the gate in seconds.</summary>
     private const float StartSeconds = 3;
 
     private const float ArrowSize = 1.1f, ArrowGap = 2, ArrowSpeed = 3, ArrowOpacity = 0.7f;
@@ -49,11 +47,14 @@ public class EnemyWays : ConfigurableComponent<EnemyWaysWrapper>, IUpdate
     /// <summary>The height of the arrows above the ground, which is also above the slabs of roads.</summary>
     private const float Lift = 0.14f;
 
+    /// <summary>The sounds of the last seconds before a wave.</summary>
+    private static readonly string[] CountSounds = ["countdown_1", "countdown_2", "countdown_3"];
+
     private readonly List<PathRenderer> _arrows = [];
     private CombatMapMainSystem _level = null!;
     private Mesh _arrow = null!;
 
-    /// <summary>The seconds until the next wave that were heard last.</summary>
+    /// <summary>The number that was last counted; 0 if no wave is near.</summary>
     private int _counted;
 
     /// <summary>The time of the fight at the last update.</summary>
@@ -70,7 +71,8 @@ public class EnemyWays : ConfigurableComponent<EnemyWaysWrapper>, IUpdate
         {
             Name = "Arrow",
             Positions = [
-                new(0, 0, 0.35f), new(0.5f, 0, -0.05f), new(0.5f, 0, -0.35f), new(0, 0, 0.05f), new(-0.5f, 0, -0.35f), new(-0.5f, 0, -0.05f),
+                new(0, 0, 0.35f), new(0.5f, 0, -0.05f), new(0.5f, 0, -0.35f),
+                new(0, 0, 0.05f), new(-0.5f, 0, -0.35f), new(-0.5f, 0, -0.05f),
             ],
         };
         _arrow.SetIndices([0, 1, 2, 0, 2, 3, 0, 3, 4, 0, 4, 5]);
@@ -110,15 +112,20 @@ public class EnemyWays : ConfigurableComponent<EnemyWaysWrapper>, IUpdate
         var path = place.AddComponent<CurvedPath>();
         path.Corners = Array.ConvertAll(way.Corners, corner => corner + new float3(0, Lift, 0));
         var arrows = place.AddComponent<PathRenderer>();
-        (arrows.m_Path, arrows.m_Mesh, arrows.m_Material) = (path, _arrow, GroundPaint.Make("EnemyWay", Palette.Shared["danger"]));
-        (arrows.m_Gap, arrows.m_MoveSpeed, arrows.m_MeshScale) = (ArrowGap, ArrowSpeed, ArrowSize);
+        arrows.m_Path = path;
+        arrows.m_Mesh = _arrow;
+        arrows.m_Material = GroundPaint.Make("EnemyWay", Palette.Shared["danger"]);
+        arrows.m_Gap = ArrowGap;
+        arrows.m_MoveSpeed = ArrowSpeed;
+        arrows.m_MeshScale = ArrowSize;
         return arrows;
     }
 
     /// <summary>Counts the last seconds before a wave, and opens the gates of those that come now.</summary>
     private void CountDown()
     {
-        var (now, next) = (_level.FightTime, float.MaxValue);
+        var now = _level.FightTime;
+        var next = float.MaxValue;
         foreach (var way in data.Ways)
         {
             foreach (var time in way.Times)
@@ -126,22 +133,26 @@ public class EnemyWays : ConfigurableComponent<EnemyWaysWrapper>, IUpdate
                 if (time > now)
                     next = MathF.Min(next, time - now);
                 else if (time > _lastTime)
-                    _level.World.GetEcsSystem<FXSystem>()?.PlayMap(data.Start, way.Corners[0], Quaternion.Identity, float3.One, StartSeconds, 1);
+                    OpenGate(way.Corners[0]);
             }
         }
         var seconds = now > 0 && next <= Announced ? (int)MathF.Ceiling(next) : 0;
         if (seconds > 0 && seconds != _counted)
-            AudioManager.Instance?.PlayByEvent(Counts[seconds - 1], null, AudioType.FXEffect);
+            AudioManager.Instance?.PlayByEvent(CountSounds[seconds - 1], null, AudioType.FXEffect);
         _counted = seconds;
         _lastTime = now;
     }
+
+    private void OpenGate(float3 place) =>
+        _level.World.GetEcsSystem<FXSystem>()?.PlayMap(data.Start, place, Quaternion.Identity, float3.One, StartSeconds, 1);
 
     /// <summary>The arrows fade in when a wave is announced, and out when it comes.</summary>
     private float FindOpacity(float[] times)
     {
         if (_level.Status != CombatStatus.Combat)
             return 0;
-        var (now, opacity) = (_level.FightTime, 0f);
+        var now = _level.FightTime;
+        var opacity = 0f;
         foreach (var time in times)
         {
             var left = time - now;

@@ -24,13 +24,13 @@ public class PMSystemSystemWrapper : CombatSystemWrapper<PMSystem>, ICombatRunti
 /// <summary>A number triple for all entities of a kind.</summary>
 public record struct PMData(int id, float3 data);
 
-/// <summary>Carries out debug commands at the start of a tick, and keys that show the world otherwise than players see it.</summary>
+/// <summary>Runs debug commands at the start of a tick, and handles the keys of the debug views.</summary>
 public unsafe class PMSystem : CombatSystem<PMSystemSystemWrapper>, IInputUpdate
 {
-    /// <summary>The keys that show the shapes of bodies and triggers, and that let the camera fly.</summary>
+    /// <summary>The keys that show the shapes of bodies and triggers, and that switch the free camera.</summary>
     private const Key ShapesKey = Key.F3, CameraKey = Key.F4;
 
-    /// <summary>How fast the flying camera is, and how far from the middle of the world the wheel leads it.</summary>
+    /// <summary>The speed of the free camera, and the largest distance from the origin to which the wheel moves it.</summary>
     private const float CameraSpeed = 30, CameraReach = 500;
 
     /// <summary>How many kinds can be resized in one go.</summary>
@@ -51,7 +51,7 @@ public unsafe class PMSystem : CombatSystem<PMSystemSystemWrapper>, IInputUpdate
     private ItemDataManager _items = null!;
     private EntityQuery _bodies, _paths;
     private UnmanagedBuffer<PMData> idDataMap;
-    private FreeCameraX? _flying;
+    private FreeCameraX? _freeCamera;
 
     private CombatMapMainSystem? Level => World.GetEcsSystem<CombatMapMainSystem>();
 
@@ -107,7 +107,7 @@ public unsafe class PMSystem : CombatSystem<PMSystemSystemWrapper>, IInputUpdate
         if (DebugKeys.WasPressed(ShapesKey) && World.GetEcsSystem<CombatVisualDebugSystem>()?._gui is { } shapes)
             shapes.bEnableDebug = !shapes.bEnableDebug;
         if (DebugKeys.WasPressed(CameraKey))
-            LetFly(_flying == null);
+            SetFreeCamera(_freeCamera == null);
     }
 
     protected override void OnCreate()
@@ -121,7 +121,7 @@ public unsafe class PMSystem : CombatSystem<PMSystemSystemWrapper>, IInputUpdate
 
     protected override void OnDestroy()
     {
-        LetFly(false);
+        SetFreeCamera(false);
         idDataMap.Dispose();
     }
 
@@ -148,23 +148,26 @@ public unsafe class PMSystem : CombatSystem<PMSystemSystemWrapper>, IInputUpdate
             CreateMonster(monster, (int)level.X);
     }
 
-    /// <summary>Takes the main camera out of the game's hands, or gives it back.</summary>
-    private void LetFly(bool flies)
+    /// <summary>Lets the developer move the main camera instead of the game, or ends that.</summary>
+    private void SetFreeCamera(bool isFree)
     {
-        if (flies == (_flying != null) || CameraManager.Instance is not { } manager)
+        if (isFree == (_freeCamera != null) || CameraManager.Instance is not { } manager)
             return;
-        manager.AllowChange = !flies;
-        manager.GetComponent<CameraRig>()!.Enabled = !flies;
-        if (!flies)
+        manager.AllowChange = !isFree;
+        manager.GetComponent<CameraRig>()!.Enabled = !isFree;
+        if (!isFree)
         {
-            Lifetime.DestroyNow(_flying);
-            _flying = null;
+            Lifetime.DestroyNow(_freeCamera);
+            _freeCamera = null;
             return;
         }
-        _flying = manager.GameObject.AddComponent<FreeCameraX>();
-        _flying._resetTrans = manager.Transform.LocalPosition;
-        _flying._resetAngles = Mathematics.ToEuler(manager.Transform.LocalRotation);
-        (_flying.m_speed, _flying.m_sSpeed, _flying.m_mSpeed, _flying.m_maxDistance) = (CameraSpeed, CameraSpeed, CameraSpeed, CameraReach);
+        _freeCamera = manager.GameObject.AddComponent<FreeCameraX>();
+        _freeCamera._resetTrans = manager.Transform.LocalPosition;
+        _freeCamera._resetAngles = Mathematics.ToEuler(manager.Transform.LocalRotation);
+        _freeCamera.m_speed = CameraSpeed;
+        _freeCamera.m_sSpeed = CameraSpeed;
+        _freeCamera.m_mSpeed = CameraSpeed;
+        _freeCamera.m_maxDistance = CameraReach;
     }
 
     private Dictionary<int, float3>? Take(PMType type) => _commands.PMCommond.Remove(type, out var item) ? item.Datas : null;

@@ -69,7 +69,8 @@ public class LockCityFunction : CityFunctionTask
     public bool LockShopFunction;
 
     protected override CityOperationFunctionStatus Functions => Mask(
-        LockWorkerFunction, LockBoostFunction, LockLevelFunction, LockGroupFunction, LockBuildFunction, LockTaskFunction, LockShopFunction);
+        LockWorkerFunction, LockBoostFunction, LockLevelFunction, LockGroupFunction,
+        LockBuildFunction, LockTaskFunction, LockShopFunction);
 
     protected override void Switch(CityMainUIView? screen, CityOperationFunctionStatus functions)
     {
@@ -92,19 +93,20 @@ public unsafe class IsConstructionState : EntityTask
     }
 }
 
-/// <summary>Succeeds while the player has chosen a building of one of these types, to place it or to see what can be done with it.</summary>
+/// <summary>Succeeds while a building of one of these types is selected, whose tip or information is open.</summary>
 public class IsBuildingChosen : MonoBehaviorNode
 {
     public int[] Types = [];
 
     protected override TaskReturn OnNodeUpdate(in BehaviorCall call)
     {
-        var building = (Ask(call, UIDefines.CityBuildTipMount) as CityBuildTipData)?.buildEntity
-            ?? (Ask(call, UIDefines.CityBuildInfoMount) as CityBuildInfoMountViewData)?.Build;
+        var building = (GetParameter(call, UIDefines.CityBuildTipMount) as CityBuildTipData)?.buildEntity
+            ?? (GetParameter(call, UIDefines.CityBuildInfoMount) as CityBuildInfoMountViewData)?.Build;
         return building != null && Types.Contains(building.TypeId) ? TaskReturn.Success : TaskReturn.Failure;
     }
 
-    private static object? Ask(in BehaviorCall call, UIKey screen) => OpenScreens.Find(call.SceneNode!, screen.Name)?.VM?.Parameter;
+    private static object? GetParameter(in BehaviorCall call, UIKey screen) =>
+        OpenScreens.Find(call.SceneNode!, screen.Name)?.VM?.Parameter;
 }
 
 /// <summary>Succeeds when a card belongs to the formation that the player has chosen.</summary>

@@ -76,7 +76,9 @@ public class HoldCombat : MonoBehaviorNode
 public abstract class LevelCondition : WorldTask
 {
     protected sealed override TaskReturn OnWorldUpdate(in BehaviorCall call, CombatWorld world) =>
-        world.GetEcsSystem<CombatMapMainSystem>() is { Hand: { } hand } level && IsTrue(level, hand) ? TaskReturn.Success : TaskReturn.Failure;
+        world.GetEcsSystem<CombatMapMainSystem>() is { Hand: { } hand } level && IsTrue(level, hand)
+            ? TaskReturn.Success
+            : TaskReturn.Failure;
 
     protected abstract bool IsTrue(CombatMapMainSystem level, Hand hand);
 }

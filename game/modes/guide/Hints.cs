@@ -39,7 +39,7 @@ public abstract class Hint : PointingTask
     }
 
     /// <summary>The part of the window in which things can be pointed at.</summary>
-    /// <param name="margin">How far it is from the sides of the window.</param>
+    /// <param name="margin">The distance of that part from the sides of the window.</param>
     protected static Rect FindSight(float margin)
     {
         var window = Window.Rect;
@@ -54,10 +54,10 @@ public abstract class Hint : PointingTask
         var isFighting = call.World?.GetEcsSystem<CombatMapMainSystem>() is { Status: CombatStatus.Combat };
         if (!IsAsked)
         {
-            var info = MakeInfo();
-            // While a fight stands still the player is reading something else.
+            // While a fight stands still, the player is reading something else.
             if (isFighting && call.World!.PlaySpeed == 0)
                 return TaskReturn.Failure;
+            var info = MakeInfo();
             var answer = Aim(call, info);
             if (answer == TaskReturn.Failure || IsCovered(call.SceneNode!, info.From!))
                 return TaskReturn.Failure;
@@ -74,8 +74,8 @@ public abstract class Hint : PointingTask
     }
 
     /// <summary>
-    /// Whether a touch wouldn't reach the element, or the world, since another screen lies over it. What is out of sight is asked for at the
-    /// side of the window where it will come in.
+    /// Whether another screen covers the target, so that a touch wouldn't reach it. For a place outside the window, the nearest edge is
+    /// checked, where the place will come into view.
     /// </summary>
     private static bool IsCovered(RunnableNode scene, UiNoviceMaskInfo.MaskTransform target)
     {
@@ -120,21 +120,21 @@ public class PointAtElement : Hint
 }
 
 /// <summary>
-/// Points at the first unit or building of some kinds, and moves the view until it can be seen. Buildings are left out on which the work is
-/// further, or less far.
+/// Points at the first unit or building of some kinds, and moves the view until it can be seen. Buildings in another state of construction
+/// are left out.
 /// </summary>
 public unsafe class PointAtUnit : Hint
 {
-    /// <summary>How far from the sides of the window the middle is seen at least.</summary>
+    /// <summary>The least distance between the target and the sides of the window.</summary>
     private const float Margin = 180;
 
-    /// <summary>The view moves by this part of the way in a second, and no longer than so many seconds.</summary>
+    /// <summary>The part of the remaining way by which the view moves in a second, and the longest time for that in seconds.</summary>
     private const float Pace = 6, LongestMove = 1.5f;
 
     public int[] Kinds = [];
     public ConstructionStateType State;
 
-    /// <summary>Units above its foot.</summary>
+    /// <summary>The height above the unit's foot at which the hint points, in units.</summary>
     public float Height = 2;
 
     public float2 Size = new(220, 200);
@@ -160,7 +160,7 @@ public unsafe class PointAtUnit : Hint
         return TaskReturn.Failure;
     }
 
-    /// <summary>Returns whether the view needn't move any more, or can't.</summary>
+    /// <summary>Moves the view towards the target. True when it has arrived, or can't get any closer.</summary>
     private bool BringIntoSight(float2 seen)
     {
         var sight = FindSight(Margin);
@@ -191,11 +191,11 @@ public unsafe class PointAtUnit : Hint
 /// <summary>Points from a card on the console to where the player can put it now: to its unit, or to a free tile in sight.</summary>
 public class PointAtCard : Hint
 {
-    private const float Size = 130, Margin = 90, SecondsOnTheWay = 1.6f, SecondsThere = 1;
+    private const float Size = 130, Margin = 90, MoveSeconds = 1.6f, RestSeconds = 1;
 
     public int PropId;
 
-    /// <summary>Where it would stand best.</summary>
+    /// <summary>The preferred place for a new unit.</summary>
     public float3 Place;
 
     protected override TaskReturn Aim(in BehaviorCall call, UiNoviceMaskInfo info)
@@ -209,15 +209,15 @@ public class PointAtCard : Hint
         if (slot < 0 || hand.FindPlace(slot, Place, place => sight.Contains(WorldPositionToCanvasPosNod.See(place))) is not { } found)
             return TaskReturn.Failure;
         info.From = new() { Key = $"console/slot{slot + 1}" };
-        // A star can be given from anywhere, also if its unit is out of sight.
+        // A card for an existing unit can be dropped anywhere, so the hand only points towards a unit that is out of sight.
         info.To = new()
         {
             SizeOffset = new(Size),
             PosOffset = float2.Clamp(WorldPositionToCanvasPosNod.See(found), sight.Min, sight.Max),
             Shape = 1,
         };
-        info.Duration = SecondsOnTheWay;
-        info.Rest = SecondsThere;
+        info.Duration = MoveSeconds;
+        info.Rest = RestSeconds;
         info.IsLoop = true;
         info.Flags |= UiNoviceMaskFlags.HandleFollow;
         return TaskReturn.Success;

@@ -122,7 +122,7 @@ public class TellBeforeLevel : LevelTalk
     }
 }
 
-/// <summary>Lets people talk when a level was won, as soon as its result is seen whole.</summary>
+/// <summary>Lets people talk when a level was won, as soon as its result is completely shown.</summary>
 public class TellAfterLevel : LevelTalk
 {
     protected override bool IsTime(in BehaviorCall call) =>

@@ -79,7 +79,9 @@ public unsafe class CityBuildInfoMountView : CityBuildInfoMountViewBase, IGetRaw
         if (asked.Mode == CityBuildInfoMountMode.Upgrade && _build.TypeId == (int)BuildTypeId.Institute)
             GuideMarks.SeeInstitute(Context);
         _productionTime = new(m_ProductionTimer);
-        (produceId, produceCount, _operation) = (-1, 0, ProduceButtonOperation.None);
+        produceId = -1;
+        produceCount = 0;
+        _operation = ProduceButtonOperation.None;
         ShowBuilding(Context.FindComponent<CityBuildBaseInfoDBModelGen>(true)!.GetData(_build.TypeId)!);
         ShowProduction();
         SetMode(asked.Mode);
@@ -122,7 +124,8 @@ public unsafe class CityBuildInfoMountView : CityBuildInfoMountViewBase, IGetRaw
     {
         if (IsBuilding)
             _tips.ShowTip(ConstructionTip);
-        else if (CityBuildingFunctions.OpenScreen(((UiNode)Context).Parent!, _build, _kind) || CityBuildingFunctions.Search(Context, _build, _kind))
+        else if (CityBuildingFunctions.OpenScreen(((UiNode)Context).Parent!, _build, _kind)
+            || CityBuildingFunctions.Search(Context, _build, _kind))
             Handle!.Close();
         else
             SetMode(CityBuildInfoMountMode.Function);
@@ -158,7 +161,8 @@ public unsafe class CityBuildInfoMountView : CityBuildInfoMountViewBase, IGetRaw
         m_BuildingName2.Text = info.Name;
         m_Level.Text = isGeneral ? $"{info.Level}级" : "";
         m_InfoPanelButton.Active = isGeneral;
-        m_UpgradePanelButton.Active = info.Level < _buildings.GetBuildLevelLimit(_build.TypeId) && _buildings.GetUpgradeData(_build.BuildKey) != null;
+        m_UpgradePanelButton.Active = info.Level < _buildings.GetBuildLevelLimit(_build.TypeId)
+            && _buildings.GetUpgradeData(_build.BuildKey) != null;
         m_FunctionPanelButton.Active = _kind.BuildingType.HasFlag(CityBuildingTypeFilter.Functional);
         if (m_FunctionPanelButton.Active)
             m_FunctionImage.Asset = type.FunctionalIcon.AssetGuid();
@@ -320,7 +324,9 @@ public unsafe class CityBuildInfoMountView : CityBuildInfoMountViewBase, IGetRaw
         _operation = next;
         _productionTime.Show("");
         m_ProductionFill.Progress = 0;
-        m_ProduceButtonTip.Text = next == ProduceButtonOperation.Receive ? $"Receive {store->CurrentStorage}" : Describe("Produce", produceCount);
+        m_ProduceButtonTip.Text = next == ProduceButtonOperation.Receive
+            ? $"Receive {store->CurrentStorage}"
+            : Describe("Produce", produceCount);
     }
 
     private static string Describe(string deed, int count) => count < 1 ? deed : $"{deed} {count}";

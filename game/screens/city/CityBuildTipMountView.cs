@@ -17,8 +17,11 @@ public unsafe class CityBuildTipMountView : CityBuildTipMountViewBase, ILateUpda
     /// <summary>The opacity of buttons that can't be used now.</summary>
     private const float Faint = 0.3f;
 
-    /// <summary>The widths of the columns at the edges of the city's screen, which the tip leaves free, and how near its arrow comes to its ends.</summary>
-    private const float LeftColumn = 376, RightEdge = 32, ArrowRoom = 40;
+    /// <summary>The widths of the columns at the edges of the city's screen, which the tip leaves free.</summary>
+    private const float LeftColumn = 376, RightEdge = 32;
+
+    /// <summary>The least distance between the tip's arrow and the ends of its box.</summary>
+    private const float ArrowRoom = 40;
 
     /// <summary>The offset that leaves room for the remaining time shown under the building.</summary>
     private static readonly float3 _operationPosOffset = new(0, -45, 0);
@@ -105,7 +108,8 @@ public unsafe class CityBuildTipMountView : CityBuildTipMountViewBase, ILateUpda
     {
         if (_cityBuildTipData is not { view: { } view, buildEntity.Entity: var entity } || entity == null)
             return;
-        if (_building.Node == null || _currentType == CityBuildTipMoutType.Selected && _building.State == ConstructionStateType.ToBeConfirmed)
+        if (_building.Node == null
+            || _currentType == CityBuildTipMoutType.Selected && _building.State == ConstructionStateType.ToBeConfirmed)
         {
             // Clears the selection, so that the overlays of other buildings are shown again.
             UIEventSystemExtend.Broadcast(CityMainUIView.CityItemsShow, -1);
@@ -176,7 +180,8 @@ public unsafe class CityBuildTipMountView : CityBuildTipMountViewBase, ILateUpda
 
     private void ShowSelected(BuildingSelectedItem building)
     {
-        var (type, level) = (_kind.BuildingType, building.BuildKey % 100);
+        var type = _kind.BuildingType;
+        var level = building.BuildKey % 100;
         m_InfoButton.Active = type.HasFlag(CityBuildingTypeFilter.General);
         m_Function.Active = type.HasFlag(CityBuildingTypeFilter.Functional);
         m_Upgrade.Active = level < _cityBuildingDataManager.GetBuildLevelLimit(building.TypeId)

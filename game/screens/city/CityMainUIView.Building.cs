@@ -231,7 +231,8 @@ public unsafe partial class CityMainUIView
             if (_editorDragging && pointer.Result && pointer.ResultPos != _lastSelectionPointerPos)
                 _audioUse?.PlayAudio(PlacedSound);
             _lastSelectionPointerPos = pointer.ResultPos;
-            var (place, room) = (TransformEntityPosToUIPos(true, _turnPlace ?? pointer.ResultPos), OverCity.Rect);
+            var place = TransformEntityPosToUIPos(true, _turnPlace ?? pointer.ResultPos);
+            var room = OverCity.Rect;
             m_MainCityBuildTipMount.Transform!.LocalPosition = new(
                 Math.Clamp(place.X, room.Min.X + ButtonsLeft, room.Max.X - ButtonsRight),
                 Math.Clamp(place.Y, room.Min.Y + LowerRow + ButtonDepth, room.Max.Y - ButtonsTop), 0);

@@ -66,7 +66,8 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
         if (m_System == null || !m_EntitySystem.Nodes.TryGet(m_System.MainPlayer, out var player, EntityRequireLevel.NotDispose))
             return false;
         var filter = EntityFilterCombination.CreateByClassifyFilter(CommonFilterUtil.TargetFilter);
-        entity = m_TargetSystem.SelectSync(_bodies, Sight.RayThrough(new(x, y)), filter, PickDistance, player, selectIfHit: true).Result.Entity;
+        var ray = Sight.RayThrough(new(x, y));
+        entity = m_TargetSystem.SelectSync(_bodies, ray, filter, PickDistance, player, selectIfHit: true).Result.Entity;
         if (entity != Entity.Null)
             return true;
         if (_cityBuildTipMountView != null)
@@ -138,18 +139,19 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
             Place(type, data!);
     }
 
-    /// <param name="place">What is to be seen.</param>
-    /// <param name="below">How far down something hangs at it, in units of the interface.</param>
-    /// <param name="callback">What comes then.</param>
+    /// <summary>Moves the view until a place is far enough from the edges of the screen.</summary>
+    /// <param name="place">The place in the world.</param>
+    /// <param name="below">The height of what hangs below the place on the screen, in units of the interface.</param>
+    /// <param name="callback">Called when the view has arrived.</param>
     private void Approach(float3 place, float below, Action? callback = null)
     {
+        _approach?.Kill();
         var way = FindWay(place, below);
         if (way == default)
         {
             callback?.Invoke();
             return;
         }
-        _approach?.Kill();
         var gone = 0f;
         _approach = Tween.Run(0, 1, ApproachTime, part =>
         {
@@ -329,7 +331,8 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
     {
         var pixel = Sight.WorldToScreen(place);
         var unit = UiRoot.Instance!.RootCanvas.PixelsPerUnit;
-        var (margin, bottom) = (Offset * unit, MathF.Max(Offset.Y, below + LowerRow) * unit);
+        var margin = Offset * unit;
+        var bottom = MathF.Max(Offset.Y, below + LowerRow) * unit;
         return new(
             Overhang(pixel.X, margin.X, margin.X, Engine.Drawing.Display.Width),
             Overhang(pixel.Y, bottom, margin.Y, Engine.Drawing.Display.Height));

@@ -14,7 +14,10 @@ public partial class CityMainUIView
         _itemDataManager.AddChangedListen(ResourcesUpdate);
         _itemDataManager.AddChangedListen(onExpChange);
         foreach (var item in (ReadOnlySpan<int>)
-            [ItemIds.Coin, ItemIds.Diamond, ItemIds.Energy, ItemIds.Steel, ItemIds.Stone, ItemIds.GoldEnergy, ItemIds.Battery, ItemIds.BoostTime])
+        [
+            ItemIds.Coin, ItemIds.Diamond, ItemIds.Energy, ItemIds.Steel, ItemIds.Stone,
+            ItemIds.GoldEnergy, ItemIds.Battery, ItemIds.BoostTime,
+        ])
             ResourcesUpdate(item);
         _playerCityDataManager.OnPlayerNameChange += onNameUpdate;
         _playerCityDataManager.OnPlayerLevelChange += onLevelUpdate;
@@ -76,7 +79,8 @@ public partial class CityMainUIView
     /// <summary>The stock and the capacity of the warehouses; red if they are full. Without a city there is no capacity.</summary>
     private string GetWarehouseData(int item)
     {
-        var (count, room) = (_itemDataManager.GetItemNum(item), _itemDataManager.GetMax(item));
+        var count = _itemDataManager.GetItemNum(item);
+        var room = _itemDataManager.GetMax(item);
         if (room < 0)
             return Digits.Of(count);
         var text = count != 0 && count >= room ? $"<color=red>{count}</color>/{room}" : $"{count}/{room}";
@@ -92,7 +96,8 @@ public partial class CityMainUIView
     {
         if (item != ItemIds.PlayerExperience)
             return;
-        var (count, needed) = (_itemDataManager.GetItemNum(item), _playerLevelManager.getLevelData(_playerCityDataManager.PlayerLevel).toNextExp);
+        var count = _itemDataManager.GetItemNum(item);
+        var needed = _playerLevelManager.getLevelData(_playerCityDataManager.PlayerLevel).toNextExp;
         m_ExpProgress.Progress = (float)count / needed;
         m_ExpNumText.Text = $"{count}/{needed}";
     }

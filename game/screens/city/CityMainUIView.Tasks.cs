@@ -60,7 +60,8 @@ public partial class CityMainUIView : IDataObserver<TaskInfo>, IDataObserver<Cit
         _cityBuildingDataManager.RemoveElementObserver(this);
     }
 
-    private void ShowBuildRedDot() => m_BuildRedDot.Active = Has(CityOperationFunctionStatus.BuildFunction) && _cityBuildingDataManager.CanBuild();
+    private void ShowBuildRedDot() =>
+        m_BuildRedDot.Active = Has(CityOperationFunctionStatus.BuildFunction) && _cityBuildingDataManager.CanBuild();
 
     private void UpdateTaskInfo(bool sort)
     {

@@ -258,7 +258,8 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         WarehouseTipUIDatas.Clear();
         showDestroyedBuildList.Clear();
         m_DestroyedBuildList.Datacontext = showDestroyedBuildList;
-        (_robotMax, _robotEmpty) = (-1, -1);
+        _robotMax = -1;
+        _robotEmpty = -1;
         _boostEventLongPress = false;
     }
 
@@ -278,9 +279,9 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
     /// <summary>Hides the buttons and stocks that the catalogue or the information about a building would partly cover.</summary>
     private void MakeRoom()
     {
-        var isToldAbout = _information.DepthElements.Count > 0;
-        m_PlayerResources.Active = m_PlayerMoney.Active = !isToldAbout;
-        m_Ways.Active = !isToldAbout && _catalogue.DepthElements.Count == 0;
+        var isInformationOpen = _information.DepthElements.Count > 0;
+        m_PlayerResources.Active = m_PlayerMoney.Active = !isInformationOpen;
+        m_Ways.Active = !isInformationOpen && _catalogue.DepthElements.Count == 0;
     }
 
     private void ChangeBoostUI(bool isOn)
@@ -291,7 +292,8 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
 
     private void SetBoostEnergyProcess()
     {
-        var (frames, rate) = (_itemDataManager.GetItemNum(ItemIds.BoostTime), m_System?.World.Tick.Rate ?? 0);
+        var frames = _itemDataManager.GetItemNum(ItemIds.BoostTime);
+        var rate = m_System?.World.Tick.Rate ?? 0;
         m_BoostProgress.Progress = m_System == null ? 0 : Math.Min((float)frames / m_System.BatteryLimit, 1);
         var seconds = m_System == null ? 0 : (frames / m_System.AddSpeed + rate - 1) / rate;
         if (seconds == _boostSeconds)
@@ -302,7 +304,8 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
 
     private void ShowWorkers(CityMainSystem city)
     {
-        var (free, all) = (0, 0);
+        var free = 0;
+        var all = 0;
         foreach (var robot in city.Robots.AsSpan())
         {
             if (robot is not { Enable: true, Type: RobotType.Robot }
@@ -313,7 +316,8 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         }
         if (free == _robotEmpty && all == _robotMax)
             return;
-        (_robotEmpty, _robotMax) = (free, all);
+        _robotEmpty = free;
+        _robotMax = all;
         m_WorkerNum.Text = $"{free}/{all}";
         m_WorkFreeText.Text = $"空闲中：{free}";
         m_WorkWorkText.Text = $"工作中：{all - free}";
@@ -351,7 +355,8 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
             if (!ruin.Enable || !m_EntitySystem.Nodes.TryGet(ruin.Entity, out var node, EntityRequireLevel.NotDispose)
                 || m_EntitySystem.Accessor.Get<ConstructionState>(node)->StateType != ConstructionStateType.Normal)
                 continue;
-            showDestroyedBuildList.Add(new() { Items = _cityBuildingDataManager.GetNeedResUpgradeData(node->Id) ?? [], Node = node, View = this });
+            var price = _cityBuildingDataManager.GetNeedResUpgradeData(node->Id) ?? [];
+            showDestroyedBuildList.Add(new() { Items = price, Node = node, View = this });
         }
         m_DestroyedBuildList.Datacontext = showDestroyedBuildList;
     }

@@ -24,8 +24,8 @@ public enum CityOperationFunctionStatus
 }
 
 /// <summary>
-/// The screen of the city: what the player has, what he could do next, and the ways to all other screens. Under it lies the city itself, in
-/// which he looks around, chooses buildings and puts them up.
+/// The screen of the city. It shows what the player has and what he could do next, and leads to all other screens. In the city behind it,
+/// he selects and places buildings.
 /// </summary>
 public unsafe partial class CityMainUIView : CityMainUIViewBase
 {

@@ -23,8 +23,12 @@ public class CommonFlyEffectListUIView : CommonFlyEffectListUIViewBase
 {
     private const int MostIcons = 5;
 
-    public override object MakeExample(RunnableNode context) =>
-        new CommonFlyEffectListUIData { EndPosition = UiRoot.Instance!.RootCanvas.RectTransform.Position, ItemKey = ItemIds.Steel, Count = 12 };
+    public override object MakeExample(RunnableNode context) => new CommonFlyEffectListUIData
+    {
+        EndPosition = UiRoot.Instance!.RootCanvas.RectTransform.Position,
+        ItemKey = ItemIds.Steel,
+        Count = 12,
+    };
 
     public override void OnStart()
     {

@@ -26,7 +26,8 @@ public unsafe class ShowSecondProducingMountView : ShowSecondProducingMountViewB
     {
         base.OnStart();
         var asked = Parameter as ShowSecondProducingMountData ?? throw new Exception("参数不能为空");
-        (_building, _shownItem) = (new(asked.Building), 0);
+        _building = new(asked.Building);
+        _shownItem = 0;
         m_Panel.Transform!.Parent!.LocalPosition = asked.Position;
     }
 

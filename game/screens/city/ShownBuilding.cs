@@ -12,10 +12,11 @@ internal readonly unsafe struct ShownBuilding(EntityNode* node)
 
     /// <summary>The building's node; null if the building or its city no longer exists.</summary>
     public EntityNode* Node =>
-        _city != null && _city == CityMainSystem.Instance && _city.World.Values->Nodes.TryGet(_entity, out var found, EntityRequireLevel.NotDispose)
-            ? found : null;
+        _city != null && _city == CityMainSystem.Instance
+        && _city.World.Values->Nodes.TryGet(_entity, out var found, EntityRequireLevel.NotDispose) ? found : null;
 
-    public ConstructionStateType State => Get<ConstructionState>() is var state && state != null ? state->StateType : ConstructionStateType.Normal;
+    public ConstructionStateType State =>
+        Get<ConstructionState>() is var state && state != null ? state->StateType : ConstructionStateType.Normal;
 
     /// <summary>Whether a timer is running that the player has started, such as that of a study.</summary>
     public bool IsWorking => Get<CityTimer>() is var timer && timer != null && !timer->AutoStart && timer->Started;

@@ -28,7 +28,6 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
 
     private const int TooLittleEnergyTip = 1000;
 
-
     /// <summary>The pointer of the skill, card or move that the player aims; null if there is none.</summary>
     private ISelectionPointer? _pointer;
 

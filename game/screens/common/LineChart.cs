@@ -64,7 +64,8 @@ public class LineChart : UiBehaviour
         resList.Clear();
         for (var i = 0; i + 1 < valueList.Count; i++)
         {
-            var (start, end) = (PointOf(i), PointOf(i + 1));
+            var start = PointOf(i);
+            var end = PointOf(i + 1);
             var middle = (start.X + end.X) / 2;
             for (var step = 0; step < density; step++)
                 resList.Add(BezierMath.Bezier_3(start, start with { X = middle }, end with { X = middle }, end, (float)step / density));
@@ -79,7 +80,8 @@ public class LineChart : UiBehaviour
     {
         var way = new float2(to.X - from.X, to.Y - from.Y);
         var across = way == default ? new(0, lineWidth) : new float2(-way.Y, way.X) * (lineWidth / way.Length());
-        var (start, end) = (new float2(from.X, from.Y), new float2(to.X, to.Y));
+        var start = new float2(from.X, from.Y);
+        var end = new float2(to.X, to.Y);
         var first = mesh.VertexCount;
         foreach (var corner in (ReadOnlySpan<float2>)[start + across, start - across, end + across, end - across])
             mesh.AddVertex(corner, lineColor, default);

@@ -43,7 +43,8 @@ public class CityBuildItemBusiness : CityBuildItemBusinessBase<CityBuildingInfo>
         base.OnRefresh();
         if (data == null || GetExtra<CityBuildPanelView>() == null)
             throw new Exception();
-        var (type, level) = (_types.GetData(data.Key)!, _buildings.GetLevelData(data.Key * 100)!);
+        var type = _types.GetData(data.Key)!;
+        var level = _buildings.GetLevelData(data.Key * 100)!;
         m_BuildIcon.Asset = type.Icon.AssetGuid();
         m_BuildName.Text = m_Name_Lock.Text = type.Name;
         m_BuildDesc.Text = level.Desc;

@@ -51,7 +51,10 @@ internal sealed class CityOverlay
     /// <summary>Starts hidden, until the overlay has a position.</summary>
     public void Begin()
     {
-        (_building, _lastTrigger, _offset, _isPlaced) = (Nothing, Start, default, false);
+        _building = Nothing;
+        _lastTrigger = Start;
+        _offset = default;
+        _isPlaced = false;
         _group.Alpha = 0;
         UIEventSystemExtend.AddListener(CityMainUIView.CityItemsShow, _onSelect);
     }

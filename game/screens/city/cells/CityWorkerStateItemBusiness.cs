@@ -50,7 +50,9 @@ public class CityWorkerStateItemBusiness : CityWorkerStateItemBusinessBase<CityW
         if (data == null)
             return;
         float rate = _screen.CityMainSystem.World.Tick.Rate;
-        (_curTime, _endTime, _waited) = (data.Timer / rate, data.End / rate, 0);
+        _curTime = data.Timer / rate;
+        _endTime = data.End / rate;
+        _waited = 0;
         m_Name.Text = data.Name;
         ShowTime();
     }
@@ -59,6 +61,7 @@ public class CityWorkerStateItemBusiness : CityWorkerStateItemBusinessBase<CityW
     {
         _time.Show(Math.Max(_curTime, 0));
         var bar = m_ProcessNode.Transform!;
-        bar.SizeDelta = bar.SizeDelta with { X = _endTime > 0 ? ProcessLimit * Math.Clamp((_endTime - _curTime) / _endTime, 0, 1) : ProcessLimit };
+        var progress = _endTime > 0 ? Math.Clamp((_endTime - _curTime) / _endTime, 0, 1) : 1;
+        bar.SizeDelta = bar.SizeDelta with { X = ProcessLimit * progress };
     }
 }

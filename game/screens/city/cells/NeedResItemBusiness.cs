@@ -18,7 +18,12 @@ public class NeedResItemBusinessData : IDataElement<int>
     public int Key => Item.Key;
 
     public static List<NeedResItemBusinessData> List(List<ItemInfo> needs, ItemDataManager items, bool showCurrent) =>
-        needs.ConvertAll(need => new NeedResItemBusinessData { Item = need, CurrentCount = items.GetItemNum(need.Key), ShowCurrent = showCurrent });
+        needs.ConvertAll(need => new NeedResItemBusinessData
+        {
+            Item = need,
+            CurrentCount = items.GetItemNum(need.Key),
+            ShowCurrent = showCurrent,
+        });
 }
 
 /// <summary>A needed item; its amount is red if the player has too few.</summary>

@@ -9,7 +9,8 @@ using Orvek.UIControls;
 namespace Game.Screens;
 
 /// <summary>The sign over a ruin, with the price of its repair. A tap opens the repair.</summary>
-public unsafe class ShowDestroyedBuildListItemBusiness : ShowDestroyedBuildListItemBusinessBase<ShowDestroyedBuildListItemData>, ILateUpdate
+public unsafe class ShowDestroyedBuildListItemBusiness
+    : ShowDestroyedBuildListItemBusinessBase<ShowDestroyedBuildListItemData>, ILateUpdate
 {
     /// <summary>The event channel for the start of a repair, with the kind of the ruin.</summary>
     public static readonly string Name = "DestroyedBuildListItemBusiness";
@@ -21,7 +22,8 @@ public unsafe class ShowDestroyedBuildListItemBusiness : ShowDestroyedBuildListI
         var ruin = _ruin.Node;
         m_Panel.Active = ruin != null && _ruin.State == ConstructionStateType.Normal;
         if (m_Panel.Active)
-            ((RectTransform)m_Panel.Transform!.Parent!).LocalPosition = data!.View.TransformEntityDummyToUIPos(ruin->Entity.Index, DummyId.TOP, null);
+            ((RectTransform)m_Panel.Transform!.Parent!).LocalPosition =
+                data!.View.TransformEntityDummyToUIPos(ruin->Entity.Index, DummyId.TOP, null);
     }
 
     protected override void OnStart()

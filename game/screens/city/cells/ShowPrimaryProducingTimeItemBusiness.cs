@@ -6,7 +6,8 @@ using Game.Modes;
 namespace Game.Screens;
 
 /// <summary>The progress of a production, or the notice that its warehouse is full.</summary>
-public class ShowPrimaryProducingTimeItemBusiness : ShowPrimaryProducingTimeItemBusinessBase<ShowMoutData<ProductionTimeUIData, CityMainUIView>>
+public class ShowPrimaryProducingTimeItemBusiness
+    : ShowPrimaryProducingTimeItemBusinessBase<ShowMoutData<ProductionTimeUIData, CityMainUIView>>
 {
     private CityOverlay _overlay = null!;
     private (int Item, bool IsFull)? _shown;

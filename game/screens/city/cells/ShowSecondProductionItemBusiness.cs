@@ -6,7 +6,8 @@ using Game.Modes;
 namespace Game.Screens;
 
 /// <summary>The sign over a building with finished goods. A tap collects them.</summary>
-public unsafe class ShowSecondProductionItemBusiness : ShowSecondProductionItemBusinessBase<ShowMoutData<SecondProductionUIData, CityMainUIView>>
+public unsafe class ShowSecondProductionItemBusiness
+    : ShowSecondProductionItemBusinessBase<ShowMoutData<SecondProductionUIData, CityMainUIView>>
 {
     private const int NoRoomTip = 2007;
 

@@ -69,7 +69,8 @@ internal readonly unsafe struct TaskJump(CityMainUIView city, TaskDataManager ta
                 city.LookAt(node);
                 return;
             }
-            var (screen, item) = (city, city.GetBuildingSelectedItem(node));
+            var screen = city;
+            var item = city.GetBuildingSelectedItem(node);
             city.MoveCameraView(node, () => UIHelper.Show(screen.Context, UIDefines.CityBuildInfoMount,
                 new CityBuildInfoMountViewData { Mode = CityBuildInfoMountMode.Repair, Build = item }));
             return;

@@ -104,7 +104,8 @@ public unsafe class TechnologyInfoView : TechnologyInfoViewBase, IDataObserver<T
 
     private void Draw(TechnologyInfo technology)
     {
-        var (isStudied, isOpen) = (technology.IsStudied, technology.State < TechnologyState.Studying);
+        var isStudied = technology.IsStudied;
+        var isOpen = technology.State < TechnologyState.Studying;
         m_StudyProgressContainer.Active = m_Line.Active = m_TechnonlogyDesc.Active = !isStudied;
         m_TechnologyDescStudied.Active = isStudied;
         m_StudyProgress.Progress = (float)technology.Progress / _row.StudyTime;

@@ -133,7 +133,10 @@ public unsafe class TechnologyItemBusiness : TechnologyItemBusinessBase<Technolo
 
     private void ShowLines(TechnologyItemNode node)
     {
-        var (left, right, up, down) = (node.Left, node.Right, node.Up, node.Down);
+        var left = node.Left;
+        var right = node.Right;
+        var up = node.Up;
+        var down = node.Down;
         ReadOnlySpan<bool> shown =
         [
             left, right, up, down,

@@ -23,7 +23,8 @@ public class TechnologyItemNode : IDataElement<int>
     /// </summary>
     public static List<TechnologyItemNode?> Arrange(TechnologyTreeDBModelGen table, Func<int, TechnologyInfo> find)
     {
-        var (height, slots) = (table.MaxHierarchyNodeCount, table.TechnologyTreeHierarchyIndexDic);
+        var height = table.MaxHierarchyNodeCount;
+        var slots = table.TechnologyTreeHierarchyIndexDic;
         var places = new TechnologyItemNode?[height * (2 * table.TechnologyTreeHierarchyDic.Count - 3)];
         var root = table.TechnologyTree;
         places[slots[root.Data!.Id]] = new() { TechnologyInfo = find(root.Data.Id), Right = HasFollowers(root) };
@@ -43,7 +44,8 @@ public class TechnologyItemNode : IDataElement<int>
 
         void Connect(Tree<TechnologyTreeEntityGen?> node, List<Tree<TechnologyTreeEntityGen?>> followers, int lines)
         {
-            var (parent, from) = (find(node.Data!.Id), slots[node.Data.Id]);
+            var parent = find(node.Data!.Id);
+            var from = slots[node.Data.Id];
             for (var i = 0; i < followers.Count; i++)
             {
                 var slot = slots[followers[i].Data!.Id];

@@ -105,7 +105,8 @@ public class TechnologyLevelItemBusiness : TechnologyLevelItemBusinessBase<int3>
     {
         base.OnRefresh();
         var tree = List.GameObject.GetComponentInParent<GridLayout>()!;
-        var (cell, height) = (tree.CellSize.X, tree.RectTransform.Rect.Height);
+        var cell = tree.CellSize.X;
+        var height = tree.RectTransform.Rect.Height;
         var band = m_TechnologyLevelBg.Transform!;
         var isLast = Index + 1 == List.Count;
         band.SizeDelta = new((isLast ? cell / 3 : cell - Gap) + cell * (2 * data.z - 1 - 2 * data.y), height);

@@ -23,7 +23,10 @@ public class ItemWarehousePanelView : ItemWarehousePanelViewBase
     {
         var items = context.FindComponent<ItemDataManager>(true)!;
         foreach (var item in (ReadOnlySpan<ItemInfo>)
-            [new(ItemIds.Coin, 12480), new(ItemIds.Energy, 1240), new(ItemIds.Diamond, 860), new(ItemIds.Steel, 640), new(ItemIds.Stone, 1000)])
+        [
+            new(ItemIds.Coin, 12480), new(ItemIds.Energy, 1240), new(ItemIds.Diamond, 860),
+            new(ItemIds.Steel, 640), new(ItemIds.Stone, 1000),
+        ])
             items.Update(item, true);
         return null;
     }

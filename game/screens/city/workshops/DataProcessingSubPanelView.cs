@@ -25,7 +25,9 @@ public class DataProcessingSubPanelView : DataProcessingSubPanelViewBase
     {
         base.OnStart();
         _order = Parameter as DataProcessingSubPanelData ?? throw new Exception("参数错误");
-        (_slider.MinValue, _slider.MaxValue, _slider.Value) = (1, _order.Count, _order.Count);
+        _slider.MinValue = 1;
+        _slider.MaxValue = _order.Count;
+        _slider.Value = _order.Count;
         SetCount(_order.Count);
     }
 

@@ -28,7 +28,8 @@ public class PrinterUIViewView : PrinterUIViewViewBase
         for (var i = 0; i < _drawings.Length; i++)
         {
             var drawing = _items.GetItemInfo(_drawings[i])!;
-            (names[i].Text, descriptions[i].Text) = (drawing.Name, drawing.Desc);
+            names[i].Text = drawing.Name;
+            descriptions[i].Text = drawing.Desc;
         }
         ShowCounts();
     }

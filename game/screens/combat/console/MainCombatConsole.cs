@@ -436,7 +436,8 @@ public sealed class MainCombatConsole : Behaviour
 
     private static float MeasureHeight(Mesh mesh)
     {
-        var (low, high) = (float.MaxValue, float.MinValue);
+        var low = float.MaxValue;
+        var high = float.MinValue;
         foreach (var corner in mesh.Positions)
             (low, high) = (MathF.Min(low, corner.Y), MathF.Max(high, corner.Y));
         return high - low;

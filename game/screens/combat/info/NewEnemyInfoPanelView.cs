@@ -9,7 +9,7 @@ namespace Game.Screens;
 /// <summary>The encyclopedia's page about a monster.</summary>
 public class NewEnemyInfoPanelView : NewEnemyInfoPanelViewBase
 {
-    /// <summary>Shows a little of the monster's side.</summary>
+    /// <summary>The rotation of the model, which shows a little of its side.</summary>
     private static readonly Quaternion ModelRotation = Mathematics.FromEuler(new(0, 25, 0));
 
     public override object MakeExample(RunnableNode context) => context.FindComponent<MonsterWikiDBModelGen>(true)!.GetData(9)!;

@@ -28,7 +28,7 @@ public class PropUpgradeSkillInfoView : PropUpgradeSkillInfoViewBase
         m_Desc.Text = Context.FindComponent<CardDataManager>(true)!.GetSkillNumberDesc(skill.Id / SkillsOfCard, skill.Id, false);
     }
 
-    /// <summary>The height of the console on the screen depends on the window's shape.</summary>
+    /// <summary>Moves the tip above the console, whose height on the screen depends on the window's shape.</summary>
     private void RiseAboveConsole()
     {
         if (!UniqueObjectQuery.Instance.GetComponent<RectTransform>("console/slot1", out var slot))

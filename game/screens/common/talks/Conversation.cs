@@ -9,8 +9,10 @@ namespace Game.Screens;
 /// <summary>Leads through the lines of a talk. Some of them have to be read for a moment before a tap leads on.</summary>
 public sealed class Conversation(RunnableNode screen, Action<TalkEntityGen> show, Action<bool> setReady, Action end)
 {
-    /// <summary>A voice has a syllable for so many letters, up to the greatest number, and so many seconds between two of them.</summary>
+    /// <summary>The letters of a line for which its speaker utters one syllable, and the largest number of syllables.</summary>
     private const int LettersPerSyllable = 3, MostSyllables = 6;
+
+    /// <summary>The seconds from one syllable to the next.</summary>
     private const float SyllableSeconds = 0.1f;
 
     private TalkEntityGen _line = null!;

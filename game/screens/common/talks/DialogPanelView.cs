@@ -14,8 +14,11 @@ public class DialogPanelView : DialogPanelViewBase
     private Speaker _left = null!;
     private Speaker _right = null!;
 
-    public override object MakeExample(RunnableNode context) =>
-        new object[] { new UiNoviceMaskInfo { Flags = UiNoviceMaskFlags.ShowMask }, context.FindComponent<TalkDBModelGen>(true)!.GetData(101)!, 0f };
+    public override object MakeExample(RunnableNode context)
+    {
+        var line = context.FindComponent<TalkDBModelGen>(true)!.GetData(101)!;
+        return new object[] { new UiNoviceMaskInfo { Flags = UiNoviceMaskFlags.ShowMask }, line, 0f };
+    }
 
     public override void OnStart()
     {
@@ -51,7 +54,9 @@ public class DialogPanelView : DialogPanelViewBase
         m_TalkText.Text = line.TalkText;
         m_LeftNpcIcon.Asset = line.LeftHeadIcon.AssetGuid();
         m_RightNpcIcon.Asset = line.RightHeadIcon.AssetGuid();
-        _left.Show(line.LeftSpeakerModelAsset, line.LeftSpeakerModelScale, line.LeftSpeakerModelAnimator, line.LeftSpeakIsKnow, line.IsLeft);
-        _right.Show(line.RightSpeakerModelAsset, line.RightSpeakerModelScale, line.RightSpeakerModelAnimator, line.RightSpeakIsKnow, !line.IsLeft);
+        _left.Show(
+            line.LeftSpeakerModelAsset, line.LeftSpeakerModelScale, line.LeftSpeakerModelAnimator, line.LeftSpeakIsKnow, line.IsLeft);
+        _right.Show(
+            line.RightSpeakerModelAsset, line.RightSpeakerModelScale, line.RightSpeakerModelAnimator, line.RightSpeakIsKnow, !line.IsLeft);
     }
 }

@@ -23,7 +23,9 @@ public class MoveDialogPanelView : MoveDialogPanelViewBase
     /// <summary>Moves the box to another place: above it, or below where there is no room.</summary>
     public void SetPos(float3 place)
     {
-        var (room, box, arrow) = (m_TextContainer.Transform!, m_GuideTextBg.Transform!, m_GuideBgArrow.Transform!);
+        var room = m_TextContainer.Transform!;
+        var box = m_GuideTextBg.Transform!;
+        var arrow = m_GuideBgArrow.Transform!;
         var point = ScenePoint.ToLocal(place, room);
         var isBelow = point.Y > m_ClickLimit.Transform!.Rect.Max.Y - arrow.Rect.Height - box.Rect.Height;
         var distance = (box.Rect.Height + arrow.Rect.Height) / 2;

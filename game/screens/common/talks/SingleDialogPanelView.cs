@@ -10,8 +10,11 @@ public class SingleDialogPanelView : SingleDialogPanelViewBase
 {
     private Conversation _talk = null!;
 
-    public override object MakeExample(RunnableNode context) =>
-        new object[] { new UiNoviceMaskInfo { Flags = UiNoviceMaskFlags.ShowMask }, context.FindComponent<TalkDBModelGen>(true)!.GetData(201)! };
+    public override object MakeExample(RunnableNode context)
+    {
+        var line = context.FindComponent<TalkDBModelGen>(true)!.GetData(201)!;
+        return new object[] { new UiNoviceMaskInfo { Flags = UiNoviceMaskFlags.ShowMask }, line };
+    }
 
     public override void OnStart()
     {
@@ -39,7 +42,9 @@ public class SingleDialogPanelView : SingleDialogPanelViewBase
     {
         m_LeftTalkBg.Active = line.IsLeft;
         m_RightTalkBg.Active = !line.IsLeft;
-        var (text, icon, name) = line.IsLeft ? (m_LeftTalkText, m_LeftNpcIcon, m_LeftNpcName) : (m_RightTalkText, m_RightNpcIcon, m_RightNpcName);
+        var (text, icon, name) = line.IsLeft
+            ? (m_LeftTalkText, m_LeftNpcIcon, m_LeftNpcName)
+            : (m_RightTalkText, m_RightNpcIcon, m_RightNpcName);
         text.Text = line.TalkText;
         icon.Asset = (line.IsLeft ? line.LeftHeadIcon : line.RightHeadIcon).AssetGuid();
         name.Text = line.IsLeft ? line.LeftSpeakerName : line.RightSpeakerName;

@@ -25,7 +25,8 @@ public sealed class Speaker
 
     public Speaker(IUiRect area, IUiImage icon)
     {
-        (_area, _icon) = (area, icon);
+        _area = area;
+        _icon = icon;
         _picture = area.Transform!.GetComponent<TextureImage>()!;
         var players = new List<UiFXImage>();
         _picture.GameObject.GetComponentsInChildren(players, includeInactive: true);
@@ -46,7 +47,8 @@ public sealed class Speaker
     /// <param name="speaks">Whether the line is his.</param>
     public void Show(AssetReference? model, float scale, string trigger, bool isKnown, bool speaks)
     {
-        (_trigger, _isKnown) = (trigger, isKnown);
+        _trigger = trigger;
+        _isKnown = isKnown;
         _area.Active = !model.IsNull();
         _picture.Material = speaks ? null : _silent;
         _picture.Colour = _icon.Color = speaks ? Colour.White : Grey;
