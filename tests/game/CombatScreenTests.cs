@@ -144,11 +144,13 @@ public sealed class CombatScreenTests
         fight.PlayUntil(() => gate.GetProgress(level.FightTime, out _), 20);
         for (var frame = 0; frame < 30; frame++)
         {
+            // The view shakes when a wave comes, and the camera moves after the markers.
+            var seen = Fight.See(gate.pos).X;
             fight.Wait(1);
             var icons = new List<Image>();
             UiRoot.Instance!.GameObject.GetComponentsInChildren(icons);
             var marker = icons.Single(icon => icon.Name == "WaveIcon").RectTransform;
-            Assert.Equal(Fight.See(gate.pos).X, ScreenSpace.ToScreen(marker, marker.Rect.Center).X, 10f);
+            Assert.Equal(seen, ScreenSpace.ToScreen(marker, marker.Rect.Center).X, 1);
         }
         fight.World.SetSingleton(new CombatMapMainComponent(CombatStatus.Failed));
         fight.PlayUntil(() => fight.Status == CombatStatus.End, 1);

@@ -127,6 +127,8 @@ public sealed class DebugCommandTests : IDisposable
         Assert.True(shapes.bEnableDebug);
         fight.PlayUntil(() => shapes.Minds.Any(mind => mind.Contains("SelectTargetBySensorAction: Failed")), 45);
 
+        // The view shakes when a wave comes.
+        fight.Play(1);
         var place = camera.Transform.Position;
         Press(Key.F4);
         InputQueue.Press(Key.S);
