@@ -1,6 +1,5 @@
 using Engine.Canvas;
 using Engine.Input;
-using Engine.Objects;
 using Framework.Presentation;
 using Framework.Services;
 using Framework.Ui;

@@ -7,12 +7,10 @@ using Engine.Maths;
 using Engine.Objects;
 using Framework.App;
 using Framework.Assets;
-using Framework.Base;
 using Framework.Combat;
 using Framework.Presentation;
 using Framework.Ui;
 using Framework.World;
-using Game.Data;
 using Game.Modes;
 using Game.Screens;
 

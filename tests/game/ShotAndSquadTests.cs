@@ -258,9 +258,11 @@ public sealed unsafe class ShotAndSquadTests : IDisposable
         });
 
     /// <summary>A skill that makes a note of each contact of its parent.</summary>
-    private static EntityNestedSubData Ear(Contact note, EntityEventMask events, NativeTrackBelongType on = NativeTrackBelongType.Master) =>
-        new() { Asset = new() { data = ConfigsManager.Instance.Read<EntityData>(
-            Skill(new SkillAddEntityCustomDataAction { Value = (int)note }, events, 1 / 30f, on))! } };
+    private static EntityNestedSubData Ear(Contact note, EntityEventMask events, NativeTrackBelongType on = NativeTrackBelongType.Master)
+    {
+        var skill = Skill(new SkillAddEntityCustomDataAction { Value = (int)note }, events, 1 / 30f, on);
+        return new() { Asset = new() { data = ConfigsManager.Instance.Read<EntityData>(skill)! } };
+    }
 
     private static int Skill(IAction action, EntityEventMask events, float timer, NativeTrackBelongType on = NativeTrackBelongType.Master)
     {

@@ -221,10 +221,8 @@ internal sealed class EffectPainter
             var (near, far) = (Left(track[i - 1]), Left(track[i]));
             if (near <= 0)
                 break;
-        {
             var width = layer.Width * playing.Scale;
             AddBand(PlaceOf(track[i - 1]), PlaceOf(track[i]), width * near, width * far, light * near, light * far);
-        }
         }
 
         float Left(float4 been) => MathF.Max(0, 1 - (age - been.W) / seconds);

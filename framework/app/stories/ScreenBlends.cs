@@ -1,6 +1,5 @@
 using Engine.Drawing;
 using Framework.Actions;
-using Framework.Base;
 using Framework.Rendering;
 
 namespace Framework.App;

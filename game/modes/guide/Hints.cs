@@ -1,7 +1,5 @@
 using Engine.Canvas;
-using Engine.Entities;
 using Engine.Machine;
-using Engine.Maths;
 using Engine.Objects;
 using Framework.Ai;
 using Framework.Base;

@@ -3,7 +3,6 @@ using Engine.Drawing;
 using Engine.Objects;
 using Framework.App;
 using Framework.Assets;
-using Framework.Base;
 using Framework.Ui;
 using Tests.Shared;
 
