@@ -145,12 +145,15 @@ public abstract class Journey : IDisposable
             Preferences.Current.SetInt($"{user}_{key}", step);
     }
 
-    /// <summary>Others may read the record of this folder at the same time.</summary>
+    /// <summary>Other processes may read the record of this folder at the same time, so it is never written in place.</summary>
     private static void TakeRecord()
     {
         var (packed, own) = (Path.Combine(Client, HotUpdate.RecordFile), Path.Combine(AppContext.BaseDirectory, HotUpdate.RecordFile));
-        if (!File.Exists(own) || !File.ReadAllBytes(packed).AsSpan().SequenceEqual(File.ReadAllBytes(own)))
-            File.Copy(packed, own, overwrite: true);
+        if (File.Exists(own) && File.ReadAllBytes(packed).AsSpan().SequenceEqual(File.ReadAllBytes(own)))
+            return;
+        var copy = $"{own}.{Environment.ProcessId}";
+        File.Copy(packed, copy, overwrite: true);
+        File.Move(copy, own, overwrite: true);
     }
 
     private void Write(LogLevel level, string text)
