@@ -161,9 +161,17 @@ public sealed unsafe class MarkTests
         fight.PlayUntil(() => Weaken() && IsStone(), Longest);
         Assert.Equal(1, fight.Get<EntityResources>(hero.Entity).Hp);
         var since = fight.Seconds;
-        fight.PlayUntil(() => !IsStone(), 4);
+        // The blow that ends him can come in the very tick in which he is flesh again.
+        var hp = 0;
+        fight.PlayUntil(() =>
+        {
+            if (!IsStone())
+                return true;
+            hp = fight.Get<EntityResources>(hero.Entity).Hp;
+            return false;
+        }, 4);
         Assert.InRange(fight.Seconds - since, 2.8f, 3.2f);
-        Assert.Equal(1, fight.Get<EntityResources>(hero.Entity).Hp);
+        Assert.Equal(1, hp);
         fight.PlayUntil(() => fight.Get<EntityResources>(hero.Entity).Hp == 0, Longest);
         Assert.Empty(fight.Errors);
 

@@ -28,6 +28,6 @@ public class AmbienceManager : ConfigurableComponent<AmbienceManagerWrapper>
     public override void OnEnd()
     {
         base.OnEnd();
-        AudioManager.Instance?.Stop(_playing, FadeSeconds);
+        AudioManager.Instance?.Stop(_playing, 0);
     }
 }

@@ -58,14 +58,6 @@ public sealed class ScreenTests(ScreenTests.Program program) : IClassFixture<Scr
             </view>
             """), UiRoot.Instance!.RootMount.Transform);
         var scene = SceneManager.Instance!.FocusScene!;
-        var images = new List<UiFXImage>();
-        view.GetComponentsInChildren(images);
-        foreach (var image in images)
-        {
-            image.Depth = 5010;
-            image.Transform.LocalRotation = Mathematics.FromEuler(new(-20, 0, 0));
-            image.SetContext(scene);
-        }
         var world = scene.GetComponent<UiFXWorld>()!;
         var pictures = new List<Image>();
         view.GetComponentsInChildren(pictures);
@@ -76,6 +68,19 @@ public sealed class ScreenTests(ScreenTests.Program program) : IClassFixture<Scr
             (size.UnitSize, size.Pivot) = (new(4, 5), new(0.5f, 0.1f));
             towers.Add(world.Play(tower, UiFXType.RenderTexture));
             towers[^1].Rotation = Mathematics.FromEuler(new(20, 160, 0));
+        }
+        Assert.True(SpinWait.SpinUntil(() =>
+        {
+            program.Gallery.Run(1);
+            return towers.TrueForAll(tower => tower.Appearance != null);
+        }, TimeSpan.FromSeconds(30)));
+        var images = new List<UiFXImage>();
+        view.GetComponentsInChildren(images);
+        foreach (var image in images)
+        {
+            image.Depth = 5010;
+            image.Transform.LocalRotation = Mathematics.FromEuler(new(-20, 0, 0));
+            image.SetContext(scene);
         }
         foreach (var (tower, picture) in towers.Zip(pictures.Where(picture => picture.RectTransform.Rect.Size == new float2(200, 250))))
             picture.Sprite = world.GetSprite(tower);
