@@ -7,6 +7,8 @@ using Engine.Maths;
 using Engine.Objects;
 using Engine.Tests;
 using Framework.App;
+using Framework.Assets;
+using Framework.Base;
 using Framework.Ui;
 using Game.Start;
 
@@ -61,10 +63,14 @@ public sealed class ScreenTests(ScreenTests.Program program) : IClassFixture<Scr
         var world = scene.GetComponent<UiFXWorld>()!;
         var pictures = new List<Image>();
         view.GetComponentsInChildren(pictures);
+        // Towers that earlier screens have shown don't know their size.
+        ReleaseRegestry.Instance.Release();
         var towers = new List<UiFX>();
         foreach (var tower in (string[])["tower_arc", "tower_bolt"])
         {
-            var size = AssetCatalog.Current.Load<GameObject>(tower).Result!.AddComponent<UiFxModel>();
+            var model = ResManager.Instance.GetResAsync<AppearanceAsset>(tower);
+            Assert.True(SpinWait.SpinUntil(() => model.GetResult() != null, TimeSpan.FromSeconds(30)));
+            var size = model.GetResult()!.GameObject.AddComponent<UiFxModel>();
             (size.UnitSize, size.Pivot) = (new(4, 5), new(0.5f, 0.1f));
             towers.Add(world.Play(tower, UiFXType.RenderTexture));
             towers[^1].Rotation = Mathematics.FromEuler(new(20, 160, 0));
@@ -141,6 +147,7 @@ public sealed class ScreenTests(ScreenTests.Program program) : IClassFixture<Scr
         public void Dispose()
         {
             FrameLoop.Quit();
+            GameApp.SingleScreen = null;
             Gallery.Dispose();
             _data.Delete(recursive: true);
         }
