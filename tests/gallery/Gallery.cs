@@ -30,7 +30,8 @@ public sealed partial class Gallery : IClock, IDisposable
         Resize(width, height);
         Pipeline.Start(Device);
         Device.Forget();
-        // Whoever told it last may have gone.
+        // Tests that measure switch it off.
+        Device.IsRecording = true;
         ShaderGlobals.Set(ShaderProperty.Id("_GlobalTime"), float4.Zero);
     }
 
