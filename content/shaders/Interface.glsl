@@ -1,16 +1,8 @@
 @shader Interface
 @queue 3000
-@texture _MainTex
+@include CanvasPart
 @colour _Color 1 1 1 1 instanced
 @float _GrayEffect 0
-@vector _ClipRect -1e9 -1e9 1e9 1e9 instanced
-@state _SrcFactor One
-@state _DstFactor OneMinusSourceAlpha
-@state _SrcFactorA One
-@state _DstFactorA OneMinusSourceAlpha
-@state _CullMode None
-@state _ZTest Always
-@state _ZWrite Off
 @pass Forward
 @vertex
 // Colours appear as they were authored and are mixed as the screen shows them: textures hold them so, times their opacity.

@@ -30,8 +30,6 @@ public sealed partial class Gallery : IClock, IDisposable
         Resize(width, height);
         Pipeline.Start(Device);
         Device.Forget();
-        // Tests that measure switch it off.
-        Device.IsRecording = true;
         ShaderGlobals.Set(ShaderProperty.Id("_GlobalTime"), float4.Zero);
     }
 
@@ -79,6 +77,10 @@ public sealed partial class Gallery : IClock, IDisposable
     public void Dispose()
     {
         Pipeline.Stop();
+        // The next test begins with what it expects, also if this one has failed.
+        Pipeline.IsQuick = false;
+        Pipeline.WorldScale = 1;
+        Device.IsRecording = true;
         while (Scenes.Base.Roots.Count > 0)
             Lifetime.DestroyNow(Scenes.Base.Roots[^1]);
         ConsoleLog.Written -= Logged;

@@ -1,14 +1,6 @@
 @shader UI/Particles
 @queue 3000
-@texture _MainTex
-@vector _ClipRect -1e9 -1e9 1e9 1e9 instanced
-@state _SrcFactor One
-@state _DstFactor OneMinusSourceAlpha
-@state _SrcFactorA One
-@state _DstFactorA OneMinusSourceAlpha
-@state _CullMode None
-@state _ZTest Always
-@state _ZWrite Off
+@include CanvasPart
 @pass Forward
 @vertex
 // What is drawn from beyond the right edge of the texture is light, which is added; all else covers what lies behind it.

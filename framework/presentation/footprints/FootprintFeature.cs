@@ -52,7 +52,8 @@ public sealed class FootprintRenderPass : CustomRenderPass
     public override void OnCameraSetup(CommandList commands, CameraFrame frame)
     {
         _needExecution = CanExecution(frame) && Execution!.OnCameraSetup(commands) > 0;
-        ShaderGlobals.Set(HasRelief, _needExecution ? 1 : 0f);
+        if (_needExecution)
+            ShaderGlobals.Set(HasRelief, 1f);
     }
 
     public override void Configure(CommandList commands, CameraFrame frame)
@@ -76,8 +77,11 @@ public sealed class FootprintRenderPass : CustomRenderPass
 
     public override void OnCameraCleanup(CommandList commands)
     {
-        if (_needExecution)
-            Execution!.OnCameraCleanup(commands);
+        if (!_needExecution)
+            return;
+        Execution!.OnCameraCleanup(commands);
+        // No other camera has the relief, nor has this one when nobody leaves footprints any more.
+        ShaderGlobals.Set(HasRelief, 0f);
     }
 
     private bool CanExecution(CameraFrame frame) => CanRun() && Execution != null && ExecutionCamera == frame.Camera;

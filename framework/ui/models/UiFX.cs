@@ -98,10 +98,8 @@ public class UiFX(string asset) : FullyComponent, IReset
         get => _position;
         set
         {
-            if (value == _position)
-                return;
-            _position = value;
-            Place();
+            if (Change(ref _position, value))
+                Place();
         }
     }
 
@@ -110,10 +108,8 @@ public class UiFX(string asset) : FullyComponent, IReset
         get => _rotation;
         set
         {
-            if (value == _rotation)
-                return;
-            _rotation = value;
-            Place();
+            if (Change(ref _rotation, value))
+                Place();
         }
     }
 
@@ -123,10 +119,8 @@ public class UiFX(string asset) : FullyComponent, IReset
         get => _scaleRate;
         set
         {
-            if (value == _scaleRate)
-                return;
-            _scaleRate = value;
-            Place();
+            if (Change(ref _scaleRate, value))
+                Place();
         }
     }
 
@@ -135,10 +129,8 @@ public class UiFX(string asset) : FullyComponent, IReset
         get => _layer;
         set
         {
-            if (value == _layer)
-                return;
-            _layer = value;
-            Sort();
+            if (Change(ref _layer, value))
+                Sort();
         }
     }
 
@@ -148,10 +140,7 @@ public class UiFX(string asset) : FullyComponent, IReset
         get => _depth;
         set
         {
-            if (value == _depth)
-                return;
-            _depth = value;
-            if (_SortingGroup != null)
+            if (Change(ref _depth, value) && _SortingGroup != null)
                 _SortingGroup.Order = value;
         }
     }
@@ -264,6 +253,14 @@ public class UiFX(string asset) : FullyComponent, IReset
         _Model?.SetActive(false);
         World?.RemoveMapObject(this);
         World = null;
+    }
+
+    private static bool Change<T>(ref T field, T value) where T : IEquatable<T>
+    {
+        if (value.Equals(field))
+            return false;
+        field = value;
+        return true;
     }
 
     private void Place()

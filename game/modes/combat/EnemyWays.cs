@@ -86,6 +86,8 @@ public class EnemyWays : ConfigurableComponent<EnemyWaysWrapper>, IUpdate
         {
             var opacity = FindOpacity(data.Ways[i].Times);
             _arrows[i].GameObject.SetActive(opacity > 0);
+            if (opacity == 0)
+                continue;
             var material = _arrows[i].m_Material!;
             material.Colour = material.Colour with { W = opacity };
         }

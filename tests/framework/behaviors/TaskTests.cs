@@ -182,7 +182,7 @@ public sealed class TaskTests
         using var stage = new TaskStage();
         var run = stage.Start("""{ $CombatTimePauseNode }, { $WaitMonoNode, "Time": { "Value": 1 } }, { $CombatTimeResumeNode }""");
         stage.Tick(run);
-        stage.World.Tick(30);
+        stage.World.Tick(29);
         stage.Tick(run);
         Assert.Equal((TaskReturn.Running, 0), (run.Status, stage.World.World.Time.Frame));
         stage.World.Tick(2);

@@ -57,7 +57,6 @@ public sealed class PlaceTests : IDisposable
         if (_scene != null)
             Scenes.Unload(_scene);
         Pipeline.Remove(_shadows);
-        (Pipeline.IsQuick, Pipeline.WorldScale) = (false, 1);
         _gallery.Dispose();
     }
 

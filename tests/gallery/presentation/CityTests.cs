@@ -27,7 +27,6 @@ public sealed class CityTests
             Preferences.Current.SaveWhenDue();
             gallery.Run();
         }, Bound);
-        Pipeline.IsQuick = false;
 
         TestContext.Current.TestOutputHelper?.WriteLine($"{cost:0.0} ms");
         Assert.InRange(cost, 0, Bound);

@@ -67,7 +67,6 @@ public sealed class Studio : IDisposable
 
     public void Dispose()
     {
-        (Pipeline.IsQuick, Gallery.Device.IsRecording) = (false, true);
         Manager.Destroy();
         Lifetime.DestroyNow(_stage);
         if (_place != null)
