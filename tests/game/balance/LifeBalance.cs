@@ -68,7 +68,7 @@ public sealed class LifeBalance
             {
                 for (var minute = 0; minute < 2; minute++)
                 {
-                    CityLifeTests.DoAllThatIsPossible(city);
+                    PlainMayor.DoAllThatIsPossible(city);
                     city.Play(30);
                 }
                 left -= 60;
@@ -101,7 +101,7 @@ public sealed class LifeBalance
             var studies = city.Find<TechnologyDataManager>().FindNum(new TechnologyStudiedFilter());
             var text = string.Concat(Enumerable.Range(1, Breach).Select(kind => $"{won[kind].Count(),5}"))
                 + $"  {_wins,4} {_losses,4}  {new PlainTeam(city).Now.Average(card => card.Level),5:0.0}"
-                + $"  {CityLifeTests.LevelOf(city, Institute),9} {studies,7}"
+                + $"  {PlainMayor.LevelOf(city, Institute),9} {studies,7}"
                 + string.Concat(new[] { Coin, Energy, Steel, Stone }.Select(item => $"{city.Items.GetItemNum(item),7}"))
                 + $"  {string.Join(", ", _lacks.Select(lack => $"{lack.Key} {lack.Value}×"))}";
             _lacks.Clear();

@@ -222,7 +222,7 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
         const int gate = 1012001;
         Give(1000, 1000, 1000);
         _city.Find<CityBuildingDataManager>().UnlockBuild(gate / 100);
-        Assert.True(_city.Build(gate / 100, CityLifeTests.FindRoom(_city, SizeOf(gate / 100))!.Value));
+        Assert.True(_city.Build(gate / 100, PlainMayor.FindRoom(_city, SizeOf(gate / 100))!.Value));
         _city.Play(5);
         _city.ComeBack(TimeSpan.FromMinutes(20));
         _city.TakeOver();
