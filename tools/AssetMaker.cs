@@ -6,7 +6,9 @@ using Engine.Objects;
 
 namespace Tools;
 
-/// <summary>Makes every asset out of its packed file, as the game does, so that what is wrong with it shows before the game starts.</summary>
+/// <summary>
+/// Makes every asset out of its packed file, as the game does, so that what is wrong with it shows before the game starts.
+/// </summary>
 public sealed class AssetMaker(ContentFolder content)
 {
     private readonly HashSet<AssetSource> _unfinished = [];
@@ -64,7 +66,9 @@ public sealed class AssetMaker(ContentFolder content)
 
     /// <summary>An asset that is loaded later, if ever; it may still have to be made. Null where there is none.</summary>
     private AssetSource? FindNamed(AuthoredValue reference) =>
-        reference.AsText().Length == 0 || content.Find(reference.Text) == null && content.Awaited.Covers(reference.Text) ? null : Find(reference);
+        reference.AsText().Length == 0 || content.Find(reference.Text) == null && content.Awaited.Covers(reference.Text)
+            ? null
+            : Find(reference);
 
     /// <summary>Notes what an asset refers to, and refuses what isn't there or doesn't fit.</summary>
     private sealed class References(AssetMaker maker, AssetSource source) : IAssetResolver

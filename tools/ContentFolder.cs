@@ -20,7 +20,8 @@ public sealed partial class ContentFolder
     private static readonly string[] Foreign = ["shaders/", "models/palette.json", AwaitedAssets.FileName];
 
     /// <summary>Without the hidden files, which editors keep beside those that are open.</summary>
-    private static readonly EnumerationOptions Everywhere = new() { RecurseSubdirectories = true, IgnoreInaccessible = false, AttributesToSkip = FileAttributes.Hidden };
+    private static readonly EnumerationOptions Everywhere =
+        new() { RecurseSubdirectories = true, IgnoreInaccessible = false, AttributesToSkip = FileAttributes.Hidden };
 
     private const int FirstNumber = 1 << 24;
 
@@ -35,7 +36,8 @@ public sealed partial class ContentFolder
         foreach (var path in Directory.GetFiles(root, "*", Everywhere).Order(StringComparer.Ordinal))
         {
             var file = Path.GetRelativePath(root, path).Replace('\\', '/');
-            if (file.EndsWith(LevelConverter.Extension, StringComparison.Ordinal) || file.EndsWith(CityConverter.Extension, StringComparison.Ordinal))
+            if (file.EndsWith(LevelConverter.Extension, StringComparison.Ordinal)
+                || file.EndsWith(CityConverter.Extension, StringComparison.Ordinal))
                 maps.Add(file);
             else if (!file.EndsWith(HeaderEnding, StringComparison.Ordinal) && !Array.Exists(Foreign, file.StartsWith))
                 Try(() => Add(file));
@@ -74,7 +76,8 @@ public sealed partial class ContentFolder
 
     private void Add(string file)
     {
-        var kind = AssetKind.Find(Path.GetExtension(file)) ?? throw new ContentException($"{file}: there is no kind of asset for {Path.GetExtension(file)} files");
+        var kind = AssetKind.Find(Path.GetExtension(file))
+            ?? throw new ContentException($"{file}: there is no kind of asset for {Path.GetExtension(file)} files");
         var source = new AssetSource(file, kind, File.ReadAllBytes(Path.Combine(Root, file)));
         var header = ReadHeader(source);
         source.Guid = header["$guid"]?.AsText() ?? GiveGuid(source);
@@ -102,8 +105,11 @@ public sealed partial class ContentFolder
         if (source.Kind.HasHeader)
             return source.Kind.ReadHeader(source.Bytes, source.File);
         var beside = Path.Combine(Root, source.File + HeaderEnding);
-        var header = AuthoredValue.Parse(File.Exists(beside) ? File.ReadAllBytes(beside) : "{}"u8.ToArray(), source.File + HeaderEnding).AsRecord();
-        return header.Items.Find(item => !RecordReader.IsHeader(item.Name)) is { } unknown ? throw unknown.Error("a header has no such field") : header;
+        var header = AuthoredValue.Parse(File.Exists(beside) ? File.ReadAllBytes(beside) : "{}"u8.ToArray(), source.File + HeaderEnding)
+            .AsRecord();
+        return header.Items.Find(item => !RecordReader.IsHeader(item.Name)) is { } unknown
+            ? throw unknown.Error("a header has no such field")
+            : header;
     }
 
     private string GiveGuid(AssetSource source)

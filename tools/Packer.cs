@@ -4,7 +4,9 @@ using Framework.App;
 
 namespace Tools;
 
-/// <summary>Checks the content and writes what the program ships with: each asset's packed file, and the catalog that lists them.</summary>
+/// <summary>
+/// Checks the content and writes what the program ships with: each asset's packed file, and the catalog that lists them.
+/// </summary>
 public static class Packer
 {
     private const string CatalogFile = "catalog.json";

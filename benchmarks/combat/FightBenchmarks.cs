@@ -95,7 +95,9 @@ public class FightBenchmarks
             system.Keep();
     }
 
-    /// <summary>Prints what each system took of a tick in the shortest second, and what it has left to the garbage collector in all.</summary>
+    /// <summary>
+    /// Prints what each system took of a tick in the shortest second, and what it has left to the garbage collector in all.
+    /// </summary>
     [GlobalCleanup]
     public void Empty()
     {

@@ -71,7 +71,8 @@ public unsafe class PhysicsBenchmarks : IClock
     {
         var manager = _world.EntityManager;
         var entity = manager.Create(manager.CreateArchetype(
-            ComponentType.ReadWrite<EntityNodeComponent>(), ComponentType.ReadWrite<EntityLived>(), ComponentType.ReadWrite<EntityClassify>()));
+            ComponentType.ReadWrite<EntityNodeComponent>(),
+            ComponentType.ReadWrite<EntityLived>(), ComponentType.ReadWrite<EntityClassify>()));
         manager.Add(entity, new EntityAbilitySwitch(0, (EntitySwitchableAbility)(-1)));
         manager.Add(entity, new Translation { Value = new(_random.NextSingle() * Field, 0, _random.NextSingle() * Field) });
         manager.Add(entity, new Rotation { Value = Quaternion.Identity });

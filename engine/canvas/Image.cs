@@ -134,7 +134,8 @@ public class Image : Graphic
         var (part, border) = (sprite.IsCut ? Cut(sprite.Rect, area) : sprite.Rect, sprite.Border);
         var texture = new float2(sprite.Texture.Width, sprite.Texture.Height);
         if (border == default)
-            mesh.AddQuad(area, new(part.X / texture.X, part.Y / texture.Y, part.Width / texture.X, part.Height / texture.Y), colour, colour);
+            mesh.AddQuad(area,
+                new(part.X / texture.X, part.Y / texture.Y, part.Width / texture.X, part.Height / texture.Y), colour, colour);
         else
             AddSliced(mesh, sprite, area, colour);
         return true;
@@ -168,7 +169,8 @@ public class Image : Graphic
             {
                 mesh.AddQuad(
                     new(x[column], y[row], x[column + 1] - x[column], y[row + 1] - y[row]),
-                    new(u[column] / texture.X, v[row] / texture.Y, (u[column + 1] - u[column]) / texture.X, (v[row + 1] - v[row]) / texture.Y),
+                    new(u[column] / texture.X, v[row] / texture.Y,
+                        (u[column + 1] - u[column]) / texture.X, (v[row + 1] - v[row]) / texture.Y),
                     colour, colour);
             }
         }

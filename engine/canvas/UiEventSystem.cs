@@ -230,7 +230,8 @@ public static class UiEventSystem
         data.Renew();
         foreach (var component in to.Components)
         {
-            if (component is not T handler || component is not Behaviour { Enabled: true } behaviour || !isEnd && !behaviour.IsActiveAndEnabled)
+            if (component is not T handler || component is not Behaviour { Enabled: true } behaviour
+                || !isEnd && !behaviour.IsActiveAndEnabled)
                 continue;
             try { call(handler, data); }
             catch (Exception exception) { ConsoleLog.Exception(exception); }

@@ -127,7 +127,8 @@ internal sealed class LocalAsset(LocalCatalog catalog, ContentEntry entry, strin
             if (_circle != null)
                 throw new ContentException($"{Entry.Address} needs {_circle.Entry.Address}, which needs it in turn.");
             if (_needs.Find(need => need.Failure != null) is { } broken)
-                throw new ContentException($"{Entry.Address} needs {broken.Entry.Address}, which failed: {broken.Failure!.Message}", broken.Failure);
+                throw new ContentException($"{Entry.Address} needs {broken.Entry.Address}, which failed: {broken.Failure!.Message}",
+                    broken.Failure);
             Object = _kind!.Create(_prepared!.Task.GetAwaiter().GetResult(), catalog);
             if (Object.Name.Length == 0)
                 Object.Name = Entry.Address;

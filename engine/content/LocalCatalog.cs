@@ -217,7 +217,9 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
             if (known == null)
                 _assets[entry.Guid] = _assets[entry.Address] = new(this, entry, folder);
             else if (known.Entry.Guid != entry.Guid || known.Entry.Address != entry.Address)
-                ConsoleLog.Error($"{file}: {entry.Address} ({entry.Guid}) is left out: it can't be told from {known.Entry.Address} ({known.Entry.Guid}).");
+                ConsoleLog.Error(
+                    $"{file}: {entry.Address} ({entry.Guid}) is left out: it can't be told from "
+                    + $"{known.Entry.Address} ({known.Entry.Guid}).");
         }
         _locators[file] = keys;
     }

@@ -165,7 +165,8 @@ public class ObjectReader(IAssetResolver assets) : RecordReader(assets)
     {
         var type = FindType(typeof(Component), value.AsRecord());
         // A template that is copied here may have it already: then the file changes it. What the file itself has added stays.
-        var component = Array.Find(thing.Components, there => there.GetType() == type && !_components.Exists(read => read.Component == there))
+        var component = Array.Find(thing.Components, there =>
+            there.GetType() == type && !_components.Exists(read => read.Component == there))
             ?? thing.AddComponent(type);
         _things.Add(value, component);
         _components.Add((component, value));

@@ -122,7 +122,10 @@ public class RecordReader(IAssetResolver assets)
     protected static object Make(Type type, AuthoredValue value)
     {
         try { return Activator.CreateInstance(type)!; }
-        catch (MissingMethodException) { throw value.Error($"{type.Name} can't be made by content: it has no constructor without arguments"); }
+        catch (MissingMethodException)
+        {
+            throw value.Error($"{type.Name} can't be made by content: it has no constructor without arguments");
+        }
         catch (TargetInvocationException exception) { throw value.Error(exception.InnerException!.Message, exception.InnerException); }
     }
 

@@ -25,7 +25,8 @@ public static class TypeTable
         {
             if (type is not { IsAbstract: false, IsGenericTypeDefinition: false } || !type.IsVisible)
                 continue;
-            if (!type.IsAssignableTo(typeof(Component)) && !type.IsAssignableTo(typeof(ScriptableAsset)) && !AuthoredAttribute.Covers(type))
+            if (!type.IsAssignableTo(typeof(Component))
+                && !type.IsAssignableTo(typeof(ScriptableAsset)) && !AuthoredAttribute.Covers(type))
                 continue;
             if (!Types.TryAdd(type.Name, type))
                 throw new InvalidOperationException($"Content can't tell {type} from {Types[type.Name]}: both are named {type.Name}.");

@@ -15,7 +15,8 @@ public static class Colour
     public static float4 FromHex(string hex)
     {
         var digits = hex.AsSpan().TrimStart('#');
-        if (digits.Length is not (6 or 8) || !uint.TryParse(digits, NumberStyles.AllowHexSpecifier, CultureInfo.InvariantCulture, out var value))
+        if (digits.Length is not (6 or 8)
+            || !uint.TryParse(digits, NumberStyles.AllowHexSpecifier, CultureInfo.InvariantCulture, out var value))
             throw new FormatException($"'{hex}' is no colour: it needs six or eight hexadecimal digits.");
         if (digits.Length == 6)
             value = value << 8 | 0xFF;

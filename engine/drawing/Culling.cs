@@ -44,7 +44,8 @@ public sealed class Culling
                 || key.Mesh.IsDestroyed || key.Material.IsDestroyed)
                 continue;
             var place = DrawRequests.Instances.Data.Slice(request.FirstMatrix + 3, 1)[0];
-            var (firstMatrix, firstArray) = _instances.Add(DrawRequests.Instances, request.FirstMatrix, request.Count, request.FirstArray, request.Arrays);
+            var (firstMatrix, firstArray) =
+                _instances.Add(DrawRequests.Instances, request.FirstMatrix, request.Count, request.FirstArray, request.Arrays);
             _groups.Add(new(key)
             {
                 Count = request.Count,
@@ -87,7 +88,8 @@ public sealed class Culling
             ref readonly var group = ref groups[index];
             if (instance < 0)
             {
-                var (firstMatrix, firstArray) = commands.Instances.Add(_instances, group.FirstMatrix, group.Count, group.FirstArray, group.Arrays);
+                var (firstMatrix, firstArray) =
+                    commands.Instances.Add(_instances, group.FirstMatrix, group.Count, group.FirstArray, group.Arrays);
                 Emit(commands, settings, group, firstMatrix, group.Count, firstArray);
                 continue;
             }
@@ -153,7 +155,8 @@ public sealed class Culling
 
     private void Add(Renderer renderer, in Frustum planes, Camera camera)
     {
-        if (renderer.Show(camera, out var matrix) is not { IsDestroyed: false } mesh || !planes.Sees(mesh.Bounds, matrix, out var distance))
+        if (renderer.Show(camera, out var matrix) is not { IsDestroyed: false } mesh
+            || !planes.Sees(mesh.Bounds, matrix, out var distance))
             return;
         var materials = renderer.SharedMaterials;
         for (var part = 0; part < mesh.SubMeshCount && part < materials.Length; part++)
@@ -161,7 +164,8 @@ public sealed class Culling
             if (Lifetime.IsMissing(materials[part]))
                 continue;
             var key = new DrawKey(
-                mesh, part, materials[part], renderer.GameObject.Layer, renderer.ShadowCasting, renderer.ReceivesShadows, renderer.Sorting);
+                mesh, part, materials[part], renderer.GameObject.Layer,
+                renderer.ShadowCasting, renderer.ReceivesShadows, renderer.Sorting);
             _seen.Add((FindGroup(key), distance, matrix));
         }
     }

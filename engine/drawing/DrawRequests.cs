@@ -15,7 +15,8 @@ public static class DrawRequests
     /// <summary>
     /// Draws a mesh once for each matrix. Everything is copied at the call but the material. Without a camera all cameras draw it.
     /// </summary>
-    public static void DrawInstanced(Mesh mesh, int subMesh, Material material, ReadOnlySpan<float4x4> matrices, PropertyBlock? block = null,
+    public static void DrawInstanced(Mesh mesh, int subMesh, Material material,
+        ReadOnlySpan<float4x4> matrices, PropertyBlock? block = null,
         ShadowCasting shadowCasting = ShadowCasting.On, bool receivesShadows = true, int layer = Layers.Default, Camera? camera = null)
     {
         // Without a device nobody would ever take them.
@@ -23,7 +24,8 @@ public static class DrawRequests
             return;
         var firstMatrix = Instances.Add(matrices);
         var (firstArray, arrays) = Instances.Add(block, matrices.Length);
-        Requests.Add(new(new(mesh, subMesh, material, layer, shadowCasting, receivesShadows), camera, firstMatrix, matrices.Length, firstArray, arrays));
+        Requests.Add(new(new(mesh, subMesh, material, layer, shadowCasting, receivesShadows),
+            camera, firstMatrix, matrices.Length, firstArray, arrays));
     }
 
     internal static void Clear()

@@ -48,9 +48,11 @@ internal sealed class InstanceStore
             if (array.Count == 0)
                 continue;
             if (array.Count < instances * array.Stride)
-                throw new ArgumentException($"The block has too few values of {ShaderProperty.Name(array.Property)} for {instances} instances.");
+                throw new ArgumentException(
+                    $"The block has too few values of {ShaderProperty.Name(array.Property)} for {instances} instances.");
             var first = _length;
-            array.Values.AsSpan(0, instances * array.Stride).CopyTo(MemoryMarshal.Cast<float4, float>(Grow((instances * array.Stride + 3) / 4)));
+            array.Values.AsSpan(0, instances * array.Stride)
+                .CopyTo(MemoryMarshal.Cast<float4, float>(Grow((instances * array.Stride + 3) / 4)));
             _arrays.Add(new(array.Property, first, array.Stride));
         }
         return (firstArray, _arrays.Count - firstArray);

@@ -54,7 +54,9 @@ public abstract class Renderer : Behaviour
 
     internal void MarkSorted() => _sortedIn = SortingGroup.Round;
 
-    /// <summary>The mesh that the camera sees, and its place in the world; null for nothing. Only what turns to a camera needs it.</summary>
+    /// <summary>
+    /// The mesh that the camera sees, and its place in the world; null for nothing. Only what turns to a camera needs it.
+    /// </summary>
     internal abstract Mesh? Show(Camera? camera, out float4x4 place);
 
     protected override void OnEnabled()

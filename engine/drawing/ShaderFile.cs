@@ -94,7 +94,8 @@ internal static class ShaderFile
                             throw new FormatException("unknown word");
                     }
                 }
-                catch (Exception error) when (error is FormatException or IndexOutOfRangeException or ArgumentOutOfRangeException or OverflowException)
+                catch (Exception error) when (error is FormatException
+                    or IndexOutOfRangeException or ArgumentOutOfRangeException or OverflowException)
                 {
                     throw new FormatException($"{from}, line {number}: '{line}' can't be read ({error.Message}).");
                 }

@@ -29,7 +29,8 @@ public sealed class Texture2D : Texture
     public void SetPixels(int x, int y, int width, int height, ReadOnlySpan<byte> rows)
     {
         if (x < 0 || y < 0 || width < 0 || height < 0 || x + width > Width || y + height > Height)
-            throw new ArgumentOutOfRangeException(nameof(width), $"{width} x {height} pixels at {x}, {y} don't lie inside {Width} x {Height}.");
+            throw new ArgumentOutOfRangeException(nameof(width),
+                $"{width} x {height} pixels at {x}, {y} don't lie inside {Width} x {Height}.");
         var size = BytesPerPixel(Format);
         if (rows.Length != width * height * size)
             throw new ArgumentException($"{width} x {height} pixels take {width * height * size} bytes, not {rows.Length}.", nameof(rows));

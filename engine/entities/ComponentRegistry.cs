@@ -35,7 +35,8 @@ public static class ComponentRegistry
 
     private static readonly Dictionary<Type, int> Indexes = [];
     private static readonly HashSet<Assembly> Assemblies = [];
-    private static ComponentInfo[] _types = [new(typeof(Entity), ComponentKind.Entity, Unsafe.SizeOf<Entity>(), Unsafe.SizeOf<Entity>(), 0)];
+    private static ComponentInfo[] _types =
+        [new(typeof(Entity), ComponentKind.Entity, Unsafe.SizeOf<Entity>(), Unsafe.SizeOf<Entity>(), 0)];
 
     static ComponentRegistry() => Register(typeof(ComponentRegistry).Assembly);
 

@@ -7,7 +7,8 @@ public static class StaticFunction
     {
         // A lambda, even a static one, and a method of an object expect a hidden first argument, which nobody would pass.
         if (!function.Method.IsStatic || !function.HasSingleTarget || function.Target != null)
-            throw new ArgumentException($"{function.Method.DeclaringType}.{function.Method.Name} isn't one static method.", nameof(function));
+            throw new ArgumentException($"{function.Method.DeclaringType}.{function.Method.Name} isn't one static method.",
+                nameof(function));
         return function.Method.MethodHandle.GetFunctionPointer();
     }
 }

@@ -43,10 +43,12 @@ public sealed class Preferences
             Read(File.ReadAllBytes(path));
         }
         // The reader's answer to a text that is none in Unicode is an invalid operation.
-        catch (Exception damage) when (damage is JsonException or InvalidDataException or InvalidOperationException or IOException or UnauthorizedAccessException)
+        catch (Exception damage) when (damage is JsonException or InvalidDataException
+            or InvalidOperationException or IOException or UnauthorizedAccessException)
         {
             _values.Clear();
-            ConsoleLog.Error($"The preferences in {path} can't be read ({damage.Message}). They begin empty; the old file is now {SetAside(path)}.");
+            ConsoleLog.Error(
+                $"The preferences in {path} can't be read ({damage.Message}). They begin empty; the old file is now {SetAside(path)}.");
         }
     }
 
@@ -183,7 +185,8 @@ public sealed class Preferences
             {
                 JsonTokenType.String => json.GetString()!,
                 JsonTokenType.Number when json.TryGetInt32(out var number) => number,
-                _ => throw new InvalidDataException($"{key} holds neither a text nor a whole number: {Encoding.UTF8.GetString(json.ValueSpan)}"),
+                _ => throw new InvalidDataException(
+                    $"{key} holds neither a text nor a whole number: {Encoding.UTF8.GetString(json.ValueSpan)}"),
             };
         }
     }

@@ -247,7 +247,9 @@ public unsafe struct ParallelHashMap<TKey, TValue> where TKey : unmanaged, IEqua
         private readonly int Home(TKey key)
         {
             // The hash code of a long is 0 wherever its halves are equal, as in the tiles on a map's diagonal.
-            var hash = typeof(TKey) == typeof(long) ? (uint)(*(ulong*)&key * 0x9E3779B97F4A7C15 >> 32) : (uint)key.GetHashCode() * 2654435769u;
+            var hash = typeof(TKey) == typeof(long)
+                ? (uint)(*(ulong*)&key * 0x9E3779B97F4A7C15 >> 32)
+                : (uint)key.GetHashCode() * 2654435769u;
             return (int)(hash >> _shift);
         }
     }

@@ -92,7 +92,8 @@ internal sealed class ClipSetKind : AuthoredAssetKind
                     clip.Stride = item.AsNumber<float>();
                     break;
                 case "parts":
-                    clip.Tracks = [.. item.AsRecord().Items.SelectMany(part => part.AsRecord().Items.Select(track => ReadTrack(part.Name, track, clip.Seconds)))];
+                    clip.Tracks = [.. item.AsRecord().Items.SelectMany(part =>
+                        part.AsRecord().Items.Select(track => ReadTrack(part.Name, track, clip.Seconds)))];
                     break;
                 default:
                     throw item.Error("a clip has no such field");
@@ -103,7 +104,9 @@ internal sealed class ClipSetKind : AuthoredAssetKind
 
     /// <summary>A moment as a part of the clip's length.</summary>
     private static float ReadPart(AuthoredValue value) =>
-        value.AsNumber<float>() is var part and >= 0 and <= 1 ? part : throw value.Error("it lies outside the clip, which runs from 0 to 1");
+        value.AsNumber<float>() is var part and >= 0 and <= 1
+            ? part
+            : throw value.Error("it lies outside the clip, which runs from 0 to 1");
 
     private static AnimationTrack ReadTrack(string part, AuthoredValue track, float seconds)
     {
@@ -133,7 +136,9 @@ internal sealed class ClipSetKind : AuthoredAssetKind
         if (count > 0 && items[^1] is { Kind: AuthoredKind.Text } curve)
         {
             count--;
-            ease = Eases.TryGetValue(curve.Text, out var known) ? known : throw curve.Error($"there is no such curve; there are {string.Join(", ", Eases.Keys)}");
+            ease = Eases.TryGetValue(curve.Text, out var known)
+                ? known
+                : throw curve.Error($"there is no such curve; there are {string.Join(", ", Eases.Keys)}");
         }
         if (count != 4 && !(count == 2 && value == AnimatedValue.Scale))
             throw key.Error("a key is a time and three numbers, and perhaps a curve");

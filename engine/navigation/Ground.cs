@@ -155,7 +155,8 @@ internal sealed class Ground
     }
 
     public bool Touches(Hole hole, float agentRadius, float agentHeight) => !IsApart(
-        Lowest - new float3(agentRadius, 0, agentRadius), Highest + new float3(agentRadius, agentHeight, agentRadius), hole.Lowest, hole.Highest);
+        Lowest - new float3(agentRadius, 0, agentRadius),
+        Highest + new float3(agentRadius, agentHeight, agentRadius), hole.Lowest, hole.Highest);
 
     /// <summary>Adds what a hole leaves of this piece: the piece itself where they don't overlap.</summary>
     public void Subtract(Hole hole, float agentRadius, List<Ground> into)

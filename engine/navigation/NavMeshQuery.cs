@@ -69,7 +69,8 @@ public sealed class NavMeshQuery
         var (found, shortest) = (default(NavMeshLocation), float.PositiveInfinity);
         foreach (var floor in NavigationWorld.Floors)
         {
-            if (floor.Whole.AgentType != agentType || (floor.Whole.AreaBit & areaMask) == 0 || !IsNearer(floor.Whole.DistanceFromBox(position)))
+            if (floor.Whole.AgentType != agentType || (floor.Whole.AreaBit & areaMask) == 0
+                || !IsNearer(floor.Whole.DistanceFromBox(position)))
                 continue;
             foreach (var ground in floor.Pieces)
             {

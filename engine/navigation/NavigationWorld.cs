@@ -32,7 +32,8 @@ public static class NavigationWorld
         JobSystem.CompleteAll();
         var place = float4x4.Transformation(position, rotation, float3.One);
         var floors = data.Polygons.Select(polygon => new Floor(
-            new(Array.ConvertAll(polygon.Points, place.Point), data.AgentType, polygon.Area), data.AgentRadius, data.AgentHeight)).ToArray();
+            new(Array.ConvertAll(polygon.Points, place.Point), data.AgentType, polygon.Area),
+            data.AgentRadius, data.AgentHeight)).ToArray();
         foreach (var floor in floors)
         {
             Floors.Add(floor);

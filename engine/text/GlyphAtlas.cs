@@ -11,7 +11,8 @@ public readonly record struct AtlasCell(int X, int Y, int Width, int Height, int
 /// What the atlas draws for a key: a filled path, perhaps stroked and soft, and perhaps with a part cut out. y points down. The tone is a
 /// table that makes its edges heavier or lighter.
 /// </summary>
-internal readonly record struct AtlasOutline(SKPath Path, float Stroke = 0, float Blur = 0, SKPath? Without = null, byte[]? Tone = null) : IDisposable
+internal readonly record struct AtlasOutline(SKPath Path, float Stroke = 0,
+    float Blur = 0, SKPath? Without = null, byte[]? Tone = null) : IDisposable
 {
     public void Dispose()
     {
@@ -171,7 +172,8 @@ public sealed class GlyphAtlas
         if (_sheet.Width < width + Gap * 2 || _sheet.Height < height + Gap * 2)
         {
             using var old = _sheet;
-            _sheet = new(new SKImageInfo(Math.Max(old.Width, width + Gap * 2), Math.Max(old.Height, height + Gap * 2), SKColorType.Alpha8));
+            _sheet = new(
+                new SKImageInfo(Math.Max(old.Width, width + Gap * 2), Math.Max(old.Height, height + Gap * 2), SKColorType.Alpha8));
         }
         using var canvas = new SKCanvas(_sheet);
         // One large shape leaves a large sheet, which would take longer to clear than most letters to draw.

@@ -163,7 +163,8 @@ public sealed class TextLayout
     private void Add(Rune rune, int index, in TextStyle style)
     {
         var size = _sizes.Count > 0 ? _sizes[^1] : style.Size;
-        var glyph = new TextGlyph { Size = size, Index = index, Rune = rune, Sprite = NoSprite, Colour = _colours.Count > 0 ? _colours[^1] : 0 };
+        var glyph = new TextGlyph { Size = size, Index = index, Rune = rune,
+            Sprite = NoSprite, Colour = _colours.Count > 0 ? _colours[^1] : 0 };
         if (rune.Value != '\n')
         {
             var letter = Typefaces.Find(rune, style.Bold);
@@ -210,7 +211,8 @@ public sealed class TextLayout
     private static bool TryReadHex(ReadOnlySpan<char> value, out uint colour)
     {
         colour = 0;
-        if (value.Length is not (7 or 9) || value[0] != '#' || !uint.TryParse(value[1..], NumberStyles.AllowHexSpecifier, null, out colour))
+        if (value.Length is not (7 or 9) || value[0] != '#'
+            || !uint.TryParse(value[1..], NumberStyles.AllowHexSpecifier, null, out colour))
             return false;
         if (value.Length == 7)
             colour = colour << 8 | 0xFF;

@@ -106,15 +106,17 @@ public sealed unsafe class GameWindow : IDisposable
     }
 
     /// <summary>
-    /// Where graphics drivers are missing, X ends the program before anything can be said about it, unless somebody else listens. Where the
-    /// display itself has gone, it ends the program anyway, but not before the listener is done.
+    /// Where graphics drivers are missing, X ends the program before anything can be said about it, unless somebody else listens. Where
+    /// the display itself has gone, it ends the program anyway, but not before the listener is done.
     /// </summary>
     private static void HearWindowSystemErrors()
     {
         if (!OperatingSystem.IsLinux() || !NativeLibrary.TryLoad("libX11.so.6", out var library))
             return;
-        ((delegate* unmanaged<nint, nint>)NativeLibrary.GetExport(library, "XSetErrorHandler"))((nint)(delegate* unmanaged<nint, nint, int>)&Ignore);
-        ((delegate* unmanaged<nint, nint>)NativeLibrary.GetExport(library, "XSetIOErrorHandler"))((nint)(delegate* unmanaged<nint, int>)&Lose);
+        ((delegate* unmanaged<nint, nint>)NativeLibrary.GetExport(library, "XSetErrorHandler"))(
+            (nint)(delegate* unmanaged<nint, nint, int>)&Ignore);
+        ((delegate* unmanaged<nint, nint>)NativeLibrary.GetExport(library, "XSetIOErrorHandler"))(
+            (nint)(delegate* unmanaged<nint, int>)&Lose);
 
         [UnmanagedCallersOnly]
         static int Ignore(nint display, nint error) => 0;

@@ -93,7 +93,8 @@ public sealed class Splash : IDisposable
 
     private static void FillDownwards(SKCanvas canvas, SKRect area, SKColor[] colours)
     {
-        using var shader = SKShader.CreateLinearGradient(new SKPoint(0, area.Top), new SKPoint(0, area.Bottom), colours, SKShaderTileMode.Clamp);
+        using var shader = SKShader.CreateLinearGradient(new SKPoint(0, area.Top),
+            new SKPoint(0, area.Bottom), colours, SKShaderTileMode.Clamp);
         using var paint = new SKPaint { Shader = shader, IsDither = true };
         canvas.DrawRect(area, paint);
     }

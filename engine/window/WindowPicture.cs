@@ -51,6 +51,7 @@ internal sealed class WindowPicture : IDisposable
         _gl.TexImage2D<byte>(TextureTarget.Texture2D, 0, InternalFormat.Rgba8, (uint)picture.Width, (uint)picture.Height, 0,
             PixelFormat.Rgba, PixelType.UnsignedByte, picture.GetPixelSpan());
         _gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, _framebuffer);
-        _gl.FramebufferTexture2D(FramebufferTarget.ReadFramebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, _texture, 0);
+        _gl.FramebufferTexture2D(FramebufferTarget.ReadFramebuffer,
+            FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, _texture, 0);
     }
 }

@@ -3,8 +3,8 @@ using System.Runtime.InteropServices;
 namespace Gallery.Tests;
 
 /// <summary>
-/// The work in a frame, which other programs don't change as they do its length: that of the main thread, and then that of as many others as
-/// there are processors.
+/// The work in a frame, which other programs don't change as they do its length: that of the main thread, and then that of as many others
+/// as there are processors.
 /// </summary>
 public static partial class FrameCost
 {

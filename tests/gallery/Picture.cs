@@ -38,7 +38,8 @@ public sealed record Picture(int Width, int Height, byte[] Pixels)
         using var bitmap = SKBitmap.Decode(file, new SKImageInfo(stored.Width, stored.Height, SKColorType.Rgba8888, SKAlphaType.Opaque));
         var pixels = new byte[bitmap.Width * bitmap.Height * 4];
         for (var y = 0; y < bitmap.Height; y++)
-            bitmap.GetPixelSpan().Slice((bitmap.Height - 1 - y) * bitmap.Width * 4, bitmap.Width * 4).CopyTo(pixels.AsSpan(y * bitmap.Width * 4));
+            bitmap.GetPixelSpan().Slice((bitmap.Height - 1 - y) * bitmap.Width * 4, bitmap.Width * 4)
+                .CopyTo(pixels.AsSpan(y * bitmap.Width * 4));
         return new(bitmap.Width, bitmap.Height, pixels);
     }
 

@@ -9,7 +9,8 @@ namespace Gallery.Tests;
 /// <summary>The models of the game, for tests that want something to look at. They come from the packed content.</summary>
 public static class Shelf
 {
-    public static readonly string CatalogFile = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../Client/release/content/catalog.json"));
+    public static readonly string CatalogFile =
+        Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../Client/release/content/catalog.json"));
 
     private static readonly LocalCatalog Catalog = new(CatalogFile);
     private static readonly Dictionary<string, EngineObject> Assets = [];

@@ -27,7 +27,8 @@ public class CardPropertyTests
     public void A_row_tells_the_value_and_what_gets_better(CardPropertyTypeFilter filter, int now, int next, params string[] rows)
     {
         var list = CardProperties.List(new CommonResManger(), Levels[now], Levels[next], filter);
-        Assert.Equal(rows, list.Select(row => $"{row.PropertyName} {row.PropertyData.Replace("<color=green>", "").Replace("</color>", "")}"));
+        Assert.Equal(rows,
+            list.Select(row => $"{row.PropertyName} {row.PropertyData.Replace("<color=green>", "").Replace("</color>", "")}"));
         Assert.All(list, row => Assert.Equal(row.PropertyData.Contains("green"), row.IsUpgrade));
     }
 }

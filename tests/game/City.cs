@@ -79,7 +79,8 @@ public sealed unsafe class City : Journey
     public bool Repair(int ruin) => Main.RepairDestroyedBuild(this[ruin], Find<CityBuildingDataManager>().GetNeedResUpgradeData(ruin)!);
 
     public bool Upgrade(int building) =>
-        Main.UpgradeBuilding(this[building], Find<CityBuildingDataManager>().GetNeedResUpgradeData(building)!, ConstructionWorkType.Upgrade);
+        Main.UpgradeBuilding(this[building], Find<CityBuildingDataManager>()
+            .GetNeedResUpgradeData(building)!, ConstructionWorkType.Upgrade);
 
     /// <summary>The screen of this key that is open or about to open, in the window or inside the city's own.</summary>
     public T Opened<T>(UIKey key) where T : AbstractUiBusiness
@@ -91,7 +92,8 @@ public sealed unsafe class City : Journey
         return (T)node!.VM!;
     }
 
-    public static RectTransform Part(AbstractUiBusiness screen, string key) => ((UiElement)screen.View!.FindUiele(key)!).Element!.RectTransform;
+    public static RectTransform Part(AbstractUiBusiness screen, string key) =>
+        ((UiElement)screen.View!.FindUiele(key)!).Element!.RectTransform;
 
     /// <summary>The items of a list that are seen.</summary>
     public static List<UiListitem> Cells(AbstractUiBusiness screen, string list)
@@ -136,7 +138,8 @@ public sealed unsafe class City : Journey
         var buildings = Find<CityBuildingDataManager>();
         var worker = Main.FindRobotEntityNode(default);
         var rect = new TiledRect(Main.Map.Entity, TileDirection.Up, tile, SizeOf(type));
-        if (worker == null || !Main.CheckCityResources(buildings.GetBuildNeedResData(type)!, 1) || !Main.Map.PreOccupy(rect, World.Time.Frame + 3))
+        if (worker == null || !Main.CheckCityResources(buildings.GetBuildNeedResData(type)!, 1)
+            || !Main.Map.PreOccupy(rect, World.Time.Frame + 3))
             return false;
         Main.UseCityResources(buildings.GetBuildNeedResData(type), 1);
         buildings.AddBuildNum(type, 1);
@@ -313,7 +316,9 @@ public sealed unsafe class City : Journey
                 TileRectRestoreData = new(new(99, 99), new(99, 99)),
                 Rotation = CityBuildingRotation.Left,
                 WorkType = ConstructionWorkType.None,
-                Timer = isSearched ? new() { Type = CityTimerType.Search, End = int.MaxValue, Started = true } : new() { AutoStart = true },
+                Timer = isSearched
+                    ? new() { Type = CityTimerType.Search, End = int.MaxValue, Started = true }
+                    : new() { AutoStart = true },
                 WarehouseType = -1,
                 Enable = true,
                 SearchState = isSearched ? CityWorkState.Working : CityWorkState.Normal,

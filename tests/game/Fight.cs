@@ -51,7 +51,8 @@ public sealed unsafe class Fight : Journey
     /// <param name="formation">The cards that he brings.</param>
     public Fight(string level, IReadOnlyDictionary<string, string> saves, params int[] formation) : this(level, null, saves, formation) { }
 
-    private Fight(string level, IReadOnlyDictionary<string, int>? guide, IReadOnlyDictionary<string, string>? saves, int[] formation) : base(guide)
+    private Fight(string level, IReadOnlyDictionary<string, int>? guide,
+        IReadOnlyDictionary<string, string>? saves, int[] formation) : base(guide)
     {
         GameApp.SingleLevel = (level, 1);
         foreach (var (key, text) in saves ?? new Dictionary<string, string>())
@@ -175,7 +176,8 @@ public sealed unsafe class Fight : Journey
 
     public bool Shows(UIKey screen) => IsOpen(screen);
 
-    public void WaitForMap() => WaitFor("the world map", () => SceneManager.Instance?.FocusScene is { Name: "WorldMap", runner.Started: true });
+    public void WaitForMap() =>
+        WaitFor("the world map", () => SceneManager.Instance?.FocusScene is { Name: "WorldMap", runner.Started: true });
 
     /// <summary>Begins the level once more.</summary>
     public void Restart()

@@ -26,7 +26,8 @@ public sealed class GuideTests
     private const int FramesPerSecond = 60;
 
     /// <summary>For each step of the fight the card that it is about, and a place for that.</summary>
-    private static readonly (int Card, int2 Place)[] Lessons = [(BoltTower, new(8, 6)), (PulseTower, new(8, 5)), (BoltTower, new(8, 6)), (Lancer, new(7, 5))];
+    private static readonly (int Card, int2 Place)[] Lessons =
+        [(BoltTower, new(8, 6)), (PulseTower, new(8, 5)), (BoltTower, new(8, 6)), (Lancer, new(7, 5))];
 
     [Fact]
     public void Nobody_loses_the_first_fight_by_reading_and_it_is_over_with_the_way_home()
@@ -92,7 +93,8 @@ public sealed class GuideTests
             Assert.InRange(Step, step, Victory);
             Follow(fight, Math.Min(step + 1, Lessons.Length));
             Assert.Empty(fight.Errors);
-            steps = new() { [NoviceGuideBehaviorManager.GuideStepKey] = Step, [NoviceGuideBehaviorManager.GuideStepCursor(FirstTalk)] = 1 };
+            steps = new() { [NoviceGuideBehaviorManager.GuideStepKey] = Step,
+                [NoviceGuideBehaviorManager.GuideStepCursor(FirstTalk)] = 1 };
         }
     }
 
@@ -127,7 +129,9 @@ public sealed class GuideTests
     private static bool Find(string key, out RectTransform? area) =>
         UniqueObjectQuery.Instance.GetComponent(key, out area) && area.GameObject.IsActiveInHierarchy;
 
-    /// <summary>Does nothing for some time, then taps and drags all over windows of all shapes. After that all can be touched again.</summary>
+    /// <summary>
+    /// Does nothing for some time, then taps and drags all over windows of all shapes. After that all can be touched again.
+    /// </summary>
     private static void Annoy(Fight fight)
     {
         fight.Wait(8 * FramesPerSecond);
@@ -165,7 +169,8 @@ public sealed class GuideTests
     {
         for (var end = fight.Seconds + Longest; Step < step; fight.Wait(6))
         {
-            Assert.True(fight.Seconds < end, $"The guide stays at step {Step}, with {string.Join(", ", fight.Hand.Slots.Select(card => card?.Id))} in the hand.");
+            Assert.True(fight.Seconds < end,
+                $"The guide stays at step {Step}, with {string.Join(", ", fight.Hand.Slots.Select(card => card?.Id))} in the hand.");
             if (!IsTalking(fight) && !IsPointing(fight) && Step < Lessons.Length)
                 Play(fight, Lessons[Step]);
         }

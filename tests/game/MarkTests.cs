@@ -11,7 +11,8 @@ public sealed unsafe class MarkTests
 {
     private const int BoltTower = 2001, Lancer = 2011, Runner = 3001, Wasp = 3003, Maw = 3101;
     private const int Steel = 95001, Edge = 95002, Quick = 95003, Far = 95004, Lining = 95005, Warm = 95006, Point = 95007, Thin = 95008,
-        Remelt = 95009, Chain = 95010, HeavyFeet = 95011, BigOnes = 95012, Skyward = 95013, Kindling = 95014, Thrift = 95015, Gargoyle = 95016,
+        Remelt = 95009, Chain = 95010, HeavyFeet = 95011, BigOnes = 95012,
+        Skyward = 95013, Kindling = 95014, Thrift = 95015, Gargoyle = 95016,
         Double = 95017, Dusk = 95018;
     private const float Longest = 90;
 
@@ -50,7 +51,8 @@ public sealed unsafe class MarkTests
             var tower = fight.Units.Single(unit => unit.Kind == BoltTower);
             var numbers = fight.Get<EntityNumber>(tower.Entity).Value;
             Assert.Equal(fight.Get<EntityNumberOrigin>(tower.Entity).Value.Defence + 25, numbers.Defence);
-            Assert.Equal((22 * 1.15f, 6), (fight.Get<PhysicsTrigger>(tower.Entity).Shape.Values.X, fight.Get<PhysicsTrigger>(tower.Entity).Shape.Values.Y));
+            Assert.Equal((22 * 1.15f, 6),
+                (fight.Get<PhysicsTrigger>(tower.Entity).Shape.Values.X, fight.Get<PhysicsTrigger>(tower.Entity).Shape.Values.Y));
             Assert.True(tower.Hp > 0.99f * numbers.MAX_HP);
         }
     }
@@ -143,7 +145,8 @@ public sealed unsafe class MarkTests
     [Fact]
     public void A_run_can_add_energy_every_three_seconds()
     {
-        var saves = new Dictionary<string, string> { [RogueDataManager.LocalSaveName + nameof(RogueDataManager.ResourceAutoAdd)] = "True" };
+        var saves = new Dictionary<string, string> {
+            [RogueDataManager.LocalSaveName + nameof(RogueDataManager.ResourceAutoAdd)] = "True" };
         using var fight = new Fight("远征1", saves, [BoltTower]);
         fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
         var player = StopEnergy(fight);
@@ -189,7 +192,8 @@ public sealed unsafe class MarkTests
     private static Fight Begin(string level, params (int Card, int[] Marks)[] formation)
     {
         var saves = formation.ToDictionary(
-            bearer => RogueDataManager.LocalSaveName + bearer.Card, bearer => new RogueInfo { Key = bearer.Card, NewBuffs = [.. bearer.Marks] }.ToString());
+            bearer => RogueDataManager.LocalSaveName + bearer.Card, bearer =>
+                new RogueInfo { Key = bearer.Card, NewBuffs = [.. bearer.Marks] }.ToString());
         var fight = new Fight(level, saves, [.. formation.Select(bearer => bearer.Card)]);
         fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
         return fight;

@@ -192,7 +192,8 @@ public sealed class PointerTests : IDisposable
             new SkillTypeSegment { Value = SkillType.Rush },
         ];
         var rush = Spawn(
-            moving, hero, new LauncherWrapper { data = new() }, new OperatableWrapper { Operation = new() { Type = OperationType.Point } });
+            moving, hero, new LauncherWrapper { data = new() },
+            new OperatableWrapper { Operation = new() { Type = OperationType.Point } });
         var (here, there) = (_fight.At(Bend), _fight.At(Way));
         _fight.Touch(here, _fight.At(Rock), there);
         Assert.Equal((-2, 0), Sent());
@@ -228,7 +229,8 @@ public sealed class PointerTests : IDisposable
     public void A_tap_takes_what_lies_on_the_ground_and_a_drag_moves_the_view()
     {
         var player = _fight.World.GetEcsSystem<CombatMapMainSystem>()!.MainPlayer;
-        EntityClassifyList goods = [new EntityTypeSegment { Value = EntityType.Trigger }, new TriggerTypeSegment { Value = TriggerType.Goods }];
+        EntityClassifyList goods =
+            [new EntityTypeSegment { Value = EntityType.Trigger }, new TriggerTypeSegment { Value = TriggerType.Goods }];
         var drop = Spawn(goods, player, new ActorEntityWrapper(), Body);
         _fight.World.EntityManager.Set(drop, new Translation { Value = _fight.Ground.IndexCenter(Bend) });
         var camera = CameraManager.Instance!;

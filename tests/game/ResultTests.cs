@@ -27,12 +27,14 @@ public sealed class ResultTests : Journey
         Items.AddItem(Energy, 100, true);
         var won = Items.GetItemNum(4001);
         var before = Scene.GetComponent<MapNode>();
-        Show(true, null, new List<ItemInfo> { new(4001, 800), new(32006, 1) }, new List<CompleteAddExpItemData>(), new List<bool> { true, true, false });
+        Show(true, null, new List<ItemInfo> { new(4001, 800), new(32006, 1) },
+            new List<CompleteAddExpItemData>(), new List<bool> { true, true, false });
         TapUntil("Buttom", "TapMask");
         Tap("Next", times: 2);
         WaitFor("the next level", () => Scene.GetComponent<MapNode>() is { runner.Started: true } map && map != before);
         WaitFor("its first look", () => !IsOpen(UIDefines.CombatLoading));
-        Assert.Equal((SecondLevel, false, 100, won), (Levels.NowChapterLevelID, IsOpen(UIDefines.CombatComplete), Items.GetItemNum(Energy), Items.GetItemNum(4001)));
+        Assert.Equal((SecondLevel, false, 100, won),
+            (Levels.NowChapterLevelID, IsOpen(UIDefines.CombatComplete), Items.GetItemNum(Energy), Items.GetItemNum(4001)));
         Assert.Empty(Errors);
     }
 
@@ -108,7 +110,9 @@ public sealed class ResultTests : Journey
     }
 
     private static RectTransform? Find(string key) =>
-        Scene.UI!.HasName(UIDefines.CombatComplete.Name, out var screen) ? ((UiElement)screen.View!.FindUiele(key)!).Element!.RectTransform : null;
+        Scene.UI!.HasName(UIDefines.CombatComplete.Name, out var screen)
+            ? ((UiElement)screen.View!.FindUiele(key)!).Element!.RectTransform
+            : null;
 
     private static void TapUntil(string shown, string key) => WaitFor(shown, () =>
     {

@@ -63,7 +63,8 @@ public sealed class RogueScreenTests : ScreenJourney
         Tap(Find(result, "Next"));
         WaitFor("the next level", () => Scene.GetComponent<MapNode>() != last);
         WaitForFight();
-        Assert.Equal((FirstLevel + 1, left, 700), (Levels.NowChapterLevelID, ReadEnergy(), World.EntityManager.Get<EntityResources>(Level.Bastion).Hp));
+        Assert.Equal((FirstLevel + 1, left, 700),
+            (Levels.NowChapterLevelID, ReadEnergy(), World.EntityManager.Get<EntityResources>(Level.Bastion).Hp));
 
         WaitForScreen<MainCombatUIView>(UIDefines.MainCombatUI).OnClicked("ExitBtn");
         WaitFor("the map", () => Scene is { Name: "WorldMap" } && IsOpen(UIDefines.Rogue));

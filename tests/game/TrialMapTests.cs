@@ -21,7 +21,8 @@ public sealed unsafe class TrialMapTests
         var level = (MapNode)fight.World.Context!;
         var bench = new MapNodeInfo
         {
-            components = [.. level.Info.components.Where(part => part is not BastionAlarmWrapper), new HeroTestConfigWrapper { BuildAssetReferences = [lancer] }],
+            components = [.. level.Info.components.Where(part => part is not BastionAlarmWrapper),
+                new HeroTestConfigWrapper { BuildAssetReferences = [lancer] }],
         };
         var map = new MapNode(0, bench, CombatRuntimeType.RoleTest);
         level.Context!.AddComponent(map);

@@ -165,7 +165,8 @@ public sealed class CardScreenTests : ScreenJourney
     private static T WaitForInner<T>(CardDescriptionPanelView screen) where T : AbstractUiBusiness
     {
         UiNode? inner = null;
-        WaitFor(typeof(T).Name, () => ((UiNode)screen.Handle!).HasName(typeof(T).Name[..^"View".Length], out inner) && inner.runner.Started);
+        WaitFor(typeof(T).Name, () => ((UiNode)screen.Handle!).HasName(typeof(T).Name[..^"View".Length], out inner)
+            && inner.runner.Started);
         return (T)inner!.VM!;
     }
 

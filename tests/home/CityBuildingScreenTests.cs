@@ -113,7 +113,8 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
     public void A_ruin_is_repaired_from_its_sign_and_what_still_shows_it_closes_when_it_is_gone()
     {
         Give(200, 200, 0);
-        Touch(Part(Cells(_screen, "DestroyedBuildList").Find(item => Record<ShowDestroyedBuildListItemData>(item).Key == SteelRuin)!, "Click"));
+        Touch(Part(Cells(_screen, "DestroyedBuildList")
+            .Find(item => Record<ShowDestroyedBuildListItemData>(item).Key == SteelRuin)!, "Click"));
         var info = _city.Opened<CityBuildInfoMountView>(UIDefines.CityBuildInfoMount);
         _city.Play(0.5f);
         Touch(Part(info, "UpgradeButton"));
@@ -121,7 +122,8 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
         Assert.Equal(2, Cells(_screen, "DestroyedBuildList").Count(item => Part(item, "Panel").GameObject.IsActive));
 
         var ruin = _screen.GetBuildingSelectedItem(_city[SteelRuin]);
-        UIHelper.Show(_screen.Context!, UIDefines.CityBuildInfoMount, new CityBuildInfoMountViewData { Mode = CityBuildInfoMountMode.Repair, Build = ruin });
+        UIHelper.Show(_screen.Context!, UIDefines.CityBuildInfoMount,
+            new CityBuildInfoMountViewData { Mode = CityBuildInfoMountMode.Repair, Build = ruin });
         var chosen = Select(SteelRuin);
         _city.PlayUntil(() => State(SteelRuin) == ConstructionStateType.ToBeConfirmed, 60);
         _city.Play(0.1f);
@@ -171,7 +173,8 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
         var sign = Part(Assert.Single(Cells(_screen, "ShowWarehoustipList")), "Panel");
         Assert.True(sign.GameObject.IsActiveInHierarchy);
         Assert.Equal(1, sign.GetComponent<CanvasGroup>()!.Alpha);
-        Assert.Equal(_screen.TransformEntityDummyToUIPos(_city[Headquarters]->Entity.Index, DummyId.TOP, null), sign.Parent!.LocalPosition);
+        Assert.Equal(_screen.TransformEntityDummyToUIPos(_city[Headquarters]->Entity.Index, DummyId.TOP, null),
+            sign.Parent!.LocalPosition);
 
         Assert.True(_city.Main.UseCityResources([new(ItemIds.Energy, 1)], 1));
         _city.Play(1);
@@ -233,7 +236,8 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
 
     private CityBuildTipMountView Select(int building)
     {
-        _city.Opened<CityMainUIView>(UIDefines.CityMainUI).ShowCityBuildTipMountView(_city[building], CityBuildTipMoutType.Selected, move: true);
+        _city.Opened<CityMainUIView>(UIDefines.CityMainUI)
+            .ShowCityBuildTipMountView(_city[building], CityBuildTipMoutType.Selected, move: true);
         _city.Play(0.1f);
         return _city.Opened<CityBuildTipMountView>(UIDefines.CityBuildTipMount);
     }

@@ -17,7 +17,8 @@ public sealed class CityGuideTests
 
     private const int ThirdLevel = LevelDataManger.FirstLevel + 2;
 
-    private const CityOperationFunctionStatus AtOnce = CityOperationFunctionStatus.WorkerFunction | CityOperationFunctionStatus.LevelFunction
+    private const CityOperationFunctionStatus AtOnce =
+        CityOperationFunctionStatus.WorkerFunction | CityOperationFunctionStatus.LevelFunction
         | CityOperationFunctionStatus.GroupFunction | CityOperationFunctionStatus.BuildFunction | CityOperationFunctionStatus.TaskFunction;
 
     private const CityOperationFunctionStatus Later = CityOperationFunctionStatus.ShopFunction | CityOperationFunctionStatus.BoostFunction;

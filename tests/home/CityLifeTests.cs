@@ -45,7 +45,8 @@ public sealed unsafe class CityLifeTests
             city.ComeBack(TimeSpan.FromHours(hoursAway));
         }
         var studied = city.Find<TechnologyDataManager>().FindNum(new TechnologyStudiedFilter());
-        Assert.True(PlainMayor.LevelOf(city, PlainMayor.Institute) >= institute && studied >= studies, $"{studied} studies; {Describe(city)}");
+        Assert.True(PlainMayor.LevelOf(city, PlainMayor.Institute) >= institute
+            && studied >= studies, $"{studied} studies; {Describe(city)}");
         Assert.Equal(0, city.Main.DestroyedBuildsCount);
         Assert.Empty(city.Errors);
     }
@@ -100,5 +101,6 @@ public sealed unsafe class CityLifeTests
     }
 
     private static string Describe(City city) =>
-        $"{string.Join(" ", city.Buildings)}; steel {city.Items.GetItemNum(Steel)}, stone {city.Items.GetItemNum(Stone)}, coins {city.Items.GetItemNum(Coin)}";
+        $"{string.Join(" ", city.Buildings)}; steel {city.Items.GetItemNum(Steel)}, "
+        + $"stone {city.Items.GetItemNum(Stone)}, coins {city.Items.GetItemNum(Coin)}";
 }

@@ -18,7 +18,8 @@ namespace Game.Tests;
 /// <summary>The city, played with a finger on its screen.</summary>
 public sealed unsafe class CityScreenTests : IDisposable
 {
-    private const int Headquarters = 1007001, Store = 1005001, SteelRuin = 1001099, SteelWorks = 1001001, Heap = 1013101, Institute = 10140;
+    private const int Headquarters = 1007001, Store = 1005001,
+        SteelRuin = 1001099, SteelWorks = 1001001, Heap = 1013101, Institute = 10140;
 
     /// <summary>Where nothing can stand.</summary>
     private static readonly float3 Road = new(7, 0, 13);
@@ -47,10 +48,12 @@ public sealed unsafe class CityScreenTests : IDisposable
     [Fact]
     public void A_new_player_repairs_a_ruin_collects_its_goods_and_builds()
     {
-        foreach (var (item, count) in ((int, int)[])[(ItemIds.Coin, 800), (ItemIds.Energy, 300), (ItemIds.Steel, 500), (ItemIds.Stone, 500)])
+        foreach (
+            var (item, count) in ((int, int)[])[(ItemIds.Coin, 800), (ItemIds.Energy, 300), (ItemIds.Steel, 500), (ItemIds.Stone, 500)])
             _city.Give(item, count);
         _city.Play(0.1f);
-        Touch(City.Part(Cells(_screen, "DestroyedBuildList").Find(sign => Record<ShowDestroyedBuildListItemData>(sign).Key == SteelRuin)!, "Click"));
+        Touch(City.Part(Cells(_screen, "DestroyedBuildList")
+            .Find(sign => Record<ShowDestroyedBuildListItemData>(sign).Key == SteelRuin)!, "Click"));
         var info = _city.Opened<CityBuildInfoMountView>(UIDefines.CityBuildInfoMount);
         _city.Play(0.5f);
         Touch(City.Part(info, "UpgradeButton"));
@@ -168,7 +171,8 @@ public sealed unsafe class CityScreenTests : IDisposable
         void Check()
         {
             var works = _city[SteelWorks];
-            Assert.Equal((new int2(2, 3), CityBuildingRotation.Right), (_city.Get<TileOccupier>(works).Rect.Size, _city.Get<Rotation>(works).Value));
+            Assert.Equal((new int2(2, 3), CityBuildingRotation.Right),
+                (_city.Get<TileOccupier>(works).Rect.Size, _city.Get<Rotation>(works).Value));
             Assert.Equal(places[1], PlaceOf(works));
         }
     }

@@ -237,7 +237,8 @@ public sealed unsafe class CityTests
         Repair(city);
         (double Minutes, int Boost, int Made)[] absences =
         [
-            (1, 0, 8), (8 * 60, 0, 1920), (60 * 1440, 0, 1920), (40_000 * 1440.0, 0, 1920), (-1440, 0, 0), (2, 0, 16), (10, 162_000, 240), (60, 162_000, 960),
+            (1, 0, 8), (8 * 60, 0, 1920), (60 * 1440, 0, 1920), (40_000 * 1440.0, 0, 1920),
+            (-1440, 0, 0), (2, 0, 16), (10, 162_000, 240), (60, 162_000, 960),
         ];
         foreach (var (minutes, boost, made) in absences)
         {
@@ -281,7 +282,8 @@ public sealed unsafe class CityTests
         city.Die(TimeSpan.FromMinutes(1));
         city.Play(1);
         Note();
-        string[] paid = ["16 1001001 1 1330 1240", "16 1001001 3 1330 1240", "16 1001001 4 1330 1240", "16 1001001 5 1330 1240", "16 1001002 0 1330 1240"];
+        string[] paid = ["16 1001001 1 1330 1240", "16 1001001 3 1330 1240",
+            "16 1001001 4 1330 1240", "16 1001001 5 1330 1240", "16 1001002 0 1330 1240"];
         Assert.Equal(["16 1001001 0 1440 1460", .. paid], states.Distinct());
         Assert.Equal((1, AtFirst), (city.Workers, city.Buildings.Count));
         Assert.Empty(city.Errors);
@@ -335,7 +337,8 @@ public sealed unsafe class CityTests
             city.ComeBack(TimeSpan.Zero);
             Preferences.Current.DeleteKey("mayor_playerAll");
         }
-        Assert.Equal((1, 1), (city.Find<CityBuildingDataManager>()[10070]!.BuildNum, city.Find<CityBuildingDataManager>()[10080]!.BuildNum));
+        Assert.Equal((1, 1),
+            (city.Find<CityBuildingDataManager>()[10070]!.BuildNum, city.Find<CityBuildingDataManager>()[10080]!.BuildNum));
         Assert.Equal(AtFirst, city.Buildings.Count);
         Assert.Empty(city.Errors);
     }

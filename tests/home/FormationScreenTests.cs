@@ -12,7 +12,8 @@ namespace Game.Tests;
 public sealed class FormationScreenTests : ScreenJourney
 {
     private const string Formation = "SelectedList", Others = "OtherList";
-    private const int BoltTower = 2001, Mortar = 2002, ArcTower = 2003, PulseTower = 2005, Bulwark = 2006, Lancer = 2011, Mason = 2012, Welder = 2013;
+    private const int BoltTower = 2001, Mortar = 2002, ArcTower = 2003,
+        PulseTower = 2005, Bulwark = 2006, Lancer = 2011, Mason = 2012, Welder = 2013;
 
     private NewCardFormationPanelView _screen = null!;
 
@@ -153,7 +154,8 @@ public sealed class FormationScreenTests : ScreenJourney
     private float2 Middle(string list, int card) => ScreenOf(Part(list, card, "Btn_Click")).Center;
 
     private bool HasBond(int id) =>
-        _screen.GetProperty<IUiList>("SmallFettersList")!.Datacontext!.Cast<FettersInfo>().Any(bond => bond.Info.Id == id && bond.IsActive);
+        _screen.GetProperty<IUiList>("SmallFettersList")!.Datacontext!.Cast<FettersInfo>()
+            .Any(bond => bond.Info.Id == id && bond.IsActive);
 
     /// <summary>Every card lies in one of the lists, once, and is seen in its place.</summary>
     private void Check()

@@ -37,7 +37,8 @@ public sealed class WorldMapTests : Journey
         Panel.SetCurDifficulty(difficulty);
         Panel.SelectLevel(level);
         Press("BattleBtn", times: 2);
-        WaitFor("the fight", () => Scene is { Name: "Combat" } && Scene.GetComponent<MapNode>() is { runner.Started: true } && !IsOpen(UIDefines.CombatLoading));
+        WaitFor("the fight", () => Scene is { Name: "Combat" }
+            && Scene.GetComponent<MapNode>() is { runner.Started: true } && !IsOpen(UIDefines.CombatLoading));
         Assert.Equal((level, 100), (Levels.NowChapterLevelID, Items.GetItemNum(Energy)));
 
         ((MainCombatUIView)Find(UIDefines.MainCombatUI).VM!).OnClicked("ExitBtn");
@@ -211,7 +212,8 @@ public sealed class WorldMapTests : Journey
         return node!;
     }
 
-    private static RectTransform ElementOf(UIKey screen, string key) => ((UiElement)Find(screen).View!.FindUiele(key)!).Element!.RectTransform;
+    private static RectTransform ElementOf(UIKey screen, string key) =>
+        ((UiElement)Find(screen).View!.FindUiele(key)!).Element!.RectTransform;
 
     private static void Press(string key, int times = 1) => Tap(ElementOf(UIDefines.ChapterLevelMapPanel, key), times);
 

@@ -10,8 +10,8 @@ public sealed class FirstLevelTests : IDisposable
     private static readonly (int X, int Y)[] Slots = [(200, 610), (308, 610), (413, 610)];
 
     /// <summary>
-    /// Open ground beside the way, where towers stand, and at last a place on it, for heroes. There aren't as many as slots, so that in the end
-    /// each card comes to each.
+    /// Open ground beside the way, where towers stand, and at last a place on it, for heroes. There aren't as many as slots, so that in
+    /// the end each card comes to each.
     /// </summary>
     private static readonly (int X, int Y)[] Places = [(690, 540), (820, 560), (740, 400), (594, 385)];
 

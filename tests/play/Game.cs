@@ -3,7 +3,9 @@ using System.Runtime.InteropServices;
 
 namespace Play.Tests;
 
-/// <summary>The real program on a display of its own, with an own folder for what it stores. The test looks at pixels and clicks.</summary>
+/// <summary>
+/// The real program on a display of its own, with an own folder for what it stores. The test looks at pixels and clicks.
+/// </summary>
 public sealed partial class Game : IDisposable
 {
     /// <summary>What a program hears when its terminal is closed.</summary>

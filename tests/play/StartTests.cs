@@ -45,7 +45,8 @@ public sealed class StartTests : IDisposable
     public void What_the_player_starts_has_been_compiled_before()
     {
         var client = Path.GetDirectoryName(Game.Client)!;
-        string[] programs = [Path.Combine(client, "Engine.dll"), Path.Combine(client, "Framework.dll"), .. Directory.GetFiles(Path.Combine(client, "content"), "*.assembly")];
+        string[] programs = [Path.Combine(client, "Engine.dll"), Path.Combine(client, "Framework.dll"),
+            .. Directory.GetFiles(Path.Combine(client, "content"), "*.assembly")];
         Assert.Equal(3, programs.Length);
         Assert.All(programs, program =>
         {
@@ -103,7 +104,8 @@ public sealed class StartTests : IDisposable
 
         Assert.Equal(1, await game.WaitForEnd());
         // The driver's loader has its own say.
-        Assert.StartsWith(sentence, Assert.Single(game.Said.Trim().Split('\n'), line => !line.StartsWith("libGL") && !line.StartsWith("glx")));
+        Assert.StartsWith(sentence,
+            Assert.Single(game.Said.Trim().Split('\n'), line => !line.StartsWith("libGL") && !line.StartsWith("glx")));
     }
 
     [Fact]
@@ -146,7 +148,8 @@ public sealed class StartTests : IDisposable
         if (vanishes)
             _display.Vanish();
         Assert.Equal(vanishes ? 1 : 0, vanishes ? await game.WaitForEnd() : await game.End(Game.HangUp));
-        Assert.Contains("_UIDTime", File.ReadAllText(Directory.GetFiles(_data.FullName, "preferences.json", SearchOption.AllDirectories).Single()));
+        Assert.Contains("_UIDTime",
+            File.ReadAllText(Directory.GetFiles(_data.FullName, "preferences.json", SearchOption.AllDirectories).Single()));
     }
 
     [Fact]

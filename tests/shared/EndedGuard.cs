@@ -52,7 +52,8 @@ public sealed class EndedGuard : INotifyTestLifecycle
 
     private static bool IsOurs(AssemblyName assembly) => assembly.Name is "Framework" or "Game";
 
-    private static bool CanLead(FieldInfo field) => field.FieldType is { IsPrimitive: false, IsPointer: false, IsEnum: false, IsByRefLike: false };
+    private static bool CanLead(FieldInfo field) =>
+        field.FieldType is { IsPrimitive: false, IsPointer: false, IsEnum: false, IsByRefLike: false };
 
     private static bool HasEnded(object thing) => thing switch
     {
@@ -107,7 +108,8 @@ public sealed class EndedGuard : INotifyTestLifecycle
         if (_fields.TryGetValue(type, out var fields))
             return fields;
         fields = IsOurs(type.Assembly.GetName()) || type.Name.StartsWith("KeyValuePair", StringComparison.Ordinal)
-            ? [.. type.GetFields(Declared | BindingFlags.Instance).Where(CanLead).Concat(type.BaseType == null ? [] : FieldsOf(type.BaseType))]
+            ? [.. type.GetFields(Declared | BindingFlags.Instance).Where(CanLead)
+                .Concat(type.BaseType == null ? [] : FieldsOf(type.BaseType))]
             : [];
         return _fields[type] = fields;
     }

@@ -8,7 +8,8 @@ public sealed class GroundPaverTests
     {
         // The far side first. What lies lower is still ground.
         string[] rows = ["...", "~~~", "..="];
-        var pieces = GroundPaver.Pave(new(0, 0), tile => tile.x is < 0 or > 2 || tile.y is < 0 or > 2 ? null : rows[2 - tile.y][tile.x] switch
+        var pieces = GroundPaver.Pave(new(0, 0),
+            tile => tile.x is < 0 or > 2 || tile.y is < 0 or > 2 ? null : rows[2 - tile.y][tile.x] switch
         {
             '.' => 0,
             '=' => -1,

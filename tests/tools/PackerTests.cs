@@ -41,7 +41,8 @@ public sealed class PackerTests : IDisposable
     {
         Write("notes/hello.txt", "hello");
         Write("notes/.hello.txt.swp", "an editor's own");
-        Write("town/Lamp.template", """{ "name": "lamp", "children": [ { "name": "bulb", "components": [ { "$type": "AudioSource" } ] } ] }""");
+        Write("town/Lamp.template",
+            """{ "name": "lamp", "children": [ { "name": "bulb", "components": [ { "$type": "AudioSource" } ] } ] }""");
         Write("town/Street.scene", """
             { "objects": [
               { "template": "Lamp", "$key": "lamp" },
@@ -78,9 +79,11 @@ public sealed class PackerTests : IDisposable
         Write("shaders/Glow.glsl", "@shader Hud/Bar\n@pass Forward");
         Write("shaders/Common.glsl", "// for others");
         Write("stone.material", """{ "shader": "Lit", "keywords": ["_DETAIL"] }""");
-        Write("wave.clips", """{ "clips": { "wave": { "seconds": 1, "parts": { "arm": { "turn": [[0, 0, 0, 0], [1, 0, 90, 0]] } } } } }""");
+        Write("wave.clips",
+            """{ "clips": { "wave": { "seconds": 1, "parts": { "arm": { "turn": [[0, 0, 0, 0], [1, 0, 90, 0]] } } } } }""");
         Write("post.model", """
-            { "clips": "wave", "about": "", "tiles": [1, 1], "parts": [{ "name": "arm", "shapes": [{ "box": [1, 1, 1], "color": "stone" }] }] }
+            { "clips": "wave", "about": "", "tiles": [1, 1],
+              "parts": [{ "name": "arm", "shapes": [{ "box": [1, 1, 1], "color": "stone" }] }] }
             """);
         Assert.Empty(Pack(complete: true));
 
@@ -125,18 +128,21 @@ public sealed class PackerTests : IDisposable
     [InlineData("a.json", """{ "$type": "MixerGroup", "$id": -1 }""", "a.json: the number -1 stands for no asset")]
     [InlineData("a.json", """{ "$type": "MixerGroup", "$id": 5 }""", "c.json: a.json has the same number, 5")]
     [InlineData("a.json", """{ "$type": "MixerGroup", "$address": "note" }""", "note.txt: a.json has the same address, note")]
-    [InlineData("a.json", """{ "$type": "ForgetfulAsset", "Notes": [ {} ] }""", "a.json: InvalidOperationException: Tools.Tests.ForgetfulAsset.Notes can't be copied")]
+    [InlineData("a.json", """{ "$type": "ForgetfulAsset", "Notes": [ {} ] }""",
+        "a.json: InvalidOperationException: Tools.Tests.ForgetfulAsset.Notes can't be copied")]
     [InlineData("a.json", """{ "$guid": "12" }""", "a.json:1: $guid must have 32 hexadecimal digits")]
     [InlineData("a.json", """{ "$type": "MixerGroup" """, "a.json:1: this is no JSON")]
     [InlineData("a.json", "[]", "a.json:1: a record belongs here")]
-    [InlineData("a.json", """{ "$type": "AppDomainAsset", "data": { "components": [ { "$type": "UiWindowWrapper", "View": "note" } ] } }""",
+    [InlineData("a.json",
+        """{ "$type": "AppDomainAsset", "data": { "components": [ { "$type": "UiWindowWrapper", "View": "note" } ] } }""",
         "a.json:2: data.components[0].View: note is a TextAsset and no GameObject")]
     [InlineData("a.json", """{ "$type": "EntityDataAsset", "$id": 6, "data": { "Name": "Ghost" } }""",
         "a.json: The kind 6 can't be made. System.Exception: Ghost has no EntityStaticWrapper")]
     [InlineData("a.template", """{ "template": "a" }""", "a.template:2: template: a.template would be a part of itself")]
     [InlineData("a.scene", """{ "objects": [ {}, { "scale": "big" } ] }""", "a.scene:2: objects[1].scale: a list belongs here")]
     [InlineData("a.ogg", "no sound", "a.ogg: ")]
-    [InlineData("a.model", """{ "about": "", "clips": "nobody", "tiles": [1, 1], "parts": [] }""", "a.model:2: clips: there is no asset nobody")]
+    [InlineData("a.model", """{ "about": "", "clips": "nobody", "tiles": [1, 1], "parts": [] }""",
+        "a.model:2: clips: there is no asset nobody")]
     [InlineData("legs.clips", """{ "clips": { "walk": { "seconds": 1, "parts": { "lag": { "turn": [[0, 0, 0, 0]] } } } } }""",
         "legs.clips:2: clips.walk.parts.lag: no model has a part of this name")]
     [InlineData("a.level", """{ "Place": "nowhere" }""", "a.level:1: Place: there is no place nowhere")]
@@ -173,14 +179,16 @@ public sealed class PackerTests : IDisposable
         ": An action can't last from -1 s to -1 s: the clock goes from 0 to 2184 s.")]
     [InlineData(""" "$type": "SkillActorStatusAction", "m_Duration": 3600 """,
         ": An action can't last from 0 s to 3600 s: the clock goes from 0 to 2184 s.")]
-    [InlineData(""" "$type": "SkillGroupActionWrapper", "Bodies": [{ "$type": "SkillConsumeItemAction", "Items": [{}, {}, {}, {}, {}] }] """,
+    [InlineData(
+        """ "$type": "SkillGroupActionWrapper", "Bodies": [{ "$type": "SkillConsumeItemAction", "Items": [{}, {}, {}, {}, {}] }] """,
         ".Bodies[0]: An action can't take more than 4 kinds of things, but there are 5.")]
     [InlineData(""" "$type": "SkillKillAction" """, null)]
     public void AnActionThatCantRunIsNamed(string action, string? problem)
     {
         Write("note.txt", "hello");
         Write("a.json", $$"""
-            { "$type": "RoutineAsset", "data": { "Action": { "_Actions": [ { "$type": "NativeActionSequence", "_Actions": [ { {{action}} } ] } ] } } }
+            { "$type": "RoutineAsset",
+              "data": { "Action": { "_Actions": [ { "$type": "NativeActionSequence", "_Actions": [ { {{action}} } ] } ] } } }
             """);
         Assert.Equal(problem == null ? [] : [$"a.json:2: data.Action._Actions[0]._Actions[0]{problem}"], Pack(complete: true));
     }
@@ -200,7 +208,8 @@ public sealed class PackerTests : IDisposable
         if (root == "deep")
         {
             var tasks = Enumerable.Repeat(""" "Children": [ { "$type": "InverterTask", """, 24);
-            root = string.Concat(tasks) + """ "Children": [ { "$type": "SkillSelectSubEntityActionNode" } ] """ + string.Concat(Enumerable.Repeat("} ]", 24));
+            root = string.Concat(tasks) + """ "Children": [ { "$type": "SkillSelectSubEntityActionNode" } ] """
+                + string.Concat(Enumerable.Repeat("} ]", 24));
             problem = string.Concat(Enumerable.Repeat(".Children[0]", 24)) + ": " + problem;
         }
         Write("Unit.json", """
@@ -215,7 +224,8 @@ public sealed class PackerTests : IDisposable
         if (problem == null)
             Assert.Empty(problems);
         else
-            Assert.Contains(problems, found => found.StartsWith("Mind.json:", StringComparison.Ordinal) && found.EndsWith($"Root{problem}", StringComparison.Ordinal));
+            Assert.Contains(problems, found => found.StartsWith("Mind.json:", StringComparison.Ordinal)
+                && found.EndsWith($"Root{problem}", StringComparison.Ordinal));
     }
 
     [Theory]
@@ -256,7 +266,8 @@ public sealed class PackerTests : IDisposable
     public void ComponentsOfATemplateAreChangedAndFurtherOnesOfTheirTypeAdded()
     {
         Write("Lamp.template", """{ "components": [ { "$type": "AudioSource", "Volume": 0.5 } ] }""");
-        Write("Lamps.template", """{ "template": "Lamp", "components": [ { "$type": "AudioSource", "Pitch": 2 }, { "$type": "AudioSource" } ] }""");
+        Write("Lamps.template",
+            """{ "template": "Lamp", "components": [ { "$type": "AudioSource", "Pitch": 2 }, { "$type": "AudioSource" } ] }""");
         Assert.Empty(Pack(complete: true));
         var sources = new List<AudioSource>();
         Load<GameObject>(new(Path.Combine(Target, "catalog.json")), "Lamps").GetComponents(sources);
@@ -292,7 +303,8 @@ public sealed class PackerTests : IDisposable
         Assert.StartsWith("CardItemTmp.xml: no other view has the mount CardItemTmpMount", Assert.Single(Pack(complete: true)));
         Write("Host.xml", "<view><mount key='CardItemTmpMount'/></view>");
         Assert.Empty(Pack(complete: true));
-        Write("Host.xml", "<view><strip name='Strip'><tab key='CardItemTmp'/><tab key='Nothing'/></strip><UiTabSubuiManager tab='Strip'/></view>");
+        Write("Host.xml",
+            "<view><strip name='Strip'><tab key='CardItemTmp'/><tab key='Nothing'/></strip><UiTabSubuiManager tab='Strip'/></view>");
         Assert.Equal("Host.xml: there is no view Nothing, which a tab shows", Assert.Single(Pack(complete: true)));
     }
 
@@ -321,7 +333,8 @@ public sealed class PackerTests : IDisposable
     {
         Write("kit.styles", ListStyles);
         Write("Shop.xml", $"<view><list key='Wares'>{inside}</list></view>");
-        Assert.Equal(problems, Pack(complete: true).Count(problem => problem == "Shop.xml: the list view/Wares has no <items> with an item"));
+        Assert.Equal(problems, Pack(complete: true)
+            .Count(problem => problem == "Shop.xml: the list view/Wares has no <items> with an item"));
     }
 
     [Theory]
@@ -330,7 +343,8 @@ public sealed class PackerTests : IDisposable
     public void ItemsAreFilledByTheirClass(string beside, string? problem)
     {
         Write("kit.styles", ListStyles);
-        Write("Shop.xml", $"<view><list key='Wares'><items><item><text key='Title'/></item>{beside.Replace("'", "\"")}</items></list></view>");
+        Write("Shop.xml",
+            $"<view><list key='Wares'><items><item><text key='Title'/></item>{beside.Replace("'", "\"")}</items></list></view>");
         Assert.Equal(problem == null ? [] : [$"Shop.xml: {problem}"], Pack(complete: true));
     }
 
@@ -341,7 +355,8 @@ public sealed class PackerTests : IDisposable
         return handle.Result!;
     }
 
-    private IReadOnlyList<string> Pack(bool complete = false) => Packer.Pack(Source, Target, Path.Combine(_folder.FullName, "record"), complete);
+    private IReadOnlyList<string> Pack(bool complete = false) =>
+        Packer.Pack(Source, Target, Path.Combine(_folder.FullName, "record"), complete);
 
     private void Write(string file, string text)
     {

@@ -8,7 +8,10 @@ namespace Tools.Tests;
 
 public sealed class PlaceTests : IDisposable
 {
-    private const string Model = """{ "about": "A block.", "tiles": [1, 1], "parts": [ { "name": "block", "shapes": [ { "box": [1, 1, 1], "color": "COLOUR", "chamfer": 0 } ] } ] }""";
+    private const string Model = """
+        { "about": "A block.", "tiles": [1, 1],
+          "parts": [ { "name": "block", "shapes": [ { "box": [1, 1, 1], "color": "COLOUR", "chamfer": 0 } ] } ] }
+        """;
 
     private readonly DirectoryInfo _folder = Directory.CreateTempSubdirectory("place");
 
@@ -25,11 +28,15 @@ public sealed class PlaceTests : IDisposable
     public void A_place_is_one_mesh_without_what_nobody_sees_and_is_painted_anew_when_its_scenery_changes()
     {
         Write("block.model", Model.Replace("COLOUR", "amber"));
-        Write("Scenery.template", """{ "components": [ { "$type": "JoinedScenery", "Tints": { "block": { "Light": 0.5 } } } ], "children": [ { "template": "block", "position": [0, 0, 2] } ] }""");
+        Write("Scenery.template", """
+            { "components": [ { "$type": "JoinedScenery", "Tints": { "block": { "Light": 0.5 } } } ],
+              "children": [ { "template": "block", "position": [0, 0, 2] } ] }
+            """);
         Write("Shore.place", """
             {
               "view": { "Position": [0, 64, -54], "Rotation": [50, 0, 0], "Distance": 84 },
-              "ground": [ { "$type": "TileGround", "Tiles": [ ",,,", "===", "~~~" ], "Field": "#808080", "Wild": "#408040", "Slab": "#C0C0C0", "Water": [[0, 0, 3, 1]] } ],
+              "ground": [ { "$type": "TileGround", "Tiles": [ ",,,", "===", "~~~" ],
+                "Field": "#808080", "Wild": "#408040", "Slab": "#C0C0C0", "Water": [[0, 0, 3, 1]] } ],
               "scenery": "Scenery"
             }
             """);
@@ -48,10 +55,12 @@ public sealed class PlaceTests : IDisposable
         Assert.Equal(4, CountCorners(Show(out _), Colour.FromHex("#4F86B5") * 0.5f, new(0, 1, 0)));
     }
 
-    private void Write(string file, string text) => File.WriteAllText(Path.Combine(_folder.CreateSubdirectory("content").FullName, file), text);
+    private void Write(string file, string text) =>
+        File.WriteAllText(Path.Combine(_folder.CreateSubdirectory("content").FullName, file), text);
 
     private IReadOnlyList<string> Pack() =>
-        Packer.Pack(Path.Combine(_folder.FullName, "content"), Path.Combine(_folder.FullName, "packed"), Path.Combine(_folder.FullName, "record"), complete: true);
+        Packer.Pack(Path.Combine(_folder.FullName, "content"), Path.Combine(_folder.FullName, "packed"),
+            Path.Combine(_folder.FullName, "record"), complete: true);
 
     private Mesh Show(out string[] surfaces)
     {
@@ -71,7 +80,8 @@ public sealed class PlaceTests : IDisposable
         for (var i = 0; i < mesh.VertexCount; i++)
         {
             var difference = mesh.Colours[i] - colour;
-            count += new float3(difference.X, difference.Y, difference.Z).Length() < 0.01f && (mesh.Normals[i] - normal).Length() < 0.01f ? 1 : 0;
+            count += new float3(difference.X, difference.Y, difference.Z)
+                .Length() < 0.01f && (mesh.Normals[i] - normal).Length() < 0.01f ? 1 : 0;
         }
         return count;
     }

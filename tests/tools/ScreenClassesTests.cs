@@ -15,7 +15,9 @@ public sealed class ScreenClassesTests
           <gestures key="mask"><UniqueObject key="the-mask"/></gestures>
           <mount key="Detail"/>
           <drop key="Slot"/>
-          <list key="Wares"><items><item name="Ware"><drag key="Card"/><text key="Name"/><gestures key="Look"/><button key="Buy" Caption.key="Price"/></item></items></list>
+          <list key="Wares"><items><item name="Ware">
+            <drag key="Card"/><text key="Name"/><gestures key="Look"/><button key="Buy" Caption.key="Price"/>
+          </item></items></list>
         </view>
         """;
 
@@ -56,7 +58,8 @@ public sealed class ScreenClassesTests
     [InlineData("} protected override void OnLookClick() { } protected override void OnCardEndDrag(PointerEventData data) {", "")]
     [InlineData("m_Title.Text = \"\";", "The name 'm_Title' does not exist in the current context")]
     public void AListItemHasKeysOfItsOwn(string code, string problem) =>
-        Assert.Equal(problem, Compile($"public class WareBusiness : WareBusinessBase<int> {{ protected override void OnRefresh() {{ {code} }} }}"));
+        Assert.Equal(problem,
+            Compile($"public class WareBusiness : WareBusinessBase<int> {{ protected override void OnRefresh() {{ {code} }} }}"));
 
     [Theory]
     [InlineData("<view>")]
@@ -65,15 +68,19 @@ public sealed class ScreenClassesTests
 
     [Fact]
     public void AViewThatIsNestedTooDeepIsNamedToo() =>
-        Assert.StartsWith("Shop.xml: ", Compile("", string.Concat(Enumerable.Repeat("<image>", 1000).Concat(Enumerable.Repeat("</image>", 1000)))));
+        Assert.StartsWith("Shop.xml: ",
+            Compile("", string.Concat(Enumerable.Repeat("<image>", 1000).Concat(Enumerable.Repeat("</image>", 1000)))));
 
     /// <summary>What the compiler has against it.</summary>
     private static string Compile(string code, string view = View)
     {
         var libraries = ((string)AppContext.GetData("TRUSTED_PLATFORM_ASSEMBLIES")!).Split(Path.PathSeparator);
-        var compilation = CSharpCompilation.Create("Game", [CSharpSyntaxTree.ParseText("#nullable enable\nusing Engine.Canvas; namespace Game.Screens;" + code)],
-            libraries.Select(path => MetadataReference.CreateFromFile(path)), new(OutputKind.DynamicallyLinkedLibrary, nullableContextOptions: NullableContextOptions.Enable));
-        CSharpGeneratorDriver.Create([new ScreenClasses().AsSourceGenerator()], [new Source("Shop.xml", view), new Source("kit.styles", Sheet)])
+        var compilation = CSharpCompilation.Create("Game",
+            [CSharpSyntaxTree.ParseText("#nullable enable\nusing Engine.Canvas; namespace Game.Screens;" + code)],
+            libraries.Select(path => MetadataReference.CreateFromFile(path)),
+            new(OutputKind.DynamicallyLinkedLibrary, nullableContextOptions: NullableContextOptions.Enable));
+        CSharpGeneratorDriver.Create([new ScreenClasses().AsSourceGenerator()],
+            [new Source("Shop.xml", view), new Source("kit.styles", Sheet)])
             .RunGeneratorsAndUpdateCompilation(compilation, out var complete, out var problems);
         return string.Join("\n", problems.Concat(complete.GetDiagnostics()).Where(problem => problem.Severity == DiagnosticSeverity.Error)
             .Select(problem => problem.GetMessage()).Distinct());

@@ -7,7 +7,8 @@ namespace Tools.Tests;
 public sealed class TableClassesTests
 {
     [Theory]
-    [InlineData("Id,Icon\nint,picture\n1,a\n", "Ware.csv:2: the column Icon has the type 'picture'; there are int, float, bool, string, sprite, template, audio, entity")]
+    [InlineData("Id,Icon\nint,picture\n1,a\n",
+        "Ware.csv:2: the column Icon has the type 'picture'; there are int, float, bool, string, sprite, template, audio, entity")]
     [InlineData("Id,Icon\nint\n", "Ware.csv:2: the column Icon has the type ''")]
     [InlineData("Id,Small icon\nint,sprite\n", "Ware.csv:1: 'Small icon' can't be the name of a column")]
     [InlineData("", "Ware.csv:1: '' can't be the name of a column")]

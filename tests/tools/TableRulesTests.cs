@@ -31,7 +31,8 @@ public sealed class TableRulesTests
     [InlineData("HeroInfo", 2101, "Hp", "1", "the card 2011 has 1060")]
     [InlineData("HeroInfo", 2101, "ModelAsset", "nobody", "there is no asset nobody")]
     [InlineData("CardSkill", 20011, "Des", "造成{13}点伤害。", "the text shows the number 13, which is 0")]
-    [InlineData("SkillNumber", 2001302, "Number11", "0.925", "number 11 isn't shown whole, but without parts of a per cent", "Des", "CardSkill")]
+    [InlineData("SkillNumber", 2001302, "Number11", "0.925",
+        "number 11 isn't shown whole, but without parts of a per cent", "Des", "CardSkill")]
     [InlineData("CommonSkillLevelNeeds", 1102, "Material", "", "a step costs something")]
     [InlineData("Fetters", 1, "ActiveList", "2005|2001", "the card 2001 doesn't name this bond")]
     [InlineData("Fetters", 1, "ColorTip", "12%|5", "the text has other places than these fill")]

@@ -3,7 +3,9 @@ using Engine.Objects;
 
 namespace Tools;
 
-/// <summary>Clips leave out the parts that a model lacks, since several models share them. One that no model has is a slip of the pen.</summary>
+/// <summary>
+/// Clips leave out the parts that a model lacks, since several models share them. One that no model has is a slip of the pen.
+/// </summary>
 public sealed class ClipParts : IContentCheck
 {
     public IEnumerable<string> FindProblems(ContentFolder content)

@@ -6,8 +6,8 @@ using Orvek.UIControls;
 namespace Tools;
 
 /// <summary>
-/// A list without anything to copy for its records would stay empty, whatever the code gives it. What is copied is filled by the class that
-/// is named beside it, and has the keys that this class was made for.
+/// A list without anything to copy for its records would stay empty, whatever the code gives it. What is copied is filled by the class
+/// that is named beside it, and has the keys that this class was made for.
 /// </summary>
 public sealed class ListItems : IContentCheck
 {
@@ -28,7 +28,8 @@ public sealed class ListItems : IContentCheck
 
     private static IEnumerable<string> FindProblems(UiList list, ContentFolder content)
     {
-        var templates = ChildrenOf(list.Transform).Prepend(list.Transform).Select(place => place.GetComponent<UiListitemTemplate>()).OfType<UiListitemTemplate>();
+        var templates = ChildrenOf(list.Transform).Prepend(list.Transform)
+            .Select(place => place.GetComponent<UiListitemTemplate>()).OfType<UiListitemTemplate>();
         var copied = templates.Select(template => (template, FindItem(template))).Where(pair => pair.Item2 != null).ToList();
         if (copied.Count == 0)
             yield return $"the list {list.Transform.Parent?.Name}/{list.Name} has no <items> with an item";

@@ -37,7 +37,8 @@ public sealed class Routines : IContentCheck
     private string? FindProblem(object record) => record switch
     {
         IBlackboardAddress address => address.FindProblem(),
-        INativeActionWrapper { Enabled: true } action => Compile(list => NativeActionHelper.Append(list, action, Tick, CombatRuntimeType.Normal)),
+        INativeActionWrapper { Enabled: true } action =>
+            Compile(list => NativeActionHelper.Append(list, action, Tick, CombatRuntimeType.Normal)),
         Routine routine => Compile(list => routine.Compile(list, Tick, CombatRuntimeType.Normal)),
         _ => null,
     };

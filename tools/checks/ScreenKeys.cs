@@ -17,7 +17,9 @@ public sealed class ScreenKeys : IContentCheck
         return from source in content.Assets
                from view in FindViews(source.Asset as GameObject)
                let file = Path.GetFileNameWithoutExtension(source.File)
-               let name = view is not UiListitem ? file + "ViewBase" : (view.GameObject == source.Asset ? file : view.Name) + "BusinessBase`1"
+               let name = view is not UiListitem
+                   ? file + "ViewBase"
+                   : (view.GameObject == source.Asset ? file : view.Name) + "BusinessBase`1"
                let known = typeof(UIDefines).Assembly.GetType($"{typeof(UIDefines).Namespace}.{name}")
                where known != null
                from element in view.elements.elements
@@ -34,5 +36,6 @@ public sealed class ScreenKeys : IContentCheck
     }
 
     private static bool Fits(UiElement element, Type kind) =>
-        Make.MakeGenericMethod(kind).Invoke(UiPropertyFactory.Instance, [element]) is IUiProperty property && property.Initialize(element.Key, element, null!, false);
+        Make.MakeGenericMethod(kind).Invoke(UiPropertyFactory.Instance, [element]) is IUiProperty property
+            && property.Initialize(element.Key, element, null!, false);
 }

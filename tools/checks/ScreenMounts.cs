@@ -14,12 +14,16 @@ public sealed class ScreenMounts : IContentCheck
         var tabs = content.Assets.SelectMany(FindTabs).ToList();
         var lost = from key in UIKey.All
                    let view = content.Find(key.Name)
-                   where view != null && !tabs.Exists(tab => tab.Screen == key.Name) && !content.Assets.Exists(other => other != view && HasMount(other, key.Layer))
+                   where view != null && !tabs.Exists(tab => tab.Screen == key.Name)
+                       && !content.Assets.Exists(other => other != view && HasMount(other, key.Layer))
                    select $"{view}: no other view has the mount {key.Layer.Mount}, on which this screen is shown";
-        return lost.Concat(from tab in tabs where content.Find(tab.Screen) == null select $"{tab.Host}: there is no view {tab.Screen}, which a tab shows");
+        return lost.Concat(
+            from tab in tabs where content.Find(tab.Screen) == null
+            select $"{tab.Host}: there is no view {tab.Screen}, which a tab shows");
     }
 
-    private static bool HasMount(AssetSource source, UiLayer layer) => ViewOf(source)?.Mounts.Exists(mount => mount.Key == layer.Mount) == true;
+    private static bool HasMount(AssetSource source, UiLayer layer) =>
+        ViewOf(source)?.Mounts.Exists(mount => mount.Key == layer.Mount) == true;
 
     private static IEnumerable<(AssetSource Host, string Screen)> FindTabs(AssetSource source) =>
         from component in ViewOf(source)?.UiComponents ?? []

@@ -26,7 +26,8 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
     /// <summary>Marks the tiles that are free while the player looks for a building's place.</summary>
     private const string FreeTiles = """
         , { "$type": "CommonBodyWrapper", "data": { "components": [
-          { "$type": "TiledMapRendererWrapper", "Renders": [ { "Asset": "free_tile", "LayerMask": "Field", "StatusMask": "Candidate" } ] } ] } }
+          { "$type": "TiledMapRendererWrapper",
+            "Renders": [ { "Asset": "free_tile", "LayerMask": "Field", "StatusMask": "Candidate" } ] } ] } }
         """;
 
     protected override string Kind => "city";
@@ -139,7 +140,8 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
                 { "$type": "EntityStaticWrapper", "TypeId": {{building.Type}}, "Classifies": [
                   { "$type": "EntityTypeSegment", "Value": "Character" }, { "$type": "CharacterTypeSegment", "Value": "Building" } ] },
                 { "$type": "StandOnTilesWrapper", "Size": [{{building.Size.x}}, {{building.Size.y}}] },
-                { "$type": "PhysicsBodyCylinderWrapper", "Diameter": {{side}}, "Height": {{side}}, "Features": "Detectable, Selectable, Static" },
+                { "$type": "PhysicsBodyCylinderWrapper", "Diameter": {{side}},
+                  "Height": {{side}}, "Features": "Detectable, Selectable, Static" },
                 { "$type": "CityBuildingInfoComponentWrapper", "Info": {
                   "ConstructionTime": {{level.BuildTime}}, "BuildingType": "{{kinds}}", "FunctionOperation": "{{function}}" } },
                 {{(isReady ? WriteWork(building, level) : "")}}
@@ -149,7 +151,8 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
                   { "$type": "BodyPresentationWrapper", "StatusRpAsset": "show/city-building" } ] } }
               ],
               "Children": [
-                { "Asset": "{{Address(NameMove(building.Size))}}" }, { "Asset": "city/take-over" }, { "Asset": "{{FindEvolution(building, level.Level)}}" },
+                { "Asset": "{{Address(NameMove(building.Size))}}" }, { "Asset": "city/take-over" },
+                { "Asset": "{{FindEvolution(building, level.Level)}}" },
                 { "Asset": "{{(isReady ? building.Bustle : "city/bustle")}}" } ]
             }
             """);
@@ -174,7 +177,8 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
         if (level.GetSpawnData() is { } made)
         {
             parts.Add(Text($$"""
-                { "$type": "ProductionEntityWrapper", "ItemKey": {{made.ItemKey}}, "ProductionTime": {{made.SpawnUnitTime}}, "UnitCount": {{made.SpawnUnitCount}} }
+                { "$type": "ProductionEntityWrapper", "ItemKey": {{made.ItemKey}},
+                  "ProductionTime": {{made.SpawnUnitTime}}, "UnitCount": {{made.SpawnUnitCount}} }
                 """));
             parts.Add("""{ "$type": "CityTimerWrapper", "Type": "Produce" }""");
         }
@@ -190,7 +194,8 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
         }
         if (building.SearchTime > 0)
         {
-            parts.Add(Text($$"""{ "$type": "DebrisPilesEntityWrapper", "Time": {{building.SearchTime}}, "RewardIndex": {{building.Reward}} }"""));
+            parts.Add(Text(
+                $$"""{ "$type": "DebrisPilesEntityWrapper", "Time": {{building.SearchTime}}, "RewardIndex": {{building.Reward}} }"""));
             parts.Add("""{ "$type": "CityTimerWrapper", "Type": "Search", "AutoStart": false }""");
         }
         if (building.Bubble != null)
@@ -222,7 +227,8 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
                 { "$type": "HybridAppearanceManagerWrapper" },
                 { "$type": "PresentationRegisterWrapper" },
                 { "$type": "MapSceneWrapper", "Scene": "{{city.Place}}" },
-                { "$type": "MapCameraConfigWrapper", "startFarDistance": 1.2, "startAnimTime": 1.2, "easeType": "Cubic_EaseOut", "resetTime": 0.3, "resetEaseType": "Cubic_EaseOut" },
+                { "$type": "MapCameraConfigWrapper", "startFarDistance": 1.2, "startAnimTime": 1.2,
+                  "easeType": "Cubic_EaseOut", "resetTime": 0.3, "resetEaseType": "Cubic_EaseOut" },
                 { "$type": "MainCityConfigsWrapper", "MainUI": "{{city.Screen}}", "EditorDragingLimit": 120, "Builds": [
                   {{string.Join(", ", parts.Select(part => $"\"{Address(part)}\""))}} ], "Heros": [
                   "city/worker", {{string.Join(", ", heroes.Select(hero => $"\"{hero.Address}\""))}} ] },
@@ -240,7 +246,8 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
         var size = Array.Find(city.Buildings, building => building.Type == seed.Building / 100)?.Size
             ?? throw Root["Standing"]!.Error($"there is no building {seed.Building}");
         return Text($$"""
-            { "Kind": "{{Address($"{seed.Building}")}}", "Camp": "CampA", "Tiles": [{{seed.Tile.x}}, {{seed.Tile.y}}, {{size.x}}, {{size.y}}] }
+            { "Kind": "{{Address($"{seed.Building}")}}", "Camp": "CampA",
+              "Tiles": [{{seed.Tile.x}}, {{seed.Tile.y}}, {{size.x}}, {{size.y}}] }
             """);
     }
 }

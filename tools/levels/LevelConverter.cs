@@ -4,8 +4,8 @@ using Framework.World;
 namespace Tools;
 
 /// <summary>
-/// Makes the records of a level's map out of its file and of the tiles of its place: the map itself, with all that stands on it, and a kind
-/// of entity for each gate, which owns the ways from there and brings the waves.
+/// Makes the records of a level's map out of its file and of the tiles of its place: the map itself, with all that stands on it, and a
+/// kind of entity for each gate, which owns the ways from there and brings the waves.
 /// </summary>
 public sealed class LevelConverter(ContentFolder content, string file, byte[] bytes) : MapConverter(content, file, bytes)
 {
@@ -39,7 +39,8 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
 
     private string WriteMap(LevelFile level)
     {
-        var gates = level.Gates.Select((gate, i) => WriteEntity(Address($"gate{i + 1}"), gate.Way[0], Turn(gate.Way[0], gate.Way[1]), "CampB", WayHeight));
+        var gates = level.Gates.Select((gate, i) =>
+            WriteEntity(Address($"gate{i + 1}"), gate.Way[0], Turn(gate.Way[0], gate.Way[1]), "CampB", WayHeight));
         var standing = level.Ruins.Select(ruin => WriteEntity("unit/ruin", ruin, 180, "Neutral", size: 1))
             .Prepend(WriteEntity("unit/bastion", level.Bastion, 180, "CampA", size: 3));
         return $$"""
@@ -52,7 +53,8 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
                 { "$type": "FootprintManagerWrapper" },
                 { "$type": "MapSceneWrapper", "Scene": "{{level.Place}}" },
                 { "$type": "MapCameraConfigWrapper" },
-                { "$type": "CombatMapMainWrapper", "MapConfig": "combat-config", "monsterWaveInfos": [ {{Join(level.Gates.Select(WriteTips))}} ] },
+                { "$type": "CombatMapMainWrapper", "MapConfig": "combat-config",
+                  "monsterWaveInfos": [ {{Join(level.Gates.Select(WriteTips))}} ] },
                 { "$type": "MapNavigationWrapper", "Asset": "{{Address("walk")}}" },
                 { "$type": "MapStaticEntitiesWrapper", "Ground": "{{Address("ground")}}", "Batches": [
                   { "Key": "standing", "AutoCreate": true, "Entities": [ {{Join(standing)}} ] },
@@ -95,7 +97,9 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
 
     private static int2[] FindStraightWay(LevelFile level, LevelGate gate) => [gate.Way[0], level.Bastion];
 
-    /// <summary>Each wave is a track of one routine, which the gate launches when the fight begins. When the last is out, the gate closes.</summary>
+    /// <summary>
+    /// Each wave is a track of one routine, which the gate launches when the fight begins. When the last is out, the gate closes.
+    /// </summary>
     private string WriteGate(LevelFile level, LevelGate gate)
     {
         var end = gate.Waves.Max(wave => wave.At + wave.Count * wave.Every) + TipAfterLast;
@@ -118,7 +122,8 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
 
     private string WriteWave(LevelWave wave, int2[] way) =>
         WriteTrack(Text($$"""
-            { "$type": "NativeLoopContainer", "m_Time": {{wave.At}}, "m_Duration": {{wave.Count * wave.Every}}, "Loop": {{wave.Count}}, "_Actions": [
+            { "$type": "NativeLoopContainer", "m_Time": {{wave.At}},
+              "m_Duration": {{wave.Count * wave.Every}}, "Loop": {{wave.Count}}, "_Actions": [
               { "$type": "SkillSpawnEntityAction", "Entity": "{{wave.Monster}}", "Camp": "FixedB", "Postprocess": [
                 { "$type": "EntityPositionPostprocessorAction", "Position": {{WritePlace(way[0], WayHeight)}} },
                 { "$type": "EntityVertexPathPostprocessorAction", "Value": "Master", "Index": {{(wave.Flies ? 1 : 0)}} } ] } ] }

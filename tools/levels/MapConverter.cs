@@ -74,7 +74,8 @@ public abstract class MapConverter(ContentFolder content, string file, byte[] by
               "components": [
                 { "$type": "EntityStaticWrapper", "Classifies": [ { "$type": "EntityTypeSegment", "Value": "Map" } ] },
                 { "$type": "ActorEntityWrapper" },
-                { "$type": "TiledMapWrapper", "data": { "Count": [{{Rows[0].Length}}, {{Rows.Length}}], "CellSize": [{{TileSize}}, {{TileSize}}], "Items": [ {{Join(tiles)}} ] } }{{more}}
+                { "$type": "TiledMapWrapper", "data": { "Count": [{{Rows[0].Length}}, {{Rows.Length}}],
+                  "CellSize": [{{TileSize}}, {{TileSize}}], "Items": [ {{Join(tiles)}} ] } }{{more}}
               ]
             }
             """;

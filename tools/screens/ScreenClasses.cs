@@ -25,11 +25,13 @@ public sealed class ScreenClasses : IIncrementalGenerator
             if (written.Problem.Length > 0)
                 output.ReportDiagnostic(Diagnostic.Create(BrokenView, null, written.Problem));
             else
-                output.AddSource(written.Name, written.Complete(isWritten: compilation.GetTypeByMetadataName("Game.Screens." + written.OwnClass) != null));
+                output.AddSource(written.Name,
+                    written.Complete(isWritten: compilation.GetTypeByMetadataName("Game.Screens." + written.OwnClass) != null));
         });
     }
 
-    private static IncrementalValuesProvider<(string Path, string Text)> Read(IncrementalGeneratorInitializationContext context, string ending) =>
+    private static IncrementalValuesProvider<(string Path, string Text)> Read(
+        IncrementalGeneratorInitializationContext context, string ending) =>
         context.AdditionalTextsProvider.Where(file => file.Path.EndsWith(ending, StringComparison.Ordinal))
             .Select((file, cancel) => (file.Path, file.GetText(cancel)!.ToString()));
 
@@ -44,6 +46,9 @@ public sealed class ScreenClasses : IIncrementalGenerator
             file = view.Path;
             return [.. ViewClass.Write(Path.GetFileNameWithoutExtension(view.Path), root, styles)];
         }
-        catch (XmlException exception) { return [new(Path.GetFileNameWithoutExtension(view.Path), false, "", $"{file}: {exception.Message}")]; }
+        catch (XmlException exception)
+        {
+            return [new(Path.GetFileNameWithoutExtension(view.Path), false, "", $"{file}: {exception.Message}")];
+        }
     }
 }

@@ -6,7 +6,8 @@ namespace Tools.Screens;
 internal sealed class StyleSheet(XElement sheet)
 {
     /// <summary>False for a component, which stands in a view by its own name.</summary>
-    public bool HasElement(XElement element) => sheet.Elements("element").Any(look => (string?)look.Attribute("name") == element.Name.LocalName);
+    public bool HasElement(XElement element) =>
+        sheet.Elements("element").Any(look => (string?)look.Attribute("name") == element.Name.LocalName);
 
     /// <summary>The last component of an element, or of the part that stands for it.</summary>
     public string FindControl(XElement element)

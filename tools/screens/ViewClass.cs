@@ -35,7 +35,9 @@ internal record struct ViewClass(string Name, bool IsItem, string Code, string P
         ["UiFixedMap"] = "IUiFixedMap",
     };
 
-    /// <summary>What players do with controls: how the framework tells of it, and the ending of the method that hears of it for one key.</summary>
+    /// <summary>
+    /// What players do with controls: how the framework tells of it, and the ending of the method that hears of it for one key.
+    /// </summary>
     private static readonly Deed[] Deeds =
     [
         new("IUiClickedEventHandler", "OnClicked", "", "Click", "Button"),
@@ -48,7 +50,8 @@ internal record struct ViewClass(string Name, bool IsItem, string Code, string P
             Handler = UIViewTemplates.UIDragFuncTemplate,
         },
         new("IUiDroppedEventHandler", "OnDropped", ", object? record, PointerEventData data", "Drop", "UiDrop"),
-        new("IUiSelectedIndexEventHandler", "OnSelectedIndex", ", int index", "Selected", "UiList", "UnChangedUiList", "UiTab", "Dropdown"),
+        new("IUiSelectedIndexEventHandler", "OnSelectedIndex", ", int index",
+            "Selected", "UiList", "UnChangedUiList", "UiTab", "Dropdown"),
         new("IUiUnSelectedIndexEventHandler", "OnUnSelectedIndex", ", int index", "UnSelected", "UiList", "UnChangedUiList"),
         new("IUiSelectedKeyHandler", "OnSelectedKey", ", string? selected", "Selected", "UiFixedMap"),
         new("IUiSelectedEventHandler", "OnSelected", ", bool value", "Changed", "Toggle"),
@@ -78,7 +81,8 @@ internal record struct ViewClass(string Name, bool IsItem, string Code, string P
     public string Complete(bool isWritten)
     {
         var own = isWritten ? "" : IsItem ? UIViewTemplates.ListItemBusinessTemplate : UIViewTemplates.UIViewTemplate;
-        return Code + (own + (IsItem ? UIViewTemplates.ListItemBusinessWrapperTemplate : "")).Replace("${UINAME}", Name).Replace("${ItemName}", Name);
+        return Code + (own + (IsItem ? UIViewTemplates.ListItemBusinessWrapperTemplate : ""))
+            .Replace("${UINAME}", Name).Replace("${ItemName}", Name);
     }
 
     /// <summary>One for the view, and one for each list item that stands in it.</summary>
@@ -106,7 +110,8 @@ internal record struct ViewClass(string Name, bool IsItem, string Code, string P
                 continue;
             if (!attribute.Value.All(letter => char.IsLetterOrDigit(letter) || letter == '_'))
                 throw new XmlException($"code can't name the key {attribute.Value}: only letters, digits and _ belong in it");
-            var control = path.Length == 1 ? styles.FindControl(element) : styles.FindPart(element, path[0]) is { } part ? styles.FindControl(part) : "";
+            var control = path.Length == 1 ? styles.FindControl(element)
+                : styles.FindPart(element, path[0]) is { } part ? styles.FindControl(part) : "";
             var property = path.Length == 1 ? (string?)element.Attribute("as") : null;
             elements.Add(new(attribute.Value, control, property ?? (Properties.TryGetValue(control, out var usual) ? usual : "IUiRect")));
         }
@@ -122,7 +127,8 @@ internal record struct ViewClass(string Name, bool IsItem, string Code, string P
 
     private static ViewClass Write(string name, bool isItem, List<Keyed> elements)
     {
-        var (fields, assignments, events, interfaces) = (new StringBuilder(), new StringBuilder(), new StringBuilder(), new StringBuilder());
+        var (fields, assignments, events, interfaces) =
+            (new StringBuilder(), new StringBuilder(), new StringBuilder(), new StringBuilder());
         foreach (var element in elements)
         {
             fields.AppendFormat(UIViewTemplates.PropertyDeclarationTemplate, element.Property, element.Key);
@@ -131,7 +137,8 @@ internal record struct ViewClass(string Name, bool IsItem, string Code, string P
         foreach (var deeds in Deeds.GroupBy(deed => deed.Interface))
         {
             var (cases, handlers) = (new StringBuilder(), new StringBuilder());
-            foreach (var (deed, element) in from one in deeds from keyed in elements where one.Controls.Contains(keyed.Control) select (one, keyed))
+            foreach (var (deed, element) in
+                from one in deeds from keyed in elements where one.Controls.Contains(keyed.Control) select (one, keyed))
             {
                 cases.Append(Fill(UIViewTemplates.EventHanderTemplate, deed, element));
                 handlers.Append(Fill(deed.Handler, deed, element));
@@ -155,6 +162,7 @@ internal record struct ViewClass(string Name, bool IsItem, string Code, string P
         .Replace("${KeyName}", element.Key)
         .Replace("${KeyEventFuncName}", $"On{element.Name}{deed.Ending}")
         .Replace("${Parameters}", deed.Parameters.TrimStart(',', ' '))
-        .Replace("${Arguments}", string.Join(", ", deed.Parameters.Split([','], StringSplitOptions.RemoveEmptyEntries).Select(one => one.Split(' ').Last())))
+        .Replace("${Arguments}",
+            string.Join(", ", deed.Parameters.Split([','], StringSplitOptions.RemoveEmptyEntries).Select(one => one.Split(' ').Last())))
         .Replace("${Name}", element.Name);
 }

@@ -49,7 +49,8 @@ internal static class Draft
                 buttons.Add(MakeVisible(element, key));
             else if (element.Name != "button")
                 rows.Add(MakeRow(element, key));
-            else if (popup.Element("button") == null && Array.Exists(ClosingKeys, word => key.Contains(word, StringComparison.OrdinalIgnoreCase)))
+            else if (popup.Element("button") == null
+                && Array.Exists(ClosingKeys, word => key.Contains(word, StringComparison.OrdinalIgnoreCase)))
             {
                 Default(element, "style", "close");
                 popup.Add(element);

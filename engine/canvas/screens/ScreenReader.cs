@@ -43,7 +43,8 @@ internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : R
         _root = root;
         var thing = ReadThing(root, null, null).Thing;
         // A control takes a value only between its bounds or among its options, and tells of it whoever listens already.
-        var settings = _settings.ToLookup(entry => entry.Setting.Name.LocalName.Split('.')[^1] switch { "value" => 1, "valueChanged" => 2, _ => 0 });
+        var settings = _settings.ToLookup(entry =>
+            entry.Setting.Name.LocalName.Split('.')[^1] switch { "value" => 1, "valueChanged" => 2, _ => 0 });
         SetAll(settings[0]);
         foreach (var (component, record) in _records)
         {
@@ -185,7 +186,9 @@ internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : R
     private void Place(GameObject thing, Placement placement, Dictionary<string, XAttribute> settings)
     {
         var rect = (RectTransform)thing.Transform;
-        var font = settings.TryGetValue("font", out var name) && thing.GetComponent<Label>() != null ? styles.FindFont(name, name.Value) : default;
+        var font = settings.TryGetValue("font", out var name) && thing.GetComponent<Label>() != null
+            ? styles.FindFont(name, name.Value)
+            : default;
         placement.Apply(rect, font.LineHeight);
         if (rect.Parent?.GameObject.GetComponent<LayoutGroup>() == null)
             return;
@@ -271,7 +274,9 @@ internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : R
                 (thing.GetComponent<CanvasGroup>() ?? thing.AddComponent<CanvasGroup>()).Alpha = setting.Number();
                 return true;
             case "layer":
-                thing.Layer = Layers.Find(setting.Value) is var layer and >= 0 ? layer : throw setting.Error($"there is no layer {setting.Value}");
+                thing.Layer = Layers.Find(setting.Value) is var layer and >= 0
+                    ? layer
+                    : throw setting.Error($"there is no layer {setting.Value}");
                 return true;
             default:
                 return name == "grow";
@@ -303,7 +308,9 @@ internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : R
     private static GameObject FindPart(GameObject thing, string name, XAttribute at) =>
         SettingReader.FindThing(thing, name, typeof(GameObject)) as GameObject ?? throw at.Error($"there is no {name} here");
 
-    /// <summary>"Caption.font" sets the font of the part "Caption". Of several components the last that has the setting takes it.</summary>
+    /// <summary>
+    /// "Caption.font" sets the font of the part "Caption". Of several components the last that has the setting takes it.
+    /// </summary>
     private void Set(GameObject thing, Component? component, XAttribute setting)
     {
         var name = setting.Name.LocalName;

@@ -34,7 +34,8 @@ internal sealed class SettingReader(IAssetResolver assets, StyleSheet styles)
 
     public static IEnumerable<string> NamesOf(GameObject thing, Component? component) =>
         thing.Components.Where(one => one is not Transform && (component == null || component == one))
-            .SelectMany(one => AuthoredMembers.Of(one.GetType()).Names).Select(name => char.ToLowerInvariant(name[0]) + name[1..]).Distinct();
+            .SelectMany(one => AuthoredMembers.Of(one.GetType()).Names)
+            .Select(name => char.ToLowerInvariant(name[0]) + name[1..]).Distinct();
 
     public static bool ReadTruth(XObject at, string text) => text switch
     {
@@ -84,8 +85,10 @@ internal sealed class SettingReader(IAssetResolver assets, StyleSheet styles)
             _ when type == typeof(string) => text,
             _ when type == typeof(bool) => ReadTruth(at, text),
             _ when type == typeof(float) => at.Number(text),
-            _ when type == typeof(int) => int.TryParse(text, CultureInfo.InvariantCulture, out var number) ? number : throw at.Error($"'{text}' is no whole number"),
-            _ when type == typeof(float2) => ReadNumbers(at, text) is var n && n.Length == 2 ? new float2(n) : throw at.Error("two numbers belong here"),
+            _ when type == typeof(int) =>
+                int.TryParse(text, CultureInfo.InvariantCulture, out var number) ? number : throw at.Error($"'{text}' is no whole number"),
+            _ when type == typeof(float2) =>
+                ReadNumbers(at, text) is var n && n.Length == 2 ? new float2(n) : throw at.Error("two numbers belong here"),
             _ when type == typeof(float4) => styles.FindColour(at, text),
             _ when type == typeof(Padding) => ReadPadding(at, text),
             _ when type == typeof(TextStyle) => styles.FindFont(at, text),
@@ -122,7 +125,8 @@ internal sealed class SettingReader(IAssetResolver assets, StyleSheet styles)
         [var all] => new(all),
         [var across, var up] => new(across, across, up, up),
         [var left, var right, var top, var bottom] => new(left, right, top, bottom),
-        _ => throw at.Error("a padding has one number for all sides, one for left and right and one for the others, or four: left, right, top, bottom"),
+        _ => throw at.Error(
+            "a padding has one number for all sides, one for left and right and one for the others, or four: left, right, top, bottom"),
     };
 
     /// <summary>A box, then the colour and weight of what stands on it: "tabChosen text bold". "-" leaves out the box.</summary>
@@ -146,7 +150,8 @@ internal sealed class SettingReader(IAssetResolver assets, StyleSheet styles)
     }
 
     private static object? FindEvent(Component component, string name) =>
-        component.GetType().GetProperty(Capitalise(name), BindingFlags.Instance | BindingFlags.Public) is { PropertyType: { IsGenericType: true } type } property
+        component.GetType().GetProperty(Capitalise(name), BindingFlags.Instance | BindingFlags.Public)
+            is { PropertyType: { IsGenericType: true } type } property
         && type.GetGenericTypeDefinition() == typeof(UiEvent<>) ? property.GetValue(component) : null;
 
     /// <summary>"Object.Method", or "Method" of one of the object's own components, perhaps with an argument: "PlayAudio(2)".</summary>
@@ -154,7 +159,9 @@ internal sealed class SettingReader(IAssetResolver assets, StyleSheet styles)
     {
         var (call, argument) = at.Value.TrimEnd(')').Split('(') is [var before, var inside] ? (before, inside) : (at.Value, "");
         var (owner, method) = call.Split('.') is [var first, var second] ? (first, second) : ("", call);
-        var target = owner.Length == 0 ? thing : FindThing(thing, owner, typeof(GameObject)) as GameObject ?? throw at.Error($"the screen has no object {owner}");
+        var target = owner.Length == 0
+            ? thing
+            : FindThing(thing, owner, typeof(GameObject)) as GameObject ?? throw at.Error($"the screen has no object {owner}");
         var component = Array.FindLast(target.Components, one => one.GetType().GetMethod(method) != null)
             ?? throw at.Error($"{target.Name} has no component with a public method {method}");
         var add = told.GetType().GetMethod(nameof(UiEvent<int>.Add), [typeof(Component), typeof(string), typeof(string)])!;

@@ -52,7 +52,9 @@ public sealed class StyleSheet : EngineObject
     }
 
     internal TextStyle FindFont(XObject at, string name) =>
-        _fonts.TryGetValue(name, out var font) ? font : throw at.Error($"there is no font {name}; there are {string.Join(", ", _fonts.Keys)}");
+        _fonts.TryGetValue(name, out var font)
+            ? font
+            : throw at.Error($"there is no font {name}; there are {string.Join(", ", _fonts.Keys)}");
 
     internal BoxSprite? FindBox(string name) => _boxes.GetValueOrDefault(name);
 

@@ -118,7 +118,8 @@ internal sealed class EffectPainter
         // Those of a circle are spread evenly along it and all lean outwards.
         var angle = MathF.Tau * (layer.Edge > 0 ? (index + 0.4f * chance.Next()) / layer.Count : chance.Next());
         var outwards = side * MathF.Cos(angle) + Mathematics.Cross(way, side) * MathF.Sin(angle);
-        var lean = layer.Cone * Mathematics.DegreesToRadians * (layer.Edge > 0 ? 0.75f + 0.25f * chance.Next() : MathF.Sqrt(chance.Next()));
+        var lean = layer.Cone * Mathematics.DegreesToRadians
+            * (layer.Edge > 0 ? 0.75f + 0.25f * chance.Next() : MathF.Sqrt(chance.Next()));
         var start = layer.At + outwards * (layer.Edge > 0 ? layer.Edge : layer.Round * MathF.Sqrt(chance.Next()));
         var velocity = (way * MathF.Cos(lean) + outwards * MathF.Sin(lean)) * chance.Between(layer.Speed);
 
@@ -189,7 +190,9 @@ internal sealed class EffectPainter
         var light = ColourAt(layer, life, playing.Tint) * (layer.Light * At(layer.Fade, life));
         var (from, scale) = (playing.Place, playing.Scale);
         var width = layer.Width * At(layer.Grow, life) * scale;
-        var pieces = layer.Show == EffectShape.Beam ? 1 : Math.Clamp((int)(layer.Kinks * Mathematics.Length(target - from) / scale), 3, 24);
+        var pieces = layer.Show == EffectShape.Beam
+            ? 1
+            : Math.Clamp((int)(layer.Kinks * Mathematics.Length(target - from) / scale), 3, 24);
         var before = from;
         for (var i = 1; i <= pieces; i++)
         {
@@ -235,7 +238,8 @@ internal sealed class EffectPainter
         if (length < 1e-5f)
             return;
         side /= 2 * length;
-        AddSquare(EffectShape.Beam, from - side * width, from + side * width, to + side * endWidth, to - side * endWidth, light, endLight, 0);
+        AddSquare(EffectShape.Beam, from - side * width, from + side * width,
+            to + side * endWidth, to - side * endWidth, light, endLight, 0);
     }
 
     /// <summary>From the lower left corner on. Without a cover it is light that is added.</summary>

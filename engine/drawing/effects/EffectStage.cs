@@ -219,7 +219,8 @@ public sealed class EffectStage : Behaviour
             var bodies = _painter.Bodies[i];
             _colours.SetVectors(BaseColour, bodies.Colours);
             _colours.SetVectors(Emission, bodies.Light);
-            DrawRequests.DrawInstanced(_bodies[i].Mesh, 0, _bodies[i].Material, bodies.Places, _colours, ShadowCasting.Off, receivesShadows: false);
+            DrawRequests.DrawInstanced(_bodies[i].Mesh, 0, _bodies[i].Material,
+                bodies.Places, _colours, ShadowCasting.Off, receivesShadows: false);
         }
     }
 

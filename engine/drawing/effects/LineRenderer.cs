@@ -37,7 +37,8 @@ public sealed class LineRenderer : Renderer
         {
             var along = At(Math.Min(i + 1, _points.Length - 1)) - At(Math.Max(i - 1, 0));
             var part = i / (_points.Length - 1f);
-            _ribbon.Continue(At(i), along, Mathematics.Lerp(StartWidth, EndWidth, part), Colours?.Evaluate(part) ?? Colour.White, part, camera, i == 0);
+            _ribbon.Continue(At(i), along, Mathematics.Lerp(StartWidth, EndWidth, part),
+                Colours?.Evaluate(part) ?? Colour.White, part, camera, i == 0);
         }
         _ribbon.Write(_mesh);
         return _mesh;

@@ -107,7 +107,8 @@ public sealed class ParticleRenderer : Renderer
             if (Shape == ParticleShape.Mesh)
             {
                 if (!Lifetime.IsMissing(ParticleMesh))
-                    _ribbon.Add(ParticleMesh, float4x4.Transformation(middle, Mathematics.FromEuler(new(0, particle.Turn, 0)), new(size)), colour);
+                    _ribbon.Add(ParticleMesh,
+                        float4x4.Transformation(middle, Mathematics.FromEuler(new(0, particle.Turn, 0)), new(size)), colour);
                 continue;
             }
             var (right, up) = Sides(particle, place, camera, size);

@@ -41,7 +41,8 @@ internal sealed class Ribbon
     {
         var first = _positions.Count;
         for (var i = 0; i < mesh.VertexCount; i++)
-            Add(place.Point(mesh.Positions[i]), mesh.Colours.IsEmpty ? colour : mesh.Colours[i] * colour, mesh.Uv.IsEmpty ? default : mesh.Uv[i]);
+            Add(place.Point(mesh.Positions[i]), mesh.Colours.IsEmpty ? colour : mesh.Colours[i] * colour,
+                mesh.Uv.IsEmpty ? default : mesh.Uv[i]);
         foreach (var index in mesh.Indices)
             _indices.Add(first + index);
     }

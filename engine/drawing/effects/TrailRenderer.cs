@@ -67,7 +67,8 @@ public sealed class TrailRenderer : Renderer
     }
 
     private void Continue(float3 point, float3 along, float age, Camera camera, bool isFirst) =>
-        _ribbon.Continue(point, along, Mathematics.Lerp(StartWidth, EndWidth, age), Colours?.Evaluate(age) ?? Colour.White, age, camera, isFirst);
+        _ribbon.Continue(point, along, Mathematics.Lerp(StartWidth, EndWidth, age),
+            Colours?.Evaluate(age) ?? Colour.White, age, camera, isFirst);
 
     protected internal override void OnDestroyed() => Lifetime.Destroy(_mesh);
 }

@@ -130,7 +130,8 @@ internal sealed class CrowdBaker
         {
             var part = _model.Parts[i];
             var turn = Mathematics.Multiply(part.Rotation, Mathematics.FromEuler(turns[i]));
-            places[i] = (part.Parent < 0 ? whole : places[part.Parent]) * float4x4.Transformation(part.Position + shifts[i], turn, part.Scale * sizes[i]);
+            places[i] = (part.Parent < 0 ? whole : places[part.Parent])
+                * float4x4.Transformation(part.Position + shifts[i], turn, part.Scale * sizes[i]);
         }
         return places;
     }
@@ -163,7 +164,8 @@ internal sealed class CrowdBaker
     /// <summary>False for surfaces inside their own part, where one shape stands in another. Nothing that moves ever shows them.</summary>
     private static bool CanBeSeen(ModelPart part, int first, RayTree tree)
     {
-        var (a, b, c) = (part.Positions[part.Indices[first]], part.Positions[part.Indices[first + 1]], part.Positions[part.Indices[first + 2]]);
+        var (a, b, c) = (part.Positions[part.Indices[first]],
+            part.Positions[part.Indices[first + 1]], part.Positions[part.Indices[first + 2]]);
         var normal = Mathematics.Normalise(Mathematics.Cross(b - a, c - a));
         Span<float3> looks = stackalloc float3[Looks];
         for (var i = 0; i < Looks; i++)

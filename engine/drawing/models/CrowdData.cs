@@ -153,6 +153,8 @@ internal static class Packed
     {
         var count = reader.ReadInt32();
         var left = reader.BaseStream.Length - reader.BaseStream.Position;
-        return count >= 0 && count <= left / size ? count : throw new InvalidDataException($"The model is damaged: {left} bytes can't hold {count} values.");
+        return count >= 0 && count <= left / size
+            ? count
+            : throw new InvalidDataException($"The model is damaged: {left} bytes can't hold {count} values.");
     }
 }

@@ -27,14 +27,18 @@ public static class GltfModel
         {
             var place = node.LocalTransform.GetDecomposed();
             var turn = place.Rotation;
-            var part = new ModelPart(node.Name ?? $"part{parts.Count}", parent, Mirror(place.Translation), new(turn.X, -turn.Y, -turn.Z, turn.W), place.Scale);
+            var part = new ModelPart(node.Name ?? $"part{parts.Count}", parent,
+                Mirror(place.Translation), new(turn.X, -turn.Y, -turn.Z, turn.W), place.Scale);
             var index = parts.Count;
             parts.Add(part);
             places.Add(node, index);
             foreach (var primitive in node.Mesh?.Primitives ?? [])
             {
                 try { AddTriangles(part, primitive, palette); }
-                catch (FormatException error) { throw new FormatException($"The model '{name}', part '{part.Name}': {error.Message}.", error); }
+                catch (FormatException error)
+                {
+                    throw new FormatException($"The model '{name}', part '{part.Name}': {error.Message}.", error);
+                }
             }
             foreach (var child in node.VisualChildren)
                 AddPart(child, index);
@@ -83,7 +87,8 @@ public static class GltfModel
         {
             var (joint, m) = skin!.GetJoint(i);
             part.Bones.Add(places[joint]);
-            part.ToBones.Add(new(new(m.M11, -m.M12, -m.M13, 0), new(-m.M21, m.M22, m.M23, 0), new(-m.M31, m.M32, m.M33, 0), new(-m.M41, m.M42, m.M43, 1)));
+            part.ToBones.Add(new(new(m.M11, -m.M12, -m.M13, 0), new(-m.M21, m.M22, m.M23, 0),
+                new(-m.M31, m.M32, m.M33, 0), new(-m.M41, m.M42, m.M43, 1)));
         }
     }
 
@@ -92,11 +97,13 @@ public static class GltfModel
         if (material is null)
             return default;
         var emission = material.FindChannel("Emissive")?.Color ?? default;
-        var glow = MathF.Max(emission.X, MathF.Max(emission.Y, emission.Z)) * (material.FindChannel("Emissive")?.GetFactor("EmissiveStrength") ?? 1);
+        var glow = MathF.Max(emission.X, MathF.Max(emission.Y, emission.Z))
+            * (material.FindChannel("Emissive")?.GetFactor("EmissiveStrength") ?? 1);
         var colour = material.FindChannel("BaseColor");
         if (colour is null || colour.Value.Texture is not null)
             return (null, glow);
-        return (palette.Find(colour.Value.Color) ?? throw new FormatException($"the palette lacks the colour of its material '{material.Name}'"), glow);
+        return (palette.Find(colour.Value.Color)
+            ?? throw new FormatException($"the palette lacks the colour of its material '{material.Name}'"), glow);
     }
 
     private static float3 Mirror(float3 p) => new(-p.X, p.Y, p.Z);

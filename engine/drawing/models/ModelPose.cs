@@ -75,7 +75,8 @@ public sealed class ModelPose(BakedModel model)
             (fromShift, toShift) = (fromShift - part.Pivot, toShift - part.Pivot);
         var (fromSize, toSize) = (SizeOf(from), SizeOf(to));
         var turn = Mathematics.Slerp(TurnOf(from, fromSize), TurnOf(to, toSize), fade);
-        SetMatrix(index, Carry(part.Pivot, place + Mathematics.Lerp(fromShift, toShift, fade), turn, Mathematics.Lerp(fromSize, toSize, fade)));
+        SetMatrix(index,
+            Carry(part.Pivot, place + Mathematics.Lerp(fromShift, toShift, fade), turn, Mathematics.Lerp(fromSize, toSize, fade)));
     }
 
     /// <summary>Makes a matrix that turns and scales about a pivot and moves that to a place.</summary>

@@ -117,7 +117,8 @@ internal static class Occlusion
         {
             var (point, normal, inwards) = found[i].Value;
             var inside = Mathematics.Length(inwards) > 0.01f ? Mathematics.Normalise(inwards) * Clearance : default;
-            values[i] = Openness(tree, place.Point(point + inside + normal * (Clearance / 4)), Mathematics.Normalise(place.Direction(normal)));
+            values[i] = Openness(tree, place.Point(point + inside + normal * (Clearance / 4)),
+                Mathematics.Normalise(place.Direction(normal)));
         });
         for (var i = 0; i < found.Length; i++)
             samples.Add(found[i].Key, values[i]);
@@ -186,7 +187,8 @@ internal static class Occlusion
     /// <summary>A place that is the same whatever the last bits of its numbers are.</summary>
     private readonly record struct Place(int X, int Y, int Z)
     {
-        public Place(float3 p, float steps) : this((int)MathF.Round(p.X * steps), (int)MathF.Round(p.Y * steps), (int)MathF.Round(p.Z * steps)) { }
+        public Place(float3 p, float steps) : this((int)MathF.Round(p.X * steps),
+            (int)MathF.Round(p.Y * steps), (int)MathF.Round(p.Z * steps)) { }
     }
 
     private readonly record struct Spot(Place Point, Place Normal)

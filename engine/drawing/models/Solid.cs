@@ -51,12 +51,14 @@ internal sealed class Solid
             }
             foreach (var side in signs)
             {
-                solid.Outward(Corner(axis, Sides(side, -1, -1)), Corner(axis, Sides(side, 1, -1)), Corner(axis, Sides(side, 1, 1)), Corner(axis, Sides(side, -1, 1)), false);
+                solid.Outward(Corner(axis, Sides(side, -1, -1)), Corner(axis, Sides(side, 1, -1)),
+                    Corner(axis, Sides(side, 1, 1)), Corner(axis, Sides(side, -1, 1)), false);
                 if (cut <= 0)
                     continue;
                 // The edge between this face and the next one round.
                 foreach (var next in signs)
-                    solid.Outward(Corner(axis, Sides(side, next, -1)), Corner(u, Sides(side, next, -1)), Corner(u, Sides(side, next, 1)), Corner(axis, Sides(side, next, 1)), true);
+                    solid.Outward(Corner(axis, Sides(side, next, -1)), Corner(u, Sides(side, next, -1)),
+                        Corner(u, Sides(side, next, 1)), Corner(axis, Sides(side, next, 1)), true);
             }
         }
         if (cut > 0)
@@ -247,6 +249,7 @@ internal sealed class Solid
             return true;
         if (Cross(b - a, c - a) <= 1e-9f)
             return false;
-        return !outline.Exists(p => p != a && p != b && p != c && Cross(b - a, p - a) >= 0 && Cross(c - b, p - b) >= 0 && Cross(a - c, p - c) >= 0);
+        return !outline.Exists(p =>
+            p != a && p != b && p != c && Cross(b - a, p - a) >= 0 && Cross(c - b, p - b) >= 0 && Cross(a - c, p - c) >= 0);
     }
 }

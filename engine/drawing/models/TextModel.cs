@@ -47,12 +47,18 @@ public static class TextModel
         {
             var parent = record.Parent is null ? -1 : parts.FindIndex(part => part.Name == record.Parent);
             if (record.Parent is not null && parent < 0)
-                throw new FormatException($"The model '{name}', part '{record.Name}': its parent '{record.Parent}' has to stand before it.");
+                throw new FormatException(
+                    $"The model '{name}', part '{record.Name}': its parent '{record.Parent}' has to stand before it.");
             var turn = Mathematics.FromEuler(Vector(record.Rotate, 0));
-            var part = new ModelPart(record.Name, parent, Mirror(Vector(record.At, 0)) * file.Scale, new(turn.X, -turn.Y, -turn.Z, turn.W), float3.One);
+            var part = new ModelPart(record.Name, parent, Mirror(Vector(record.At, 0)) * file.Scale,
+                new(turn.X, -turn.Y, -turn.Z, turn.W), float3.One);
             for (var i = 0; i < record.Shapes?.Length; i++)
             {
-                try { AddCopies(part, IsWorn(record.Shapes[i], detail) ? record.Shapes[i] : record.Shapes[i] with { Chamfer = 0 }, file.Scale, palette, detail); }
+                try
+                {
+                    AddCopies(part, IsWorn(record.Shapes[i], detail) ? record.Shapes[i] : record.Shapes[i] with { Chamfer = 0 },
+                        file.Scale, palette, detail);
+                }
                 catch (Exception error) when (error is FormatException or IndexOutOfRangeException)
                 {
                     throw new FormatException($"The model '{name}', part '{record.Name}', shape {i + 1}: {error.Message}.", error);
@@ -93,9 +99,11 @@ public static class TextModel
                 for (var turn = 0; turn < shape.Ring; turn++)
                 {
                     var round = Mathematics.AxisAngle(new(0, 1, 0), turn * MathF.Tau / shape.Ring);
-                    var copy = float4x4.Transformation(default, round, side) * float4x4.Transformation(step * row, Quaternion.Identity, float3.One) * place;
+                    var copy = float4x4.Transformation(default, round, side)
+                        * float4x4.Transformation(step * row, Quaternion.Identity, float3.One) * place;
                     foreach (var (a, b, c, isEdge) in solid.Triangles)
-                        Add(part, Mirror(copy.Point(a)) * scale, Mirror(copy.Point(b)) * scale, Mirror(copy.Point(c)) * scale, isEdge ? edge : face, shape.Glow, IsMirrored(copy));
+                        Add(part, Mirror(copy.Point(a)) * scale, Mirror(copy.Point(b)) * scale,
+                            Mirror(copy.Point(c)) * scale, isEdge ? edge : face, shape.Glow, IsMirrored(copy));
                 }
             }
         }
@@ -131,12 +139,16 @@ public static class TextModel
             throw new FormatException($"it needs one primitive and has {count}");
         return shape switch
         {
-            { Box: [var width, var height, var depth] } => Solid.Box(new(width, height, depth), shape.Top is { Length: > 0 } top ? new(top[0], top[^1]) : float2.One, shape.Chamfer, isWornBelow),
+            { Box: [var width, var height, var depth] } =>
+                Solid.Box(new(width, height, depth),
+                    shape.Top is { Length: > 0 } top ? new(top[0], top[^1]) : float2.One, shape.Chamfer, isWornBelow),
             { Prism: [var radius, var height] } => Solid.Cone(radius, radius, height, shape.Sides, shape.Chamfer, isWornBelow),
             { Cone: [var below, var above, var height] } => Solid.Cone(below, above, height, shape.Sides, shape.Chamfer, isWornBelow),
-            { Wedge: [var width, var height, var depth] } => Solid.Wedge(width, height, depth, shape.Top is [var flat, ..] ? flat : 0, shape.Chamfer),
+            { Wedge: [var width, var height, var depth] } =>
+                Solid.Wedge(width, height, depth, shape.Top is [var flat, ..] ? flat : 0, shape.Chamfer),
             { Lathe: { } profile } => Solid.Lathe(profile, shape.Sides),
-            { Extrude: { } outline } => Solid.Extrude([.. outline.Select(point => new float2(point[0], point[1]))], shape.Depth, shape.Chamfer),
+            { Extrude: { } outline } =>
+                Solid.Extrude([.. outline.Select(point => new float2(point[0], point[1]))], shape.Depth, shape.Chamfer),
             _ => throw new FormatException("its primitive has the wrong count of numbers"),
         };
     }

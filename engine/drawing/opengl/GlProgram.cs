@@ -87,7 +87,8 @@ internal sealed unsafe class GlProgram
             {
                 if (source is not null && uniform.Property == SourceId)
                     device.BindTexture(uniform.Unit, source);
-                else if (material.Values.TryGet(uniform.Property, out Texture? texture) || material.Shader.FindProperty(uniform.Property) is not null)
+                else if (material.Values.TryGet(uniform.Property, out Texture? texture)
+                    || material.Shader.FindProperty(uniform.Property) is not null)
                     device.BindTexture(uniform.Unit, texture);
                 else
                     device.BindTexture(uniform.Unit, ShaderGlobals.GetTexture(uniform.Property), isGlobal: true);

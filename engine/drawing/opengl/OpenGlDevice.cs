@@ -167,7 +167,8 @@ public sealed unsafe class OpenGlDevice : IDrawingDevice
         else
         {
             var first = (void*)(part.FirstIndex * sizeof(int));
-            _gl.DrawElementsInstanced(PrimitiveType.Triangles, (uint)part.IndexCount, DrawElementsType.UnsignedInt, first, (uint)call.Count);
+            _gl.DrawElementsInstanced(PrimitiveType.Triangles, (uint)part.IndexCount,
+                DrawElementsType.UnsignedInt, first, (uint)call.Count);
         }
         MarkDrawn();
     }

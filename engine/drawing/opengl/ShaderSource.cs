@@ -46,8 +46,10 @@ internal static class ShaderSource
             text.Append(CultureInfo.InvariantCulture, $"uniform ivec2 {name}{ArraySuffix};\n");
             text.Append(property.Kind switch
             {
-                ShaderPropertyKind.Matrix => $"uniform mat4 {name}{OwnSuffix};\n#define {name} instanceMatrix({name}{ArraySuffix}, {name}{OwnSuffix})\n",
-                ShaderPropertyKind.Float => $"uniform float {name}{OwnSuffix};\n#define {name} instanceValue({name}{ArraySuffix}, vec4({name}{OwnSuffix})).x\n",
+                ShaderPropertyKind.Matrix =>
+                    $"uniform mat4 {name}{OwnSuffix};\n#define {name} instanceMatrix({name}{ArraySuffix}, {name}{OwnSuffix})\n",
+                ShaderPropertyKind.Float =>
+                    $"uniform float {name}{OwnSuffix};\n#define {name} instanceValue({name}{ArraySuffix}, vec4({name}{OwnSuffix})).x\n",
                 _ => $"uniform vec4 {name}{OwnSuffix};\n#define {name} instanceValue({name}{ArraySuffix}, {name}{OwnSuffix})\n",
             });
         }
@@ -103,7 +105,9 @@ internal static class ShaderSource
         uniform sampler2D motions;
         mat4 toWorld() {
             ivec2 at = ivec2(int(vertexUv2.y + 0.5) * 3, int(_frame));
-            return instanceToWorld * transpose(mat4(texelFetch(motions, at, 0), texelFetch(motions, at + ivec2(1, 0), 0), texelFetch(motions, at + ivec2(2, 0), 0), vec4(0.0, 0.0, 0.0, 1.0)));
+            return instanceToWorld * transpose(mat4(
+                texelFetch(motions, at, 0), texelFetch(motions, at + ivec2(1, 0), 0), texelFetch(motions, at + ivec2(2, 0), 0),
+                vec4(0.0, 0.0, 0.0, 1.0)));
         }
         #else
         mat4 toWorld() { return instanceToWorld; }

@@ -16,7 +16,9 @@ public class CommonActionInstanceFactory<T> : IReuseFactory<T, int, CommonAction
     public int IdentifyKey(T role) => role.Id;
 }
 
-/// <summary>Creates instances of common actions, updates them in every frame, and takes them back for reuse when they have ended.</summary>
+/// <summary>
+/// Creates instances of common actions, updates them in every frame, and takes them back for reuse when they have ended.
+/// </summary>
 public class CommonActionManager<T> : IInitializable, IDestroyable where T : CommonActionInstance, new()
 {
     private const int FirstId = 1000;

@@ -89,7 +89,8 @@ public struct ActorSensorSystem : IUnmanagedSystem
         private readonly ComponentHandle<Translation> _translations = state.GetComponentHandle<Translation>(isReadOnly: true);
         private readonly ComponentHandle<Rotation> _rotations = state.GetComponentHandle<Rotation>(isReadOnly: true);
         private readonly ComponentHandle<EntityAbilitySwitch> _switches = state.GetComponentHandle<EntityAbilitySwitch>(isReadOnly: true);
-        private readonly ComponentHandle<ActorStatusComponent> _statuses = state.GetComponentHandle<ActorStatusComponent>(isReadOnly: true);
+        private readonly ComponentHandle<ActorStatusComponent> _statuses =
+            state.GetComponentHandle<ActorStatusComponent>(isReadOnly: true);
 
         public void Execute(ChunkView batch, int index)
         {

@@ -99,7 +99,9 @@ public class DistanceConditionNode : NativeBehaviorNode<DistanceConditionAction>
         data = new() { Entity = Entity, Target = Target, Compare = Compare, Value = Value };
 }
 
-/// <summary>Succeeds if an entity passes a filter by its kind or classification. Camps are absolute, not relative to an observer.</summary>
+/// <summary>
+/// Succeeds if an entity passes a filter by its kind or classification. Camps are absolute, not relative to an observer.
+/// </summary>
 public unsafe struct EntityFilterDetectAction : INativeAction
 {
     public Variable<EntitySelector> Entity;

@@ -5,7 +5,9 @@ using Framework.World;
 
 namespace Framework.Ai;
 
-/// <summary>Writes the next skill that a unit should launch: the one with the highest priority that is ready and passes a filter.</summary>
+/// <summary>
+/// Writes the next skill that a unit should launch: the one with the highest priority that is ready and passes a filter.
+/// </summary>
 public unsafe struct SelectAvailableSkillAction : INativeAction
 {
     public Variable<EntitySelector> Entity;

@@ -5,7 +5,9 @@ using Framework.World;
 
 namespace Framework.Ai;
 
-/// <summary>Finds the first child or member of an entity that passes a filter, such as one of its skills. Fails if there is none.</summary>
+/// <summary>
+/// Finds the first child or member of an entity that passes a filter, such as one of its skills. Fails if there is none.
+/// </summary>
 public class SkillSelectSubEntityActionNode : NativeBehaviorNode<SelectSubEntityAction>, IAssetCollector
 {
     public VariableEntitySelector Entity = VariableEntitySelector.ConstantMySelf;

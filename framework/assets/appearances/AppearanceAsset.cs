@@ -63,7 +63,8 @@ public class AppearanceAsset : PrefabAsset, IIdentityData
     /// Whether many can be drawn in one go: it has nothing but meshes. The animator of a model with baked clips moves only its copies.
     /// </summary>
     public bool Sharable =>
-        (animators.Count == 0 || _skinningAnimator is { Null: false }) && animations.Count + trails.Count + skins.Count + particles.Count == 0;
+        (animators.Count == 0 || _skinningAnimator is { Null: false })
+            && animations.Count + trails.Count + skins.Count + particles.Count == 0;
 
     public virtual void SetKey(int key) => Key = key;
 

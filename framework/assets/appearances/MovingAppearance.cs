@@ -13,7 +13,8 @@ namespace Framework.Assets;
 /// </summary>
 internal static class MovingAppearance
 {
-    private const string Idle = "idle", Walk = "walk", Attack = "attack", Skill = "skill", Hurt = "hurt", Death = "death", Talk = "talk", Place = "place";
+    private const string Idle = "idle", Walk = "walk", Attack = "attack",
+        Skill = "skill", Hurt = "hurt", Death = "death", Talk = "talk", Place = "place";
     private const string Moving = "Moving";
 
     /// <summary>The trigger with which screens let a model come in, as it does on the map.</summary>
@@ -85,11 +86,13 @@ internal static class MovingAppearance
     {
         var states = new SkinningAnimatorStateList
         {
-            new() { Type = SkinningAnimatorStateType.Loop, Animation = Walk, Fade = Fades[Walk], Condition = When(SkinningAnimatorStateCondition.Moving) },
+            new() { Type = SkinningAnimatorStateType.Loop, Animation = Walk,
+                Fade = Fades[Walk], Condition = When(SkinningAnimatorStateCondition.Moving) },
             new() { Type = SkinningAnimatorStateType.Loop, Animation = Idle, Fade = Fades[Idle], Priority = 2 },
         };
         if (aims)
-            states.Add(new() { Type = SkinningAnimatorStateType.Loop, Animation = Rest, Fade = Fades[Idle], Priority = 1, Condition = When(SkinningAnimatorStateCondition.Fighting) });
+            states.Add(new() { Type = SkinningAnimatorStateType.Loop, Animation = Rest,
+                Fade = Fades[Idle], Priority = 1, Condition = When(SkinningAnimatorStateCondition.Fighting) });
         foreach (var clip in clips)
         {
             if (clip.Name is Idle or Walk or Rest)
@@ -100,7 +103,9 @@ internal static class MovingAppearance
                 Key = ToTrigger(clip.Name),
                 Animation = clip.Name,
                 Fade = Fades.GetValueOrDefault(clip.Name, UsualFade),
-                Type = clip.Name == Death ? SkinningAnimatorStateType.StopLast : lasts ? SkinningAnimatorStateType.Loop : SkinningAnimatorStateType.Once,
+                Type = clip.Name == Death ? SkinningAnimatorStateType.StopLast
+                    : lasts ? SkinningAnimatorStateType.Loop
+                    : SkinningAnimatorStateType.Once,
                 StopEvent = lasts,
                 Yields = clip.Name == Hurt,
             });
@@ -143,7 +148,9 @@ internal static class MovingAppearance
         {
             Name = idle,
             Clip = Find(model, Idle)?.Animation,
-            Transitions = [.. basic, .. Find(model, Walk) == null ? Array.Empty<AnimatorTransition>() : [GoTo(walk, Walk, new AnimatorCondition { Parameter = Moving })]],
+            Transitions = [.. basic, .. Find(model, Walk) == null
+                ? Array.Empty<AnimatorTransition>()
+                : [GoTo(walk, Walk, new AnimatorCondition { Parameter = Moving })]],
         });
         if (Find(model, Walk) is { } walking)
         {
@@ -182,7 +189,8 @@ internal static class MovingAppearance
         void Set(DummyId id, string name, float height)
         {
             if (parts.Find(part => part.Name == name) is { } part)
-                points.SetDummy(id, Point(part, id, (min, max) => new((min.X + max.X) / 2, Mathematics.Lerp(min.Y, max.Y, height), (min.Z + max.Z) / 2)));
+                points.SetDummy(id,
+                    Point(part, id, (min, max) => new((min.X + max.X) / 2, Mathematics.Lerp(min.Y, max.Y, height), (min.Z + max.Z) / 2)));
         }
     }
 

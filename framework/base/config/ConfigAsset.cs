@@ -47,7 +47,8 @@ public static class ConfigAssetIds
     [AllowNull]
     public static Func<string, int> Find
     {
-        get => field ?? (guid => throw new InvalidOperationException($"The number of the asset {guid} was asked for without a map of ids."));
+        get => field
+            ?? (guid => throw new InvalidOperationException($"The number of the asset {guid} was asked for without a map of ids."));
         set;
     }
 }

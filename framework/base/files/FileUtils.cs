@@ -86,7 +86,8 @@ public static class FileUtils
         folder.Delete();
     }
 
-    public static bool SafeClearDir(string? folderPath) => string.IsNullOrEmpty(folderPath) || Try($"SafeClearDir failed! path = {folderPath} with err = ", () =>
+    public static bool SafeClearDir(string? folderPath) =>
+        string.IsNullOrEmpty(folderPath) || Try($"SafeClearDir failed! path = {folderPath} with err = ", () =>
     {
         if (Directory.Exists(folderPath))
             DeleteDirectory(folderPath);

@@ -1,6 +1,8 @@
 namespace Framework.Base;
 
-/// <summary>Keeps one object running while it is active, loaded and its parent runs. A hook that throws is logged and stops nobody else.</summary>
+/// <summary>
+/// Keeps one object running while it is active, loaded and its parent runs. A hook that throws is logged and stops nobody else.
+/// </summary>
 public class Runner(IRunnable ctx)
 {
     private readonly IRunnable context = ctx;

@@ -152,7 +152,9 @@ public struct AvoidingJob(in SystemState state, CollisionCollection collection) 
     private static float Share(float other, float own) => other + own > 0 ? other / (other + own) : 0.5f;
 }
 
-/// <summary>The obstacles of a tick as circles seen from above, which are compared eight at a time. They are valid for one batch.</summary>
+/// <summary>
+/// The obstacles of a tick as circles seen from above, which are compared eight at a time. They are valid for one batch.
+/// </summary>
 internal readonly unsafe ref struct ObstacleCircles
 {
     public const int AtOnce = 8;

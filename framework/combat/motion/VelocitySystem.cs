@@ -60,7 +60,8 @@ public unsafe struct VelocitySystem : IUnmanagedSystem
         private readonly ComponentHandle<Acceleration> _accelerations = state.GetComponentHandle<Acceleration>();
         private readonly ComponentHandle<Velocity> _velocities = state.GetComponentHandle<Velocity>();
         private readonly ComponentHandle<Movement> _movements = state.GetComponentHandle<Movement>();
-        private readonly ComponentHandle<ActorStatusComponent> _statuses = state.GetComponentHandle<ActorStatusComponent>(isReadOnly: true);
+        private readonly ComponentHandle<ActorStatusComponent> _statuses =
+            state.GetComponentHandle<ActorStatusComponent>(isReadOnly: true);
         private readonly ComponentHandle<MotionSteering> _steering = state.GetComponentHandle<MotionSteering>(isReadOnly: true);
         private readonly ComponentHandle<EntityNumber> _numbers = state.GetComponentHandle<EntityNumber>(isReadOnly: true);
 

@@ -5,7 +5,9 @@ using Framework.World;
 
 namespace Framework.Map;
 
-/// <summary>Makes an entity walk from tile to tile to another one, around all obstacles. The track can wait until it has arrived.</summary>
+/// <summary>
+/// Makes an entity walk from tile to tile to another one, around all obstacles. The track can wait until it has arrived.
+/// </summary>
 public unsafe struct WalkToEntityAction : INativeAction
 {
     /// <summary>Marks the stored next tile, because another action may have stored its data in the same place.</summary>

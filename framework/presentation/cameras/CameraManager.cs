@@ -197,9 +197,11 @@ public class CameraManager : Behaviour, ICamera
 
     public void SetScaleRange(float min, float max) => _controller?.SetScaleRange(min, max);
 
-    public void SetCameraAnim(float time, EaseAlgorithm type, float start, float end) => _controller?.SetCameraAnim(time, type, start, end);
+    public void SetCameraAnim(float time, EaseAlgorithm type, float start, float end) =>
+        _controller?.SetCameraAnim(time, type, start, end);
 
-    public void ResetCameraView(CameraStateFilter state, float time, EaseAlgorithm type) => _controller?.ResetCameraView(state, time, type);
+    public void ResetCameraView(CameraStateFilter state, float time, EaseAlgorithm type) =>
+        _controller?.ResetCameraView(state, time, type);
 
     protected override void OnCreated()
     {

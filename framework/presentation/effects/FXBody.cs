@@ -65,7 +65,7 @@ public class FXBody : AbstractBody, IDummy, IReset
         Update(0, speed);
     }
 
-    /// <param name="delta">The seconds since the last update, of which effects only need to know whether they are 0, for a restart.</param>
+    /// <param name="delta">The seconds since the last update; effects only ask whether they are 0, which restarts them.</param>
     /// <param name="speed">The speed of the world.</param>
     public virtual void Update(float delta, float speed)
     {

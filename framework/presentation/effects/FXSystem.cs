@@ -67,7 +67,8 @@ public class FXSystem : CombatSystem<FXSystemWrapper>, IRenderUpdate
     }
 
     /// <summary>Plays an effect at a fixed position.</summary>
-    public FXBody? PlayMap(AppearanceAssetReference? asset, float3 position, Quaternion rotation, float3 scale, float duration, float speed,
+    public FXBody? PlayMap(AppearanceAssetReference? asset, float3 position,
+        Quaternion rotation, float3 scale, float duration, float speed,
         AppearanceOptions options = AppearanceOptions.FX, int instance = 0, AppearanceVariants? variants = null)
     {
         var key = asset.GetAssetIdentity();

@@ -4,7 +4,9 @@ using Engine.Objects;
 
 namespace Framework.Presentation;
 
-/// <summary>Draws a flash of lightning from its own object to another: a line of jittered points with a texture of several frames.</summary>
+/// <summary>
+/// Draws a flash of lightning from its own object to another: a line of jittered points with a texture of several frames.
+/// </summary>
 public class LighteningScript : Behaviour
 {
     private const string Layer = "New Layer 2";

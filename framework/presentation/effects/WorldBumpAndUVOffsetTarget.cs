@@ -3,7 +3,9 @@ using Framework.Base;
 
 namespace Framework.Presentation;
 
-/// <summary>The picture of half the screen's size by which surfaces are bent. It exists while somebody uses it, and all users share it.</summary>
+/// <summary>
+/// The picture of half the screen's size by which surfaces are bent. It exists while somebody uses it, and all users share it.
+/// </summary>
 public class WorldBumpAndUVOffsetTarget
 {
     private const int downSample = 2;

@@ -124,7 +124,8 @@ public unsafe class OperationData : IdentityData, IAssetCollector, IDestroyable
                     Options = Targeting.Options,
                     MaxTarget = Targeting.MaxTarget,
                     Filter = EntityFilterCombinationAssetHelper.Get(Targeting.Filter),
-                    Evaluator = ConfigsManager.Instance.Read<EntityTargetEvaluatorData>(Targeting.EvaluatorAsset.GetAssetIdentity())?.Native
+                    Evaluator = ConfigsManager.Instance.Read<EntityTargetEvaluatorData>(
+                        Targeting.EvaluatorAsset.GetAssetIdentity())?.Native
                         ?? default,
                 };
                 break;

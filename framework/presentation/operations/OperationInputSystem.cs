@@ -107,7 +107,8 @@ public unsafe class OperationInputSystem : CombatSystem<AccessoryUseInputSystemW
     /// <param name="usable">The settings for aiming.</param>
     /// <param name="target">The target that is given at the start, or none.</param>
     /// <param name="showTiled">Whether to mark all places where the tiles fit.</param>
-    public ISelectionPointer? Begin(float2 screenPoint, Entity master, Entity accessory, in Operation usable, Entity target, bool showTiled)
+    public ISelectionPointer? Begin(float2 screenPoint, Entity master,
+        Entity accessory, in Operation usable, Entity target, bool showTiled)
     {
         Abandon();
         if (!Nodes.TryGet(master, out var node, EntityRequireLevel.NotDispose))

@@ -103,7 +103,8 @@ public class RpPlayFXLinked : RpEffect
     {
         if (context.System.FindBody(context.Target) is { } target)
         {
-            return effects.PlayLinked(Info.Asset.GetAssetIdentity(), context.Body, context.Body.GetDummy(Info.Mount), target.GetDummy(Link),
+            return effects.PlayLinked(Info.Asset.GetAssetIdentity(), context.Body,
+                context.Body.GetDummy(Info.Mount), target.GetDummy(Link),
                 duration, context.PlaySpeed, Info.Mask, 0, Info.Variants);
         }
         Log.Error("Play FX link but target body is null");

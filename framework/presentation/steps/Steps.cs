@@ -104,7 +104,8 @@ public interface IRpActionRuntime : IActionRuntime, IActionRunning
 }
 
 /// <summary>The base of all steps' runtimes. Whatever a runtime changes, it must restore when it exits.</summary>
-public abstract class RpAbstractActionRuntime<TAction>(TAction data) : ActionPersistenceRuntime<TAction, IRpContext>(data), IRpActionRuntime
+public abstract class RpAbstractActionRuntime<TAction>(TAction data) :
+    ActionPersistenceRuntime<TAction, IRpContext>(data), IRpActionRuntime
     where TAction : IRpAction
 {
     public float OverrideDuration { get; set; }

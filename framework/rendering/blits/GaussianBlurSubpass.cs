@@ -43,7 +43,8 @@ public sealed class GaussianBlurSubpass : BlitScreenSubPass
 
     public override void OnCreate()
     {
-        // Without a graphics card drawing takes far less time than computing, and half the size looks the same after a quarter of the rounds.
+        // Without a graphics card drawing takes far less time than computing, and half the size looks the same after a quarter of the
+        // rounds.
         _isQuick = Pipeline.IsQuick;
         var scale = ShorterSide / (_isQuick ? 2 : 1) / Math.Min(Display.Width, Display.Height);
         Width = Mathematics.ToInt(MathF.Round(MathF.Min(scale * Display.Width, LongestSide)));

@@ -72,7 +72,8 @@ public sealed class RenderObjectsWithClearFeature : CustomRendererFeature
             OverridePass = settings.OverrideMaterialPassIndex,
             Depth = settings.OverrideDepthState ? (settings.DepthCompareFunction, settings.EnableWrite) : null,
             Stencil = settings.OverrideStencilState
-                ? new(settings.StencilReference, settings.StencilCompareFunction, settings.PassOperation, settings.FailOperation, settings.ZFailOperation)
+                ? new(settings.StencilReference, settings.StencilCompareFunction,
+                    settings.PassOperation, settings.FailOperation, settings.ZFailOperation)
                 : null,
         };
 
@@ -92,7 +93,8 @@ public sealed class RenderObjectsWithClearFeature : CustomRendererFeature
             var commands = CommandList.Take(settings.ProfilerTag);
             var (view, projection) = (frame.Camera.View, frame.Camera.Projection);
             if (settings.OverrideCamera)
-                commands.SetView(float4x4.Transformation(settings.CameraOffset, Quaternion.Identity, float3.One) * view, WithFieldOfView(projection));
+                commands.SetView(float4x4.Transformation(settings.CameraOffset, Quaternion.Identity, float3.One) * view,
+                    WithFieldOfView(projection));
             foreach (var name in settings.PassNames)
                 commands.DrawRenderers(frame.Seen, _draw with { Tag = name });
             if (settings.OverrideCamera)

@@ -24,8 +24,8 @@ public abstract class CustomRendererFeature : RendererFeature
     public CustomRenderFeatureRequirementMask Require;
 
     /// <summary>
-    /// Whether quick pictures, which have no glow anyhow and may be smaller than the window, get this when they are finished: as sharp as the
-    /// window.
+    /// Whether quick pictures, which have no glow anyhow and may be smaller than the window, get this when they are finished: as sharp as
+    /// the window.
     /// </summary>
     public bool StaysSharp;
 

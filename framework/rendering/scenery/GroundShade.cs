@@ -41,7 +41,8 @@ public sealed class GroundShade : Behaviour
         }
         if (min.X > max.X)
             return null;
-        return (new((min.X + max.X) / 2, ground + Height / thing.Transform.LossyScale.Y, (min.Z + max.Z) / 2), new(max.X - min.X, top, max.Z - min.Z));
+        return (new((min.X + max.X) / 2, ground + Height / thing.Transform.LossyScale.Y, (min.Z + max.Z) / 2),
+            new(max.X - min.X, top, max.Z - min.Z));
     }
 
     protected override void OnCreated()

@@ -38,7 +38,8 @@ public sealed class JoinedScenery : Behaviour
         while (thing.Parent is { } parent && parent != scenery.Transform)
             thing = parent;
         var tints = scenery.GetComponent<JoinedScenery>()?.Tints;
-        return new(part.Mesh!, scenery.Transform.WorldToLocal * part.Transform.LocalToWorld, part.GameObject.GetComponentInParent<DimmedLights>()?.Glow ?? 1)
+        return new(part.Mesh!, scenery.Transform.WorldToLocal * part.Transform.LocalToWorld,
+            part.GameObject.GetComponentInParent<DimmedLights>()?.Glow ?? 1)
         {
             Tint = tints != null && tints.TryGetValue(thing.GameObject.Name, out var tint) ? tint.Colour * tint.Light : Colour.White,
         };

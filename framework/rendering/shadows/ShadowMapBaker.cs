@@ -54,13 +54,16 @@ public sealed class ShadowMapBaker : Behaviour
     internal float4x4 ProjectionMatrix => _camera.Projection;
     internal RenderTexture TextureStatic => _textureStatic!;
 
-    /// <summary>What shadow maps are made of. Copying a large one in every frame is too much for a machine without a graphics card.</summary>
+    /// <summary>
+    /// What shadow maps are made of. Copying a large one in every frame is too much for a machine without a graphics card.
+    /// </summary>
     internal TargetDescription Description
     {
         get
         {
             var part = Pipeline.IsQuick ? 2 : 1;
-            return new(TextureSize.x / part, TextureSize.y / part, ShadowMapRendererFeature.DepthFormat, Filter: ShadowMapRendererFeature.DepthFilter);
+            return new(TextureSize.x / part, TextureSize.y / part,
+                ShadowMapRendererFeature.DepthFormat, Filter: ShadowMapRendererFeature.DepthFilter);
         }
     }
 
@@ -130,7 +133,8 @@ public sealed class ShadowMapBaker : Behaviour
     {
         var (position, rotation) = (Transform.Position, Transform.Rotation);
         var parameter = new float4(_camera.NearPlane, _camera.FarPlane, _camera.OrthographicSize, _camera.FieldOfView);
-        var turned = new float4(rotation.X, rotation.Y, rotation.Z, rotation.W) - new float4(_rotation.X, _rotation.Y, _rotation.Z, _rotation.W);
+        var turned = new float4(rotation.X, rotation.Y, rotation.Z, rotation.W)
+            - new float4(_rotation.X, _rotation.Y, _rotation.Z, _rotation.W);
         if ((position - _position).LengthSquared() <= 0.001f && turned.LengthSquared() <= 0.00001f
             && (parameter - _cameraParameter).LengthSquared() <= 0.001f)
             return false;

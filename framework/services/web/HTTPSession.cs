@@ -32,7 +32,8 @@ public class HTTPSession(string uri, int timeOut)
     public void SendPost<T>(RequestMsg request, Action<T>? callback) where T : ResponseMsg, new()
     {
         var prepared = new HTTPPacketRequest(
-            BuildUrl(m_uri, request.Action, request.ToParam()), request.ToBufferData(), DefaultRequestHeaders, m_TimeOut, IsJsonContentType: true);
+            BuildUrl(m_uri, request.Action, request.ToParam()), request.ToBufferData(),
+            DefaultRequestHeaders, m_TimeOut, IsJsonContentType: true);
         StaticRoutine.StartRoutine(m_WebRequestAgentHelper.SendPost(prepared, callback));
     }
 }

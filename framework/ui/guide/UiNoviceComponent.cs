@@ -8,8 +8,8 @@ using Framework.Base;
 namespace Framework.Ui;
 
 /// <summary>
-/// Shows where the guide points: a mask with a hole, a hand, and a notice with an arrow. The hole goes with the element that it frames, and
-/// all of it keeps its place when the window changes.
+/// Shows where the guide points: a mask with a hole, a hand, and a notice with an arrow. The hole goes with the element that it frames,
+/// and all of it keeps its place when the window changes.
 /// </summary>
 public class UiNoviceComponent : UiComponent
 {
@@ -156,12 +156,15 @@ public class UiNoviceComponent : UiComponent
         }
     }
 
-    /// <summary>A place that was worked out for another window is none in this one. Whoever has opened the panel can find it anew.</summary>
+    /// <summary>
+    /// A place that was worked out for another window is none in this one. Whoever has opened the panel can find it anew.
+    /// </summary>
     private bool IsMisplaced(UiNoviceMaskInfo info)
     {
         return RectTransform.Rect.Size != _room.Size && (IsWorkedOut(info.From) || Moves && IsWorkedOut(info.To));
 
-        static bool IsWorkedOut(UiNoviceMaskInfo.MaskTransform? end) => end != null && string.IsNullOrEmpty(end.Key) && end.PosOffset != default;
+        static bool IsWorkedOut(UiNoviceMaskInfo.MaskTransform? end) =>
+            end != null && string.IsNullOrEmpty(end.Key) && end.PosOffset != default;
     }
 
     /// <summary>Elements move, and so do all of them with the window.</summary>

@@ -54,8 +54,8 @@ public enum UiNoviceMaskFlags
 }
 
 /// <summary>
-/// What the guide points at, and what it says about that. Two are equal if they differ only in the place of the notice: the panel then goes
-/// on with the first one.
+/// What the guide points at, and what it says about that. Two are equal if they differ only in the place of the notice: the panel then
+/// goes on with the first one.
 /// </summary>
 [Authored]
 public sealed class UiNoviceMaskInfo : IEquatable<UiNoviceMaskInfo>

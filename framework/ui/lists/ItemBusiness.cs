@@ -2,7 +2,9 @@ using Framework.Base;
 
 namespace Framework.Ui;
 
-/// <summary>What the businesses of list items and of fixed items have in common: bound elements, and a hook for all that happens.</summary>
+/// <summary>
+/// What the businesses of list items and of fixed items have in common: bound elements, and a hook for all that happens.
+/// </summary>
 public abstract class ItemBusiness<TItem> : IUieleProvider, IComponent, IDestroyable where TItem : UiViewComponent
 {
     private readonly UiPropertyManger _properties = new();

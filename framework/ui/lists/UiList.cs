@@ -170,7 +170,8 @@ public partial class UiList : UiRunnableComponent, IUiDepthElement, IUiDepthCont
         return area.X <= _view.Z && area.X + area.Width >= _view.X && area.Y <= _view.W && area.Y + area.Height >= _view.Y;
     }
 
-    public bool IsPointIn(UiListcell cell, float2 screenPoint) => ScreenSpace.Contains(cell.RectTransform, screenPoint, UiRoot.Instance?.UiCamera);
+    public bool IsPointIn(UiListcell cell, float2 screenPoint) =>
+        ScreenSpace.Contains(cell.RectTransform, screenPoint, UiRoot.Instance?.UiCamera);
 
     /// <summary>The template for a record: the last one that serves it.</summary>
     public IUiListitemTemplate? GetItemtemplate(int index)

@@ -8,8 +8,9 @@ using Framework.Base;
 namespace Framework.Ui;
 
 /// <summary>
-/// Shows a model or an effect at its place in a screen. Models turn as this element does, and face the viewer while it isn't turned. With a
-/// <see cref="TextureImage"/> around it and the type <see cref="UiFXType.RenderTexture"/> a camera of its own draws the model into that.
+/// Shows a model or an effect at its place in a screen. Models turn as this element does, and face the viewer while it isn't turned.
+/// With a <see cref="TextureImage"/> around it and the type <see cref="UiFXType.RenderTexture"/> a camera of its own draws the model
+/// into that.
 /// </summary>
 public class UiFXImage : UiRunnableComponent, IUiDepthElement, IAssetCollector
 {

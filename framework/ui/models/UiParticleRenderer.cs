@@ -181,7 +181,8 @@ public class UiParticleRenderer : Graphic
     /// <summary>From the baked particles to this element, which lies flat in its canvas.</summary>
     private float4x4 ToCanvas(UiCanvas canvas, bool isInWorld)
     {
-        var own = isInWorld ? Transform.WorldToLocal : float4x4.Transformation(default, Transform.Rotation, Transform.LossyScale).Inverse();
+        var own = isInWorld ? Transform.WorldToLocal
+            : float4x4.Transformation(default, Transform.Rotation, Transform.LossyScale).Inverse();
         return float4x4.Transformation(default, Quaternion.Identity, new(Enlargement(canvas))) * own;
     }
 

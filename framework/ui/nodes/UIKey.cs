@@ -22,7 +22,8 @@ public class UIKey
 {
     private static readonly Dictionary<string, UIKey> Keys = new(256);
 
-    public UIKey(string name, IUiBusinessProvider? provider, EnumUiType type, UiLayer? layer = null, bool global = false, bool multinstance = false)
+    public UIKey(string name, IUiBusinessProvider? provider, EnumUiType type,
+        UiLayer? layer = null, bool global = false, bool multinstance = false)
     {
         Name = name;
         BusinessProvider = provider;

@@ -64,7 +64,8 @@ public class UiImage : UiProperty, IUiImage
 
     public virtual void SetNativeSize() => (Face as Image)?.SetNativeSize();
 
-    protected override bool Support([NotNullWhen(true)] UiBehaviour? control) => control is Image or Button { TargetGraphic: Image } or Button { Glyph: not null };
+    protected override bool Support([NotNullWhen(true)] UiBehaviour? control) =>
+        control is Image or Button { TargetGraphic: Image } or Button { Glyph: not null };
 
     protected override void OnDestroy() => LetGo();
 

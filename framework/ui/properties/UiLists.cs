@@ -5,7 +5,9 @@ using Framework.Ui;
 
 namespace Orvek.Canvas;
 
-/// <summary>A control that shows records. It gets them when they are set or marked as changed, not whenever it is shown or hidden.</summary>
+/// <summary>
+/// A control that shows records. It gets them when they are set or marked as changed, not whenever it is shown or hidden.
+/// </summary>
 public abstract class UiRecordsProperty<T> : UiProperty where T : class
 {
     private T? _records;

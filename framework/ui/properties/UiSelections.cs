@@ -63,7 +63,8 @@ public class UiSelectedKey : UiValueProperty<string?>, IUiSelectedKey
 
     protected override bool Support([NotNullWhen(true)] UiBehaviour? control) => control is UiTab or UIControls.UiFixedMap;
 
-    protected override string? Read(UiBehaviour control) => control is UiTab tab ? tab.SelectedKey : ((UIControls.UiFixedMap)control).SelectedKey;
+    protected override string? Read(UiBehaviour control) =>
+        control is UiTab tab ? tab.SelectedKey : ((UIControls.UiFixedMap)control).SelectedKey;
 
     protected override void Write(UiBehaviour control, string? value)
     {

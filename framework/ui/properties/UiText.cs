@@ -22,7 +22,8 @@ public class UiText : UiValueProperty<string>, IUiText
             Format = Text[FormatMark.Length..];
     }
 
-    protected override bool Support([NotNullWhen(true)] UiBehaviour? control) => control is Label or Button or InputField or UiSuspendedPromptTextQueue;
+    protected override bool Support([NotNullWhen(true)] UiBehaviour? control) =>
+        control is Label or Button or InputField or UiSuspendedPromptTextQueue;
 
     protected override string Read(UiBehaviour control) => control switch
     {

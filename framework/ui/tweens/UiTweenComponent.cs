@@ -34,7 +34,8 @@ public class UiTweenComponent : UiBehaviour, IUiPlayable
 
     public bool IsPlaying => _player?.IsPlaying == true;
 
-    private UiTweenContext player => _player ??= new(targets.Length > 0 ? targets : [target ?? Transform], Asset?.data?.Action, null, null);
+    private UiTweenContext player =>
+        _player ??= new(targets.Length > 0 ? targets : [target ?? Transform], Asset?.data?.Action, null, null);
 
     public void Play(FinishedCallback? finished) => player.Play(Speed, Repeat, finished);
 

@@ -199,7 +199,8 @@ public class UiTweenRotationRuntime(UiTweenRotation data) : UiTweenIntervalRunti
         _to = Find(target.Transform, data.toSpace, data.toRelative, data.toValue);
     }
 
-    protected override void Move(IUiTweenContext target, float part) => target.Transform.LocalRotation = Mathematics.Slerp(_from, _to, part);
+    protected override void Move(IUiTweenContext target, float part) =>
+        target.Transform.LocalRotation = Mathematics.Slerp(_from, _to, part);
 
     private static Quaternion Find(Transform target, TweenSpace space, PropertyValueType relative, float3 degrees)
     {

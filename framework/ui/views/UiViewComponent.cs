@@ -27,7 +27,8 @@ public class UiElement
 
     public UiElement() { }
 
-    public UiElement(UiBehaviour element, EngineObject? setter, string parameter) => (Element, Setter, Parameter) = (element, setter, parameter);
+    public UiElement(UiBehaviour element, EngineObject? setter, string parameter) =>
+        (Element, Setter, Parameter) = (element, setter, parameter);
 }
 
 [Authored]

@@ -138,7 +138,9 @@ public unsafe partial struct EntityNodeStorage
         return node;
     }
 
-    /// <summary>Clears the node of an entity that is being destroyed. It must have been removed from its parent and group before.</summary>
+    /// <summary>
+    /// Clears the node of an entity that is being destroyed. It must have been removed from its parent and group before.
+    /// </summary>
     public readonly void Remove(EntityAbbr entity)
     {
         CheckCreated();

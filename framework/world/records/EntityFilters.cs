@@ -40,7 +40,9 @@ public readonly record struct EntityFilterEntry(byte Options, int Value)
     public bool IsAnd => (Options & LogicAnd) != 0;
 }
 
-/// <summary>Up to six tests of an entity, as another one sees it, combined from left to right. Without tests every entity passes.</summary>
+/// <summary>
+/// Up to six tests of an entity, as another one sees it, combined from left to right. Without tests every entity passes.
+/// </summary>
 public unsafe partial struct EntityFilterCombination
 {
     public const int MAX = 6;

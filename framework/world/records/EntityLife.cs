@@ -20,7 +20,9 @@ public record struct EntitySpawning(int TemplateIndex, int SnapIndex) : IEntityC
 /// <param name="Resurgence">The ticks from the beginning of dying to the resurrection, if the entity can be resurrected.</param>
 public record struct EntityTimeData(int Life, int DelayDispose, int Resurgence) : IEntityComponent;
 
-/// <summary>The state of an entity's life. The component is removed when the entity is disposed, one tick before it is destroyed.</summary>
+/// <summary>
+/// The state of an entity's life. The component is removed when the entity is disposed, one tick before it is destroyed.
+/// </summary>
 public partial struct EntityLived : IEntityComponent
 {
     private int _birth;

@@ -51,7 +51,8 @@ public class CanvasDrawingTests
         Assert.All(places, place => Assert.Equal(place.Y, MathF.Round(place.Y), 0.01f));
         // Each box has two coats of 16 vertices.
         for (var i = 1; i < 7; i++)
-            Assert.Equal(places[(i * 32)..].Take(32).Min(place => place.X), places[((i - 1) * 32)..].Take(32).Max(place => place.X), 0.01f);
+            Assert.Equal(places[(i * 32)..].Take(32).Min(place => place.X),
+                places[((i - 1) * 32)..].Take(32).Max(place => place.X), 0.01f);
     }
 
     [Fact]
@@ -291,7 +292,8 @@ public class CanvasDrawingTests
     [InlineData(2400, 1080, 2400, 1080)]
     [InlineData(1024, 768, 1440, 1080)]
     [InlineData(1080, 2160, 1440, 2880)]
-    public void The_canvas_is_as_wide_as_the_window_but_never_too_narrow_for_a_popup(int width, int height, float canvasWidth, float canvasHeight)
+    public void The_canvas_is_as_wide_as_the_window_but_never_too_narrow_for_a_popup(
+        int width, int height, float canvasWidth, float canvasHeight)
     {
         using var stage = new CanvasStage(width, height);
         var clicks = 0;

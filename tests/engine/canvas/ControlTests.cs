@@ -159,7 +159,8 @@ public class ControlTests
     {
         using var stage = new CanvasStage();
         var group = stage.Add<ToggleGroup>(0, 0, 300, 72);
-        var toggles = Enumerable.Range(0, 3).Select(i => stage.Add<Image>(i * 100, 0, 100, 72, group).GameObject.AddComponent<Toggle>()).ToList();
+        var toggles = Enumerable.Range(0, 3)
+            .Select(i => stage.Add<Image>(i * 100, 0, 100, 72, group).GameObject.AddComponent<Toggle>()).ToList();
         toggles[0].IsOn = true;
         stage.Run();
         var heard = new List<string>();

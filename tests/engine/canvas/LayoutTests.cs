@@ -80,7 +80,8 @@ public class LayoutTests
             grid.RectTransform.SizeDelta = new(300, 390);
         stage.Run();
 
-        var found = Enumerable.Range(0, 5).Select(i => (RectTransform)grid.Transform.GetChild(i)).Select(cell => $"{cell.AnchoredPosition.X},{0 - cell.AnchoredPosition.Y}");
+        var found = Enumerable.Range(0, 5).Select(i => (RectTransform)grid.Transform.GetChild(i))
+            .Select(cell => $"{cell.AnchoredPosition.X},{0 - cell.AnchoredPosition.Y}");
         Assert.Equal(places, string.Join(' ', found));
     }
 

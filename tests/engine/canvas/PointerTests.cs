@@ -137,7 +137,8 @@ public class PointerTests
     public void A_touch_may_switch_the_interface_off_for_all(string moment, string heard)
     {
         using var stage = new CanvasStage();
-        var (a, b) = (stage.Add<Image>(0, 0, 100, 100).GameObject.AddComponent<Listener>(), stage.Add<Image>(200, 0, 100, 100).GameObject.AddComponent<Listener>());
+        var (a, b) = (stage.Add<Image>(0, 0, 100, 100).GameObject.AddComponent<Listener>(),
+            stage.Add<Image>(200, 0, 100, 100).GameObject.AddComponent<Listener>());
         (a.Name, b.Name, a.SwitchesOffAt) = ("a", "b", moment);
         stage.Run();
 

@@ -78,7 +78,8 @@ public class ScreenReaderTests : IAssetResolver
 
         Assert.Equal(["Words", "OK"], root.Keys.Order(StringComparer.Ordinal).Reverse());
         Assert.Equal(new(160, 96), button.RectTransform.Rect.Size);
-        Assert.Equal(new(1728, 24), ScreenSpace.ToScreen(button.RectTransform, button.RectTransform.Rect.Min), (a, b) => (a - b).Length() < 0.01f);
+        Assert.Equal(new(1728, 24), ScreenSpace.ToScreen(button.RectTransform, button.RectTransform.Rect.Min),
+            (a, b) => (a - b).Length() < 0.01f);
         Assert.Equal(("确定", true), (button.Text, button.Caption!.Font.Bold));
         Assert.Equal("Face", button.Transform.Find("Face/Extra")!.Parent!.Name);
         Assert.Equal([3, 4], root.Numbers);
@@ -105,7 +106,8 @@ public class ScreenReaderTests : IAssetResolver
     string IAssetResolver.FindGuid(AuthoredValue reference) => "";
 
     EngineObject? IAssetResolver.Find(AuthoredValue reference, Type type) =>
-        type == typeof(StyleSheet) ? Create(".styles", Styles, "kit.styles") : throw reference.Error($"there is no asset {reference.Text}");
+        type == typeof(StyleSheet) ? Create(".styles", Styles, "kit.styles")
+            : throw reference.Error($"there is no asset {reference.Text}");
 
     private GameObject Read(string xml) => (GameObject)Create(".xml", xml, "Screen.xml");
 

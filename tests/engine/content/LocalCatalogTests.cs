@@ -186,11 +186,16 @@ public sealed class LocalCatalogTests : IDisposable
     }
 
     [Theory]
-    [InlineData("""{ "Entries": [ { "Guid": "1", "Address": "a", "Kind": ".txt", "File": "../secret", "Size": 1, "Hash": "", "Needs": [] } ] }""")]
-    [InlineData("""{ "Entries": [ { "Guid": "1", "Address": "a", "Kind": ".txt", "File": "/etc/passwd", "Size": 1, "Hash": "", "Needs": [] } ] }""")]
-    [InlineData("""{ "Entries": [ { "Guid": "1", "Address": "a", "Kind": ".txt", "File": "..", "Size": 1, "Hash": "", "Needs": [] } ] }""")]
-    [InlineData("""{ "Entries": [ { "Guid": null, "Address": "a", "Kind": ".txt", "File": "a", "Size": 1, "Hash": "", "Needs": [] } ] }""")]
-    [InlineData("""{ "Entries": [ { "Guid": "1", "Address": "a", "Kind": ".txt", "File": "a", "Size": 1, "Hash": "", "Needs": [ null ] } ] }""")]
+    [InlineData(
+        """{ "Entries": [ { "Guid": "1", "Address": "a", "Kind": ".txt", "File": "../secret", "Size": 1, "Hash": "", "Needs": [] } ] }""")]
+    [InlineData(
+        """{ "Entries": [ { "Guid": "1", "Address": "a", "Kind": ".txt", "File": "/etc/hosts", "Size": 1, "Hash": "", "Needs": [] } ] }""")]
+    [InlineData(
+        """{ "Entries": [ { "Guid": "1", "Address": "a", "Kind": ".txt", "File": "..", "Size": 1, "Hash": "", "Needs": [] } ] }""")]
+    [InlineData(
+        """{ "Entries": [ { "Guid": null, "Address": "a", "Kind": ".txt", "File": "a", "Size": 1, "Hash": "", "Needs": [] } ] }""")]
+    [InlineData(
+        """{ "Entries": [ { "Guid": "1", "Address": "a", "Kind": ".txt", "File": "a", "Size": 1, "Hash": "", "Needs": [ null ] } ] }""")]
     [InlineData("""{ "Entries": [ { "Guid": "1", "Address": "a" } ] }""")]
     [InlineData("""{ "Entries": [ null ] }""")]
     [InlineData("""{ "Entries": [ """)]

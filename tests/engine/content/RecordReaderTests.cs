@@ -124,7 +124,8 @@ public sealed class RecordReaderTests : IAssetResolver
     [InlineData("""{ "$type": "Apple" }""", "basket.json:1: $type: Apple is no ScriptableAsset")]
     [InlineData("""{ "Price": 1 }""", "$type is missing")]
     [InlineData("{ \"$type\": \"Basket\",\n \"Prise\": 1 }", "basket.json:2: Prise: Basket has no field Prise")]
-    [InlineData("{ \"$type\": \"Basket\",\n\n \"Fruits\": [ { \"$type\": \"Apple\" }, { \"Weight\": 1 } ] }", "basket.json:3: Fruits[1]: $type is missing")]
+    [InlineData("{ \"$type\": \"Basket\",\n\n \"Fruits\": [ { \"$type\": \"Apple\" }, { \"Weight\": 1 } ] }",
+        "basket.json:3: Fruits[1]: $type is missing")]
     [InlineData("""{ "$type": "Basket", "Apples": [ { "$type": "Pear" } ] }""", "Apples[0].$type: Pear is no Apple")]
     [InlineData("""{ "$type": "Basket", "Price": 1.5 }""", "Price: a number of type Int32 belongs here")]
     [InlineData("""{ "$type": "Basket", "Price": 99999999999 }""", "Price: a number of type Int32")]
@@ -136,7 +137,8 @@ public sealed class RecordReaderTests : IAssetResolver
     [InlineData("""{ "$type": "Basket", "Apples": [ { "$ref": "nobody" } ] }""", "no record with the key nobody")]
     [InlineData("""{ "$type": "Basket", "Price": 1, "Price": 2 }""", "Price stands here twice")]
     [InlineData("""{ "$type": "Basket", "Apples": [ { "Weight": 1e99 } ] }""", "Apples[0].Weight: a number of type Single")]
-    [InlineData("""{ "$type": "Basket", "Slot": { "$key": "s", "Slots": [ { "$ref": "s" } ] } }""", "Slot.Slots[0].$ref: the value s would be a part of itself")]
+    [InlineData("""{ "$type": "Basket", "Slot": { "$key": "s", "Slots": [ { "$ref": "s" } ] } }""",
+        "Slot.Slots[0].$ref: the value s would be a part of itself")]
     [InlineData("""{ "$type": "Basket", "Season": " 7" }""", "Season has no  7")]
     [InlineData("""{ "$type": "Basket", "Fruits": [ { "$type": "Durian" } ] }""", "basket.json:1: Fruits[0]: not in here")]
     [InlineData("{ \"$type\": \"Basket\",\n \"Label\": \"\\ud800\" }", "basket.json:2: this is no text in UTF-8")]
@@ -191,7 +193,8 @@ public sealed class RecordReaderTests : IAssetResolver
 
     EngineObject? IAssetResolver.Find(AuthoredValue reference, Type type) => Text;
 
-    private Basket Read(string json) => (Basket)new RecordReader(this).ReadAsset(AuthoredValue.Parse(Encoding.UTF8.GetBytes(json), "basket.json"));
+    private Basket Read(string json) =>
+        (Basket)new RecordReader(this).ReadAsset(AuthoredValue.Parse(Encoding.UTF8.GetBytes(json), "basket.json"));
 }
 
 public class Bulb : Behaviour

@@ -12,14 +12,17 @@ public class BakedModelTests
     /// <summary>An arm of 1 on a post of 2, twice as large as it is written.</summary>
     private const string Post = """
         { "about": "", "clips": "post", "tiles": [1, 1], "scale": 2, "parts": [
-          { "name": "post", "shapes": [{ "box": [0.5, 1, 0.5], "color": "stone" }, { "box": [0.1, 0.1, 0.1], "at": [0, 0.4, 0], "color": "stone" }] },
-          { "name": "arm", "parent": "post", "at": [0, 1, 0], "shapes": [{ "box": [0.1, 0.1, 0.5], "at": [0, 0, 0.25], "color": "steel", "glow": 2 }] },
+          { "name": "post",
+            "shapes": [{ "box": [0.5, 1, 0.5], "color": "stone" }, { "box": [0.1, 0.1, 0.1], "at": [0, 0.4, 0], "color": "stone" }] },
+          { "name": "arm", "parent": "post", "at": [0, 1, 0],
+            "shapes": [{ "box": [0.1, 0.1, 0.5], "at": [0, 0, 0.25], "color": "steel", "glow": 2 }] },
           { "name": "hand", "parent": "arm", "at": [0, 0, 0.5], "shapes": [] } ] }
         """;
 
     private const string Clips = """
         { "about": "", "clips": {
-          "idle": { "seconds": 1, "loops": true, "parts": { "arm": { "turn": [[0, 0, 0, 0], [0.5, 0, 90, 0, "line"], [1, 0, 0, 0, "line"]] } } },
+          "idle": { "seconds": 1, "loops": true,
+            "parts": { "arm": { "turn": [[0, 0, 0, 0], [0.5, 0, 90, 0, "line"], [1, 0, 0, 0, "line"]] } } },
           "attack": { "seconds": 0.5, "hit": 0.37, "parts": {
             "": { "move": [[0, 0, 0, 0], [1, 0, 1, 0, "line"]] },
             "arm": { "turn": [[0, 0, 0, 0], [0.37, -90, 0, 0], [1, 0, 0, 0]] }, "wing": { "turn": [[0, 9, 9, 9]] } } } } }
@@ -136,7 +139,8 @@ public class BakedModelTests
     {
         var kind = AssetKind.Find(".model")!;
         var assets = new OneClipSet(ReadClips(Clips));
-        var template = (GameObject)kind.Create(kind.Prepare(kind.Pack(Encoding.UTF8.GetBytes(text), "post.model", assets), "post.model"), assets);
+        var template = (GameObject)kind.Create(
+            kind.Prepare(kind.Pack(Encoding.UTF8.GetBytes(text), "post.model", assets), "post.model"), assets);
         return template.GetComponent<MovingModel>()!.Baked!;
     }
 

@@ -37,5 +37,6 @@ public sealed class CameraTests : IDisposable
 
     public void Dispose() => _stage.Dispose();
 
-    private static void Near(float3 expected, float3 actual) => Assert.True(Mathematics.Length(expected - actual) < 0.01f, $"{actual} in place of {expected}");
+    private static void Near(float3 expected, float3 actual) =>
+        Assert.True(Mathematics.Length(expected - actual) < 0.01f, $"{actual} in place of {expected}");
 }

@@ -32,7 +32,8 @@ public sealed class DrawTests : IDisposable
     [Fact]
     public void Of_a_large_mesh_only_the_cells_are_drawn_that_a_view_sees_and_in_one_go()
     {
-        var ground = new Mesh { Name = "ground", Positions = [.. Enumerable.Range(-10, 40).SelectMany(i => new float3[] { new(0, -1, i), new(0, 1, i), new(1, 0, i) })] };
+        var ground = new Mesh { Name = "ground",
+            Positions = [.. Enumerable.Range(-10, 40).SelectMany(i => new float3[] { new(0, -1, i), new(0, 1, i), new(1, 0, i) })] };
         ground.SplitIntoCells(5);
         DrawingStage.Put(ground, DrawingStage.NewMaterial(), default);
         _stage.Camera.FarPlane = 12;
@@ -50,7 +51,8 @@ public sealed class DrawTests : IDisposable
         var opaque = DrawingStage.NewMaterial();
         var glass = new Material(opaque) { RenderQueue = 3000 };
         var bars = new Material(opaque) { RenderQueue = 2900 };
-        Mesh wall = DrawingStage.NewMesh("wall"), floor = DrawingStage.NewMesh("floor"), pane = DrawingStage.NewMesh("pane"), smoke = DrawingStage.NewMesh("smoke"), bar = DrawingStage.NewMesh("bar");
+        Mesh wall = DrawingStage.NewMesh("wall"), floor = DrawingStage.NewMesh("floor"),
+            pane = DrawingStage.NewMesh("pane"), smoke = DrawingStage.NewMesh("smoke"), bar = DrawingStage.NewMesh("bar");
         DrawingStage.Put(pane, glass, new(0, 0, 10));
         DrawingStage.Put(smoke, glass, new(0, 0, 20));
         DrawingStage.Put(pane, glass, new(0, 0, 30));
@@ -163,7 +165,8 @@ public sealed class DrawTests : IDisposable
         var draws = _stage.Draw();
 
         Assert.Equal(["batch", "hero", "batch"], draws.Select(draw => draw.Call.Mesh.Name));
-        var (clear, hero) = (_stage.Device.Log.ToList().FindLastIndex(line => line.StartsWith("clear Depth")), _stage.Device.Log.ToList().FindIndex(line => line.Contains("hero")));
+        var (clear, hero) = (_stage.Device.Log.ToList().FindLastIndex(line => line.StartsWith("clear Depth")),
+            _stage.Device.Log.ToList().FindIndex(line => line.Contains("hero")));
         Assert.Equal(hero - 1, clear);
     }
 
@@ -178,7 +181,8 @@ public sealed class DrawTests : IDisposable
             hero.Mesh = DrawingStage.NewMesh(clothes);
             hero.Mesh.SetIndices([0, 1, 2, 2, 1, 0], new SubMesh(0, 3), new SubMesh(3, 3));
             hero.Mesh.Skin = new([.. Enumerable.Repeat(new BoneWeights(default, new(1, 0, 0, 0)), 3)], [float4x4.Identity]);
-            Assert.Equal([(clothes, "cloth"), (clothes, "lining")], _stage.Draw().Select(draw => (draw.Call.Mesh.Name, draw.Call.Material.Name)));
+            Assert.Equal([(clothes, "cloth"), (clothes, "lining")], _stage.Draw()
+                .Select(draw => (draw.Call.Mesh.Name, draw.Call.Material.Name)));
         }
     }
 

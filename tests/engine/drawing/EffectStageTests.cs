@@ -10,11 +10,13 @@ public sealed class EffectStageTests : IDisposable
     {
         Layers = [
             new() { Show = EffectShape.Star, Life = [0.1f] }, new() { Show = EffectShape.Scorch, Mix = 0.5f, Flat = true, Life = [0.5f] },
-            new() { Show = EffectShape.Puff, Count = 3, Life = [0.3f] }, new() { Show = EffectShape.Chip, Count = 3, Life = [0.3f, 0.4f], Gravity = 9 },
+            new() { Show = EffectShape.Puff, Count = 3, Life = [0.3f] },
+            new() { Show = EffectShape.Chip, Count = 3, Life = [0.3f, 0.4f], Gravity = 9 },
         ],
     };
 
-    private static readonly Effect Shot = new() { Layers = [new() { Show = EffectShape.Trail, Width = 0.4f, Life = [0.2f] }, new() { Show = EffectShape.Beam, Width = 0.2f }] };
+    private static readonly Effect Shot = new() { Layers =
+        [new() { Show = EffectShape.Trail, Width = 0.4f, Life = [0.2f] }, new() { Show = EffectShape.Beam, Width = 0.2f }] };
 
     private readonly DrawingStage _stage = new();
     private readonly EffectStage _effects;

@@ -17,7 +17,8 @@ public class ModelImportTests
         var model = TextModel.Parse("post", """
             { "about": "A post with an arm on its left.", "tiles": [1, 1], "scale": 2, "parts": [
               { "name": "post", "shapes": [{ "box": [1, 3, 1], "color": "stone" }] },
-              { "name": "arm", "parent": "post", "at": [0.5, 2, 0], "shapes": [{ "box": [1, 0.2, 0.2], "at": [0.5, 0, 0], "color": "amber", "glow": 1.5 }] }
+              { "name": "arm", "parent": "post", "at": [0.5, 2, 0],
+                "shapes": [{ "box": [1, 0.2, 0.2], "at": [0.5, 0, 0], "color": "amber", "glow": 1.5 }] }
             ] }
             """, Palette);
 
@@ -29,19 +30,26 @@ public class ModelImportTests
         // Open to the sky on top, in a corner where the ground meets the wall.
         var post = model.Parts[0];
         Assert.True(post.Occlusion[post.Positions.FindIndex(p => p.Y > 5.9f)] > 0.95f);
-        Assert.InRange(Enumerable.Range(0, post.Positions.Count).Where(i => post.Positions[i].Y < 0.2f && post.Normals[i].Y == 0).Min(i => post.Occlusion[i]), 0.3f, 0.75f);
+        Assert.InRange(Enumerable.Range(0, post.Positions.Count)
+            .Where(i => post.Positions[i].Y < 0.2f && post.Normals[i].Y == 0).Min(i => post.Occlusion[i]), 0.3f, 0.75f);
     }
 
     [Theory]
     [InlineData("""{ "prism": [1, 1], "color": "gold" }""", "the model 'thing', part 'base', shape 2: the palette has no colour 'gold'")]
     [InlineData("""{ "color": "stone" }""", "the model 'thing', part 'base', shape 2: it needs one primitive and has 0")]
     [InlineData("""{ "prism": [1, 1], "colour": "stone" }""", "the model 'thing' can't be read")]
-    [InlineData("""{ "prism": [1, 1], "sides": 2000000000, "color": "stone" }""", "the model 'thing', part 'base', shape 2: it has 2000000000 sides")]
-    [InlineData("""{ "prism": [1, 1], "row": [1e9, 1, 0, 0], "color": "stone" }""", "the model 'thing', part 'base', shape 2: it has too many copies")]
+    [InlineData("""{ "prism": [1, 1], "sides": 2000000000, "color": "stone" }""",
+        "the model 'thing', part 'base', shape 2: it has 2000000000 sides")]
+    [InlineData("""{ "prism": [1, 1], "row": [1e9, 1, 0, 0], "color": "stone" }""",
+        "the model 'thing', part 'base', shape 2: it has too many copies")]
     public void An_error_in_a_text_model_is_named(string shape, string said)
     {
-        var text = $$"""{ "about": "", "tiles": [1, 1], "parts": [{ "name": "base", "shapes": [{ "box": [1, 1, 1], "color": "stone" }, {{shape}}] }] }""";
-        Assert.StartsWith(said, Assert.Throws<FormatException>(() => TextModel.Parse("thing", text, Palette)).Message, StringComparison.OrdinalIgnoreCase);
+        var text = $$"""
+            { "about": "", "tiles": [1, 1],
+              "parts": [{ "name": "base", "shapes": [{ "box": [1, 1, 1], "color": "stone" }, {{shape}}] }] }
+            """;
+        Assert.StartsWith(said, Assert.Throws<FormatException>(() => TextModel.Parse("thing", text, Palette)).Message,
+            StringComparison.OrdinalIgnoreCase);
     }
 
     [Fact]
@@ -70,19 +78,23 @@ public class ModelImportTests
     [Fact]
     public void A_skin_bends_with_its_bones()
     {
-        float[] identity = [1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1], elbowAtOne = [1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, -1, 0, 1];
+        float[] identity = [1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1],
+            elbowAtOne = [1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, -1, 0, 1];
         var bones = MemoryMarshal.Cast<byte, float>([0, 1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0]).ToArray();
         var file = MakeGlb("""
             { "asset": { "version": "2.0" }, "scene": 0, "scenes": [{ "nodes": [0, 2] }],
-              "nodes": [{ "name": "upper", "children": [1] }, { "name": "lower", "translation": [0, 1, 0] }, { "name": "arm", "mesh": 0, "skin": 0 }],
+              "nodes": [{ "name": "upper", "children": [1] },
+                { "name": "lower", "translation": [0, 1, 0] }, { "name": "arm", "mesh": 0, "skin": 0 }],
               "skins": [{ "joints": [0, 1], "inverseBindMatrices": 3 }],
               "meshes": [{ "primitives": [{ "attributes": { "POSITION": 0, "JOINTS_0": 1, "WEIGHTS_0": 2 }, "material": 0 }] }],
               "materials": [{ "pbrMetallicRoughness": { "baseColorFactor": [0.8879, 0.3968, 0.0437, 1] } }],
               "accessors": [{ "bufferView": 0, "componentType": 5126, "count": 3, "type": "VEC3", "min": [0, 0, 0], "max": [1, 2, 0] },
-                { "bufferView": 1, "componentType": 5121, "count": 3, "type": "VEC4" }, { "bufferView": 2, "componentType": 5126, "count": 3, "type": "VEC4" },
+                { "bufferView": 1, "componentType": 5121, "count": 3, "type": "VEC4" },
+                { "bufferView": 2, "componentType": 5126, "count": 3, "type": "VEC4" },
                 { "bufferView": 3, "componentType": 5126, "count": 2, "type": "MAT4" }],
               "bufferViews": [{ "buffer": 0, "byteLength": 36 }, { "buffer": 0, "byteOffset": 36, "byteLength": 12 },
-                { "buffer": 0, "byteOffset": 48, "byteLength": 48 }, { "buffer": 0, "byteOffset": 96, "byteLength": 128 }], "buffers": [{ "byteLength": 224 }] }
+                { "buffer": 0, "byteOffset": 48, "byteLength": 48 },
+                { "buffer": 0, "byteOffset": 96, "byteLength": 128 }], "buffers": [{ "byteLength": 224 }] }
             """, [0, 0, 0, 1, 0, 0, 0, 2, 0, .. bones, 1, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, .. identity, .. elbowAtOne]);
         using var stage = new DrawingStage();
         var model = Lifetime.Instantiate(GltfModel.Parse("arm", file, Palette).MakeTemplate(DrawingStage.NewMaterial()));
@@ -99,7 +111,10 @@ public class ModelImportTests
     [Fact]
     public void A_packed_model_reads_as_it_was_written()
     {
-        var model = TextModel.Parse("box", """{ "about": "", "tiles": [1, 1], "parts": [{ "name": "base", "rotate": [0, 30, 0], "shapes": [{ "box": [1, 1, 1], "color": "stone" }] }] }""", Palette);
+        var model = TextModel.Parse("box", """
+            { "about": "", "tiles": [1, 1],
+              "parts": [{ "name": "base", "rotate": [0, 30, 0], "shapes": [{ "box": [1, 1, 1], "color": "stone" }] }] }
+            """, Palette);
         using var memory = new MemoryStream();
         using (var writer = new BinaryWriter(memory, Encoding.UTF8, leaveOpen: true))
             model.Write(writer);
@@ -108,7 +123,8 @@ public class ModelImportTests
         var read = ModelData.Read(new(memory));
 
         var (before, after) = (model.Parts[0], read.Parts[0]);
-        Assert.Equal((before.Name, before.Parent, before.Position, before.Rotation, before.Scale), (after.Name, after.Parent, after.Position, after.Rotation, after.Scale));
+        Assert.Equal((before.Name, before.Parent, before.Position, before.Rotation, before.Scale),
+            (after.Name, after.Parent, after.Position, after.Rotation, after.Scale));
         Assert.Equal(before.Positions, after.Positions);
         Assert.Equal(before.Occlusion, after.Occlusion);
         Assert.Equal(before.Indices, after.Indices);

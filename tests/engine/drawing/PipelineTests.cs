@@ -16,14 +16,16 @@ public sealed class PipelineTests : IDisposable
     [Fact]
     public void Passes_run_at_their_points_in_the_order_in_which_they_were_added()
     {
-        Add(new Feature(_stage, ("late", InjectionPoint.BeforePostProcessing), ("first", InjectionPoint.BeforeOpaques), ("second", InjectionPoint.BeforeOpaques)));
+        Add(new Feature(_stage, ("late", InjectionPoint.BeforePostProcessing),
+            ("first", InjectionPoint.BeforeOpaques), ("second", InjectionPoint.BeforeOpaques)));
         Add(new Feature(_stage, ("third", InjectionPoint.BeforeOpaques), ("early", InjectionPoint.BeforePrePasses)));
         _stage.Read();
 
         _stage.Draw();
 
         const string setUp = "early.setup first.setup second.setup third.setup late.setup";
-        const string run = "early.configure early.execute first.configure first.execute second.configure second.execute third.configure third.execute late.configure late.execute";
+        const string run = "early.configure early.execute first.configure first.execute second.configure second.execute "
+            + "third.configure third.execute late.configure late.execute";
         Assert.StartsWith($"{setUp} {run} early.cleanup first.cleanup", _stage.Read());
     }
 
@@ -55,7 +57,8 @@ public sealed class PipelineTests : IDisposable
         Assert.Single(_stage.Draw());
 
         Assert.Contains("sound.execute", _stage.Read());
-        Assert.Equal(["System.InvalidOperationException: feature", "System.IndexOutOfRangeException: Index was outside the bounds of the array.",
+        Assert.Equal(
+            ["System.InvalidOperationException: feature", "System.IndexOutOfRangeException: Index was outside the bounds of the array.",
             "System.InvalidOperationException: broken"], _stage.Errors);
     }
 
@@ -100,7 +103,8 @@ public sealed class PipelineTests : IDisposable
         feature.Passes[0].Executing = frame =>
         {
             var commands = CommandList.Take("casters");
-            commands.DrawRenderers(frame.Seen, new() { OverrideMaterial = shadow, LayerMask = 1 << 4, Depth = (CompareFunction.Always, false) });
+            commands.DrawRenderers(frame.Seen,
+                new() { OverrideMaterial = shadow, LayerMask = 1 << 4, Depth = (CompareFunction.Always, false) });
             frame.Submit(commands);
             commands.Return();
         };

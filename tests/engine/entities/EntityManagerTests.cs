@@ -51,7 +51,8 @@ public sealed unsafe class EntityManagerTests : IDisposable
     [Fact]
     public void Chunks_archetypes_and_buffer_headers_lie_in_memory_as_others_read_them()
     {
-        var archetype = _manager.CreateArchetype(ComponentType.ReadWrite<Velocity>(), ComponentType.ReadOnly<Item>(), ComponentType.ReadWrite<Velocity>());
+        var archetype = _manager.CreateArchetype(ComponentType.ReadWrite<Velocity>(),
+            ComponentType.ReadOnly<Item>(), ComponentType.ReadWrite<Velocity>());
         var entities = Enumerable.Range(0, 3).Select(_ => _manager.Create(archetype)).ToArray();
         _manager.Set(entities[2], new Velocity { Value = new(1, 2, 3) });
         _manager.GetBuffer<Item>(entities[1]).Add(new() { Id = 5 });
@@ -83,7 +84,8 @@ public sealed unsafe class EntityManagerTests : IDisposable
     [Fact]
     public void Queries_find_all_any_and_none_also_in_archetypes_that_are_made_later()
     {
-        var (marked, healthy, moving) = (ComponentType.ReadOnly<Marked>(), ComponentType.ReadWrite<Health>(), ComponentType.ReadOnly<Velocity>());
+        var (marked, healthy, moving) =
+            (ComponentType.ReadOnly<Marked>(), ComponentType.ReadWrite<Health>(), ComponentType.ReadOnly<Velocity>());
         var all = _manager.GetQuery(new QueryDescription().All(marked, healthy));
         var any = _manager.GetQuery(new QueryDescription().Any(healthy).All(ComponentType.Excluded<Velocity>()).Any(marked));
         var none = _manager.GetQuery(new QueryDescription().None(marked, healthy));
@@ -124,7 +126,8 @@ public sealed unsafe class EntityManagerTests : IDisposable
     [Fact]
     public void An_archetype_that_no_chunk_can_hold_is_refused_and_leaves_nothing_behind()
     {
-        Assert.Throws<InvalidOperationException>(() => _manager.CreateArchetype(ComponentType.ReadWrite<Boulder>(), ComponentType.ReadWrite<Ballast>()));
+        Assert.Throws<InvalidOperationException>(() =>
+            _manager.CreateArchetype(ComponentType.ReadWrite<Boulder>(), ComponentType.ReadWrite<Ballast>()));
         var heavy = _manager.Create(_manager.CreateArchetype(ComponentType.ReadWrite<Boulder>()));
         Assert.Throws<InvalidOperationException>(() => _manager.Add<Ballast>(heavy));
         Assert.False(_manager.Has<Ballast>(heavy));

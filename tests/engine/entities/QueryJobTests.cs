@@ -45,7 +45,8 @@ public sealed unsafe class QueryJobTests : IDisposable
 
         _all.ScheduleChunks(new Enumerate(_numbers, health) { FailsAt = 1 }).Complete();
         _all.ScheduleChunks(new Enumerate(_numbers, health) { FailsAt = 1 }, parallel: false).Complete();
-        Assert.Equal((3, 1, 3), (_numbers[Ballast.EntitiesInChunk - 1], _numbers[Ballast.EntitiesInChunk], _numbers[2 * Ballast.EntitiesInChunk]));
+        Assert.Equal((3, 1, 3),
+            (_numbers[Ballast.EntitiesInChunk - 1], _numbers[Ballast.EntitiesInChunk], _numbers[2 * Ballast.EntitiesInChunk]));
         Assert.Throws<InvalidOperationException>(() => _all.RunChunks(new Enumerate(_numbers, health) { FailsAt = 1 }));
     }
 
@@ -110,7 +111,8 @@ public sealed unsafe class QueryJobTests : IDisposable
     public void A_frame_of_changes_and_jobs_allocates_nothing_once_it_is_warm(int workers)
     {
         JobSystem.WorkerCount = workers;
-        var singleton = _manager.CreateArchetype(ComponentType.ReadWrite<Health>(), ComponentType.ReadWrite<Item>(), ComponentType.ReadWrite<Velocity>());
+        var singleton = _manager.CreateArchetype(ComponentType.ReadWrite<Health>(),
+            ComponentType.ReadWrite<Item>(), ComponentType.ReadWrite<Velocity>());
         var marked = _manager.GetQuery(new QueryDescription().All(ComponentType.ReadOnly<Marked>()));
         var random = new XorShift(3);
         for (var i = 0; i < 20; i++)

@@ -40,7 +40,8 @@ public class NumberTests
     [Fact]
     public void Vectors_are_calculated_part_by_part()
     {
-        Assert.Equal(new(3, float.PositiveInfinity), NumberHelper.Calculate(new float2(6, 1), VectorCalculationType.Divide, new float2(2, 0)));
+        Assert.Equal(new(3, float.PositiveInfinity),
+            NumberHelper.Calculate(new float2(6, 1), VectorCalculationType.Divide, new float2(2, 0)));
         Assert.Equal(new(4, -3, 9), NumberHelper.Calculate(new float3(6, 1, 9), VectorCalculationType.Minus, new float3(2, 4, 0)));
     }
 

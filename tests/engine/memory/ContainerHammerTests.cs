@@ -3,7 +3,9 @@ using Engine.Memory;
 
 namespace Engine.Tests.Memory;
 
-/// <summary>More threads than cores work on every container at once, so that some are also put aside in the middle of an operation.</summary>
+/// <summary>
+/// More threads than cores work on every container at once, so that some are also put aside in the middle of an operation.
+/// </summary>
 public unsafe class ContainerHammerTests
 {
     private static readonly int Workers = Environment.ProcessorCount * 2;
@@ -138,5 +140,6 @@ public unsafe class ContainerHammerTests
     }
 
     private static void Run(Action<int> work) =>
-        Task.WaitAll(Enumerable.Range(0, Workers).Select(worker => Task.Factory.StartNew(() => work(worker), TaskCreationOptions.LongRunning)).ToArray());
+        Task.WaitAll(Enumerable.Range(0, Workers)
+            .Select(worker => Task.Factory.StartNew(() => work(worker), TaskCreationOptions.LongRunning)).ToArray());
 }

@@ -198,7 +198,8 @@ public sealed class AnimatorTests : Stage
         {
             ["nod"] = """
                 { "$type": "AnimationClip", "Seconds": 0.5, "Tracks": [
-                  { "Part": "arm", "Value": "Rotation", "Keys": [ { "Time": 0, "Value": [0, 0, 0] }, { "Time": 0.5, "Value": [30, 0, 0] } ] } ] }
+                  { "Part": "arm", "Value": "Rotation",
+                    "Keys": [ { "Time": 0, "Value": [0, 0, 0] }, { "Time": 0.5, "Value": [30, 0, 0] } ] } ] }
                 """,
             ["guard"] = """
                 { "$type": "AnimatorController",

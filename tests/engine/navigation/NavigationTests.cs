@@ -44,7 +44,8 @@ public sealed class NavigationTests : Stage
     [InlineData(15, 0, 5, 0, 2, true)]
     [InlineData(5, 0, 5, 7, -1, false)]
     [InlineData(float.NaN, 0, 5, 0, -1, false)]
-    public void A_point_is_mapped_to_the_ground_near_it_where_agent_and_area_allow(float x, float y, float z, int agent, int areas, bool isThere)
+    public void A_point_is_mapped_to_the_ground_near_it_where_agent_and_area_allow(
+        float x, float y, float z, int agent, int areas, bool isThere)
     {
         Add(House);
         var place = _query.MapLocation(new(x, y, z), Near, agent, areas);
@@ -205,7 +206,8 @@ public sealed class NavigationTests : Stage
     public void Data_that_is_no_ground_is_refused_with_its_field(string points, string problem)
     {
         var json = $$"""{ "$type": "NavMeshData", "Polygons": [ { "Points": [ {{points}} ] } ] }""";
-        var refused = Assert.Throws<ContentException>(() => new RecordReader(null!).ReadAsset(AuthoredValue.Parse(Encoding.UTF8.GetBytes(json), "yard.json")));
+        var refused = Assert.Throws<ContentException>(() =>
+            new RecordReader(null!).ReadAsset(AuthoredValue.Parse(Encoding.UTF8.GetBytes(json), "yard.json")));
         Assert.Equal($"yard.json:1: Polygons: {problem}", refused.Message.Split(',')[0]);
     }
 

@@ -7,7 +7,8 @@ public sealed class ColliderTests : Stage
 {
     private static readonly Ray Down = new(new(0, 10, 0), new(0, -2, 0));
 
-    private static Collider AddBox(string name, float height) => new GameObject(name) { Transform = { Position = new(0, height, 0) } }.AddComponent<Collider>();
+    private static Collider AddBox(string name, float height) =>
+        new GameObject(name) { Transform = { Position = new(0, height, 0) } }.AddComponent<Collider>();
 
     [Fact]
     public void A_ray_finds_the_nearest_box_that_is_there_and_its_object_tells_what_it_is()

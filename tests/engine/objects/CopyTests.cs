@@ -113,7 +113,8 @@ public sealed class CopyTests : Stage
         Assert.Equal(("machine", outside.Transform), (copy.Name, copy.Transform.Parent));
         var copiedArm = copy.Transform.GetChild(0).GameObject;
         Assert.NotSame(arm, copiedArm);
-        Assert.Equal((5, false, new float2(30, 40)), (copiedArm.Layer, copiedArm.IsActive, ((RectTransform)copiedArm.Transform).SizeDelta));
+        Assert.Equal((5, false, new float2(30, 40)),
+            (copiedArm.Layer, copiedArm.IsActive, ((RectTransform)copiedArm.Transform).SizeDelta));
         var copiedActor = copiedArm.GetComponent<Actor>();
         Assert.False(copiedActor!.Enabled);
         Assert.Same(copiedArm, copy.Arm);

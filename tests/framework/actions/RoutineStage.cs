@@ -69,7 +69,8 @@ public sealed unsafe class RoutineStage : IDisposable
             { "$type": "RoutineAsset", "data": { "Name": "Strike", "Action": { "_Actions": [
                 { "$type": "NativeActionSequence", "Apply2": "Master", "_Actions": [{{actions}}] }] } } }
             """;
-        return ((RoutineAsset)new RecordReader(new NoAssets()).ReadAsset(AuthoredValue.Parse(Encoding.UTF8.GetBytes(json), "strike.json"))).data;
+        return ((RoutineAsset)new RecordReader(new NoAssets())
+            .ReadAsset(AuthoredValue.Parse(Encoding.UTF8.GetBytes(json), "strike.json"))).data;
     }
 
     public VersionedIndex Launch(Routine routine, LaunchIntent intent = LaunchIntent.Normal)

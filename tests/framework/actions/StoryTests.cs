@@ -56,7 +56,8 @@ public sealed class StoryTests : IDisposable
     {
         var instance = Make(
             new ActionSequence { Actions = [new Call(() => _journal.Write("first")), new Slide(_journal) { m_Duration = 5 }] },
-            new ActionSequence { Actions = [new Wait(() => false, () => { }) { m_Timeout = 0.5f, m_AffectType = WaitingAffectType.OnlyThisTrack }] });
+            new ActionSequence { Actions =
+                [new Wait(() => false, () => { }) { m_Timeout = 0.5f, m_AffectType = WaitingAffectType.OnlyThisTrack }] });
         for (var telling = 0; telling < 2; telling++)
         {
             Assert.Equal(ActionExecuteResult.Failed, Play(instance, 1, _ => { }));
@@ -111,7 +112,8 @@ public sealed class StoryTests : IDisposable
     [Fact]
     public void ASequenceRunsBackwards()
     {
-        var runtime = new ActionSequence { Actions = [new Call(() => _journal.Write("a")), new Call(() => _journal.Write("b")) { m_Time = 1 }] }.Runtime();
+        var runtime = new ActionSequence { Actions =
+            [new Call(() => _journal.Write("a")), new Call(() => _journal.Write("b")) { m_Time = 1 }] }.Runtime();
         runtime.Initialize();
         for (var time = 2f; time >= -Frame; time -= Frame)
         {
@@ -127,13 +129,15 @@ public sealed class StoryTests : IDisposable
         var manager = new CommonActionManager<StoryInstance>();
         manager.Initialize();
         var stories = new List<StoryInstance>();
-        var record = Record(new ActionSequence { Actions = [new Call(() => stories.ForEach(story => manager.Stop(story.InstanceId))) { m_Time = 1 }] });
+        var record = Record(
+            new ActionSequence { Actions = [new Call(() => stories.ForEach(story => manager.Stop(story.InstanceId))) { m_Time = 1 }] });
         for (var i = 0; i < 3; i++)
         {
             stories.Add(manager.CreateInstance(record)!);
             manager.Run(stories[i], DriverHelper.time, 1);
         }
-        Assert.Equal([stories[0].InstanceId, stories[0].InstanceId + 1, stories[0].InstanceId + 2], stories.Select(story => story.InstanceId));
+        Assert.Equal([stories[0].InstanceId, stories[0].InstanceId + 1, stories[0].InstanceId + 2],
+            stories.Select(story => story.InstanceId));
         using var clock = new FastClock();
         for (var frame = 0; frame < 120; frame++)
         {
@@ -152,7 +156,8 @@ public sealed class StoryTests : IDisposable
     {
         var manager = new CommonActionManager<StoryInstance>();
         manager.Initialize();
-        manager.Run(manager.CreateInstance(Record(new Slide(_journal), new Call(() => throw new InvalidOperationException("torn page"))))!, 0, 1);
+        manager.Run(
+            manager.CreateInstance(Record(new Slide(_journal), new Call(() => throw new InvalidOperationException("torn page"))))!, 0, 1);
         Assert.Equal("enter exit", _journal.Read());
         Assert.Contains("torn page", _journal.ReadError());
         manager.Destroy();
@@ -192,7 +197,8 @@ public sealed class StoryTests : IDisposable
     /// <summary>Needs an asset, and may not know which.</summary>
     private sealed class Prop(string? asset) : InstantAction, IAssetCollector
     {
-        public void CollectAssets(List<AssetReference> assets) => assets.Add(new(asset ?? throw new InvalidOperationException("lost label")));
+        public void CollectAssets(List<AssetReference> assets) =>
+            assets.Add(new(asset ?? throw new InvalidOperationException("lost label")));
 
         public override IActionRuntime Runtime() => throw new NotSupportedException();
     }
@@ -234,7 +240,8 @@ public sealed class StoryTests : IDisposable
     {
         protected override bool OnEnter(IActionContext? context, ActionTime local) => Write("enter");
 
-        protected override bool Execute(IActionContext? context, ActionTime local, float raw01, float curve01) => raw01 == 0 || Write(raw01.ToString());
+        protected override bool Execute(IActionContext? context, ActionTime local, float raw01, float curve01) =>
+            raw01 == 0 || Write(raw01.ToString());
 
         protected override bool OnExit(IActionContext? context) => Write("exit");
 

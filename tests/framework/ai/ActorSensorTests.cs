@@ -114,7 +114,8 @@ public sealed class ActorSensorTests : IDisposable
     }
 
     private void Watch(
-        int rate = 1, ActorSensorStatus status = 0, OperationTargetingOptions options = 0, int most = 16, EntityFilterCombination filter = default) =>
+        int rate = 1, ActorSensorStatus status = 0, OperationTargetingOptions options = 0,
+            int most = 16, EntityFilterCombination filter = default) =>
         _stage.Set(_sensor, new ActorSensor(10, -1, filter, rate, options, status, most));
 
     private Entity Body(float3 at, PhysicsBodyFeatures features = PhysicsBodyFeatures.Visible) =>

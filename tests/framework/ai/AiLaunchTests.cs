@@ -29,7 +29,8 @@ public sealed unsafe class AiLaunchTests : IDisposable
         const string body = """{ "$type": "ActorEntityWrapper" }, { "$type": "PhysicsBodySphereWrapper", "Features": "Visible" }""";
         _skills.Write(Body, body);
         _skills.Write(Body + 1, body + """
-            , { "$type": "ActorSensorWrapper", "VisionRadius": 50, "UpdateRate": 0, "Options": "ExcludeSelf" }, { "$type": "AiLaunchWrapper" }
+            , { "$type": "ActorSensorWrapper", "VisionRadius": 50, "UpdateRate": 0, "Options": "ExcludeSelf" },
+            { "$type": "AiLaunchWrapper" }
             """);
         _unit = _skills.Spawn(Body + 1);
         _skill = _skills.Give(_unit, Skill, SkillStage.Track(SkillStage.Note(1)));
@@ -37,7 +38,8 @@ public sealed unsafe class AiLaunchTests : IDisposable
         {
             Type = OperationType.Target,
             MaxDistance = 5,
-            Ai = new() { Options = AutoTargeting | AutoSeeking | AutoAiming, MaxSeekDistance = 30, PreferredDistance = 4, AllowJitter = 0.985f },
+            Ai = new() { Options = AutoTargeting | AutoSeeking | AutoAiming,
+                MaxSeekDistance = 30, PreferredDistance = 4, AllowJitter = 0.985f },
         };
         Stage.Set(_skill, new Operational(_operation));
         Stage.Tick();
@@ -133,7 +135,8 @@ public sealed unsafe class AiLaunchTests : IDisposable
     {
         var far = Place(new(0, 0, 5));
         var near = Place(new(0, 0, 3));
-        _operation->Targeting.Evaluator = new(new EntityTargetDistanceEvaluator { Options = EvaluatorByValueRangeOptions.MinFirst }.CreateEvaluator());
+        _operation->Targeting.Evaluator =
+            new(new EntityTargetDistanceEvaluator { Options = EvaluatorByValueRangeOptions.MinFirst }.CreateEvaluator());
         Ask();
         Assert.Equal((EntityAbbr)near, Input[0]);
         Assert.Equal((EntityAbbr)near, Stage.Get<EntityTarget>(_unit).Value);

@@ -146,7 +146,8 @@ public sealed unsafe class AiPatrolTests : IDisposable
 
         _stage.Set(unit, new AiStateComponent(AiStateType.Fighting));
         _stage.Tick();
-        Assert.All(_stage.Entities.GetBuffer<TilePatrolPathIndex>(unit).AsSpan().ToArray(), tile => Assert.Equal(TilePatrolPathIndex.None, tile));
+        Assert.All(_stage.Entities.GetBuffer<TilePatrolPathIndex>(unit).AsSpan()
+            .ToArray(), tile => Assert.Equal(TilePatrolPathIndex.None, tile));
     }
 
     [Fact]
@@ -164,7 +165,8 @@ public sealed unsafe class AiPatrolTests : IDisposable
     private Entity Patrol(AiPatrolComponentWrapper wrapper, bool closed, float3 at)
     {
         var path = new VertexPathData { ClosedLoop = closed, Vertices = Array.ConvertAll(Square, corner => (NativePathVertex)corner) };
-        _kinds.Add(Gate, new EntityStaticWrapper(), new ActorEntityWrapper(), new VertexPathInternalComponentWrapper { Items = [new() { Path = path }] });
+        _kinds.Add(Gate, new EntityStaticWrapper(), new ActorEntityWrapper(),
+            new VertexPathInternalComponentWrapper { Items = [new() { Path = path }] });
         AddWalker(wrapper);
         var way = new VertexPathRefComponent { RefEntity = new EntitySerialized(_stage.Node(Spawn(Gate, default))->Instance) };
         var unit = Spawn(Walker, at, way);

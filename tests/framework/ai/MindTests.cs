@@ -19,7 +19,8 @@ public sealed class MindTests : IDisposable
         _skills = new(minds: [new ActorSensorSystemWrapper(), new BehaviorSystemWrapper(), new AiLaunchSystemWrapper()]);
         _skills.Kinds.Read("""
             { "$type": "EntityTargetEvaluatorAsset", "$id": 4000, "data": { "Evaluators": [
-                { "$type": "EntityTargetLockableEvaluator", "MustRequire": true }, { "$type": "EntityTargetDistanceEvaluator", "Options": "MinFirst" } ] } }
+                { "$type": "EntityTargetLockableEvaluator", "MustRequire": true },
+                { "$type": "EntityTargetDistanceEvaluator", "Options": "MinFirst" } ] } }
             """);
         Write(Red, Blue);
         Write(Blue, Red);
@@ -77,7 +78,8 @@ public sealed class MindTests : IDisposable
     private void Write(int kind, int enemy)
     {
         _skills.Kinds.Read($$"""
-            { "$type": "EntityFilterCombinationAsset", "$id": {{kind + 100}}, "data": { "_filters": [ { "MatchType": "Id", "Asset": "{{enemy}}" } ] } }
+            { "$type": "EntityFilterCombinationAsset", "$id": {{kind + 100}},
+              "data": { "_filters": [ { "MatchType": "Id", "Asset": "{{enemy}}" } ] } }
             """);
         WriteMind(kind, $$"""
             { "$type": "SequenceTask", "Children": [
@@ -101,7 +103,8 @@ public sealed class MindTests : IDisposable
             """);
         _skills.Write(kind, $$"""
             { "$type": "ActorEntityWrapper" }, { "$type": "PhysicsBodySphereWrapper", "Features": "Visible" },
-            { "$type": "ActorSensorWrapper", "VisionRadius": 20, "UpdateRate": 0, "Options": "ExcludeSelf" }, { "$type": "AiLaunchWrapper" },
+            { "$type": "ActorSensorWrapper", "VisionRadius": 20, "UpdateRate": 0, "Options": "ExcludeSelf" },
+            { "$type": "AiLaunchWrapper" },
             { "$type": "EntityBehaviorWrapper", "Assets": [ "{{kind + 200}}" ], "UpdateRate": 0 }
             """, $$"""
             { "Asset": { "data": { "Name": "Blow", "components": [ { "$type": "EntityStaticWrapper" },

@@ -67,7 +67,8 @@ public sealed unsafe class TargetEvaluatorKindTests : IDisposable
     [InlineData("""State", "Statuses": [ "Moving", "Fighting, Angry" ]""", "1 0.5 1")]
     [InlineData("""State", "Statuses": [ "Moving" ], "Options": "InvalidOutOfRange" """, "1 - 1")]
     [InlineData("""AttackingTarget", "Array": [ { "Type": "IsNull" }, { "Type": "IsMySelf" } ]""", "0.5 - 1")]
-    [InlineData($$"""AttackingTarget", "Array": [ { "Type": "IsClassify", "Filter": [ {{Others}} ] }, { "Type": "IsAny" } ]""", "0.5 1 0.5")]
+    [InlineData($$"""AttackingTarget", "Array": [ { "Type": "IsClassify", "Filter": [ {{Others}} ] }, { "Type": "IsAny" } ]""",
+        "0.5 1 0.5")]
     [InlineData("Lockable\"", "0 0 1")]
     [InlineData("""Lockable", "MustRequire": true""", "- - 1")]
     public void Every_kind_prefers_what_it_says(string evaluator, string scores) =>

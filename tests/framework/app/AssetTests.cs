@@ -250,7 +250,8 @@ public sealed class AssetTests : IDisposable
     {
         const string Broken = "000000000000000000000000000000b1", Whole = "000000000000000000000000000000b2";
         var node = new RunnableNode();
-        node.AddComponent(new IDAssetManager { data = new() { Asset = new() { elements = [new() { Key = Broken, Id = 41 }, new() { Key = Whole, Id = 42 }] } } });
+        node.AddComponent(new IDAssetManager { data =
+            new() { Asset = new() { elements = [new() { Key = Broken, Id = 41 }, new() { Key = Whole, Id = 42 }] } } });
         node.AddComponent(new ConfigsManager { CacheAll = true });
         node.Initialize();
         LoadableHelper.LoadAsync(node);
@@ -267,9 +268,11 @@ public sealed class AssetTests : IDisposable
     [Fact]
     public void AContentLoaderFollowsWhatRecordsNeedAndCountsFailures()
     {
-        const string First = "00000000000000000000000000000001", Second = "00000000000000000000000000000002", Icon = "0000000000000000000000000000000a", Model = "0000000000000000000000000000000d";
+        const string First = "00000000000000000000000000000001", Second = "00000000000000000000000000000002",
+            Icon = "0000000000000000000000000000000a", Model = "0000000000000000000000000000000d";
         var node = new RunnableNode();
-        node.AddComponent(new IDAssetManager { data = new() { Asset = new() { elements = [new() { Key = First, Id = 1 }, new() { Key = Second, Id = 2 }] } } });
+        node.AddComponent(new IDAssetManager { data =
+            new() { Asset = new() { elements = [new() { Key = First, Id = 1 }, new() { Key = Second, Id = 2 }] } } });
         node.AddComponent(new ConfigsManager());
         node.AddComponent(new ResourcesCenter { data = new() });
         var loader = new ContentLoader();
@@ -280,7 +283,9 @@ public sealed class AssetTests : IDisposable
         loader.AddConfig(1);
         loader.StartLoad();
         DriverHelper.Update();
-        _catalog.Answer(First, new NeedyAsset { data = new() { Needs = [new ConfigAssetReference<NeedyAsset>(Second), new AssetReference<Texture>(Icon), new AppearanceAssetReference(Model)] } });
+        _catalog.Answer(First,
+            new NeedyAsset { data = new() { Needs = [new ConfigAssetReference<NeedyAsset>(Second),
+                new AssetReference<Texture>(Icon), new AppearanceAssetReference(Model)] } });
         DriverHelper.Update();
         DriverHelper.Update();
         _catalog.Answer(Icon, null);
@@ -312,7 +317,8 @@ public sealed class AssetTests : IDisposable
     [InlineData("nested")]
     public void ARecordThatCanNotTellItsAssetsIsNamedAndHoldsUpNoOther(string place)
     {
-        const string Mute = "00000000000000000000000000000031", Whole = "00000000000000000000000000000032", Icon = "0000000000000000000000000000003a";
+        const string Mute = "00000000000000000000000000000031",
+            Whole = "00000000000000000000000000000032", Icon = "0000000000000000000000000000003a";
         var node = Host((Mute, 31), (Whole, 32));
         var mute = new MuteAsset { data = new() { Id = 31 } };
         _catalog.Provide(Mute, mute);
@@ -367,9 +373,11 @@ public sealed class AssetTests : IDisposable
     [Fact]
     public void AContentLoaderThatIsLeftHalfwayLeavesNothingBehind()
     {
-        const string First = "00000000000000000000000000000011", Second = "00000000000000000000000000000012", Third = "00000000000000000000000000000013";
+        const string First = "00000000000000000000000000000011",
+            Second = "00000000000000000000000000000012", Third = "00000000000000000000000000000013";
         var app = new RunnableNode();
-        app.AddComponent(new IDAssetManager { data = new() { Asset = new() { elements = [new() { Key = First, Id = 1 }, new() { Key = Second, Id = 2 }] } } });
+        app.AddComponent(new IDAssetManager { data =
+            new() { Asset = new() { elements = [new() { Key = First, Id = 1 }, new() { Key = Second, Id = 2 }] } } });
         app.AddComponent(new ConfigsManager());
         app.AddComponent(new ResourcesCenter { data = new() });
         app.Initialize();
@@ -506,7 +514,8 @@ public class MuteAsset : ConfigAsset<MuteRecord>;
 /// <summary>Loads an asset from its node's parents.</summary>
 public class Borrower : FullyComponent
 {
-    public override void OnAsyncLoad(IAsyncGroup group) => Context.FindComponent<ResourcesCenter>(true)!.GetResAsync<Texture>("borrowed").Join(group);
+    public override void OnAsyncLoad(IAsyncGroup group) =>
+        Context.FindComponent<ResourcesCenter>(true)!.GetResAsync<Texture>("borrowed").Join(group);
 }
 
 /// <summary>Holds memory from its entry into the store on.</summary>

@@ -32,7 +32,8 @@ public sealed class ServiceTests : IDisposable
     [InlineData(3661f, "1<size=26>时</size> 1<size=26>分</size>")]
     [InlineData(0f, "0<size=26>秒</size>")]
     [InlineData(-5f, "-5<size=26>秒</size>")]
-    public void ARemainingTimeIsToldInItsTwoLargestUnits(float seconds, string text) => Assert.Equal(text, TimerTool.GetTimeDesc(seconds, 26));
+    public void ARemainingTimeIsToldInItsTwoLargestUnits(float seconds, string text) =>
+        Assert.Equal(text, TimerTool.GetTimeDesc(seconds, 26));
 
     [Fact]
     public void ATimedActionTicksAsOftenAsAsked()
@@ -41,7 +42,8 @@ public sealed class ServiceTests : IDisposable
         var manager = new TimeManager();
         var calls = new List<string>();
         manager.CreateTimeAction(0, 0, 1, null, null, () => throw new InvalidOperationException("crack")).Run();
-        manager.CreateTimeAction(0.1f, 0.1f, 3, () => calls.Add("start"), left => calls.Add(left.ToString()), () => calls.Add("end")).Run();
+        manager.CreateTimeAction(0.1f, 0.1f, 3, () => calls.Add("start"),
+            left => calls.Add(left.ToString()), () => calls.Add("end")).Run();
         for (var frame = 0; frame < 60; frame++)
         {
             FrameLoop.Run();
@@ -237,7 +239,8 @@ public sealed class ServiceTests : IDisposable
     private sealed class Greeting : ResponseMsg
     {
         public string Text { get; private set; } = "";
-        public override void UnPack(string json) => Text = json.StartsWith('"') ? json.Trim('"') : throw new FormatException("That is no greeting.");
+        public override void UnPack(string json) =>
+            Text = json.StartsWith('"') ? json.Trim('"') : throw new FormatException("That is no greeting.");
     }
 
     private sealed class Server : IDisposable

@@ -63,7 +63,8 @@ public sealed class ShellTests : IDisposable
             FrameLoop.Run();
             _journal.Read();
             if (change == 1)
-                (assets, blocks, memory) = (_catalog.Held.Count, NativeMemory.CountLive(Engine.Memory.AllocatorKind.Persistent), GC.GetTotalMemory(true));
+                (assets, blocks, memory) =
+                    (_catalog.Held.Count, NativeMemory.CountLive(Engine.Memory.AllocatorKind.Persistent), GC.GetTotalMemory(true));
         }
         Assert.Equal(assets, _catalog.Held.Count);
         Assert.Equal(blocks, NativeMemory.CountLive(Engine.Memory.AllocatorKind.Persistent));
@@ -116,7 +117,8 @@ public sealed class ShellTests : IDisposable
         var record = Path.Combine(AppContext.BaseDirectory, HotUpdate.RecordFile);
         File.WriteAllText(record, Convert.ToHexStringLower(SHA256.HashData(File.ReadAllBytes(shipped.Location))));
         foreach (var assembly in new[] { shipped, foreign })
-            _catalog.Provide(assembly.GetName().Name!, new TextAsset(File.ReadAllBytes(assembly.Location)) { Name = assembly.GetName().Name! });
+            _catalog.Provide(assembly.GetName().Name!,
+                new TextAsset(File.ReadAllBytes(assembly.Location)) { Name = assembly.GetName().Name! });
 
         var loaded = new List<Assembly>();
         var steps = new HotfixAssembliesData { assemblies = [new("Engine"), new("Framework")] }.LoadInto(loaded);
@@ -136,7 +138,8 @@ public sealed class ShellTests : IDisposable
         engine.SetActive(true);
         for (var frame = 0; frame < 3; frame++)
             FrameLoop.Run();
-        Assert.Single(_journal.Errors, error => error.Contains($"{typeof(Marker)} can't be initialised") && error.Contains("no such table"));
+        Assert.Single(_journal.Errors, error => error.Contains($"{typeof(Marker)} can't be initialised")
+            && error.Contains("no such table"));
         Assert.Contains("游戏内容已损坏，请重新安装。", _journal.Errors);
         Assert.False(AppNode.Instance.runner.Started);
         Lifetime.DestroyNow(engine);
@@ -189,7 +192,8 @@ public sealed class ShellTests : IDisposable
     [Fact]
     public void AChangeThatBeginsWhileSomethingEndsCountsAsTheLastWish()
     {
-        Start(Domain("Login", Scene("LoginScene")), Domain("Game", Scene("City"), Scene("Combat"), Scene("Lobby")), Domain("Shop", Scene("Shelf")));
+        Start(Domain("Login", Scene("LoginScene")),
+            Domain("Game", Scene("City"), Scene("Combat"), Scene("Lobby")), Domain("Shop", Scene("Shelf")));
         _app!.SwitchDomain("Game");
         _journal.Read();
         Marker.Ending = Once(() => SceneManager.Instance!.RunAsync("Combat"));
@@ -226,7 +230,8 @@ public sealed class ShellTests : IDisposable
     }
 
     private static AppDomainAsset Domain(string name, params SceneDataAsset[] scenes) =>
-        new() { data = new() { Name = name, components = { new SceneManagerWrapper { Scenes = scenes, StartIndex = scenes.Length > 0 ? 0 : -1 } } } };
+        new() { data = new() { Name = name,
+            components = { new SceneManagerWrapper { Scenes = scenes, StartIndex = scenes.Length > 0 ? 0 : -1 } } } };
 
     private static SceneDataAsset Scene(string name, string template = "tree") => new()
     {
@@ -243,7 +248,8 @@ public sealed class ShellTests : IDisposable
 
         public void Start(string applicationKey, string channel) { }
         public void Event(string id) => Calls.Add(id);
-        public void Event(string id, IReadOnlyDictionary<string, string> attributes) => Calls.Add($"{id} {string.Join(",", attributes.Select(a => $"{a.Key}={a.Value}"))}");
+        public void Event(string id, IReadOnlyDictionary<string, string> attributes) =>
+            Calls.Add($"{id} {string.Join(",", attributes.Select(a => $"{a.Key}={a.Value}"))}");
         public void SignIn(string profile) => Calls.Add("in " + profile);
         public void SignOff() => Calls.Add("off");
     }

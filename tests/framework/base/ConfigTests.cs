@@ -14,7 +14,8 @@ public class ConfigTests : IAssetResolver
         var info = new RoomInfo
         {
             Id = 7,
-            components = { new LampWrapper { Watt = 40 }, new LampWrapper { m_Enabled = false }, null!, new RoomWrapper(), new DoorWrapper() },
+            components = { new LampWrapper { Watt = 40 }, new LampWrapper { m_Enabled = false },
+                null!, new RoomWrapper(), new DoorWrapper() },
         };
         var room = new Room(3, info);
         room.Initialize();
@@ -22,7 +23,8 @@ public class ConfigTests : IAssetResolver
         var components = new List<IConfigurableComponent>();
         room.GetComponents(components);
         Assert.Equal([typeof(Lamp), typeof(Room), typeof(Door)], components.Select(component => component.GetType()));
-        Assert.Equal((3, 7, 40, 1), (room.InstanceId, room.Key, room.GetComponent<Lamp>()!.data.Watt, room.GetComponent<Lamp>()!.Initializations));
+        Assert.Equal((3, 7, 40, 1),
+            (room.InstanceId, room.Key, room.GetComponent<Lamp>()!.data.Watt, room.GetComponent<Lamp>()!.Initializations));
         Assert.Same(room, room.GetComponent<Room>()!.Context);
         Assert.Equal(40, info.GetWrapper<LampWrapper>()!.Watt);
 
@@ -57,8 +59,10 @@ public class ConfigTests : IAssetResolver
               }
             }
             """;
-        var garden = ((GardenAsset)new RecordReader(this).ReadAsset(AuthoredValue.Parse(Encoding.UTF8.GetBytes(json), "garden.json"))).data;
-        Assert.Equal((3, "rose", 1, "fern"), (garden.Plants.Get(0).weight, garden.Plants[0], garden.Plants.Get(1).weight, garden.Plants[1]));
+        var garden = ((GardenAsset)new RecordReader(this)
+            .ReadAsset(AuthoredValue.Parse(Encoding.UTF8.GetBytes(json), "garden.json"))).data;
+        Assert.Equal((3, "rose", 1, "fern"),
+            (garden.Plants.Get(0).weight, garden.Plants[0], garden.Plants.Get(1).weight, garden.Plants[1]));
         Assert.Equal(0xFFFFFF24, ClassifyHelper.GetClassify(garden.Kinds).Value);
     }
 
@@ -110,7 +114,8 @@ public class ConfigTests : IAssetResolver
     [Fact]
     public void A_class_is_described_for_authors()
     {
-        Assert.Equal("House/Lamp\nGives light\nType:Lamp", new ClassDescriptionAttribute("House", "Lamp", "Gives light").GetDescription(typeof(Lamp)));
+        Assert.Equal("House/Lamp\nGives light\nType:Lamp",
+            new ClassDescriptionAttribute("House", "Lamp", "Gives light").GetDescription(typeof(Lamp)));
         Assert.Equal("House/Lamp\nType:Lamp", new ClassDescriptionAttribute("House", "Lamp", "").GetDescription(typeof(Lamp)));
         Assert.Null(new PolySerializedAttribute("Lamps").Filter);
         Assert.IsType<ComponentForApp>(new PolySerializedAttribute(typeof(ComponentForApp), "Lamps").Filter);

@@ -95,7 +95,8 @@ public sealed unsafe class BehaviorSystemTests : IDisposable
     {
         Write("""
             { "$type": "SelectorTask", "Children": [
-              { "$type": "SequenceTask", "Children": [ { "$type": "IsAiStateNode", "Mask": "Fighting" }, { "$type": "ClearEntityTargetNode" } ] },
+              { "$type": "SequenceTask",
+                "Children": [ { "$type": "IsAiStateNode", "Mask": "Fighting" }, { "$type": "ClearEntityTargetNode" } ] },
               { "$type": "InverterTask", "Children": [ { "$type": "WaitActionNode", "Time": 0.1 } ] } ] }
             """);
         var unit = Spawn();
@@ -159,7 +160,8 @@ public sealed unsafe class BehaviorSystemTests : IDisposable
             """);
         _kinds.Read($$"""
             { "$type": "EntityDataAsset", "$id": {{Unit}}, "data": { "Name": "Unit", "components": [
-                { "$type": "EntityStaticWrapper" }, { "$type": "ActorEntityWrapper" }, { "$type": "EntityBehaviorWrapper", "Assets": [ "{{trees}}" ], {{rate}} } ] } }
+                { "$type": "EntityStaticWrapper" }, { "$type": "ActorEntityWrapper" },
+                { "$type": "EntityBehaviorWrapper", "Assets": [ "{{trees}}" ], {{rate}} } ] } }
             """);
     }
 

@@ -76,8 +76,13 @@ public sealed class BehaviorTreeTests : IDisposable
     {
         var (kind, leaves) = tree.Split(": ") is [var first, var rest] ? (first, rest.Split(' ')) : default;
         var children = leaves.Select(leaf => leaf.TrimStart('-').Split('=') is [var name, var answers]
-            ? $$"""{ "$type": "NotingTask", "Name": "{{name}}", "Answers": "{{answers}}", "Disabled": {{(leaf[0] == '-' ? "true" : "false")}} }""" : "");
-        var run = Run($$"""{ "$type": "{{kind}}Task", "Children": [ {{string.Join(",", children)}} ] {{(kind == "Repeater" ? ", \"Count\": { \"Value\": 3 }" : "")}} }""");
+            ? $$"""
+                { "$type": "NotingTask", "Name": "{{name}}", "Answers": "{{answers}}",
+                  "Disabled": {{(leaf[0] == '-' ? "true" : "false")}} }
+                """
+            : "");
+        var count = kind == "Repeater" ? """, "Count": { "Value": 3 }""" : "";
+        var run = Run($$"""{ "$type": "{{kind}}Task", "Children": [ {{string.Join(",", children)}} ] {{count}} }""");
 
         while (run.Status == TaskReturn.Running)
         {
@@ -92,7 +97,8 @@ public sealed class BehaviorTreeTests : IDisposable
     {
         var run = Run("""
             { "$type": "RepeaterTask", "RepeatForever": { "Value": true }, "Children": [
-              { "$type": "SequenceTask", "Children": [ { "$type": "NotingTask", "Name": "a" }, { "$type": "NotingTask", "Name": "b", "Answers": "R" } ] } ] }
+              { "$type": "SequenceTask",
+                "Children": [ { "$type": "NotingTask", "Name": "a" }, { "$type": "NotingTask", "Name": "b", "Answers": "R" } ] } ] }
             """);
         run.Tick();
         _thing.SetActive(false);
@@ -107,7 +113,11 @@ public sealed class BehaviorTreeTests : IDisposable
     [Fact]
     public void Tasks_share_the_variables_of_their_own_run_only_and_code_finds_them_by_name()
     {
-        const string Shared = """{ "$type": "SequenceTask", "Children": [ { "$type": "NotingTask", "Ticks": { "$ref": "n" } }, { "$type": "NotingTask", "Ticks": { "$ref": "n" } } ] }""";
+        const string Shared = """
+            { "$type": "SequenceTask", "Children": [
+              { "$type": "NotingTask", "Ticks": { "$ref": "n" } },
+              { "$type": "NotingTask", "Ticks": { "$ref": "n" } } ] }
+            """;
         var asset = Read(Shared);
         var (one, other) = (Run(asset), Run(asset));
         one.Tick();
@@ -153,8 +163,11 @@ public sealed class BehaviorTreeTests : IDisposable
         Assert.Contains("AnswerTask needs the variable Builder of its tree, a SharedBuildBehaviorContext", stage.ReadError());
     }
 
-    private static BehaviorTreeAsset Read(string root) => (BehaviorTreeAsset)new RecordReader(null!).ReadAsset(AuthoredValue.Parse(Encoding.UTF8.GetBytes(
-        $$"""{ "$type": "BehaviorTreeAsset", "Variables": [ { "$type": "SharedInt", "$key": "n", "Name": "Ticks" } ], "Root": {{root}} }"""), "tree.json"));
+    private static BehaviorTreeAsset Read(string root) =>
+        (BehaviorTreeAsset)new RecordReader(null!).ReadAsset(AuthoredValue.Parse(Encoding.UTF8.GetBytes($$"""
+            { "$type": "BehaviorTreeAsset",
+              "Variables": [ { "$type": "SharedInt", "$key": "n", "Name": "Ticks" } ], "Root": {{root}} }
+            """), "tree.json"));
 
     private BehaviorTree Run(string root) => Run(Read(root));
 

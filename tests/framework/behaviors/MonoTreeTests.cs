@@ -69,13 +69,15 @@ public sealed unsafe class MonoTreeTests : IDisposable
     public void Units_think_on_the_main_thread_where_their_world_says_so()
     {
         Write("""
-            { "$type": "EntitySpawnNode", "EntityAsset": "1001", "Parent": "My", "Position": { "Value": [1, 2, 3] }, "Write": { "Scope": "Track" } },
+            { "$type": "EntitySpawnNode", "EntityAsset": "1001", "Parent": "My",
+              "Position": { "Value": [1, 2, 3] }, "Write": { "Scope": "Track" } },
             { "$type": "NotingTask", "Answers": "RS" },
             { "$type": "GetEntityPosNode", "Entity": { "Scope": "Track" }, "Pos": { "$ref": "place" } },
             { "$type": "NotingTask", "Answers": "R" }
             """);
         _kinds.Add(1001, new EntityStaticWrapper(), new ActorEntityWrapper());
-        _kinds.Add(Unit, new EntityStaticWrapper(), new EntityBehaviorWrapper { Assets = [new($"{Tree}")], UpdateRate = 0.1f, Delay = 0.2f });
+        _kinds.Add(Unit, new EntityStaticWrapper(),
+            new EntityBehaviorWrapper { Assets = [new($"{Tree}")], UpdateRate = 0.1f, Delay = 0.2f });
         var spawner = _stage.World.EntitySystem.Spawner;
         var request = spawner.Spawn(Unit, spawner.TaskIdentityGetter.Get(), default, default);
         request.Finish();

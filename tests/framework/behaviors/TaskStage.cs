@@ -32,7 +32,8 @@ public sealed unsafe class TaskStage : IDisposable
     {
         World = new(systems);
         Kinds.Read($$"""
-            { "$type": "EntityFilterCombinationAsset", "$id": {{OnlyFar}}, "data": { "_filters": [ { "MatchType": "TypeId", "TypeId": {{FarKind}} } ] } }
+            { "$type": "EntityFilterCombinationAsset", "$id": {{OnlyFar}},
+              "data": { "_filters": [ { "MatchType": "TypeId", "TypeId": {{FarKind}} } ] } }
             """);
         Me = Add("Me", 5, default, default);
         Near = Add("Near", 6, new(3, 0, 0), default);
@@ -169,7 +170,8 @@ public sealed unsafe class TaskStage : IDisposable
             ["Way"] = Write(World.Get<PathFindingComponent>(Me).Task.Preferred),
             ["Speed"] = FormattableString.Invariant($"{World.World.PlaySpeed}"),
             ["Work"] = $"{World.Get<RobotEntity>(Me).WorkState}",
-            ["Dead"] = string.Join(' ', _entities.Where(one => World.Get<ActorStatusComponent>(one.Value).HasStatus(0)).Select(one => one.Key)),
+            ["Dead"] = string.Join(' ', _entities.Where(one => World.Get<ActorStatusComponent>(one.Value).HasStatus(0))
+                .Select(one => one.Key)),
             ["Input"] = $"{input.Frame - World.World.Time.Frame} {Write((int)input.Master.Value)} {input.Count} {Write(input.Vector)}",
         };
         for (var i = 0; i < 16; i++)
@@ -179,7 +181,8 @@ public sealed unsafe class TaskStage : IDisposable
         return values;
     }
 
-    private static string Write(float4 value) => FormattableString.Invariant($"({value.X:0.##} {value.Y:0.##} {value.Z:0.##} {value.W:0.##})");
+    private static string Write(float4 value) =>
+        FormattableString.Invariant($"({value.X:0.##} {value.Y:0.##} {value.Z:0.##} {value.W:0.##})");
 
     private static string Write(float3 value) => FormattableString.Invariant($"({value.X:0.##} {value.Y:0.##} {value.Z:0.##})");
 

@@ -29,8 +29,10 @@ public sealed class TaskTests
     [InlineData(LaunchSkill, "Success, Launch Undetermined Skill, [1] Skill")]
     [InlineData(LaunchSkill + """{ $InterruptSkillNode }""", "Success, [1] Skill")]
     [InlineData(LaunchSkill + """{ $InterruptSkillNode, "Priority": 0 }""", "Failure, Launch Undetermined Skill, [1] Skill")]
-    [InlineData(ChooseNear + ChooseSkill + """{ $InAttackRangeNode, "Skill": { "Scope": "Track", "Index": 1 } }""", "Success, [0] Near, [1] Skill")]
-    [InlineData(ChooseFar + ChooseSkill + """{ $InAttackRangeNode, "Skill": { "Scope": "Track", "Index": 1 } }""", "Failure, [0] Far, [1] Skill")]
+    [InlineData(ChooseNear + ChooseSkill + """{ $InAttackRangeNode, "Skill": { "Scope": "Track", "Index": 1 } }""",
+        "Success, [0] Near, [1] Skill")]
+    [InlineData(ChooseFar + ChooseSkill + """{ $InAttackRangeNode, "Skill": { "Scope": "Track", "Index": 1 } }""",
+        "Failure, [0] Far, [1] Skill")]
     [InlineData(ChooseFar + "{ $InVisionNode }", "Success, [0] Far")]
     [InlineData("""{ $InVisionNode, "Target": "Master" }""", "Failure")]
     [InlineData(ChooseNear + "{ $DistanceConditionNode }", "Success, [0] Near")]
@@ -39,9 +41,11 @@ public sealed class TaskTests
     [InlineData("{ $EntityFilterDetectNode }", "Success")]
     [InlineData("""{ $EntityFilterDetectNode, "Filter": "3001" }""", "Failure")]
     [InlineData("{ $HasTargetNode }", "Failure")]
-    [InlineData(ChooseNear + """{ $SetEntityTargetNode, "Read": { "Scope": "Track" } }, { $HasTargetNode, "Write": { "Scope": "Track", "Index": 2 } }""",
+    [InlineData(ChooseNear
+        + """{ $SetEntityTargetNode, "Read": { "Scope": "Track" } }, { $HasTargetNode, "Write": { "Scope": "Track", "Index": 2 } }""",
         "Success, Target Near, [0] Near, [2] Near")]
-    [InlineData(ChooseNear + """{ $SetEntityTargetNode, "Read": { "Scope": "Track" } }, { $ClearEntityTargetNode }""", "Success, [0] Near")]
+    [InlineData(ChooseNear + """{ $SetEntityTargetNode, "Read": { "Scope": "Track" } }, { $ClearEntityTargetNode }""",
+        "Success, [0] Near")]
     [InlineData("""{ $CheckSensorNode, "Filter": "3001" }""", "Success")]
     [InlineData(ChooseSkill + """{ $CheckSensorNode, "Entity": { "Scope": "Track", "Index": 1 } }""", "Failure, [1] Skill")]
     [InlineData(LockNear, "Success, Target Near, NearTarget Me, [0] Near, [1] Near")]
@@ -128,7 +132,8 @@ public sealed class TaskTests
     [InlineData("""{ $Vector3CalculateMonoNode, "A": { "Value": [1, 2, 3] }, "CalculateType": "Minus", "Write": { "$ref": "vector" } }""",
         "Success, SharedVector3 <1, 2, 3>")]
     [InlineData("""{ $Vector2DistanceMonoNode, "A": { "Value": [3, 4] }, "Write": { "$ref": "float" } }""", "Success, SharedFloat 5")]
-    [InlineData("""{ $Vector4DotMonoNode, "A": { "Value": [1, 0, 0, 2] }, "B": { "Value": [1, 0, 0, 2] }, "Write": { "$ref": "float" } }""",
+    [InlineData(
+        """{ $Vector4DotMonoNode, "A": { "Value": [1, 0, 0, 2] }, "B": { "Value": [1, 0, 0, 2] }, "Write": { "$ref": "float" } }""",
         "Success, SharedFloat 5")]
     [InlineData("""{ $Vector3LengthMonoNode, "Mode": "DistanceSq", "A": { "Value": [0, 0, 3] }, "Write": { "$ref": "float" } }""",
         "Success, SharedFloat 9")]
@@ -150,7 +155,8 @@ public sealed class TaskTests
     [InlineData("""{ $SelectSubEntityNode, "Includes": "Members" }""", "Failure")]
     [InlineData("""{ $SelectSubEntityByAssetNode, "EntityAsset": "0008", "Write": { "Scope": "Track" } }""", "Success, [0] Skill")]
     [InlineData("""{ $SelectSubEntityByAssetNode, "EntityAsset": "0007" }""", "Failure")]
-    [InlineData("""{ $GetEntityNumberNode, "Type": "Attack", "Value": 2, "EntityNumber": { "$ref": "float" } }""", "Success, SharedFloat 14")]
+    [InlineData("""{ $GetEntityNumberNode, "Type": "Attack", "Value": 2, "EntityNumber": { "$ref": "float" } }""",
+        "Success, SharedFloat 14")]
     [InlineData("""{ $SetEntityNumberNode, "Type": "Attack", "NumberValue": { "Value": 3 } }""", "Success, Attack 3")]
     [InlineData("""{ $SetEntityPosNode, "Pos": { "Value": [1, 2, 3] } }, { $GetEntityPosNode, "Pos": { "$ref": "vector" } }""",
         "Success, Position (1 2 3), SharedVector3 <1, 2, 3>")]
@@ -165,7 +171,8 @@ public sealed class TaskTests
         "Success, Launch Undetermined Skill, [1] Skill")]
     [InlineData("{ $EntityLaunchInputMonoNode }", "Failure")]
     [InlineData(ChooseSkill + """
-        { $EntityLaunchInputMonoNode, "Skill": { "Scope": "Track", "Index": 1 }, "Dir": { "Value": [1, 0, 0] }, "Distance": { "Value": 4 } }
+        { $EntityLaunchInputMonoNode, "Skill": { "Scope": "Track", "Index": 1 },
+          "Dir": { "Value": [1, 0, 0] }, "Distance": { "Value": 4 } }
         """, "Success, Input 1 Me 0 (1 0 0 4), [1] Skill")]
     [InlineData(ChooseSkill + """{ $EntityLaunchInputTargetMonoNode, "Skill": { "Scope": "Track", "Index": 1 } }""",
         "Success, Input 1 Me 1 (0 0 0 0), [1] Skill")]
@@ -203,7 +210,8 @@ public sealed class TaskTests
         stage.World.Entities.Add<VertexPathComponent>(stage.Near);
         stage.World.Entities.GetBuffer<VertexPathComponent>(stage.Near).Add(new() { Value = path });
         stage.World.Set(stage.Me, new Translation { Value = new(2, 0, 0) });
-        var run = stage.Start($$"""{ $MoveActorOnPath, "Path": { "Scope": "Track", "Index": 8 }, "PathIndex": 9, "PatrolSpeed": {{speed}} }""");
+        var run = stage.Start(
+            $$"""{ $MoveActorOnPath, "Path": { "Scope": "Track", "Index": 8 }, "PathIndex": 9, "PatrolSpeed": {{speed}} }""");
         var visited = new List<string>();
         for (stage.Tick(run); run.Status == TaskReturn.Running && visited.Count < 9; stage.Tick(run))
         {
@@ -232,7 +240,8 @@ public sealed class TaskTests
         using var stage = new TaskStage();
         var run = stage.Start("""
             { $RepeaterTask, "RepeatForever": { "Value": true }, "Children": [ { $SequenceTask, "Children": [
-              { $SelectTargetBySensorNode, "Filter": "3001", "Write": { "Scope": "Track" } }, { $IntegerCompareNode, "Wrapper": { "A": 0 } },
+              { $SelectTargetBySensorNode, "Filter": "3001", "Write": { "Scope": "Track" } },
+              { $IntegerCompareNode, "Wrapper": { "A": 0 } },
               { $GetEntityNumByFilterNode, "Filter": "3001", "EntityNum": { "$ref": "int" } }, { $Vector3DotMonoNode },
               { $ConsumeEntityResourceNode }, { $SelectSubEntityNode, "Write": { "Scope": "Track" } } ] } ] }
             """);

@@ -340,7 +340,8 @@ public sealed unsafe class AccessoryTests : IDisposable
     private static AccessoryAttachmentWrapper Gain(EntityNumberTypes property, float value, NumberGainType type = NumberGainType.Plus) =>
         Attach(new AccessoryNumberAttachmentWrapper { data = new() { Type = type, Property = property, Value = value } });
 
-    private static AccessoryAttachmentWrapper Attach(params IAccessoryAttachmentWrapper[] attachments) => new() { data = [.. attachments] };
+    private static AccessoryAttachmentWrapper Attach(params IAccessoryAttachmentWrapper[] attachments) =>
+        new() { data = [.. attachments] };
 
     private static WorldStage NewStage()
     {

@@ -274,7 +274,8 @@ public sealed unsafe class DamageTests : IDisposable
         {
             var from = _duel.World.Node(fighters[i % Count]);
             var to = _duel.World.Node(fighters[i * 37 % Count]);
-            var blow = new HitResult(HitClassify.Magic, 0, HitFunctionType.MinusResources, EntityResourceType.Hp, 0, i % Count * 37 % Count / 3);
+            var blow = new HitResult(HitClassify.Magic, 0, HitFunctionType.MinusResources,
+                EntityResourceType.Hp, 0, i % Count * 37 % Count / 3);
             var index = values->Hits.GetHits(values->Time.Frame + 1).Add(new Hit { From = from, To = to, Result = blow });
             values->Accessor.GetHit(from)->Write.Add(index);
         }

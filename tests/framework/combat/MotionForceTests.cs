@@ -71,7 +71,8 @@ public class MotionForceTests
     [InlineData(2, 1, 10, 0, ~CampA, EntityCamp.CampA, 0)]
     [InlineData(2, 1, 10, 0, ~CampB, EntityCamp.CampB, 0)]
     [InlineData(2, 1, 10, 0, ~CampA, EntityCamp.CampB, 6)]
-    public void A_field_pushes_whom_it_means_and_reaches(float x, float inner, float outer, float attenuation, uint filter, EntityCamp camp,
+    public void A_field_pushes_whom_it_means_and_reaches(float x,
+        float inner, float outer, float attenuation, uint filter, EntityCamp camp,
         float expected)
     {
         using var stage = new WorldStage(new MagneticFieldSystemWrapper());

@@ -86,7 +86,8 @@ public sealed unsafe class OriginalNumberTests : IDisposable
     }
 
     private void AddKnight(CombatRoleNumberWrapper numbers) => _kinds.Add(Knight,
-        new EntityStaticWrapper { Options = EntityOptions.Resetable | EntityOptions.RaiseDeathSystemEvent }, new ActorEntityWrapper(), numbers);
+        new EntityStaticWrapper { Options = EntityOptions.Resetable | EntityOptions.RaiseDeathSystemEvent },
+        new ActorEntityWrapper(), numbers);
 
     private Entity Spawn(int level)
     {

@@ -90,7 +90,8 @@ public sealed unsafe class SkillTests
         var hero = stage.Spawn(Hero);
         var skill = stage.Give(hero, Strike, Track(Note(1)), "", """
             , { "$type": "LauncherConditionWrapper", "data": { "Action": { "_Actions": [ {
-                "$type": "SkillActorResourcesNumberComparerAction", "ResourceType": "Mp", "Compare": "Equal, Greater", "Times": 0, "Plus": 10
+                "$type": "SkillActorResourcesNumberComparerAction",
+                "ResourceType": "Mp", "Compare": "Equal, Greater", "Times": 0, "Plus": 10
             } ] } } }
             """);
         stage.Stage.Tick();

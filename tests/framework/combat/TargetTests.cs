@@ -20,7 +20,8 @@ public sealed unsafe class TargetTests : IDisposable
         var shots = _range.Add(ShootingRange.Mover(speed: 10), new TargetTraceWrapper { Dummy = ActorStaticDummyType.ROOT });
         var shot = _range.Spawn(shots, default, target: walker);
         var rash = _range.Spawn(
-            _range.Add(ShootingRange.Mover(speed: 10), new TargetTraceWrapper { Options = TargetTraceOptions.LostDispose }), target: walker);
+            _range.Add(ShootingRange.Mover(speed: 10), new TargetTraceWrapper { Options = TargetTraceOptions.LostDispose }),
+            target: walker);
         _range.Stage.Tick(3);
         _range.Stage.Node(walker)->SetDispose();
         var late = _range.Spawn(shots, default, target: walker);

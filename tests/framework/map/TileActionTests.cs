@@ -26,7 +26,8 @@ public sealed unsafe class TileActionTests
     {
         using var stage = new ActionStage(new TiledMapInitializeSystemWrapper());
         var sketch = Enumerable.Repeat("......", 4).ToArray();
-        stage.Kinds.Add(TileStage.Ground, new EntityStaticWrapper(), new ActorEntityWrapper(), new TiledMapWrapper { data = TileStage.Read(sketch) });
+        stage.Kinds.Add(TileStage.Ground, new EntityStaticWrapper(),
+            new ActorEntityWrapper(), new TiledMapWrapper { data = TileStage.Read(sketch) });
         var ground = stage.Spawn(TileStage.Ground);
         var map = stage.World.Get<TiledMap>(ground).Map;
         var rect = new TiledRect(ground, direction, new int2(2, 1), new int2(1, 1));
@@ -52,7 +53,8 @@ public sealed unsafe class TileActionTests
         const int Seekers = 200, Places = 96;
         using var stage = new TileStage([.. Enumerable.Repeat(new string('.', 16), 12)], workers: 4, Skills);
         WriteSkill(stage, $$"""
-            { "$type": "SkillSearchTileRectInMapAction", "Require": { "patternSize": [2, 1], "tileSize": [2, 1] }, "Write": { "Scope": "Track" } },
+            { "$type": "SkillSearchTileRectInMapAction",
+              "Require": { "patternSize": [2, 1], "tileSize": [2, 1] }, "Write": { "Scope": "Track" } },
             { "$type": "SkillSpawnEntityAction", "Entity": "{{TileStage.Building}}", "Camp": "FixedA", "Postprocess": [
                 { "$type": "EntityTiledRectPostprocessorAction", "Rect": { "Scope": "Track" } } ] }
             """);
@@ -87,7 +89,8 @@ public sealed unsafe class TileActionTests
         var moves = 0;
         for (var i = 0; i < 5000; i++)
         {
-            var rect = stage.Rect(random.Next(-1, 12), random.Next(9), random.Next(1, 4), random.Next(1, 4), (TileDirection)random.Next(4));
+            var rect = stage.Rect(random.Next(-1, 12), random.Next(9),
+                random.Next(1, 4), random.Next(1, 4), (TileDirection)random.Next(4));
             var someone = standing.Keys.ElementAtOrDefault(random.Next(30));
             if (someone == default)
             {

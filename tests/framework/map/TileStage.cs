@@ -20,7 +20,8 @@ public sealed unsafe class TileStage : IDisposable
     public TileStage(string[] sketch, int workers, params ICombatSystemWrapper[] systems)
     {
         World = new([
-            new EntityTemplateSystemWrapper(), new CombatSpawnSystemWrapper { MaxCount = 2048 }, new TiledMapInitializeSystemWrapper(), .. systems,
+            new EntityTemplateSystemWrapper(), new CombatSpawnSystemWrapper { MaxCount = 2048 },
+            new TiledMapInitializeSystemWrapper(), .. systems,
         ])
         {
             Workers = workers,

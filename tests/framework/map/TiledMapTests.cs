@@ -52,7 +52,8 @@ public sealed unsafe class TiledMapTests
         Assert.Equal(["...a", "....", "...."], stage.Draw(ids[asked[2]]));
         Assert.Equal(version + 2, stage.Map.Version);
 
-        int Ask(int x, int y, int width, int depth) => stage.Ask(TileStage.Building, TileOccupier.Raw(stage.Rect(x, y, width, depth), false));
+        int Ask(int x, int y, int width, int depth) =>
+            stage.Ask(TileStage.Building, TileOccupier.Raw(stage.Rect(x, y, width, depth), false));
     }
 
     [Fact]

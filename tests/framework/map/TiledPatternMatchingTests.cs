@@ -13,7 +13,8 @@ public sealed unsafe class TiledPatternMatchingTests : IDisposable
     public void Dispose() => _stage.Dispose();
 
     /// <summary>
-    /// Each skill wants some buildings side by side: "2@5" are two of them with priority 5. Buildings stand in the sketch where there is a b.
+    /// Each skill wants some buildings side by side: "2@5" are two of them with priority 5. Buildings stand in the sketch where there is a
+    /// b.
     /// </summary>
     [Theory]
     [InlineData("......|.bb...|......", "2@0", "1,1")]

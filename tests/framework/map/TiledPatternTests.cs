@@ -61,7 +61,8 @@ public sealed class TiledPatternTests
         TileLayerMask.Road, false, true)]
     [InlineData(TiledItemMatchOptions.MatchOccupier, TileLayerMask.Field, true, false)]
     [InlineData(TiledItemMatchOptions.MatchOccupier | TiledItemMatchOptions.InverseOccupierMatch, TileLayerMask.Field, false, true)]
-    public void A_rule_looks_at_the_tile_and_at_who_stands_there(TiledItemMatchOptions options, TileLayerMask layers, bool taken, bool free)
+    public void A_rule_looks_at_the_tile_and_at_who_stands_there(
+        TiledItemMatchOptions options, TileLayerMask layers, bool taken, bool free)
     {
         using var stage = new TileStage([".."]);
         stage.Build(stage.Rect(0, 0));

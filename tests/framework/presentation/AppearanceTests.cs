@@ -21,7 +21,8 @@ public sealed class AppearanceTests
         new GameObject("part", model).AddComponent<MeshRenderer>();
         catalog.Provide("model", model);
 
-        var (first, second) = (ResManager.Instance.GetResAsync<AppearanceAsset>("model"), ResManager.Instance.GetResAsync<AppearanceAsset>("model"));
+        var (first, second) = (ResManager.Instance.GetResAsync<AppearanceAsset>("model"),
+            ResManager.Instance.GetResAsync<AppearanceAsset>("model"));
         var appearance = first.GetResult()!;
         Assert.Same(appearance, second.GetResult());
         Assert.Equal((default, true, 1), (model.Transform.LocalPosition, appearance.Sharable, appearance.Meshes.Count));

@@ -32,7 +32,8 @@ public sealed unsafe class BodyStage : IDisposable
         Stage = new(CombatRuntimeType.Normal, new()
         {
             Name = "Bodies",
-            components = { new InstancingRendererManagerWrapper(), new HybridAppearanceManagerWrapper(), new PresentationRegisterWrapper(), new OutlineManagerWrapper() },
+            components = { new InstancingRendererManagerWrapper(), new HybridAppearanceManagerWrapper(),
+                new PresentationRegisterWrapper(), new OutlineManagerWrapper() },
             groups = { group },
         });
     }
@@ -48,7 +49,8 @@ public sealed unsafe class BodyStage : IDisposable
         var body = new CommonBodyWrapper { data = new() { Mask = AppearanceOptions.Role } };
         foreach (var component in components)
             body.data.components.Add(component);
-        Kinds.Add(id, new EntityStaticWrapper(), new ActorEntityWrapper(), new PhysicsMovementWrapper(), new EntityCustomNumberWrapper(), new EntityResourcesWrapper(), body);
+        Kinds.Add(id, new EntityStaticWrapper(), new ActorEntityWrapper(), new PhysicsMovementWrapper(),
+            new EntityCustomNumberWrapper(), new EntityResourcesWrapper(), body);
         return body.data;
     }
 

@@ -80,7 +80,8 @@ public sealed unsafe class BodyTests : IDisposable
         _stage.Stage.Set(entity, new EntityNumber(new() { MAX_HP = 80 }));
         _stage.Stage.Set(entity, new EntityResources { Hp = 20, Mp = 5 });
         _stage.Stage.Tick();
-        Assert.Equal((new(0.25f, 0, 0, 0), 2, (uint)ActorStatusMask.Moving), (body.Native.Values with { Y = 0 }, body.Native.Velocity, body.Native.Status));
+        Assert.Equal((new(0.25f, 0, 0, 0), 2, (uint)ActorStatusMask.Moving),
+            (body.Native.Values with { Y = 0 }, body.Native.Velocity, body.Native.Status));
 
         var lived = _stage.Stage.Get<EntityLived>(entity);
         lived.Kill(0);
@@ -127,7 +128,8 @@ public sealed unsafe class BodyTests : IDisposable
         Assert.Equal(3, note.Started);
         Assert.Equal(3, Enumerable.Range(0, 6).Count(i => _stage.Bodies[i].Appearance!.Appearance is { Visible: true }));
         Assert.Same(_stage.Bodies[0], _stage.Bodies[0].GetDummy(Framework.Base.DummyId.HEAD));
-        Assert.Contains(_stage.Stage.Errors, error => error.StartsWith("Kind 3002 ", StringComparison.Ordinal) && error.Contains("Appearance Is Null"));
+        Assert.Contains(_stage.Stage.Errors, error => error.StartsWith("Kind 3002 ", StringComparison.Ordinal)
+            && error.Contains("Appearance Is Null"));
         _stage.Stage.Errors.Clear();
     }
 
@@ -150,7 +152,8 @@ public sealed unsafe class BodyTests : IDisposable
         var device = new RecordingDevice();
         Pipeline.Start(device);
         new GameObject("Camera").AddComponent<Camera>();
-        _stage.AddKind(Runner, new HudBloodBarWrapper { When = HudBloodShowWhen.NotFull, Offset = float3.UnitY, Asset = BodyStage.AddBar(7001) });
+        _stage.AddKind(Runner,
+            new HudBloodBarWrapper { When = HudBloodShowWhen.NotFull, Offset = float3.UnitY, Asset = BodyStage.AddBar(7001) });
         var (hurt, whole) = (_stage.Spawn(Runner, new(3, 0, 0)), _stage.Spawn(Runner));
         foreach (var entity in new[] { hurt, whole })
         {
@@ -175,8 +178,11 @@ public sealed unsafe class BodyTests : IDisposable
             device.Forget();
             _stage.Stage.Wind(0);
             return string.Join("; ", device.Draws.Where(draw => draw.Call.Material.Shader.Name == "Hud/Bar").Select(draw =>
-                FormattableString.Invariant($"{draw.Matrices[0].Translation.X} {draw.Matrices[0].Translation.Y} {draw.Arrays[Values][0]:0.##} {draw.Arrays[Values][1]:0.##}")));
+                Describe(draw.Matrices[0].Translation, draw.Arrays[Values])));
         }
+
+        static string Describe(float3 place, float[] values) =>
+            FormattableString.Invariant($"{place.X} {place.Y} {values[0]:0.##} {values[1]:0.##}");
     }
 
     [Fact]

@@ -104,7 +104,8 @@ public sealed class CameraTests : IDisposable
         var manager = AddManager();
         var story = manager.GameObject.AddComponent<BehaviorTree>();
 
-        Assert.Equal(1, Play(new CameraMoveNode { CameraMoveOffsetDelta = new() { Value = new(-108, 0) }, CameraScale = new() { Value = 0.5f } }));
+        Assert.Equal(1,
+            Play(new CameraMoveNode { CameraMoveOffsetDelta = new() { Value = new(-108, 0) }, CameraScale = new() { Value = 0.5f } }));
         for (var i = 0; i < 70; i++)
             FrameLoop.Run();
         Assert.Equal((1, 2.5), (Math.Round(manager.Position.X, 3), Math.Round(manager.OrthographicSize, 3)));

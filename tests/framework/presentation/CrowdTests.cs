@@ -16,7 +16,8 @@ namespace Framework.Tests.Presentation;
 
 public sealed class CrowdTests : IDisposable
 {
-    private static readonly int Colours = ShaderProperty.Id("_BaseColor"), Rims = ShaderProperty.Id("_RimColor"), Frames = ShaderProperty.Id("_frame");
+    private static readonly int Colours = ShaderProperty.Id("_BaseColor"),
+        Rims = ShaderProperty.Id("_RimColor"), Frames = ShaderProperty.Id("_frame");
 
     private readonly RenderingStage _stage = new();
     private readonly TestCatalog _catalog = new();
@@ -129,7 +130,8 @@ public sealed class CrowdTests : IDisposable
         {
             foreach (var one in crowd)
             {
-                one.Update(0.02f, one.Position + new float3(0, 0, 0.1f), Quaternion.Identity, float3.One, Quaternion.Identity, AppearanceOptions.Role);
+                one.Update(0.02f, one.Position + new float3(0, 0, 0.1f), Quaternion.Identity,
+                    float3.One, Quaternion.Identity, AppearanceOptions.Role);
                 one.Animator!.Update(0.02f);
             }
             _manager.LateUpdate();
@@ -178,7 +180,8 @@ public sealed class CrowdTests : IDisposable
             """;
         var (clipKind, modelKind) = (AssetKind.Find(".clips")!, AssetKind.Find(".model")!);
         var set = new OneAsset(clipKind.Create(clipKind.Prepare(Encoding.UTF8.GetBytes(clips), "tower.clips"), new OneAsset(null)));
-        return (GameObject)modelKind.Create(modelKind.Prepare(modelKind.Pack(Encoding.UTF8.GetBytes(model), "tower.model", set), "tower.model"), set);
+        return (GameObject)modelKind.Create(
+            modelKind.Prepare(modelKind.Pack(Encoding.UTF8.GetBytes(model), "tower.model", set), "tower.model"), set);
     }
 
     private sealed class OneAsset(EngineObject? asset) : IAssetResolver
@@ -195,7 +198,8 @@ public sealed class CrowdTests : IDisposable
         {
             Template = GameObject.CreateTemplate(name);
             Renderer = new GameObject("part", Template).AddComponent<MeshRenderer>();
-            (Renderer.Mesh, Renderer.SharedMaterial) = (new() { Name = name, Positions = [default, float3.UnitY, float3.UnitX] }, new(Shader.Find("Lit")!) { Colour = colour });
+            (Renderer.Mesh, Renderer.SharedMaterial) =
+                (new() { Name = name, Positions = [default, float3.UnitY, float3.UnitX] }, new(Shader.Find("Lit")!) { Colour = colour });
         }
 
         public GameObject Template { get; }

@@ -18,7 +18,8 @@ public sealed class FlutterTests : IDisposable
         var fonts = new HudTextFonts
         {
             FontShader = Shader.Find("Hud/Number"),
-            Characters = [.. "0123456789+".Select(letter => new HudTextCharacter { Key = letter, Rect = new(0, 0, letter == '+' ? 20 : 10, 16) })],
+            Characters = [.. "0123456789+".Select(letter =>
+                new HudTextCharacter { Key = letter, Rect = new(0, 0, letter == '+' ? 20 : 10, 16) })],
             Fonts = [new() { Name = "number", Count = 11 }],
             Animations = [new() { Name = "rise", Duration = 0.8f }],
         };
@@ -30,8 +31,10 @@ public sealed class FlutterTests : IDisposable
             IgnoreStatus = HitStatus.Missed,
             DefaultStyle = style,
             Styles = [
-                new() { ClassifyFilter = HitClassifyFilter.RegainHp, Style = new() { FontName = "number", AnimationName = "rise", Format = "+{0}" } },
-                new() { StatusFilter = HitStatus.Critical, Style = new() { FontName = "number", AnimationName = "rise", Format = "{0}!" } },
+                new() { ClassifyFilter = HitClassifyFilter.RegainHp,
+                    Style = new() { FontName = "number", AnimationName = "rise", Format = "+{0}" } },
+                new() { StatusFilter = HitStatus.Critical,
+                    Style = new() { FontName = "number", AnimationName = "rise", Format = "{0}!" } },
             ],
         });
     }

@@ -7,18 +7,21 @@ namespace Framework.Tests.Presentation;
 
 public sealed class SkinningAnimatorTests
 {
-    private static readonly int Wave = Animator.Id("Wave"), StopWaving = Animator.Id("Wave_Stop"), Fall = Animator.Id("Fall"), Flinch = Animator.Id("Flinch");
+    private static readonly int Wave = Animator.Id("Wave"), StopWaving = Animator.Id("Wave_Stop"),
+        Fall = Animator.Id("Fall"), Flinch = Animator.Id("Flinch");
 
     private readonly SkinningAnimatorRuntime _animator = new();
 
     public SkinningAnimatorTests() => _animator.Initialize(
-        [Clip("stand", 40, 20, 0.05f), Clip("go", 60, 10, 0.1f, stride: 2), Clip("wave", 70, 10, 0.1f), Clip("fall", 100, 10, 0.1f), Clip("nothing", 0, 0, 1)],
+        [Clip("stand", 40, 20, 0.05f), Clip("go", 60, 10, 0.1f, stride: 2),
+            Clip("wave", 70, 10, 0.1f), Clip("fall", 100, 10, 0.1f), Clip("nothing", 0, 0, 1)],
         new()
         {
             States =
             [
                 new() { Type = SkinningAnimatorStateType.Loop, Animation = "stand", Priority = 1, Fade = 0.2f },
-                new() { Type = SkinningAnimatorStateType.Loop, Animation = "go", Condition = new() { Type = FlagsConditionType.HasAny, Value = SkinningAnimatorStateCondition.Moving } },
+                new() { Type = SkinningAnimatorStateType.Loop, Animation = "go",
+                    Condition = new() { Type = FlagsConditionType.HasAny, Value = SkinningAnimatorStateCondition.Moving } },
                 new() { Type = SkinningAnimatorStateType.Loop, Animation = "wave", Key = "Wave", StopEvent = true },
                 new() { Type = SkinningAnimatorStateType.StopLast, Animation = "fall", Key = "Fall" },
                 new() { Animation = "wave", Key = "Flinch", Yields = true },

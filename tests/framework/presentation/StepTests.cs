@@ -25,7 +25,8 @@ public sealed unsafe class StepTests : IDisposable
     public void The_most_important_colour_is_seen_and_in_the_end_its_own()
     {
         Spawn();
-        var steps = new[] { Paint(0.2f, priority: 1, seconds: 0.3f), Paint(0.4f, priority: 2, seconds: 0.1f), Paint(0.6f, priority: 1, seconds: 0.2f) };
+        var steps = new[] { Paint(0.2f, priority: 1, seconds: 0.3f),
+            Paint(0.4f, priority: 2, seconds: 0.1f), Paint(0.6f, priority: 1, seconds: 0.2f) };
         var register = _stage.Bodies.RpRegister!;
         Assert.Equal([0, 1, 2, 1], new[] { 0, 1, 2, 1 }.Select(i => register.GetIndex(steps[i])));
 
@@ -47,7 +48,8 @@ public sealed unsafe class StepTests : IDisposable
         var hidden = BodyStage.Add(8001, new PresentationData { Actions = { new RpHide() } });
         var painted = BodyStage.Add(8002, new PresentationData { Actions = { Paint(0.5f), Paint(0.5f) } });
         var events = BodyStage.Add(8003, new EventRpData { Events = [new() { Index = EntityEventType.ON_BIRTH, Asset = new(hidden) }] });
-        var statuses = BodyStage.Add(8004, new StatusRpData { Events = [new() { Index = ActorStatusType.Selected, Asset = new(painted) }] });
+        var statuses = BodyStage.Add(8004,
+            new StatusRpData { Events = [new() { Index = ActorStatusType.Selected, Asset = new(painted) }] });
         var entity = Spawn(new() { EventRpAsset = new(events), StatusRpAsset = new(statuses) });
         Play();
         Assert.False(Body.Visible);
@@ -148,9 +150,11 @@ public sealed unsafe class StepTests : IDisposable
     private void SpawnOwnModel()
     {
         var part = new GameObject("part").AddComponent<MeshRenderer>();
-        (part.Mesh, part.SharedMaterial) = (new() { Positions = [default, float3.UnitY, float3.UnitX] }, new(Shader.Find("Lit")!) { Name = "skin" });
+        (part.Mesh, part.SharedMaterial) =
+            (new() { Positions = [default, float3.UnitY, float3.UnitX] }, new(Shader.Find("Lit")!) { Name = "skin" });
         part.GameObject.AddComponent<TrailRenderer>();
-        _stage.AddKind(Runner, new BodyAppearanceWrapper { Asset = new(_stage.AddModel(1, part.GameObject)) }, new BodyPresentationWrapper());
+        _stage.AddKind(Runner, new BodyAppearanceWrapper { Asset = new(_stage.AddModel(1, part.GameObject)) },
+            new BodyPresentationWrapper());
         _stage.Spawn(Runner);
     }
 

@@ -23,12 +23,14 @@ public sealed unsafe class TiledMapRendererTests : IDisposable
                 Renders =
                 [
                     new() { Asset = new(_stage.AddModel(1)), LayerMask = TileLayerMask.Field },
-                    new() { Asset = new(_stage.AddModel(2)), LayerMask = TileLayerMask.Field | TileLayerMask.Path, StatusMask = TileStatusMask.Candidate },
+                    new() { Asset = new(_stage.AddModel(2)),
+                        LayerMask = TileLayerMask.Field | TileLayerMask.Path, StatusMask = TileStatusMask.Candidate },
                 ],
             },
         };
         var body = new CommonBodyWrapper { data = new() { components = { keeper } } };
-        _stage.Kinds.Add(Ground, new EntityStaticWrapper(), new ActorEntityWrapper(), new TiledMapWrapper { data = TileStage.Read(".=~.") }, body);
+        _stage.Kinds.Add(Ground, new EntityStaticWrapper(), new ActorEntityWrapper(),
+            new TiledMapWrapper { data = TileStage.Read(".=~.") }, body);
         var ground = _stage.Spawn(Ground);
         var map = _stage.Stage.Get<TiledMap>(ground).Map;
         Assert.Equal("1--1", Draw());
@@ -48,7 +50,8 @@ public sealed unsafe class TiledMapRendererTests : IDisposable
         {
             _stage.Stage.Tick(2);
             var shown = keeper.Made!.Appearances.ToArray();
-            return string.Concat(shown.Chunk(2).Select(tile => (tile[0] != null ? 1 : 0) + (tile[1] != null ? 2 : 0)).Select(sum => sum == 0 ? "-" : $"{sum}"));
+            return string.Concat(shown.Chunk(2).Select(tile => (tile[0] != null ? 1 : 0) + (tile[1] != null ? 2 : 0))
+                .Select(sum => sum == 0 ? "-" : $"{sum}"));
         }
     }
 

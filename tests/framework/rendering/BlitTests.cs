@@ -75,7 +75,8 @@ public sealed class BlitTests : IDisposable
 
         _stage.Run();
 
-        Assert.Equal([$"compute GaussianBlur (ComputeShader)[0] {new int3(4, 512, 1)}", $"compute GaussianBlur (ComputeShader)[1] {new int3(910, 2, 1)}"],
+        Assert.Equal([$"compute GaussianBlur (ComputeShader)[0] {new int3(4, 512, 1)}",
+            $"compute GaussianBlur (ComputeShader)[1] {new int3(910, 2, 1)}"],
             _stage.Device.Log.Where(line => line.StartsWith("compute", StringComparison.Ordinal)));
         Assert.Same(Pipeline.Screen, _stage.Device.Draws[^1].Target);
         Assert.Empty(_stage.Errors);

@@ -121,7 +121,8 @@ public sealed class FeatureTests : IDisposable
         {
             Require = Mask.Top3DUI,
             Clear = ClearFlags.Depth,
-            Settings = { Event = (InjectionPoint)point, LayerMask = Layers.Mask("Hud"), OverrideDepthState = true, DepthCompareFunction = CompareFunction.Always },
+            Settings = { Event = (InjectionPoint)point, LayerMask = Layers.Mask("Hud"),
+                OverrideDepthState = true, DepthCompareFunction = CompareFunction.Always },
         });
         _stage.Put(new(0, 0, 5), "Hud");
         Assert.Equal("Lit[0]", _stage.Draw());

@@ -107,7 +107,8 @@ public sealed class ControlTests : IDisposable
     {
         var queue = UiStage.Place<UiSuspendedPromptTextQueue>(_stage.Root.GameObject, 0, 0, 300, 100);
         queue.Template = UiStage.Place<UiSuspendedPromptTextItem>(queue.GameObject, 0, 0, 300, 50);
-        queue.Template.elements.elements.Add(new(UiStage.Place<Label>(queue.Template.GameObject, 0, 0, 300, 50), null, "") { Key = "message" });
+        queue.Template.elements.elements.Add(
+            new(UiStage.Place<Label>(queue.Template.GameObject, 0, 0, 300, 50), null, "") { Key = "message" });
         queue.Template.GameObject.AddComponent<CanvasGroup>();
         var rise = queue.Template.GameObject.AddComponent<CanvasGroupAlphaChangeTween>();
         (rise.AlphaSpeed, rise.MoveSpeed) = (3, 60);
@@ -120,7 +121,8 @@ public sealed class ControlTests : IDisposable
             _stage.Run(31);
             var items = Enumerable.Range(1, queue.Transform.ChildCount - 1).Select(i => queue.Transform.GetChild(i)).ToList();
             Assert.Equal(3, items.Count);
-            Assert.Equal(["a", "b", "c"], items.Select(item => item.GetComponent<UiSuspendedPromptTextItem>()!.elements.Find<Label>("message")!.Text).Order());
+            Assert.Equal(["a", "b", "c"],
+                items.Select(item => item.GetComponent<UiSuspendedPromptTextItem>()!.elements.Find<Label>("message")!.Text).Order());
             Assert.All(items, item => Assert.Equal(65, ((RectTransform)item).AnchoredPosition.Y, 2f));
             _stage.Run(120);
             Assert.All(items, item => Assert.False(item.GameObject.IsActive));
@@ -144,13 +146,15 @@ public sealed class ControlTests : IDisposable
     public void AHealthBarLosesItsLastPartSlowly()
     {
         var bar = UiStage.Place<UiHudBar>(_stage.Root.GameObject, 0, 0, 100, 10);
-        (bar.bloodProgress, bar.bloodProgress2) = (UiStage.Place<Image>(bar.GameObject, 0, 0, 100, 10), UiStage.Place<Image>(bar.GameObject, 0, 0, 100, 10));
+        (bar.bloodProgress, bar.bloodProgress2) =
+            (UiStage.Place<Image>(bar.GameObject, 0, 0, 100, 10), UiStage.Place<Image>(bar.GameObject, 0, 0, 100, 10));
         bar.txtBlood = UiStage.Place<Label>(bar.GameObject, 0, 0, 100, 10);
         bar.SetBlood(0, 0);
         bar.SetBlood(100, 100);
         bar.SetBlood(40, 100);
         _stage.Run(3, 0.1);
-        Assert.Equal((0.4f, 0.7f, "40.0/100.0"), (bar.bloodProgress.FillAmount, MathF.Round(bar.bloodProgress2.FillAmount, 2), bar.txtBlood.Text));
+        Assert.Equal((0.4f, 0.7f, "40.0/100.0"),
+            (bar.bloodProgress.FillAmount, MathF.Round(bar.bloodProgress2.FillAmount, 2), bar.txtBlood.Text));
         _stage.Run(4, 0.1);
         Assert.Equal(0.4f, bar.bloodProgress2.FillAmount);
         bar.SetBlood(90, 100);
@@ -180,7 +184,8 @@ public sealed class ControlTests : IDisposable
         Assert.Equal([(-78, 290), (-26, 299), (26, 299), (78, 290)], Places(arc));
 
         static IEnumerable<(int, int)> Places(Component layout) => Enumerable.Range(0, layout.Transform.ChildCount)
-            .Select(i => layout.Transform.GetChild(i).LocalPosition).Select(place => ((int)MathF.Round(place.X), (int)MathF.Round(place.Y)));
+            .Select(i => layout.Transform.GetChild(i).LocalPosition)
+            .Select(place => ((int)MathF.Round(place.X), (int)MathF.Round(place.Y)));
     }
 
     [Fact]
@@ -213,7 +218,8 @@ public sealed class ControlTests : IDisposable
         UiStage.Place<Label>(view.GameObject, 0, 0, 10, 10).Text = "42";
         UiStage.Place<Dropdown>(view.GameObject, 0, 0, 10, 10).Options.AddRange([new("A"), new("塔")]);
         view.CollectText();
-        Assert.Equal([(0, EncryptUtil.Md5("城市")!), (1, EncryptUtil.Md5("塔")!)], view.LocalizationComponentItems.Select(item => (item.Index, item.localizationKey)));
+        Assert.Equal([(0, EncryptUtil.Md5("城市")!), (1, EncryptUtil.Md5("塔")!)],
+            view.LocalizationComponentItems.Select(item => (item.Index, item.localizationKey)));
     }
 
     private UiTab MakeStrip(GameObject? parent = null)

@@ -83,7 +83,8 @@ public sealed class GestureTests : IDisposable
     public void TwoFingersPinch()
     {
         var area = Add();
-        area.DoubleTouchCallback = (type, data) => _told.Add($"{type}{data.distance}{data.deltaDistance:+0;-0;}{(data.isTouchMoved ? "!" : "")}");
+        area.DoubleTouchCallback = (type, data) =>
+            _told.Add($"{type}{data.distance}{data.deltaDistance:+0;-0;}{(data.isTouchMoved ? "!" : "")}");
         Put(1, 100);
         _stage.Run();
         Put(2, 300);

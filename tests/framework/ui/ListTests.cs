@@ -154,7 +154,8 @@ public sealed class ListTests : IDisposable
     [InlineData(2, OutOfMaxSelection.Disable, ClickAnAlreadySelected.UnSelect, "0 1 2 0 2", "+0 +1 -0 +2", "1 2")]
     [InlineData(1, OutOfMaxSelection.ResetFirst, ClickAnAlreadySelected.ReSelect, "1 1", "+1 +1", "1")]
     [InlineData(0, OutOfMaxSelection.ResetFirst, ClickAnAlreadySelected.Keep, "1", "", "")]
-    public void ClicksChooseItems(int most, OutOfMaxSelection full, ClickAnAlreadySelected again, string clicks, string told, string chosen)
+    public void ClicksChooseItems(int most, OutOfMaxSelection full,
+        ClickAnAlreadySelected again, string clicks, string told, string chosen)
     {
         var shelf = Open<UiList>();
         (shelf.List.outOfMax, shelf.List.clickAnAlreadySelected, shelf.Goods.MaxSelection) = (full, again, most);

@@ -11,7 +11,8 @@ namespace Framework.Tests.Ui;
 public sealed class RandomScreensTests
 {
     private static readonly string[] StatedErrors =
-        ["There is No Page while opening ", "There is No Page", "PageStack Is Empty", " is not the top page current top page is ", "Close Null UI"];
+        ["There is No Page while opening ", "There is No Page", "PageStack Is Empty",
+            " is not the top page current top page is ", "Close Null UI"];
 
     private readonly List<IUiHandle> _handles = [];
     private readonly List<UIKey> _keys = [];
@@ -69,7 +70,9 @@ public sealed class RandomScreensTests
     private void Do()
     {
         var key = _keys[_random.Next(_keys.Count)];
-        var context = _random.Next(3) > 0 && _handles.Count > 0 ? (UiNode)_handles[_random.Next(_handles.Count)] : (RunnableNode)_stage.Focus;
+        var context = _random.Next(3) > 0 && _handles.Count > 0
+            ? (UiNode)_handles[_random.Next(_handles.Count)]
+            : (RunnableNode)_stage.Focus;
         if (context.FindParent<SceneNode>(true) == null && context.FindParent<AppNode>(true) == null)
             context = _stage.Focus;
         switch (_random.Next(20))
@@ -144,7 +147,8 @@ public sealed class RandomScreensTests
         var seen = new HashSet<UiNode>();
         Check(_stage.App.Window!, seen);
         Check(_stage.Window, seen);
-        Assert.DoesNotContain(_stage.Journal.Errors, line => (line.Contains("Exception") || line == "不能释放不属于自己的资源") && !Array.Exists(StatedErrors, line.Contains));
+        Assert.DoesNotContain(_stage.Journal.Errors, line => (line.Contains("Exception") || line == "不能释放不属于自己的资源")
+            && !Array.Exists(StatedErrors, line.Contains));
         _stage.Journal.Errors.Clear();
     }
 

@@ -185,10 +185,12 @@ public sealed class TweenTests : IDisposable
 
     private static ActionParallel Parallel(params IAction[] tracks) => new() { _Actions = [.. tracks] };
 
-    private static UiTweenActionSequence Sequence(int target, params IAction[] steps) => new() { TargetIndex = target, _Actions = [.. steps] };
+    private static UiTweenActionSequence Sequence(int target, params IAction[] steps) =>
+        new() { TargetIndex = target, _Actions = [.. steps] };
 
     private UiTweenContext Make(ActionParallel root) => new([_box.Transform], root, null,
-        (_, happened) => _told.Add(happened switch { UiTweenCallbackEvent.OnPlay => "play", UiTweenCallbackEvent.OnStop => "stop", _ => "loop" }));
+        (_, happened) =>
+            _told.Add(happened switch { UiTweenCallbackEvent.OnPlay => "play", UiTweenCallbackEvent.OnStop => "stop", _ => "loop" }));
 
     private void Play(UiTweenContext tween) => tween.Play(1, false, _ => _told.Add("done"));
 

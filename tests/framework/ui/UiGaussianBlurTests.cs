@@ -15,7 +15,8 @@ public sealed class UiGaussianBlurTests : IDisposable
     public UiGaussianBlurTests()
     {
         _stage.Add(new BlitScreenFeature { BlitQueue = BlitQueue.BeforeUI, Event = InjectionPoint.AfterPostProcessing });
-        var camera = _stage.Place<Camera>(camera => (camera.IsInterface, camera.IsOrthographic, camera.Clears, camera.Depth) = (true, true, ClearFlags.Depth, 10));
+        var camera = _stage.Place<Camera>(camera =>
+            (camera.IsInterface, camera.IsOrthographic, camera.Clears, camera.Depth) = (true, true, ClearFlags.Depth, 10));
         _canvas = _stage.Place<UiCanvas>(canvas => canvas.Camera = camera);
         _stage.Run();
     }
@@ -27,7 +28,8 @@ public sealed class UiGaussianBlurTests : IDisposable
     [InlineData(0f, false, 1f, 1f, 1f)]
     [InlineData(0.5f, true, 0f, 0f, 0f)]
     [InlineData(0f, true, 0f, 0f, 0f)]
-    public void The_blur_fades_in_over_the_whole_picture_unless_it_is_shown_elsewhere(float fadeIn, bool here, float atOnce, float halfWay, float inTheEnd)
+    public void The_blur_fades_in_over_the_whole_picture_unless_it_is_shown_elsewhere(
+        float fadeIn, bool here, float atOnce, float halfWay, float inTheEnd)
     {
         var blur = Open(fadeIn, here);
         var pass = BlitScreenManager.Instance.AddSingleton<GaussianBlurSubpass>(BlitQueue.BeforeUI)!;

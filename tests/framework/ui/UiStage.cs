@@ -35,7 +35,8 @@ public sealed class UiStage : IClock, IDisposable
         App = AppNode.Create(new()
         {
             components = { MakeWindow("App") },
-            DomainAssets = [new() { data = new() { Name = "Game", components = { new SceneManagerWrapper { Scenes = [Scene("City"), Scene("Combat")] } } } }],
+            DomainAssets = [new() { data =
+                new() { Name = "Game", components = { new SceneManagerWrapper { Scenes = [Scene("City"), Scene("Combat")] } } } }],
         });
         LoadableHelper.LoadAsync(App);
         App.AppStart();
@@ -54,7 +55,8 @@ public sealed class UiStage : IClock, IDisposable
     public DateTime UtcNow => DateTime.UnixEpoch.AddSeconds(Seconds);
 
     /// <summary>Declares a screen, with an empty view unless the test gives it one or answers for it.</summary>
-    public UIKey Declare<T>(string name, EnumUiType type, UiLayer? layer = null, bool global = false, bool multi = false, bool hasView = true)
+    public UIKey Declare<T>(string name, EnumUiType type, UiLayer? layer = null,
+        bool global = false, bool multi = false, bool hasView = true)
         where T : IUiBusiness, new()
     {
         _keys.Add(name);

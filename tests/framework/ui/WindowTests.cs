@@ -20,7 +20,8 @@ public sealed class WindowTests : IDisposable
     [Fact]
     public void PagesCoverEachOtherAndComeBack()
     {
-        var (home, shop, tip) = (Declare("Home", EnumUiType.Newpage), Declare("Shop", EnumUiType.Newpage), Declare("Tip", EnumUiType.Normal));
+        var (home, shop, tip) = (Declare("Home", EnumUiType.Newpage),
+            Declare("Shop", EnumUiType.Newpage), Declare("Tip", EnumUiType.Normal));
         var first = Show(home, 1)!;
         var onFirst = Show(tip, 2)!;
         Assert.Equal("Home-init1 Home-start1 Tip-init2 Tip-start2", Read());
@@ -103,7 +104,8 @@ public sealed class WindowTests : IDisposable
     public void AScreenThatFadesOutTakesTouchesAndDoesNothingMore()
     {
         var clicks = 0;
-        UiStage.Place<TouchArea>(_stage.Root.RootMount.GameObject, 0, 0, 1920, 1080).GameObject.AddComponent<Button>().Clicked.Add(_ => clicks += 100);
+        UiStage.Place<TouchArea>(_stage.Root.RootMount.GameObject, 0, 0, 1920,
+            1080).GameObject.AddComponent<Button>().Clicked.Add(_ => clicks += 100);
         var confirm = DeclareFading("Confirm", EnumUiType.Normal);
         var screen = (UiNode)Show(confirm)!;
         UiStage.Place<TouchArea>(screen.View!.Root!, 0, 0, 200, 100).GameObject.AddComponent<Button>().Clicked.Add(_ =>

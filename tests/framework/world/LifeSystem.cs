@@ -6,7 +6,9 @@ namespace Framework.Tests.World;
 
 public class LifeSystemWrapper : CombatSystemWrapper<LifeSystem>;
 
-/// <summary>Does with lives what the entity system does: who was disposed of loses its life at once, and is destroyed in the next tick.</summary>
+/// <summary>
+/// Does with lives what the entity system does: who was disposed of loses its life at once, and is destroyed in the next tick.
+/// </summary>
 public unsafe class LifeSystem : CombatSystem
 {
     private EntityQuery _living;

@@ -91,7 +91,8 @@ public sealed unsafe class WorldStage : IClock, IDisposable
         var query = state.Begin().All<EntityNodeComponent, EntityInstanceId>().Finish(state);
         var chunks = World.Values->Accessor.Chunks;
         chunks.Clear();
-        state.Dispatch(new RandomAccessorJob { TypeIndices = _accessedTypes, Chunks = chunks, Nodes = World.Values->Nodes }, query).Complete();
+        state.Dispatch(new RandomAccessorJob { TypeIndices = _accessedTypes, Chunks = chunks, Nodes = World.Values->Nodes }, query)
+            .Complete();
     }
 
     /// <summary>Begins a frame, in which the world hasn't been updated yet.</summary>

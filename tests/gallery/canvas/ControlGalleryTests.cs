@@ -56,7 +56,8 @@ public class ControlGalleryTests
               <image colour="scrim"/>
               <popup Heading.text="移动研究院">
                 <button style="close"/>
-                <text font="speech" text="正在进行的研究会暂停，放好以后自动继续。要现在移动吗？" left="32" right="32" top="112" height="88" anchor="upperLeft" mostLines="0"/>
+                <text font="speech" text="正在进行的研究会暂停，放好以后自动继续。要现在移动吗？"
+                  left="32" right="32" top="112" height="88" anchor="upperLeft" mostLines="0"/>
                 <button style="secondary" text="取消" left="32" bottom="32" width="280"/>
                 <button style="primary" text="确定" right="32" bottom="32" width="280"/>
               </popup>
@@ -149,7 +150,8 @@ public class ControlGalleryTests
             <view>
               <image sprite="page"/>
               <scroll left="32" top="32" width="400" height="400" Content.spacing="8">
-                {string.Concat(Enumerable.Range(1, 9).Select(i => $"<image sprite=\"row\" height=\"88\"><text left=\"24\" text=\"第 {i} 行\"/></image>"))}
+                {string.Concat(
+                  Enumerable.Range(1, 9).Select(i => $"<image sprite=\"row\" height=\"88\"><text left=\"24\" text=\"第 {i} 行\"/></image>"))}
               </scroll>
             </view>
             """);
@@ -187,7 +189,8 @@ public class ControlGalleryTests
     public void A_material_of_its_own_greys_one_picture_and_not_its_neighbour()
     {
         using var gallery = new ScreenGallery(320, 180);
-        var view = gallery.Show("""<view><image colour="amber" left="0" width="960"/><image name="grey" colour="amber" right="0" width="960"/></view>""");
+        var view = gallery.Show(
+            """<view><image colour="amber" left="0" width="960"/><image name="grey" colour="amber" right="0" width="960"/></view>""");
         var image = view.Transform.Find("grey")!.GameObject.GetComponent<Image>()!;
         image.Material = new(image.Material!);
         image.Material.SetFloat(ShaderProperty.Id("_GrayEffect"), 1);

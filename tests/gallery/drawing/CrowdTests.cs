@@ -24,7 +24,8 @@ public class CrowdTests
         var frames = new float[places.Length];
         for (var i = 0; i < places.Length; i++)
         {
-            places[i] = float4x4.Transformation(new((i % side - 2) * 2, 0, (i / side - 2) * 2), Mathematics.FromEuler(new(0, 100, 0)), float3.One);
+            places[i] = float4x4.Transformation(new((i % side - 2) * 2, 0, (i / side - 2) * 2),
+                Mathematics.FromEuler(new(0, 100, 0)), float3.One);
             // The first column stands, the others run, each a little later than the one before.
             frames[i] = i % side == 0 ? 0 : run.First + i * 3 % run.Count;
         }

@@ -51,7 +51,8 @@ public partial class DeviceTests
             mesh.SetIndices(i == 0 ? [0, 1, 7] : [0, 1, 2]);
             var renderer = new GameObject("Thing").AddComponent<MeshRenderer>();
             (renderer.Mesh, renderer.SharedMaterial) = (mesh, material);
-            DrawRequests.DrawInstanced(mesh, subMesh: 3, material, [float4x4.Transformation(new(0, 0, -5), Quaternion.Identity, float3.One)]);
+            DrawRequests.DrawInstanced(mesh, subMesh: 3, material,
+                [float4x4.Transformation(new(0, 0, -5), Quaternion.Identity, float3.One)]);
         }
         gallery.Run();
 
@@ -67,7 +68,8 @@ public partial class DeviceTests
         foreach (var (place, opacity) in ((float, float)[])[(0, 1), (-1, 0.25f)])
         {
             var pane = new GameObject("Pane").AddComponent<MeshRenderer>();
-            (pane.Mesh, pane.SharedMaterial, pane.Transform.Position) = (Mesh.Quad, new(Shader.Find("Unlit")!) { Colour = new(1, 1, 1, opacity) }, new(0, 0, place));
+            (pane.Mesh, pane.SharedMaterial, pane.Transform.Position) =
+                (Mesh.Quad, new(Shader.Find("Unlit")!) { Colour = new(1, 1, 1, opacity) }, new(0, 0, place));
             if (opacity == 1)
                 continue;
             pane.SharedMaterial.RenderQueue = 3000;
@@ -95,7 +97,8 @@ public partial class DeviceTests
 
         var picture = Gallery.Look();
         Assert.Equal((width, height), (picture.Width, picture.Height));
-        Assert.Equal((0x40, 0x50, 0x60), picture[0, 0], (wanted, seen) => Math.Abs(wanted.Item1 - seen.Item1) < 16 && Math.Abs(wanted.Item3 - seen.Item3) < 16);
+        Assert.Equal((0x40, 0x50, 0x60), picture[0, 0], (wanted, seen) => Math.Abs(wanted.Item1 - seen.Item1) < 16
+            && Math.Abs(wanted.Item3 - seen.Item3) < 16);
         gallery.ShouldBeSound();
     }
 

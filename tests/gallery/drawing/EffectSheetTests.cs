@@ -12,7 +12,8 @@ public class EffectSheetTests
     /// <summary>Units from the middle of one moment to the next.</summary>
     private const float Cell = 5;
 
-    private static readonly string[] All = [.. Directory.GetFiles(Shelf.Folder("effects"), "*.json").Select(Path.GetFileNameWithoutExtension).Order(StringComparer.Ordinal)!];
+    private static readonly string[] All =
+        [.. Directory.GetFiles(Shelf.Folder("effects"), "*.json").Select(Path.GetFileNameWithoutExtension).Order(StringComparer.Ordinal)!];
 
     public static TheoryData<int> Pages => [.. Enumerable.Range(0, (All.Length + Columns * Rows - 1) / (Columns * Rows))];
 
@@ -28,7 +29,8 @@ public class EffectSheetTests
         camera.Transform.Position = camera.Transform.Forward * -80;
         Shelf.Put("Effects");
 
-        var shown = All.Skip(page * Columns * Rows).Take(Columns * Rows).SelectMany((name, i) => Enumerable.Range(0, Moments).Select(moment => new Shown(name, i, moment, camera))).ToArray();
+        var shown = All.Skip(page * Columns * Rows).Take(Columns * Rows)
+            .SelectMany((name, i) => Enumerable.Range(0, Moments).Select(moment => new Shown(name, i, moment, camera))).ToArray();
         for (var frame = (int)(shown.Max(one => one.Age) / Gallery.FrameSeconds) + 1; frame >= 0; frame--)
         {
             Array.ForEach(shown, one => one.Step(frame));
@@ -53,7 +55,8 @@ public class EffectSheetTests
             _scale = MathF.Min(1, Cell * 0.85f / _effect.Layers.Max(layer => layer.Size[^1]));
             Age = (_effect.Lasts ? 1.2f : _effect.Seconds) * ((ReadOnlySpan<float>)[0.08f, 0.3f, 0.6f])[moment];
             var size = new float2(camera.PixelWidth, camera.PixelHeight);
-            var at = new float2((cell % Columns * Moments + moment + 0.5f) / (Columns * Moments), 1 - (cell / Columns + 0.72f) / Rows) * size;
+            var at = new float2((cell % Columns * Moments + moment + 0.5f) / (Columns * Moments),
+                1 - (cell / Columns + 0.72f) / Rows) * size;
             var ray = camera.RayThrough(at);
             _place = ray.Origin - ray.Direction * (ray.Origin.Y / ray.Direction.Y);
         }

@@ -26,7 +26,8 @@ public class EffectTests
         sparks.Bursts = [new() { Time = 0.4f, Count = 70 }];
         (sparks.Loops, sparks.TrailTime) = (false, 0.15f);
         sparks.GetComponent<ParticleRenderer>()!.Shape = ParticleShape.Stretched;
-        sparks.GetComponent<ParticleRenderer>()!.SharedMaterials = [NewPaint("#FFC46B", BlendFactor.One), NewPaint("#F0743A", BlendFactor.One)];
+        sparks.GetComponent<ParticleRenderer>()!.SharedMaterials =
+            [NewPaint("#FFC46B", BlendFactor.One), NewPaint("#F0743A", BlendFactor.One)];
 
         var bolt = new GameObject("Bolt").AddComponent<LineRenderer>();
         bolt.SharedMaterial = NewPaint("#4FC3E8", BlendFactor.One);

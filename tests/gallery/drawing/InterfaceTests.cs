@@ -23,7 +23,8 @@ public class InterfaceTests
         Assert.Equal((0xF2, 0xA9, 0x3B), picture[30, 30]);
         // Half of each, as in a picture editor.
         Assert.Equal((0x88, 0x8C, 0x8C), picture[120, 30], (wanted, seen) =>
-            Math.Abs(wanted.Item1 - seen.Item1) <= 1 && Math.Abs(wanted.Item2 - seen.Item2) <= 1 && Math.Abs(wanted.Item3 - seen.Item3) <= 1);
+            Math.Abs(wanted.Item1 - seen.Item1) <= 1 && Math.Abs(wanted.Item2 - seen.Item2) <= 1
+                && Math.Abs(wanted.Item3 - seen.Item3) <= 1);
     }
 
     [Fact]

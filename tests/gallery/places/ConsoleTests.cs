@@ -11,7 +11,8 @@ namespace Gallery.Tests.Places;
 /// <summary>The combat console before a fight's place, drawn as the game does it.</summary>
 public sealed class ConsoleTests : IDisposable
 {
-    private static readonly (string Model, float Scale, int Cost)[] Cards = [("tower_bolt", 1.12f, 2), ("tower_mortar", 1.15f, 3), ("hero_mason", 1.01f, 7)];
+    private static readonly (string Model, float Scale, int Cost)[] Cards =
+        [("tower_bolt", 1.12f, 2), ("tower_mortar", 1.15f, 3), ("hero_mason", 1.01f, 7)];
 
     private readonly IAssetCatalog _catalogBefore = AssetCatalog.Current;
     private readonly CustomRendererFeature[] _features = Shelf.Find("GameEngine").GetComponent<RenderSetup>()!.Features;

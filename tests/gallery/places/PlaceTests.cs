@@ -12,7 +12,8 @@ public sealed class PlaceTests : IDisposable
     private Scene? _scene;
 
     public static TheoryData<string> Levels =>
-        [.. Directory.GetFiles(Shelf.Folder("places"), "?-?.place").Select(file => Path.GetFileNameWithoutExtension(file)).Order(StringComparer.Ordinal)];
+        [.. Directory.GetFiles(Shelf.Folder("places"), "?-?.place")
+            .Select(file => Path.GetFileNameWithoutExtension(file)).Order(StringComparer.Ordinal)];
 
     [Fact]
     public void The_title()

@@ -29,15 +29,18 @@ public sealed unsafe class Battlefield : IDisposable
         Shelf.Put("Effects");
         var group = new CombatSimulationGroupWrapper();
         ICombatSystemWrapper[] systems = [
-            new EntityTemplateSystemWrapper(), new CombatSpawnSystemWrapper(), new TransformHistorySystemWrapper(), new PhysicsMovementSystemWrapper(),
-            .. more, new ActorBodySystemWrapper(), new FXSystemWrapper(), new FlutterSystemWrapper { Asset = new(LoadNumbers()), DefaultStyle = Look(28, "#F4F1E8"), Styles = Styles },
+            new EntityTemplateSystemWrapper(), new CombatSpawnSystemWrapper(),
+            new TransformHistorySystemWrapper(), new PhysicsMovementSystemWrapper(),
+            .. more, new ActorBodySystemWrapper(), new FXSystemWrapper(),
+            new FlutterSystemWrapper { Asset = new(LoadNumbers()), DefaultStyle = Look(28, "#F4F1E8"), Styles = Styles },
         ];
         foreach (var system in systems)
             group.systems.Add(system);
         World = new(1, new()
         {
             Name = "Battlefield",
-            components = { new InstancingRendererManagerWrapper(), new HybridAppearanceManagerWrapper(), new PresentationRegisterWrapper() },
+            components = { new InstancingRendererManagerWrapper(),
+                new HybridAppearanceManagerWrapper(), new PresentationRegisterWrapper() },
             groups = { group },
         }, CombatRuntimeType.Normal);
         _root.AddComponent(World);
@@ -54,7 +57,9 @@ public sealed unsafe class Battlefield : IDisposable
         new() { CampFilter = EntityCampFilterAbsolute.CampA, Style = Look(26, "#F2857C", "-{0}") },
     ];
 
-    /// <summary>Asks for one that looks like this model and has this bar. It comes with the next tick, and is known by what is returned.</summary>
+    /// <summary>
+    /// Asks for one that looks like this model and has this bar. It comes with the next tick, and is known by what is returned.
+    /// </summary>
     public int Put(string model, string bar, float3 place, float degrees, float speed = 0)
     {
         var spawner = World.EntitySystem.Spawner;
@@ -139,13 +144,15 @@ public sealed unsafe class Battlefield : IDisposable
         body.data.components.Add(new BodyAppearanceWrapper { Asset = new(LoadModel(model)) });
         body.data.components.Add(new BodyInstancingAnimatorWrapper());
         var top = ((AppearanceAsset)_configs[_ids[LoadModel(model)]]!).dummys![DummyId.TOP]!.Position;
-        body.data.components.Add(new HudBloodBarWrapper { When = HudBloodShowWhen.NotFull, Offset = top + float3.UnitY, Asset = new(LoadBar(bar)) });
+        body.data.components.Add(
+            new HudBloodBarWrapper { When = HudBloodShowWhen.NotFull, Offset = top + float3.UnitY, Asset = new(LoadBar(bar)) });
         body.data.components.Add(new BodyPresentationWrapper { EventRpAsset = new(LoadEvents(aims == 0 ? "fighter" : "tower")) });
         var kind = new EntityData { Id = id, Name = model };
         foreach (var wrapper in new IComponentWrapper[]
         {
             new EntityStaticWrapper { Delay = 2 }, new ActorEntityWrapper(), new PhysicsMovementWrapper(),
-            new EntityCustomNumberWrapper { Items = [new() { Value = 100 }] }, new EntityResourcesWrapper { data = new() { Hp = 100 } }, body,
+            new EntityCustomNumberWrapper { Items = [new() { Value = 100 }] },
+            new EntityResourcesWrapper { data = new() { Hp = 100 } }, body,
         })
             kind.components.Add(wrapper);
         _configs.Update(kind, false);

@@ -50,7 +50,9 @@ public sealed class BodyTests
     }
 
     private static void Tell(
-        Battlefield field, int who, HitClassify classify, float value, HitStatus status = HitStatus.Nothing, EntityCamp camp = EntityCamp.CampB) =>
+        Battlefield field, int who, HitClassify classify, float value,
+        HitStatus status = HitStatus.Nothing, EntityCamp camp = EntityCamp.CampB) =>
         field.World.GetEcsSystem<FlutterSystem>()!.Events.Enqueue(
-            field.World.EntityManager.Get<Translation>(field.Find(who)).Value, new(classify, 0, HitFunctionType.MinusResources, EntityResourceType.Hp, status, value), camp);
+            field.World.EntityManager.Get<Translation>(field.Find(who)).Value,
+            new(classify, 0, HitFunctionType.MinusResources, EntityResourceType.Hp, status, value), camp);
 }

@@ -19,7 +19,8 @@ public sealed class FightTests
     private const int MostDraws = 36;
 
     private static readonly string[] Kinds = [
-        "enemy_runner", "enemy_brute", "enemy_shell", "enemy_spitter", "enemy_wasp", "hero_lancer", "hero_mason", "tower_bolt", "tower_mortar", "tower_arc",
+        "enemy_runner", "enemy_brute", "enemy_shell", "enemy_spitter", "enemy_wasp",
+        "hero_lancer", "hero_mason", "tower_bolt", "tower_mortar", "tower_arc",
     ];
 
     private static readonly (string Model, string Flight, string Hit)[] Missiles = [
@@ -73,9 +74,11 @@ public sealed class FightTests
         public Fight(Gallery gallery, Studio studio)
         {
             (_gallery, _studio) = (gallery, studio);
-            _fighters = [.. Kinds.SelectMany((kind, row) => Enumerable.Range(0, EachKind).Select(i => new Fighter(studio.Put(kind), kind, row, i)))];
+            _fighters = [.. Kinds.SelectMany((kind, row) =>
+                Enumerable.Range(0, EachKind).Select(i => new Fighter(studio.Put(kind), kind, row, i)))];
             Shelf.Put("Effects");
-            _shots = [.. Enumerable.Range(0, Shots).Select(i => new Shot(studio.Put(Missiles[i % Missiles.Length].Model), Missiles[i % Missiles.Length], i))];
+            _shots = [.. Enumerable.Range(0, Shots)
+                .Select(i => new Shot(studio.Put(Missiles[i % Missiles.Length].Model), Missiles[i % Missiles.Length], i))];
         }
 
         public void Run(int frames = 1)

@@ -13,10 +13,13 @@ public sealed class MotionTests
     private const float PixelsPerUnit = 28, Step = 1 / 60f;
 
     [Theory]
-    [InlineData("heroes", 1, "walk attack hurt death", "worker foreman hero_lancer hero_mason hero_welder hero_archer hero_bellman hero_colossus")]
-    [InlineData("enemies", 1, "walk attack hurt death", "enemy_runner enemy_brute enemy_wasp enemy_shell enemy_prism enemy_spitter enemy_mender enemy_canister enemy_carrier enemy_guard")]
+    [InlineData("heroes", 1, "walk attack hurt death",
+        "worker foreman hero_lancer hero_mason hero_welder hero_archer hero_bellman hero_colossus")]
+    [InlineData("enemies", 1, "walk attack hurt death",
+        "enemy_runner enemy_brute enemy_wasp enemy_shell enemy_prism enemy_spitter enemy_mender enemy_canister enemy_carrier enemy_guard")]
     [InlineData("large", 0.7f, "walk attack skill death", "boss_maw boss_crane boss_furnace bastion enemy_gate")]
-    [InlineData("towers", 1, "idle attack hurt death", "tower_bolt tower_mortar tower_arc tower_lens tower_pulse tower_bulwark tower_furnace tower_magnet tower_beacon tower_rail")]
+    [InlineData("towers", 1, "idle attack hurt death",
+        "tower_bolt tower_mortar tower_arc tower_lens tower_pulse tower_bulwark tower_furnace tower_magnet tower_beacon tower_rail")]
     public void Strips(string picture, float scale, string clips, string models)
     {
         var (rows, columns) = (models.Split(' '), clips.Split(' '));

@@ -9,7 +9,8 @@ using SkiaSharp;
 namespace Gallery.Tests.Presentation;
 
 /// <summary>
-/// Cards, units and buildings have pictures of their models, which are taken here: portraits.json says from where. They lie in the content.
+/// Cards, units and buildings have pictures of their models, which are taken here: portraits.json says from where. They lie in the
+/// content.
 /// </summary>
 public sealed class PortraitTests
 {
@@ -45,7 +46,8 @@ public sealed class PortraitTests
             changed.Add(model);
         }
         gallery.ShouldBeSound();
-        Assert.True(changed.Count == 0, $"These have changed: {string.Join(" ", changed)}. Copy them from artifacts/gallery/pictures to content/pictures.");
+        Assert.True(changed.Count == 0,
+            $"These have changed: {string.Join(" ", changed)}. Copy them from artifacts/gallery/pictures to content/pictures.");
     }
 
     private static SKBitmap Take(Gallery gallery, string model, Portrait portrait)
@@ -65,7 +67,8 @@ public sealed class PortraitTests
         camera.Transform.Rotation = Mathematics.LookRotation(-away, float3.UnitY);
         var right = camera.Transform.Right;
         camera.Transform.Position = away * portrait.Distance + float3.UnitY * portrait.Height + right * portrait.Side;
-        var sun = Mathematics.Normalise(right * TowardsSun.X + float3.UnitY * TowardsSun.Y + Mathematics.Normalise(away with { Y = 0 }) * TowardsSun.Z);
+        var sun = Mathematics.Normalise(right * TowardsSun.X + float3.UnitY
+            * TowardsSun.Y + Mathematics.Normalise(away with { Y = 0 }) * TowardsSun.Z);
         var isDark = model.StartsWith("enemy", StringComparison.Ordinal) || model.StartsWith("boss", StringComparison.Ordinal);
         new GameObject("Sun", stage).AddComponent<SceneLight>().Light = new()
         {
@@ -97,7 +100,8 @@ public sealed class PortraitTests
                    select new SKPoint(seen.X, Height * Larger - seen.Y)];
     }
 
-    private static int[] IndicesOf(Mesh mesh) => mesh.Indices.IsEmpty ? [.. Enumerable.Range(0, mesh.VertexCount)] : mesh.Indices.ToArray();
+    private static int[] IndicesOf(Mesh mesh) =>
+        mesh.Indices.IsEmpty ? [.. Enumerable.Range(0, mesh.VertexCount)] : mesh.Indices.ToArray();
 
     private static SKBitmap Join(byte[] pixels, SKPoint[] shadow)
     {
@@ -116,7 +120,8 @@ public sealed class PortraitTests
             canvas.Restore();
             canvas.DrawBitmap(thing, 0, 0, new SKSamplingOptions());
         }
-        return large.Resize(new SKImageInfo(Width, Height, SKColorType.Rgba8888, SKAlphaType.Premul), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
+        return large.Resize(new SKImageInfo(Width, Height, SKColorType.Rgba8888, SKAlphaType.Premul),
+            new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
     }
 
     private static bool IsLike(SKBitmap picture, string file)

@@ -21,7 +21,8 @@ public sealed class ScreenTests(ScreenTests.Program program) : IClassFixture<Scr
     private static readonly string Files = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../../../content/screens"));
 
     public static TheoryData<string> All =>
-        [.. from file in Directory.GetFiles(Files, "*.xml", SearchOption.AllDirectories) orderby file select Path.GetFileNameWithoutExtension(file)];
+        [.. from file in Directory.GetFiles(Files, "*.xml",
+            SearchOption.AllDirectories) orderby file select Path.GetFileNameWithoutExtension(file)];
 
     [Theory]
     [MemberData(nameof(All))]
@@ -32,7 +33,8 @@ public sealed class ScreenTests(ScreenTests.Program program) : IClassFixture<Scr
     }
 
     /// <summary>
-    /// A mask cuts the effects, before which stands a line of text. The hero stands between two panels. The towers are pictures of a sheet.
+    /// A mask cuts the effects, before which stands a line of text. The hero stands between two panels. The towers are pictures of a
+    /// sheet.
     /// </summary>
     [Fact]
     public void Models_and_effects_lie_among_the_elements_of_a_screen()

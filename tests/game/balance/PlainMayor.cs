@@ -54,7 +54,8 @@ public static unsafe class PlainMayor
         buildings.Select(null, null, types);
         foreach (var type in types.Where(type => type.Unlock && !type.BuildCurNumOver))
         {
-            if (buildings.GetBuildNeedResData(type.Key) is { } price && city.Main.CheckCityResources(price, 1) && FindRoom(city, City.SizeOf(type.Key)) is { } tile)
+            if (buildings.GetBuildNeedResData(type.Key) is { } price
+                && city.Main.CheckCityResources(price, 1) && FindRoom(city, City.SizeOf(type.Key)) is { } tile)
                 city.Build(type.Key, tile);
         }
         foreach (var kind in city.Buildings.OrderBy(kind => kind / 100 == Institute ? 0 : kind % 100))
@@ -73,7 +74,8 @@ public static unsafe class PlainMayor
         var technologies = city.Find<TechnologyDataManager>();
         var open = new List<TechnologyInfo>();
         technologies.Select(null, null, open);
-        open.RemoveAll(technology => !technology.IsUnlock || technology.IsStudied || technologies.GetTechnologyTreeEntityGen(technology.Key)!.InstituteLv > level);
+        open.RemoveAll(technology =>
+            !technology.IsUnlock || technology.IsStudied || technologies.GetTechnologyTreeEntityGen(technology.Key)!.InstituteLv > level);
         _ = open.Exists(technology => city.Study(technology.Key, Institute * 100 + level));
     }
 

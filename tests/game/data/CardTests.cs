@@ -49,7 +49,8 @@ public sealed class CardTests : IDisposable
             new CommonSkillLevelNeedsEntityGen { Id = 2102, Material = $"{Gear}-2|{Gear}-1", UnlockLevel = 2 });
         _node.Add<CardFeatureDBModelGen, CardFeatureEntityGen>();
         _node.Add<ChapterSectionLevelDBModelGen, ChapterSectionLevelEntityGen>(
-            new ChapterSectionLevelEntityGen { Id = 51, UnlockHero = "4|5" }, new ChapterSectionLevelEntityGen { Id = 52, UnlockHero = "5" });
+            new ChapterSectionLevelEntityGen { Id = 51, UnlockHero = "4|5" },
+            new ChapterSectionLevelEntityGen { Id = 52, UnlockHero = "5" });
         _node.Add<FettersDBModelGen, FettersEntityGen>(Bond(7, 1, 2), Bond(8, 1, 3), Bond(9, 2, 3, 4));
         _items = (ItemDataManager)new ItemDataManagerWrapper().Create();
         _node.AddComponent(_items);
@@ -124,7 +125,8 @@ public sealed class CardTests : IDisposable
     [InlineData(3, 99, 0, 3, 99)]
     [InlineData(9, 9, 0, 9, 9)]
     [InlineData(13, 30, 2, 5, 10)]
-    public void A_card_rises_as_far_as_its_whole_price_can_be_paid(int experience, int coins, int levels, int experienceLeft, int coinsLeft)
+    public void A_card_rises_as_far_as_its_whole_price_can_be_paid(
+        int experience, int coins, int levels, int experienceLeft, int coinsLeft)
     {
         _items.AddItem(Coin, coins, true);
         _cards.UpgradeCardToMax(1, experience, out _, out _, out var risen, out _);
@@ -146,7 +148,8 @@ public sealed class CardTests : IDisposable
         _items.AddItems([new(SharedExperience, shared), new(Experience, own), new(Coin, coins)]);
         Assert.Equal(gained, _cards.UpgradeCardWithPizza(1, levels));
         Assert.Equal(gained + 1, _cards.GetCardInfo(1)!.PlayerData.CardLevel);
-        Assert.Equal((sharedLeft, ownLeft, coinsLeft), (_items.GetItemNum(SharedExperience), _items.GetItemNum(Experience), _items.GetItemNum(Coin)));
+        Assert.Equal((sharedLeft, ownLeft, coinsLeft),
+            (_items.GetItemNum(SharedExperience), _items.GetItemNum(Experience), _items.GetItemNum(Coin)));
     }
 
     [Fact]

@@ -20,7 +20,8 @@ public sealed class ItemTests : IDisposable
         new PlayerDataManger().Initialize();
         _node.Add<ItemDBModelGen, ItemEntityGen>(
             new ItemEntityGen { Id = Coin, MaxStackNum = 10, classification = 1, subClassification = 11, inPack = true, Quality = 2 },
-            new ItemEntityGen { Id = Steel, MaxStackNum = Plenty, ItemType = 9, classification = 1, subClassification = 12, inPack = true },
+            new ItemEntityGen { Id = Steel, MaxStackNum = Plenty, ItemType = 9,
+                classification = 1, subClassification = 12, inPack = true },
             new ItemEntityGen { Id = Key, MaxStackNum = 1, classification = 1, subClassification = 11 });
         _node.Add<ItemSubClassificationDBModelGen, ItemSubClassificationEntityGen>(
             new ItemSubClassificationEntityGen { Id = 12, MasterClassificationId = 1 },
@@ -67,7 +68,8 @@ public sealed class ItemTests : IDisposable
     [Fact]
     public void Wrong_amounts_and_unknown_items_change_nothing()
     {
-        var (negative, unknown) = (Record.Exception(() => _items.AddItem(Coin, -1, true)), Record.Exception(() => _items.AddItem(5, 0, true)));
+        var (negative, unknown) =
+            (Record.Exception(() => _items.AddItem(Coin, -1, true)), Record.Exception(() => _items.AddItem(5, 0, true)));
         Assert.Equal("num Cannot be less than 0", negative?.Message);
         Assert.Equal("AddItem failed. There is no article with ID:5 in the Item table", unknown?.Message);
         Assert.ThrowsAny<Exception>(() => _items.RemoveItems([new(Coin, -1)]));

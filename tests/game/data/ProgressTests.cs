@@ -25,7 +25,8 @@ public sealed class ProgressTests : IDisposable
         new PlayerDataManger().Initialize();
         _node.Add<ItemDBModelGen, ItemEntityGen>(new ItemEntityGen { Id = Coin, MaxStackNum = 1000 });
         _node.Add<ItemSubClassificationDBModelGen, ItemSubClassificationEntityGen>();
-        _node.Add<CardBaseInfoDBModelGen, CardBaseInfoEntityGen>([.. Enumerable.Range(101, 3).Select(id => new CardBaseInfoEntityGen { Id = id })]);
+        _node.Add<CardBaseInfoDBModelGen, CardBaseInfoEntityGen>(
+            [.. Enumerable.Range(101, 3).Select(id => new CardBaseInfoEntityGen { Id = id })]);
         _node.Add<HeroInfoDBModelGen, HeroInfoEntityGen>(new HeroInfoEntityGen { Id = 3001 }, new HeroInfoEntityGen { Id = 3004 });
         _node.Add<AwardDBModelGen, AwardEntityGen>(
             new AwardEntityGen { Id = 1, AwardList = $"{Coin}-10" }, new AwardEntityGen { Id = 2, AwardList = $"{Coin}-25" });
@@ -67,7 +68,8 @@ public sealed class ProgressTests : IDisposable
         Store.SetString("L_ChapterSectionAwardInfos1001", "damaged|1-6");
         Store.SetString("L_ChapterSectionAwardInfos1002", "1002|1-x|2-3");
         boxes = Start<ChapterSectionAwardDataManager>();
-        Assert.Equal((new(3, 1), new(3, 1), new(-1, -1)), (boxes.GetAward(1001, 7, 1), boxes.GetAward(1002, 7, 1), boxes.GetAward(1002, 7, 2)));
+        Assert.Equal((new(3, 1), new(3, 1), new(-1, -1)),
+            (boxes.GetAward(1001, 7, 1), boxes.GetAward(1002, 7, 1), boxes.GetAward(1002, 7, 2)));
     }
 
     [Fact]

@@ -64,7 +64,8 @@ public class SkillConsumeItemAction : NativeInstantWrapper<ConsumeItemAction>
     protected override void SetNativeData(ref ConsumeItemAction data, in NativeActionCreateEssential essential)
     {
         if (Items.Length > ConsumeItemAction.Capacity)
-            ConsoleLog.Error($"An action can't take more than {ConsumeItemAction.Capacity} kinds of things, but there are {Items.Length}.");
+            ConsoleLog.Error(
+                $"An action can't take more than {ConsumeItemAction.Capacity} kinds of things, but there are {Items.Length}.");
         data = new() { Entity = Entity, FailedOption = FailedOption };
         data.SetItems(Items);
     }

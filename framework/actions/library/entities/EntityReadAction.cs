@@ -71,7 +71,8 @@ public class SkillGetRotationAction : EntityReadWrapper<GetRotationAction, Quate
 /// <summary>Reads the rotation as angles in degrees.</summary>
 public unsafe struct GetRotationEulerAction : IEntityRead<float3>
 {
-    public static float3 Read(EntityAccessor accessor, EntityNode* entity) => Mathematics.ToEuler(GetRotationAction.Read(accessor, entity));
+    public static float3 Read(EntityAccessor accessor, EntityNode* entity) =>
+        Mathematics.ToEuler(GetRotationAction.Read(accessor, entity));
 }
 
 public class SkillGetEulerAction : EntityReadWrapper<GetRotationEulerAction, float3>;

@@ -28,7 +28,9 @@ public sealed unsafe class EntitySystemBusinessHelper(CombatWorld world)
     public EntityQuery ActiveQueryRO<T1, T2, T3>(params ReadOnlySpan<ComponentType> types) =>
         World.EntityManager.GetQuery(new QueryDescription().Active().All<T1, T2, T3>().All(types));
 
-    /// <summary>Finds an entity by its type id. If there are several, the result is the first one in the last chunk that has any.</summary>
+    /// <summary>
+    /// Finds an entity by its type id. If there are several, the result is the first one in the last chunk that has any.
+    /// </summary>
     public BuildFindRequest FindBuild(EntityQuery query, int typeId)
     {
         var request = new BuildFindRequest { TypeId = typeId };
