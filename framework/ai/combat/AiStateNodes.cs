@@ -1,4 +1,5 @@
 using Framework.Actions;
+using Framework.Base;
 using Framework.World;
 
 namespace Framework.Ai;

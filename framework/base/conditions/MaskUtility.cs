@@ -1,5 +1,6 @@
 namespace Framework.Base;
 
+/// <summary>How many of some bits must be set.</summary>
 public enum MaskHaveType
 {
     Any,

@@ -1,15 +1,14 @@
 using System.Diagnostics;
-using System.Runtime.InteropServices;
 using Engine.Drawing;
 using Engine.Objects;
 using Framework.Rendering;
 
 namespace Gallery.Tests.Rendering;
 
-public sealed partial class CostTests
+public sealed class CostTests
 {
-    /// <summary>As Linux numbers its clocks.</summary>
-    private const int ProcessTime = 2, ThreadTime = 3;
+    /// <summary>The milliseconds of a frame without a graphics card.</summary>
+    private const double Longest = 1000.0 / 20;
 
     /// <summary>Frames after which everything is warm.</summary>
     private const int Warming = 200;
@@ -21,10 +20,12 @@ public sealed partial class CostTests
         Pipeline.Stop();
         Pipeline.Start(new RecordingDevice { IsRecording = false });
         RendererFeature[] features = [
-            new ShadowMapRendererFeature(), new BoundRenderingFeature { Require = CustomRenderFeatureRequirementMask.TiledBound }, new LiquidFeature(),
+            new ShadowMapRendererFeature(),
+            new BoundRenderingFeature { Require = CustomRenderFeatureRequirementMask.TiledBound }, new LiquidFeature(),
             new SSOutlineFeature { Require = CustomRenderFeatureRequirementMask.SSOutline },
             new SSDistortionRenderingFeture { Require = CustomRenderFeatureRequirementMask.Distortion },
-            .. Enum.GetValues<BlitQueue>().Select(queue => new BlitScreenFeature { BlitQueue = queue, Event = InjectionPoint.AfterPostProcessing }),
+            .. Enum.GetValues<BlitQueue>()
+            .Select(queue => new BlitScreenFeature { BlitQueue = queue, Event = InjectionPoint.AfterPostProcessing }),
         ];
         Array.ForEach(features, Pipeline.Add);
         var city = Shelf.Open("place/city");
@@ -46,10 +47,6 @@ public sealed partial class CostTests
         Assert.Equal(0, garbage);
     }
 
-    /// <summary>
-    /// Other programs make a frame longer, but not the work in it: that of the main thread, and then that of as many others as there are
-    /// processors. It is measured with the least that the program makes do with.
-    /// </summary>
     [Fact]
     public void Without_a_graphics_card_the_city_moves_on_twenty_times_a_second()
     {
@@ -58,33 +55,13 @@ public sealed partial class CostTests
         Pipeline.Add(shadows);
         (Pipeline.IsQuick, Pipeline.WorldScale) = (true, 0.5f);
         var city = Shelf.Open("place/city");
-        const int frames = 10;
-        gallery.Run(frames);
+        gallery.Run(10);
 
-        var least = double.MaxValue;
-        for (var i = 0; i < 5; i++)
-        {
-            var (own, all) = (Read(ThreadTime), Read(ProcessTime));
-            gallery.Run(frames);
-            (own, all) = (Read(ThreadTime) - own, Read(ProcessTime) - all);
-            least = Math.Min(least, (own + (all - own) / Environment.ProcessorCount) / frames);
-        }
+        var least = FrameCost.Measure(() => gallery.Run(), Longest);
         Scenes.Unload(city);
         Pipeline.Remove(shadows);
         (Pipeline.IsQuick, Pipeline.WorldScale) = (false, 1);
 
-        Assert.InRange(least, 0, 1000.0 / 20);
+        Assert.InRange(least, 0, Longest);
     }
-
-    /// <summary>In milliseconds.</summary>
-    private static double Read(int clock)
-    {
-        Assert.Equal(0, ReadClock(clock, out var time));
-        return time.Seconds * 1e3 + time.Nanoseconds / 1e6;
-    }
-
-    [LibraryImport("libc", EntryPoint = "clock_gettime")]
-    private static partial int ReadClock(int clock, out TimeSpent time);
-
-    private record struct TimeSpent(long Seconds, long Nanoseconds);
 }

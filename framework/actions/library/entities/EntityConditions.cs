@@ -32,9 +32,6 @@ public class SkillEntityExistConditionAction : SkillNativeConditionWrapper<Entit
         data = new() { Entity = Entity, Require = Require };
 }
 
-/// <summary>How many of the statuses an actor must have.</summary>
-public enum MaskHaveType { Any, All, None }
-
 /// <summary>Checks whether an actor has some statuses, or none of them. The track can wait for it.</summary>
 public struct StatusConditionAction : INativeAction
 {

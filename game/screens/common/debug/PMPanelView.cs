@@ -4,6 +4,7 @@ using Engine.Input;
 using Engine.Memory;
 using Framework.Assets;
 using Framework.Base;
+using Framework.Ui;
 using Framework.World;
 using Game.Modes;
 
@@ -92,6 +93,10 @@ public unsafe class PMPanelView : PMPanelViewBase, ILateUpdate
     }
 
     public void Write(string text) => m_Input.Text = text;
+
+    /// <summary>Finds the panel that shows an item in one of its lists.</summary>
+    internal static PMPanelView Find(AbstractItemBusiness item) =>
+        item.GetExtra<PMPanelView>() ?? throw new Exception("技能列表未设置Extra");
 
     /// <summary>Runs a command. If that isn't possible, nothing changes, and the panel shows the reason.</summary>
     public void Run(string written)
@@ -208,7 +213,7 @@ public class PMContentItemBusiness : PMContentItemBusinessBase<PMContentItemData
     protected override void OnStart()
     {
         base.OnStart();
-        _panel = GetExtra<PMPanelView>() ?? throw new Exception("技能列表未设置Extra");
+        _panel = PMPanelView.Find(this);
     }
 
     protected override void OnRefresh()
@@ -228,7 +233,7 @@ public class ButtonBusiness : ButtonBusinessBase<PMCommondItem>
     protected override void OnStart()
     {
         base.OnStart();
-        _panel = GetExtra<PMPanelView>() ?? throw new Exception("技能列表未设置Extra");
+        _panel = PMPanelView.Find(this);
     }
 
     protected override void OnRefresh()
