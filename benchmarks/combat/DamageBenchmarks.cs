@@ -46,7 +46,7 @@ public unsafe class DamageBenchmarks
         var accessed = new UnmanagedArray<int>((int)FastAccessorIndex.MAX_NONE, AllocatorKind.Persistent);
         FastAccessorIndexInitializer.InitFastAccessorIndexArray(accessed);
         _settling.Fighters.RunBatches(
-            new RandomAccessorJob { TypeIndices = accessed, Chunks = _world.Values->Accessor.Chunks, Nodes = _world.Values->Nodes });
+            new RandomAccessorJob { TypeIndices = accessed, Accessor = _world.Values->Accessor, Nodes = _world.Values->Nodes });
         accessed.Dispose();
     }
 

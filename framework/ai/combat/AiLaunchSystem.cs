@@ -244,8 +244,7 @@ public readonly unsafe struct AiLaunchJob(in SystemState state) : IBatchJob
             return null;
         }
         var search = new TargetSearch(unit.Node, _world->Nodes, &_world->Accessor, _world->Time.Frame);
-        foreach (ref var seen in _world->Accessor.GetSeen(source).AsSpan())
-            search.Consider(seen.Entity, targeting.Filter, targeting.Evaluator);
+        search.Consider(ActorSensorTarget.GetEntities(_world->Accessor.GetSeen(source).AsSpan()), targeting.Filter, targeting.Evaluator);
         return search.Best;
     }
 

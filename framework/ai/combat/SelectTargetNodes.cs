@@ -26,9 +26,8 @@ public unsafe struct TargetChoice
     {
         var search = new TargetSearch(master, call.Context->Nodes, &call.Context->Accessor, call.Time.Frame);
         foreach (ref var record in hostile.AsSpan())
-            search.Consider(record.Entity, Filter, Evaluator);
-        foreach (ref var target in seen.AsSpan())
-            search.Consider(target.Entity, Filter, Evaluator);
+            search.Consider([record.Entity], Filter, Evaluator);
+        search.Consider(ActorSensorTarget.GetEntities(seen.AsSpan()), Filter, Evaluator);
         if (search.Best == null)
             return NativeActionNodeReturn.Failed;
         call.Set<EntityAbbr>(Write, search.Best);

@@ -17,19 +17,27 @@ public unsafe ref struct TargetSearch(EntityNode* master, EntityNodeStorage node
     /// <summary>The best target so far, or null.</summary>
     public EntityNode* Best { get; private set; }
 
-    /// <summary>Rates a candidate. Dead ones, and those that don't pass the filter, are ignored.</summary>
+    /// <summary>Rates candidates. Dead ones, and those that don't pass the filter, are ignored.</summary>
     /// <remarks>Inlined into its callers, this would keep the compiler from inlining what it calls itself, which costs more.</remarks>
     [MethodImpl(MethodImplOptions.NoInlining)]
-    public void Consider(EntityAbbr candidate, in EntityFilterCombination filter, in BlobEvaluators evaluators)
+    public void Consider(scoped ReadOnlySpan<EntityAbbr> candidates, in EntityFilterCombination filter, in BlobEvaluators evaluators)
     {
-        if (!nodes.TryGet(candidate, out var target, EntityRequireLevel.MustAlive) || !filter.Pass(master, target))
-            return;
-        // The random numbers depend only on the frame and the two entities, not on the order of the candidates.
-        var random = DeterministicRandom.Create(_seed, target->Instance);
-        var score = evaluators.Evaluate(master, target, accessor, &random);
-        // Without a branch, which the processor would often guess wrong.
-        var best = Best;
-        Best = score > _score ? target : best;
-        _score = Math.Max(score, _score);
+        var passAll = filter.IsEmpty;
+        var best = (nint)Best;
+        var highest = _score;
+        foreach (var candidate in candidates)
+        {
+            if (!nodes.TryGet(candidate, out var target, EntityRequireLevel.MustAlive) || !(passAll || filter.Pass(master, target)))
+                continue;
+            // The random numbers depend only on the frame and the two entities, not on the order of the candidates.
+            var random = DeterministicRandom.Create(_seed, target->Instance);
+            var score = evaluators.Evaluate(master, target, accessor, &random);
+            // Without a branch, which the processor would often guess wrong: all bits are set if this candidate is better, or none.
+            var isBetter = (highest - score) >> 63;
+            best ^= (best ^ (nint)target) & (nint)isBetter;
+            highest ^= (highest ^ score) & isBetter;
+        }
+        Best = (EntityNode*)best;
+        _score = highest;
     }
 }

@@ -1,6 +1,6 @@
 using System.Diagnostics.CodeAnalysis;
-using System.Runtime.CompilerServices;
 using Engine.Entities;
+using Engine.Memory;
 
 namespace Framework.World;
 
@@ -13,7 +13,12 @@ public unsafe partial struct EntityAccessor
     public readonly T* Get<T>(AccessorIndex index, FastAccessorIndex typeCached, bool safety = false) where T : unmanaged
     {
         var chunk = _Get(index);
-        return chunk->_Get<T>(index.Index, chunk->GetComponent(typeCached), safety);
+        var column = (T*)_columns.GetArray[index.Chunk * RandomAccessor.ELE + (int)typeCached];
+        if (column != null)
+            return column + index.Index;
+        if (!safety)
+            chunk->ThrowMissing<T>(index.Index);
+        return null;
     }
 
     /// <summary>Finds a component of any type.</summary>
@@ -53,6 +58,29 @@ public unsafe partial struct EntityAccessor
         return chunk->_GetBuffer<T>(index.Index, chunk->FindComponent(ComponentRegistry.IndexOf<T>()), safety);
     }
 
+    /// <summary>Adds a chunk to the table, with the places of the components that are asked for often.</summary>
+    internal readonly int Add(Chunk* chunk, UnmanagedArray<int> types)
+    {
+        var index = Chunks.Add();
+        var record = Chunks.GetArray + index;
+        record->Chunk = chunk;
+        record->Clear();
+        for (var slot = 0; slot < RandomAccessor.ELE; slot++)
+        {
+            if (slot < types.Count)
+                (*record)[slot] = record->FindComponent(types.GetArray[slot]);
+            var column = record->_Get<byte>(0, (*record)[slot], safety: true);
+            _columns.GetArray[index * RandomAccessor.ELE + slot] = (nint)column;
+        }
+        return index;
+    }
+
+    public readonly void Dispose()
+    {
+        Chunks.Dispose();
+        _columns.Dispose();
+    }
+
     private readonly RandomAccessor* _Get(AccessorIndex index)
     {
         if (index.Chunk >= Chunks.Count)
@@ -61,7 +89,6 @@ public unsafe partial struct EntityAccessor
     }
 
     [DoesNotReturn]
-    [MethodImpl(MethodImplOptions.NoInlining)]
     private readonly void ThrowUnknown(AccessorIndex index) =>
         throw new IndexOutOfRangeException($"{index} but chunks count = {Chunks.Count}");
 }

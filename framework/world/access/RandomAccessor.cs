@@ -1,5 +1,4 @@
 using System.Diagnostics.CodeAnalysis;
-using System.Runtime.CompilerServices;
 using Engine.Entities;
 using Engine.Memory;
 
@@ -31,7 +30,11 @@ public unsafe partial struct RandomAccessor
     public readonly T* _Get<T>(int entityIndex, int componentIndex, bool safety) where T : unmanaged
     {
         if (componentIndex == NotHasComponent)
-            return safety ? null : ThrowMissing<T>(entityIndex);
+        {
+            if (!safety)
+                ThrowMissing<T>(entityIndex);
+            return null;
+        }
         var archetype = Chunk->Archetype;
         if (componentIndex >= archetype->TypesCount)
             ThrowOutside(componentIndex, archetype->TypesCount);
@@ -54,13 +57,11 @@ public unsafe partial struct RandomAccessor
     private readonly byte* Data => (byte*)Chunk + Engine.Entities.Chunk.DataOffset;
 
     [DoesNotReturn]
-    [MethodImpl(MethodImplOptions.NoInlining)]
     private static void ThrowOutside(int component, int count) =>
         throw new IndexOutOfRangeException($"component Index {component} out of typeCount {count}");
 
     [DoesNotReturn]
-    [MethodImpl(MethodImplOptions.NoInlining)]
-    private readonly T* ThrowMissing<T>(int row) where T : unmanaged =>
+    internal readonly void ThrowMissing<T>(int row) where T : unmanaged =>
         throw new InvalidOperationException($"{((Entity*)Data)[row]} doesn't have component {typeof(T).Name}");
 }
 
@@ -72,21 +73,13 @@ public unsafe struct RandomAccessorJob : IBatchJob
 {
     /// <summary>The type indexes that <see cref="FastAccessorIndexInitializer"/> has written.</summary>
     public UnmanagedArray<int> TypeIndices;
-    public UnmanagedBuffer<RandomAccessor> Chunks;
+    public EntityAccessor Accessor;
     public EntityNodeStorage Nodes;
 
     public void Execute(ChunkView batch, int index)
     {
         var chunk = AccessorIndex.Null.Chunk;
-        try
-        {
-            chunk = (ushort)Chunks.Add();
-            var record = Chunks.GetArray + chunk;
-            record->Chunk = batch.Record;
-            record->Clear();
-            for (var slot = 0; slot < TypeIndices.Count; slot++)
-                (*record)[slot] = record->FindComponent(TypeIndices.GetArray[slot]);
-        }
+        try { chunk = (ushort)Accessor.Add(batch.Record, TypeIndices); }
         finally
         {
             // If the table was full, the chunk's entities must not be taken for those of another chunk.

@@ -1,5 +1,4 @@
 using System.Diagnostics.CodeAnalysis;
-using System.Runtime.CompilerServices;
 using Engine.Entities;
 using Engine.Machine;
 using Engine.Memory;
@@ -177,9 +176,9 @@ public unsafe partial struct EntityNodeStorage
             ThrowMissing();
     }
 
-    // What throws stands apart, so that the lookups themselves stay short and fast.
+    // What throws stands apart, so that the lookups themselves stay short and fast. It may be inlined: else the compiler doesn't see that
+    // it never returns, and keeps all values ready for what would come after it.
     [DoesNotReturn]
-    [MethodImpl(MethodImplOptions.NoInlining)]
     private static void ThrowMissing()
     {
         ConsoleLog.Error("EntityNode Storage Is Null");
@@ -187,7 +186,6 @@ public unsafe partial struct EntityNodeStorage
     }
 
     [DoesNotReturn]
-    [MethodImpl(MethodImplOptions.NoInlining)]
     private readonly void ThrowOutside(int index)
     {
         var message = $"EntityStorage {index} out of {Max}";
@@ -196,6 +194,5 @@ public unsafe partial struct EntityNodeStorage
     }
 
     [DoesNotReturn]
-    [MethodImpl(MethodImplOptions.NoInlining)]
     private static void ThrowOther(EntityAbbr entity, Entity found) => throw new Exception($"{entity} doesn't match {found}");
 }

@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using Engine.Entities;
 using Engine.Maths;
 
@@ -90,7 +91,11 @@ public struct ActorSensor(float radius, float angleDot, EntityFilterCombination 
 }
 
 /// <summary>An entity that the sensor saw when it last looked.</summary>
-public record struct ActorSensorTarget(EntityAbbr Entity) : IEntityBufferElement;
+public record struct ActorSensorTarget(EntityAbbr Entity) : IEntityBufferElement
+{
+    public static ReadOnlySpan<EntityAbbr> GetEntities(Span<ActorSensorTarget> seen) =>
+        MemoryMarshal.Cast<ActorSensorTarget, EntityAbbr>(seen);
+}
 
 /// <summary>Lets a unit wander about or walk along a path.</summary>
 public struct AiPatrolComponent : IEntityComponent

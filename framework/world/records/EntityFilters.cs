@@ -66,6 +66,9 @@ public unsafe partial struct EntityFilterCombination
 
     public readonly int Count => _count;
 
+    /// <summary>Whether all entities pass.</summary>
+    public readonly bool IsEmpty => _count == 0 && !IsInverse;
+
     /// <summary>Whether the result of the tests is inverted.</summary>
     public readonly bool IsInverse => (_option & EntityFilterCombinationOption.Inverse) != 0;
 

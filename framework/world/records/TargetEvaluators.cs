@@ -21,6 +21,11 @@ public partial struct EntityAccessor(int capacity) : IEntityComponent
 {
     public UnmanagedBuffer<RandomAccessor> Chunks = new(capacity, AllocatorKind.Persistent);
 
+    /// <summary>
+    /// The address of each of the most used components of a chunk's first entity, or 0. It saves the way over the chunk's archetype.
+    /// </summary>
+    private readonly UnmanagedArray<nint> _columns = new(capacity * RandomAccessor.ELE, AllocatorKind.Persistent);
+
     /// <summary>The frame in which the table was last updated.</summary>
     public int Version = 1;
 }
@@ -81,12 +86,12 @@ public unsafe struct BlobEvaluators
         {
             if (Count == 0)
                 return 0;
-            var first = Run(slots);
+            var first = slots->Evaluator(slots, master, candidate, accessor, random);
             if (Count == 1)
                 return first;
             if (Count == 2)
             {
-                var second = Run(slots + 1);
+                var second = slots[1].Evaluator(slots + 1, master, candidate, accessor, random);
                 return first < 0 || second < 0 ? Rejected : ((long)first << 32) + second;
             }
 
@@ -94,15 +99,13 @@ public unsafe struct BlobEvaluators
             var score = 0L;
             for (var i = 0; i < Count; i++)
             {
-                var one = i == 0 ? first : Run(slots + i);
+                var one = i == 0 ? first : slots[i].Evaluator(slots + i, master, candidate, accessor, random);
                 if (one < 0)
                     return Rejected;
                 score |= (long)Remap(one, 1 << bits) << (bits * (Count - 1 - i));
             }
             return score;
         }
-
-        int Run(EntityTargetEvaluator* slot) => slot->Evaluator(slot, master, candidate, accessor, random);
     }
 
     /// <summary>Scales a score to the range up to max.</summary>

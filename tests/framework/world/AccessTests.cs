@@ -163,7 +163,7 @@ public unsafe class AccessTests
         }
         finally
         {
-            values->Accessor.Chunks.Dispose();
+            values->Accessor.Dispose();
             values->Accessor = whole;
         }
     }

@@ -89,9 +89,9 @@ public sealed unsafe class WorldStage : IClock, IDisposable
             return;
         ref var state = ref World.World.State;
         var query = state.Begin().All<EntityNodeComponent, EntityInstanceId>().Finish(state);
-        var chunks = World.Values->Accessor.Chunks;
-        chunks.Clear();
-        state.Dispatch(new RandomAccessorJob { TypeIndices = _accessedTypes, Chunks = chunks, Nodes = World.Values->Nodes }, query)
+        var accessor = World.Values->Accessor;
+        accessor.Chunks.Clear();
+        state.Dispatch(new RandomAccessorJob { TypeIndices = _accessedTypes, Accessor = accessor, Nodes = World.Values->Nodes }, query)
             .Complete();
     }
 
@@ -110,7 +110,7 @@ public sealed unsafe class WorldStage : IClock, IDisposable
         if (_ownsNodes)
         {
             World.Values->Nodes.Dispose();
-            World.Values->Accessor.Chunks.Dispose();
+            World.Values->Accessor.Dispose();
             _accessedTypes.Dispose();
         }
         _root.runner.Active = false;

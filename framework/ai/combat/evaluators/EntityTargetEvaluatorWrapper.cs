@@ -66,8 +66,8 @@ public static class TargetScore
                 return BlobEvaluators.Rejected;
             value = Mathematics.Clamp(value, min, max);
         }
-        // In an empty range all values are equal.
-        return Turn(max > min ? Mathematics.ToInt((value - min) / (max - min) * Range) : 0, options);
+        // In an empty range all values are equal. The highest value would be one too much, and is cut by the conversion.
+        return Turn(max > min ? (int)((value - min) / (max - min) * Range) : 0, options);
     }
 
     /// <summary>The score of a match by its index in a list. Earlier entries are better, unless the options say otherwise.</summary>

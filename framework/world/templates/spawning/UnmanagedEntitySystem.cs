@@ -107,7 +107,7 @@ public unsafe partial struct UnmanagedEntitySystem : IUnmanagedSystem
         _lifeCheck.Dispose();
         _writer.Dispose();
         _accessorTypeCaches.Dispose();
-        _world->Accessor.Chunks.Dispose();
+        _world->Accessor.Dispose();
     }
 
     /// <summary>Makes this update refresh the accessor at its end.</summary>
@@ -161,7 +161,7 @@ public unsafe partial struct UnmanagedEntitySystem : IUnmanagedSystem
     {
         _world->Accessor.Chunks.Clear();
         _world->Accessor.Version = _world->Time.Frame;
-        var job = new RandomAccessorJob { TypeIndices = _accessorTypeCaches, Chunks = _world->Accessor.Chunks, Nodes = _world->Nodes };
+        var job = new RandomAccessorJob { TypeIndices = _accessorTypeCaches, Accessor = _world->Accessor, Nodes = _world->Nodes };
         state.Dispatch(job, _entityQuery).Complete();
     }
 }

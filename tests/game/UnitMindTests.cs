@@ -1,0 +1,119 @@
+using Engine.Entities;
+using Engine.Maths;
+using Framework.World;
+using Game.Modes;
+
+namespace Game.Tests;
+
+/// <summary>Whom the player's units fight, and where, in a fight whose waves never come.</summary>
+public sealed class UnitMindTests : IDisposable
+{
+    private const int BoltTower = 2001, Lancer = 2011, Mason = 2012, Runner = 3001;
+    private const int Tough = 100_000;
+
+    /// <summary>In the middle of the long part of the way, which the enemies come along the z axis.</summary>
+    private static readonly int2 Post = new(7, 5);
+
+    private readonly Fight _fight = new("1-1", BoltTower, Lancer, Mason);
+
+    public UnitMindTests()
+    {
+        _fight.World.GetEcsSystem<CombatMapMainSystem>()!.AutoStartCombat = false;
+        _fight.PlayUntil(() => _fight.Status == CombatStatus.Combat, 8);
+        foreach (var tower in _fight.Units.FindAll(unit => unit.Kind == BoltTower))
+            _fight.Remove(tower);
+    }
+
+    public void Dispose()
+    {
+        Assert.Empty(_fight.Errors);
+        _fight.Dispose();
+    }
+
+    [Fact]
+    public void A_hero_meets_whoever_comes_near_his_place_holds_him_there_and_goes_back()
+    {
+        var hero = PlayHero(Lancer, Post);
+        var enemy = SpawnTough(hero.Place + new float3(0, 0, 7), walks: true);
+        _fight.PlayUntil(() => Target(hero) == enemy.Entity && Target(enemy) == hero.Entity, 4);
+        _fight.Play(0.3f);
+        var held = Place(enemy);
+        Assert.True(held.Z - hero.Place.Z > 2);
+        _fight.Play(2);
+        // They push each other a little.
+        Assert.InRange(float3.Distance(Place(enemy), held), 0, 1);
+
+        _fight.SetHp(enemy, 0);
+        _fight.Play(2);
+        Assert.InRange(float3.Distance(Place(hero), hero.Place), 0, 1);
+    }
+
+    [Fact]
+    public void Two_heroes_side_by_side_take_on_and_strike_one_enemy_each()
+    {
+        Unit[] heroes = [PlayHero(Lancer, Post), PlayHero(Mason, Post - new int2(0, 1))];
+        var middle = (heroes[0].Place + heroes[1].Place) / 2;
+        Unit[] enemies = [SpawnTough(middle + new float3(0.6f, 0, 0)), SpawnTough(middle - new float3(0.6f, 0, 0))];
+        _fight.Play(3);
+        Assert.Equal(enemies.Select(enemy => (EntityAbbr)enemy.Entity).ToHashSet(), heroes.Select(Target).ToHashSet());
+        Assert.All(enemies, enemy => Assert.True(Hp(enemy) < Tough));
+    }
+
+    [Fact]
+    public void A_hero_leaves_whom_he_holds_when_he_is_sent_away_and_guards_his_new_place()
+    {
+        var hero = PlayHero(Lancer, Post);
+        var enemy = SpawnTough(hero.Place + new float3(0, 0, 2));
+        _fight.PlayUntil(() => Target(hero) == enemy.Entity, 2);
+        var aim = hero.Place - new float3(0, 0, 5.5f);
+        _fight.Touch(Fight.See(Place(hero)), Fight.See(aim));
+        _fight.Play(4);
+        Assert.InRange(float3.Distance(Place(hero), aim), 0, 1);
+        Assert.True(Target(hero).IsNull);
+    }
+
+    [Fact]
+    public void A_tower_shoots_at_the_nearest_until_he_leaves_its_reach_even_if_somebody_comes_nearer()
+    {
+        var tower = _fight.Build(BoltTower, Post + new int2(1, 1));
+        Unit[] enemies = [SpawnTough(tower.Place - new float3(5, 0, 0)), SpawnTough(tower.Place - new float3(8, 0, 0))];
+        Assert.Equal([true, false], FindStruck());
+        Move(enemies[1], tower.Place - new float3(3, 0, 0));
+        Assert.Equal([true, false], FindStruck());
+        Move(enemies[0], tower.Place - new float3(14, 0, 0));
+        Assert.Equal([false, true], FindStruck());
+
+        bool[] FindStruck()
+        {
+            // The last shots still fly.
+            _fight.Play(1);
+            foreach (var enemy in enemies)
+                _fight.SetHp(enemy, Tough);
+            _fight.Play(2);
+            return [.. enemies.Select(enemy => Hp(enemy) < Tough)];
+        }
+    }
+
+    private Unit PlayHero(int card, int2 tile)
+    {
+        _fight.SetEnergy(12);
+        _fight.PlayCard(card, tile);
+        _fight.Play(0.5f);
+        return _fight.Units.Single(unit => unit.Kind == card);
+    }
+
+    private Unit SpawnTough(float3 place, bool walks = false)
+    {
+        var enemy = _fight.Spawn(Runner, place, walks ? _fight.Find<VertexPathComponent>() : default);
+        _fight.SetHp(enemy, Tough);
+        return enemy;
+    }
+
+    private void Move(Unit unit, float3 place) => _fight.World.EntityManager.Set(unit.Entity, new Translation { Value = place });
+
+    private EntityAbbr Target(Unit unit) => _fight.Get<EntityTarget>(unit.Entity).Value;
+
+    private float3 Place(Unit unit) => _fight.Get<Translation>(unit.Entity).Value;
+
+    private int Hp(Unit unit) => _fight.Get<EntityResources>(unit.Entity).Hp;
+}
