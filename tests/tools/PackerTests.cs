@@ -190,7 +190,7 @@ public sealed class PackerTests : IDisposable
             { "$type": "RoutineAsset",
               "data": { "Action": { "_Actions": [ { "$type": "NativeActionSequence", "_Actions": [ { {{action}} } ] } ] } } }
             """);
-        Assert.Equal(problem == null ? [] : [$"a.json:2: data.Action._Actions[0]._Actions[0]{problem}"], Pack(complete: true));
+        Assert.Equal(problem == null ? [] : [$"a.json:3: data.Action._Actions[0]._Actions[0]{problem}"], Pack(complete: true));
     }
 
     /// <summary>The tree is a unit's mind.</summary>
@@ -306,6 +306,14 @@ public sealed class PackerTests : IDisposable
         Write("Host.xml",
             "<view><strip name='Strip'><tab key='CardItemTmp'/><tab key='Nothing'/></strip><UiTabSubuiManager tab='Strip'/></view>");
         Assert.Equal("Host.xml: there is no view Nothing, which a tab shows", Assert.Single(Pack(complete: true)));
+    }
+
+    [Fact]
+    public void AScreenThatIsNestedTooDeepIsNamedAtOnce()
+    {
+        Write("kit.styles", "<styles><element name='view' components='UiPanel'/></styles>");
+        Write("Shop.xml", string.Concat(Enumerable.Repeat("<view>", 100_000).Concat(Enumerable.Repeat("</view>", 100_000))));
+        Assert.StartsWith("Shop.xml:1: more than 100 elements stand inside each other", Assert.Single(Pack(complete: true)));
     }
 
     [Fact]

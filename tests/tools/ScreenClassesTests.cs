@@ -69,7 +69,7 @@ public sealed class ScreenClassesTests
     [Fact]
     public void AViewThatIsNestedTooDeepIsNamedToo() =>
         Assert.StartsWith("Shop.xml: ",
-            Compile("", string.Concat(Enumerable.Repeat("<image>", 1000).Concat(Enumerable.Repeat("</image>", 1000)))));
+            Compile("", string.Concat(Enumerable.Repeat("<image>", 100_000).Concat(Enumerable.Repeat("</image>", 100_000)))));
 
     /// <summary>What the compiler has against it.</summary>
     private static string Compile(string code, string view = View)

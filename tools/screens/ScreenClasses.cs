@@ -1,6 +1,8 @@
 using System.Collections.Immutable;
+using System.Text;
 using System.Xml;
 using System.Xml.Linq;
+using Engine.Canvas.Screens;
 using Microsoft.CodeAnalysis;
 
 namespace Tools.Screens;
@@ -35,14 +37,20 @@ public sealed class ScreenClasses : IIncrementalGenerator
         context.AdditionalTextsProvider.Where(file => file.Path.EndsWith(ending, StringComparison.Ordinal))
             .Select((file, cancel) => (file.Path, file.GetText(cancel)!.ToString()));
 
+    private static XElement Parse(string text)
+    {
+        using var reader = new ScreenXml(new MemoryStream(Encoding.UTF8.GetBytes(text)));
+        return XElement.Load(reader);
+    }
+
     private static IEnumerable<ViewClass> Write((string Path, string Text) view, ImmutableArray<(string Path, string Text)> sheets)
     {
         var file = view.Path;
         try
         {
-            var root = XElement.Parse(view.Text);
+            var root = Parse(view.Text);
             file = sheets.Single().Path;
-            var styles = new StyleSheet(XElement.Parse(sheets.Single().Text));
+            var styles = new StyleSheet(Parse(sheets.Single().Text));
             file = view.Path;
             return [.. ViewClass.Write(Path.GetFileNameWithoutExtension(view.Path), root, styles)];
         }

@@ -9,9 +9,6 @@ internal record struct ViewClass(string Name, bool IsItem, string Code, string P
 {
     private const string ItemControl = "UiListitem";
 
-    /// <summary>What is nested deeper would end the compiler without a word.</summary>
-    private const int Deepest = 100;
-
     /// <summary>Their keyed elements are their own.</summary>
     private static readonly string[] Roots = ["UiPanel", "UiViewComponent", "UiFixedMapitem", "UiSuspendedPromptTextItem"];
 
@@ -100,8 +97,6 @@ internal record struct ViewClass(string Name, bool IsItem, string Code, string P
 
     private static void Collect(XElement element, StyleSheet styles, List<Keyed> elements, List<XElement> inner)
     {
-        if (element.Ancestors().Skip(Deepest).Any())
-            throw new XmlException($"more than {Deepest} elements stand inside each other");
         // What a component calls its key is a setting of its own.
         foreach (var attribute in styles.HasElement(element) ? element.Attributes() : [])
         {

@@ -12,9 +12,7 @@ internal static class AuthoredXml
     {
         try
         {
-            // Nothing outside the file is fetched for it.
-            using var reader = XmlReader.Create(new MemoryStream(xml),
-                new() { DtdProcessing = DtdProcessing.Prohibit, XmlResolver = null });
+            using var reader = new ScreenXml(new MemoryStream(xml));
             var root = XDocument.Load(reader, LoadOptions.SetLineInfo).Root!;
             root.AddAnnotation(new SourceFile(file));
             return root;

@@ -15,9 +15,6 @@ namespace Engine.Canvas.Screens;
 /// </summary>
 internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : RecordReader(assets)
 {
-    /// <summary>How deep objects may be nested, far below what would overflow the stack.</summary>
-    private const int Deepest = 100;
-
     private readonly SettingReader _values = new(assets, styles);
 
     /// <summary>The settings to apply once all objects exist, since they may name each other. Inner objects come first.</summary>
@@ -70,8 +67,9 @@ internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : R
     /// <summary>Makes the object of an element. The inner one, which may be the same, takes the children.</summary>
     private (GameObject Thing, GameObject Inner) ReadThing(XElement source, GameObject? parent, List<Keyed>? keyed)
     {
-        if (++_depth > Deepest)
-            throw source.Error($"more than {Deepest} elements stand inside each other");
+        // What stands in looks counts too.
+        if (++_depth > ScreenXml.Deepest)
+            throw source.Error($"more than {ScreenXml.Deepest} elements stand inside each other");
         var looks = styles.FindLooks(source);
         var name = (string?)source.Attribute("name") ?? (string?)source.Attribute("key") ?? source.Name.LocalName;
         var thing = parent == null ? GameObject.CreateTemplate(name) : new(name, parent);

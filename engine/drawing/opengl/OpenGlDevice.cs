@@ -147,10 +147,12 @@ public sealed unsafe class OpenGlDevice : IDrawingDevice
     public void Draw(in DrawCall call)
     {
         var part = call.Mesh.GetSubMesh(call.SubMesh);
-        // Drawing nothing gets the program ready.
-        if (FindProgram(call) is not { } program || part.IndexCount == 0)
+        if (FindProgram(call) is not { } program)
             return;
+        // The driver uses a new program already.
         Use(program);
+        if (part.IndexCount == 0)
+            return;
         program.Give(call.Material, call.Source, this);
         program.Give(call, _arrays.AsSpan(call.FirstArray, call.Arrays), this);
         Apply(call.State, program.WritesGlow);

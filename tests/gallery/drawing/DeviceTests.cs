@@ -83,6 +83,18 @@ public partial class DeviceTests
         Assert.Equal((0, 255), (pixels[3], pixels[(16 * 32 + 16) * 4 + 3]));
     }
 
+    [Fact]
+    public void A_program_that_draws_nothing_yet_leaves_the_next_draw_to_its_own()
+    {
+        using var gallery = new Gallery(64, 64);
+        var camera = new GameObject("Camera").AddComponent<Camera>();
+        camera.IsInterface = true;
+        camera.Transform.Position = new(0, 0, -2);
+        camera.GameObject.AddComponent<Preparation>();
+        gallery.Run();
+        Assert.Equal((255, 0, 0), Gallery.Look()[32, 32], (wanted, seen) => wanted.Item1 - seen.Item1 < 16 && wanted.Item2 == seen.Item2);
+    }
+
     [Theory]
     [InlineData(1, 1)]
     [InlineData(360, 780)]
@@ -136,6 +148,26 @@ public partial class DeviceTests
             var renderer = new GameObject("Thing").AddComponent<MeshRenderer>();
             (renderer.Mesh, renderer.SharedMaterial) = (meshes[i % 3], material);
             renderer.Transform.Position = new float3(i % side, i / side, 0) * (4f / side) - new float3(2, 2, 0);
+        }
+    }
+
+    /// <summary>Draws a green pane and a red one before it. Between them it gets a program ready that nothing else needs.</summary>
+    private sealed class Preparation : Behaviour, ICameraDrawnHandler
+    {
+        public void OnCameraDrawn(CameraFrame frame)
+        {
+            var nothing = new Mesh { Positions = new float3[3] };
+            nothing.SetIndices([0, 1, 2], new SubMesh(3, 0));
+            var rare = new Material(Shader.Find("Lit")!);
+            foreach (var keyword in (string[])["_RIM", "_DETAIL", "_PACK_SHADOW_MAP_ON"])
+                rare.SetKeyword(keyword, true);
+            var closer = float4x4.Transformation(new(0, 0, -0.5f), Quaternion.Identity, float3.One);
+            var commands = CommandList.Take("Preparation");
+            commands.DrawMesh(Mesh.Quad, float4x4.Identity, new(Shader.Find("Unlit")!) { Colour = new(0, 1, 0, 1) });
+            commands.DrawMesh(nothing, float4x4.Identity, rare, pass: 0);
+            commands.DrawMesh(Mesh.Quad, closer, new(Shader.Find("Unlit")!) { Colour = new(1, 0, 0, 1) });
+            frame.Submit(commands);
+            commands.Return();
         }
     }
 }

@@ -21,8 +21,11 @@ public sealed class ScreenTests(ScreenTests.Program program) : IClassFixture<Scr
     private static readonly string Files = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../../../content/screens"));
 
     public static TheoryData<string> All =>
-        [.. from file in Directory.GetFiles(Files, "*.xml",
-            SearchOption.AllDirectories) orderby file select Path.GetFileNameWithoutExtension(file)];
+    [
+        .. from file in Directory.GetFiles(Files, "*.xml", SearchOption.AllDirectories)
+           orderby file
+           select Path.GetFileNameWithoutExtension(file),
+    ];
 
     [Theory]
     [MemberData(nameof(All))]
