@@ -1,5 +1,8 @@
 using Engine.Entities;
+using Engine.Input;
+using Engine.Maths;
 using Engine.Memory;
+using Framework.Presentation;
 using Framework.World;
 using Game.Modes;
 using Tests.Shared;
@@ -148,6 +151,75 @@ public sealed class FightTests
         Assert.Empty(fight.Errors);
     }
 
+    /// <summary>The player drags a tower and a hero to the map, sends the hero on and lets the bastion strike.</summary>
+    [Fact]
+    public void What_fingers_do_comes_again_from_the_operations_that_they_gave_to_the_world()
+    {
+        const int lancer = 2011, last = 1200;
+        int2 bend = new(8, 6), way = new(7, 6), further = new(5, 10);
+        var operations = new List<(int Frame, Action<Fight> Repeat)>();
+        (List<Unit> Units, int Energy) end;
+        using (var fight = Begin())
+        {
+            PlayCard(fight, BoltTower, bend);
+            PlayCard(fight, lancer, way);
+            fight.Play(1);
+            var hero = fight.Units.Find(unit => unit.Kind == lancer);
+            fight.Touch(Fight.See(hero.Place + float3.UnitY), fight.At(bend), fight.At(further));
+            fight.Play(0.1f);
+            var (skill, order) = FindOrder(fight, hero.Entity);
+            operations.Add((order.Frame - OperationInputSystem.DELAY_INPUT, other => other.World.EntityManager.Set(skill, order)));
+
+            Charge(fight);
+            operations.Add((fight.World.Time.Frame, other =>
+            {
+                Charge(other);
+                Assert.True(other.World.GetEcsSystem<CombatMapMainSystem>()!.StartInteractSkill(other.Screen.BaseTower));
+            }));
+            fight.Touch(Fight.See(fight.Screen.CombatConsole!.BaseSkillMeshRenderer.Transform.Position));
+            end = End(fight);
+            Assert.NotEqual(hero.Place, fight.Units.Find(unit => unit.Kind == lancer).Place);
+        }
+        using var again = Begin();
+        foreach (var (frame, repeat) in operations)
+        {
+            again.PlayUntil(() => again.World.Time.Frame == frame, Longest);
+            repeat(again);
+        }
+        var (units, energy) = End(again);
+        Assert.Equal(end.Units, units);
+        Assert.Equal(end.Energy, energy);
+
+        static Fight Begin()
+        {
+            var fight = new Fight("1-1", BoltTower, lancer);
+            fight.PlayUntil(() => fight.Hand.Slots.All(card => card != null) && fight.Screen.CombatConsole!.CanOperation(), 8);
+            return fight;
+        }
+
+        void PlayCard(Fight fight, int card, int2 tile)
+        {
+            var slot = Enumerable.Range(0, Hand.SlotCount).First(i => fight.Hand.Slots[i]?.Id == 10 * card);
+            InputQueue.PutFinger(1, fight.Slot(slot));
+            fight.Wait(1);
+            InputQueue.MoveFinger(1, fight.At(tile));
+            fight.Wait(1);
+            operations.Add((fight.World.Time.Frame, other => Assert.Equal(CardPlay.Played, other.Hand.Play(slot, tile))));
+            InputQueue.LiftFinger(1);
+            fight.PlayUntil(() => fight.Units.Exists(unit => unit.Kind == card), 1);
+        }
+
+        static void Charge(Fight fight) => fight.World.EntityManager.Set(
+            fight.Screen.BaseTower, fight.Get<EntityResources>(fight.Screen.BaseTower) with { Mp = 100 });
+
+        static (List<Unit>, int) End(Fight fight)
+        {
+            fight.PlayUntil(() => fight.World.Time.Frame == last, Longest);
+            Assert.Empty(fight.Errors);
+            return (fight.Units, fight.Hand.Energy);
+        }
+    }
+
     [Fact]
     public void The_same_level_twice_ends_the_same()
     {
@@ -161,5 +233,13 @@ public sealed class FightTests
             fight.PlayUntil(() => fight.World.Time.Frame == 1500, Longest);
             return WorldBytes.Hash(fight.World);
         }
+    }
+
+    /// <summary>The skill by which a hero is sent, and the order that it has got.</summary>
+    private static unsafe (Entity Skill, LauncherInput Order) FindOrder(Fight fight, Entity hero)
+    {
+        var node = fight.World.Values->Nodes[hero];
+        var skill = fight.World.Values->Nodes[EntityNode.GetFirstFilterChild(node, CommonFilterUtil.RushSkillFilter)]->Entity;
+        return (skill, fight.Get<LauncherInput>(skill));
     }
 }

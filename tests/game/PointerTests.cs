@@ -79,6 +79,21 @@ public sealed class PointerTests : IDisposable
         Assert.Equal((before, null), (effects.Count, Scenes.Find("Reach")));
     }
 
+    [Fact]
+    public void Whoever_is_tapped_stands_in_a_ring_until_the_player_taps_elsewhere()
+    {
+        _fight.Build(BoltTower, Bend);
+        _fight.Play(1.5f);
+        var effects = _fight.World.GetEcsSystem<FXSystem>()!;
+        var before = effects.Count;
+        _fight.Touch(_fight.At(Bend));
+        _fight.Play(0.1f);
+        Assert.Equal(before + 1, effects.Count);
+        _fight.Touch(_fight.At(Rock));
+        _fight.Play(0.1f);
+        Assert.Equal(before, effects.Count);
+    }
+
     [Theory]
     [InlineData(0)]
     [InlineData(0.2f)]

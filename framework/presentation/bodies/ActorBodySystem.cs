@@ -121,7 +121,7 @@ public unsafe class ActorBodySystem : CombatSystem<ActorBodySystemWrapper>, IRen
     protected override void OnUpdate()
     {
         State.Dispatch(_create, _spawning);
-        State.Dispatch(_update, _living);
+        State.Dispatch(_update with { Frame = Time.Frame }, _living);
         State.Dispatch(_dispose, _disposing);
     }
 

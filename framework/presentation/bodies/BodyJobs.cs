@@ -14,12 +14,14 @@ internal readonly unsafe struct BodyCreatingJob(
 {
     private readonly ComponentHandle<ActorBodyComponent> _bodies = state.GetComponentHandle<ActorBodyComponent>();
     private readonly ComponentHandle<EntityLevel> _levels = state.GetComponentHandle<EntityLevel>(isReadOnly: true);
+    private readonly ComponentHandle<EntityLived> _lived = state.GetComponentHandle<EntityLived>(isReadOnly: true);
 
     public void Execute(ChunkView batch, int index)
     {
         var entities = batch.Get(default(EntityHandle));
         var bodies = batch.Get(_bodies);
         var levels = batch.Get(_levels);
+        var lived = batch.Get(_lived);
         // The addresses in a restored world come from another one.
         foreach (ref var body in bodies)
             body.Body = null;
@@ -31,6 +33,9 @@ internal readonly unsafe struct BodyCreatingJob(
             var native = pool[place];
             native->Initialize(bodies[i].BodyId, entities[i]);
             native->Level = levels[i].Value;
+            // The entity is born in the next tick. Until then its body would stand there, and then jump to the start of its arrival.
+            if (lived[i].State is EntityLiveState.Uninitialized or EntityLiveState.Born)
+                native->Events.Add(PresentationEvent.RunEvent(EntityEventType.ON_BIRTH));
             bodies[i].Body = native;
             creating.Add(place);
         }
@@ -51,6 +56,9 @@ internal readonly unsafe struct BodyUpdateJob(in SystemState state) : IBatchJob
     private readonly ComponentHandle<EntityNumber> _numbers = state.GetComponentHandle<EntityNumber>(isReadOnly: true);
     private readonly ComponentHandle<Velocity> _velocities = state.GetComponentHandle<Velocity>(isReadOnly: true);
     private readonly ComponentHandle<ActorHurt> _hurts = state.GetComponentHandle<ActorHurt>(isReadOnly: true);
+
+    /// <summary>The current tick.</summary>
+    public int Frame { get; init; }
 
     public void Execute(ChunkView batch, int index)
     {
@@ -81,7 +89,9 @@ internal readonly unsafe struct BodyUpdateJob(in SystemState state) : IBatchJob
             {
                 body->Status &= ~Moving;
                 body->Velocity = 0;
-                Announce(body, state);
+                // A new body has already heard of its birth. Only who is born again hears of it here.
+                if (state != EntityLiveState.Born || lived[i].Birth == Frame)
+                    Announce(body, state);
                 continue;
             }
             if (!velocities.IsEmpty)

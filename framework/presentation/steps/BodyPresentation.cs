@@ -31,6 +31,9 @@ public class BodyPresentation(BodyPresentationWrapper data) : AbstractActorBodyC
     private const int Capacity = 4;
     private const int Statuses = (int)ActorStatusType.MAX_NONE;
 
+    /// <summary>The seconds after a shown hit in which others aren't shown, so that a body under steady fire doesn't flicker.</summary>
+    private const float HitRest = 0.2f;
+
     /// <summary>The running steps of each type, those with the highest priority first.</summary>
     private readonly List<RpInstance>?[] Running = new List<RpInstance>?[(int)RpType.MAX];
     private readonly List<(RpType Type, int Instance)>?[] StatusInstance = new List<(RpType, int)>?[Statuses];
@@ -39,6 +42,9 @@ public class BodyPresentation(BodyPresentationWrapper data) : AbstractActorBodyC
 
     /// <summary>The statuses that are currently shown.</summary>
     private uint Status;
+
+    /// <summary>The seconds until the next hit is shown.</summary>
+    private float _hitRest;
 
     public override void OnInitialize()
     {
@@ -50,6 +56,7 @@ public class BodyPresentation(BodyPresentationWrapper data) : AbstractActorBodyC
     public override void OnUpdate(float delta, float playSpeed)
     {
         base.OnUpdate(delta, playSpeed);
+        _hitRest -= delta;
         ref var events = ref Body.Native.Events;
         for (var i = 0; i < events.Count; i++)
             ProcessEvent(events[i]);
@@ -70,6 +77,7 @@ public class BodyPresentation(BodyPresentationWrapper data) : AbstractActorBodyC
         foreach (var runs in StatusInstance)
             runs?.Clear();
         Status = 0;
+        _hitRest = 0;
     }
 
     /// <summary>Starts a step; null if it can't run now.</summary>
@@ -132,8 +140,10 @@ public class BodyPresentation(BodyPresentationWrapper data) : AbstractActorBodyC
 
     public void DoEvent(EntityEventType type)
     {
-        if (EventRp?.GetActions(type) is not { } steps)
+        if (EventRp?.GetActions(type) is not { } steps || (type == EntityEventType.ON_STURCT && _hitRest > 0))
             return;
+        if (type == EntityEventType.ON_STURCT)
+            _hitRest = HitRest;
         for (var i = 0; i < steps.Count; i++)
         {
             if (steps[i].Enabled)

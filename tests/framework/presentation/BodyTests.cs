@@ -75,8 +75,10 @@ public sealed unsafe class BodyTests : IDisposable
         _stage.AddKind(Runner, new NoteWrapper()).DelayDispose = 0.2f;
         var entity = _stage.Spawn(Runner, default, new(0, 0, 1, 2));
         var body = _stage.Bodies.FindBody(entity.Index)!;
-        _stage.Stage.Tick();
+        // It never stands there before it arrives.
         Assert.Equal("ON_BIRTH", Read());
+        _stage.Stage.Tick();
+        Assert.Equal("", Read());
         _stage.Stage.Set(entity, new EntityNumber(new() { MAX_HP = 80 }));
         _stage.Stage.Set(entity, new EntityResources { Hp = 20, Mp = 5 });
         _stage.Stage.Tick();

@@ -70,6 +70,24 @@ public sealed unsafe class StepTests : IDisposable
     }
 
     [Fact]
+    public void A_body_under_steady_fire_flashes_now_and_then_and_does_not_flicker()
+    {
+        const int seconds = 2;
+        var flash = BodyStage.Add(8001, new PresentationData { Actions = { Paint(0.5f, seconds: 0.06f) } });
+        var events = BodyStage.Add(8002, new EventRpData { Events = [new() { Index = EntityEventType.ON_STURCT, Asset = new(flash) }] });
+        Spawn(new() { EventRpAsset = new(events) });
+        var (flashes, before) = (0, 1f);
+        for (var i = 0; i < seconds / _stage.Stage.World.Tick.Delta; i++)
+        {
+            Body.Native.Events.Add(PresentationEvent.RunEvent(EntityEventType.ON_STURCT));
+            var now = Play();
+            flashes += now < before ? 1 : 0;
+            before = now;
+        }
+        Assert.InRange(flashes, 4 * seconds, 5 * seconds);
+    }
+
+    [Fact]
     public void A_body_that_goes_leaves_no_step_behind_for_the_next_one_and_steps_leave_no_garbage()
     {
         var entity = Spawn();

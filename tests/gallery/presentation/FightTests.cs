@@ -64,6 +64,31 @@ public sealed class FightTests
         Assert.Equal(0, garbage);
     }
 
+    /// <summary>Every tower of the game stands there and shoots. The console belongs to the interface.</summary>
+    [Fact]
+    public void A_level_that_is_played_is_few_draws_too()
+    {
+        const int firstTower = 2001;
+        int2[] tiles = [new(4, 5), new(5, 6), new(6, 5), new(7, 6), new(9, 6), new(9, 8), new(7, 8), new(5, 8), new(3, 5), new(8, 5)];
+        using var gallery = new Gallery(1280, 720);
+        // Until the enemies are there, nobody looks.
+        Pipeline.Stop();
+        using var fight = new Game.Tests.Fight("2-3", [.. Enumerable.Range(firstTower, tiles.Length)]);
+        for (var i = 0; i < tiles.Length; i++)
+            fight.Build(firstTower + i, tiles[i]);
+        fight.PlayUntil(() => fight.Blows.Count > 0, 30);
+        fight.Screen.CombatConsole!.GameObject.SetActive(false);
+        Pipeline.Start(Gallery.Device);
+        Pipeline.IsQuick = true;
+        gallery.Run(30);
+        Gallery.Device.Forget();
+        gallery.Run();
+        var draws = Gallery.Device.Draws.Count(draw => draw.Call.Material.Name != "Interface");
+        TestContext.Current.TestOutputHelper?.WriteLine($"{draws} draws");
+        Assert.InRange(draws, tiles.Length, 60);
+        Assert.Empty(fight.Errors);
+    }
+
     private sealed class Fight
     {
         private readonly Gallery _gallery;
