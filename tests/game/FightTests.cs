@@ -170,12 +170,11 @@ public sealed class FightTests
             var (skill, order) = FindOrder(fight, hero.Entity);
             operations.Add((order.Frame - OperationInputSystem.DELAY_INPUT, other => other.World.EntityManager.Set(skill, order)));
 
+            operations.Add((fight.World.Time.Frame, Charge));
             Charge(fight);
-            operations.Add((fight.World.Time.Frame, other =>
-            {
-                Charge(other);
-                Assert.True(other.World.GetEcsSystem<CombatMapMainSystem>()!.StartInteractSkill(other.Screen.BaseTower));
-            }));
+            fight.Play(0.1f);
+            operations.Add((fight.World.Time.Frame,
+                other => Assert.True(other.World.GetEcsSystem<CombatMapMainSystem>()!.StartInteractSkill(other.Screen.BaseTower))));
             fight.Touch(Fight.See(fight.Screen.CombatConsole!.BaseSkillMeshRenderer.Transform.Position));
             end = End(fight);
             Assert.NotEqual(hero.Place, fight.Units.Find(unit => unit.Kind == lancer).Place);

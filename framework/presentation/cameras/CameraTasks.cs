@@ -115,6 +115,8 @@ public unsafe class CameraFollowByVirtualCameraNode : EntityTask
     protected override TaskReturn OnWorldUpdate(in BehaviorCall call, CombatWorld world)
     {
         var entity = call.Native.GetEntity(Entity);
+        if (entity == null)
+            return TaskReturn.Failure;
         var body = world.GetEcsSystem<ActorBodySystem>()?.FindBody(entity->Entity.Index);
         if (call.Native.Accessor.GetTranslation(entity, safety: true) == null
             || body?.Appearance?.Appearance is not CommonAppearance appearance)
