@@ -178,8 +178,14 @@ public class UiWindow : UiNode, IUiWindow, IPageManager, IUiReuseProvider, IConf
             UiRoot.Instance!.RootMount.Mount(View);
     }
 
+    /// <summary>Keeps what was opened later above it, since that may have been loaded earlier.</summary>
     protected override void OnMounted(UiNode node)
     {
+        if (node.Page is { } page)
+        {
+            for (var i = page.Find(node) + 1; i < page.Handles.Count; i++)
+                Raise(page.Handles[i] as UiNode);
+        }
         if (node.UiType == EnumUiType.Newpage)
             RaisePopup();
     }
@@ -260,8 +266,10 @@ public class UiWindow : UiNode, IUiWindow, IPageManager, IUiReuseProvider, IConf
     private void RaisePopup()
     {
         if (_popups.TryPeek(out var open) && HasName(open.uiName, out var popup))
-            popup.View?.Mounted?.Mount(popup.View);
+            Raise(popup);
     }
+
+    private static void Raise(UiNode? node) => node?.View?.Mounted?.Mount(node.View);
 
     /// <summary>Shows the next popup that can be opened. If the last one fails, the caller gets its error.</summary>
     private IUiHandle? ShowNextPopup()

@@ -238,15 +238,19 @@ public sealed class WindowTests : IDisposable
         shop.Close();
         ShouldBeOnTop(popup);
         ShouldBeOnTop(Show(Declare("Detail", EnumUiType.Normal))!);
+    }
 
-        void ShouldBeOnTop(IUiHandle screen)
-        {
-            _stage.Run();
-            var view = ((UiNode)screen).View!;
-            var mount = (UiMount)view.Mounted!;
-            Assert.Same(mount.Transform.GetChild(mount.Transform.ChildCount - 1), view.Root!.Transform);
-            Assert.Equal(mount.DepthElements.Max(element => element.Depth), view.Depth);
-        }
+    /// <summary>Who can't touch the talk under a fight's page never gets on.</summary>
+    [Fact]
+    public void WhatWasOpenedLastLiesOnTopHoweverLateTheOthersAreLoaded()
+    {
+        Show(_stage.Declare<TestScreen>("Fight", EnumUiType.Newpage, hasView: false));
+        Show(_stage.Declare<TestScreen>("Hint", EnumUiType.Normal, hasView: false));
+        var talk = Show(Declare("Talk", EnumUiType.Normal))!;
+        _stage.Catalog.Answer("Hint", UiStage.MakeView());
+        ShouldBeOnTop(talk);
+        _stage.Catalog.Answer("Fight", UiStage.MakeView());
+        ShouldBeOnTop(talk);
     }
 
     [Fact]
@@ -311,6 +315,15 @@ public sealed class WindowTests : IDisposable
     private IUiHandle? Show(UIKey key, object? argument = null) => UIHelper.Show(_stage.Focus, key, argument);
 
     private bool IsShow(UIKey key) => UIHelper.IsShow(_stage.Focus, key);
+
+    private void ShouldBeOnTop(IUiHandle screen)
+    {
+        _stage.Run();
+        var view = ((UiNode)screen).View!;
+        var mount = (UiMount)view.Mounted!;
+        Assert.Same(mount.Transform.GetChild(mount.Transform.ChildCount - 1), view.Root!.Transform);
+        Assert.Equal(mount.DepthElements.Max(element => element.Depth), view.Depth);
+    }
 
     private string Read()
     {
