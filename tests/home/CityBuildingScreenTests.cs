@@ -14,7 +14,8 @@ namespace Game.Tests;
 /// <summary>What the player sees of the buildings in the real city, and does with them by touches.</summary>
 public sealed unsafe class CityBuildingScreenTests : IDisposable
 {
-    private const int Headquarters = 1007001, SteelRuin = 1001099, StoneRuin = 1002099, SteelWorks = 1001001, Institute = 10140;
+    private const int SteelRuin = 1001099, StoneRuin = 1002099, PowerRuin = 1003099;
+    private const int Headquarters = 1007001, SteelWorks = 1001001, Institute = 10140;
 
     private readonly City _city = new();
     private readonly CityMainUIView _screen;
@@ -189,6 +190,28 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
         _city.Find<CityBuildingDataManager>().SetBuildLevelLimit((int)BuildTypeId.Headquarters, 1);
         _city.Play(4);
         Assert.Equal(signs - 1, effects.Count);
+    }
+
+    [Fact]
+    public void A_building_shows_that_it_is_finished_but_just_stands_there_when_the_player_comes_back()
+    {
+        Give(200, 200, 0);
+        Assert.True(_city.Repair(PowerRuin));
+        _city.PlayUntil(() => _city.Get<ConstructionState>(_city[PowerRuin]).StateType == ConstructionStateType.ToBeConfirmed, 60);
+        _city.Main.BuildConstructionOver(_city[PowerRuin]);
+        Assert.Equal(1, CountShows());
+        _city.ComeBack(TimeSpan.Zero);
+        Assert.Equal(0, CountShows());
+
+        // Signs that last are there at both times.
+        int CountShows()
+        {
+            _city.Play(1);
+            var effects = _city.World.GetEcsSystem<FXSystem>()!;
+            var shown = effects.Count;
+            _city.Play(5);
+            return shown - effects.Count;
+        }
     }
 
     [Fact]

@@ -394,6 +394,23 @@ public sealed unsafe class CityTests
         Assert.Equal((true, false), (technologies[firstStudy + 1]!.IsUnlock, technologies[firstStudy + 4]!.IsUnlock));
     }
 
+    [Fact]
+    public void Damaged_records_of_buildings_are_made_anew_from_what_was_studied_and_stands()
+    {
+        using var city = new City();
+        city.Grow();
+        var types = city.Find<CityBuildBaseInfoDBModelGen>().Values.ConvertAll(type => type.Id);
+        var before = Read();
+        city.ComeBack(TimeSpan.Zero, () => types.ForEach(type => Preferences.Current.SetString($"mayor_CityBuildingData_{type}", "damaged")));
+        Assert.Equal(before, Read());
+
+        List<(int, bool, int, int)> Read()
+        {
+            var buildings = city.Find<CityBuildingDataManager>();
+            return types.ConvertAll(type => (type, buildings[type]!.Unlock, buildings[type]!.CurBuildLimit, buildings[type]!.LevelLimit));
+        }
+    }
+
     /// <summary>So it is after damage, or after an update with fewer levels.</summary>
     [Fact]
     public void Levels_that_do_not_exist_stop_neither_the_city_nor_a_fight()

@@ -153,10 +153,14 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
               "Children": [
                 { "Asset": "{{Address(NameMove(building.Size))}}" }, { "Asset": "city/take-over" },
                 { "Asset": "{{FindEvolution(building, level.Level)}}" },
-                { "Asset": "{{(isReady ? building.Bustle : "city/bustle")}}" } ]
+                { "Asset": "{{(isReady ? building.Bustle : "city/bustle")}}" }{{(isReady ? WriteArrival(level) : "")}} ]
             }
             """);
     }
+
+    /// <summary>The skill that shows how the building comes.</summary>
+    private static string WriteArrival(CityBuildingConfigEntityGen level) =>
+        $$""", { "Asset": "{{(level.Level == 1 ? "city/arrival-new" : "city/arrival-raised")}}" }""";
 
     /// <summary>By which skill the building gives way to the next level.</summary>
     private static string FindEvolution(CityFileBuilding building, int level) => level switch

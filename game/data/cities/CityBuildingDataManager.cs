@@ -17,6 +17,12 @@ public class CityBuildingDataManager
     /// <summary>The level number of ruins, which also holds the special price of a first building.</summary>
     public const int SpecialLevel = 99;
 
+    /// <summary>The types of which a new city has a building that counts.</summary>
+    public static readonly int[] FirstTypes = [(int)BuildTypeId.Headquarters, (int)BuildTypeId.WorkerHouse];
+
+    /// <summary>The types whose records could not be read. What past studies have opened must be opened for them again.</summary>
+    private readonly HashSet<int> _damaged = [];
+
     private readonly CityBuildingFilter m_CityBuildingFilter = new() { FilterType = CityBuildType.Function };
     private DatacompareSequence<CityBuildingInfo> _datacompareSequence = null!;
     private CityBuildingConfigDBModelGen _levels = null!;
@@ -58,8 +64,6 @@ public class CityBuildingDataManager
                 Update(saved, true);
                 continue;
             }
-            if (text.Length > 0)
-                Log.Error("What is saved of the buildings {0} is damaged: {1}", row.Id, text);
             Update(new()
             {
                 Key = row.Id,
@@ -67,6 +71,12 @@ public class CityBuildingDataManager
                 BuildType = (CityBuildType)row.Type,
                 LevelLimit = row.InitBuildLevelLimit,
             }, false);
+            if (text.Length == 0)
+                continue;
+            Log.Error("What is saved of the buildings {0} is damaged: {1}", row.Id, text);
+            _damaged.Add(row.Id);
+            if (FirstTypes.Contains(row.Id) || row.Id == (int)BuildTypeId.Institute)
+                UnlockBuild(row.Id);
         }
     }
 
@@ -107,13 +117,25 @@ public class CityBuildingDataManager
         Update(info, true);
     }
 
-    /// <summary>Lets buildings be built again that the saved city has lost. Otherwise they would always count towards the limit.</summary>
+    /// <summary>Whether the record of a type could not be read, and the saved city hasn't been counted since.</summary>
+    public bool IsDamaged(int key) => _damaged.Contains(key);
+
+    /// <summary>
+    /// Lets buildings be built again that the saved city has lost. Otherwise they would always count towards the limit. Where the record was
+    /// damaged, the buildings are counted anew.
+    /// </summary>
     /// <param name="count">Counts the saved buildings of a type.</param>
-    public void ForgetLost(Func<int, int> count)
+    public void Recount(Func<int, int> count)
     {
-        foreach (var info in GetAll().Where(info => info.BuildNum > count(info.Key)))
+        foreach (var info in GetAll())
         {
-            info.BuildNum = count(info.Key);
+            // The works and stores of a new city don't count.
+            var most = _damaged.Remove(info.Key)
+                ? Math.Clamp(count(info.Key) - (info.BuildType == CityBuildType.Resource ? 1 : 0), 0, info.CurBuildLimit)
+                : Math.Min(info.BuildNum, count(info.Key));
+            if (info.BuildNum == most)
+                continue;
+            info.BuildNum = most;
             Update(info, true);
         }
     }

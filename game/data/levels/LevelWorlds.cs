@@ -51,7 +51,7 @@ public unsafe partial class LevelDataManger
     public Snapshot GenerateCitySnapshot()
     {
         _playerCity!.GetData();
-        _buildings!.ForgetLost(type => _playerCity.GetListWithTypeId(type).Count(building => !building.IsRuin));
+        _buildings!.Recount(type => _playerCity.GetListWithTypeId(type).Count(building => !building.IsRuin));
         using var builder = new SnapshotBuilder(24);
         var player = builder.NextInstance();
         builder.BeginWorld(_city!.CityMapKey, player);
@@ -71,7 +71,7 @@ public unsafe partial class LevelDataManger
     /// </summary>
     public void UnLockBuild()
     {
-        foreach (var type in new[] { (int)BuildTypeId.Headquarters, (int)BuildTypeId.WorkerHouse })
+        foreach (var type in CityBuildingDataManager.FirstTypes)
         {
             _buildings!.UnlockBuild(type);
             if (_buildings[type] is { BuildNum: 0 })

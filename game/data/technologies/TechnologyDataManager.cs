@@ -108,8 +108,10 @@ public class TechnologyDataManager : ObservableDataManager<int, TechnologyInfo, 
         // Some may be newer than the study that unlocks them, or their records were damaged.
         foreach (var (id, node) in _tree.TechnologyTreeNodeDic)
         {
-            if (GetTechnologyPassInfo(id))
-                UnlockFollowers(node);
+            if (!GetTechnologyPassInfo(id))
+                continue;
+            UnlockFollowers(node);
+            Reopen(node.Data!);
         }
     }
 
@@ -202,17 +204,36 @@ public class TechnologyDataManager : ObservableDataManager<int, TechnologyInfo, 
             UnLockTechnology(next.Data?.Id ?? 0);
     }
 
+    /// <summary>Opens buildings again whose records were damaged.</summary>
+    private void Reopen(TechnologyTreeEntityGen technology)
+    {
+        if (_buildings.IsDamaged(technology.NewHouseId))
+            OpenHouse(technology);
+        if (_buildings.IsDamaged(technology.UpgradeHouseID)
+            && technology.UnlockLevel > _buildings.GetBuildLevelLimit(technology.UpgradeHouseID))
+            OpenLevel(technology);
+    }
+
     private void Give(TechnologyTreeEntityGen technology)
     {
-        if (technology.NewHouse)
-        {
-            if (_buildings.IsBuildUnlocked(technology.NewHouseId))
-                _buildings.AddBuildLimit(technology.NewHouseId, 1);
-            else
-                _buildings.UnlockBuild(technology.NewHouseId);
-        }
+        OpenHouse(technology);
+        OpenLevel(technology);
+        _items.AddItems(ItemDBModelGen.ReadResItemByString(technology.StudiedAward));
+    }
+
+    private void OpenHouse(TechnologyTreeEntityGen technology)
+    {
+        if (!technology.NewHouse)
+            return;
+        if (_buildings.IsBuildUnlocked(technology.NewHouseId))
+            _buildings.AddBuildLimit(technology.NewHouseId, 1);
+        else
+            _buildings.UnlockBuild(technology.NewHouseId);
+    }
+
+    private void OpenLevel(TechnologyTreeEntityGen technology)
+    {
         if (technology.Upgrade)
             _buildings.SetBuildLevelLimit(technology.UpgradeHouseID, technology.UnlockLevel);
-        _items.AddItems(ItemDBModelGen.ReadResItemByString(technology.StudiedAward));
     }
 }
