@@ -14,7 +14,7 @@ namespace Game.Tests;
 /// <summary>What the player sees of the buildings in the real city, and does with them by touches.</summary>
 public sealed unsafe class CityBuildingScreenTests : IDisposable
 {
-    private const int SteelRuin = 1001099, StoneRuin = 1002099, PowerRuin = 1003099;
+    private const int SteelRuin = 1001099, StoneRuin = 1002099;
     private const int Headquarters = 1007001, SteelWorks = 1001001, Institute = 10140;
 
     private readonly City _city = new();
@@ -193,24 +193,28 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
     }
 
     [Fact]
-    public void A_building_shows_that_it_is_finished_but_just_stands_there_when_the_player_comes_back()
+    public void A_new_building_comes_before_the_eyes_but_one_of_the_past_just_stands_there()
     {
-        Give(200, 200, 0);
-        Assert.True(_city.Repair(PowerRuin));
-        _city.PlayUntil(() => _city.Get<ConstructionState>(_city[PowerRuin]).StateType == ConstructionStateType.ToBeConfirmed, 60);
-        _city.Main.BuildConstructionOver(_city[PowerRuin]);
-        Assert.Equal(1, CountShows());
+        Give(150, 150, 200);
+        var before = CountEffects();
+        Assert.True(_city.Build(Institute, new(19, 13)));
+        _city.Play(0.5f);
+        Assert.Equal(before + 1, CountEffects());
+        var site = _city[Institute * 100];
+        _city.PlayUntil(() => _city.Get<ConstructionState>(site).StateType == ConstructionStateType.ToBeConfirmed, 60);
+        _city.Main.BuildConstructionOver(site);
+        Assert.Equal(1, CountPassing());
         _city.ComeBack(TimeSpan.Zero);
-        Assert.Equal(0, CountShows());
+        Assert.Equal(0, CountPassing());
 
-        // Signs that last are there at both times.
-        int CountShows()
+        int CountEffects() => _city.World.GetEcsSystem<FXSystem>()!.Count;
+
+        int CountPassing()
         {
             _city.Play(1);
-            var effects = _city.World.GetEcsSystem<FXSystem>()!;
-            var shown = effects.Count;
+            var shown = CountEffects();
             _city.Play(5);
-            return shown - effects.Count;
+            return shown - CountEffects();
         }
     }
 

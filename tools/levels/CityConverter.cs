@@ -14,14 +14,14 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
 {
     public const string Extension = ".city";
 
-    /// <summary>The scale that turns a model by 180 degrees: buildings face the viewer without being turned.</summary>
-    private const string TurnedRound = "-1, 1, -1";
-
     /// <summary>The size of heroes beside the city's buildings, compared with that in fights.</summary>
     private const string HeroScale = "0.75";
 
     /// <summary>The level of the site on which a building comes to be.</summary>
     private const int Site = 0;
+
+    /// <summary>The side of the model of sites.</summary>
+    private const float SiteModel = 2 * TileSize;
 
     /// <summary>Marks the tiles that are free while the player looks for a building's place.</summary>
     private const string FreeTiles = """
@@ -132,6 +132,9 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
         var kinds = isRuin ? "Destroyed" : isReady ? $"{building.Kinds}" : "General";
         var function = isReady ? building.Function : Game.Modes.FunctionBuildingOperation.None;
         var side = Math.Min(building.Size.x, building.Size.y) * TileSize;
+        // All sites have the same model, which must not cover the neighbours of a small building. The negative scale turns models by 180
+        // degrees: buildings face the viewer without being turned.
+        var scale = level.Level == Site ? Math.Min(side / SiteModel, 1) : 1;
         return Text($$"""
             {
               "Name": "{{level.Name}}",
@@ -146,7 +149,7 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
                   "ConstructionTime": {{level.BuildTime}}, "BuildingType": "{{kinds}}", "FunctionOperation": "{{function}}" } },
                 {{(isReady ? WriteWork(building, level) : "")}}
                 { "$type": "CommonBodyWrapper", "data": { "Mask": "FXMap, Presentable", "components": [
-                  { "$type": "BodyAppearanceWrapper", "Asset": "{{level.Desc}}", "Scale": [{{TurnedRound}}] },
+                  { "$type": "BodyAppearanceWrapper", "Asset": "{{level.Desc}}", "Scale": [{{-scale}}, {{scale}}, {{-scale}}] },
                   { "$type": "BodyInstancingAnimatorWrapper" },
                   { "$type": "BodyPresentationWrapper", "StatusRpAsset": "show/city-building" } ] } }
               ],
