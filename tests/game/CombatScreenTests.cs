@@ -72,7 +72,7 @@ public sealed class CombatScreenTests
     }
 
     [Fact]
-    public void Enemies_whom_the_player_has_never_met_are_told_about_once()
+    public void Enemies_whom_the_player_has_never_met_are_told_about_once_while_the_fight_waits()
     {
         using var fight = new Fight("1-1");
         fight.PlayUntil(() => fight.Enemies.Count > 0, 10);
@@ -81,6 +81,12 @@ public sealed class CombatScreenTests
         fight.Screen.OnNewMonsterIconClick((MonsterBaseInfoEntityGen)Assert.Single(met.Datacontext!.Cast<object>()));
         fight.WaitForScreen(UIDefines.NewEnemyInfoPanel);
         Assert.Empty(met.Datacontext!);
+        var before = fight.World.Time.Frame;
+        fight.Wait(60);
+        Assert.Equal(before, fight.World.Time.Frame);
+        City.Screen<NewEnemyInfoPanelView>(UIDefines.NewEnemyInfoPanel).OnClicked("CloseBtn");
+        fight.Play(1);
+        Assert.NotEqual(before, fight.World.Time.Frame);
         fight.Restart();
         fight.PlayUntil(() => fight.Enemies.Count > 0, 10);
         fight.Play(1);

@@ -165,6 +165,17 @@ public sealed class JourneyTests : Journey
     }
 
     [Fact]
+    public void TheLoadingScreenDoesntStayIfItComesLaterThanTheNewScene()
+    {
+        Start();
+        WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
+        UIHelper.Show(AppNode.Instance, UIDefines.CombatLoading);
+        CombatLoading.Finish();
+        WaitFor("the loading screen", () => IsOpen(UIDefines.CombatLoading));
+        WaitFor("its end", () => !IsOpen(UIDefines.CombatLoading));
+    }
+
+    [Fact]
     public void FingersZoomAsFarOnASlowMachineAsOnAFastOne()
     {
         Start();

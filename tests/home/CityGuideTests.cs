@@ -15,6 +15,8 @@ public sealed class CityGuideTests
     private const int Steel = 30003, Stone = 30004, Coin = 4001;
     private const int SteelRuin = 1001099, StoneRuin = 1002099, PowerRuin = 1003099, Institute = 10140, FirstStudy = 1001, Bulwark = 2006;
 
+    private const int FramesPerSecond = 60;
+
     private const int ThirdLevel = LevelDataManger.FirstLevel + 2;
 
     private const CityOperationFunctionStatus AtOnce =
@@ -34,6 +36,12 @@ public sealed class CityGuideTests
             city.Give(item, 500);
         Expect(city, 6, () => city.Repair(SteelRuin));
         Expect(city, 7, city.Finish);
+        // Whoever has left a hint open for long isn't shown the next one as soon as he taps it away.
+        City.Wait(20 * FramesPerSecond);
+        Assert.True(City.Shows(UIDefines.NewGuidePanel));
+        TapBeside(city);
+        City.Wait(FramesPerSecond);
+        Assert.False(City.Shows(UIDefines.NewGuidePanel));
         Expect(city, 8, () =>
         {
             Assert.True(city.Repair(StoneRuin));

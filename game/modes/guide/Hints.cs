@@ -52,8 +52,9 @@ public abstract class Hint : PointingTask
         var isFighting = call.World?.GetEcsSystem<CombatMapMainSystem>() is { Status: CombatStatus.Combat };
         if (!IsAsked)
         {
-            // While a fight stands still, the player is reading something else.
-            if (isFighting && call.World!.PlaySpeed == 0)
+            // While a fight stands still, the player is reading something else. A second hint would come up under the tap that ends the first
+            // one, and take it.
+            if (isFighting && call.World!.PlaySpeed == 0 || UIHelper.IsShow(call.SceneNode!, UIDefines.NewGuidePanel))
                 return TaskReturn.Failure;
             var info = MakeInfo();
             var answer = Aim(call, info);
@@ -191,6 +192,9 @@ public class PointAtCard : Hint
 {
     private const float Size = 130, Margin = 90, MoveSeconds = 1.6f, RestSeconds = 1;
 
+    /// <summary>The height above its foot at which a tower is seen, also behind others, in units.</summary>
+    private const float TowerHeight = 2;
+
     public int PropId;
 
     /// <summary>The preferred place for a new unit.</summary>
@@ -206,6 +210,8 @@ public class PointAtCard : Hint
         var slot = hand.Slots.ToList().FindIndex(card => card?.Id == PropId);
         if (slot < 0 || hand.FindPlace(slot, Place, place => sight.Contains(WorldPositionToCanvasPosNod.See(place))) is not { } found)
             return TaskReturn.Failure;
+        if (hand.Slots[slot]!.Upgrade)
+            found.Y += TowerHeight;
         info.From = new() { Key = $"console/slot{slot + 1}" };
         // A card for an existing unit can be dropped anywhere, so the hand only points towards a unit that is out of sight.
         info.To = new()

@@ -2,15 +2,18 @@ using Engine.Maths;
 using Framework.Assets;
 using Framework.Base;
 using Framework.Ui;
+using Framework.World;
 using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>The encyclopedia's page about a monster.</summary>
+/// <summary>The encyclopedia's page about a monster. A fight waits until it is read.</summary>
 public class NewEnemyInfoPanelView : NewEnemyInfoPanelViewBase
 {
     /// <summary>The rotation of the model, which shows a little of its side.</summary>
     private static readonly Quaternion ModelRotation = Mathematics.FromEuler(new(0, 25, 0));
+
+    private CombatWorld? _fight;
 
     public override object MakeExample(RunnableNode context) => context.FindComponent<MonsterWikiDBModelGen>(true)!.GetData(9)!;
 
@@ -19,6 +22,9 @@ public class NewEnemyInfoPanelView : NewEnemyInfoPanelViewBase
         base.OnStart();
         if (Parameter is not MonsterWikiEntityGen monster)
             throw new Exception("None Param To NewEnemyInfoPanelView");
+        _fight = UIHelper.GetWindow(Context, global: false)!.HasName(UIDefines.MainCombatUI.Name, out var page)
+            ? (page.VM as MainCombatUIView)?.m_System?.World : null;
+        _fight?.Stop();
         var model = m_MonsterCard.Transform!.GetComponent<UiFXImage>()!;
         model.Play(monster.ModelAsset.AssetGuid());
         model.SetScaleRate(monster.ModelScale);
@@ -26,8 +32,14 @@ public class NewEnemyInfoPanelView : NewEnemyInfoPanelViewBase
         m_MonsterName.Text = monster.Name;
         m_MonsterDesc.Text = monster.Desc;
         m_MonsterAttackType.Text = "攻击方式：" + monster.GetAttackType();
-        m_MonsterAdvantageList.Datacontext =
-            new List<string> { monster.Advantage1, monster.Advantage2, monster.Advantage3 }.FindAll(advantage => advantage.Length > 0);
+        m_MonsterAdvantageList.Datacontext = monster.Advantages;
+    }
+
+    public override void OnEnd()
+    {
+        _fight?.Resume();
+        _fight = null;
+        base.OnEnd();
     }
 
     protected override void OnCloseBtnClick() => Handle!.Close();
