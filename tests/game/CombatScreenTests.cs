@@ -78,6 +78,7 @@ public sealed class CombatScreenTests
         fight.PlayUntil(() => fight.Enemies.Count > 0, 10);
         fight.Play(1);
         var met = fight.Screen.GetProperty<IUiList>("NewMonsterList")!;
+        Assert.True(fight.Screen.GetProperty<IUiRect>("NewMonsterNotice")!.Active);
         fight.Screen.OnNewMonsterIconClick((MonsterBaseInfoEntityGen)Assert.Single(met.Datacontext!.Cast<object>()));
         fight.WaitForScreen(UIDefines.NewEnemyInfoPanel);
         Assert.Empty(met.Datacontext!);

@@ -1,4 +1,5 @@
 using Engine.Entities;
+using Engine.Machine;
 using Engine.Memory;
 using Engine.Objects;
 using Framework.Base;
@@ -27,6 +28,9 @@ public unsafe partial class MainCombatUIView : ILateUpdate
     /// </summary>
     private const float Margin = 32, UpperMargin = 112;
 
+    /// <summary>The time for which a notice tells what a new enemy is like.</summary>
+    private const float NoticeSeconds = 8;
+
     private const int MostBrokenBuildings = 32;
 
     private int _shownHp = -1;
@@ -41,6 +45,9 @@ public unsafe partial class MainCombatUIView : ILateUpdate
 
     /// <summary>The number of entries in the level's list of enemies that were already looked up in the encyclopedia.</summary>
     private int _kindsSeen;
+
+    /// <summary>The time at which the notice about the last of them leaves.</summary>
+    private float _noticeEnd;
 
     /// <summary>The supply that stands on the ground behind the console's ring.</summary>
     private Entity _dropSheet;
@@ -88,16 +95,20 @@ public unsafe partial class MainCombatUIView : ILateUpdate
         m_NewMonsterList.Datacontext = _newMonsterInfos;
     }
 
-    /// <summary>Adds enemies that the player meets for the first time to the encyclopedia, and shows their icons.</summary>
+    /// <summary>Adds enemies that the player meets for the first time to the encyclopedia, and tells of them.</summary>
     private void OnMonsterSpawn(CombatMapMainSystem level)
     {
+        m_NewMonsterNotice.Active &= GameTime.Time < _noticeEnd;
         for (; _kindsSeen < level.EnemyKinds.Count; _kindsSeen++)
         {
             if (Wiki.GetMonsterBaseInfo(level.EnemyKinds[_kindsSeen]) is not { WikiId: > 0 } monster
-                || Wiki.GetMonsterWikiInfo(monster.WikiId) == null || Wiki.IsWikiUnlock(monster.WikiId))
+                || Wiki.GetMonsterWikiInfo(monster.WikiId) is not { } entry || Wiki.IsWikiUnlock(monster.WikiId))
                 continue;
             _newMonsterInfos.Add(monster);
             m_NewMonsterList.Datacontext = _newMonsterInfos;
+            m_NewMonsterTip.Text = $"{entry.Name}：{string.Join('、', entry.Advantages)}";
+            m_NewMonsterNotice.Active = true;
+            _noticeEnd = GameTime.Time + NoticeSeconds;
             Wiki.UnlockMonsterByMonsterID(monster.Id);
         }
     }
@@ -262,6 +273,7 @@ public unsafe partial class MainCombatUIView : ILateUpdate
         _kindsSeen = 0;
         _newMonsterInfos.Clear();
         m_NewMonsterList.Datacontext = null;
+        m_NewMonsterNotice.Active = false;
         _dropSheet = Entity.Null;
         _brokeDisplaysEntities = null;
     }

@@ -5,7 +5,7 @@ using Orvek.UIControls;
 
 namespace Game.Screens;
 
-/// <summary>The icon of an enemy that the player meets for the first time, and at first what it is like. A tap opens the page about it.</summary>
+/// <summary>The icon of an enemy that the player meets for the first time. A tap opens the page about it.</summary>
 public class NewMonsterItemBusiness : NewMonsterItemBusinessBase<MonsterBaseInfoEntityGen>
 {
     /// <summary>Whether the press has become a drag, whose click doesn't count.</summary>
@@ -16,10 +16,8 @@ public class NewMonsterItemBusiness : NewMonsterItemBusinessBase<MonsterBaseInfo
         base.OnRefresh();
         if (data == null)
             return;
-        if (Context?.FindComponent<MonsterWikiDataManager>(true)?.GetMonsterWikiInfo(data.WikiId) is not { } entry)
-            return;
-        m_Words.Text = $"{entry.Name}：{string.Join('、', entry.Advantages)}";
-        if (entry.IconAsset.AssetGuid() is { Length: > 0 } icon)
+        var wiki = Context?.FindComponent<MonsterWikiDataManager>(true);
+        if (wiki?.GetMonsterWikiInfo(data.WikiId)?.IconAsset.AssetGuid() is { Length: > 0 } icon)
             m_Icon.Asset = icon;
     }
 
