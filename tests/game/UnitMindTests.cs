@@ -8,13 +8,13 @@ namespace Game.Tests;
 /// <summary>Whom the player's units fight, and where, in a fight whose waves never come.</summary>
 public sealed class UnitMindTests : IDisposable
 {
-    private const int BoltTower = 2001, Lancer = 2011, Mason = 2012, Runner = 3001;
+    private const int BoltTower = 2001, MagnetTower = 2008, Lancer = 2011, Mason = 2012, Welder = 2013, Runner = 3001;
     private const int Tough = 100_000;
 
     /// <summary>In the middle of the long part of the way, which the enemies come along the z axis.</summary>
     private static readonly int2 Post = new(7, 5);
 
-    private readonly Fight _fight = new("1-1", BoltTower, Lancer, Mason);
+    private readonly Fight _fight = new("1-1", BoltTower, MagnetTower, Lancer, Mason, Welder);
 
     public UnitMindTests()
     {
@@ -94,6 +94,30 @@ public sealed class UnitMindTests : IDisposable
         }
     }
 
+    [Fact]
+    public void The_magnet_tower_holds_the_strongest_and_not_the_nearest()
+    {
+        var tower = _fight.Build(MagnetTower, Post + new int2(1, 1));
+        Unit[] enemies = [SpawnTough(tower.Place - new float3(0, 0, 50)), SpawnTough(tower.Place - new float3(0, 0, 50))];
+        _fight.SetHp(enemies[1], 2 * Tough);
+        Move(enemies[0], tower.Place - new float3(4, 0, 0));
+        Move(enemies[1], tower.Place - new float3(8, 0, 0));
+        _fight.PlayUntil(() => enemies.Any(IsHeld), 10);
+        _fight.Play(0.2f);
+        Assert.Equal([false, true], enemies.Select(IsHeld));
+    }
+
+    [Fact]
+    public void The_welder_mends_who_is_hurt_worst()
+    {
+        Unit[] towers = [_fight.Build(BoltTower, Post + new int2(1, 1)), _fight.Build(BoltTower, Post + new int2(1, 0))];
+        _fight.SetHp(towers[0], 700);
+        _fight.SetHp(towers[1], 100);
+        PlayHero(Welder, Post);
+        _fight.PlayUntil(() => Hp(towers[0]) > 700 || Hp(towers[1]) > 100, 10);
+        Assert.Equal(700, Hp(towers[0]));
+    }
+
     private Unit PlayHero(int card, int2 tile)
     {
         _fight.SetEnergy(12);
@@ -116,4 +140,11 @@ public sealed class UnitMindTests : IDisposable
     private float3 Place(Unit unit) => _fight.Get<Translation>(unit.Entity).Value;
 
     private int Hp(Unit unit) => _fight.Get<EntityResources>(unit.Entity).Hp;
+
+    private bool IsHeld(Unit unit)
+    {
+        var states = new HashSet<string>();
+        PlayedCardTests.AddStates(_fight, unit, states);
+        return states.Contains("定身");
+    }
 }
