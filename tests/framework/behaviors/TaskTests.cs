@@ -127,6 +127,30 @@ public sealed class TaskTests
     public void A_unit_does_what_skills_do(string node, string fields, string outcome) =>
         Play($$"""{ ${{node}}Node, "Wrapper": { {{fields}} } }""", outcome);
 
+    [Fact]
+    public unsafe void A_unit_leaves_the_fallen_and_whom_another_holds_and_takes_its_best_skill()
+    {
+        using var stage = new TaskStage();
+        stage.World.Set(stage.Near, new EntityTarget { Value = stage.Far });
+        Assert.Equal("Failure", stage.Play("""{ $SetAiLockNode, "Target": { "Scope": "Track", "Index": 8 } }"""));
+        stage.World.Node(stage.Near)->LiveState = EntityLiveState.Dead;
+        Assert.Equal("Success, [0] Far", stage.Play("""{ $SelectTargetBySensorNode, "Write": { "Scope": "Track" } }"""));
+
+        var best = stage.World.Create(9, stage.Me);
+        stage.World.Set(best, new RoutineLauncher { Priority = 6 });
+        stage.Play(ChooseSkill);
+        Assert.Equal((EntityAbbr)best, stage.Track->Blackboard.Get<EntityAbbr>(1));
+    }
+
+    [Fact]
+    public void Who_is_on_his_way_to_launch_a_skill_does_not_begin_anew()
+    {
+        using var stage = new TaskStage();
+        stage.World.Set(stage.Me, new AiLaunchComponent { Status = AiLaunchStatus.Seeking, Intent = stage.Skill });
+        stage.Play(ChooseSkill + """{ $AiLaunchInputNode, "Skill": { "Scope": "Track", "Index": 1 } }""");
+        Assert.Equal(AiLaunchStatus.Seeking, stage.World.Get<AiLaunchComponent>(stage.Me).Status);
+    }
+
     /// <summary>What only trees of the main thread can do.</summary>
     [Theory]
     [InlineData("""{ $Vector3CalculateMonoNode, "A": { "Value": [1, 2, 3] }, "CalculateType": "Minus", "Write": { "$ref": "vector" } }""",
