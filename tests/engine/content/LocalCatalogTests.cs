@@ -189,7 +189,7 @@ public sealed class LocalCatalogTests : IDisposable
     [InlineData(
         """{ "Entries": [ { "Guid": "1", "Address": "a", "Kind": ".txt", "File": "../secret", "Size": 1, "Hash": "", "Needs": [] } ] }""")]
     [InlineData(
-        """{ "Entries": [ { "Guid": "1", "Address": "a", "Kind": ".txt", "File": "/etc/hosts", "Size": 1, "Hash": "", "Needs": [] } ] }""")]
+        """{ "Entries": [{ "Guid": "1", "Address": "a", "Kind": ".txt", "File": "/etc/hosts", "Size": 1, "Hash": "", "Needs": [] } ] }""")]
     [InlineData(
         """{ "Entries": [ { "Guid": "1", "Address": "a", "Kind": ".txt", "File": "..", "Size": 1, "Hash": "", "Needs": [] } ] }""")]
     [InlineData(

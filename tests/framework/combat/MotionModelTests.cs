@@ -2,6 +2,7 @@ using System.Numerics;
 using Engine.Entities;
 using Framework.Combat;
 using Framework.World;
+using Tests.Shared;
 
 namespace Framework.Tests.Combat;
 
@@ -124,9 +125,7 @@ public class MotionModelTests
         for (var i = 0; i < 20; i++)
         {
             stage.Wind(MotionStage.Delta);
-            var before = GC.GetAllocatedBytesForCurrentThread();
-            stage.World.Update();
-            allocated += GC.GetAllocatedBytesForCurrentThread() - before;
+            allocated += Garbage.Of(stage.World.Update);
         }
         Assert.Equal(30, stage.World.Time.Frame);
         Assert.Equal(0, allocated);

@@ -10,6 +10,7 @@ using Framework.Map;
 using Framework.Presentation;
 using Framework.Tests.Map;
 using Framework.World;
+using Tests.Shared;
 
 namespace Framework.Tests.Presentation;
 
@@ -164,13 +165,14 @@ public sealed unsafe class OperationTests : IDisposable
     {
         Begin(OperationType.Rect);
         Frame(3);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        for (var i = 0; i < 20; i++)
+        Garbage.AssertNone(() =>
         {
-            Input.SetPointer(At(i * 0.2f, 1));
-            Frame();
-        }
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+            for (var i = 0; i < 20; i++)
+            {
+                Input.SetPointer(At(i * 0.2f, 1));
+                Frame();
+            }
+        });
     }
 
     private ISelectionPointer Begin(OperationType type)
