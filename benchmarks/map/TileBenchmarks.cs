@@ -33,8 +33,11 @@ public unsafe class TileBenchmarks : IClock
         GameTime.Clock = this;
         FrameLoop.Run();
         var configs = new ConfigsManager();
-        var tiles = new TiledMapData { Count = new(Size, Size),
-            Items = [.. Enumerable.Repeat((TiledItemData)TileLayer.Field, Size * Size)] };
+        var tiles = new TiledMapData
+        {
+            Count = new(Size, Size),
+            Items = [.. Enumerable.Repeat((TiledItemData)TileLayer.Field, Size * Size)],
+        };
         configs.Update(new EntityData
         {
             Id = Ground,

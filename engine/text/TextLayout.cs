@@ -163,8 +163,14 @@ public sealed class TextLayout
     private void Add(Rune rune, int index, in TextStyle style)
     {
         var size = _sizes.Count > 0 ? _sizes[^1] : style.Size;
-        var glyph = new TextGlyph { Size = size, Index = index, Rune = rune,
-            Sprite = NoSprite, Colour = _colours.Count > 0 ? _colours[^1] : 0 };
+        var glyph = new TextGlyph
+        {
+            Size = size,
+            Index = index,
+            Rune = rune,
+            Sprite = NoSprite,
+            Colour = _colours.Count > 0 ? _colours[^1] : 0,
+        };
         if (rune.Value != '\n')
         {
             var letter = Typefaces.Find(rune, style.Bold);

@@ -93,8 +93,11 @@ public sealed class GuideTests
             Assert.InRange(Step, step, Victory);
             Follow(fight, Math.Min(step + 1, Lessons.Length));
             Assert.Empty(fight.Errors);
-            steps = new() { [NoviceGuideBehaviorManager.GuideStepKey] = Step,
-                [NoviceGuideBehaviorManager.GuideStepCursor(FirstTalk)] = 1 };
+            steps = new()
+            {
+                [NoviceGuideBehaviorManager.GuideStepKey] = Step,
+                [NoviceGuideBehaviorManager.GuideStepCursor(FirstTalk)] = 1,
+            };
         }
     }
 

@@ -145,8 +145,10 @@ public sealed unsafe class MarkTests
     [Fact]
     public void A_run_can_add_energy_every_three_seconds()
     {
-        var saves = new Dictionary<string, string> {
-            [RogueDataManager.LocalSaveName + nameof(RogueDataManager.ResourceAutoAdd)] = "True" };
+        var saves = new Dictionary<string, string>
+        {
+            [RogueDataManager.LocalSaveName + nameof(RogueDataManager.ResourceAutoAdd)] = "True",
+        };
         using var fight = new Fight("远征1", saves, [BoltTower]);
         fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
         var player = StopEnergy(fight);

@@ -1,7 +1,6 @@
 using Engine.Entities;
 using Engine.Maths;
 using Engine.Objects;
-using Framework.World;
 using Game.Data;
 
 namespace Game.Tests;

@@ -10,11 +10,11 @@ public sealed class GroundPaverTests
         string[] rows = ["...", "~~~", "..="];
         var pieces = GroundPaver.Pave(new(0, 0),
             tile => tile.x is < 0 or > 2 || tile.y is < 0 or > 2 ? null : rows[2 - tile.y][tile.x] switch
-        {
-            '.' => 0,
-            '=' => -1,
-            _ => null,
-        });
+            {
+                '.' => 0,
+                '=' => -1,
+                _ => null,
+            });
         Assert.Equal([new(new(1, 1), new(8, 3), 0), new(new(8, 1), new(11, 3), -1)], pieces);
     }
 }

@@ -18,7 +18,8 @@ public sealed class ScreenMounts : IContentCheck
                        && !content.Assets.Exists(other => other != view && HasMount(other, key.Layer))
                    select $"{view}: no other view has the mount {key.Layer.Mount}, on which this screen is shown";
         return lost.Concat(
-            from tab in tabs where content.Find(tab.Screen) == null
+            from tab in tabs
+            where content.Find(tab.Screen) == null
             select $"{tab.Host}: there is no view {tab.Screen}, which a tab shows");
     }
 

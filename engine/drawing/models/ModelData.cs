@@ -45,8 +45,11 @@ public sealed record ModelData(string Name, IReadOnlyList<ModelPart> Parts)
     {
         if (reader.ReadInt32() != Format)
             throw new InvalidDataException("The model was packed by another version.");
-        return new(reader.ReadString(), ReadParts(reader)) { Simpler = ReadParts(reader),
-            Crowd = reader.ReadBoolean() ? CrowdData.Read(reader) : null };
+        return new(reader.ReadString(), ReadParts(reader))
+        {
+            Simpler = ReadParts(reader),
+            Crowd = reader.ReadBoolean() ? CrowdData.Read(reader) : null,
+        };
     }
 
     private static ModelPart[] ReadParts(BinaryReader reader)

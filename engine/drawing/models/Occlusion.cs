@@ -188,7 +188,8 @@ internal static class Occlusion
     private readonly record struct Place(int X, int Y, int Z)
     {
         public Place(float3 p, float steps) : this((int)MathF.Round(p.X * steps),
-            (int)MathF.Round(p.Y * steps), (int)MathF.Round(p.Z * steps)) { }
+            (int)MathF.Round(p.Y * steps), (int)MathF.Round(p.Z * steps))
+        { }
     }
 
     private readonly record struct Spot(Place Point, Place Normal)

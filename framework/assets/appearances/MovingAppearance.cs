@@ -91,8 +91,14 @@ internal static class MovingAppearance
             new() { Type = SkinningAnimatorStateType.Loop, Animation = Idle, Fade = Fades[Idle], Priority = 2 },
         };
         if (aims)
-            states.Add(new() { Type = SkinningAnimatorStateType.Loop, Animation = Rest,
-                Fade = Fades[Idle], Priority = 1, Condition = When(SkinningAnimatorStateCondition.Fighting) });
+            states.Add(new()
+            {
+                Type = SkinningAnimatorStateType.Loop,
+                Animation = Rest,
+                Fade = Fades[Idle],
+                Priority = 1,
+                Condition = When(SkinningAnimatorStateCondition.Fighting),
+            });
         foreach (var clip in clips)
         {
             if (clip.Name is Idle or Walk or Rest)

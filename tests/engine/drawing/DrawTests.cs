@@ -32,8 +32,11 @@ public sealed class DrawTests : IDisposable
     [Fact]
     public void Of_a_large_mesh_only_the_cells_are_drawn_that_a_view_sees_and_in_one_go()
     {
-        var ground = new Mesh { Name = "ground",
-            Positions = [.. Enumerable.Range(-10, 40).SelectMany(i => new float3[] { new(0, -1, i), new(0, 1, i), new(1, 0, i) })] };
+        var ground = new Mesh
+        {
+            Name = "ground",
+            Positions = [.. Enumerable.Range(-10, 40).SelectMany(i => new float3[] { new(0, -1, i), new(0, 1, i), new(1, 0, i) })],
+        };
         ground.SplitIntoCells(5);
         DrawingStage.Put(ground, DrawingStage.NewMaterial(), default);
         _stage.Camera.FarPlane = 12;

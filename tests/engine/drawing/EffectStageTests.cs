@@ -15,8 +15,10 @@ public sealed class EffectStageTests : IDisposable
         ],
     };
 
-    private static readonly Effect Shot = new() { Layers =
-        [new() { Show = EffectShape.Trail, Width = 0.4f, Life = [0.2f] }, new() { Show = EffectShape.Beam, Width = 0.2f }] };
+    private static readonly Effect Shot = new()
+    {
+        Layers = [new() { Show = EffectShape.Trail, Width = 0.4f, Life = [0.2f] }, new() { Show = EffectShape.Beam, Width = 0.2f }],
+    };
 
     private readonly DrawingStage _stage = new();
     private readonly EffectStage _effects;

@@ -56,8 +56,10 @@ public sealed class StoryTests : IDisposable
     {
         var instance = Make(
             new ActionSequence { Actions = [new Call(() => _journal.Write("first")), new Slide(_journal) { m_Duration = 5 }] },
-            new ActionSequence { Actions =
-                [new Wait(() => false, () => { }) { m_Timeout = 0.5f, m_AffectType = WaitingAffectType.OnlyThisTrack }] });
+            new ActionSequence
+            {
+                Actions = [new Wait(() => false, () => { }) { m_Timeout = 0.5f, m_AffectType = WaitingAffectType.OnlyThisTrack }],
+            });
         for (var telling = 0; telling < 2; telling++)
         {
             Assert.Equal(ActionExecuteResult.Failed, Play(instance, 1, _ => { }));
@@ -112,8 +114,10 @@ public sealed class StoryTests : IDisposable
     [Fact]
     public void ASequenceRunsBackwards()
     {
-        var runtime = new ActionSequence { Actions =
-            [new Call(() => _journal.Write("a")), new Call(() => _journal.Write("b")) { m_Time = 1 }] }.Runtime();
+        var runtime = new ActionSequence
+        {
+            Actions = [new Call(() => _journal.Write("a")), new Call(() => _journal.Write("b")) { m_Time = 1 }],
+        }.Runtime();
         runtime.Initialize();
         for (var time = 2f; time >= -Frame; time -= Frame)
         {

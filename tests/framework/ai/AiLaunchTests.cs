@@ -38,8 +38,13 @@ public sealed unsafe class AiLaunchTests : IDisposable
         {
             Type = OperationType.Target,
             MaxDistance = 5,
-            Ai = new() { Options = AutoTargeting | AutoSeeking | AutoAiming,
-                MaxSeekDistance = 30, PreferredDistance = 4, AllowJitter = 0.985f },
+            Ai = new()
+            {
+                Options = AutoTargeting | AutoSeeking | AutoAiming,
+                MaxSeekDistance = 30,
+                PreferredDistance = 4,
+                AllowJitter = 0.985f,
+            },
         };
         Stage.Set(_skill, new Operational(_operation));
         Stage.Tick();

@@ -250,8 +250,10 @@ public sealed class AssetTests : IDisposable
     {
         const string Broken = "000000000000000000000000000000b1", Whole = "000000000000000000000000000000b2";
         var node = new RunnableNode();
-        node.AddComponent(new IDAssetManager { data =
-            new() { Asset = new() { elements = [new() { Key = Broken, Id = 41 }, new() { Key = Whole, Id = 42 }] } } });
+        node.AddComponent(new IDAssetManager
+        {
+            data = new() { Asset = new() { elements = [new() { Key = Broken, Id = 41 }, new() { Key = Whole, Id = 42 }] } },
+        });
         node.AddComponent(new ConfigsManager { CacheAll = true });
         node.Initialize();
         LoadableHelper.LoadAsync(node);
@@ -271,8 +273,10 @@ public sealed class AssetTests : IDisposable
         const string First = "00000000000000000000000000000001", Second = "00000000000000000000000000000002",
             Icon = "0000000000000000000000000000000a", Model = "0000000000000000000000000000000d";
         var node = new RunnableNode();
-        node.AddComponent(new IDAssetManager { data =
-            new() { Asset = new() { elements = [new() { Key = First, Id = 1 }, new() { Key = Second, Id = 2 }] } } });
+        node.AddComponent(new IDAssetManager
+        {
+            data = new() { Asset = new() { elements = [new() { Key = First, Id = 1 }, new() { Key = Second, Id = 2 }] } },
+        });
         node.AddComponent(new ConfigsManager());
         node.AddComponent(new ResourcesCenter { data = new() });
         var loader = new ContentLoader();
@@ -284,8 +288,18 @@ public sealed class AssetTests : IDisposable
         loader.StartLoad();
         DriverHelper.Update();
         _catalog.Answer(First,
-            new NeedyAsset { data = new() { Needs = [new ConfigAssetReference<NeedyAsset>(Second),
-                new AssetReference<Texture>(Icon), new AppearanceAssetReference(Model)] } });
+            new NeedyAsset
+            {
+                data = new()
+                {
+                    Needs =
+                    [
+                        new ConfigAssetReference<NeedyAsset>(Second),
+                        new AssetReference<Texture>(Icon),
+                        new AppearanceAssetReference(Model),
+                    ],
+                },
+            });
         DriverHelper.Update();
         DriverHelper.Update();
         _catalog.Answer(Icon, null);
@@ -376,8 +390,10 @@ public sealed class AssetTests : IDisposable
         const string First = "00000000000000000000000000000011",
             Second = "00000000000000000000000000000012", Third = "00000000000000000000000000000013";
         var app = new RunnableNode();
-        app.AddComponent(new IDAssetManager { data =
-            new() { Asset = new() { elements = [new() { Key = First, Id = 1 }, new() { Key = Second, Id = 2 }] } } });
+        app.AddComponent(new IDAssetManager
+        {
+            data = new() { Asset = new() { elements = [new() { Key = First, Id = 1 }, new() { Key = Second, Id = 2 }] } },
+        });
         app.AddComponent(new ConfigsManager());
         app.AddComponent(new ResourcesCenter { data = new() });
         app.Initialize();

@@ -113,8 +113,14 @@ public sealed class RandomChangesTests : IDisposable
     private static AppDomainAsset Domain(string name)
     {
         var scenes = new SceneManagerWrapper { Scenes = [Scene("X"), Scene("Y")] };
-        return new() { data = new() { Name = name,
-            components = { new PartWrapper { Name = name }, scenes, new PartWrapper { Name = name + "'" } } } };
+        return new()
+        {
+            data = new()
+            {
+                Name = name,
+                components = { new PartWrapper { Name = name }, scenes, new PartWrapper { Name = name + "'" } },
+            }
+        };
     }
 
     private static SceneDataAsset Scene(string name) =>

@@ -230,8 +230,14 @@ public sealed class ShellTests : IDisposable
     }
 
     private static AppDomainAsset Domain(string name, params SceneDataAsset[] scenes) =>
-        new() { data = new() { Name = name,
-            components = { new SceneManagerWrapper { Scenes = scenes, StartIndex = scenes.Length > 0 ? 0 : -1 } } } };
+        new()
+        {
+            data = new()
+            {
+                Name = name,
+                components = { new SceneManagerWrapper { Scenes = scenes, StartIndex = scenes.Length > 0 ? 0 : -1 } },
+            }
+        };
 
     private static SceneDataAsset Scene(string name, string template = "tree") => new()
     {

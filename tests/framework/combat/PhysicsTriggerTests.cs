@@ -80,8 +80,8 @@ public class PhysicsTriggerTests
         using var stage = PhysicsStage.Create();
         var bodies = Enumerable.Range(0, 3).Select(i => stage.Body(PhysicsStage.Sphere(1), default)).ToArray();
         delegate*<EntityTargetEvaluator*, EntityNode*, EntityNode*, EntityAccessor*, XorShift*, int> evaluate = &ByType;
-        var trigger = stage.Trigger(Near
-            with { Evaluator = new(EntityTargetEvaluator.Create((nint)evaluate, 0)), Capacity = capacity }, default);
+        var choosy = Near with { Evaluator = new(EntityTargetEvaluator.Create((nint)evaluate, 0)), Capacity = capacity };
+        var trigger = stage.Trigger(choosy, default);
         stage.Node(bodies[0])->TypeId = -1;
         stage.Node(bodies[1])->TypeId = 5;
         stage.Node(bodies[2])->TypeId = 7;

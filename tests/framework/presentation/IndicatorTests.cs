@@ -26,8 +26,10 @@ public sealed class IndicatorTests : IDisposable
     {
         var (fits, wrong) = (Show(2), Show(3));
         fits.StillDisplay = true;
-        var container = new IndicatorContainer { Indicators =
-            { new StateIndicator { Indicators = new() { CorrectAsset = fits, ErrorAsset = wrong } } } };
+        var container = new IndicatorContainer
+        {
+            Indicators = { new StateIndicator { Indicators = new() { CorrectAsset = fits, ErrorAsset = wrong } } },
+        };
         container.Start(Effects, _request);
         Assert.Equal(0, Effects.Count);
         foreach (var state in new[] { IndicatorState.Correct, IndicatorState.Correct, IndicatorState.Error, IndicatorState.Correct })

@@ -52,8 +52,12 @@ public sealed class GuideMaskTests : IDisposable
     [Fact]
     public void The_hole_goes_with_the_element_that_it_frames()
     {
-        _guide.Info = new() { From = new() { Key = "button", SizeOffset = new(20) },
-            Flags = UiNoviceMaskFlags.NormalWithFollow, NoticeSize = new(400, 80) };
+        _guide.Info = new()
+        {
+            From = new() { Key = "button", SizeOffset = new(20) },
+            Flags = UiNoviceMaskFlags.NormalWithFollow,
+            NoticeSize = new(400, 80),
+        };
         _stage.Run();
         Assert.Equal((new(-760, 470), new(220, 80)), Hole);
         // Below, since there is no room above, and beside the middle of the button, so that it is seen whole.

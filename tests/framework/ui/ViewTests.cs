@@ -54,8 +54,16 @@ public sealed class ViewTests : IDisposable
         var view = UiStage.MakeView();
         var fade = UiStage.Fill(new GameObject("Fade", view)).AddComponent<UiTweenComponent>();
         fade.target = view.Transform;
-        fade.Asset = new() { data = new() { Action =
-            new() { _Actions = [new UiTweenActionSequence { _Actions = [new UiTweenAlpha { fromValue = 1, Duration = 0.2f }] }] } } };
+        fade.Asset = new()
+        {
+            data = new()
+            {
+                Action = new()
+                {
+                    _Actions = [new UiTweenActionSequence { _Actions = [new UiTweenAlpha { fromValue = 1, Duration = 0.2f }] }],
+                },
+            }
+        };
         view.GetComponent<UiViewComponent>()!.elements.elements.Add(new(fade, null, "") { Key = "FadeOut" });
         _stage.Catalog.Provide("Fading", view);
 

@@ -20,8 +20,15 @@ public sealed class ItemTests : IDisposable
         new PlayerDataManger().Initialize();
         _node.Add<ItemDBModelGen, ItemEntityGen>(
             new ItemEntityGen { Id = Coin, MaxStackNum = 10, classification = 1, subClassification = 11, inPack = true, Quality = 2 },
-            new ItemEntityGen { Id = Steel, MaxStackNum = Plenty, ItemType = 9,
-                classification = 1, subClassification = 12, inPack = true },
+            new ItemEntityGen
+            {
+                Id = Steel,
+                MaxStackNum = Plenty,
+                ItemType = 9,
+                classification = 1,
+                subClassification = 12,
+                inPack = true,
+            },
             new ItemEntityGen { Id = Key, MaxStackNum = 1, classification = 1, subClassification = 11 });
         _node.Add<ItemSubClassificationDBModelGen, ItemSubClassificationEntityGen>(
             new ItemSubClassificationEntityGen { Id = 12, MasterClassificationId = 1 },
