@@ -79,6 +79,26 @@ public sealed class GuideTests
     }
 
     [Fact]
+    public void The_hand_keeps_away_from_a_finger_and_finds_its_place_anew_in_another_window()
+    {
+        using var fight = new Fight("1-1", new Dictionary<string, int>());
+        WaitForHand(fight);
+        var before = Shown();
+        InputQueue.Resize(1440, 1080);
+        fight.Wait(FramesPerSecond);
+        Assert.False(fight.Shows(UIDefines.NewGuidePanel));
+        InputQueue.PutFinger(1, new(400));
+        fight.Wait(5 * FramesPerSecond);
+        Assert.False(fight.Shows(UIDefines.NewGuidePanel));
+        InputQueue.LiftFinger(1);
+        WaitForHand(fight);
+        Assert.NotEqual(before.To, Shown().To);
+        Assert.Empty(fight.Errors);
+
+        static UiNoviceMaskInfo Shown() => (UiNoviceMaskInfo)City.Screen<NewGuidePanelView>(UIDefines.NewGuidePanel).Parameter!;
+    }
+
+    [Fact]
     public void No_step_is_lost_by_waiting_wild_taps_other_windows_and_sudden_ends()
     {
         var steps = new Dictionary<string, int>();

@@ -170,8 +170,12 @@ public sealed class JourneyTests : Journey
         Start();
         WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
         UIHelper.Show(AppNode.Instance, UIDefines.CombatLoading);
-        CombatLoading.Finish();
         WaitFor("the loading screen", () => IsOpen(UIDefines.CombatLoading));
+        var screen = City.Screen<CombatLoadingView>(UIDefines.CombatLoading);
+        screen.OnEnd();
+        screen.Parameter = null;
+        CombatLoading.Finish();
+        screen.OnStart();
         WaitFor("its end", () => !IsOpen(UIDefines.CombatLoading));
     }
 

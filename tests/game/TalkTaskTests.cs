@@ -11,10 +11,12 @@ using Game.Screens;
 
 namespace Game.Tests;
 
-/// <summary>Tasks of the guide's trees that no tree in the content uses yet.</summary>
+/// <summary>Tasks of the guide's trees, each by itself.</summary>
 public sealed class TalkTaskTests : IDisposable
 {
     private const int Runner = 3001, Material = 30011;
+
+    private const int FramesPerSecond = 60;
 
     private readonly Fight _fight = new("1-1");
 
@@ -58,6 +60,37 @@ public sealed class TalkTaskTests : IDisposable
         var run = Start(new ShowGetMaterialFromChapterPanel { ItemId = new() { Value = Material } });
         _fight.WaitForScreen(UIDefines.GetMaterialFromChapterPanel);
         _fight.Wait(5);
+        Assert.False(run.IsRunning);
+    }
+
+    [Fact]
+    public void A_hint_leaves_with_its_step_and_lets_the_fight_go_on()
+    {
+        _fight.PlayUntil(() => _fight.Status == CombatStatus.Combat, 10);
+        _fight.Play(2);
+        Start(new ParallelTask
+        {
+            Children =
+            [
+                new ReturnFailureTask { Children = [new WaitMonoNode { Time = { Value = 5 } }] },
+                new PointAtElement { Key = "console/slot1" },
+            ],
+        });
+        _fight.WaitForScreen(UIDefines.NewGuidePanel);
+        _fight.Wait(6 * FramesPerSecond);
+        Assert.False(_fight.Shows(UIDefines.NewGuidePanel));
+        Assert.NotEqual(0, _fight.World.PlaySpeed);
+    }
+
+    [Fact]
+    public void Nothing_is_pointed_at_that_another_screen_covers()
+    {
+        _fight.PlayUntil(() => _fight.Status == CombatStatus.Combat, 10);
+        _fight.Play(2);
+        UIHelper.Show(Scene, UIDefines.PlayerInfoPanel);
+        _fight.WaitForScreen(UIDefines.PlayerInfoPanel);
+        var run = Start(new PointAtElement { Key = "console/slot1" });
+        _fight.Wait(FramesPerSecond);
         Assert.False(run.IsRunning);
     }
 

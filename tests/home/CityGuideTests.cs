@@ -71,7 +71,10 @@ public sealed class CityGuideTests
     /// <summary>Waits until the guide points at something, annoys it, and does what it asks.</summary>
     private static void Expect(City city, int step, Action obey)
     {
+        CameraManager.Instance!.MoveView(new(4000, 4000), rangeLimit: true);
         WaitForHint(city, step);
+        var target = Journey.See(((UiNoviceMaskInfo)City.Screen<NewGuidePanelView>(UIDefines.NewGuidePanel).Parameter!).From!);
+        Assert.True(target is { X: > 0 and < 1920, Y: > 0 and < 1080 }, $"Nobody can see what is at {target}.");
         Annoy(city);
         city.Die(TimeSpan.Zero);
         WaitForHint(city, step);
