@@ -1,5 +1,6 @@
 using Engine.Drawing;
 using Engine.Entities;
+using Engine.Maths;
 using Engine.Memory;
 using Engine.Objects;
 using Framework.Presentation;
@@ -40,6 +41,20 @@ public sealed unsafe class BodyTests : IDisposable
         var before = body.Position.X;
         _stage.Stage.RunFrame(1 / 144.0);
         Assert.Equal(1.5f / 144, body.Position.X - before, 0.0005f);
+    }
+
+    [Fact]
+    public void A_body_turns_between_two_ticks_and_not_in_one_frame()
+    {
+        _stage.AddKind(Runner, new NoteWrapper());
+        var entity = _stage.Spawn(Runner);
+        var last = _stage.Stage.Get<TransformHistory>(entity);
+        last.Value.Rotation = Mathematics.FromEuler(new(0, 90, 0));
+        _stage.Stage.Set(entity, last);
+        _stage.Stage.RunFrame(_stage.Stage.World.Tick.Delta * 0.5);
+        var forward = Mathematics.Rotate(_stage.Bodies.FindBody(entity.Index)!.Rotation, float3.UnitZ);
+        Assert.InRange(forward.X, 0.1f, 0.99f);
+        Assert.InRange(forward.Z, 0.1f, 0.99f);
     }
 
     [Fact]

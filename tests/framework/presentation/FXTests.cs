@@ -1,3 +1,5 @@
+using Engine.Drawing;
+using Engine.Objects;
 using Framework.Assets;
 using Framework.Base;
 using Framework.Presentation;
@@ -53,6 +55,23 @@ public sealed class FXTests : IDisposable
         _body.Native.Status |= (uint)ActorStatusMask.Dead;
         effect.Update(1, 1);
         Assert.False(effect.Appearance.Visible);
+    }
+
+    [Fact]
+    public void Effects_stand_still_with_their_world()
+    {
+        var dust = new GameObject("Dust").AddComponent<MeshRenderer>();
+        (dust.Mesh, dust.SharedMaterial) = (new() { Positions = [default, float3.UnitY, float3.UnitX] }, new(Shader.Find("Lit")!));
+        var host = new GameObject("Effects");
+        host.SetActive(false);
+        var stage = host.AddComponent<EffectStage>();
+        (stage.Puff, stage.Chip) = (dust.GameObject, dust.GameObject);
+        host.SetActive(true);
+        _stage.Stage.World.PlaySpeed = 0;
+        _stage.Stage.RunFrame(0.01);
+        Assert.Equal(0, stage.Speed);
+        Lifetime.DestroyNow(host);
+        Lifetime.DestroyNow(dust.GameObject);
     }
 
     [Fact]
