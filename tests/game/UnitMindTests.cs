@@ -60,6 +60,24 @@ public sealed class UnitMindTests : IDisposable
     }
 
     [Fact]
+    public void A_hero_strikes_whom_he_holds_and_not_who_came_first()
+    {
+        var hero = PlayHero(Lancer, Post);
+        var first = SpawnTough(hero.Place + new float3(0, 0, 1));
+        _fight.PlayUntil(() => Hp(first) < Tough, 3);
+        var held = SpawnTough(hero.Place + new float3(1, 0, 0));
+        _fight.Play(0.3f);
+        _fight.World.EntityManager.Set(hero.Entity, new EntityTarget(held.Entity));
+        _fight.World.EntityManager.Set(held.Entity, new EntityTarget(hero.Entity));
+        _fight.Play(1);
+        _fight.SetHp(first, Tough);
+        _fight.Play(3);
+        Assert.Equal(held.Entity, Target(hero));
+        Assert.Equal(Tough, Hp(first));
+        Assert.True(Hp(held) < Tough);
+    }
+
+    [Fact]
     public void A_hero_leaves_whom_he_holds_when_he_is_sent_away_and_guards_his_new_place()
     {
         var hero = PlayHero(Lancer, Post);
@@ -67,9 +85,10 @@ public sealed class UnitMindTests : IDisposable
         _fight.PlayUntil(() => Target(hero) == enemy.Entity, 2);
         var aim = hero.Place - new float3(0, 0, 5.5f);
         _fight.Touch(Fight.See(Place(hero)), Fight.See(aim));
+        _fight.Play(0.3f);
+        Assert.True(Target(hero).IsNull);
         _fight.Play(4);
         Assert.InRange(float3.Distance(Place(hero), aim), 0, 1);
-        Assert.True(Target(hero).IsNull);
     }
 
     [Fact]
