@@ -33,6 +33,7 @@ public static class CommonFilterUtil
     public static readonly EntityClassifyFilter RestoreSkillFilter = Skill(SkillTypeFilter.Cure);
     public static readonly EntityClassifyFilter PassiveSkillFilter = Skill(SkillTypeFilter.Passive);
     public static readonly EntityClassifyFilter MonsterFilter = Character(Monsters);
+    public static readonly EntityClassifyFilter BossFilter = Character(CharacterTypeFilter.Boss);
     public static readonly EntityClassifyFilter DropFilter =
         Accept(Type(EntityTypeFilter.Trigger), new TriggerTypeFilterSegment { Value = TriggerTypeFilter.Goods });
 

@@ -4,6 +4,7 @@ using Engine.Entities;
 using Engine.Maths;
 using Engine.Memory;
 using Engine.Objects;
+using Framework.Presentation;
 using Framework.Ui;
 using Framework.World;
 using Game.Data;
@@ -16,7 +17,7 @@ namespace Game.Tests;
 /// <summary>The way through a level as the player sees it.</summary>
 public sealed class CombatScreenTests
 {
-    private const int Bastion = 3800;
+    private const int Bastion = 3800, Maw = 3101;
     private const float Longest = 200;
 
     /// <summary>The second level asks for 20 of the first item, and brings the card.</summary>
@@ -212,6 +213,58 @@ public sealed class CombatScreenTests
             fight.WaitForScreen(UIDefines.CombatComplete);
             Assert.Equal(expected, fight.Levels.GetCurLevelPassInfo());
         }
+    }
+
+    /// <summary>The player's own view stays as it is all the time; the look at the boss is laid over it.</summary>
+    [Theory]
+    [InlineData("nothing")]
+    [InlineData("a touch")]
+    [InlineData("a defeat")]
+    [InlineData("another try")]
+    [InlineData("the way home")]
+    public void The_view_turns_to_a_boss_once_and_comes_back(string interruption)
+    {
+        using var fight = new Fight("1-6");
+        fight.World.GetEcsSystem<CombatMapMainSystem>()!.AutoStartCombat = false;
+        fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
+        var camera = CameraManager.Instance!;
+        var view = camera.Position;
+        fight.World.FindComponent<ItemDataManager>(true)!.AddItem(Supplies, 50, true);
+        Come();
+        fight.Wait(40);
+        Assert.Equal("巨噬", Find("BossName").GetComponent<Label>()!.Text);
+        Assert.True(Find("BossBanner").GameObject.IsActiveInHierarchy);
+        Assert.True(camera.Offset.Length() > 5);
+        switch (interruption)
+        {
+            case "a touch":
+                fight.TapBeside();
+                break;
+            case "a defeat":
+                fight.SetHp(fight.Units.Find(unit => unit.Kind == Bastion), 0);
+                break;
+            case "another try":
+                fight.Restart();
+                break;
+            case "the way home":
+                fight.Screen.OnClicked("ExitBtn");
+                fight.WaitForMap();
+                break;
+        }
+        fight.Wait(interruption == "nothing" ? 120 : 15);
+        Assert.Equal(float3.Zero, camera.Offset);
+        if (interruption is "a defeat" or "the way home")
+            return;
+        fight.Wait(200);
+        Come();
+        fight.Wait(40);
+        Assert.Equal((float3.Zero, view), (camera.Offset, camera.Position));
+        Assert.Equal(interruption == "another try", Find("BossBanner").GameObject.IsActiveInHierarchy);
+        Assert.Empty(fight.Errors);
+
+        void Come() => fight.Spawn(Maw, fight.Get<Translation>(fight.Find<VertexPathComponent>()).Value);
+
+        RectTransform Find(string key) => fight.Screen.GetProperty<IUiRect>(key)!.Transform!;
     }
 
     [Fact]

@@ -69,6 +69,30 @@ public sealed unsafe class EnemySkillTests
         Assert.Empty(fight.Errors);
     }
 
+    /// <summary>He chews once in nine seconds on what is near, and strikes whoever stands in his way.</summary>
+    [Theory]
+    [InlineData(3.5f, true)]
+    [InlineData(5, false)]
+    public void The_maw_lacks_his_shell_while_he_chews(float away, bool isOpen)
+    {
+        using var fight = Begin("1-6", BoltTower);
+        var tower = fight.Build(BoltTower, new(7, 5));
+        var maw = fight.Spawn(Maw, tower.Place - new float3(away, 0, 0));
+        var closed = fight.Get<EntityNumber>(maw.Entity).Value.Armor;
+        var least = closed;
+        for (var seconds = 0; seconds < 11; seconds++)
+        {
+            fight.Heal(Maw, BoltTower);
+            fight.Play(1);
+            least = MathF.Min(least, fight.Get<EntityNumber>(maw.Entity).Value.Armor);
+        }
+        Assert.Equal(isOpen ? 20 : closed, least);
+        fight.Remove(tower);
+        fight.Play(5);
+        Assert.Equal(closed, fight.Get<EntityNumber>(maw.Entity).Value.Armor);
+        Assert.Empty(fight.Errors);
+    }
+
     [Theory]
     [InlineData("2-2", Spitter)]
     [InlineData("3-2", Hornet)]

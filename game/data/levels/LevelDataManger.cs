@@ -31,6 +31,9 @@ public partial class LevelDataManger : ObservableDataManager<int, LevelInfo, Lev
     /// <summary>Whether the player has left a fight for the map, which then shows the fight's level.</summary>
     public bool CombatExit { get; set; }
 
+    /// <summary>The bosses whom the player has seen coming since the start of the game, with the levels in which they came.</summary>
+    public HashSet<(int Level, int Boss)> BossesSeen { get; } = [];
+
     public override void OnStart()
     {
         base.OnStart();

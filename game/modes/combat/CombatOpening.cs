@@ -21,6 +21,9 @@ public unsafe partial class CombatMapMainSystem
     /// <summary>The kinds of enemies so far, in the order of their appearance.</summary>
     public List<int> EnemyKinds { get; } = [];
 
+    /// <summary>The boss who came last. Others of his kind don't count.</summary>
+    public Entity Boss { get; private set; }
+
     /// <summary>The seconds since the first enemies were allowed to come.</summary>
     public float FightTime => _begun == 0 ? 0 : (Time.Frame - _begun) * Tick.Delta;
 
@@ -77,9 +80,12 @@ public unsafe partial class CombatMapMainSystem
             return;
         for (var i = 0; i < births.Count; i++)
         {
-            if (Nodes.TryGet(births[i]->Entity, out var node, EntityRequireLevel.NotNull) && node->Classify.Camp == EntityCamp.CampB
-                && !EnemyKinds.Contains(node->Id))
-                EnemyKinds.Add(node->Id);
+            if (!Nodes.TryGet(births[i]->Entity, out var node, EntityRequireLevel.NotNull) || node->Classify.Camp != EntityCamp.CampB
+                || EnemyKinds.Contains(node->Id))
+                continue;
+            EnemyKinds.Add(node->Id);
+            if (CommonFilterUtil.BossFilter.Have(node->Classify))
+                Boss = node->Entity;
         }
     }
 }

@@ -2,6 +2,7 @@ using Engine.Entities;
 using Engine.Machine;
 using Engine.Memory;
 using Engine.Objects;
+using Framework.Assets;
 using Framework.Base;
 using Framework.Presentation;
 using Framework.Ui;
@@ -51,6 +52,8 @@ public unsafe partial class MainCombatUIView : ILateUpdate
 
     /// <summary>The supply that stands on the ground behind the console's ring.</summary>
     private Entity _dropSheet;
+
+    private readonly BossLook _bossLook = new();
 
     private EntityQuery _dropQuery;
     private List<Entity>? _brokeDisplaysEntities;
@@ -102,7 +105,11 @@ public unsafe partial class MainCombatUIView : ILateUpdate
         for (; _kindsSeen < level.EnemyKinds.Count; _kindsSeen++)
         {
             if (Wiki.GetMonsterBaseInfo(level.EnemyKinds[_kindsSeen]) is not { WikiId: > 0 } monster
-                || Wiki.GetMonsterWikiInfo(monster.WikiId) is not { } entry || Wiki.IsWikiUnlock(monster.WikiId))
+                || Wiki.GetMonsterWikiInfo(monster.WikiId) is not { } entry)
+                continue;
+            if (entry.IsBoss)
+                Announce(entry, level);
+            if (Wiki.IsWikiUnlock(monster.WikiId))
                 continue;
             _newMonsterInfos.Add(monster);
             m_NewMonsterList.Datacontext = _newMonsterInfos;
@@ -111,6 +118,22 @@ public unsafe partial class MainCombatUIView : ILateUpdate
             _noticeEnd = GameTime.Time + NoticeSeconds;
             Wiki.UnlockMonsterByMonsterID(monster.Id);
         }
+    }
+
+    /// <summary>
+    /// Shows the name of a boss and what to know about him. The view turns to him only if the player's hands are still, and once: whoever
+    /// tries the level again knows him.
+    /// </summary>
+    private void Announce(MonsterWikiEntityGen boss, CombatMapMainSystem level)
+    {
+        m_BossPicture.Asset = boss.IconAsset.AssetGuid();
+        m_BossName.Text = boss.Name;
+        m_BossWords.Text = boss.Advantage3;
+        m_BossBanner.Active = false;
+        m_BossBanner.Active = true;
+        if (m_LevelDataManger.BossesSeen.Add((chapterInfo.Id, boss.Id)) && !IsBusy
+            && Entities.Nodes.TryGet(level.Boss, out var node, EntityRequireLevel.NotDispose))
+            _bossLook.Begin(Entities.Accessor.GetTranslation(node)->Value);
     }
 
     private static string NameOf(CombatStatus status) => status switch

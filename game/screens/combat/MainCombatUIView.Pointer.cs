@@ -55,6 +55,9 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
     private bool isDoubleBeginTouch;
     private bool _fettersDrag;
 
+    /// <summary>Whether the player touches the screen or aims, or the fight is over.</summary>
+    private bool IsBusy => Touches.Count > 0 || _pointer != null || LevelStatus != CombatStatus.Combat;
+
     private CombatStatus LevelStatus => m_System!.World.GetSingleton<CombatMapMainComponent>().Status;
 
     public void OnDoubleTouch(string key, UiDoubleTouchEventType type, DoubleTouchEventData data)

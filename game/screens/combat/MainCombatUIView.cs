@@ -1,6 +1,7 @@
 using System.Collections;
 using Engine.Entities;
 using Engine.Machine;
+using Engine.Motion;
 using Engine.Objects;
 using Framework.App;
 using Framework.Assets;
@@ -66,6 +67,7 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
             ?? m_LevelDataManger.GetChapterSectionLevelConfigInfo(m_LevelDataManger.NowChapterLevelID)!;
         m_SettingBtn.Active = GuideMarks.HasButtons(Context);
         m_SettingPanel.Active = m_Fetters.Active = m_PropRefreshOverTip.Active = m_SmallFettersList.Active = false;
+        m_BossBanner.Active = false;
         m_BaseInfoContainer.Active = m_BaseSkillEnergyProgressEffect.Active = ResourceUIContainerActive = false;
         m_ConsoleExpendArea.Active = true;
         ShowLevel();
@@ -82,8 +84,14 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
 
     public void Update()
     {
-        if (m_System != null)
-            UpdatePointer();
+        if (m_System == null)
+            return;
+        UpdatePointer();
+        if (IsBusy)
+            _bossLook.Cut();
+        _bossLook.Update(GameTime.Delta);
+        if (m_BossBanner.Transform!.GetComponent<Animator>()!.Now is { NormalisedTime: >= 1 })
+            m_BossBanner.Active = false;
     }
 
     /// <summary>Lets the enemies come, after a guide has held them back.</summary>
@@ -199,6 +207,7 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
     private void End()
     {
         EndPointer();
+        _bossLook.End();
         if (_result != null)
             RoutineManager.Instance.Stop(_result);
         CameraManager.Instance!.AllowChange = false;

@@ -17,8 +17,8 @@ public sealed class LevelBalance : IDisposable
     /// <summary>Ways to meet the bosses: the level, what the player does, how he places which cards, and how much stronger they are.</summary>
     private static readonly (string Level, string What, PlainPlayer Player, int[] Cards, int More)[] Bosses =
     [
-        ("1-6/1", "towers that see most of the way round the lighthouse", PlainPlayer.Careful, [2001, 2002, 2005, 2011, 2006, 2003], 0),
-        ("1-6/1", "the same towers close to the gate", PlainPlayer.Hasty, [2001, 2002, 2005, 2011, 2006, 2003], 0),
+        ("1-6/1", "walls and lances to chew on", PlainPlayer.Beginner, [2001, 2002, 2005, 2011, 2006, 2003], 0),
+        ("1-6/1", "towers out of his reach", PlainPlayer.Wary, [2001, 2002, 2003, 2005, 2009, 2010], 3),
         ("2-6/1", "current, light and fire", PlainPlayer.Beginner, [2002, 2003, 2004, 2005, 2011, 2014], 0),
         ("2-6/1", "rivets, rails and lances", PlainPlayer.Beginner, [2001, 2006, 2010, 2011, 2012, 2014], 3),
         ("3-6/1", "whoever reaches far", PlainPlayer.Beginner, [2001, 2002, 2004, 2005, 2010, 2014], 0),

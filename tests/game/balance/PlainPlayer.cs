@@ -17,14 +17,14 @@ public readonly record struct FightEnd(float Left, float Seconds)
 
 /// <summary>
 /// Somebody who plays fights by a plain rule: every now and then he plays a card that he can pay. A careful one builds where most of the
-/// way is in reach, a hasty one close to the gates, others anywhere at the way.
+/// way is in reach, a wary one there too, but one tile off the way, others anywhere at the way.
 /// </summary>
-public sealed record PlainPlayer(bool Builds = true, bool IsCareful = false, bool IsHasty = false)
+public sealed record PlainPlayer(bool Builds = true, bool IsCareful = false, bool IsWary = false)
 {
     public static readonly PlainPlayer Idle = new(Builds: false);
     public static readonly PlainPlayer Beginner = new();
     public static readonly PlainPlayer Careful = new(IsCareful: true);
-    public static readonly PlainPlayer Hasty = new(IsHasty: true);
+    public static readonly PlainPlayer Wary = new(IsCareful: true, IsWary: true);
 
     /// <summary>In seconds.</summary>
     private const float Pause = 1.6f, Longest = 900;
@@ -40,7 +40,7 @@ public sealed record PlainPlayer(bool Builds = true, bool IsCareful = false, boo
     /// <param name="run">Other runs have other luck.</param>
     public FightEnd Play(CombatMapMainSystem level, int run)
     {
-        var places = FindPlaces(level.World, level.Bastion, new Random(run));
+        var places = FindPlaces(level.World, new Random(run));
         level.World.PlaySpeed = Speed;
         for (var next = level.FightTime; level.Status != CombatStatus.End; FrameLoop.Run())
         {
@@ -83,7 +83,7 @@ public sealed record PlainPlayer(bool Builds = true, bool IsCareful = false, boo
     }
 
     /// <summary>The way and the tiles beside it, the best ones first. Cards choose among them what suits them.</summary>
-    private unsafe List<int2> FindPlaces(CombatWorld world, Entity bastion, Random luck)
+    private unsafe List<int2> FindPlaces(CombatWorld world, Random luck)
     {
         var maps = world.EntityManager.GetQuery(new QueryDescription().All<TiledMap>()).ToArray(AllocatorKind.Temporary);
         var ground = world.EntityManager.Get<TiledMap>(maps.Get(0)).Map;
@@ -91,10 +91,7 @@ public sealed record PlainPlayer(bool Builds = true, bool IsCareful = false, boo
         var tiles = Enumerable.Range(0, ground.Count).Select(i => new int2(i % ground.Cells.x, i / ground.Cells.x)).ToList();
         var way = tiles.FindAll(tile => ground[tile]->Layer == TileLayer.Path);
         int CountWay(int2 from, int reach) => way.Count(tile => Math.Abs(tile.x - from.x) <= reach && Math.Abs(tile.y - from.y) <= reach);
-        var near = tiles.Where(tile => CountWay(tile, 1) > 0);
-        var goal = world.EntityManager.Get<Translation>(bastion).Value;
-        if (IsHasty)
-            return [.. near.OrderByDescending(tile => float3.Distance(ground.IndexCenter(tile), goal))];
+        var near = tiles.Where(tile => CountWay(tile, 1) > 0 != IsWary);
         return [.. IsCareful ? near.OrderByDescending(tile => CountWay(tile, Reach)) : near.OrderBy(_ => luck.Next())];
     }
 }
