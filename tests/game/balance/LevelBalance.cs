@@ -18,7 +18,7 @@ public sealed class LevelBalance : IDisposable
     private static readonly (string Level, string What, PlainPlayer Player, int[] Cards, int More)[] Bosses =
     [
         ("1-6/1", "walls and lances to chew on", PlainPlayer.Beginner, [2001, 2002, 2005, 2011, 2006, 2003], 0),
-        ("1-6/1", "towers out of his reach", PlainPlayer.Wary, [2001, 2002, 2003, 2005, 2009, 2010], 3),
+        ("1-6/1", "rivets, current and rails out of his reach", PlainPlayer.Wary, [2001, 2003, 2005, 2008, 2009, 2010], 3),
         ("2-6/1", "current, light and fire", PlainPlayer.Beginner, [2002, 2003, 2004, 2005, 2011, 2014], 0),
         ("2-6/1", "rivets, rails and lances", PlainPlayer.Beginner, [2001, 2006, 2010, 2011, 2012, 2014], 3),
         ("3-6/1", "whoever reaches far", PlainPlayer.Beginner, [2001, 2002, 2004, 2005, 2010, 2014], 0),
