@@ -13,7 +13,7 @@ public sealed class LevelRuleTests
         { "HeroCamp Build BuildAndBase Target SelfCharacter", EntityCamp.CampA, Character(CharacterType.Building) },
         { "HeroCamp BuildAndBase Base", EntityCamp.CampA, Character(CharacterType.Base) },
         { "Summoner Target Monster", EntityCamp.CampB, Character(CharacterType.Summoner) },
-        { "Monster", EntityCamp.CampB, Character(CharacterType.Boss) },
+        { "Monster Boss", EntityCamp.CampB, Character(CharacterType.Boss) },
         { "HeroCamp RushSkill", EntityCamp.CampA, Skill(SkillType.Rush) },
         { "HeroCamp SkillMainAttack", EntityCamp.Neutral, Skill(SkillType.MainAttack) },
         { "HeroCamp Drop", EntityCamp.Neutral, Trigger(TriggerType.Goods) },
