@@ -188,9 +188,6 @@ public sealed unsafe class Fight : Journey
         Enter();
     }
 
-    /// <summary>Lets effects make no sound, for those who look for garbage: a sound that begins is loaded anew.</summary>
-    public void Mute() => AudioManager.Instance!.SetAudioInfoRegister(new Silence());
-
     /// <summary>The events whose sounds are heard from now on.</summary>
     public List<string> Listen()
     {
@@ -329,15 +326,6 @@ public sealed unsafe class Fight : Journey
         {
             heard.Add(eventName);
             return sounds.GetAudioInfo(eventName, out info);
-        }
-    }
-
-    private sealed class Silence : IAudioInfoRegister
-    {
-        public bool GetAudioInfo(string eventName, out AudioInfo info)
-        {
-            info = default;
-            return false;
         }
     }
 }

@@ -65,6 +65,9 @@ public abstract class Journey : IDisposable
 
     public static LocalCatalog OpenCatalog() => new(Path.Combine(Client, "content", "catalog.json"));
 
+    /// <summary>Lets effects make no sound, for those who look for garbage: a sound that begins is loaded anew.</summary>
+    public void Mute() => AudioManager.Instance!.SetAudioInfoRegister(new Silence());
+
     /// <param name="catalog">The packed content, if it is to be another one.</param>
     protected void Start(IAssetCatalog? catalog = null)
     {
@@ -160,5 +163,14 @@ public abstract class Journey : IDisposable
     {
         if (level >= LogLevel.Error)
             Errors.Add(text);
+    }
+
+    private sealed class Silence : IAudioInfoRegister
+    {
+        public bool GetAudioInfo(string eventName, out AudioInfo info)
+        {
+            info = default;
+            return false;
+        }
     }
 }
