@@ -1,6 +1,7 @@
 using Engine.Entities;
 using Framework.World;
 using Game.Modes;
+using Tests.Shared;
 
 namespace Game.Tests;
 
@@ -245,9 +246,7 @@ public sealed unsafe class EnemySkillTests
         fight.Spawn(Mender, new(0, 0, 2));
         var hurt = fight.Spawn(Brute, float3.Zero);
         Play(55); // The next supplies fall after 75 seconds.
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        Play(12);
-        Assert.Equal(before, GC.GetAllocatedBytesForCurrentThread());
+        Garbage.AssertNone(() => Play(12));
 
         void Play(int seconds)
         {

@@ -6,6 +6,7 @@ using Framework.Combat;
 using Framework.Map;
 using Framework.World;
 using Game.Modes;
+using Tests.Shared;
 
 namespace Game.Tests;
 
@@ -216,11 +217,10 @@ public sealed unsafe class ShotAndSquadTests : IDisposable
             {
                 // Nobody falls, so that in the end all enemies stand around the bastion.
                 _fight.Heal(Runner, BoltTower, Bastion);
-                var before = GC.GetAllocatedBytesForCurrentThread();
-                _fight.Play(0.1f);
+                var made = Garbage.Of(() => _fight.Play(0.1f));
                 // By then everything has been shown once: the first time it makes room for that.
                 if (second >= 75)
-                    garbage += GC.GetAllocatedBytesForCurrentThread() - before;
+                    garbage += made;
             }
         }
         Assert.InRange(_fight.Units.Count, 115, 125);

@@ -2,6 +2,7 @@ using Engine.Entities;
 using Engine.Maths;
 using Engine.Objects;
 using Game.Data;
+using Tests.Shared;
 
 namespace Game.Tests;
 
@@ -92,10 +93,11 @@ public sealed unsafe class CityLifeTests
         var least = long.MaxValue;
         for (var second = 0; second < 10; second++)
         {
-            var before = GC.GetAllocatedBytesForCurrentThread();
-            for (var frame = 0; frame < 60; frame++)
-                FrameLoop.Run();
-            least = Math.Min(least, GC.GetAllocatedBytesForCurrentThread() - before);
+            least = Math.Min(least, Garbage.Of(() =>
+            {
+                for (var frame = 0; frame < 60; frame++)
+                    FrameLoop.Run();
+            }));
         }
         Assert.Equal(0, least);
     }

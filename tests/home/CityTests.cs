@@ -401,7 +401,8 @@ public sealed unsafe class CityTests
         city.Grow();
         var types = city.Find<CityBuildBaseInfoDBModelGen>().Values.ConvertAll(type => type.Id);
         var before = Read();
-        city.ComeBack(TimeSpan.Zero, () => types.ForEach(type => Preferences.Current.SetString($"mayor_CityBuildingData_{type}", "damaged")));
+        city.ComeBack(TimeSpan.Zero,
+            () => types.ForEach(type => Preferences.Current.SetString($"mayor_CityBuildingData_{type}", "damaged")));
         Assert.Equal(before, Read());
 
         List<(int, bool, int, int)> Read()

@@ -121,8 +121,8 @@ public class CityBuildingDataManager
     public bool IsDamaged(int key) => _damaged.Contains(key);
 
     /// <summary>
-    /// Lets buildings be built again that the saved city has lost. Otherwise they would always count towards the limit. Where the record was
-    /// damaged, the buildings are counted anew.
+    /// Lets buildings be built again that the saved city has lost. Otherwise they would always count towards the limit. Where the
+    /// record was damaged, the buildings are counted anew.
     /// </summary>
     /// <param name="count">Counts the saved buildings of a type.</param>
     public void Recount(Func<int, int> count)

@@ -52,8 +52,8 @@ public abstract class Hint : PointingTask
         var isFighting = call.World?.GetEcsSystem<CombatMapMainSystem>() is { Status: CombatStatus.Combat };
         if (!IsAsked)
         {
-            // While a fight stands still, the player is reading something else. A second hint would come up under the tap that ends the first
-            // one, and take it.
+            // While a fight stands still, the player is reading something else. A second hint would come up under the tap that ends
+            // the first one, and take it.
             if (isFighting && call.World!.PlaySpeed == 0 || UIHelper.IsShow(call.SceneNode!, UIDefines.NewGuidePanel))
                 return TaskReturn.Failure;
             var info = MakeInfo();

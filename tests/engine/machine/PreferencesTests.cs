@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using Engine.Machine;
+using Tests.Shared;
 
 namespace Engine.Tests.Machine;
 
@@ -78,9 +79,7 @@ public sealed class PreferencesTests : IDisposable
         for (var i = 0; i < 3_000; i++)
             preferences.SetString($"record {i}", new string('城', 100));
         SpinWait.SpinUntil(() => clock.Seconds > 10);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        preferences.SaveWhenDue();
-        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 1, 200_000);
+        Assert.InRange(Garbage.Of(preferences.SaveWhenDue), 1, 200_000);
         preferences.Save();
         Assert.Equal(new string('城', 100), new Preferences(FilePath).GetString("record 2999"));
     }

@@ -4,6 +4,7 @@ using Engine.Motion;
 using Framework.Assets;
 using Framework.Presentation;
 using Framework.World;
+using Tests.Shared;
 
 namespace Gallery.Tests.Presentation;
 
@@ -54,9 +55,7 @@ public sealed class FightTests
         var draws = Gallery.Device.Draws.Count;
         Gallery.Device.IsRecording = false;
         var cost = FrameCost.Measure(() => fight.Run(), Bound);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        fight.Run();
-        var garbage = GC.GetAllocatedBytesForCurrentThread() - before;
+        var garbage = Garbage.Of(() => fight.Run());
 
         TestContext.Current.TestOutputHelper?.WriteLine($"{draws} draws, {cost:0.0} ms");
         Assert.InRange(draws, 0, MostDraws);

@@ -2,6 +2,7 @@ using System.Diagnostics;
 using Engine.Drawing;
 using Engine.Objects;
 using Framework.Rendering;
+using Tests.Shared;
 
 namespace Gallery.Tests.Rendering;
 
@@ -32,14 +33,16 @@ public sealed class CostTests
         gallery.Run(Warming);
 
         // Other programs may disturb some frames, not all.
-        var (least, before) = (double.MaxValue, GC.GetAllocatedBytesForCurrentThread());
-        for (var i = 0; i < Warming; i++)
+        var least = double.MaxValue;
+        var garbage = Garbage.Of(() =>
         {
-            var start = Stopwatch.GetTimestamp();
-            gallery.Run();
-            least = Math.Min(least, Stopwatch.GetElapsedTime(start).TotalMilliseconds);
-        }
-        var garbage = GC.GetAllocatedBytesForCurrentThread() - before;
+            for (var i = 0; i < Warming; i++)
+            {
+                var start = Stopwatch.GetTimestamp();
+                gallery.Run();
+                least = Math.Min(least, Stopwatch.GetElapsedTime(start).TotalMilliseconds);
+            }
+        });
         Scenes.Unload(city);
         Array.ForEach(features, Pipeline.Remove);
 

@@ -14,7 +14,7 @@ public sealed class LevelBalance : IDisposable
 
     private static readonly PlainPlayer[] Players = [PlainPlayer.Idle, PlainPlayer.Beginner, PlainPlayer.Careful];
 
-    /// <summary>Ways to meet the bosses: the level, what the player does, how he places which cards, and how much stronger they are.</summary>
+    /// <summary>Ways to meet the bosses: the level, what the player does, how he places which cards, and their extra levels.</summary>
     private static readonly (string Level, string What, PlainPlayer Player, int[] Cards, int More)[] Bosses =
     [
         ("1-6/1", "walls and lances to chew on", PlainPlayer.Beginner, [2001, 2002, 2005, 2011, 2006, 2003], 0),
@@ -68,8 +68,8 @@ public sealed class LevelBalance : IDisposable
                 var ends = tried[threat] = Play(level, PlainPlayer.Beginner, ThreatRuns);
                 threat += 4 * ends.Count(end => end.IsWon) >= 3 * ends.Count ? 1 : -1;
             }
-            BalanceTable.Write(
-                $"{PlainFights.Describe(level)} now {now}:  {string.Join("  ", tried.Select(one => $"{one.Key}: {Describe(one.Value)}"))}");
+            var results = tried.Select(one => $"{one.Key}: {Describe(one.Value)}");
+            BalanceTable.Write($"{PlainFights.Describe(level)} now {now}:  {string.Join("  ", results)}");
         }
     }
 
@@ -116,7 +116,8 @@ public sealed class LevelBalance : IDisposable
             var ends = new List<FightEnd>();
             while (ends.Count < MostTries && !ends.Exists(end => end.IsWon))
                 ends.Add(_fights.Play(level, PlainPlayer.Beginner, MostTries * BalanceTable.Share + ends.Count));
-            BalanceTable.Write($"run {BalanceTable.Share + 1}  {level.Name,-8}{cards.Average(card => card.Level),6:0.0}{Describe(ends),13}");
+            var cardLevel = cards.Average(card => card.Level);
+            BalanceTable.Write($"run {BalanceTable.Share + 1}  {level.Name,-8}{cardLevel,6:0.0}{Describe(ends),13}");
             if (_fights.Marks is { OfferedBuffs: [var mark, ..] } marks)
                 marks.Choose(mark, [marks.GetOrCreateRogueInfo(cards[i % cards.Count].Card)!]);
         }
