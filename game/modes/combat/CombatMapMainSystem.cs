@@ -11,10 +11,8 @@ using Game.Data;
 
 namespace Game.Modes;
 
-public class CombatMapMainSystemWrapper : CombatSystemWrapper, ICombatRuntimeTypeFilter, ISingletonArchetypeBuilder
+public class CombatMapMainSystemWrapper : CombatSystemWrapper<CombatMapMainSystem>, ICombatRuntimeTypeFilter, ISingletonArchetypeBuilder
 {
-    public override CombatSystem Create() => new CombatMapMainSystem { data = this };
-
     public bool CanRun(CombatRuntimeType type) => type == CombatRuntimeType.Normal;
 
     public void BuildArchetype(List<ComponentType> types)

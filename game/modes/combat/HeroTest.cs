@@ -30,10 +30,8 @@ public class HeroTestConfigWrapper : ConfigurableComponentWrapper<HeroTestConfig
 /// <summary>Holds the settings of a map for testing heroes: its screen, the heroes, and what is spawned with them.</summary>
 public class HeroTestConfig : ConfigurableComponent<HeroTestConfigWrapper>;
 
-public class HeroTestConfigSystemWrapper : CombatSystemWrapper, ICombatRuntimeTypeFilter, ISingletonArchetypeBuilder
+public class HeroTestConfigSystemWrapper : CombatSystemWrapper<HeroTestConfigSystem>, ICombatRuntimeTypeFilter, ISingletonArchetypeBuilder
 {
-    public override CombatSystem Create() => new HeroTestConfigSystem { data = this };
-
     public bool CanRun(CombatRuntimeType type) => type == CombatRuntimeType.RoleTest;
 
     public void BuildArchetype(List<ComponentType> types) => types.Attach<MainPlayerComponent>();
