@@ -5,7 +5,7 @@ using SkiaSharp;
 
 namespace Engine.Canvas;
 
-/// <summary>One coat of a box. Lengths are units of the canvas, and the insets are left, bottom, right and top.</summary>
+/// <summary>One layer of a box. Lengths are units of the canvas, and the insets are left, bottom, right and top.</summary>
 public readonly record struct BoxLayer()
 {
     public float4 Colour { get; init; } = Drawing.Colour.White;

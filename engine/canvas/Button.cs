@@ -5,7 +5,7 @@ namespace Engine.Canvas;
 /// <summary>A control that does something when it is clicked, with a text and an icon on it.</summary>
 public abstract class ButtonBase : Selectable, IPointerClickHandler
 {
-    /// <summary>What shows the text, and what the icon. Without any to show they make no room.</summary>
+    /// <summary>The label and the image on the button. Where they have nothing to show they take no room.</summary>
     public Label? Caption { get; set; }
     public Image? Glyph { get; set; }
 

@@ -17,13 +17,13 @@ internal sealed class CanvasLayer : SortedDraw, IDisposable
     /// <summary>Edges that lie in the middle of a pixel always go the same way, whatever the last bits say.</summary>
     private const float HalfPixel = 0.5f + 1 / 64f;
 
-    /// <summary>By which part a letter's size may differ from the one it was drawn for; nobody sees less.</summary>
+    /// <summary>The part of its size by which a letter may be larger or smaller than it was drawn for. Nobody sees less.</summary>
     private const float ScaleTolerance = 0.002f;
 
     /// <summary>Lines thinner than this many pixels keep their thickness wherever they lie.</summary>
     private const float ThinLine = 4;
 
-    /// <summary>The part of its size below which a turned element is only seen from its edge.</summary>
+    /// <summary>An element that is turned so far that less than this part of its size is left is only seen from its edge.</summary>
     private const float EdgeOn = 0.01f;
 
     /// <summary>Text that is enlarged more than this is stretched, or its letters would fill the atlas.</summary>

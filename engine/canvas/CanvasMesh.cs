@@ -22,7 +22,7 @@ public sealed class CanvasMesh
     internal ReadOnlySpan<int> Indices => CollectionsMarshal.AsSpan(_indices);
     internal ReadOnlySpan<CanvasPart> Parts => CollectionsMarshal.AsSpan(_parts);
 
-    /// <summary>The texture of the triangles that follow. One that stores coverage only takes the colours of the vertices.</summary>
+    /// <summary>Sets the texture of the triangles that follow. One that stores coverage only takes the colours of the vertices.</summary>
     public void SetTexture(Texture? texture)
     {
         if (_parts.Count > 0 && (_parts[^1].Texture == texture || _parts[^1].IndexCount == 0))

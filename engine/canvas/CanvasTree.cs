@@ -43,7 +43,7 @@ internal sealed class CanvasTree(UiCanvas canvas) : IDisposable
         return true;
     }
 
-    /// <summary>From the space of a rectangle to pixels, without the depth.</summary>
+    /// <summary>The matrix from the space of a rectangle to pixels, without the depth.</summary>
     public Matrix3x2 ToPixels(RectTransform rect)
     {
         var place = _worldToPixels * rect.LocalToWorld;

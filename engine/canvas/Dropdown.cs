@@ -52,7 +52,7 @@ public sealed class Dropdown : Selectable, IPointerClickHandler
 
     public UiEvent<int> ValueChanged { get; } = new();
 
-    /// <summary>What shows the chosen option.</summary>
+    /// <summary>The label that shows the chosen option.</summary>
     public Label? Caption { get; set; }
     public Image? CaptionImage { get; set; }
 

@@ -38,7 +38,7 @@ public sealed class InputField : Selectable, IPointerClickHandler, IPrepareDragH
     /// <summary>Told of every change, by the player or by code.</summary>
     public UiEvent<string> ValueChanged { get; } = new();
 
-    /// <summary>The player has pressed Enter in a field of one line.</summary>
+    /// <summary>Raised when the player presses Enter in a field of one line.</summary>
     public UiEvent<string> Submitted { get; } = new();
 
     /// <summary>How many letters fit; 0 for any number.</summary>
@@ -46,10 +46,10 @@ public sealed class InputField : Selectable, IPointerClickHandler, IPrepareDragH
 
     public bool IsMultiline { get; set; }
 
-    /// <summary>Shows the text.</summary>
+    /// <summary>The label that shows the text.</summary>
     public Label? Caption { get; set; }
 
-    /// <summary>What is shown while the field is empty.</summary>
+    /// <summary>The graphic that is shown while the field is empty.</summary>
     public Graphic? Placeholder { get; set; }
 
     public float4 CaretColour { get; set; } = Colour.White;

@@ -28,7 +28,7 @@ public abstract class LayoutGroup : UiBehaviour, ILayoutElement, ILayoutControll
 
     public Padding Padding { get => _padding; set => Change(ref _padding, value); }
 
-    /// <summary>Where the children stand in the room that they leave.</summary>
+    /// <summary>Where the children stand in the room that is left over.</summary>
     public TextAnchor ChildAlignment { get => _childAlignment; set => Change(ref _childAlignment, value); }
 
     public virtual float minWidth => -1;

@@ -12,7 +12,7 @@ internal static class MeshCut
     private static readonly List<CanvasVertex> Polygon = [];
     private static readonly List<CanvasVertex> Rest = [];
 
-    /// <summary>A line; what lies on the side that the direction points away from is kept.</summary>
+    /// <summary>A line to cut along. What lies on the side that its direction points to is cut off.</summary>
     private readonly record struct Line(float2 Direction, float Distance)
     {
         public float Beyond(float2 point) => float2.Dot(point, Direction) - Distance;

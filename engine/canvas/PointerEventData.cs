@@ -50,10 +50,12 @@ public interface IPointerDownHandler { void OnPointerDown(PointerEventData data)
 /// <summary>Follows every press, also when the touch has become a drag of something else.</summary>
 public interface IPointerUpHandler { void OnPointerUp(PointerEventData data); }
 
-/// <summary>A press and its release on the same object. If another object took a drag in between, it is no click.</summary>
+/// <summary>
+/// Hears of clicks: a press and its release on the same object. If another object took a drag in between, it is no click.
+/// </summary>
 public interface IPointerClickHandler { void OnPointerClick(PointerEventData data); }
 
-/// <summary>A press that may become a drag of this object, or of something inside that hands its drag on.</summary>
+/// <summary>Hears of a press that may become a drag of this object, or of something inside that hands its drag on.</summary>
 public interface IPrepareDragHandler { void OnPrepareDrag(PointerEventData data); }
 
 public interface IBeginDragHandler { void OnBeginDrag(PointerEventData data); }
@@ -62,8 +64,8 @@ public interface IDragHandler { void OnDrag(PointerEventData data); }
 
 public interface IEndDragHandler { void OnEndDrag(PointerEventData data); }
 
-/// <summary>Something dragged was dropped on this object. It is told before the dragged object hears that its drag has ended.</summary>
+/// <summary>Hears of what is dropped on this object, before the dragged object hears that its drag has ended.</summary>
 public interface IDropHandler { void OnDrop(PointerEventData data); }
 
-/// <summary>The mouse wheel was turned over this object. Over anything else the wheel zooms.</summary>
+/// <summary>Hears of the mouse wheel while the pointer rests on this object. Over anything else the wheel zooms.</summary>
 public interface IScrollHandler { void OnScroll(float2 notches); }

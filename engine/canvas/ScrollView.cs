@@ -96,7 +96,9 @@ public sealed class ScrollView : UiBehaviour, IPrepareDragHandler, IBeginDragHan
         return new(free.X > 0 ? Math.Clamp(before.X / free.X, 0, 1) : 0, free.Y > 0 ? Math.Clamp(before.Y / free.Y, 0, 1) : 1);
     }
 
-    /// <summary>Brings a part of the contents there, at once or in some seconds, unless a finger or the wheel comes between.</summary>
+    /// <summary>
+    /// Scrolls a part of the contents into the middle, at once or in some seconds, unless a finger or the wheel comes between.
+    /// </summary>
     public void ScrollTo(RectTransform part, float seconds = 0)
     {
         var (from, to) = (NormalizedPosition, FindPosition(part));

@@ -4,8 +4,8 @@ using Engine.Objects;
 namespace Engine.Canvas;
 
 /// <summary>
-/// What lies below its object is drawn by it, and hidden while it is off. The highest one covers the whole picture of its camera: it is
-/// 1080 units high, and as wide as the window asks for. One below another is drawn in its place there, or by its own order among all
+/// Draws the interface below its object, and hides it while it is off. The highest canvas covers the whole picture of its camera: it is
+/// 1080 units high, and as wide as the window asks for. A canvas below another is drawn in its place there, or by its own order among all
 /// canvases.
 /// </summary>
 public sealed class UiCanvas : UiBehaviour
@@ -27,7 +27,9 @@ public sealed class UiCanvas : UiBehaviour
     /// <summary>Whether the canvas is sorted by its own order. A root canvas always is.</summary>
     public bool HasOwnSorting { get; set; }
 
-    /// <summary>Higher ones cover lower ones. What has the same order is drawn as it stands in the tree.</summary>
+    /// <summary>
+    /// The place among canvases: higher ones cover lower ones. Those of the same order are drawn as they stand in the tree.
+    /// </summary>
     public int SortingOrder { get; set; }
 
     /// <summary>Whether masks above the canvas leave it whole, as for a list that opens over its surroundings.</summary>

@@ -6,7 +6,7 @@ using Engine.Objects;
 
 namespace Engine.Canvas;
 
-/// <summary>What a control tells its listeners. Content may name listeners too; a copied control has those, and no others.</summary>
+/// <summary>An event that a control raises. Content may name listeners too; a copied control has those, and no others.</summary>
 [Authored]
 public sealed class UiEvent<T>
 {

@@ -71,8 +71,8 @@ public static class UiEventSystem
     }
 
     /// <summary>
-    /// For an object that has just been hidden: presses and drags are over, as though the system had taken the touch. A click still comes
-    /// if it is back in time, as a list item is whose list was filled anew.
+    /// Ends the presses and drags of an object that has just been hidden, as though the system had taken the touch. A click still comes if
+    /// the object is back in time, as a list item is whose list was filled anew.
     /// </summary>
     internal static void LetGo(GameObject thing)
     {

@@ -29,7 +29,7 @@ public abstract class AssetHandle : IWaitable
     public abstract object? UntypedResult { get; }
 
     /// <summary>What the catalog does to finish the request now.</summary>
-    public Action? Hurry { get; init; }
+    public Action? CompleteNow { get; init; }
 
     public event Action<AssetHandle> Completed
     {
@@ -49,7 +49,7 @@ public abstract class AssetHandle : IWaitable
     public void WaitForCompletion()
     {
         if (!IsDone)
-            Hurry?.Invoke();
+            CompleteNow?.Invoke();
     }
 
     /// <summary>Lets the request fail. Only the catalog calls it.</summary>
@@ -84,7 +84,7 @@ public abstract class AssetHandle : IWaitable
     }
 }
 
-/// <summary>Where the address holds no asset of the type T, the request succeeds without a result.</summary>
+/// <summary>A request for an asset of the type T. Where the address holds none, it succeeds without a result.</summary>
 public sealed class AssetHandle<T> : AssetHandle
 {
     public T? Result { get; private set; }

@@ -4,8 +4,8 @@ using Engine.Objects;
 namespace Engine.Content;
 
 /// <summary>
-/// What of a type is authored: its public fields, and for components and assets also the public properties that can be set.
-/// Left out is what is marked with <see cref="NonSerializedAttribute"/>.
+/// The authored members of a type: its public fields, and for components and assets also the public properties that can be set. Left out
+/// is what is marked with <see cref="NonSerializedAttribute"/>.
 /// </summary>
 internal sealed class AuthoredMembers
 {

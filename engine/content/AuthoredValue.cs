@@ -26,7 +26,7 @@ public sealed class AuthoredValue
         (_file, _line, _holder, Name, Kind, Text) = (file, line, holder, name, kind, text);
     }
 
-    /// <summary>Its name in the record that holds it; its number in a list.</summary>
+    /// <summary>The value's name in the record that holds it, or its number in a list.</summary>
     public string Name { get; }
 
     public AuthoredKind Kind { get; }

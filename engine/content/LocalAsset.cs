@@ -85,11 +85,11 @@ internal sealed class LocalAsset(LocalCatalog catalog, ContentEntry entry, strin
     }
 
     /// <summary>Loads whatever is still missing at once, on the main thread.</summary>
-    public void Hurry()
+    public void LoadNow()
     {
         // Whoever hears of a need may give it back, wait for others or finish this very asset.
         while (!_isDone && _needs.Find(need => !need._isDone) is { } missing)
-            missing.Hurry();
+            missing.LoadNow();
         if (_isDone)
             TellWaiting();
         else if (_prepared != null)

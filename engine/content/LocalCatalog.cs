@@ -32,7 +32,7 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
     {
         if (Find(key) is not { } asset)
             return Refused<T>(key);
-        var handle = new AssetHandle<T> { Hurry = asset.Hurry };
+        var handle = new AssetHandle<T> { CompleteNow = asset.LoadNow };
         Hold(handle, asset, 0);
         asset.WhenDone(() =>
         {
@@ -48,7 +48,7 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
     {
         if (Find(key) is not { } asset)
             return Refused<Scene>(key);
-        var handle = new AssetHandle<Scene> { Hurry = asset.Hurry };
+        var handle = new AssetHandle<Scene> { CompleteNow = asset.LoadNow };
         Hold(handle, asset, priority);
         asset.WhenDone(() =>
         {
@@ -165,7 +165,7 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
     private static AssetHandle<T> Answer<T>(Task work, Action<AssetHandle<T>> finish)
     {
         AssetHandle<T>? handle = null;
-        handle = new() { Hurry = Finish };
+        handle = new() { CompleteNow = Finish };
         work.ContinueWith(_ => FrameLoop.Post(Finish), TaskContinuationOptions.ExecuteSynchronously);
         return handle;
 

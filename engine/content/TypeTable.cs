@@ -37,7 +37,7 @@ public static class TypeTable
 }
 
 /// <summary>
-/// Content may make objects of this type and of those that derive from it. They belong to what holds them and are copied with it.
+/// Lets content make objects of this type and of those that derive from it. They belong to what holds them and are copied with it.
 /// </summary>
 [AttributeUsage(AttributeTargets.Class | AttributeTargets.Interface)]
 public sealed class AuthoredAttribute : Attribute

@@ -26,7 +26,7 @@ public sealed class Camera : Behaviour
 
     private float _aspect;
 
-    /// <summary>The enabled ones in the order in which they draw: by depth, then as they were enabled.</summary>
+    /// <summary>The enabled cameras in the order in which they draw: by depth, then as they were enabled.</summary>
     public static IReadOnlyList<Camera> All => Sort();
 
     /// <summary>The first camera that shows the world in the window.</summary>
@@ -51,7 +51,7 @@ public sealed class Camera : Behaviour
     /// <summary>The order among cameras: higher ones draw later.</summary>
     public float Depth { get; set; }
 
-    /// <summary>From the lower to the upper edge, in degrees.</summary>
+    /// <summary>The angle of view from the lower to the upper edge, in degrees.</summary>
     public float FieldOfView { get; set; } = 60;
     public float NearPlane { get; set; } = 0.3f;
     public float FarPlane { get; set; } = 1000;
@@ -70,13 +70,13 @@ public sealed class Camera : Behaviour
     public ClearFlags Clears { get; set; } = ClearFlags.All;
     public float4 ClearColour { get; set; } = Colour.Black;
 
-    /// <summary>The layers that it sees, one bit each.</summary>
+    /// <summary>The layers that the camera sees, one bit each.</summary>
     public uint LayerMask { get; set; } = uint.MaxValue;
 
     /// <summary>The texture that the camera draws into; null for the window.</summary>
     public RenderTexture? Target { get; set; }
 
-    /// <summary>The light in which it sees things; null for that of the scene.</summary>
+    /// <summary>The light in which the camera sees things; null for that of the scene.</summary>
     public Daylight? Light { get; set; }
 
     public CameraRole Role => Target is not null ? CameraRole.Texture : IsInterface ? CameraRole.Interface : CameraRole.World;
@@ -86,7 +86,7 @@ public sealed class Camera : Behaviour
 
     public float4x4 View => float4x4.Transformation(Transform.Position, Transform.Rotation, float3.One).Inverse();
 
-    /// <summary>From the camera's space to the device's, where depth runs from -1 to 1.</summary>
+    /// <summary>The matrix from the camera's space to the device's, where depth runs from -1 to 1.</summary>
     public float4x4 Projection
     {
         get

@@ -24,7 +24,7 @@ public sealed class CameraFrame
 
     internal List<RenderPass> Passes => _passes;
 
-    /// <summary>The pass runs at its point, after those that were added before.</summary>
+    /// <summary>Adds a pass for this frame. It runs at its point, after those that were added before.</summary>
     public void Add(RenderPass pass)
     {
         var place = _passes.Count;

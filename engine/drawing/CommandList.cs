@@ -174,7 +174,7 @@ internal struct Command
     public float4 Vector;
     public int SubMesh, Pass, First, Count, FirstArray, ArrayCount;
     public bool ReceivesShadows;
-    /// <summary>Whether it is drawn through another view than that of the list, as shadows are.</summary>
+    /// <summary>Whether all cells of the mesh are drawn, because another view than the list's looks at them, as for shadows.</summary>
     public bool IsWhole;
     public (CompareFunction Compare, bool Writes)? Depth;
     public StencilState? Stencil;

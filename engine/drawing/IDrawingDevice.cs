@@ -16,7 +16,7 @@ public readonly record struct DrawCall(
     /// <summary>A picture that takes the place of the material's "_MainTex".</summary>
     public Texture? Source { get; init; }
 
-    /// <summary>Where only these parts of the mesh are seen.</summary>
+    /// <summary>The parts of the mesh that are drawn; empty for the whole sub-mesh.</summary>
     public ReadOnlyMemory<SubMesh> Seen { get; init; }
 }
 

@@ -31,7 +31,9 @@ public sealed record Daylight
     public float HazeStart { get; init; } = 80;
     /// <summary>The distance of the ground for which the haze was chosen: from farther away it begins later, unless this is 0.</summary>
     public float ViewDistance { get; init; }
-    /// <summary>How much farther a third of a thing's own colour is left; 0 for no haze at all.</summary>
+    /// <summary>
+    /// The distance from the beginning of the haze at which a third of a thing's own colour is left; 0 for no haze at all.
+    /// </summary>
     public float HazeRange { get; init; } = 110;
     /// <summary>The height at which the haze thins out; 0 where it doesn't.</summary>
     public float HazeTop { get; init; }

@@ -1,6 +1,6 @@
 namespace Engine.Drawing;
 
-/// <summary>Something between the other things of the interface: a batch of a canvas, or a group of models.</summary>
+/// <summary>An entry of the list that interface cameras draw: a batch of a canvas, or a group of models.</summary>
 public abstract class SortedDraw
 {
     /// <summary>The order in the sorted list: higher ones cover lower ones.</summary>

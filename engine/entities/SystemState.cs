@@ -2,7 +2,7 @@ using Engine.Jobs;
 
 namespace Engine.Entities;
 
-/// <summary>What systems have of their world. It keeps its address as long as the world lives, and is passed by reference.</summary>
+/// <summary>The way from a system to its world. It keeps its address as long as the world lives, and is passed by reference.</summary>
 public readonly struct SystemState
 {
     private readonly int _world;

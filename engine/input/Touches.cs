@@ -19,7 +19,7 @@ public enum TouchPhase
 /// <param name="IsWheel">One of the two that the mouse wheel moves. They zoom, and press nothing that lies under them.</param>
 public readonly record struct Touch(int Id, TouchPhase Phase, float2 Position, float2 Delta, bool IsWheel = false)
 {
-    /// <summary>Where that lies which the touch is meant for: the wheel's two mean what the mouse rests on.</summary>
+    /// <summary>The point that the touch is meant for. The two touches of the wheel mean what the mouse rests on.</summary>
     public float2 Aim => IsWheel ? Pointer.Position : Position;
 
     public bool IsOver => Phase is TouchPhase.Ended or TouchPhase.Cancelled;

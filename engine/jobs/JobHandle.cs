@@ -12,7 +12,7 @@ public readonly record struct JobHandle
         Version = version;
     }
 
-    /// <summary>Asking lets the workers begin, so that one may ask until it is true.</summary>
+    /// <summary>Whether the job has ended. Asking lets the workers begin, so that one may ask until it is true.</summary>
     public bool IsCompleted => JobSystem.IsCompletedOrStart(this);
 
     /// <summary>Waits for the job and helps with the work. It never throws what a job threw: that is in the log.</summary>

@@ -13,7 +13,9 @@ public static class Device
     private static int _collections;
     private static bool _memoryIsLow;
 
-    /// <summary>Made up at the first start and kept, since no machine has a number of its own that all platforms tell.</summary>
+    /// <summary>
+    /// A name for this machine that is made up at the first start and kept, since none has a number that all platforms tell.
+    /// </summary>
     public static string Identifier
     {
         get

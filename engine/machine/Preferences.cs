@@ -97,7 +97,10 @@ public sealed class Preferences
             WriteFile(Take());
     }
 
-    /// <summary>Where not even that is possible, the player's data would be overwritten sooner or later: then nothing begins.</summary>
+    /// <summary>
+    /// Puts an unreadable file out of the way. Where that fails, the player's data would be overwritten sooner or later: then nothing
+    /// begins.
+    /// </summary>
     private static string SetAside(string path)
     {
         try { return AtomicFile.SetAside(path); }

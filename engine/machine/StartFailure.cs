@@ -7,7 +7,7 @@ public static class StartFailure
 {
     public static string? Text { get; private set; }
 
-    /// <summary>For content without which there is nothing to play.</summary>
+    /// <summary>Reports damaged content, without which there is nothing to play.</summary>
     public static void ReportDamage(Exception? cause = null) => Report("游戏内容已损坏，请重新安装。", cause);
 
     public static void Report(string text, Exception? cause = null)

@@ -48,7 +48,7 @@ internal sealed unsafe class BatchMemory
         _free = _block.Start;
     }
 
-    /// <summary>Null outside batches.</summary>
+    /// <summary>Allocates a block that lives as long as the batch; null outside batches.</summary>
     public static void* Allocate(long bytes, int alignment)
     {
         var memory = _ofThisThread;

@@ -21,7 +21,7 @@ public sealed class ClipPlayer : Behaviour
 
     public float Speed { get; set; } = 1;
 
-    /// <summary>Until the clip ends, which a looping one never does by itself.</summary>
+    /// <summary>Whether the clip is playing. A looping one never ends by itself.</summary>
     public bool IsPlaying { get; private set; }
 
     /// <summary>Begins at the first moment.</summary>

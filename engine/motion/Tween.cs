@@ -33,7 +33,7 @@ public abstract class Tween
     /// <summary>The curve of every tween that isn't given one.</summary>
     public static EaseAlgorithm DefaultEase { get; set; } = EaseAlgorithm.Cubic_EaseOut;
 
-    /// <summary>From its creation until it has completed or was killed.</summary>
+    /// <summary>Whether the tween has neither completed nor been killed.</summary>
     public bool IsAlive { get; private set; } = true;
 
     public abstract float Seconds { get; }

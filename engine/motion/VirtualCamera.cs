@@ -55,15 +55,15 @@ public sealed class VirtualCamera : Behaviour
 
     public int Priority { get; set; }
 
-    /// <summary>What it stays with, <see cref="FollowOffset"/> away.</summary>
+    /// <summary>What the camera stays with, <see cref="FollowOffset"/> away.</summary>
     public Transform? Follow { get; set; }
 
     public float3 FollowOffset { get; set; }
 
-    /// <summary>Seconds that it lags behind what it follows.</summary>
+    /// <summary>Seconds that the camera lags behind what it follows.</summary>
     public float FollowDelay { get; set; } = 0.2f;
 
-    /// <summary>What it keeps in the middle of the picture.</summary>
+    /// <summary>What the camera keeps in the middle of the picture.</summary>
     public Transform? LookAt { get; set; }
 
     internal static VirtualCamera? Highest

@@ -27,7 +27,7 @@ public sealed class NavMeshObstacle : Behaviour
 
     internal static List<NavMeshObstacle> Live { get; } = [];
 
-    /// <summary>Null while it moves.</summary>
+    /// <summary>The hole that the obstacle cuts; null while it moves.</summary>
     internal Hole? Hole { get; private set; }
 
     protected override void OnEnabled()

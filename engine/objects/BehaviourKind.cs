@@ -3,7 +3,8 @@ using System.Reflection;
 namespace Engine.Objects;
 
 /// <summary>
-/// Behaviours with a lower order have their per-frame moments before others, whenever they were enabled. Without this the order is 0.
+/// Gives a type of behaviour its place in each moment of the frame: lower orders come first, whenever they were enabled. Without this the
+/// order is 0.
 /// </summary>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class FrameOrderAttribute(int order) : Attribute
@@ -27,7 +28,7 @@ internal enum Moments
     ChildrenChanged = 512,
 }
 
-/// <summary>What a type of behaviour takes part in, found out once. What it doesn't override costs it nothing.</summary>
+/// <summary>The moments that a type of behaviour takes part in, found out once. What it doesn't override costs it nothing.</summary>
 internal sealed class BehaviourKind
 {
     private static readonly Dictionary<Type, BehaviourKind> Kinds = [];

@@ -11,7 +11,7 @@ public sealed class Collider : Behaviour
     public float3 Center;
     public float3 Size = float3.One;
 
-    /// <summary>The nearest one that the ray enters within this distance of its origin.</summary>
+    /// <summary>Finds the nearest collider that the ray enters within this distance of its origin.</summary>
     public static Collider? Cast(Ray ray, float distance)
     {
         Collider? nearest = null;

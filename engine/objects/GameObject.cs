@@ -30,7 +30,7 @@ public sealed class GameObject : EngineObject
 
     public Transform Transform { get; private set; }
 
-    /// <summary>A word that code knows objects by which have names of their own.</summary>
+    /// <summary>A word by which code knows objects that have names of their own.</summary>
     public string Tag { get; set; } = "";
 
     /// <summary>A number from 0 to 31 that cameras choose by.</summary>
@@ -160,7 +160,7 @@ public sealed class GameObject : EngineObject
 
     internal void Remove(Component component) => _components = Array.FindAll(_components, c => c != component);
 
-    /// <summary>May behaviours of this object be enabled?</summary>
+    /// <summary>Whether behaviours of this object may be enabled.</summary>
     internal bool IsAwake => IsActiveInHierarchy && !_isWaking;
 
     private static void Wake(List<GameObject> things)

@@ -19,8 +19,8 @@ public record struct Rect(float X, float Y, float Width, float Height)
 public sealed class RectTransform : Transform
 {
     /// <summary>
-    /// Another number whenever something below a rectangle came, went, was switched or changed its place in the order. Canvases keep what
-    /// they know of their trees until then.
+    /// A number that changes whenever something below a rectangle came, went, was switched or changed its place in the order. Canvases
+    /// keep what they know of their trees until then.
     /// </summary>
     internal static int TreeVersion { get; private set; }
 

@@ -10,8 +10,8 @@ public interface IWaitable
 }
 
 /// <summary>
-/// Steps that are resumed once a frame. What a step yields decides when the next one runs: null in the next frame, another routine,
-/// its bare steps or an <see cref="IWaitable"/> once that is done, the waits below at their time. It goes on while its host is
+/// Steps that are resumed once a frame. What a step yields decides when the next one runs: null in the next frame, another routine, its
+/// bare steps or an <see cref="IWaitable"/> once that is done, the waits below at their time. A routine goes on while its host is
 /// inactive, and ends with it.
 /// </summary>
 public sealed class Routine : IWaitable

@@ -126,7 +126,7 @@ public class Transform : Component
         }
     }
 
-    /// <summary>Another number once the place in the world may have changed. Others keep what they computed until then.</summary>
+    /// <summary>A number that changes once the place in the world may have changed. Others keep what they computed until then.</summary>
     public uint Version
     {
         get

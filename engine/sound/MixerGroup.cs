@@ -82,7 +82,7 @@ public sealed class MixerGroup : ScriptableAsset
     }
 }
 
-/// <summary>What holds for some sounds of a group. They are loaded with it, so that they are heard without a delay.</summary>
+/// <summary>Limits for some sounds of a group. They are loaded with it, so that they are heard without a delay.</summary>
 [Authored]
 public sealed class SoundRule
 {

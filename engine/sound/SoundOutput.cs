@@ -3,7 +3,8 @@ using Engine.Objects;
 namespace Engine.Sound;
 
 /// <summary>
-/// What all sounds end in. Until it is opened, and on a machine without a sound card, nothing is heard, but every sound takes its time.
+/// The end of the way of all sounds. Until it is opened, and on a machine without a sound card, nothing is heard, but every sound takes
+/// its time.
 /// </summary>
 public sealed class SoundOutput : IDisposable
 {

@@ -22,13 +22,13 @@ public struct TextGlyph
     /// <summary>0xRRGGBBAA of the tag around it; 0 without one.</summary>
     public uint Colour;
 
-    /// <summary>Where it stands in the text that was read.</summary>
+    /// <summary>The glyph's place in the text that was read.</summary>
     public int Index;
 
-    /// <summary>Whether it only ends its line.</summary>
+    /// <summary>Whether the glyph only ends its line.</summary>
     internal readonly bool IsBreak => Rune.Value == '\n';
 
-    /// <summary>Whether it is as wide as it is high, like the Chinese ones.</summary>
+    /// <summary>Whether the glyph is as wide as it is high, like the Chinese ones.</summary>
     internal readonly bool IsWide => TextLayout.IsWide(Rune);
 
     internal ushort Glyph;

@@ -14,7 +14,7 @@ public sealed unsafe class GameWindow : IDisposable
     private readonly SDL_GLContextState* _context;
     private readonly Notice? _notice;
 
-    /// <summary>Whatever asks the program to end, a terminal that is closed too.</summary>
+    /// <summary>The signals that ask the program to end; a terminal that is closed sends one too.</summary>
     private readonly PosixSignalRegistration[] _signals = Array.ConvertAll(
         [PosixSignal.SIGHUP, PosixSignal.SIGINT, PosixSignal.SIGQUIT, PosixSignal.SIGTERM],
         signal => PosixSignalRegistration.Create(signal, CloseLikeThePlayer));

@@ -42,7 +42,7 @@ public sealed class TestCatalog : IAssetCatalog, IDisposable
 
     public AssetHandle<T> Load<T>(string key) where T : EngineObject
     {
-        var handle = new AssetHandle<T> { Hurry = () => Hurry(key) };
+        var handle = new AssetHandle<T> { CompleteNow = () => AnswerNow(key) };
         Loads.Add(key);
         Held.Add(handle);
         if (_ready.TryGetValue(key, out var asset))
@@ -52,7 +52,7 @@ public sealed class TestCatalog : IAssetCatalog, IDisposable
         return handle;
     }
 
-    private void Hurry(string key)
+    private void AnswerNow(string key)
     {
         if (Slow.TryGetValue(key, out var asset))
             Answer(key, asset());

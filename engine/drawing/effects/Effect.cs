@@ -57,35 +57,35 @@ public sealed class EffectLayer
     public EffectShape Show;
     public int Count = 1;
 
-    /// <summary>When the first is born, and over how many seconds the rest, from the effect's beginning.</summary>
+    /// <summary>Seconds from the effect's beginning to the first particle, and from that one to the last.</summary>
     public float Time, Over;
 
     /// <summary>Whether the particles are emitted again and again.</summary>
     public bool Loops;
 
-    /// <summary>Seconds; none for what stays until the effect is stopped.</summary>
+    /// <summary>How many seconds a particle lives; none where it stays until the effect is stopped.</summary>
     public float[] Life = [];
 
-    /// <summary>Units across, and how that changes.</summary>
+    /// <summary>The width of a particle in units, and how that changes during its life.</summary>
     public float[] Size = [1], Grow = [1];
 
     public float4[] Colour = [Drawing.Colour.White];
 
-    /// <summary>Whether it takes the colour that the effect is started with.</summary>
+    /// <summary>Whether the layer takes the colour that the effect is started with.</summary>
     public bool Tinted;
 
-    /// <summary>Brightness, and how much of it is left.</summary>
+    /// <summary>The brightness, and how much of it is left during a particle's life.</summary>
     public float Light = 1;
     public float[] Fade = [1, 0];
 
     /// <summary>How much a picture covers what lies behind; at 0 it is added to that. A body gives off that much light.</summary>
     public float Mix;
 
-    /// <summary>Where they are born: within this radius of a place, or just on that circle.</summary>
+    /// <summary>The place where particles are born: within this radius of it, or just on that circle.</summary>
     public float3 At;
     public float Round, Edge;
 
-    /// <summary>Where they fly, and by how many degrees beside it.</summary>
+    /// <summary>The direction in which particles fly, and by how many degrees beside it.</summary>
     public float3 Way = new(0, 1, 0);
     public float Cone;
 
@@ -98,19 +98,19 @@ public sealed class EffectLayer
     /// <summary>The part of the speed that is lost in a second.</summary>
     public float Drag;
 
-    /// <summary>Lies on the ground, and does not face the camera.</summary>
+    /// <summary>Whether the pictures lie on the ground and don't face the camera.</summary>
     public bool Flat;
 
-    /// <summary>How much longer than wide for each unit of speed.</summary>
+    /// <summary>How much longer than wide a particle is for each unit of its speed.</summary>
     public float Stretch;
 
-    /// <summary>Degrees; none for any.</summary>
+    /// <summary>The turn of a particle in degrees; none for a random one.</summary>
     public float? Turn;
 
     /// <summary>Degrees a second.</summary>
     public float[] Spin = [0];
 
-    /// <summary>Of beams, arcs and trails.</summary>
+    /// <summary>The width of beams, arcs and trails.</summary>
     public float Width;
 
     /// <summary>Bends for each unit of an arc.</summary>

@@ -16,7 +16,7 @@ public sealed class LineRenderer : Renderer
         set => Array.Resize(ref _points, value);
     }
 
-    /// <summary>In the world's units, or in those of the object.</summary>
+    /// <summary>Whether the points lie in the world, and not in the space of the object.</summary>
     public bool IsInWorld { get; set; } = true;
 
     public float StartWidth { get; set; } = 1;

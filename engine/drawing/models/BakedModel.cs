@@ -121,7 +121,7 @@ public sealed class BakedModel : EngineObject
     }
 }
 
-/// <summary>Stands on the root of a model that has clips.</summary>
+/// <summary>Knows the parts of a model that has clips, and what crowds need of it. It stands on the model's root.</summary>
 public sealed class MovingModel : Component
 {
     /// <summary>The model for crowds, with its clips. Its copies share it.</summary>

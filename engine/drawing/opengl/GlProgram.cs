@@ -76,7 +76,7 @@ internal sealed unsafe class GlProgram
     }
 
     /// <summary>Sets what the material, the shader and the globals say. The program has to be in use.</summary>
-    public void Give(Material material, Texture? source, OpenGlDevice device)
+    public void SetUniforms(Material material, Texture? source, OpenGlDevice device)
     {
         var given = (material, material.Version, ShaderGlobals.Values.Version);
         var isKnown = _given == given;
@@ -98,7 +98,7 @@ internal sealed unsafe class GlProgram
         }
     }
 
-    public void Give(PropertyTable values, OpenGlDevice device)
+    public void SetUniforms(PropertyTable values, OpenGlDevice device)
     {
         foreach (var uniform in _uniforms)
         {
@@ -116,7 +116,7 @@ internal sealed unsafe class GlProgram
     }
 
     /// <summary>Says where the draw's arrays lie.</summary>
-    public void Give(in DrawCall call, ReadOnlySpan<InstanceArray> arrays, OpenGlDevice device)
+    public void SetArrays(in DrawCall call, ReadOnlySpan<InstanceArray> arrays, OpenGlDevice device)
     {
         if (call.Mesh.Motions is not null && _motions >= 0)
             device.BindTexture(0, call.Mesh.Motions);

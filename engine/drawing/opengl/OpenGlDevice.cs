@@ -153,8 +153,8 @@ public sealed unsafe class OpenGlDevice : IDrawingDevice
         Use(program);
         if (part.IndexCount == 0)
             return;
-        program.Give(call.Material, call.Source, this);
-        program.Give(call, _arrays.AsSpan(call.FirstArray, call.Arrays), this);
+        program.SetUniforms(call.Material, call.Source, this);
+        program.SetArrays(call, _arrays.AsSpan(call.FirstArray, call.Arrays), this);
         Apply(call.State, program.WritesGlow);
 
         ref var mesh = ref CollectionsMarshal.GetValueRefOrAddDefault(_meshes, call.Mesh.InstanceId, out _);
@@ -193,7 +193,7 @@ public sealed unsafe class OpenGlDevice : IDrawingDevice
         if (program is null)
             return;
         Use(program);
-        program.Give(shader.Values[kernel], this);
+        program.SetUniforms(shader.Values[kernel], this);
         _gl.DispatchCompute((uint)groups.x, (uint)groups.y, (uint)groups.z);
         _gl.MemoryBarrier(MemoryBarrierMask.AllBarrierBits);
     }
