@@ -5,24 +5,16 @@ using Framework.World;
 namespace Framework.Ai;
 
 /// <summary>Lets a kind of entity wander about in the state Wander, and walk along its path in the state Patrol.</summary>
-public class AiPatrolComponentWrapper : SettingsComponentWrapper<AiPatrolComponent>, ICombatRuntimeTypeFilter
+public class AiPatrolComponentWrapper : WanderingWrapper<AiPatrolComponent>
 {
     /// <summary>The speed on the path in units per second. Below 0 the entity walks backwards.</summary>
     public float PatrolSpeed = 4;
-
-    // While wandering, the entity walks towards a random point on a circle ahead of it.
-    public float WanderRadius = 4;
-    public float WanderSpeed = 2;
-    public float WanderDistance = 5;
-    public float WanderJitter = 1;
 
     // The seconds of the alternating rests and walks, and by how much each may be longer or shorter.
     public float MoveRest = 2;
     public float RestFloat = 1;
     public float MoveDuration = 3;
     public float DurationFloat = 1;
-
-    public bool CanRun(CombatRuntimeType type) => type != CombatRuntimeType.RoleTest;
 
     public override void BuildArchetypes(List<ComponentType> types)
     {

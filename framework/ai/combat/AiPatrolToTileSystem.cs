@@ -8,16 +8,10 @@ using Framework.World;
 namespace Framework.Ai;
 
 /// <summary>Lets a kind of entity wander about in the state Wander, and walk from one free tile to another in the state Patrol.</summary>
-public class AiPatrolToTileComponentWrapper : SettingsComponentWrapper<AiTilePatrolComponent>, ICombatRuntimeTypeFilter
+public class AiPatrolToTileComponentWrapper : WanderingWrapper<AiTilePatrolComponent>
 {
     /// <summary>The speed between tiles in units per second.</summary>
     public float PatrolSpeed = 4;
-
-    // While wandering, the entity walks towards a random point on a circle ahead of it.
-    public float WanderRadius = 4;
-    public float WanderSpeed = 2;
-    public float WanderDistance = 5;
-    public float WanderJitter = 1;
 
     // The seconds of a rest at the end of a way, and by how much it may be longer or shorter.
     public float MoveRest = 10;
@@ -26,8 +20,6 @@ public class AiPatrolToTileComponentWrapper : SettingsComponentWrapper<AiTilePat
 
     /// <summary>The accepted distance from a tile's centre.</summary>
     public float AllowError = 0.5f;
-
-    public bool CanRun(CombatRuntimeType type) => type != CombatRuntimeType.RoleTest;
 
     public override void BuildArchetypes(List<ComponentType> types)
     {

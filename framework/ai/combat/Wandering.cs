@@ -1,4 +1,6 @@
+using Engine.Entities;
 using Engine.Maths;
+using Framework.World;
 
 namespace Framework.Ai;
 
@@ -25,4 +27,15 @@ internal static class Wandering
     }
 
     private static float Draw(float jitter, ref XorShift random) => -jitter + 2 * jitter * random.NextFloat();
+}
+
+/// <summary>Lets a kind of entity wander: it walks towards a random point on a circle ahead of it.</summary>
+public abstract class WanderingWrapper<T> : SettingsComponentWrapper<T>, ICombatRuntimeTypeFilter where T : unmanaged, IEntityComponent
+{
+    public float WanderRadius = 4;
+    public float WanderSpeed = 2;
+    public float WanderDistance = 5;
+    public float WanderJitter = 1;
+
+    public bool CanRun(CombatRuntimeType type) => type != CombatRuntimeType.RoleTest;
 }

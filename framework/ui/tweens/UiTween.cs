@@ -22,10 +22,10 @@ public enum PropertyValueType
     Reference,
 }
 
-/// <summary>What stands where in the input of a tween. A tween fills in only its targets and their number.</summary>
+/// <summary>The places in the input of a tween. A tween fills in only its targets and their number.</summary>
 public enum UiTweenInputDefine { Scene, LoadCall, FinishedCall, LoadCall2, FinishedCall2, CommonCall, CommonCall2, TargetNum, Targets }
 
-/// <summary>Gets what has finished: the tween's context, or the animation.</summary>
+/// <summary>Hears what has finished: the tween's context, or the animation.</summary>
 public delegate void FinishedCallback(object? finished);
 
 public delegate void UiTweenCallback(UiTweenContext tween, UiTweenCallbackEvent happened);
@@ -58,6 +58,20 @@ public abstract class UiTweenInterval<T> : UiTweenInterval
     public T toValue = default!;
 }
 
+/// <summary>Leads a value of the target from one to another, each in a space of its own.</summary>
+public abstract class UiTweenSpaceInterval : UiTweenInterval<float3>
+{
+    public TweenSpace fromSpace;
+    public TweenSpace toSpace;
+}
+
+/// <summary>Leads a value of the target over numbers that don't depend on the target.</summary>
+public abstract class UiTweenByInterval<T> : UiTweenInterval
+{
+    public T from = default!;
+    public T to = default!;
+}
+
 public class UiTweenActive : UiTweenInstant
 {
     public bool Active;
@@ -75,11 +89,8 @@ public class UiTweenColor : UiTweenInterval<float4>
     public override IActionRuntime Runtime() => new UiTweenColorRuntime(this);
 }
 
-public class UiTweenAlphaBy : UiTweenInterval
+public class UiTweenAlphaBy : UiTweenByInterval<float>
 {
-    public float from;
-    public float to;
-
     public override IActionRuntime Runtime() => new UiTweenAlphaByRuntime(this);
 }
 
@@ -109,43 +120,23 @@ public class UiTweenPosition : UiTweenInterval
     public override IActionRuntime Runtime() => new UiTweenPositionRuntime(this);
 }
 
-/// <summary>Angles in degrees.</summary>
-public class UiTweenRotation : UiTweenInterval
+/// <summary>Turns the target between two angles in degrees.</summary>
+public class UiTweenRotation : UiTweenSpaceInterval
 {
-    public TweenSpace fromSpace;
-    public PropertyValueType fromRelative;
-    public float3 fromValue;
-    public TweenSpace toSpace;
-    public PropertyValueType toRelative;
-    public float3 toValue;
-
     public override IActionRuntime Runtime() => new UiTweenRotationRuntime(this);
 }
 
-public class UiTweenRotateBy : UiTweenInterval
+public class UiTweenRotateBy : UiTweenByInterval<float3>
 {
-    public float3 from;
-    public float3 to;
-
     public override IActionRuntime Runtime() => new UiTweenRotateByRuntime(this);
 }
 
-public class UiTweenScale : UiTweenInterval
+public class UiTweenScale : UiTweenSpaceInterval
 {
-    public TweenSpace fromSpace;
-    public PropertyValueType fromRelative;
-    public float3 fromValue;
-    public TweenSpace toSpace;
-    public PropertyValueType toRelative;
-    public float3 toValue;
-
     public override IActionRuntime Runtime() => new UiTweenScaleRuntime(this);
 }
 
-public class UiTweenScaleBy : UiTweenInterval
+public class UiTweenScaleBy : UiTweenByInterval<float3>
 {
-    public float3 from;
-    public float3 to;
-
     public override IActionRuntime Runtime() => new UiTweenScaleByRuntime(this);
 }

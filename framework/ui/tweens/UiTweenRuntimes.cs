@@ -94,6 +94,25 @@ public abstract class UiTweenIntervalRuntimeColor<TAction>(TAction data) : UiTwe
     protected override float4 Mix(float4 from, float4 to, float part) => from + (to - from) * Math.Clamp(part, 0, 1);
 }
 
+/// <summary>Moves a value between two that are converted to the target's own space first.</summary>
+public abstract class UiTweenSpaceRuntime<TAction, TValue>(TAction data) : UiTweenIntervalRuntime<TAction>(data)
+    where TAction : UiTweenSpaceInterval
+{
+    private TValue _from = default!;
+    private TValue _to = default!;
+
+    protected abstract TValue Find(Transform target, TweenSpace space, PropertyValueType relative, float3 value);
+    protected abstract void Move(Transform target, TValue from, TValue to, float part);
+
+    protected override void Begin(IUiTweenContext target, float direction)
+    {
+        _from = Find(target.Transform, data.fromSpace, data.fromRelative, data.fromValue);
+        _to = Find(target.Transform, data.toSpace, data.toRelative, data.toValue);
+    }
+
+    protected override void Move(IUiTweenContext target, float part) => Move(target.Transform, _from, _to, part);
+}
+
 public class UiTweenActiveRuntime(UiTweenActive data) : UiTweenInstantRuntime<UiTweenActive>(data)
 {
     protected override bool Execute(IUiTweenContext? context)
@@ -188,21 +207,12 @@ public class UiTweenPositionRuntime(UiTweenPosition data) : UiTweenIntervalRunti
     };
 }
 
-public class UiTweenRotationRuntime(UiTweenRotation data) : UiTweenIntervalRuntime<UiTweenRotation>(data)
+public class UiTweenRotationRuntime(UiTweenRotation data) : UiTweenSpaceRuntime<UiTweenRotation, Quaternion>(data)
 {
-    private Quaternion _from;
-    private Quaternion _to;
+    protected override void Move(Transform target, Quaternion from, Quaternion to, float part) =>
+        target.LocalRotation = Mathematics.Slerp(from, to, part);
 
-    protected override void Begin(IUiTweenContext target, float direction)
-    {
-        _from = Find(target.Transform, data.fromSpace, data.fromRelative, data.fromValue);
-        _to = Find(target.Transform, data.toSpace, data.toRelative, data.toValue);
-    }
-
-    protected override void Move(IUiTweenContext target, float part) =>
-        target.Transform.LocalRotation = Mathematics.Slerp(_from, _to, part);
-
-    private static Quaternion Find(Transform target, TweenSpace space, PropertyValueType relative, float3 degrees)
+    protected override Quaternion Find(Transform target, TweenSpace space, PropertyValueType relative, float3 degrees)
     {
         var rotation = Mathematics.FromEuler(degrees);
         if (relative == PropertyValueType.Relative)
@@ -217,20 +227,11 @@ public class UiTweenRotateByRuntime(UiTweenRotateBy data) : UiTweenIntervalRunti
         target.Transform.LocalRotation = Mathematics.FromEuler(data.from + (data.to - data.from) * part);
 }
 
-public class UiTweenScaleRuntime(UiTweenScale data) : UiTweenIntervalRuntime<UiTweenScale>(data)
+public class UiTweenScaleRuntime(UiTweenScale data) : UiTweenSpaceRuntime<UiTweenScale, float3>(data)
 {
-    private float3 _from;
-    private float3 _to;
+    protected override void Move(Transform target, float3 from, float3 to, float part) => target.LocalScale = from + (to - from) * part;
 
-    protected override void Begin(IUiTweenContext target, float direction)
-    {
-        _from = Find(target.Transform, data.fromSpace, data.fromRelative, data.fromValue);
-        _to = Find(target.Transform, data.toSpace, data.toRelative, data.toValue);
-    }
-
-    protected override void Move(IUiTweenContext target, float part) => target.Transform.LocalScale = _from + (_to - _from) * part;
-
-    private static float3 Find(Transform target, TweenSpace space, PropertyValueType relative, float3 value)
+    protected override float3 Find(Transform target, TweenSpace space, PropertyValueType relative, float3 value)
     {
         if (relative == PropertyValueType.Relative)
             value += space == TweenSpace.World ? target.LossyScale : target.LocalScale;
