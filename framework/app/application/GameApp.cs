@@ -10,8 +10,8 @@ using Framework.Ui;
 namespace Framework.App;
 
 /// <summary>
-/// Where the engine drives the application from: it prepares the services, brings the catalog up to date, loads the application's
-/// node, starts it one frame later, and ticks everything from then on.
+/// Drives the application: it prepares the services, brings the catalog up to date, loads the application's node, starts it one frame
+/// later, and ticks everything from then on.
 /// </summary>
 public class GameApp : Behaviour
 {
@@ -28,7 +28,7 @@ public class GameApp : Behaviour
 
     public AppDataAsset AppAsset = null!;
 
-    /// <summary>For interface graphics without a material of their own.</summary>
+    /// <summary>The material of interface graphics that have none of their own.</summary>
     public Material? ReplaceUIDefault;
 
     protected override void OnCreated()

@@ -19,7 +19,9 @@ public class TimeManager : RunnableNode, IUpdate, IConfigurableComponent
 
     public void RemoveTimeAction(TimeAction action) => m_TimeActionList.Remove(action);
 
-    /// <summary>Behind an action that ends, the next one has its turn in the next frame. One that throws holds up no other.</summary>
+    /// <summary>
+    /// Updates the actions. The one behind an action that ends has its turn in the next frame, and one that throws holds up no other.
+    /// </summary>
     public void Update()
     {
         for (var i = 0; i < m_TimeActionList.Count; i++)
@@ -53,7 +55,9 @@ public class TimeAction
 
     public bool IsRuning { get; private set; }
 
-    /// <summary>A loop of 0 or less never ends. Each tick hears how many are left with it.</summary>
+    /// <summary>
+    /// Sets the action up. With a loop of 0 or less it never ends. Each tick is told how many are left, itself included.
+    /// </summary>
     public TimeAction Init(
         TimeManager manager, float delayTime, float interval, int loop, Action? onStart, Action<int>? onUpdate, Action? onComplete)
     {
@@ -77,7 +81,7 @@ public class TimeAction
         m_CurrRunTime = DriverHelper.time;
     }
 
-    /// <summary>It goes on by itself once its delay has passed again.</summary>
+    /// <summary>Halts the action, which goes on by itself once its delay has passed again.</summary>
     public void Pause() => IsRuning = false;
 
     /// <summary>Completes the action, once for each run.</summary>

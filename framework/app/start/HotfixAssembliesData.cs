@@ -20,7 +20,7 @@ public abstract class AssetSingleton<T> : ScriptableAsset where T : AssetSinglet
     public virtual void OnAssetCreated() { }
 }
 
-/// <summary>Where authoring tools keep the one asset of a type.</summary>
+/// <summary>The place where authoring tools keep the one asset of a type.</summary>
 [AttributeUsage(AttributeTargets.Class)]
 public class SingletonParamAttribute : Attribute
 {
@@ -43,7 +43,7 @@ public class HotfixAssembliesData : AssetSingleton<HotfixAssembliesData>
     /// <summary>Further metadata for assemblies that were compiled ahead of time.</summary>
     public List<AssetReference> aotAssemblies = [];
 
-    /// <summary>One for each of them; null where it could not be loaded.</summary>
+    /// <summary>The loaded metadata, one for each of these assemblies; null where it could not be loaded.</summary>
     public static TextAsset?[] aotDllBytes { get; private set; } = [];
 
     /// <summary>Loads everything and calls the marked methods.</summary>

@@ -5,7 +5,7 @@ using Framework.World;
 
 namespace Framework.App;
 
-/// <summary>What a story may call to do or to ask something.</summary>
+/// <summary>A function that a story calls to do or to ask something.</summary>
 public delegate bool StoryInvokeFunction();
 
 [Authored]

@@ -12,7 +12,7 @@ public class CombatAssetsManagerWrapper : ConfigurableComponentWrapper<CombatAss
     public EntityDataAssetReference? TeamAsset;
 }
 
-/// <summary>Tells what all fights have in common.</summary>
+/// <summary>Holds the settings that all fights have in common.</summary>
 public class CombatAssetsManager : ConfigurableComponent<CombatAssetsManagerWrapper>;
 
 public class StartupCombatWrapper : ConfigurableComponentWrapper<StartupCombat>

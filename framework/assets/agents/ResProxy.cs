@@ -4,7 +4,7 @@ using Framework.Base;
 
 namespace Framework.Assets;
 
-/// <summary>Where assets are asked for, and where they are handed back.</summary>
+/// <summary>Lends assets and takes them back.</summary>
 public interface IResMgr
 {
     ResAsync<T> GetResAsync<T>(string path) where T : EngineObject;
@@ -93,7 +93,8 @@ public class ResProxy : IResMgr, IDestroyable
     }
 
     /// <summary>
-    /// Whoever still waits, or asks later, hears that nothing will come. An instance that another front end had parked lies ready again.
+    /// Ends the front end. Whoever still waits, or asks later, hears that nothing will come. An instance that another front end had parked
+    /// lies ready again.
     /// </summary>
     public virtual void Destroy()
     {

@@ -13,7 +13,7 @@ public class AppearanceAssetReference(string guid = "") : AssetReference(guid)
     public static bool ValidateAsset(string path) => Path.GetExtension(path) is ".template" or ".model";
 }
 
-/// <summary>Stands on the root of a template.</summary>
+/// <summary>Marks the root of a template that is loaded as an asset of its own.</summary>
 public class PrefabAsset : Behaviour, ISharedAsset
 {
     public void Destroy() => Lifetime.Destroy(GameObject);
@@ -48,7 +48,7 @@ public class AppearanceAsset : PrefabAsset, IIdentityData
     /// <summary>The model as crowds draw it, in one piece.</summary>
     public MovingModel? Crowd { get; private set; }
 
-    /// <summary>What is played in place of a model.</summary>
+    /// <summary>The effect that is played in place of a model.</summary>
     public Effect? Effect { get; internal set; }
 
     /// <summary>The playing speed that was set last.</summary>

@@ -50,7 +50,7 @@ public class SkinningAnimationClip
     public float[] Steps = [];
 }
 
-/// <summary>When a baked model plays which clip.</summary>
+/// <summary>A state of a baked model: which clip it plays, and when.</summary>
 [Authored]
 public class SkinningAnimatorState
 {

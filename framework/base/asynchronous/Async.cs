@@ -17,7 +17,7 @@ public class Async : IAsync, IWaitable
     public object? State { get; set; }
     public Exception? Exception { get; set; }
 
-    /// <summary>An operation that can run again clears it; its listeners stay.</summary>
+    /// <summary>Whether the operation is over. One that can run again clears this; its listeners stay.</summary>
     public bool IsCompleted { get; protected set; }
 
     bool IWaitable.IsDone => IsCompleted;

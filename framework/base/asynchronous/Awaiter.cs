@@ -45,7 +45,7 @@ public class Awaiter : IAwaiter
         _continuation?.Invoke();
     }
 
-    /// <summary>Whether the operation failed is told by its own exception.</summary>
+    /// <summary>Does nothing, since the operation's own exception says whether it failed.</summary>
     public void GetResult() { }
 }
 

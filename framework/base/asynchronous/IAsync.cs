@@ -55,7 +55,7 @@ public interface IAsyncResultable<out TResult>
     TResult? GetResult();
 }
 
-/// <summary>What the language's own waiting suspends on.</summary>
+/// <summary>Lets <c>await</c> suspend a method until an operation completes.</summary>
 public interface IAwaiter : INotifyCompletion
 {
     void Completed(IAsync result);

@@ -3,15 +3,15 @@ using System.Runtime.CompilerServices;
 namespace Framework.Base;
 
 /// <summary>
-/// What something is, in one word: each classification owns a run of bits and marks its value by the one bit that it sets there.
-/// Runs that were not named are all ones.
+/// The classifications of a thing in one number: each owns a run of bits and marks its value by the one bit that it sets there. Runs that
+/// were not named are all ones.
 /// </summary>
 public record struct Classify(uint Value)
 {
     public static implicit operator Classify(uint value) => new(value);
 }
 
-/// <summary>The values that are accepted, as a word of the same shape. Runs that were not named accept everything.</summary>
+/// <summary>The accepted classifications, in the same runs of bits. Runs that were not named accept everything.</summary>
 public record struct ClassifyFilter(uint Value)
 {
     public static readonly ClassifyFilter None = 0u;

@@ -21,7 +21,7 @@ public interface IClassifyFilterSegment
     uint BitValue { get; }
 }
 
-/// <summary>Builds words and filters out of segments.</summary>
+/// <summary>Builds classifications and filters out of segments.</summary>
 public static class ClassifyHelper
 {
     public static Classify GetClassify(IList<IClassifySegment> segments)

@@ -127,7 +127,7 @@ public class IterateSafeArrayList<T>(int capcity) : IList<T>
         }
     }
 
-    /// <summary>It belongs to a pool and must not be used after it was disposed.</summary>
+    /// <summary>Walks the list. It belongs to a pool and must not be used after it was disposed.</summary>
     public sealed class Enumerator : IEnumerator<T>
     {
         internal Iterator? Iterator;

@@ -18,7 +18,10 @@ public interface IFixedUpdate
     void FixedUpdate();
 }
 
-/// <summary>Lower priorities tick first; whoever has none counts as 0. It must not change while the object is started.</summary>
+/// <summary>
+/// Gives an object its place among those that tick: lower priorities come first, and whoever has none counts as 0. A priority must not
+/// change while the object is started.
+/// </summary>
 public interface ITickOrdered
 {
     int TickPriority { get; }

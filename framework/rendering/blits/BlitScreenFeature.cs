@@ -46,7 +46,7 @@ public sealed class BlitScreenFeature : CustomRendererFeature
         public CommandList? Execution { get; private set; }
         public CommandList? System { get; private set; }
 
-        /// <summary>Gives the effect of this type, and makes it for the first who asks.</summary>
+        /// <summary>Finds the effect of this type, or makes it for the first who asks.</summary>
         public T AddSingleton<T>() where T : class, IBlitScreenSubPass, new()
         {
             foreach (var known in subpasses)
@@ -67,7 +67,7 @@ public sealed class BlitScreenFeature : CustomRendererFeature
             subpasses.Add(pass);
         }
 
-        /// <summary>Gives the effect back. It ends with the last who wanted it.</summary>
+        /// <summary>Releases the effect, which ends with the last who wanted it.</summary>
         public void RemovePass(IBlitScreenSubPass pass)
         {
             if (--pass.Reference < 1 && subpasses.Remove(pass))
@@ -124,7 +124,7 @@ public sealed class BlitScreenFeature : CustomRendererFeature
     }
 }
 
-/// <summary>Where game code asks for full-screen effects.</summary>
+/// <summary>Lends full-screen effects to game code.</summary>
 public sealed class BlitScreenManager
 {
     private static BlitScreenManager? _instance;
@@ -135,7 +135,9 @@ public sealed class BlitScreenManager
 
     public void Add(BlitScreenFeature.BlitScreenRenderer renderer, BlitQueue queue) => _renderers[(int)queue] = renderer;
 
-    /// <summary>Null where nothing serves the queue, or nothing has been drawn yet. What is given has to be removed again.</summary>
+    /// <summary>
+    /// Finds or makes an effect, which has to be removed again; null where nothing serves the queue, or nothing has been drawn yet.
+    /// </summary>
     public T? AddSingleton<T>(BlitQueue queue) where T : class, IBlitScreenSubPass, new()
     {
         var pass = _renderers[(int)queue]?.AddSingleton<T>();

@@ -28,7 +28,7 @@ public sealed class RenderObjectsSettings
     public CompareFunction StencilCompareFunction = CompareFunction.Always;
     public StencilOperation PassOperation, FailOperation, ZFailOperation;
 
-    /// <summary>Draws with another field of view, in degrees, and from a place beside the camera's.</summary>
+    /// <summary>Whether the objects are drawn with another field of view, in degrees, and from a place beside the camera's.</summary>
     public bool OverrideCamera;
     public float CameraFieldOfView = 60;
     public float3 CameraOffset;

@@ -103,7 +103,9 @@ public sealed class SSOutlineFeature : CustomRendererFeature
 
     private sealed class ApplyPass(BlitTask?[]? tasks) : TaskPass(tasks)
     {
-        /// <summary>Lines are as many pixels of the window wide, however small the world is drawn.</summary>
+        /// <summary>
+        /// The scale of the world's picture, by which lines are as many pixels of the window wide however small that is.
+        /// </summary>
         private static readonly int WorldScale = ShaderProperty.Id("_WorldScale");
 
         private readonly int _sourceId = ToTemporaryPass._targetId;

@@ -50,13 +50,13 @@ public sealed class GlobalVectorSetter : GlobalSetter
     protected override void OnUpdateSetter() => ShaderGlobals.Set(s_Key, Value);
 }
 
-/// <summary>How large things of the interface are that hang in the world, against a screen of the reference size.</summary>
+/// <summary>Tells shaders how large things of the interface are that hang in the world, against a screen of the reference size.</summary>
 public sealed class GlobalHudScaleSetter : GlobalSetter
 {
     private int2 LastScreenSize;
 
     public int2 ReferenceSize = new(1920, 1080);
-    /// <summary>0 follows the screen's width, 1 its height.</summary>
+    /// <summary>Whether the size follows the screen's width (0), its height (1), or something between them.</summary>
     public float MatchWithOrHeight = 1;
 
     protected override void OnUpdateSetter() => ShaderGlobals.Set(

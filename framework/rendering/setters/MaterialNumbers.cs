@@ -2,7 +2,7 @@ namespace Framework.Rendering;
 
 // Names for numbers that materials hold.
 
-/// <summary>What is drawn over a thing can be kept off it by these.</summary>
+/// <summary>The marks of a thing in the stencil, by which things drawn later are kept off it.</summary>
 [Flags]
 public enum StencilMask { None = 0, Outline = 1, NoDecal = 2, User3 = 4, User4 = 8 }
 

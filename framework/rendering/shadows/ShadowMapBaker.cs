@@ -20,7 +20,7 @@ public sealed class ShadowMapBaker : Behaviour
     private static readonly int ShadowV = ShaderProperty.Id("_MyShadowV");
     private static readonly int ShadowVP = ShaderProperty.Id("_MyShadowVP");
 
-    /// <summary>While scenes overlap there are several. The last one counts.</summary>
+    /// <summary>The enabled bakers, of which there are several while scenes overlap. The last one counts.</summary>
     private static readonly List<ShadowMapBaker> Active = [];
 
     private Camera _camera = null!;
@@ -33,7 +33,7 @@ public sealed class ShadowMapBaker : Behaviour
     public float4 Color = new(0, 0, 0, 0.5f);
     public int2 TextureSize = new(1024, 1024);
 
-    /// <summary>What stands still, and what moves.</summary>
+    /// <summary>The layers of what stands still, and of what moves.</summary>
     public uint StaticLayerMask, DynamicLayerMask;
 
     /// <summary>Where shadows begin to show at the border of the map, and where they are full, in parts of its size.</summary>

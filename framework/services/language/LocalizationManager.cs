@@ -61,14 +61,14 @@ public class LocalizationManager : RunnableComponent, IDestroyable
         ["ChineseTraditional", "zh_TW", "zh_HK", "zh_MO"], ["Unknown"],
     ];
 
-    /// <summary>A list, since items of lists come and go while they scroll: a delegate would be built anew each time.</summary>
+    /// <summary>The listeners, in a list since items come and go while they scroll: a delegate would be built anew each time.</summary>
     private static readonly List<LocalizationChangeHandler> Handlers = [];
 
     private readonly Dictionary<int, string> m_CodeDic = [];
     private Dictionary<string, string> m_LocalDic = [];
     private ILocalizationTextLoader? m_CurLocalizationTextLoader;
 
-    /// <summary>What the images show, to be given back.</summary>
+    /// <summary>The pictures that the images show, to be given back.</summary>
     private readonly Dictionary<Image, Sprite> _pictures = [];
 
     public LocalizationManager() => Instance = this;

@@ -144,7 +144,9 @@ public class PlayerDataManger : ConfigurableComponent<PlayerDataMangerWrapper>, 
         _ => null,
     };
 
-    /// <summary>The id comes from outside and must not lead out of the folder. Plain ids stay as they are.</summary>
+    /// <summary>
+    /// Makes a file name of an id, which comes from outside and must not lead out of the folder. Plain ids stay as they are.
+    /// </summary>
     private static string EncodeFileName(string id)
     {
         var name = new StringBuilder();

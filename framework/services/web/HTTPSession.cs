@@ -57,7 +57,7 @@ public class EngineWebRequsetAgentHelper : HttpAgentHelperBase
     public static WebRequest CreateEngineWebRequest(HTTPPacketRequest prepared) =>
         new("POST", prepared.Url) { Body = prepared.BufferData ?? [] };
 
-    /// <summary>The callback hears of every outcome, a reply that can't be read included.</summary>
+    /// <summary>Reads a reply. The callback hears of every outcome, a reply that can't be read included.</summary>
     public static void ProcessRespon<T>(WebRequest request, Action<T>? callback) where T : ResponseMsg, new()
     {
         var response = new T { Code = ResponseMsg.NotFound };

@@ -24,7 +24,7 @@ public interface IUiProgressValueHandler { void OnProgressValueChanged(string ke
 
 public interface IUiInputContentHandle { void OnInputContentChanged(string key, string value); }
 
-/// <summary>A long press comes without data.</summary>
+/// <summary>Hears of all gestures on an element. A long press comes without data.</summary>
 public interface IUiPointerEventHandler { void OnPointer(string key, UiPointerEventType type, PointerEventData? data); }
 
 public interface IUiDoubleTouchEventHandler { void OnDoubleTouch(string key, UiDoubleTouchEventType type, DoubleTouchEventData data); }
@@ -40,7 +40,7 @@ public interface IUiDragEventHandler
 
 public interface IUiDropEventHandler { void OnDrop(PointerEventData data); }
 
-/// <summary>Gets the record of the list item that was dragged, if it was one.</summary>
+/// <summary>Hears what was dropped on an element, with the record of the list item if it was one.</summary>
 public interface IUiDroppedEventHandler { void OnDropped(string key, object? record, PointerEventData data); }
 
 public interface IUiPointEventHandler
@@ -49,7 +49,7 @@ public interface IUiPointEventHandler
     void OnPointerUp(PointerEventData data);
 }
 
-/// <summary>The axis is as long as 1; the point lies in the joystick's own space.</summary>
+/// <summary>Hears of a joystick: its direction, with a length of at most 1, and the touched point in the joystick's own space.</summary>
 public interface IUiJoystickEventHandler
 {
     void OnUiJoystickBegin(float2 axis, float2 point);

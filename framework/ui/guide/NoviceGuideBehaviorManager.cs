@@ -16,7 +16,7 @@ namespace Framework.Ui;
 [Authored]
 public class NoviceGuideStepConfig
 {
-    /// <summary>Below 0 the main guide.</summary>
+    /// <summary>The guide that the step belongs to; below 0 the main one.</summary>
     public int GuideId = NoviceGuideBehaviorManager.MainGuide;
 
     public int Step;
@@ -25,7 +25,7 @@ public class NoviceGuideStepConfig
 
 public class NoviceGuideBehaviorManagerWrapper : ConfigurableComponentWrapper<NoviceGuideBehaviorManager>
 {
-    /// <summary>They begin in this order where several are due.</summary>
+    /// <summary>The trees of the steps, which begin in this order where several are due.</summary>
     public NoviceGuideStepConfig[] Steps = [];
 
     /// <summary>Whether the game is played without a guide.</summary>
@@ -62,7 +62,7 @@ public unsafe class NoviceGuideBehaviorManager : ConfigurableComponent<NoviceGui
     /// <summary>Runs the trees.</summary>
     public BehaviorMonoRuntimeManager Manager { get; private set; } = null!;
 
-    /// <summary>Before all others, so that the trees see the frame that they are ticked in.</summary>
+    /// <summary>The first place among all that tick, so that the trees see the frame that they are ticked in.</summary>
     public int TickPriority => int.MinValue;
 
     /// <summary>Where the step of a side guide is stored.</summary>
@@ -71,7 +71,7 @@ public unsafe class NoviceGuideBehaviorManager : ConfigurableComponent<NoviceGui
     /// <summary>Lets the player's touches reach the interface, or keeps them from it.</summary>
     public static void SetInputEnabled(bool enabled) => UiEventSystem.Enabled = enabled;
 
-    /// <summary>The trees come beside the scene, which nobody wants to wait for longer.</summary>
+    /// <summary>Loads the trees beside the scene, which nobody wants to wait for longer.</summary>
     public override void OnAsyncLoad(IAsyncGroup group)
     {
         Manager = Context.FindComponent<BehaviorMonoRuntimeManager>(true)

@@ -4,7 +4,7 @@ namespace Framework.Ui;
 
 public interface IDisplayText { string DisplayText { get; } }
 
-/// <summary>The address of a picture.</summary>
+/// <summary>A record with a picture, of which this is the address.</summary>
 public interface IDisplayIcon { string DisplayIcon { get; } }
 
 public interface IDisplayDescription { string DisplayDescription { get; } }

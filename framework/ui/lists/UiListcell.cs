@@ -28,7 +28,7 @@ public class UiListcell : UiBehaviour, ILayoutElement, ILayoutController
     public bool Selected { get; private set; }
     public bool VisibilityDirty { get; set; }
 
-    /// <summary>Whether it has a place yet.</summary>
+    /// <summary>Whether the layout has placed the cell.</summary>
     public bool Layouted { get; private set; }
 
     /// <summary>Whether the list lets the cell be chosen now.</summary>

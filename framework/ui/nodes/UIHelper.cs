@@ -22,7 +22,7 @@ public static class UIHelper
     /// <summary>Finds the window of the scene that a node belongs to, or the global one. Set by the application while it runs.</summary>
     public static Func<RunnableNode, bool, UiWindow?>? FindWindow { private get; set; }
 
-    /// <summary>Set by the application while it runs.</summary>
+    /// <summary>Plays the changes of screens. Set by the application while it runs.</summary>
     public static ITransitions? Transitions { get; set; }
 
     /// <summary>Opens a screen. Null for a popup that has to wait, or if there is no place for the screen.</summary>

@@ -18,7 +18,7 @@ public class UiLayers : UiLayer
 
     private UiLayers(string mount) : base(mount) { }
 
-    /// <summary>Higher ones cover lower ones.</summary>
+    /// <summary>The order of a mount: those with a higher one cover those with a lower one.</summary>
     public static int GetUiLayersPriority(string? layer) => layer switch
     {
         "Top" => 1,

@@ -7,7 +7,7 @@ public interface IUiDepthElement
 {
     int Depth { get; set; }
 
-    /// <summary>Lifts it over everything of a lower one.</summary>
+    /// <summary>The priority, which lifts the element over all with a lower one.</summary>
     int Priority { get; set; }
 
     IUiDepthContainer? DepthParent { get; set; }

@@ -26,7 +26,7 @@ public class UiRoot : Behaviour
     /// <summary>The smaller side of the canvas, in pixels.</summary>
     public float UiStandard => Math.Min(RootCanvas.PixelWidth, RootCanvas.PixelHeight);
 
-    /// <summary>An index outside the list chooses the default.</summary>
+    /// <summary>Shows one of the pictures. An index outside the list chooses the default.</summary>
     public void SetBackground(int index)
     {
         Show(_background, false);
