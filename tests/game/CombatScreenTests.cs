@@ -234,6 +234,7 @@ public sealed class CombatScreenTests
         fight.Wait(40);
         Assert.Equal("巨噬", Find("BossName").GetComponent<Label>()!.Text);
         Assert.True(Find("BossBanner").GameObject.IsActiveInHierarchy);
+        Assert.False(Find("NewMonsterNotice").GameObject.IsActiveInHierarchy);
         Assert.True(camera.Offset.Length() > 5);
         switch (interruption)
         {

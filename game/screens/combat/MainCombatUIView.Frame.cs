@@ -113,10 +113,10 @@ public unsafe partial class MainCombatUIView : ILateUpdate
                 continue;
             _newMonsterInfos.Add(monster);
             m_NewMonsterList.Datacontext = _newMonsterInfos;
-            m_NewMonsterTip.Text = $"{entry.Name}：{string.Join('、', entry.Advantages)}";
-            m_NewMonsterNotice.Active = true;
-            _noticeEnd = GameTime.Time + NoticeSeconds;
             Wiki.UnlockMonsterByMonsterID(monster.Id);
+            m_NewMonsterNotice.Active = !entry.IsBoss;
+            m_NewMonsterTip.Text = $"{entry.Name}：{string.Join('、', entry.Advantages)}";
+            _noticeEnd = GameTime.Time + NoticeSeconds;
         }
     }
 
@@ -128,7 +128,7 @@ public unsafe partial class MainCombatUIView : ILateUpdate
     {
         m_BossPicture.Asset = boss.IconAsset.AssetGuid();
         m_BossName.Text = boss.Name;
-        m_BossWords.Text = boss.Advantage3;
+        m_BossWords.Text = string.Join('，', boss.Advantages.Skip(1));
         m_BossBanner.Active = false;
         m_BossBanner.Active = true;
         if (m_LevelDataManger.BossesSeen.Add((chapterInfo.Id, boss.Id)) && !IsBusy

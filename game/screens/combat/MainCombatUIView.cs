@@ -51,6 +51,9 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
 
     public Entity BaseTower => m_System?.Bastion ?? Entity.Null;
 
+    /// <summary>Whether a boss comes in, and the screen tells his name.</summary>
+    public bool IsBossComing => m_BossBanner.Active;
+
     public bool ResourceUIContainerActive { get => m_ResourceUIContainer.Active; set => m_ResourceUIContainer.Active = value; }
 
     private CommonTipManger Tips => Context.FindComponent<CommonTipManger>(true)!;

@@ -5,33 +5,33 @@ using Game.Modes;
 
 namespace Game.Screens;
 
-/// <summary>The marker above a gate, which is visible while a wave comes through.</summary>
+/// <summary>The marker above a gate, which is visible while a wave comes through. A boss who comes in isn't covered by it.</summary>
 public class WaveTipsItemBusiness : WaveTipsItemBusinessBase<WaveInfo>, IUpdate
 {
     private const float Gap = 10;
 
     private static readonly int Disappear = Animator.Id("Disappear");
 
-    private CombatMapMainSystem? _level;
+    private MainCombatUIView? _view;
     private Animator? _animator;
     private bool _isShown;
 
     protected override void OnStart()
     {
         base.OnStart();
-        _level = GetExtra<MainCombatUIView>()?.m_System;
+        _view = GetExtra<MainCombatUIView>();
         _animator = m_BG.Transform!.Parent!.GetComponent<Animator>();
         m_BG.Active = _isShown = false;
     }
 
     public void Update()
     {
-        if (_level is not { World.runner.Started: true } || data == null)
+        if (_view?.m_System is not { World.runner.Started: true } level || data == null)
             return;
         var marker = m_BG.Transform!;
         var place = ScenePoint.ToLocal(data.pos, (RectTransform)marker.Parent!);
         marker.LocalPosition = new(place.X, place.Y + marker.Rect.Height / 2 + Gap, 0);
-        var isComing = data.GetProgress(_level.FightTime, out var progress);
+        var isComing = data.GetProgress(level.FightTime, out var progress) && !_view.IsBossComing;
         m_WaveProgress.Progress = progress;
         if (_isShown == isComing)
             return;
