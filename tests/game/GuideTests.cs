@@ -82,6 +82,7 @@ public sealed class GuideTests
     public void The_hand_keeps_away_from_a_finger_and_finds_its_place_anew_in_another_window()
     {
         using var fight = new Fight("1-1", new Dictionary<string, int>());
+        InputQueue.Resize(1920, 1080);
         WaitForHand(fight);
         var before = Shown();
         InputQueue.Resize(1440, 1080);
@@ -145,6 +146,36 @@ public sealed class GuideTests
         Assert.Empty(fight.Errors);
 
         static bool IsTold(int talk) => PlayerDataManger.Instance.GetInt(NoviceGuideBehaviorManager.GuideStepCursor(talk)) == 1;
+    }
+
+    [Fact]
+    public void Whoever_wins_again_is_told_once_that_he_can_go_on()
+    {
+        const int talk = 180;
+        var steps = new Dictionary<string, int>
+        {
+            [NoviceGuideBehaviorManager.GuideStepKey] = 99,
+            [NoviceGuideBehaviorManager.GuideStepCursor(GuideMarks.Buttons)] = GuideMarks.Open,
+        };
+        using var fight = new Fight("1-2", steps);
+        Win(fight);
+        // A tap leads on from what was won.
+        Fight.WaitFor("the way on", () =>
+        {
+            fight.TapBeside();
+            return Find("result/next", out _);
+        });
+        Fight.WaitFor("the talk", () => IsTalking(fight));
+        WaitForHand(fight);
+        Assert.Equal("result/next", ((UiNoviceMaskInfo)City.Screen<NewGuidePanelView>(UIDefines.NewGuidePanel).Parameter!).From!.Key);
+        fight.Wait(FramesPerSecond);
+        fight.TapBeside();
+        fight.Wait(20 * FramesPerSecond);
+        Assert.False(fight.Shows(UIDefines.NewGuidePanel) || fight.Shows(UIDefines.DialogPanel));
+        Assert.Equal((1, GuideMarks.Open + 1), (StepOf(talk), StepOf(GuideMarks.Victory)));
+        Assert.Empty(fight.Errors);
+
+        static int StepOf(int guide) => PlayerDataManger.Instance.GetInt(NoviceGuideBehaviorManager.GuideStepCursor(guide));
     }
 
     private static int Step => PlayerDataManger.Instance.GetInt(NoviceGuideBehaviorManager.GuideStepKey);

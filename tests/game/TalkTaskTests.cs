@@ -1,4 +1,5 @@
 using Engine.Canvas;
+using Engine.Input;
 using Engine.Objects;
 using Framework.Actions;
 using Framework.Ai;
@@ -92,6 +93,45 @@ public sealed class TalkTaskTests : IDisposable
         var run = Start(new PointAtElement { Key = "console/slot1" });
         _fight.Wait(FramesPerSecond);
         Assert.False(run.IsRunning);
+    }
+
+    [Fact]
+    public void Who_taps_a_hint_away_is_left_alone_for_longer_each_time()
+    {
+        _fight.PlayUntil(() => _fight.Status == CombatStatus.Combat, 10);
+        _fight.Play(2);
+        Start(new RepeaterTask { RepeatForever = { Value = true }, Children = [new PointAtElement { Key = "console/slot1" }] });
+        foreach (var rest in new[] { 8, 16 })
+        {
+            _fight.WaitForScreen(UIDefines.NewGuidePanel);
+            // Who was about to tap anyway hasn't seen it yet.
+            _fight.TapBeside();
+            _fight.Wait(FramesPerSecond);
+            Assert.True(_fight.Shows(UIDefines.NewGuidePanel));
+            _fight.TapBeside();
+            _fight.Wait((rest - 1) * FramesPerSecond);
+            Assert.False(_fight.Shows(UIDefines.NewGuidePanel));
+        }
+        _fight.WaitForScreen(UIDefines.NewGuidePanel);
+    }
+
+    [Fact]
+    public void Nothing_is_pointed_at_while_the_fight_is_paused_or_the_player_is_busy()
+    {
+        _fight.PlayUntil(() => _fight.Status == CombatStatus.Combat, 10);
+        _fight.Play(2);
+        _fight.World.Stop();
+        var hint = Start(new PointAtElement { Key = "console/slot1" });
+        _fight.Wait(FramesPerSecond);
+        Assert.False(hint.IsRunning);
+        var wait = Start(new WaitForIdleHands { Time = { Value = 2 } });
+        InputQueue.PutFinger(1, new(400));
+        _fight.Wait(3 * FramesPerSecond);
+        InputQueue.LiftFinger(1);
+        _fight.Wait(FramesPerSecond);
+        Assert.True(wait.IsRunning);
+        _fight.Wait(2 * FramesPerSecond);
+        Assert.False(wait.IsRunning);
     }
 
     /// <summary>Starts a tree as the guide does.</summary>

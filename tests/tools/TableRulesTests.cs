@@ -54,6 +54,7 @@ public sealed class TableRulesTests
     [InlineData("TechnologyTree", 1002, "InstituteLv", "2", "1002 in the same step of the tree has 2", "InstituteLv")]
     [InlineData("CommonTip", 1000, "Content", "少了{0}", "nothing is put in place of {0}")]
     [InlineData("Talk", 100, "NextTalkId", "7", "there is no Talk 7")]
+    [InlineData("Talk", 101, "NextTalkId", "100", "a talk that goes back to earlier lines never ends")]
     public void A_wrong_cell_is_named(
         string table, int row, string column, string text, string problem, string? namedColumn = null, string? namedTable = null)
     {

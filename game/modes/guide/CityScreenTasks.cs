@@ -100,8 +100,9 @@ public class IsBuildingChosen : MonoBehaviorNode
 
     protected override TaskReturn OnNodeUpdate(in BehaviorCall call)
     {
-        var building = (GetParameter(call, UIDefines.CityBuildTipMount) as CityBuildTipData)?.buildEntity
-            ?? (GetParameter(call, UIDefines.CityBuildInfoMount) as CityBuildInfoMountViewData)?.Build;
+        // The information of one building may be open beside the tip of another.
+        var information = GetParameter(call, UIDefines.CityBuildInfoMount) as CityBuildInfoMountViewData;
+        var building = information?.Build ?? (GetParameter(call, UIDefines.CityBuildTipMount) as CityBuildTipData)?.buildEntity;
         return building != null && Types.Contains(building.TypeId) ? TaskReturn.Success : TaskReturn.Failure;
     }
 

@@ -13,11 +13,20 @@ namespace Game.Modes;
 
 /// <summary>
 /// Points at something until the player touches the screen. Fails where there is nothing to point at. A fight stands still meanwhile, so
-/// that nobody loses it by reading.
+/// that nobody loses it by reading. Whoever taps it away and does something else is left alone for a while, each time for longer.
 /// </summary>
 public abstract class Hint : PointingTask
 {
+    /// <summary>The seconds for which a hint stays away after the first tap. Each further one doubles them.</summary>
+    private const float FirstRest = 8;
+
     private CombatWorld? _stopped;
+
+    /// <summary>The size of the window in which the hint came up. In another one it has to find its place anew.</summary>
+    private float2 _room;
+
+    private float _rest = FirstRest;
+    private float _restEnd;
 
     protected Hint()
     {
@@ -52,6 +61,9 @@ public abstract class Hint : PointingTask
         var isFighting = call.World?.GetEcsSystem<CombatMapMainSystem>() is { Status: CombatStatus.Combat };
         if (!IsAsked)
         {
+            // It counts as shown, so that no other one comes in its place.
+            if (GameTime.Time < _restEnd)
+                return TaskReturn.Success;
             // While a fight stands still, the player is reading something else. A second hint would come up under the tap that ends
             // the first one, and take it.
             if (isFighting && call.World!.PlaySpeed == 0 || UIHelper.IsShow(call.SceneNode!, UIDefines.NewGuidePanel))
@@ -63,13 +75,20 @@ public abstract class Hint : PointingTask
             if (answer == TaskReturn.Running)
                 return answer;
             Show(call.SceneNode!, info);
+            _room = Window.Rect.Size;
         }
         if (isFighting && _stopped == null && Screen != null)
         {
             _stopped = call.World!;
             _stopped.Stop();
         }
-        return WaitForEnd();
+        var end = WaitForEnd();
+        if (end == TaskReturn.Success && _room == Window.Rect.Size)
+        {
+            _restEnd = GameTime.Time + _rest;
+            _rest *= 2;
+        }
+        return end;
     }
 
     /// <summary>

@@ -80,7 +80,10 @@ internal static partial class TextRules
             tables.Hold(tip.Content.Contains("{0}") == takesOne, tip, tip.Content, problem);
         }
         foreach (var talk in tables.All<TalkEntityGen>().Where(talk => talk.NextTalkId >= 0))
+        {
             tables.Refer<TalkEntityGen>(talk, talk.NextTalkId);
+            tables.Hold(talk.NextTalkId > talk.Id, talk, talk.NextTalkId, "a talk that goes back to earlier lines never ends");
+        }
         tables.Need<AudioInfoEntityGen>(SoundEvents);
     }
 
