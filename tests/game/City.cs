@@ -30,6 +30,9 @@ public sealed unsafe class City : Journey
     /// <summary>So many seconds of the city are a second of the test's clock.</summary>
     private const int Hurry = 60;
 
+    /// <summary>The seconds after which a change is on the disk, whatever else happens.</summary>
+    private const double LongestBatch = 4;
+
     private LevelDataManger _levels = null!;
 
     /// <param name="guide">The steps at which the guide stands; without any it has told the player everything.</param>
@@ -352,10 +355,14 @@ public sealed unsafe class City : Journey
         Main = CityMainSystem.Instance!;
     }
 
-    /// <summary>The program dies, and begins anew with what lies on the disk.</summary>
+    /// <summary>The program dies some time after the last change, and begins anew with what it has put on the disk by itself.</summary>
     public void Die(TimeSpan away)
     {
         var path = Path.Combine(DataFolder.Path, "preferences.json");
+        Clock.Skip(LongestBatch);
+        Preferences.Current.SaveWhenDue();
+        // Now this only waits for the file. What nobody has marked as changed is lost.
+        Preferences.Current.Gather = null;
         Preferences.Current.Save();
         var saved = File.ReadAllBytes(path);
         UIEventSystemExtend.Broadcast(ChannelLoginManager.Logout);

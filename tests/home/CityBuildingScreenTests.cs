@@ -185,11 +185,10 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
     [Fact]
     public void Buildings_that_can_rise_have_a_sign()
     {
-        var effects = _city.World.GetEcsSystem<FXSystem>()!;
-        var signs = effects.Count;
+        var signs = CountEffects();
         _city.Find<CityBuildingDataManager>().SetBuildLevelLimit((int)BuildTypeId.Headquarters, 1);
         _city.Play(4);
-        Assert.Equal(signs - 1, effects.Count);
+        Assert.Equal(signs - 1, CountEffects());
     }
 
     [Fact]
@@ -206,8 +205,6 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
         Assert.Equal(1, CountPassing());
         _city.ComeBack(TimeSpan.Zero);
         Assert.Equal(0, CountPassing());
-
-        int CountEffects() => _city.World.GetEcsSystem<FXSystem>()!.Count;
 
         int CountPassing()
         {
@@ -237,6 +234,19 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
     private static T Record<T>(UiListitem item) => (T)item.Context!.Datacontext![item.Index]!;
 
     private ConstructionStateType State(int building) => _city.Get<ConstructionState>(_city[building]).StateType;
+
+    /// <summary>The effects that are shown all the time. Those of steps are gone between two of them.</summary>
+    private int CountEffects()
+    {
+        var effects = _city.World.GetEcsSystem<FXSystem>()!;
+        var least = effects.Count;
+        for (var frame = 0; frame < 12; frame++)
+        {
+            _city.Play(1 / 30f);
+            least = Math.Min(least, effects.Count);
+        }
+        return least;
+    }
 
     private void Give(int steel, int stone, int coins)
     {

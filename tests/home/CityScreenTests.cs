@@ -1,6 +1,7 @@
 using Engine.Canvas;
 using Engine.Entities;
 using Engine.Input;
+using Engine.Machine;
 using Engine.Maths;
 using Engine.Objects;
 using Framework.Presentation;
@@ -28,7 +29,7 @@ public sealed unsafe class CityScreenTests : IDisposable
     private static readonly float3 Field = new(14.5f, 0, -9.5f);
 
     private readonly City _city = new();
-    private readonly CityMainUIView _screen;
+    private CityMainUIView _screen;
 
     public CityScreenTests()
     {
@@ -174,6 +175,51 @@ public sealed unsafe class CityScreenTests : IDisposable
             Assert.Equal((new int2(2, 3), CityBuildingRotation.Right),
                 (_city.Get<TileOccupier>(works).Rect.Size, _city.Get<Rotation>(works).Value));
             Assert.Equal(places[1], PlaceOf(works));
+        }
+    }
+
+    /// <summary>Nothing else happens in the city that would save it.</summary>
+    [Fact]
+    public void What_the_player_collects_moves_and_turns_is_saved_without_being_asked()
+    {
+        _city.Give(ItemIds.Steel, 500);
+        _city.Give(ItemIds.Stone, 500);
+        _city.Repair(SteelRuin);
+        _city.Finish();
+        _city.PlayUntil(() => CountMade() > 0, 120);
+        var steel = _city.Items.GetItemNum(ItemIds.Steel) + CountMade();
+        Preferences.Current.Save();
+        Press(See(_city[SteelWorks]), 0);
+        DieAndReturn();
+        Assert.Equal((steel, 0), (_city.Items.GetItemNum(ItemIds.Steel), CountMade()));
+
+        Press(See(_city[Store]), 1);
+        Drag(See(_city[Store]), See(Field));
+        Preferences.Current.Save();
+        Touch(City.Part(_city.Opened<CityBuildTipMountView>(UIDefines.CityBuildTipMount), "SetButton"));
+        _city.Play(0.5f);
+        var place = PlaceOf(_city[Store]);
+        DieAndReturn();
+        Assert.Equal(place, PlaceOf(_city[Store]));
+
+        Press(See(_city[Store]), 1);
+        var tip = _city.Opened<CityBuildTipMountView>(UIDefines.CityBuildTipMount);
+        _city.Play(0.5f);
+        Preferences.Current.Save();
+        Touch(City.Part(tip, "RotateButton"));
+        Touch(City.Part(tip, "SetButton"));
+        _city.Play(0.5f);
+        DieAndReturn();
+        Assert.Equal((place, CityBuildingRotation.Right), (PlaceOf(_city[Store]), _city.Get<Rotation>(_city[Store]).Value));
+
+        int CountMade() => _city.Get<WarehouseEntity>(_city[SteelWorks]).CurrentStorage;
+
+        void DieAndReturn()
+        {
+            _city.Die(TimeSpan.Zero);
+            WaitForScreen(UIDefines.CityMainUI);
+            _city.Play(2);
+            _screen = Screen<CityMainUIView>(UIDefines.CityMainUI);
         }
     }
 

@@ -1,5 +1,6 @@
 using Engine.Entities;
 using Engine.Machine;
+using Engine.Maths;
 using Framework.World;
 using Game.Data;
 
@@ -191,6 +192,38 @@ public sealed unsafe class CityTests
         city.Finish();
         Assert.NotEqual((nint)0, (nint)city.Main.FindRobotEntityNode(default));
         Assert.Empty(city.Errors);
+    }
+
+    [Fact]
+    public void A_worker_goes_around_what_is_put_in_his_way()
+    {
+        using var city = new City();
+        var map = city.Main.Map;
+        var worker = city.Main.FindRobotEntityNode(default);
+        // He comes out of the headquarters.
+        city.PlayUntil(() => IsFree(FindTile()), 30);
+        var heap = city[1013201];
+        city.Main.SearchDebrisPiles(heap);
+        Assert.Equal(city.Get<DebrisPilesEntity>(heap).SearchTime, city.Get<CityTimer>(heap).End);
+        var walls = 0;
+        while (city.Get<DebrisPilesEntity>(heap).State == CityWorkState.PreWork)
+        {
+            var before = FindTile();
+            city.Play(0.1f);
+            var now = FindTile();
+            Assert.True(IsFree(now));
+            var ahead = now + (now - before);
+            if (ahead == now || walls == 3 || !IsFree(ahead))
+                continue;
+            map.Occupy(new(map.Entity, TileDirection.Up, ahead, new(1, 1)), city.Main.MainPlayer);
+            walls++;
+        }
+        Assert.Equal(3, walls);
+        Assert.Empty(city.Errors);
+
+        int2 FindTile() => map.Local2Index(map.ToLocal(city.Get<Translation>(worker).Value));
+
+        bool IsFree(int2 tile) => map[tile]->IsFree(city.World.Time.Frame);
     }
 
     [Fact]

@@ -30,5 +30,8 @@ public sealed class FastClock : IClock, IDisposable
 
     public DateTime UtcNow => DateTime.UnixEpoch.Add(Calendar).AddSeconds(_seconds);
 
+    /// <summary>Lets time pass without a frame.</summary>
+    public void Skip(double seconds) => _seconds += seconds;
+
     public void Dispose() => GameTime.Clock = _before;
 }

@@ -20,6 +20,8 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
     /// <summary>The level of the site on which a building comes to be.</summary>
     private const int Site = 0;
 
+    private const string SiteWork = "work/site", RuinWork = "work/ruin";
+
     /// <summary>The side of the model of sites.</summary>
     private const float SiteModel = 2 * TileSize;
 
@@ -47,9 +49,12 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
             var ofType = levels.FindAll(level => level.Id / 100 == building.Type);
             foreach (var level in ofType)
                 yield return Make($"{level.Id}", "EntityDataAsset", level.Id, WriteBuilding(building, level));
+            yield return Make(NameWork(building), "EntityDataAsset", WriteWork(building.Work));
             if (ofType.Find(level => level.Level == Site) is { } site)
                 yield return Make($"card/{building.Type}", "EntityDataAsset", building.Type, WriteCard(building, site));
         }
+        yield return Make(SiteWork, "EntityDataAsset", WriteWork(city.SiteWork));
+        yield return Make(RuinWork, "EntityDataAsset", WriteWork(new()));
         foreach (var size in city.Buildings.Select(building => building.Size).Distinct())
             yield return Make(NameMove(size), "EntityDataAsset", WriteMove(size));
         yield return Make("map", "MapNodeAsset", city.Map, WriteMap(city, levels, heroes));
@@ -147,7 +152,7 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
                   "Height": {{side}}, "Features": "Detectable, Selectable, Static" },
                 { "$type": "CityBuildingInfoComponentWrapper", "Info": {
                   "ConstructionTime": {{level.BuildTime}}, "BuildingType": "{{kinds}}", "FunctionOperation": "{{function}}" } },
-                {{(isReady ? WriteWork(building, level) : "")}}
+                {{(isReady ? WriteTasks(building, level) : "")}}
                 { "$type": "CommonBodyWrapper", "data": { "Mask": "FXMap, Presentable", "components": [
                   { "$type": "BodyAppearanceWrapper", "Asset": "{{level.Desc}}", "Scale": [{{-scale}}, {{scale}}, {{-scale}}] },
                   { "$type": "BodyInstancingAnimatorWrapper" },
@@ -156,7 +161,40 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
               "Children": [
                 { "Asset": "{{Address(NameMove(building.Size))}}" }, { "Asset": "city/take-over" },
                 { "Asset": "{{FindEvolution(building, level.Level)}}" },
-                { "Asset": "{{(isReady ? building.Bustle : "city/bustle")}}" }{{(isReady ? WriteArrival(level) : "")}} ]
+                { "Asset": "{{Address(isReady ? NameWork(building) : isRuin ? RuinWork : SiteWork)}}" }
+                {{(isReady ? WriteArrival(level) : "")}} ]
+            }
+            """);
+    }
+
+    private static string NameWork(CityFileBuilding building) => $"work/{building.Type}";
+
+    /// <summary>The skill that lets a building move as long as it works or is worked on.</summary>
+    private static string WriteWork(CityFileWork work)
+    {
+        var steps = new List<string> { Text($$"""{ "$type": "RpAnimator", "trigger": "Work", "m_Duration": {{work.Round}} }""") };
+        if (work.Effect != null)
+        {
+            steps.Add(Text($$"""
+                { "$type": "RpPlayFXMap", "Info": { "Asset": "{{work.Effect}}", "Mount": "{{work.Mount}}" }, "m_Duration": {{work.Round}} }
+                """));
+        }
+        if (work.Sound != null)
+            steps.Add($$"""{ "$type": "RpPlayAudioByEvent", "AudioEvent": "{{work.Sound}}" }""");
+        var shown = steps.Select(step => $$"""{ "$type": "SkillPresentationInstant", "Action": {{step}} }""");
+        return Text($$"""
+            {
+              "Name": "运转",
+              "components": [
+                { "$type": "EntityStaticWrapper", "Classifies": [
+                  { "$type": "EntityTypeSegment", "Value": "Accessory" }, { "$type": "AccessoryTypeSegment", "Value": "Skill" },
+                  { "$type": "SkillTypeSegment", "Value": "Passive" } ] },
+                { "$type": "LauncherEventListenerWrapper", "Listen": "Self", "Events": "ON_TIMER", "Timer": {{work.Round}} },
+                { "$type": "LauncherConditionWrapper", "data": { "Action": { "_Actions": [
+                  { "$type": "SkillActorStatusCondition", "Entity": "Master", "StatusMask": "BuildWorking, UnderConstruction" } ] } } },
+                { "$type": "LauncherWrapper", "data": { "Name": "work", "Options": "IgnoreCannotAttack", "Action": { "_Actions": [
+                  { "$type": "NativeActionSequence", "_Actions": [ {{Join(shown)}} ] } ] } } }
+              ]
             }
             """);
     }
@@ -178,7 +216,7 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
     };
 
     /// <summary>What a finished building does.</summary>
-    private static string WriteWork(CityFileBuilding building, CityBuildingConfigEntityGen level)
+    private static string WriteTasks(CityFileBuilding building, CityBuildingConfigEntityGen level)
     {
         var parts = new List<string>();
         if (level.GetSpawnData() is { } made)

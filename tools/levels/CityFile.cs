@@ -1,5 +1,6 @@
 using Engine.Content;
 using Engine.Maths;
+using Framework.Base;
 using Framework.World;
 using Game.Modes;
 
@@ -19,6 +20,9 @@ public sealed class CityFile
     public string Screen = "";
 
     public CityFileBuilding[] Buildings = [];
+
+    /// <summary>How the site of a new building shows that somebody works there.</summary>
+    public CityFileWork SiteWork = new();
 
     /// <summary>What stands in a new city.</summary>
     public CityFileSeed[] Standing = [];
@@ -40,8 +44,7 @@ public sealed class CityFileBuilding
     /// <summary>What is shown over it; null for nothing.</summary>
     public string? Bubble;
 
-    /// <summary>The skill that shows how it works.</summary>
-    public string Bustle = "city/bustle";
+    public CityFileWork Work = new();
 
     /// <summary>Whether it can study technologies.</summary>
     public bool Studies;
@@ -54,6 +57,23 @@ public sealed class CityFileBuilding
 
     /// <summary>The row of DebrisPilesAward that says what is found.</summary>
     public int Reward;
+}
+
+/// <summary>How a building shows that it works, or is worked on.</summary>
+[Authored]
+public sealed class CityFileWork
+{
+    /// <summary>Seconds of a round: as long as the clip "work" of its model lasts, which begins anew with each.</summary>
+    public float Round = 3;
+
+    /// <summary>The effect of each round; null for none.</summary>
+    public string? Effect;
+
+    /// <summary>The point of the model where the effect plays.</summary>
+    public DummyId Mount;
+
+    /// <summary>The sound with which each round begins; null for none.</summary>
+    public string? Sound;
 }
 
 [Authored]

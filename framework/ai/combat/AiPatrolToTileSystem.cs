@@ -61,6 +61,7 @@ public sealed unsafe class AiPatrolToTileSystem : CombatSystem
     private GetPatrolMapsJob _findMaps;
     private FindUnitsJob _findUnits;
     private AiPatrolToTileJob _patrol;
+    private int _mapVersion;
 
     protected override void OnCreate()
     {
@@ -82,6 +83,8 @@ public sealed unsafe class AiPatrolToTileSystem : CombatSystem
         _patrol.Map = _maps.Get(0).Map;
         if (_patrol.Map.IsNull)
             throw new InvalidOperationException("Map Is Null");
+        _patrol.HasMapChanged = _patrol.Map.Version != _mapVersion;
+        _mapVersion = _patrol.Map.Version;
         // The query for the ground is created by a later system.
         _patrol.Nav ??= State.EntityManager.GetManaged<NavMeshQueryComponent>(World.Singleton)?.Value
             ?? throw new InvalidOperationException($"Who walks over tiles needs the ground of a {nameof(MapMovementSystemWrapper)}.");
@@ -163,6 +166,9 @@ public sealed unsafe class AiPatrolToTileSystem : CombatSystem
         public NavMeshQuery? Nav;
         public NativeTiledMap Map;
 
+        /// <summary>Whether tiles were occupied or freed since the last tick.</summary>
+        public bool HasMapChanged;
+
         public readonly void Execute(ChunkView batch, int index)
         {
             var patrols = batch.Get(_patrols);
@@ -216,6 +222,11 @@ public sealed unsafe class AiPatrolToTileSystem : CombatSystem
             var position = agent.Location.Position;
             var speed = patrol.Period.Update(age) * MathF.Abs(patrol.PatrolSpeed);
             var target = default(float3);
+            if (HasMapChanged && IsBlocked(patrol.Period, way))
+            {
+                path.Stop(ref patrol.PathFinding);
+                patrol.Period.Reset();
+            }
             if (patrol.Period.IsEnd)
             {
                 if (speed == 0)
@@ -252,6 +263,17 @@ public sealed unsafe class AiPatrolToTileSystem : CombatSystem
                 patrol.PathFinding = path.FindPath(new(target, patrol.AllowError), speed, new(float.NaN));
             }
             return true;
+        }
+
+        /// <summary>Whether something stands on the rest of the way.</summary>
+        private readonly bool IsBlocked(in AiTilePeriod period, Span<TilePatrolPathIndex> way)
+        {
+            for (var i = period.CurIndex + 1; i <= period.EndIndex; i++)
+            {
+                if (!Map[way[i].Index]->IsFree(_world->Time.Frame))
+                    return true;
+            }
+            return false;
         }
 
         /// <summary>Plans a way to a random free tile. False if there is none.</summary>

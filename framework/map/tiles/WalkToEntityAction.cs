@@ -31,11 +31,11 @@ public unsafe struct WalkToEntityAction : INativeAction
         var map = call.Accessor.GetTiledMap(call.Context->Nodes, goal->MapEntity);
         ref var position = ref call.Accessor.GetTranslation(walker)->Value;
         var kept = call.ReadData<NextTile>();
-        if (kept.Marker != Marker)
+        if (kept.Marker != Marker || kept.MapVersion != map.Version)
         {
             if (!TryFindNext(map, position, goal->Rect, call.Time.Frame, out var next))
                 return NativeActionNodeReturn.Succeed;
-            kept = new(Marker, (short2)next);
+            kept = new(Marker, (short2)next, map.Version);
             call.KeepData(kept);
         }
         var way = map.IndexCenter(kept.Tile) - position;
@@ -67,7 +67,10 @@ public unsafe struct WalkToEntityAction : INativeAction
         return next != here;
     }
 
-    private readonly record struct NextTile(int Marker, short2 Tile);
+    /// <param name="Marker">See <see cref="WalkToEntityAction.Marker"/>.</param>
+    /// <param name="Tile">The tile.</param>
+    /// <param name="MapVersion">The version of the map for which the way was found.</param>
+    private readonly record struct NextTile(int Marker, short2 Tile, int MapVersion);
 }
 
 public class SkillWalkToEntityAction : SkillNativeConditionWrapper<WalkToEntityAction>

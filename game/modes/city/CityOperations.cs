@@ -120,7 +120,7 @@ public unsafe partial class CityMainSystem
             return;
         Occupy(pile, worker);
         debris->State = CityWorkState.PreWork;
-        timer->Start(1, 1);
+        timer->Start(debris->SearchTime, 1);
         PlayerDataManger.Instance.Event(GAType.START_GET_DEBRISPILE);
     }
 

@@ -24,7 +24,7 @@ public unsafe class CityBuildTipMountView : CityBuildTipMountViewBase, ILateUpda
     private const float ArrowRoom = 40;
 
     /// <summary>The offset that leaves room for the remaining time shown under the building.</summary>
-    private static readonly float3 _operationPosOffset = new(0, -45, 0);
+    private static readonly float3 _operationPosOffset = new(0, -92, 0);
 
     private CityBuildTipData? _cityBuildTipData;
     private CityBuildingDataManager _cityBuildingDataManager = null!;

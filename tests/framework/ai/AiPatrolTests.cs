@@ -151,6 +151,38 @@ public sealed unsafe class AiPatrolTests : IDisposable
     }
 
     [Fact]
+    public void Over_tiles_it_turns_away_from_what_is_put_in_its_way()
+    {
+        var map = Lay([.. Enumerable.Repeat("..........", 10)]);
+        var unit = Spawn(Walker, new(1, 0, 1));
+        _stage.Set(unit, new AiStateComponent(AiStateType.Patrol));
+        for (var turn = 0; turn < 20; turn++)
+        {
+            int2 ahead;
+            while (!TryFindTileAhead(out ahead))
+                _stage.Tick();
+            var rect = new TiledRect(map.Entity, TileDirection.Up, ahead, new(1, 1));
+            map.Occupy(rect, _stage.Node(unit));
+            for (var i = 0; i < 60; i++)
+            {
+                _stage.Tick();
+                Assert.NotEqual(ahead, FindTile());
+            }
+            map.Restore(rect, _stage.Node(unit));
+        }
+
+        int2 FindTile() => map.Local2Index(map.ToLocal(PlaceOf(unit)));
+
+        bool TryFindTileAhead(out int2 tile)
+        {
+            var period = _stage.Get<AiTilePatrolComponent>(unit).Period;
+            var next = Math.Min(period.CurIndex + 2, period.EndIndex);
+            tile = period.IsEnd ? default : _stage.Entities.GetBuffer<TilePatrolPathIndex>(unit).AsSpan()[next].Index;
+            return !period.IsEnd && tile != FindTile();
+        }
+    }
+
+    [Fact]
     public void Where_no_other_tile_is_free_it_stays()
     {
         Lay(["..########", "##########"]);

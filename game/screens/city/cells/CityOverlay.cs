@@ -16,6 +16,9 @@ internal sealed class CityOverlay
 {
     public static readonly int Full = Animator.Id("Full"), Idle = Animator.Id("Idle");
 
+    /// <summary>The offset of a panel that hides neither a small building nor who works before it.</summary>
+    public static readonly float3 BelowFoot = new(0, -56, 0);
+
     private static readonly int Start = Animator.Id("Start"), End = Animator.Id("End");
 
     /// <summary>The value that stands for no building, or for no selection.</summary>
@@ -29,22 +32,24 @@ internal sealed class CityOverlay
     private readonly Animator? _animator;
     private readonly CallBack<int> _onSelect;
 
-    /// <summary>The offset beside the tip of its own building; null if the overlay hides then, too.</summary>
-    private readonly float3? _besideTip;
-
-    private float3 _offset;
+    private readonly bool _staysAtTip;
+    private readonly float3 _offset;
     private int _building;
     private int _lastTrigger;
     private bool _isShown;
     private bool _isPlaced;
 
-    public CityOverlay(IUiRect panel, float3? besideTip)
+    /// <param name="panel">What is shown.</param>
+    /// <param name="staysAtTip">Whether it is also shown beside the open tip of its building.</param>
+    /// <param name="offset">Its distance from the point of the building.</param>
+    public CityOverlay(IUiRect panel, bool staysAtTip, float3 offset = default)
     {
         _panel = panel.Transform!;
         _place = (RectTransform)_panel.Parent!;
         _group = _panel.GetComponent<CanvasGroup>() ?? _panel.GameObject.AddComponent<CanvasGroup>();
         _animator = _panel.GetComponent<Animator>();
-        _besideTip = besideTip;
+        _staysAtTip = staysAtTip;
+        _offset = offset;
         _onSelect = OnSelect;
     }
 
@@ -53,7 +58,6 @@ internal sealed class CityOverlay
     {
         _building = Nothing;
         _lastTrigger = Start;
-        _offset = default;
         _isPlaced = false;
         _group.Alpha = 0;
         UIEventSystemExtend.AddListener(CityMainUIView.CityItemsShow, _onSelect);
@@ -70,7 +74,7 @@ internal sealed class CityOverlay
     {
         var view = record.View ?? throw new Exception("UI VIEW 未赋值");
         if (_building == Nothing)
-            _isShown = _besideTip != null || view.CurrentSelectIndex == Nothing;
+            _isShown = _staysAtTip || view.CurrentSelectIndex == Nothing;
         // An earlier record was removed from the list, so this cell now shows another building.
         else if (_building != record.UIData.Index)
         {
@@ -100,10 +104,7 @@ internal sealed class CityOverlay
 
     private void OnSelect(int chosen)
     {
-        var isOwn = chosen == _building && _besideTip != null;
-        if (chosen == Nothing || isOwn)
-            _offset = isOwn ? _besideTip!.Value : default;
-        if (_isShown == (chosen == Nothing || isOwn))
+        if (_isShown == (chosen == Nothing || chosen == _building && _staysAtTip))
             return;
         _isShown = !_isShown;
         if (_animator == null)

@@ -11,8 +11,6 @@ public class ShowConstructionTimeItemBusiness : ShowConstructionTimeItemBusiness
     /// <summary>The width of the bar at the beginning and at the end.</summary>
     private static readonly float2 BarWidth = new(0, 182);
 
-    private static readonly float3 Offset = new(0, -24.5f, 0);
-
     private CityOverlay _overlay = null!;
     private RemainingTime _time = null!;
     private ConstructionWorkType? _shownWork;
@@ -20,7 +18,7 @@ public class ShowConstructionTimeItemBusiness : ShowConstructionTimeItemBusiness
     protected override void OnInitialized()
     {
         base.OnInitialized();
-        _overlay = new(m_Panel, Offset);
+        _overlay = new(m_Panel, staysAtTip: true, CityOverlay.BelowFoot);
         _time = new(m_ReadyTip);
     }
 

@@ -15,7 +15,7 @@ public class ShowPrimaryProducingTimeItemBusiness
     protected override void OnInitialized()
     {
         base.OnInitialized();
-        _overlay = new(m_Panel, besideTip: float3.Zero);
+        _overlay = new(m_Panel, staysAtTip: true);
     }
 
     protected override void OnStart()

@@ -17,7 +17,7 @@ public unsafe class ShowSecondProductionItemBusiness
     protected override void OnInitialized()
     {
         base.OnInitialized();
-        _overlay = new(m_Panel, besideTip: null);
+        _overlay = new(m_Panel, staysAtTip: false);
     }
 
     protected override void OnStart()

@@ -6,15 +6,13 @@ namespace Game.Screens;
 /// <summary>The remaining time of a study or a search.</summary>
 public unsafe class ShowTimerItemBusiness : ShowTimerItemBusinessBase<ShowMoutData<TimerUIData, CityMainUIView>>
 {
-    private static readonly float3 Offset = new(0, -27, 0);
-
     private CityOverlay _overlay = null!;
     private RemainingTime _time = null!;
 
     protected override void OnInitialized()
     {
         base.OnInitialized();
-        _overlay = new(m_Panel, Offset);
+        _overlay = new(m_Panel, staysAtTip: true, CityOverlay.BelowFoot);
         _time = new(m_ReadyTip);
     }
 

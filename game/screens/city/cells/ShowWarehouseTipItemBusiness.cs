@@ -11,7 +11,7 @@ public class ShowWarehouseTipItemBusiness : ShowWarehouseTipItemBusinessBase<Sho
     protected override void OnInitialized()
     {
         base.OnInitialized();
-        _overlay = new(m_Panel, besideTip: null);
+        _overlay = new(m_Panel, staysAtTip: false);
     }
 
     protected override void OnStart()

@@ -2,6 +2,7 @@ using System.Globalization;
 using Framework.Base;
 using Framework.Ui;
 using Game.Data;
+using Orvek.UIControls;
 
 namespace Game.Screens;
 
@@ -64,6 +65,7 @@ public class PrinterUIViewView : PrinterUIViewViewBase
         }
         _items.RemoveItem(drawing, 1);
         ShowCounts();
+        m_ModelShow.Transform!.GetComponent<UiAudioUseList>()?.PlayAudio(0);
         UIHelper.Show(Context, UIDefines.PropAwardShowUI, new List<ItemInfo> { award });
     }
 
