@@ -201,19 +201,21 @@ public sealed unsafe class CityTests
         var map = city.Main.Map;
         var worker = city.Main.FindRobotEntityNode(default);
         // He comes out of the headquarters.
-        city.PlayUntil(() => IsFree(FindTile()), 30);
+        city.PlayUntil(() => IsFree(FindTile(Place())), 30);
         var heap = city[1013201];
         city.Main.SearchDebrisPiles(heap);
         Assert.Equal(city.Get<DebrisPilesEntity>(heap).SearchTime, city.Get<CityTimer>(heap).End);
         var walls = 0;
         while (city.Get<DebrisPilesEntity>(heap).State == CityWorkState.PreWork)
         {
-            var before = FindTile();
+            var before = Place();
             city.Play(0.1f);
-            var now = FindTile();
-            Assert.True(IsFree(now));
-            var ahead = now + (now - before);
-            if (ahead == now || walls == 3 || !IsFree(ahead))
+            Assert.True(IsFree(FindTile(Place())));
+            if (walls == 3 || Place() == before)
+                continue;
+            // Behind the middle of a tile he is about to enter the next one.
+            var ahead = FindTile(Place() + float3.Normalize(Place() - before));
+            if (ahead == FindTile(Place()) || !IsFree(ahead))
                 continue;
             map.Occupy(new(map.Entity, TileDirection.Up, ahead, new(1, 1)), city.Main.MainPlayer);
             walls++;
@@ -221,7 +223,9 @@ public sealed unsafe class CityTests
         Assert.Equal(3, walls);
         Assert.Empty(city.Errors);
 
-        int2 FindTile() => map.Local2Index(map.ToLocal(city.Get<Translation>(worker).Value));
+        float3 Place() => city.Get<Translation>(worker).Value;
+
+        int2 FindTile(float3 place) => map.Local2Index(map.ToLocal(place));
 
         bool IsFree(int2 tile) => map[tile]->IsFree(city.World.Time.Frame);
     }
