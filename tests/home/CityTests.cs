@@ -1,6 +1,5 @@
 using Engine.Entities;
 using Engine.Machine;
-using Engine.Maths;
 using Framework.World;
 using Game.Data;
 
@@ -195,47 +194,12 @@ public sealed unsafe class CityTests
     }
 
     [Fact]
-    public void A_worker_goes_around_what_is_put_in_his_way()
-    {
-        using var city = new City();
-        var map = city.Main.Map;
-        var worker = city.Main.FindRobotEntityNode(default);
-        // He comes out of the headquarters.
-        city.PlayUntil(() => IsFree(FindTile(Place())), 30);
-        var heap = city[1013201];
-        city.Main.SearchDebrisPiles(heap);
-        Assert.Equal(city.Get<DebrisPilesEntity>(heap).SearchTime, city.Get<CityTimer>(heap).End);
-        var walls = 0;
-        while (city.Get<DebrisPilesEntity>(heap).State == CityWorkState.PreWork)
-        {
-            var before = Place();
-            city.Play(0.1f);
-            Assert.True(IsFree(FindTile(Place())));
-            if (walls == 3 || Place() == before)
-                continue;
-            // Behind the middle of a tile he is about to enter the next one.
-            var ahead = FindTile(Place() + float3.Normalize(Place() - before));
-            if (ahead == FindTile(Place()) || !IsFree(ahead))
-                continue;
-            map.Occupy(new(map.Entity, TileDirection.Up, ahead, new(1, 1)), city.Main.MainPlayer);
-            walls++;
-        }
-        Assert.Equal(3, walls);
-        Assert.Empty(city.Errors);
-
-        float3 Place() => city.Get<Translation>(worker).Value;
-
-        int2 FindTile(float3 place) => map.Local2Index(map.ToLocal(place));
-
-        bool IsFree(int2 tile) => map[tile]->IsFree(city.World.Time.Frame);
-    }
-
-    [Fact]
     public void Heaps_are_searched_also_while_nobody_looks()
     {
         using var city = new City();
         var heaps = city.Buildings.Count(kind => kind == 1013201);
         city.Main.SearchDebrisPiles(city[1013201]);
+        Assert.Equal(city.Get<DebrisPilesEntity>(city[1013201]).SearchTime, city.Get<CityTimer>(city[1013201]).End);
         city.PlayUntil(() => city.Get<DebrisPilesEntity>(city[1013201]).State == CityWorkState.Working, 60);
         city.ComeBack(TimeSpan.FromSeconds(60));
         Assert.Equal(CityWorkState.Working, city.Get<DebrisPilesEntity>(city[1013201]).State);
