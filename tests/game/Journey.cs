@@ -65,7 +65,7 @@ public abstract class Journey : IDisposable
 
     public static LocalCatalog OpenCatalog() => new(Path.Combine(Client, "content", "catalog.json"));
 
-    /// <summary>Lets effects make no sound, for those who look for garbage: a sound that begins is loaded anew.</summary>
+    /// <summary>Lets effects make no sound, for those who look for garbage: more at once than ever before need new voices.</summary>
     public void Mute() => AudioManager.Instance!.SetAudioInfoRegister(new Silence());
 
     /// <param name="catalog">The packed content, if it is to be another one.</param>

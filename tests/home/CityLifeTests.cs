@@ -88,7 +88,6 @@ public sealed unsafe class CityLifeTests
     {
         using var city = new City();
         city.Grow();
-        city.Mute();
         city.World.PlaySpeed = 1;
         var least = long.MaxValue;
         for (var second = 0; second < 10; second++)

@@ -17,6 +17,7 @@ public class AudioInstance : IDestroyable, IReset
     private const float Tail = 0.1f;
 
     private readonly AudioSource _source;
+    private ResProxy? _clips;
     private IResAsync? _request;
     private AudioStatus _status;
 
@@ -45,8 +46,9 @@ public class AudioInstance : IDestroyable, IReset
 
     public bool IsPlaying => _status is AudioStatus.Playing or AudioStatus.FadeIn or AudioStatus.FadeOut;
 
-    public void Play(string asset, IDummy? dummy, AudioSetting setting, MixerGroup? group, float fadein)
+    public void Play(ResProxy clips, string asset, IDummy? dummy, AudioSetting setting, MixerGroup? group, float fadein)
     {
+        _clips = clips;
         (Asset, Dummy, _volume, _fade) = (asset, dummy, setting.Volume, fadein);
         _source.Loop = setting.Loop;
         _source.Pitch = setting.Pitch;
@@ -61,14 +63,10 @@ public class AudioInstance : IDestroyable, IReset
         _status = fadein > ShortestFade ? AudioStatus.FadeIn : AudioStatus.Playing;
         _source.Volume = _status == AudioStatus.FadeIn ? 0 : _volume;
 
-        var request = ResManager.Instance.GetResAsync<AudioClip>(asset);
-        _request = request;
-        request.On(_ =>
-        {
-            // It may have arrived after its sound was stopped, when this instance serves another one.
-            if (_request == request)
-                Begin(request, setting);
-        });
+        if (clips.TakeLoaded<AudioClip>(asset) is { } clip)
+            Begin(clip, setting);
+        else
+            Load(clips, setting);
     }
 
     /// <summary>Ends the sound over so many seconds, or over what is left of it.</summary>
@@ -111,8 +109,11 @@ public class AudioInstance : IDestroyable, IReset
         _source.Stop();
         // Whatever stage the clip is at, it goes back.
         if (_request != null)
-            ResManager.Instance.StopAsync(_request);
+            _clips!.StopAsync(_request);
+        else
+            _clips?.RecycleRes(_source.Clip);
         _request = null;
+        _clips = null;
         _status = AudioStatus.None;
         _source.Clip = null;
         _source.Group = null;
@@ -129,14 +130,27 @@ public class AudioInstance : IDestroyable, IReset
 
     public void Reset() => Stop();
 
-    private void Begin(ResAsync<AudioClip> request, AudioSetting setting)
+    private void Load(ResProxy clips, AudioSetting setting)
     {
-        if (request.Exception != null || request.GetResult() is not { } clip)
+        var request = clips.GetResAsync<AudioClip>(Asset);
+        _request = request;
+        request.On(_ =>
         {
+            // It may have arrived after its sound was stopped, when this instance serves another one.
+            if (_request != request)
+                return;
+            if (request.Exception == null && request.GetResult() is { } clip)
+            {
+                Begin(clip, setting);
+                return;
+            }
             Duration = 0;
             _status = AudioStatus.Failed;
-            return;
-        }
+        });
+    }
+
+    private void Begin(AudioClip clip, AudioSetting setting)
+    {
         _source.Clip = clip;
         Duration = setting.Loop ? float.MaxValue : clip.Length + Tail;
         if (setting.Duration > 0)

@@ -1,6 +1,7 @@
 using Engine.Machine;
 using Engine.Objects;
 using Engine.Sound;
+using Framework.Assets;
 using Framework.Base;
 
 namespace Framework.Services;
@@ -11,6 +12,9 @@ public class AudioManager : Behaviour, IDummy
     private readonly List<AudioInstance> _playing = new(64);
     private static int _lastId;
     private IAudioInfoRegister? _register;
+
+    /// <summary>Keeps the clips of the world's sounds, which come again and again, so that one that begins leaves no garbage.</summary>
+    private ResProxy _worldClips = null!;
 
     /// <summary>The sound that counts as the music.</summary>
     private int _music;
@@ -37,7 +41,7 @@ public class AudioManager : Behaviour, IDummy
         var instance = ClassPool<AudioInstance>.Get();
         instance.InstanceId = ++_lastId;
         _playing.Add(instance);
-        instance.Play(asset, dummy, setting, GetMixer(type), fadein);
+        instance.Play(type == AudioType.FXEffect ? _worldClips : ResManager.Instance, asset, dummy, setting, GetMixer(type), fadein);
         return instance.InstanceId;
     }
 
@@ -108,7 +112,11 @@ public class AudioManager : Behaviour, IDummy
         _ => null,
     };
 
-    protected override void OnCreated() => Instance = this;
+    protected override void OnCreated()
+    {
+        Instance = this;
+        _worldClips = new();
+    }
 
     protected override void OnDestroyed()
     {
@@ -117,6 +125,7 @@ public class AudioManager : Behaviour, IDummy
             RemoveAt(_playing.Count - 1);
         // Those that wait for their next sound have an object each.
         Singleton<ClassPool<AudioInstance>>.Instance.Release();
+        _worldClips.Destroy();
         if (Instance == this)
             Instance = null;
     }
