@@ -1,5 +1,6 @@
 using Engine.Entities;
 using Engine.Machine;
+using Engine.Maths;
 using Framework.World;
 using Game.Data;
 
@@ -191,6 +192,43 @@ public sealed unsafe class CityTests
         city.Finish();
         Assert.NotEqual((nint)0, (nint)city.Main.FindRobotEntityNode(default));
         Assert.Empty(city.Errors);
+    }
+
+    [Fact]
+    public void A_worker_goes_around_what_is_put_in_his_way()
+    {
+        using var city = new City();
+        var map = city.Main.Map;
+        var worker = city.Main.FindRobotEntityNode(default);
+        // He comes out of the headquarters.
+        city.PlayUntil(() => IsFree(FindTile(Place())), 30);
+        var heap = city[1013201];
+        city.Main.SearchDebrisPiles(heap);
+        // Until he has taken the task he only stops.
+        city.PlayUntil(() => city.WorkerState == CityWorkState.Working, 5);
+        var walls = 0;
+        while (city.Get<DebrisPilesEntity>(heap).State == CityWorkState.PreWork)
+        {
+            var before = Place();
+            city.Play(0.1f);
+            Assert.True(IsFree(FindTile(Place())));
+            if (walls == 3 || Place() == before)
+                continue;
+            // Behind the middle of a tile he is about to enter the next one.
+            var ahead = FindTile(Place() + float3.Normalize(Place() - before));
+            if (ahead == FindTile(Place()) || !IsFree(ahead))
+                continue;
+            map.Occupy(new(map.Entity, TileDirection.Up, ahead, new(1, 1)), city.Main.MainPlayer);
+            walls++;
+        }
+        Assert.Equal(3, walls);
+        Assert.Empty(city.Errors);
+
+        float3 Place() => city.Get<Translation>(worker).Value;
+
+        int2 FindTile(float3 place) => map.Local2Index(map.ToLocal(place));
+
+        bool IsFree(int2 tile) => map[tile]->IsFree(city.World.Time.Frame);
     }
 
     [Fact]
