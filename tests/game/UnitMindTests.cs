@@ -127,6 +127,18 @@ public sealed class UnitMindTests : IDisposable
     }
 
     [Fact]
+    public void A_tower_that_is_set_down_among_enemies_has_no_skill_of_more_stars_for_them()
+    {
+        var place = _fight.Build(BoltTower, Post + new int2(1, 1)).Place;
+        Unit[] enemies = [.. Enumerable.Range(-2, 4).Select(i => SpawnTough(place + new float3(-4, 0, i)))];
+        _fight.SetHp(enemies[0], 2 * Tough);
+        _fight.Build(MagnetTower, Post + new int2(1, 0));
+        _fight.PlayUntil(() => enemies.Any(IsHeld), 10);
+        _fight.Play(0.2f);
+        Assert.Equal([true, false, false, false], enemies.Select(IsHeld));
+    }
+
+    [Fact]
     public void The_welder_mends_who_is_hurt_worst()
     {
         Unit[] towers = [_fight.Build(BoltTower, Post + new int2(1, 1)), _fight.Build(BoltTower, Post + new int2(1, 0))];

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Engine.Maths;
 using Framework.World;
 
@@ -16,6 +17,12 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
 
     /// <summary>Seconds for which a gate's marker stays after its last enemy has come.</summary>
     private const float TipAfterLast = 1;
+
+    /// <summary>Waves whose enemies come in fewer seconds than this walk in two files, or each would hide the next.</summary>
+    private const float Dense = 0.7f;
+
+    /// <summary>The distance of each file from the middle of the way.</summary>
+    private const float FileOffset = 0.5f;
 
     protected override string Kind => "level";
 
@@ -103,7 +110,7 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
     private string WriteGate(LevelFile level, LevelGate gate)
     {
         var end = gate.Waves.Max(wave => wave.At + wave.Count * wave.Every) + TipAfterLast;
-        var tracks = gate.Waves.Select(wave => WriteWave(wave, gate.Way))
+        var tracks = gate.Waves.SelectMany(wave => WriteWave(wave, gate.Way))
             .Append(WriteTrack(Text($$"""{ "$type": "SkillDisposeAction", "m_Time": {{end}} }""")));
         return $$"""
             {
@@ -111,7 +118,8 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
               "Template": "wave-gate",
               "components": [
                 { "$type": "VertexPathInternalComponentWrapper", "Items": [
-                  {{WriteWay(gate.Way, WayHeight)}}, {{WriteWay(FindStraightWay(level, gate), 0)}} ] },
+                  {{WriteWay(gate.Way, WayHeight)}}, {{WriteWay(FindStraightWay(level, gate), 0)}},
+                  {{WriteWay(gate.Way, WayHeight, FileOffset)}}, {{WriteWay(gate.Way, WayHeight, -FileOffset)}} ] },
                 { "$type": "LauncherWrapper", "data": { "Name": "waves", "Action": { "_Actions": [ {{Join(tracks)}} ] } } }
               ]
             }
@@ -120,17 +128,42 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
 
     private static string WriteTrack(string actions) => $$"""{ "$type": "NativeActionSequence", "_Actions": [ {{actions}} ] }""";
 
-    private string WriteWave(LevelWave wave, int2[] way) =>
+    private IEnumerable<string> WriteWave(LevelWave wave, int2[] way)
+    {
+        if (wave.Flies || wave.Every >= Dense || wave.Count < 2)
+            return [WriteFile(wave, wave.At, wave.Count, wave.Every, WritePlace(way[0], WayHeight), wave.Flies ? 1 : 0)];
+        var half = wave.Count / 2;
+        return
+        [
+            WriteFile(wave, wave.At, wave.Count - half, wave.Every * 2, WriteBend(way, 0, WayHeight, FileOffset), 2),
+            WriteFile(wave, wave.At + wave.Every, half, wave.Every * 2, WriteBend(way, 0, WayHeight, -FileOffset), 3),
+        ];
+    }
+
+    /// <summary>Enemies that begin at this place, one after the other, and take the gate's way of this index.</summary>
+    private static string WriteFile(LevelWave wave, float at, int count, float every, string place, int way) =>
         WriteTrack(Text($$"""
-            { "$type": "NativeLoopContainer", "m_Time": {{wave.At}},
-              "m_Duration": {{wave.Count * wave.Every}}, "Loop": {{wave.Count}}, "_Actions": [
+            { "$type": "NativeLoopContainer", "m_Time": {{at}}, "m_Duration": {{count * every}}, "Loop": {{count}}, "_Actions": [
               { "$type": "SkillSpawnEntityAction", "Entity": "{{wave.Monster}}", "Camp": "FixedB", "Postprocess": [
-                { "$type": "EntityPositionPostprocessorAction", "Position": {{WritePlace(way[0], WayHeight)}} },
-                { "$type": "EntityVertexPathPostprocessorAction", "Value": "Master", "Index": {{(wave.Flies ? 1 : 0)}} } ] } ] }
+                { "$type": "EntityPositionPostprocessorAction", "Position": {{place}} },
+                { "$type": "EntityVertexPathPostprocessorAction", "Value": "Master", "Index": {{way}} } ] } ] }
             """));
 
-    private string WriteWay(int2[] way, float height) =>
-        $$"""{ "Type": "StaticGlobal", "Path": { "Vertices": [ {{Join(way.Select(tile => WritePlace(tile, height)))}} ] } }""";
+    private string WriteWay(int2[] way, float height, float offset = 0)
+    {
+        var bends = way.Select((_, i) => WriteBend(way, i, height, offset));
+        return $$"""{ "Type": "StaticGlobal", "Path": { "Vertices": [ {{Join(bends)}} ] } }""";
+    }
+
+    /// <summary>The place of a bend if the whole way runs this far to the right of its tiles' middle.</summary>
+    private string WriteBend(int2[] way, int bend, float height, float offset)
+    {
+        var before = Right(Math.Max(bend, 1));
+        var after = Right(Math.Min(bend + 1, way.Length - 1));
+        return WritePlace(way[bend], height, (before + after) * offset / (1 + Vector2.Dot(before, after)));
+
+        Vector2 Right(int end) => Vector2.Normalize(new(way[end].y - way[end - 1].y, way[end - 1].x - way[end].x));
+    }
 
     /// <param name="kind">Its address.</param>
     /// <param name="tile">Its middle one.</param>
@@ -145,9 +178,13 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
         }
         """);
 
-    /// <summary>The middle of a tile; that of all tiles is the middle of the place.</summary>
-    private string WritePlace(int2 tile, float height) =>
-        Text($"[{(tile.x - (Rows[0].Length - 1) * 0.5f) * TileSize}, {height}, {(tile.y - (Rows.Length - 1) * 0.5f) * TileSize}]");
+    /// <summary>The middle of a tile, or a place beside it; the middle of all tiles is that of the place.</summary>
+    private string WritePlace(int2 tile, float height, Vector2 offset = default)
+    {
+        var x = (tile.x - (Rows[0].Length - 1) * 0.5f) * TileSize + offset.X;
+        var z = (tile.y - (Rows.Length - 1) * 0.5f) * TileSize + offset.Y;
+        return Text($"[{x}, {height}, {z}]");
+    }
 
     /// <summary>In degrees, from one tile towards another.</summary>
     private static float Turn(int2 from, int2 to) => float.RadiansToDegrees(MathF.Atan2(to.x - from.x, to.y - from.y));

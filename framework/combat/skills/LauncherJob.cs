@@ -43,7 +43,8 @@ public unsafe struct LauncherJob(in SystemState state, NativeRoutineDispatcher d
             ref var launcher = ref launchers[i];
             if (launcher.CoolingDown > 0)
                 launcher.CoolingDown--;
-            if (launcher.Active)
+            var hasConditions = conditions[i].Index.Count > 0;
+            if (launcher.Active && (!hasConditions || launcher.HasStatus(RoutineLauncherStatus.Checked)))
             {
                 var launch = new Launch(_world->Nodes[entities[i]], Templates.Pointer + launcher.RoutineIndex, routines[i], targets);
                 if (!inputs.IsEmpty && inputs[i].HasInput(_world->Time.Frame))
@@ -51,8 +52,11 @@ public unsafe struct LauncherJob(in SystemState state, NativeRoutineDispatcher d
                 if (!listeners.IsEmpty)
                     LaunchByEvent(launch, listeners[i], isReset);
             }
-            if (conditions[i].Index.Count > 0)
+            if (hasConditions)
+            {
                 launcher.SetStatus(RoutineLauncherStatus.Disabled, !Holds(conditions[i], _world->Nodes[entities[i]], &track));
+                launcher.SetStatus(RoutineLauncherStatus.Checked, true);
+            }
         }
     }
 

@@ -45,6 +45,9 @@ public unsafe class FlutterSystem : CombatSystem<FlutterSystemWrapper>, IRenderU
     /// <summary>The number of hits that a worker takes at a time.</summary>
     private const int Run = 8;
 
+    /// <summary>The seconds for which the hits on a unit are summed up, once a number has been shown there.</summary>
+    private const float SumTime = 0.5f;
+
     private static readonly int Texts = ShaderProperty.Id("INS_TEXTS");
     private static readonly int Xs = ShaderProperty.Id("INS_XS");
     private static readonly int Origins = ShaderProperty.Id("INS_O_S");
@@ -60,6 +63,9 @@ public unsafe class FlutterSystem : CombatSystem<FlutterSystemWrapper>, IRenderU
     private readonly List<float4> _origin_scale_array = new(Capacity), _font_anima_birth_duration_array = new(Capacity);
     private readonly List<float4> _colors = new(Capacity);
     private readonly char[] _characters = new char[HudTextFonts.Letters];
+
+    // What has hit each unit since its last number, by the class of the hits.
+    private readonly Dictionary<(int Target, HitClassify Classify), HitSum> _sums = new(Capacity);
     private XorShift _random;
     private FlutterStyleInstance _defaultStyle = null!;
     private FlutterStyleInstance[] _styles = [];
@@ -194,8 +200,12 @@ public unsafe class FlutterSystem : CombatSystem<FlutterSystemWrapper>, IRenderU
             State.Dispatch(new FetchHitEvents(hits, Events, Accessor), hits.Count, Run).Complete();
         }
         Expire();
+        ShowSums();
         while (Events.Fetch(out var next))
-            AddBloody(next.Position, next.Value, next.Camp);
+        {
+            if (!IsSummedUp(next))
+                AddBloody(next.Position, next.Value, next.Camp);
+        }
     }
 
     protected override void OnDestroy() => Events.Dispose();
@@ -214,6 +224,38 @@ public unsafe class FlutterSystem : CombatSystem<FlutterSystemWrapper>, IRenderU
                 return _styles[i];
         }
         return _defaultStyle;
+    }
+
+    /// <summary>Whether the hit is shown later, together with others. Critical and deadly ones never are.</summary>
+    private bool IsSummedUp(in FlutterEvent hit)
+    {
+        if (hit.Target == 0 || (hit.Value.Status & (HitStatus.Critical | HitStatus.Killed)) != 0)
+            return false;
+        ref var sum = ref CollectionsMarshal.GetValueRefOrAddDefault(_sums, (hit.Target, hit.Value.Classify), out var isKnown);
+        var value = isKnown ? sum.Hit.Value.Value + hit.Value.Value : 0;
+        if (!isKnown)
+            sum.Since = GameTime.SinceSceneLoad;
+        sum.Hit = hit;
+        sum.Hit.Value.Value = value;
+        return isKnown;
+    }
+
+    private void ShowSums()
+    {
+        foreach (var key in _sums.Keys)
+        {
+            ref var sum = ref CollectionsMarshal.GetValueRefOrNullRef(_sums, key);
+            if (GameTime.SinceSceneLoad - sum.Since < SumTime)
+                continue;
+            if (sum.Hit.Value.Value <= 0)
+            {
+                _sums.Remove(key);
+                continue;
+            }
+            AddBloody(sum.Hit.Position, sum.Hit.Value, sum.Hit.Camp);
+            sum.Hit.Value.Value = 0;
+            sum.Since = GameTime.SinceSceneLoad;
+        }
     }
 
     /// <summary>Removes the texts whose time has ended.</summary>
@@ -240,7 +282,14 @@ public unsafe class FlutterSystem : CombatSystem<FlutterSystemWrapper>, IRenderU
                 return;
             var place = accessor.GetTranslation(hit->To, safety: true);
             if (place != null)
-                events.Enqueue(place->Value, hit->Result, hit->To->Classify.Camp);
+                events.Enqueue(place->Value, hit->Result, hit->To->Classify.Camp, hit->To->Instance);
         }
+    }
+
+    /// <summary>The last hit on a unit, with the amount of all that haven't been shown.</summary>
+    private struct HitSum
+    {
+        public float Since;
+        public FlutterEvent Hit;
     }
 }

@@ -145,4 +145,7 @@ public struct FlutterEvent
     public float3 Position;
     public EntityCamp Camp;
     public HitResult Value;
+
+    /// <summary>The instance id of the entity that was hit, or 0.</summary>
+    public int Target;
 }

@@ -18,11 +18,12 @@ public struct FlutterEventBuffer(HitClassifyFilter filter) : IEntityComponent
     /// <param name="position">The place where the number appears.</param>
     /// <param name="result">The result of the hit to show.</param>
     /// <param name="camp">The camp of the entity that was hit.</param>
-    public readonly void Enqueue(float3 position, HitResult result, EntityCamp camp = EntityCamp.CampA)
+    /// <param name="target">Its instance id, by which fast hits are summed up; 0 for a number that stands alone.</param>
+    public readonly void Enqueue(float3 position, HitResult result, EntityCamp camp = EntityCamp.CampA, int target = 0)
     {
         if (IsNull || result.HasOptions(HitOptions.NoText) || !HitClassifyHelper.IsClassify(result.Classify, Filter))
             return;
-        Buffer.TryAdd(new() { Position = position, Camp = camp, Value = result });
+        Buffer.TryAdd(new() { Position = position, Camp = camp, Value = result, Target = target });
     }
 
     public readonly bool Fetch(out FlutterEvent next) => Buffer.Fetch(out next);

@@ -5,7 +5,13 @@ using Engine.Memory;
 namespace Framework.World;
 
 [Flags]
-public enum RoutineLauncherStatus { Disabled = 1 }
+public enum RoutineLauncherStatus
+{
+    Disabled = 1,
+
+    /// <summary>The skill's conditions have been checked at least once. Before that they can't let it be launched.</summary>
+    Checked = 2,
+}
 
 /// <summary>The state of a skill on the entity that launches it.</summary>
 public struct RoutineLauncher : IEntityComponent

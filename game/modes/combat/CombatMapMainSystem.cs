@@ -195,9 +195,20 @@ public unsafe partial class CombatMapMainSystem : CombatSystem<CombatMapMainSyst
     private void DecideResult()
     {
         _isRunning = false;
+        CloseGates();
         World.Values->Events.Raise(SystemEventType.RoundEnd, World.Singleton);
         var hp = World.EntityManager.Get<EntityResources>(MainPlayer).Hp;
         World.SetSingleton(new CombatMapMainComponent(hp > 0 && IsBastionStanding ? CombatStatus.Succeed : CombatStatus.Failed));
+    }
+
+    /// <summary>Nobody comes any more: without minds, newcomers would only push each other out of the gate.</summary>
+    private void CloseGates()
+    {
+        for (var i = 0; i < _waves.Count; i++)
+        {
+            if (Nodes.TryGet(*_waves[i], out var gate, EntityRequireLevel.NotDispose))
+                gate->SetDispose();
+        }
     }
 
     private bool IsAnyWaveAlive()

@@ -72,6 +72,30 @@ public sealed class FlutterTests : IDisposable
     }
 
     [Fact]
+    public void Fast_hits_on_one_unit_are_summed_up_every_half_second()
+    {
+        const int Burning = 5, Other = 6;
+        for (var i = 0; i < 14; i++)
+        {
+            Hit(HitClassify.Fire, 3, target: Burning);
+            _stage.Tick();
+        }
+        Assert.Equal(1, Texts.Count);
+        Hit(HitClassify.Fire, 3, target: Other);
+        Hit(HitClassify.Fire, 3, HitStatus.Killed, Burning);
+        _stage.Tick();
+        Assert.Equal(3, Texts.Count);
+        _stage.Tick(3);
+        Assert.Equal(4, Texts.Count);
+        // All have been shown: nothing follows, and the next hit is seen at once.
+        _stage.Tick(60);
+        Assert.Equal(0, Texts.Count);
+        Hit(HitClassify.Fire, 3, target: Burning);
+        _stage.Tick();
+        Assert.Equal(1, Texts.Count);
+    }
+
+    [Fact]
     public void More_hits_than_there_is_room_for_harm_nothing_and_leave_no_garbage()
     {
         for (var i = 0; i < 60; i++)
@@ -82,12 +106,12 @@ public sealed class FlutterTests : IDisposable
         void Rain()
         {
             for (var i = 0; i < 30; i++)
-                Hit(HitClassify.Fire, 1999);
+                Hit(HitClassify.Fire, 1999, target: i % 3);
             _stage.Wind(1 / 30.0);
             _stage.World.Update();
         }
     }
 
-    private void Hit(HitClassify classify, float value, HitStatus status = HitStatus.Nothing) =>
-        Texts.Events.Enqueue(default, new(classify, 0, HitFunctionType.MinusResources, EntityResourceType.Hp, status, value));
+    private void Hit(HitClassify classify, float value, HitStatus status = HitStatus.Nothing, int target = 0) => Texts.Events.Enqueue(
+        default, new(classify, 0, HitFunctionType.MinusResources, EntityResourceType.Hp, status, value), target: target);
 }
