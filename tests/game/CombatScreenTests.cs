@@ -215,6 +215,18 @@ public sealed class CombatScreenTests
         }
     }
 
+    [Fact]
+    public void Nobody_comes_any_more_once_the_bastion_has_fallen()
+    {
+        using var fight = new Fight("1-1");
+        fight.PlayUntil(() => fight.Enemies.Count > 0, Longest);
+        fight.SetHp(fight.Units.Single(unit => unit.Kind == Bastion), 0);
+        fight.PlayUntil(() => fight.Status > CombatStatus.Combat, 5);
+        var enemies = fight.Enemies.Count;
+        fight.Play(5);
+        Assert.Equal(enemies, fight.Enemies.Count);
+    }
+
     /// <summary>The player's own view stays as it is all the time; the look at the boss is laid over it.</summary>
     [Theory]
     [InlineData("nothing")]

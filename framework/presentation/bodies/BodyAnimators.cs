@@ -156,7 +156,9 @@ public class BodyInstancingAnimator(BodyInstancingAnimatorWrapper data) : BodyAn
         base.OnUpdate(delta, playSpeed);
         if (_animator == null)
             return;
-        _animator.SetStatus(FindStatus());
+        // Whoever has fallen stays down: a new status would lift him up again.
+        if ((Body.Native.Status & (uint)ActorStatusMask.Dead) == 0)
+            _animator.SetStatus(FindStatus());
         var starts = IsFaster && !_moving;
         _moving = IsFaster;
         if (starts && Body.HasOptions(AppearanceOptions.StartMoveEvent))
