@@ -195,7 +195,6 @@ public unsafe partial class CombatMapMainSystem : CombatSystem<CombatMapMainSyst
     private void DecideResult()
     {
         _isRunning = false;
-        CloseGates();
         World.Values->Events.Raise(SystemEventType.RoundEnd, World.Singleton);
         var hp = World.EntityManager.Get<EntityResources>(MainPlayer).Hp;
         World.SetSingleton(new CombatMapMainComponent(hp > 0 && IsBastionStanding ? CombatStatus.Succeed : CombatStatus.Failed));

@@ -60,7 +60,10 @@ public unsafe partial class CombatMapMainSystem
         if (Bastion == Entity.Null)
             FindBastion();
         else if (Status == CombatStatus.Combat && !IsBastionStanding)
+        {
+            CloseGates();
             World.SetSingleton(new CombatMapMainComponent(CombatStatus.Failed));
+        }
     }
 
     private void FindBastion()

@@ -80,7 +80,7 @@ public sealed unsafe class SkillTests
             ? """, { "$type": "LauncherConditionRefWrapper", "Asset": "3000" }"""
             : $$""", { "$type": "LauncherConditionWrapper", "data": {{conditions}} }""");
         AskOften(stage, skill, hero, 4);
-        Assert.Equal($"{first}:2 {first}:1 {first + 1}:2 {first + 2}:2 {first + 3}:2 {first + 3}:1", ActionNotes.Read());
+        Assert.Equal($"{first}:2 {first + 1}:2 {first + 2}:2 {first + 3}:2 {first + 3}:1", ActionNotes.Read());
     }
 
     [Fact]
