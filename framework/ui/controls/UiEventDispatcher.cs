@@ -78,8 +78,9 @@ public class UiEventDispatcher : UiBehaviour, IPointerDownHandler, IPointerUpHan
     public void OnPointerDown(PointerEventData data)
     {
         Callback?.Invoke(UiPointerEventType.Down, data);
+        // This frame's time passed before the touch, and may have been long.
         if (longPress > ShortestLongPress)
-            pressing = longPress;
+            pressing = longPress + GameTime.Delta;
     }
 
     public void OnPointerUp(PointerEventData data)

@@ -46,13 +46,24 @@ public sealed class GestureTests : IDisposable
         var progress = new List<float>();
         area.LongPressProcessCallback = (pressed, part) => progress.Add(pressed ? part : -1);
         _stage.Press(100, 100);
-        _stage.Run(1, 0.2335);
+        _stage.Run(1, 0.25);
         _stage.Run(2, 0.125);
         Assert.Equal("Down LongPress", Read());
         Assert.Equal([0, 0.5f, 1], progress.Select(part => MathF.Round(part, 1)));
         _stage.Release();
         Assert.Equal(-1, progress[^1]);
         Assert.Equal("Up Click", Read());
+    }
+
+    [Fact]
+    public void ASlowFrameBeforeATapDoesNotMakeItLong()
+    {
+        Add();
+        InputQueue.PutFinger(1, new(100, 980));
+        _stage.Run(2, 0.3);
+        InputQueue.LiftFinger(1);
+        _stage.Run();
+        Assert.Equal("Down Up Click", Read());
     }
 
     /// <summary>A screen that was closed under the finger and opened again.</summary>
