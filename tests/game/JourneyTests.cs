@@ -5,6 +5,7 @@ using Engine.Input;
 using Engine.Machine;
 using Engine.Memory;
 using Engine.Objects;
+using Engine.Sound;
 using Framework.App;
 using Framework.Map;
 using Framework.Presentation;
@@ -299,8 +300,10 @@ public sealed class JourneyTests : Journey
         return Count();
     }
 
+    /// <summary>Sources of sound are left out: as many wait for their next one as have played at once.</summary>
     private static (int Scenes, int Objects, int Blocks) Count() => (Scenes.Loaded.Count,
-        Scenes.Loaded.Sum(scene => scene.Roots.Sum(Count)), NativeMemory.CountLive(AllocatorKind.Persistent));
+        Scenes.Loaded.Sum(scene => scene.Roots.Where(root => root.GetComponent<AudioSource>() == null).Sum(Count)),
+        NativeMemory.CountLive(AllocatorKind.Persistent));
 
     private static int Count(GameObject thing) =>
         1 + Enumerable.Range(0, thing.Transform.ChildCount).Sum(child => Count(thing.Transform.GetChild(child).GameObject));
