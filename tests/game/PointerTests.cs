@@ -260,6 +260,8 @@ public sealed class PointerTests : IDisposable
     [Fact]
     public void A_pinch_brings_the_view_as_much_closer_on_slow_machines_as_on_fast_ones()
     {
+        // The view comes closer by itself when the fight begins.
+        _fight.Play(_fight.Screen._cameraConfig.startAnimTime);
         var camera = CameraManager.Instance!;
         var far = camera.Position;
         Pinch();
