@@ -1,5 +1,6 @@
 using Engine.Canvas;
 using Engine.Content;
+using Engine.Drawing;
 using Engine.Input;
 using Engine.Machine;
 using Engine.Objects;
@@ -33,6 +34,7 @@ public abstract class Journey : IDisposable
     private static bool _isTakenIn;
 
     private readonly DirectoryInfo _data = Directory.CreateTempSubdirectory("journey");
+    private readonly (int Width, int Height) _window = (Display.Width, Display.Height);
 
     protected Journey(IReadOnlyDictionary<string, int>? guide = null)
     {
@@ -52,6 +54,7 @@ public abstract class Journey : IDisposable
 
     public virtual void Dispose()
     {
+        InputQueue.Resize(_window.Width, _window.Height);
         FrameLoop.Quit();
         WaitFor("the end", () => AppNode.Instance == null);
         while (Scenes.Loaded.Count > 1)
