@@ -1,4 +1,3 @@
-using System.Numerics;
 using Engine.Maths;
 using Framework.World;
 
@@ -160,9 +159,9 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
     {
         var before = Right(Math.Max(bend, 1));
         var after = Right(Math.Min(bend + 1, way.Length - 1));
-        return WritePlace(way[bend], height, (before + after) * offset / (1 + Vector2.Dot(before, after)));
+        return WritePlace(way[bend], height, (before + after) * offset / (1 + float2.Dot(before, after)));
 
-        Vector2 Right(int end) => Vector2.Normalize(new(way[end].y - way[end - 1].y, way[end - 1].x - way[end].x));
+        float2 Right(int end) => float2.Normalize(new(way[end].y - way[end - 1].y, way[end - 1].x - way[end].x));
     }
 
     /// <param name="kind">Its address.</param>
@@ -179,7 +178,7 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
         """);
 
     /// <summary>The middle of a tile, or a place beside it; the middle of all tiles is that of the place.</summary>
-    private string WritePlace(int2 tile, float height, Vector2 offset = default)
+    private string WritePlace(int2 tile, float height, float2 offset = default)
     {
         var x = (tile.x - (Rows[0].Length - 1) * 0.5f) * TileSize + offset.X;
         var z = (tile.y - (Rows.Length - 1) * 0.5f) * TileSize + offset.Y;

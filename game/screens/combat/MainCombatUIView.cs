@@ -93,7 +93,7 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
         if (IsBusy)
             _bossLook.Cut();
         _bossLook.Update(GameTime.Delta);
-        if (m_BossBanner.Transform!.GetComponent<Animator>()!.Now is { NormalisedTime: >= 1 })
+        if (IsBossComing && m_BossBanner.Transform!.GetComponent<Animator>()!.Now is { NormalisedTime: >= 1 })
             m_BossBanner.Active = false;
     }
 
