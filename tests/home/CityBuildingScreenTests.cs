@@ -1,4 +1,5 @@
 using Engine.Canvas;
+using Engine.Entities;
 using Framework.Base;
 using Framework.Presentation;
 using Framework.Ui;
@@ -229,6 +230,77 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
             for (var i = 0; i < 100; i++)
                 _screen.LateUpdate();
         });
+    }
+
+    [Fact]
+    public void Who_works_stands_before_his_work_and_no_time_covers_another()
+    {
+        const int firstStudy = 1001, heap = 1013101;
+        Give(1000, 1000, 1000);
+        _city.Find<TechnologyDataManager>().PassTechnology(firstStudy);
+        Assert.True(_city.Build((int)BuildTypeId.WorkerHouse, new(17, 6)));
+        _city.Play(1);
+        // The crane turns from the beginning.
+        Assert.True(IsMoving(_city[(int)BuildTypeId.WorkerHouse * 100]));
+        _city.PlayUntil(() => State((int)BuildTypeId.WorkerHouse * 100) == ConstructionStateType.ToBeConfirmed, 90);
+        _city.TakeOver();
+
+        var neighbours = new List<Entity>();
+        foreach (EntityNode* building in _city.World.Values->Nodes[_city.Main.MainPlayer]->Children)
+        {
+            if (building->Id == heap && _city.Get<TileOccupier>(building).Rect.Min is { x: > 18, y: < 6 })
+                neighbours.Add(building->Entity);
+        }
+        Assert.Equal(2, neighbours.Count);
+        neighbours.ForEach(pile => _city.Main.SearchDebrisPiles(_city.World.Values->Nodes[pile]));
+        _city.PlayUntil(() => neighbours.TrueForAll(IsSearched), 30);
+        _city.Play(0.5f);
+        var times = Cells(_screen, "ShowTimerList").ConvertAll(time => Part(time, "Panel"));
+        Assert.Equal(2, times.Count);
+        var away = times[0].Parent!.LocalPosition - times[1].Parent!.LocalPosition;
+        Assert.True(Math.Abs(away.X) >= times[0].Rect.Width || Math.Abs(away.Y) >= times[0].Rect.Height, $"{away}");
+        foreach (var pile in neighbours)
+        {
+            var worker = _city.World.EntityManager.Get<OccupyWorkEntity>(pile).Value;
+            var place = _city.World.EntityManager.Get<Translation>(worker).Value - _city.World.EntityManager.Get<Translation>(pile).Value;
+            Assert.InRange(place.Z, -3, -1);
+        }
+
+        bool IsSearched(Entity pile) => _city.World.EntityManager.Get<DebrisPilesEntity>(pile).State == CityWorkState.Working;
+    }
+
+    [Fact]
+    public void The_printer_is_seen_working_when_the_player_has_printed_something()
+    {
+        const int hall = 1010001, sketch = 10002;
+        Give(1000, 1000, 1000);
+        _city.Items.Update(new(sketch, 1), true);
+        _city.Find<CityBuildingDataManager>().UnlockBuild(hall / 100);
+        Assert.True(_city.Build(hall / 100, PlainMayor.FindRoom(_city, SizeOf(hall / 100))!.Value));
+        _city.Play(5);
+        _city.ComeBack(TimeSpan.FromMinutes(20));
+        _city.TakeOver();
+        _city.Play(1);
+        Assert.False(IsMoving(_city[hall]));
+        Touch(Part(Select(hall), "FunctionButton"));
+        var printer = _city.Opened<PrinterUIViewView>(UIDefines.PrinterUIView);
+        printer.OnClicked("Quality1");
+        printer.OnClicked("Close1");
+        _city.Play(1);
+        Assert.True(IsMoving(_city[hall]));
+        _city.Play(20);
+        Assert.False(IsMoving(_city[hall]));
+    }
+
+    /// <summary>Whether a round of a building's work has begun that isn't over yet.</summary>
+    private bool IsMoving(EntityNode* building)
+    {
+        foreach (EntityNode* skill in building->Children)
+        {
+            if (_city.Get<RoutineLauncher>(skill).CoolingDown > 0)
+                return true;
+        }
+        return false;
     }
 
     private static T Record<T>(UiListitem item) => (T)item.Context!.Datacontext![item.Index]!;

@@ -109,6 +109,8 @@ public sealed unsafe class CityScreenTests : IDisposable
                 _screen.SetRect();
                 break;
             case "tapped elsewhere":
+                // The view comes to rest first.
+                _city.Play(0.5f);
                 Press(See(Road), 0);
                 break;
             case "other screen":

@@ -200,8 +200,7 @@ public sealed unsafe class CityTests
         using var city = new City();
         var map = city.Main.Map;
         var worker = city.Main.FindRobotEntityNode(default);
-        // He comes out of the headquarters.
-        city.PlayUntil(() => IsFree(FindTile(Place())), 30);
+        var home = city.Get<Translation>(city[House]).Value;
         var heap = city[1013201];
         city.Main.SearchDebrisPiles(heap);
         // Until he has taken the task he only stops.
@@ -212,7 +211,8 @@ public sealed unsafe class CityTests
             var before = Place();
             city.Play(0.1f);
             Assert.True(IsFree(FindTile(Place())));
-            if (walls == 3 || Place() == before)
+            // Beside his house they would shut him in.
+            if (walls == 3 || Place() == before || float3.Distance(Place(), home) < 5)
                 continue;
             // Behind the middle of a tile he is about to enter the next one.
             var ahead = FindTile(Place() + float3.Normalize(Place() - before));

@@ -22,6 +22,9 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
 
     private const string SiteWork = "work/site", RuinWork = "work/ruin";
 
+    /// <summary>The seconds between two looks whether a building has begun to work. Rounds last a multiple of it.</summary>
+    private const float WorkCheck = 0.2f;
+
     /// <summary>The side of the model of sites.</summary>
     private const float SiteModel = 2 * TileSize;
 
@@ -162,7 +165,8 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
                 { "Asset": "{{Address(NameMove(building.Size))}}" }, { "Asset": "city/take-over" },
                 { "Asset": "{{FindEvolution(building, level.Level)}}" },
                 { "Asset": "{{Address(isReady ? NameWork(building) : isRuin ? RuinWork : SiteWork)}}" }
-                {{(isReady ? WriteArrival(level) : "")}} ]
+                {{(isReady ? WriteArrival(level) : "")}}
+                {{(isReady && building.IsWorkshop ? """, { "Asset": "city/make" }""" : "")}} ]
             }
             """);
     }
@@ -189,11 +193,12 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
                 { "$type": "EntityStaticWrapper", "Classifies": [
                   { "$type": "EntityTypeSegment", "Value": "Accessory" }, { "$type": "AccessoryTypeSegment", "Value": "Skill" },
                   { "$type": "SkillTypeSegment", "Value": "Passive" } ] },
-                { "$type": "LauncherEventListenerWrapper", "Listen": "Self", "Events": "ON_TIMER", "Timer": {{work.Round}} },
+                { "$type": "LauncherEventListenerWrapper", "Listen": "Self", "Events": "ON_TIMER", "Timer": {{WorkCheck}} },
                 { "$type": "LauncherConditionWrapper", "data": { "Action": { "_Actions": [
                   { "$type": "SkillActorStatusCondition", "Entity": "Master", "StatusMask": "BuildWorking, UnderConstruction" } ] } } },
                 { "$type": "LauncherWrapper", "data": { "Name": "work", "Options": "IgnoreCannotAttack", "Action": { "_Actions": [
-                  { "$type": "NativeActionSequence", "_Actions": [ {{Join(shown)}} ] } ] } } }
+                  { "$type": "NativeActionSequence", "_Actions": [
+                    { "$type": "SkillCooldownAction", "Value": {{work.Round - WorkCheck / 2}} }, {{Join(shown)}} ] } ] } } }
               ]
             }
             """);
@@ -279,20 +284,23 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
                   "city/worker", {{string.Join(", ", heroes.Select(hero => $"\"{hero.Address}\""))}} ] },
                 { "$type": "MapNavigationWrapper", "Asset": "{{Address("walk")}}" },
                 { "$type": "MapStaticEntitiesWrapper", "Ground": "{{Address("ground")}}", "Batches": [
-                  { "Key": "new", "Entities": [ {{Join(city.Standing.Select(seed => WriteSeed(city, seed)))}} ] } ] },
+                  { "Key": "new", "Entities": [ {{Join(city.Standing.SelectMany(seed => WriteSeed(city, seed)))}} ] } ] },
                 { "$type": "EcsWorldWrapper", "WorldAsset": "city-world" }
               ]
             }
             """;
     }
 
-    private string WriteSeed(CityFile city, CityFileSeed seed)
+    /// <summary>A building of a new city, and before its door the worker who lives there.</summary>
+    private IEnumerable<string> WriteSeed(CityFile city, CityFileSeed seed)
     {
-        var size = Array.Find(city.Buildings, building => building.Type == seed.Building / 100)?.Size
+        var building = Array.Find(city.Buildings, building => building.Type == seed.Building / 100)
             ?? throw Root["Standing"]!.Error($"there is no building {seed.Building}");
-        return Text($$"""
+        yield return Text($$"""
             { "Kind": "{{Address($"{seed.Building}")}}", "Camp": "CampA",
-              "Tiles": [{{seed.Tile.x}}, {{seed.Tile.y}}, {{size.x}}, {{size.y}}] }
+              "Tiles": [{{seed.Tile.x}}, {{seed.Tile.y}}, {{building.Size.x}}, {{building.Size.y}}] }
             """);
+        if (building.BringsWorker)
+            yield return $$"""{ "Kind": "city/worker", "Position": {{WritePlace(seed.Tile - new int2(0, 1), 0)}} }""";
     }
 }

@@ -49,6 +49,9 @@ public sealed class CityFileBuilding
     /// <summary>Whether it can study technologies.</summary>
     public bool Studies;
 
+    /// <summary>Whether the player makes things there at once, after which it is seen working for a while.</summary>
+    public bool IsWorkshop;
+
     /// <summary>Whether a worker comes with each.</summary>
     public bool BringsWorker;
 

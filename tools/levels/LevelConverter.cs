@@ -177,14 +177,6 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
         }
         """);
 
-    /// <summary>The middle of a tile, or a place beside it; the middle of all tiles is that of the place.</summary>
-    private string WritePlace(int2 tile, float height, float2 offset = default)
-    {
-        var x = (tile.x - (Rows[0].Length - 1) * 0.5f) * TileSize + offset.X;
-        var z = (tile.y - (Rows.Length - 1) * 0.5f) * TileSize + offset.Y;
-        return Text($"[{x}, {height}, {z}]");
-    }
-
     /// <summary>In degrees, from one tile towards another.</summary>
     private static float Turn(int2 from, int2 to) => float.RadiansToDegrees(MathF.Atan2(to.x - from.x, to.y - from.y));
 }

@@ -91,6 +91,14 @@ public abstract class MapConverter(ContentFolder content, string file, byte[] by
 
     protected TileLayer FindLayer(int2 tile) => Contains(tile) ? FindLayer(Rows[Rows.Length - 1 - tile.y][tile.x]) : TileLayer.Empty;
 
+    /// <summary>The middle of a tile, or a place beside it; the middle of all tiles is that of the place.</summary>
+    protected string WritePlace(int2 tile, float height, float2 offset = default)
+    {
+        var x = (tile.x - (Rows[0].Length - 1) * 0.5f) * TileSize + offset.X;
+        var z = (tile.y - (Rows.Length - 1) * 0.5f) * TileSize + offset.Y;
+        return Text($"[{x}, {height}, {z}]");
+    }
+
     private string WritePiece(GroundPiece piece)
     {
         int2[] corners = [piece.Min, new(piece.Min.x, piece.End.y), piece.End, new(piece.End.x, piece.Min.y)];

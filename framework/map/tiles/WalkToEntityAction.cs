@@ -50,17 +50,21 @@ public unsafe struct WalkToEntityAction : INativeAction
         return NativeActionNodeReturn.Failed;
     }
 
-    /// <summary>Finds the next tile on the way. False if the entity is already beside the goal.</summary>
+    /// <summary>
+    /// Finds the next tile on the way. False if the entity has arrived: before the goal, where it can be seen, or else at another side.
+    /// </summary>
     private static bool TryFindNext(NativeTiledMap map, float3 position, TiledRect goal, int frame, out int2 next)
     {
         var tile = map.Local2Index(map.ToLocal(position));
         var here = new int2(Math.Clamp(tile.x, 0, map.Cells.x - 1), Math.Clamp(tile.y, 0, map.Cells.y - 1));
         var end = new int2(Math.Clamp(here.x, goal.Min.x, goal.Max.x), Math.Clamp(here.y, goal.Min.y, goal.Max.y));
+        var front = new int2(end.x, goal.Min.y - 1);
+        var hasFront = map.Validate(front) && Walkable.Has(map[front]->Layer) && map[front]->IsFree(frame);
         next = here;
-        if (Math.Abs(here.x - end.x) + Math.Abs(here.y - end.y) <= 1)
+        if (hasFront ? here == front : Math.Abs(here.x - end.x) + Math.Abs(here.y - end.y) <= 1)
             return false;
         var path = new UnmanagedList<int2>(16, AllocatorKind.Temporary);
-        map.AStarPathFind(here, end, ref path, frame, Walkable);
+        map.AStarPathFind(here, hasFront ? front : end, ref path, frame, Walkable);
         if (path.Count > 1)
             next = path.Get(1);
         path.Dispose();

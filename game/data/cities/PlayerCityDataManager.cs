@@ -302,9 +302,10 @@ public class PlayerCityDataManager : ObservableDataManager<int, PlayerCityData, 
     private static void GoOn(ref PlayerCityData building, int frames)
     {
         ref var timer = ref building.Timer;
-        if (!timer.Started || timer.IsPause)
-            return;
-        if (building.TechnologyTreeEntity.State == CityWorkState.Working || building.SearchState == CityWorkState.Working)
+        // The timer of a search stands still until the tick after the worker has begun.
+        var isSearched = building.SearchState == CityWorkState.Working;
+        var isStudied = building.TechnologyTreeEntity.State == CityWorkState.Working && !timer.IsPause;
+        if (timer.Started && (isSearched || isStudied))
             timer.Birth = (int)Math.Min((long)timer.Birth + frames, Math.Max(timer.End, timer.Birth));
     }
 

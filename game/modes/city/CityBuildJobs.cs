@@ -41,9 +41,8 @@ public unsafe struct ConstructionCheckingJob : IBatchJob
         switch (state->StateType)
         {
             case ConstructionStateType.UnderConstruction:
-                var isRight = World->Accessor.GetRotation(building)->Value != CityBuildingRotation.Left;
                 Shown.Add(new MountData<ConstructionUIData>(
-                    building->Entity.Index, new(timer->Timer, timer->End, building->Entity, isRight, state->WorkType)));
+                    building->Entity.Index, new(timer->Timer, timer->End, building->Entity, state->WorkType)));
                 status->Set(ActorStatusType.CompletionOfConstruction, false);
                 status->Set(ActorStatusType.UnderConstruction, true);
                 break;
@@ -246,7 +245,6 @@ public unsafe struct BubbleEffectCheckingJob : IBatchJob
         var study = World->Accessor.Get<TechnologyTreeEntity>(building, safety: true);
         Timers.Add(new MountData<TimerUIData>(building->Entity.Index, new()
         {
-            IsRight = World->Accessor.GetRotation(building)->Value != CityBuildingRotation.Left,
             Scale = timer->End < 1 ? 1 : (float)timer->Birth / timer->End,
             Frame = timer->End - timer->Birth,
             Entity = building,

@@ -23,9 +23,6 @@ public unsafe class CityBuildTipMountView : CityBuildTipMountViewBase, ILateUpda
     /// <summary>The least distance between the tip's arrow and the ends of its box.</summary>
     private const float ArrowRoom = 40;
 
-    /// <summary>The offset that leaves room for the remaining time shown under the building.</summary>
-    private static readonly float3 _operationPosOffset = new(0, -92, 0);
-
     private CityBuildTipData? _cityBuildTipData;
     private CityBuildingDataManager _cityBuildingDataManager = null!;
     private CommonTipManger _commonTipManger = null!;
@@ -38,7 +35,7 @@ public unsafe class CityBuildTipMountView : CityBuildTipMountViewBase, ILateUpda
     /// <summary>The tip of the headquarters, without a city.</summary>
     public override object MakeExample(RunnableNode context) => new CityBuildTipData { buildEntity = CityBuildingExample.Make(1007001) };
 
-    /// <summary>The place of a building's tip: under its foot, and under the remaining time if one is shown.</summary>
+    /// <summary>The place of a building's tip: under its foot.</summary>
     /// <returns>From the middle of the building, in units of the interface.</returns>
     internal static float3 FindPlace(CityMainUIView view, EntityNode* building)
     {
@@ -47,13 +44,7 @@ public unsafe class CityBuildTipMountView : CityBuildTipMountViewBase, ILateUpda
         var middle = view.TransformEntityPosToUIPos(isWorld: true, accessor.GetTranslation(building)->Value);
         var seen = view.TransformEntityDummyToUIPos(building->Entity.Index, foot, null);
         // A new building has no body yet.
-        var place = new float3(0, seen == default ? 0 : seen.Y - middle.Y, 0);
-        var shown = new ShownBuilding(building);
-        var bubble = shown.Get<CityBubbleEffect>();
-        var timer = shown.Get<CityTimer>();
-        var hasTime = shown.State == ConstructionStateType.UnderConstruction
-            || bubble != null && bubble->Type == CityBubbleEffectType.ShowTimer && timer != null && timer->Started;
-        return hasTime ? place + _operationPosOffset : place;
+        return new(0, seen == default ? 0 : seen.Y - middle.Y, 0);
     }
 
     public override void OnStart()

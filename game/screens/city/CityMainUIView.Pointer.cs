@@ -32,8 +32,8 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
     /// <summary>The duration in seconds of the movement that brings a building into view.</summary>
     private const float ApproachTime = 0.25f;
 
-    /// <summary>The heights of a building's tip, and of the buttons at the lower edge with a gap, in units of the interface.</summary>
-    private const float TipHeight = 192, LowerRow = 144;
+    /// <summary>The heights of a building's tip, and of the panels at the lower edge with a gap, in units of the interface.</summary>
+    private const float TipHeight = 192, LowerRow = 168;
 
     /// <summary>The least distances of a chosen building to the edges of the screen, in units of the interface.</summary>
     private static readonly float2 Offset = new(160, 260);

@@ -90,6 +90,9 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
     public DataContextUpdate<TimerUIData, CityMainUIView> TimerUIDatas { get; } = new();
     public DataContextUpdate<WarehouseTipUIData, CityMainUIView> WarehouseTipUIDatas { get; } = new();
 
+    /// <summary>The places of all times that this frame shows.</summary>
+    internal List<float3> Times { get; } = [];
+
     private EntitySystemBusinessHelper m_EntitySystem => m_System!.EntitySystem;
 
     public void Update()
@@ -113,6 +116,7 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         }
         MakeRoom();
         FollowBuilding();
+        Times.Clear();
         ProductionTimeUIDatas.Update(m_CityBuildSystem.ProductionTimeUIDatas);
         ConstructionUIDataList.Update(m_CityBuildSystem.ConstructionUIDatas);
         SecondProductionUIDatas.Update(m_CityBuildSystem.SecondProductionUIDatas);

@@ -1,4 +1,5 @@
 using Engine.Entities;
+using Framework.Combat;
 using Framework.World;
 using Game.Modes;
 
@@ -20,6 +21,15 @@ internal readonly unsafe struct ShownBuilding(EntityNode* node)
 
     /// <summary>Whether a timer is running that the player has started, such as that of a study.</summary>
     public bool IsWorking => Get<CityTimer>() is var timer && timer != null && !timer->AutoStart && timer->Started;
+
+    /// <summary>Lets a workshop work for a while, after the player has made something there.</summary>
+    public void ShowMaking()
+    {
+        var found = Node;
+        var making = found == null ? null : SkillTypeHelper.Find(found, SkillType.Talent);
+        if (making != null)
+            _city!.World.Values->Accessor.GetInput(making)->Launch(found, _city.World.Time.Frame + 1, default(float4), default(EntityAbbr));
+    }
 
     /// <summary>The building's component; null if it has none, or no longer exists.</summary>
     public T* Get<T>() where T : unmanaged, IEntityComponent

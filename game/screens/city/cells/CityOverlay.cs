@@ -16,9 +16,6 @@ internal sealed class CityOverlay
 {
     public static readonly int Full = Animator.Id("Full"), Idle = Animator.Id("Idle");
 
-    /// <summary>The offset of a panel that hides neither a small building nor who works before it.</summary>
-    public static readonly float3 BelowFoot = new(0, -56, 0);
-
     private static readonly int Start = Animator.Id("Start"), End = Animator.Id("End");
 
     /// <summary>The value that stands for no building, or for no selection.</summary>
@@ -27,13 +24,16 @@ internal sealed class CityOverlay
     private const float GrowTime = 0.3f;
     private const float Small = 0.5f;
 
+    /// <summary>The least distance between two times.</summary>
+    private const float Gap = 8;
+
     private readonly RectTransform _panel, _place;
     private readonly CanvasGroup _group;
     private readonly Animator? _animator;
     private readonly CallBack<int> _onSelect;
 
     private readonly bool _staysAtTip;
-    private readonly float3 _offset;
+    private readonly bool _isTime;
     private int _building;
     private int _lastTrigger;
     private bool _isShown;
@@ -41,15 +41,15 @@ internal sealed class CityOverlay
 
     /// <param name="panel">What is shown.</param>
     /// <param name="staysAtTip">Whether it is also shown beside the open tip of its building.</param>
-    /// <param name="offset">Its distance from the point of the building.</param>
-    public CityOverlay(IUiRect panel, bool staysAtTip, float3 offset = default)
+    /// <param name="isTime">Whether it shows a time, of which none covers another.</param>
+    public CityOverlay(IUiRect panel, bool staysAtTip, bool isTime = false)
     {
         _panel = panel.Transform!;
         _place = (RectTransform)_panel.Parent!;
         _group = _panel.GetComponent<CanvasGroup>() ?? _panel.GameObject.AddComponent<CanvasGroup>();
         _animator = _panel.GetComponent<Animator>();
         _staysAtTip = staysAtTip;
-        _offset = offset;
+        _isTime = isTime;
         _onSelect = OnSelect;
     }
 
@@ -69,8 +69,8 @@ internal sealed class CityOverlay
         TweenHelper.ResetCanvasGroup(_panel);
     }
 
-    /// <summary>Moves the overlay to a point of its building. False while it is hidden.</summary>
-    public bool Follow<T>(ShowMoutData<T, CityMainUIView> record, DummyId point) where T : unmanaged
+    /// <summary>Moves the overlay to the top of its building. False while it is hidden.</summary>
+    public bool Follow<T>(ShowMoutData<T, CityMainUIView> record) where T : unmanaged
     {
         var view = record.View ?? throw new Exception("UI VIEW 未赋值");
         if (_building == Nothing)
@@ -85,9 +85,9 @@ internal sealed class CityOverlay
         if (!_isShown)
             return false;
         // A new building has no body yet.
-        if (view.TransformEntityDummyToUIPos(_building, point, null) is var place && place == default)
+        if (view.TransformEntityDummyToUIPos(_building, DummyId.TOP, null) is var place && place == default)
             return true;
-        _place.LocalPosition = place + _offset;
+        _place.LocalPosition = _isTime ? FindRoom(view.Times, place) : place;
         if (!_isPlaced)
             _group.Alpha = 1;
         _isPlaced = true;
@@ -100,6 +100,24 @@ internal sealed class CityOverlay
             return;
         _lastTrigger = trigger;
         _animator?.SetTrigger(trigger);
+    }
+
+    /// <summary>Moves a time as little as needed to leave those free that have their places already.</summary>
+    private float3 FindRoom(List<float3> others, float3 place)
+    {
+        foreach (var other in others)
+        {
+            var away = place - other;
+            var (x, y) = (_panel.Rect.Width + Gap - Math.Abs(away.X), _panel.Rect.Height + Gap - Math.Abs(away.Y));
+            if (x <= 0 || y <= 0)
+                continue;
+            if (x < y)
+                place.X += MathF.CopySign(x, away.X);
+            else
+                place.Y += MathF.CopySign(y, away.Y);
+        }
+        others.Add(place);
+        return place;
     }
 
     private void OnSelect(int chosen)

@@ -18,7 +18,7 @@ public class ShowConstructionTimeItemBusiness : ShowConstructionTimeItemBusiness
     protected override void OnInitialized()
     {
         base.OnInitialized();
-        _overlay = new(m_Panel, staysAtTip: true, CityOverlay.BelowFoot);
+        _overlay = new(m_Panel, staysAtTip: true, isTime: true);
         _time = new(m_ReadyTip);
     }
 
@@ -39,7 +39,7 @@ public class ShowConstructionTimeItemBusiness : ShowConstructionTimeItemBusiness
     {
         base.OnRefresh();
         var work = data!.UIData.Data;
-        if (!_overlay.Follow(data, work.IsRight ? DummyId.FOOT_R : DummyId.FOOT_L))
+        if (!_overlay.Follow(data))
             return;
         _time.Show(work.Time, data.View.CityMainSystem.World.Tick.Rate);
         var bar = m_Process.Transform!;

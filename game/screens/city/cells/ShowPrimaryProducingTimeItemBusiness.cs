@@ -34,7 +34,7 @@ public class ShowPrimaryProducingTimeItemBusiness
     protected override void OnRefresh()
     {
         base.OnRefresh();
-        if (!_overlay.Follow(data!, DummyId.TOP))
+        if (!_overlay.Follow(data!))
             return;
         var (scale, item) = data!.UIData.Data;
         var isFull = data.View.CityMainSystem.IsWareHouseFull(item);

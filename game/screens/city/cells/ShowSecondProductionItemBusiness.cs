@@ -36,7 +36,7 @@ public unsafe class ShowSecondProductionItemBusiness
     protected override void OnRefresh()
     {
         base.OnRefresh();
-        if (!_overlay.Follow(data!, DummyId.TOP))
+        if (!_overlay.Follow(data!))
             return;
         var goods = data!.UIData.Data;
         m_Full.Active = goods.IsFull;

@@ -12,7 +12,7 @@ public unsafe class ShowTimerItemBusiness : ShowTimerItemBusinessBase<ShowMoutDa
     protected override void OnInitialized()
     {
         base.OnInitialized();
-        _overlay = new(m_Panel, staysAtTip: true, CityOverlay.BelowFoot);
+        _overlay = new(m_Panel, staysAtTip: true, isTime: true);
         _time = new(m_ReadyTip);
     }
 
@@ -32,7 +32,7 @@ public unsafe class ShowTimerItemBusiness : ShowTimerItemBusinessBase<ShowMoutDa
     {
         base.OnRefresh();
         var timer = data!.UIData.Data;
-        if (!_overlay.Follow(data, timer.IsRight ? DummyId.FOOT_R : DummyId.FOOT_L))
+        if (!_overlay.Follow(data))
             return;
         m_Process.Progress = Math.Min(timer.Scale, 1);
         // Until it is finished, touches pass through to the city.

@@ -29,6 +29,6 @@ public class ShowWarehouseTipItemBusiness : ShowWarehouseTipItemBusinessBase<Sho
     protected override void OnRefresh()
     {
         base.OnRefresh();
-        _overlay.Follow(data!, DummyId.TOP);
+        _overlay.Follow(data!);
     }
 }

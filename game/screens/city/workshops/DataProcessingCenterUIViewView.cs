@@ -7,9 +7,12 @@ using Orvek.UIControls;
 namespace Game.Screens;
 
 /// <summary>Makes drawings from materials and simpler drawings.</summary>
-public class DataProcessingCenterUIViewView : DataProcessingCenterUIViewViewBase
+public unsafe class DataProcessingCenterUIViewView : DataProcessingCenterUIViewViewBase
 {
     private const int DrawingType = 10;
+
+    private ShownBuilding _centre;
+    private bool _hasMade;
 
     public override object? MakeExample(RunnableNode context)
     {
@@ -22,7 +25,18 @@ public class DataProcessingCenterUIViewView : DataProcessingCenterUIViewViewBase
     public override void OnStart()
     {
         base.OnStart();
+        _centre = new(Parameter is BuildingSelectedItem centre ? centre.Entity : null);
+        _hasMade = false;
+        UIEventSystemExtend.AddListener(DrawingSynthesisNeedsItemBusiness.UIEvent, NoteMaking);
         ShowPage(m_Page1);
+    }
+
+    public override void OnEnd()
+    {
+        UIEventSystemExtend.RemoveListener(DrawingSynthesisNeedsItemBusiness.UIEvent, NoteMaking);
+        if (_hasMade)
+            _centre.ShowMaking();
+        base.OnEnd();
     }
 
     protected override void OnPageButton1Click() => ShowPage(m_Page1);
@@ -34,6 +48,8 @@ public class DataProcessingCenterUIViewView : DataProcessingCenterUIViewViewBase
     protected override void OnClose1Click() => Handle!.Close();
 
     protected override void OnClose2Click() => Handle!.Close();
+
+    private void NoteMaking() => _hasMade = true;
 
     private void ShowPage(IUiRect page)
     {

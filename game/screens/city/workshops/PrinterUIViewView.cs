@@ -7,12 +7,14 @@ using Orvek.UIControls;
 namespace Game.Screens;
 
 /// <summary>Prints a random item from a drawing. The drawing's quality decides which items are possible.</summary>
-public class PrinterUIViewView : PrinterUIViewViewBase
+public unsafe class PrinterUIViewView : PrinterUIViewViewBase
 {
     private static readonly int[] _drawings = [10002, 10003, 10004];
 
     private ItemDataManager _items = null!;
     private CommonTipManger _tips = null!;
+    private ShownBuilding _hall;
+    private bool _hasPrinted;
 
     public override object? MakeExample(RunnableNode context)
     {
@@ -25,6 +27,8 @@ public class PrinterUIViewView : PrinterUIViewViewBase
         base.OnStart();
         _items = Context.FindComponent<ItemDataManager>(true)!;
         _tips = Context.FindComponent<CommonTipManger>(true)!;
+        _hall = new(Parameter is BuildingSelectedItem hall ? hall.Entity : null);
+        _hasPrinted = false;
         IUiText[] names = [m_Name1, m_Name2, m_Name3], descriptions = [m_Desc1, m_Desc2, m_Desc3];
         for (var i = 0; i < _drawings.Length; i++)
         {
@@ -33,6 +37,13 @@ public class PrinterUIViewView : PrinterUIViewViewBase
             descriptions[i].Text = drawing.Desc;
         }
         ShowCounts();
+    }
+
+    public override void OnEnd()
+    {
+        if (_hasPrinted)
+            _hall.ShowMaking();
+        base.OnEnd();
     }
 
     protected override void OnQuality1Click() => Print(_drawings[0]);
@@ -64,6 +75,7 @@ public class PrinterUIViewView : PrinterUIViewViewBase
             return;
         }
         _items.RemoveItem(drawing, 1);
+        _hasPrinted = true;
         ShowCounts();
         m_ModelShow.Transform!.GetComponent<UiAudioUseList>()?.PlayAudio(0);
         UIHelper.Show(Context, UIDefines.PropAwardShowUI, new List<ItemInfo> { award });
