@@ -11,11 +11,19 @@ public static class UiEventSystem
     /// <summary>Units of the canvas that a finger may tremble before it drags.</summary>
     private const float DragThreshold = 12;
 
+    /// <summary>
+    /// Seconds after a click in which another press at its place may be the rest of a double click, and frames: what a click opens may
+    /// take longer than that to come.
+    /// </summary>
+    private const double DoubleClickSeconds = 0.25;
+    private const int DoubleClickFrames = 3;
+
     private static readonly List<PointerEventData> Pointers = [];
     private static readonly Stack<PointerEventData> Free = new();
     private static bool _isEnabled = true;
     private static (float2 Pointer, int Tree) _hoveredAt;
     private static GameObject? _scrolled;
+    private static (GameObject? Thing, float2 Position, double Seconds, int Frame) _lastClick;
 
     /// <summary>While off, the interface hears of no touch; those on their way are let go.</summary>
     public static bool Enabled
@@ -108,6 +116,8 @@ public static class UiEventSystem
         Pointers.Add(data);
         (data.PointerId, data.Position, data.PressPosition, data.Delta) = (touch.Id, touch.Position, touch.Position, default);
         data.Hit = FindTarget(touch.Position);
+        if (IsRestOfClick(data))
+            data.Hit = null;
         data.PressCamera = data.Hit?.GetComponentInParent<UiCanvas>()?.Root.Camera;
         data.Clicked = FindHandler<IPointerClickHandler>(data.Hit);
         data.Dragged = FindHandler<IDragHandler>(data.Hit);
@@ -115,6 +125,26 @@ public static class UiEventSystem
         InputField.LoseFocus(data.Hit);
         Send<IPointerDownHandler>(data.Pressed, data, static (handler, data) => handler.OnPointerDown(data));
         Send<IPrepareDragHandler>(FindHandler<IPrepareDragHandler>(data.Hit), data, static (handler, data) => handler.OnPrepareDrag(data));
+    }
+
+    /// <summary>
+    /// Whether a press is the rest of a double click whose first click has laid something over what was clicked. It isn't meant for that,
+    /// and would close a question before anybody has read it.
+    /// </summary>
+    private static bool IsRestOfClick(PointerEventData data)
+    {
+        var (thing, position, seconds, frame) = _lastClick;
+        if (GameTime.Clock.Seconds - seconds >= DoubleClickSeconds && GameTime.Frame - frame > DoubleClickFrames)
+            return false;
+        return IsNear(data.Position, position) && !Lifetime.IsMissing(thing) && thing.IsActiveInHierarchy
+            && FindHandler<IPointerClickHandler>(data.Hit) != thing && ScreenSpace.Contains((RectTransform)thing.Transform, data.Position);
+    }
+
+    /// <summary>Whether the way between two points is no more than the trembling of a finger.</summary>
+    private static bool IsNear(float2 a, float2 b)
+    {
+        var threshold = DragThreshold * UiCanvas.ScaleFor(Display.Width, Display.Height);
+        return (a - b).LengthSquared() < threshold * threshold;
     }
 
     private static void Follow(PointerEventData data, in Touch touch)
@@ -134,8 +164,7 @@ public static class UiEventSystem
             return;
         if (!data.IsDragging)
         {
-            var threshold = DragThreshold * UiCanvas.ScaleFor(Display.Width, Display.Height);
-            if ((data.Position - data.PressPosition).LengthSquared() < threshold * threshold)
+            if (IsNear(data.Position, data.PressPosition))
                 return;
             data.IsDragging = true;
             var first = data.Dragged;
@@ -163,7 +192,10 @@ public static class UiEventSystem
         if (!isCancelled)
         {
             if (data.Clicked != null && data.Clicked == FindHandler<IPointerClickHandler>(data.Hit))
+            {
+                _lastClick = (data.Clicked, data.Position, GameTime.Clock.Seconds, GameTime.Frame);
                 Send<IPointerClickHandler>(data.Clicked, data, static (handler, data) => handler.OnPointerClick(data));
+            }
             // What only scrolled lets nothing fall.
             else if (data.IsDragging && !Lifetime.IsMissing(data.Dragged) && data.Dragged.GetComponent<ScrollView>() == null)
                 Send<IDropHandler>(FindHandler<IDropHandler>(data.Hit), data, static (handler, data) => handler.OnDrop(data));

@@ -142,6 +142,24 @@ public sealed unsafe class MarkTests
         Assert.Empty(fight.Errors);
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void The_bastion_is_whole_in_each_level_unless_its_damage_comes_along(bool isCarried)
+    {
+        var saves = new Dictionary<string, string>
+        {
+            [RogueDataManager.LocalSaveName + nameof(RogueDataManager.IsFirst)] = "False",
+            [RogueDataManager.LocalSaveName + nameof(RogueDataManager.BaseHp)] = "700",
+            [RogueDataManager.LocalSaveName + nameof(RogueDataManager.SaveBaseHp)] = $"{isCarried}",
+        };
+        using var fight = new Fight("远征1", saves, [BoltTower]);
+        fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
+        var bastion = fight.World.GetEcsSystem<CombatMapMainSystem>()!.Bastion;
+        Assert.Equal(isCarried ? 700 : (int)fight.Get<EntityNumber>(bastion).Value.MAX_HP, fight.Get<EntityResources>(bastion).Hp);
+        Assert.Empty(fight.Errors);
+    }
+
     [Fact]
     public void A_run_can_add_energy_every_three_seconds()
     {
@@ -190,12 +208,15 @@ public sealed unsafe class MarkTests
         bool IsStone() => fight.Get<ActorStatusComponent>(hero.Entity).HasStatus(ActorStatusType.ImmuneDamage);
     }
 
-    /// <summary>The player's cards, and what they bear.</summary>
+    /// <summary>The player's cards, and what they bear: half of it since earlier fights.</summary>
     private static Fight Begin(string level, params (int Card, int[] Marks)[] formation)
     {
-        var saves = formation.ToDictionary(
-            bearer => RogueDataManager.LocalSaveName + bearer.Card, bearer =>
-                new RogueInfo { Key = bearer.Card, NewBuffs = [.. bearer.Marks] }.ToString());
+        var saves = formation.ToDictionary(bearer => RogueDataManager.LocalSaveName + bearer.Card, bearer => new RogueInfo
+        {
+            Key = bearer.Card,
+            Buffs = [.. bearer.Marks.Take(bearer.Marks.Length / 2)],
+            NewBuffs = [.. bearer.Marks.Skip(bearer.Marks.Length / 2)],
+        }.ToString());
         var fight = new Fight(level, saves, [.. formation.Select(bearer => bearer.Card)]);
         fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
         return fight;

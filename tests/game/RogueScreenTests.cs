@@ -29,6 +29,8 @@ public sealed class RogueScreenTests : ScreenJourney
         energy.Text = "9";
         energy.Text = "9x";
         Find(screen, "BaseSave").GetComponent<Toggle>()!.IsOn = true;
+        // Also what was set is there again.
+        Rogue.GetInfo();
         Tap(Find(levels, 0, "Mask"), times: 2);
         WaitForFight();
         Assert.Equal((FirstLevel, 9), (Levels.NowChapterLevelID, ReadEnergy()));
@@ -38,6 +40,7 @@ public sealed class RogueScreenTests : ScreenJourney
         Rogue.GetInfo();
         var offered = Rogue.OfferedBuffs;
         Assert.Equal((false, 700, 3), (Rogue.IsFirst, Rogue.BaseHp, offered.Distinct().Count()));
+        Assert.True(Rogue.BaseAttack > 0);
         Assert.True(Levels.GetLevelPassInfo(FirstLevel));
         var choice = WaitForScreen<RogueBuffChooseView>(UIDefines.RogueBuffChoose);
         Assert.False(IsOpen(UIDefines.CombatComplete));

@@ -54,6 +54,10 @@ public sealed class ProfileTests : ScreenJourney
         Assert.Equal(written[..60], Player.PlayerIntroduce);
         var shown = Find(profile, "describTxt").GetComponent<Label>()!;
         Assert.Equal((written[..60], false), (shown.Text, shown.IsRich));
+        // Whoever opens it again finds what he has written.
+        profile.OnClicked("editBtn");
+        WaitForScreen<SelfIntroduceChangePanelView>(UIDefines.SelfIntroduceChangePanel).OnClicked("Button");
+        Assert.Equal(written[..60], Player.PlayerIntroduce);
 
         profile.OnClicked("copyBtn");
         Assert.Equal(PlayerDataManger.Instance.Uid, Clipboard.Text);

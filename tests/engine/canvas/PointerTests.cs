@@ -83,6 +83,32 @@ public class PointerTests
     }
 
     [Fact]
+    public void The_rest_of_a_double_click_is_not_meant_for_what_the_first_one_brought_up()
+    {
+        using var stage = new CanvasStage();
+        var button = stage.Add<Image>(0, 0, 100, 100).GameObject.AddComponent<Listener>();
+        var question = stage.Add<Image>(0, 0, 400, 400).GameObject.AddComponent<Listener>();
+        (button.Name, question.Name) = ("button", "question");
+        question.GameObject.SetActive(false);
+        stage.Run();
+        stage.Tap(50, 50);
+        stage.Tap(50, 50);
+        Assert.Equal("button.down button.up button.click button.down button.up button.click", stage.Read());
+
+        question.GameObject.SetActive(true);
+        stage.Run();
+        stage.Tap(52, 50);
+        Assert.Equal("", stage.Read());
+        stage.Tap(300, 50);
+        Assert.Equal("question.down question.up question.click", stage.Read());
+        question.GameObject.SetActive(false);
+        stage.Run(30);
+        stage.Tap(300, 50);
+        stage.Tap(50, 50);
+        Assert.Equal("button.down button.up button.click", stage.Read());
+    }
+
+    [Fact]
     public void Touches_find_what_is_seen()
     {
         using var stage = new CanvasStage();

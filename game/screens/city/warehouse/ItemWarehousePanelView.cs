@@ -59,11 +59,15 @@ public class ItemWarehousePanelView : ItemWarehousePanelViewBase
     protected override void OnSubClassifySelected(int index) =>
         List(subClassifications[index] is { IsTotalSet: false } kind ? kind.Id : 0);
 
-    /// <summary>Selects the first kind one frame later, when the list has its cells.</summary>
+    /// <summary>Selects the first kind as soon as the list has its cells, which may take some frames.</summary>
     private IEnumerator ChooseFirst()
     {
-        yield return null;
-        m_subClassify.Select(0);
+        do
+        {
+            yield return null;
+            m_subClassify.Select(0);
+        }
+        while (subClassifications.Count > 0 && m_subClassify.SelectedIndices.Count == 0);
     }
 
     private void Show(int tab, bool isNew)

@@ -99,7 +99,7 @@ public class RogueView : RogueViewBase
         m_Fresh.Active = !_run.SaveBaseHp && !_run.ResourceSaveToNext && !_run.ResourceAutoAdd;
         m_BaseHP.Text = string.Format(m_BaseHP.Format, _run.BaseHp, _run.BaseHpMax);
         m_BaseAttack.Text = string.Format(m_BaseAttack.Format, _run.BaseAttack);
-        m_InitResource.Text = string.Format(m_InitResource.Format, _run.InitResourceNum);
+        m_InitResource.Text = string.Format(m_InitResource.Format, _run.IsFirst ? _run.InitResourceNum : _run.CurResource);
         m_ResourceAdd.Text = string.Format(m_ResourceAdd.Format, _run.ResourceAutoAddNum, _run.ResourceAutoAddTimer);
     }
 }
