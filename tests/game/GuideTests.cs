@@ -69,7 +69,7 @@ public sealed class GuideTests
         {
             WaitForHand(fight);
             fight.Wait(FramesPerSecond);
-            var info = (UiNoviceMaskInfo)City.Screen<NewGuidePanelView>(UIDefines.NewGuidePanel).Parameter!;
+            var info = Shown();
             var way = new[] { info.From!, info.To! }.Select(Journey.See).ToArray();
             fight.Touch(way[0], (way[0] + way[1]) / 2, way[1]);
             fight.Play(1);
@@ -95,8 +95,6 @@ public sealed class GuideTests
         WaitForHand(fight);
         Assert.NotEqual(before.To, Shown().To);
         Assert.Empty(fight.Errors);
-
-        static UiNoviceMaskInfo Shown() => (UiNoviceMaskInfo)City.Screen<NewGuidePanelView>(UIDefines.NewGuidePanel).Parameter!;
     }
 
     [Fact]
@@ -120,6 +118,30 @@ public sealed class GuideTests
                 [NoviceGuideBehaviorManager.GuideStepCursor(FirstTalk)] = 1,
             };
         }
+    }
+
+    [Fact]
+    public void The_light_is_shown_when_it_is_full_and_somebody_is_where_it_strikes()
+    {
+        const int runner = 3001;
+        using var fight = new Fight("1-1", new Dictionary<string, int>());
+        Follow(fight, Lessons.Length);
+        var bastion = fight.Units.Find(unit => unit.Kind == Bastion);
+        fight.World.EntityManager.Set(bastion.Entity, fight.Get<EntityResources>(bastion.Entity) with { Mp = 100 });
+        var end = fight.Seconds + 5;
+        fight.PlayUntil(() =>
+        {
+            fight.Enemies.ForEach(fight.Remove);
+            Assert.False(fight.Shows(UIDefines.NewGuidePanel) && Shown().From!.Key == "console/light");
+            IsPointing(fight);
+            return fight.Seconds > end;
+        }, 10);
+        fight.Spawn(runner, bastion.Place + new float3(-10, 0, 0));
+        WaitForHand(fight);
+        fight.Wait(FramesPerSecond);
+        fight.Touch(Journey.See(Shown().From!));
+        fight.PlayUntil(() => fight.Get<EntityResources>(bastion.Entity).Mp < 10, 2);
+        Assert.Empty(fight.Errors);
     }
 
     [Fact]
@@ -167,7 +189,7 @@ public sealed class GuideTests
         });
         Fight.WaitFor("the talk", () => IsTalking(fight));
         WaitForHand(fight);
-        Assert.Equal("result/next", ((UiNoviceMaskInfo)City.Screen<NewGuidePanelView>(UIDefines.NewGuidePanel).Parameter!).From!.Key);
+        Assert.Equal("result/next", Shown().From!.Key);
         fight.Wait(FramesPerSecond);
         fight.TapBeside();
         fight.Wait(20 * FramesPerSecond);
@@ -179,6 +201,9 @@ public sealed class GuideTests
     }
 
     private static int Step => PlayerDataManger.Instance.GetInt(NoviceGuideBehaviorManager.GuideStepKey);
+
+    /// <summary>What the guide's panel points at.</summary>
+    private static UiNoviceMaskInfo Shown() => (UiNoviceMaskInfo)City.Screen<NewGuidePanelView>(UIDefines.NewGuidePanel).Parameter!;
 
     private static bool Find(string key, out RectTransform? area) =>
         UniqueObjectQuery.Instance.GetComponent(key, out area) && area.GameObject.IsActiveInHierarchy;

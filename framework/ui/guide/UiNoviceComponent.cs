@@ -22,6 +22,9 @@ public class UiNoviceComponent : UiComponent
     /// <summary>How far a notice that finds its own place stays from the sides.</summary>
     private const float Margin = 32;
 
+    /// <summary>How far the hand reaches into the frame of an element at which it points from the side.</summary>
+    private const float Reach = 20;
+
     // How far the arrow's picture reaches into the edges of the notice.
     private const float ArrowBelow = -9.5f, ArrowAbove = 12.5f, ArrowBeside = 12.6f;
 
@@ -195,7 +198,7 @@ public class UiNoviceComponent : UiComponent
                 PlaceNotice(Notice, info);
         }
         if (Handle != null && info.HasFlags(UiNoviceMaskFlags.ShowHandle))
-            PlaceHand(Handle, MaskRect.InnerRect.Center);
+            PlaceHand(Handle, info);
     }
 
     /// <summary>Above the hole, or below where there is no room. Near the sides only the arrow stays over the hole.</summary>
@@ -235,15 +238,27 @@ public class UiNoviceComponent : UiComponent
         NoticeArrow.AnchoredPosition = place;
     }
 
-    /// <summary>At the right and the upper edge it turns, so that it stays in sight.</summary>
-    private void PlaceHand(RectTransform hand, float2 point)
+    /// <summary>
+    /// Elements have their labels in the middle or below, so the hand points at them from the side on which there is room. At the right
+    /// and the upper edge it turns, so that it stays in sight.
+    /// </summary>
+    private void PlaceHand(RectTransform hand, UiNoviceMaskInfo info)
     {
-        hand.AnchoredPosition = point;
+        var hole = MaskRect.InnerRect;
+        if (!string.IsNullOrEmpty(info.From?.Key) && !Moves)
+        {
+            var isBeside = hole.Max.X + hand.Rect.Width < _room.Max.X;
+            hand.AnchoredPosition = new(isBeside ? hole.Max.X - Reach : hole.X + Reach, hole.Center.Y);
+            Turn(hand, isBeside ? 90 : 270);
+            return;
+        }
+        var point = hand.AnchoredPosition = hole.Center;
         var isRight = point.X > _room.Max.X - hand.Rect.Width / 2;
         var isHigh = point.Y > _room.Max.Y - hand.Rect.Height / 2;
-        var degrees = (isRight, isHigh) switch { (true, true) => 180, (true, _) => 270, (_, true) => 90, _ => 0 };
-        hand.LocalRotation = Mathematics.FromEuler(new(0, 0, degrees));
+        Turn(hand, (isRight, isHigh) switch { (true, true) => 180, (true, _) => 270, (_, true) => 90, _ => 0 });
     }
+
+    private static void Turn(RectTransform part, float degrees) => part.LocalRotation = Mathematics.FromEuler(new(0, 0, degrees));
 
     private void MoveHole(UiNoviceMaskInfo info, float elapsed)
     {
@@ -252,7 +267,7 @@ public class UiNoviceComponent : UiComponent
         MaskRect.InnerRect = new(corner.X, corner.Y, size.X, size.Y);
         MaskRect.Shape = _fromShape + part * (_toShape - _fromShape);
         if (Handle != null && info.HasFlags(UiNoviceMaskFlags.ShowHandle | UiNoviceMaskFlags.HandleFollow))
-            PlaceHand(Handle, MaskRect.InnerRect.Center);
+            PlaceHand(Handle, info);
     }
 
     private void WatchTouch(UiNoviceMaskInfo info)

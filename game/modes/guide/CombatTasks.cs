@@ -96,3 +96,24 @@ public class IsPropUsed : LevelCondition
 
     protected override bool IsTrue(CombatMapMainSystem level, Hand hand) => level.PropDic.GetValueOrDefault(PropId) >= Times;
 }
+
+/// <summary>Succeeds while an enemy is where the light of the bastion would strike him.</summary>
+public unsafe class IsEnemyInLight : LevelCondition
+{
+    protected override bool IsTrue(CombatMapMainSystem level, Hand hand)
+    {
+        if (!level.Nodes.TryGet(level.Bastion, out var bastion, EntityRequireLevel.MustAlive)
+            || !level.Nodes.TryGet(EntityNode.GetFirstFilterChild(bastion, CommonFilterUtil.SkillInteractFilter), out var light,
+                EntityRequireLevel.NotDispose))
+            return false;
+        var (middle, reach) = (level.Accessor.GetTranslation(bastion)->Value, level.Accessor.GetNumber(light)->Value.Range);
+        for (var i = 0; i < level.Nodes.Max; i++)
+        {
+            if (level.Nodes.TryIterate(i, out var unit, EntityRequireLevel.MustAlive) && unit->Classify.Camp == EntityCamp.CampB
+                && CommonFilterUtil.MonsterFilter.Have(unit->Classify)
+                && float3.Distance(middle, level.Accessor.GetTranslation(unit)->Value) < reach)
+                return true;
+        }
+        return false;
+    }
+}

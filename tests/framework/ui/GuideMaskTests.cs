@@ -1,4 +1,5 @@
 using Engine.Canvas;
+using Engine.Maths;
 using Engine.Objects;
 using Framework.Ui;
 
@@ -66,6 +67,22 @@ public sealed class GuideMaskTests : IDisposable
         _stage.Run();
         Assert.Equal((new(-260, 170), new(220, 80)), Hole);
         Assert.Equal(new(-260, 250), Round(_guide.Notice.AnchoredPosition));
+    }
+
+    /// <summary>The hand covers what is beside its finger.</summary>
+    [Theory]
+    [InlineData(0, 90)]
+    [InlineData(1600, 270)]
+    public void The_hand_leaves_the_middle_of_an_element_free_and_stays_in_the_window(float moved, float degrees)
+    {
+        _guide.Handle = UiStage.Place<Image>(_panel, 0, 0, 96, 96).RectTransform;
+        _button.Transform.LocalPosition += new float3(moved, 0, 0);
+        _guide.Info = new() { From = new() { Key = "button" } };
+        _stage.Run();
+        var (hand, side) = (_guide.Handle.AnchoredPosition, degrees == 90 ? 1 : -1);
+        Assert.Equal(Hole.Middle + new float2(side * 80, 0), Round(hand));
+        Assert.InRange(hand.X + side * 96, -960, 960);
+        Assert.Equal(Mathematics.FromEuler(new(0, 0, degrees)), _guide.Handle.LocalRotation);
     }
 
     [Fact]
