@@ -57,6 +57,25 @@ public sealed class FightTests
     }
 
     [Fact]
+    public void Whoever_is_hit_flashes_for_a_moment()
+    {
+        using var fight = new Fight("1-1", BoltTower);
+        fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
+        fight.PlayCard(BoltTower, new(5, 6));
+        fight.PlayUntil(() => fight.Enemies.Count > 0, 10);
+        var bodies = fight.World.GetEcsSystem<ActorBodySystem>()!;
+        var first = fight.Enemies[0].Entity;
+        fight.Play(0.1f);
+        var dark = Glow();
+        fight.PlayUntil(() => fight.Blows.Count > 0, 10);
+        fight.PlayUntil(() => Glow() > dark, 0.2f);
+        fight.PlayUntil(() => Glow() == dark, 0.2f);
+
+        float Glow() => ((InstancingAppearance)bodies.FindBody(first.Index)!.Appearance!.Appearance!)
+            .GetRenderer<InstancingEntityStandard>(0)!.EmissionColor.X;
+    }
+
+    [Fact]
     public void What_happens_in_a_fight_can_be_heard()
     {
         using var fight = new Fight("1-1");

@@ -5,6 +5,7 @@ using Engine.Input;
 using Engine.Machine;
 using Engine.Maths;
 using Engine.Objects;
+using Framework.Ai;
 using Framework.App;
 using Framework.Assets;
 using Framework.Combat;
@@ -241,6 +242,24 @@ public sealed class PointerTests : IDisposable
     }
 
     [Fact]
+    public void A_double_tap_on_a_hero_calls_for_his_skill()
+    {
+        var hero = Spawn(Bend, CharacterType.Hero, new AiLaunchWrapper(), new ActorSensorWrapper());
+        EntityClassifyList called = [
+            new EntityTypeSegment { Value = EntityType.Accessory },
+            new AccessoryTypeSegment { Value = AccessoryType.Skill },
+            new SkillTypeSegment { Value = SkillType.Interact },
+        ];
+        var skill = Spawn(called, hero, new LauncherWrapper { data = new() }, new OperatableWrapper());
+        _fight.Touch(_fight.At(Bend));
+        _fight.Play(0.2f);
+        Assert.Equal(0, _fight.Get<LauncherInput>(skill).Frame);
+        _fight.Touch(_fight.At(Bend));
+        _fight.Play(0.2f);
+        Assert.NotEqual(0, _fight.Get<LauncherInput>(skill).Frame);
+    }
+
+    [Fact]
     public void A_tap_takes_what_lies_on_the_ground_and_a_drag_moves_the_view()
     {
         var player = _fight.World.GetEcsSystem<CombatMapMainSystem>()!.MainPlayer;
@@ -252,6 +271,9 @@ public sealed class PointerTests : IDisposable
         var before = camera.Position;
         _fight.Touch(_fight.At(Way), _fight.At(Bend));
         Assert.NotEqual(before, camera.Position);
+        for (var i = 0; i < 9; i++)
+            _fight.Touch(new(1800, 900), new(100, 300));
+        Assert.InRange(float3.Distance(before, camera.Position), 1, 25);
         Assert.True(_fight.Get<EntityTarget>(drop).Value.IsNull);
         _fight.Touch(_fight.At(Bend));
         Assert.Equal((EntityAbbr)player, _fight.Get<EntityTarget>(drop).Value);
@@ -306,10 +328,10 @@ public sealed class PointerTests : IDisposable
 
     private static PhysicsBodyCylinderWrapper Body => new() { Height = 1, Features = PhysicsBodyFeatures.Selectable };
 
-    private Entity Spawn(int2 tile, CharacterType type)
+    private Entity Spawn(int2 tile, CharacterType type, params IComponentWrapper[] more)
     {
         EntityClassifyList kind = [new EntityTypeSegment { Value = EntityType.Character }, new CharacterTypeSegment { Value = type }];
-        var somebody = Spawn(kind, Entity.Null, new ActorEntityWrapper(), Body);
+        var somebody = Spawn(kind, Entity.Null, [new ActorEntityWrapper(), Body, .. more]);
         _fight.World.EntityManager.Set(somebody, new Translation { Value = _fight.Ground.IndexCenter(tile) });
         return somebody;
     }

@@ -1,5 +1,6 @@
 using Engine.Entities;
 using Framework.Assets;
+using Framework.Presentation;
 using Framework.World;
 using Game.Modes;
 
@@ -9,6 +10,31 @@ namespace Game.Tests;
 public sealed unsafe class SupplyTests
 {
     private const int Bastion = 3800;
+
+    /// <summary>The effect with which a wave comes. It shakes the view.</summary>
+    private const string WaveStart = "7b3b5bf3c33a2ccae485586a905179ab";
+
+    /// <summary>How the view shakes depends on the frames, and what happens in the fight must not.</summary>
+    [Fact]
+    public void The_view_shakes_only_by_what_is_seen_and_a_supply_falls_where_it_would_have_fallen_anyway()
+    {
+        using var fight = new Fight("1-1", 2001);
+        fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 8);
+        fight.Play(fight.Screen._cameraConfig.startAnimTime);
+        var view = CameraManager.Instance!;
+        var box = fight.Find<WeightedSpawnCountElement>();
+        var place = fight.Get<Translation>(box).Value;
+        Assert.Equal(0, Shake(new(500, 0, 0)));
+        Assert.InRange(Shake(fight.Ground.IndexCenter(new(8, 6))), 0.01f, 0.35f);
+        Assert.Equal(place, fight.Get<Translation>(box).Value);
+
+        float Shake(float3 where)
+        {
+            fight.World.GetEcsSystem<FXSystem>()!.PlayMap(new(WaveStart), where, Quaternion.Identity, float3.One, 1, 1);
+            fight.Wait(8);
+            return float3.Distance(view.Camera.Transform.Position, view.Position);
+        }
+    }
 
     [Fact]
     public void Supplies_fall_and_help_at_once_when_they_are_tapped_or_by_themselves()

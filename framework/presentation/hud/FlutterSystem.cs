@@ -62,6 +62,7 @@ public unsafe class FlutterSystem : CombatSystem<FlutterSystemWrapper>, IRenderU
     private readonly List<float4x4> _transforms = new(Capacity), _text_array = new(Capacity), _text_xpos_array = new(Capacity);
     private readonly List<float4> _origin_scale_array = new(Capacity), _font_anima_birth_duration_array = new(Capacity);
     private readonly List<float4> _colors = new(Capacity);
+    private readonly NumberPlaces _places = new();
     private readonly char[] _characters = new char[HudTextFonts.Letters];
 
     // What has hit each unit since its last number, by the class of the hits.
@@ -78,6 +79,9 @@ public unsafe class FlutterSystem : CombatSystem<FlutterSystemWrapper>, IRenderU
     /// <summary>The number of visible texts.</summary>
     public int Count => _transforms.Count;
 
+    private static Camera? Viewer => CameraManager.Instance?.Camera ?? Camera.Main;
+
+    /// <summary>Adds a number. It makes way for others that float there already.</summary>
     /// <param name="position">The start position, to which the style's offset is added.</param>
     /// <param name="result">The result of the hit to show.</param>
     /// <param name="camp">The camp of the entity that was hit.</param>
@@ -111,6 +115,8 @@ public unsafe class FlutterSystem : CombatSystem<FlutterSystemWrapper>, IRenderU
             x += scale.X * (style.FontGap + letter.Rect.Z);
             height = MathF.Max(height, scale.Y * letter.Rect.W);
         }
+        if (Viewer is { } camera)
+            position = _places.Take(camera, position, new(x, height), GameTime.SinceSceneLoad);
         _transforms.Add(float4x4.Transformation(position, Quaternion.Identity, float3.One));
         _text_array.Add(letters);
         _text_xpos_array.Add(xs);
@@ -138,7 +144,7 @@ public unsafe class FlutterSystem : CombatSystem<FlutterSystemWrapper>, IRenderU
         material.SetFloat(Now, GameTime.SinceSceneLoad);
         DrawRequests.DrawInstanced(
             mesh, 0, material, CollectionsMarshal.AsSpan(_transforms), propertyBlock, ShadowCasting.Off, receivesShadows: false,
-            Layer, CameraManager.Instance?.Camera ?? Camera.Main);
+            Layer, Viewer);
     }
 
     /// <summary>Inserts the number into the format. Text that is too long is cut, and 0 has no digits.</summary>

@@ -32,6 +32,9 @@ public unsafe partial class MainCombatUIView : ILateUpdate
     /// <summary>The time for which a notice tells what a new enemy is like.</summary>
     private const float NoticeSeconds = 8;
 
+    /// <summary>The distance between places of the supply. What shakes leave over in the last digits is lost in it.</summary>
+    private const float SupplyStep = 0.125f;
+
     private const int MostBrokenBuildings = 32;
 
     private int _shownHp = -1;
@@ -254,7 +257,10 @@ public unsafe partial class MainCombatUIView : ILateUpdate
         m_CharacterSkillList.Datacontext = _brokeDisplaysEntities;
     }
 
-    /// <summary>Moves the supply to where the ground is seen through the console's ring.</summary>
+    /// <summary>
+    /// Moves the supply to where the ground is seen through the console's ring. Shakes and glances of the camera don't count: what they
+    /// are like depends on the frames, and the fight must not.
+    /// </summary>
     private void PlaceSupply(CombatMapMainSystem level)
     {
         if (_dropSheet == Entity.Null)
@@ -262,11 +268,16 @@ public unsafe partial class MainCombatUIView : ILateUpdate
         if (!Entities.Nodes.TryGet(_dropSheet, out var supply, EntityRequireLevel.NotDispose)
             || CombatConsole!.PropRefreshModel is not { } ring)
             return;
-        var camera = CameraManager.Instance!.Camera;
-        var point = camera.WorldToScreen(ring.Position);
-        var sight = camera.RayThrough(new(point.X, point.Y));
-        if (sight.Direction.Y < 0)
-            Entities.Accessor.GetTranslation(supply)->Value = sight.Origin - sight.Direction * (sight.Origin.Y / sight.Direction.Y);
+        var view = CameraManager.Instance!;
+        var point = view.Camera.WorldToScreen(ring.Position);
+        var sight = view.Camera.RayThrough(new(point.X, point.Y));
+        var eye = sight.Origin - view.Camera.Transform.Position + view.Position;
+        if (sight.Direction.Y >= 0)
+            return;
+        var place = eye - sight.Direction * (eye.Y / sight.Direction.Y);
+        Entities.Accessor.GetTranslation(supply)->Value = new(Snap(place.X), 0, Snap(place.Z));
+
+        static float Snap(float value) => MathF.Round(value / SupplyStep) * SupplyStep;
     }
 
     private void FindSupply(CombatMapMainSystem level)

@@ -1,4 +1,5 @@
 using Engine.Drawing;
+using Engine.Entities;
 using Framework.Base;
 using Framework.Presentation;
 using Framework.Tests.World;
@@ -35,6 +36,8 @@ public sealed class FlutterTests : IDisposable
                     Style = new() { FontName = "number", AnimationName = "rise", Format = "+{0}" } },
                 new() { StatusFilter = HitStatus.Critical,
                     Style = new() { FontName = "number", AnimationName = "rise", Format = "{0}!" } },
+                new() { CampFilter = EntityCampFilterAbsolute.CampB,
+                    Style = new() { FontName = "number", AnimationName = "rise", Format = "{0}?" } },
             ],
         });
     }
@@ -69,6 +72,30 @@ public sealed class FlutterTests : IDisposable
         Assert.Equal("HudText Asset doesn't have char !", _stage.ReadError());
         _stage.Tick(24);
         Assert.Equal(0, Texts.Count);
+    }
+
+    [Fact]
+    public unsafe void Losses_of_the_player_look_other_than_those_of_his_enemies()
+    {
+        var values = _stage.World.Values;
+        values->Hits = new(4);
+        Strike(EntityCamp.CampA);
+        Assert.Equal(1, Texts.Count);
+        Strike(EntityCamp.CampB);
+        Assert.Equal("HudText Asset doesn't have char ?", _stage.ReadError());
+        values->Hits.Dispose();
+        values->Hits = default;
+
+        void Strike(EntityCamp camp)
+        {
+            var victim = _stage.Node(_stage.Create(new Translation()));
+            victim->Classify = new(camp);
+            var hits = values->Hits.GetHits(values->Time.Frame + 1);
+            var blow = new HitResult(HitClassify.Physics, 0, HitFunctionType.MinusResources, EntityResourceType.Hp, 0, 7);
+            hits.Add(new Hit { To = victim, Result = blow });
+            _stage.Tick();
+            hits.Clear();
+        }
     }
 
     [Fact]

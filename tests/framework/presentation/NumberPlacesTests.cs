@@ -1,0 +1,28 @@
+using Engine.Drawing;
+using Engine.Objects;
+using Framework.Presentation;
+
+namespace Framework.Tests.Presentation;
+
+public sealed class NumberPlacesTests
+{
+    [Fact]
+    public void Numbers_on_one_unit_can_be_read_side_by_side_and_the_next_ones_take_their_places()
+    {
+        var size = new float2(60, 30);
+        var camera = new GameObject("Camera").AddComponent<Camera>();
+        camera.Transform.Position = new(0, 0, -30);
+        var places = new NumberPlaces();
+        var seen = new List<float2>();
+        for (var i = 0; i < 8; i++)
+        {
+            var place = camera.WorldToScreen(places.Take(camera, float3.One, size, i * 0.01f)) * (1080f / camera.PixelHeight);
+            Assert.DoesNotContain(seen,
+                other => MathF.Abs(other.X - place.X) < 0.9f * size.X && MathF.Abs(other.Y - place.Y) < 0.9f * size.Y);
+            seen.Add(new(place.X, place.Y));
+        }
+        Assert.All(seen, place => Assert.InRange(float2.Distance(seen[0], place), 0, 3 * size.X));
+        Assert.Equal(float3.One, places.Take(camera, float3.One, size, 1));
+        Lifetime.DestroyNow(camera.GameObject);
+    }
+}
