@@ -21,8 +21,8 @@ public sealed class PortraitTests
 
     private const int Quality = 90;
 
-    /// <summary>How far colours may be apart on average, of 255.</summary>
-    private const double Tolerance = 3;
+    /// <summary>How far the colours of a model may be apart on average, of 255. Storing it makes up to 3.</summary>
+    private const double Tolerance = 5;
 
     private static readonly float3 TowardsSun = new(-0.52f, 0.62f, 0.58f);
     private static readonly SKColor Shadow = new(0x0B, 0x1A, 0x2C, 128);
@@ -130,9 +130,16 @@ public sealed class PortraitTests
         var one = picture.GetPixelSpan();
         var other = stored.GetPixelSpan();
         var difference = 0L;
+        var count = 0;
         for (var i = 0; i < one.Length; i++)
+        {
+            var alpha = i | 3;
+            if (one[alpha] == 0 && other[alpha] == 0)
+                continue;
             difference += Math.Abs(one[i] - other[i]);
-        return difference <= Tolerance * one.Length;
+            count++;
+        }
+        return difference <= Tolerance * count;
     }
 
     /// <summary>From where a model is seen: how far the camera stands to its left and above, how far away, and what it looks at.</summary>
