@@ -42,6 +42,7 @@ public sealed partial class ContentFolder
             else if (!file.EndsWith(HeaderEnding, StringComparison.Ordinal) && !Array.Exists(Foreign, file.StartsWith))
                 Try(() => Add(file));
         }
+        DrawWays(maps.FindAll(map => map.EndsWith(LevelConverter.Extension, StringComparison.Ordinal)));
         foreach (var map in maps)
         {
             Try(() =>
@@ -98,6 +99,28 @@ public sealed partial class ContentFolder
                 throw new ContentException($"{source}: {_byKey[key]} has the same {(key == source.Guid ? "GUID" : "address")}, {key}");
         }
         Assets.Add(source);
+    }
+
+    /// <summary>The ways of levels are drawn into their places where the content is to be completed.</summary>
+    private void DrawWays(List<string> levels)
+    {
+        var ways = new WayTiles(this);
+        var before = Problems.Count;
+        foreach (var level in levels)
+            Try(() => ways.Add(AuthoredValue.Parse(File.ReadAllBytes(Path.Combine(Root, level)), level)));
+        // A level that can't be read would leave its ways out.
+        if (Problems.Count > before)
+            return;
+        foreach (var (place, text) in ways.FindChanges())
+        {
+            if (!_complete)
+            {
+                Problems.Add($"{place}: its tiles don't show the ways of its levels. ./play draws them.");
+                continue;
+            }
+            place.Bytes = Encoding.UTF8.GetBytes(text);
+            AtomicFile.Write(Path.Combine(Root, place.File), place.Bytes);
+        }
     }
 
     private AuthoredValue ReadHeader(AssetSource source)

@@ -1,22 +1,28 @@
+using System.Text;
 using Engine.Window;
 using SkiaSharp;
 
 namespace Engine.Text;
 
 /// <summary>Finds the machine's typeface for Simplified Chinese.</summary>
-internal static class ChineseFace
+public static class ChineseFace
 {
     public const string Missing = "缺少中文字体，请安装 Noto Sans CJK SC（fonts-noto-cjk）。";
 
     private const string PreferredFamily = "Noto Sans CJK SC";
 
-    public static SKTypeface Find(SKFontStyle style) => Search(style) ?? throw new PlatformException(Missing);
+    private static readonly Lazy<SKFont> Letters = new(() => new(Find(SKFontStyle.Bold)));
+
+    /// <summary>Whether the typeface itself has this letter. Screens take all others from whatever face knows them, if any does.</summary>
+    public static bool Has(Rune letter) => Letters.Value.ContainsGlyph(letter.Value);
+
+    internal static SKTypeface Find(SKFontStyle style) => Search(style) ?? throw new PlatformException(Missing);
 
     /// <summary>
     /// Where the machine has none, one that knows just the letters that say so, and those of the game's title. It was cut out of the
     /// preferred one: <c>pyftsubset NotoSansCJK-Bold.ttc --font-number=2 --text=... --no-hinting --output-file=spare.otf</c>.
     /// </summary>
-    public static SKTypeface FindOrSpare(SKFontStyle style) =>
+    internal static SKTypeface FindOrSpare(SKFontStyle style) =>
         Search(style) ?? SKTypeface.FromStream(typeof(ChineseFace).Assembly.GetManifestResourceStream("spare.otf"));
 
     // By name first: asked only for a character, fontconfig often answers with the Japanese face, whose glyphs differ.

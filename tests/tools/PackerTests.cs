@@ -147,6 +147,13 @@ public sealed class PackerTests : IDisposable
         "legs.clips:2: clips.walk.parts.lag: no model has a part of this name")]
     [InlineData("a.level", """{ "Place": "nowhere" }""", "a.level:1: Place: there is no place nowhere")]
     [InlineData("a.level", """{ "Place": "c" }""", "a.level:1: Place: c has no tiles")]
+    [InlineData("a.json", """{ "$type": "MixerGroup", "$address": "🛠" }""", "a.json:2: the game's typeface has no letter 🛠 (U+1F6E0)")]
+    [InlineData("a.json", """
+        { "$type": "EntityDataAsset", "data": { "Name": "Blow", "components": [ { "$type": "EntityStaticWrapper" },
+          { "$type": "LauncherWrapper", "data": { "Action": { "_Actions": [ { "$type": "NativeActionSequence", "_Actions": [
+            { "$type": "SkillPresentationInstant", "Action": { "$type": "RpAnimator", "trigger": "Attack", "m_Duration": 1 } }
+          ] } ] } } } ] } }
+        """, "a.json:3: data.components[1]: nobody hears this skill")]
     [InlineData("a.doc", "", "a.doc: there is no kind of asset for .doc files")]
     [InlineData("a.txt.meta", "{}", "a.txt.meta: the file that this header belongs to is missing")]
     [InlineData("note.txt.meta", """{ "$adress": "letter" }""", "note.txt.meta:1: $adress: a header has no such field")]
@@ -286,6 +293,58 @@ public sealed class PackerTests : IDisposable
         Assert.Equal("# to come\nlater\n", File.ReadAllText(Path.Combine(Source, "awaited.txt")));
         Write("CardFeature.csv", Sheet + "3,控制,never\n");
         Assert.Equal("CardFeature.csv:5: IconAssets: there is no asset never", Assert.Single(Pack()));
+    }
+
+    /// <summary>The way turns on its second tile, and comes from there to the lowest row.</summary>
+    [Theory]
+    [InlineData("[0, 2], [1, 2], [1, 0]", "A=.K .=.. .=#.", null)]
+    [InlineData("[0, 2], [2, 2], [2, 0]", "A==K ...= ..#.", "the way meets # at [2, 0], where nobody can walk")]
+    [InlineData("[0, 2], [1, 0]", "", "a way goes along rows and columns of tiles")]
+    public void AWayIsChangedInItsLevelAlone(string way, string drawn, string? problem)
+    {
+        const string Before = """{ "ground": [ { "$type": "TileGround", "Tiles": [ "A==K", "....", "..#." ] } ] }""";
+        Write("yard.place", Before);
+        Write("first.level", $$"""
+            { "Place": "yard", "Gates": [ { "Way": [ {{way}} ], "Waves": [ { "At": 1, "Monster": "nobody", "Count": 1 } ] } ] }
+            """);
+        var problems = Pack(complete: true);
+
+        var tiles = File.ReadAllText(Path.Combine(Source, "yard.place"));
+        if (problem == null)
+            Assert.Contains($"[ \"{drawn.Replace(" ", "\", \"")}\" ]", tiles);
+        else
+            Assert.Contains(problems, found => found.EndsWith(problem, StringComparison.Ordinal));
+        Assert.Equal(problem != null, tiles.Contains("A==K"));
+    }
+
+    [Theory]
+    [InlineData("carrier", false)]
+    [InlineData("other", true)]
+    public void AnEnemyWhomNoLevelBringsIsNamed(string brought, bool isUnmet)
+    {
+        Write("MonsterBaseInfo.csv", "Id,Name,WikiId\nint,string,int\n7,奔刃,0\n");
+        var levels = Path.Combine(AppContext.BaseDirectory, "../../../../content/tables/ChapterSectionLevel.csv");
+        var columns = File.ReadLines(levels).Take(2).ToList();
+        var row = columns[0].Split(',').Zip(columns[1].Split(','), (name, type) => name == "MapId" ? "9" : type switch
+        {
+            "int" or "float" => "1",
+            "bool" => "true",
+            _ => "",
+        });
+        Write("ChapterSectionLevel.csv", $"{columns[0]}\n{columns[1]}\n{string.Join(',', row)}\n");
+        WriteKind("map", 9, $$"""{ "Asset": "{{brought}}" }""");
+        WriteKind("carrier", 8, """{ "Asset": "runner" }""");
+        WriteKind("runner", 7, "");
+        WriteKind("other", 6, "");
+
+        var problems = Pack(complete: true);
+
+        Assert.Equal(isUnmet, problems.Contains("MonsterBaseInfo.csv:3: Id: no level has this enemy, and none of its enemies brings it"));
+
+        void WriteKind(string name, int id, string children) => Write(name + ".json", $$"""
+            { "$type": "EntityDataAsset", "$id": {{id}},
+              "data": { "components": [ { "$type": "EntityStaticWrapper" } ], "Children": [ {{children}} ] } }
+            """);
     }
 
     [Fact]

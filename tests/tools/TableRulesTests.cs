@@ -40,6 +40,8 @@ public sealed class TableRulesTests
     [InlineData("ChapterSectionLevel", 50000000, "NextChapterId", "", "no way leads to this level", "Id")]
     [InlineData("ChapterSectionLevel", 50000000, "DefaultSpawnAssetsSer", "DropBix", "the group CombatAsset has no asset DropBix")]
     [InlineData("ChapterSectionLevel", 50000000, "MonsterNumberIndex", "", "a star asks for 1000, but the bastion has 0", "Conditions")]
+    [InlineData("ChapterSectionLevel", 50000000, "UnlockHero", "",
+        "no level gives this card, so it must be owned from the start", "DefaultUnlock", "CardBaseInfo")]
     [InlineData("ChapterSection", 101, "StarAward", "1=15-5011,2=15-5012", "there is one box such as 3=15-5011")]
     [InlineData("ChapterSection", 101, "StarAward", "1=19-5011,2=15-5012,3=15-5013", "the box asks for 19 stars, but there are 18")]
     [InlineData("CityBuildingConfig", 1001001, "SpawnData", "", "this is one item with its count and seconds, or null")]

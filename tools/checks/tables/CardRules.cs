@@ -6,6 +6,7 @@ using Bond = Game.Data.FettersEntityGen;
 using Card = Game.Data.CardBaseInfoEntityGen;
 using CardLevel = Game.Data.CardNumberEntityGen;
 using Hero = Game.Data.HeroInfoEntityGen;
+using Level = Game.Data.ChapterSectionLevelEntityGen;
 using Mark = Game.Data.BuffSkillInfoEntityGen;
 using Skill = Game.Data.CardSkillEntityGen;
 using SkillLevel = Game.Data.SkillNumberEntityGen;
@@ -66,6 +67,8 @@ internal static partial class CardRules
         tables.Refer<CardLevel>(card, card.Id * 1000 + 1, nameof(card.Id));
         var canStandThere = card.Formation != 2 || card.DefaultUnlock;
         tables.Hold(canStandThere, card, card.DefaultUnlock, "a card of the first formation is owned from the start");
+        var isGiven = card.DefaultUnlock || tables.All<Level>().Any(level => level.GetUnlockHeroIds().Contains(card.Id));
+        tables.Hold(isGiven, card, card.DefaultUnlock, "no level gives this card, so it must be owned from the start");
         CheckHero(tables, card);
         CheckReach(tables, card);
         var skills = tables.ReferAll<Skill>(card, card.Skills);
