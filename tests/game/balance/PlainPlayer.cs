@@ -16,8 +16,8 @@ public readonly record struct FightEnd(float Left, float Seconds)
 }
 
 /// <summary>
-/// Somebody who plays fights by a plain rule: every now and then he plays a card that he can pay. A careful one builds where most of the
-/// way is in reach, a wary one there too, but one tile off the way, others anywhere at the way.
+/// Somebody who plays fights by a plain rule: every now and then he plays a card that he can pay. A careful one guards all ways that
+/// arrows show, a wary one too, but from at least a tile off the way; others build anywhere at it.
 /// </summary>
 public sealed record PlainPlayer(bool Builds = true, bool IsCareful = false, bool IsWary = false)
 {
@@ -32,8 +32,13 @@ public sealed record PlainPlayer(bool Builds = true, bool IsCareful = false, boo
     /// <summary>A frame is then as long as the world allows.</summary>
     private const float Speed = 6;
 
-    /// <summary>So many tiles around a tower are in its reach, more or less.</summary>
-    private const int Reach = 4;
+    /// <summary>How far towers reach, more or less.</summary>
+    private const float Reach = 8;
+
+    /// <summary>What one more tower is worth where there is one already.</summary>
+    private const float Again = 0.7f;
+
+    private const float TileSize = 2;
 
     /// <summary>Plays a fight that has begun to its end.</summary>
     /// <param name="level">The fight.</param>
@@ -90,8 +95,34 @@ public sealed record PlainPlayer(bool Builds = true, bool IsCareful = false, boo
         maps.Dispose();
         var tiles = Enumerable.Range(0, ground.Count).Select(i => new int2(i % ground.Cells.x, i / ground.Cells.x)).ToList();
         var way = tiles.FindAll(tile => ground[tile]->Layer == TileLayer.Path);
-        int CountWay(int2 from, int reach) => way.Count(tile => Math.Abs(tile.x - from.x) <= reach && Math.Abs(tile.y - from.y) <= reach);
-        var near = tiles.Where(tile => CountWay(tile, 1) > 0 != IsWary);
-        return [.. IsCareful ? near.OrderByDescending(tile => CountWay(tile, Reach)) : near.OrderBy(_ => luck.Next())];
+        var near = tiles.FindAll(tile =>
+            way.Exists(other => Math.Abs(tile.x - other.x) <= 1 && Math.Abs(tile.y - other.y) <= 1) != IsWary);
+        if (!IsCareful)
+            return [.. near.OrderBy(_ => luck.Next())];
+        var steps = world.Context!.GetComponent<EnemyWays>()!.data.Ways.SelectMany(Walk).ToList();
+        return Spread(near.ToDictionary(tile => tile, tile =>
+            Enumerable.Range(0, steps.Count).Where(step => float3.Distance(ground.IndexCenter(tile), steps[step]) < Reach).ToList()));
+    }
+
+    /// <summary>Places a tile apart on a way that arrows show.</summary>
+    private static IEnumerable<float3> Walk(EnemyWay way) => way.Corners.Zip(way.Corners.Skip(1), (from, to) =>
+    {
+        var count = (int)MathF.Ceiling(float3.Distance(from, to) / TileSize);
+        return Enumerable.Range(0, count).Select(i => float3.Lerp(from, to, (float)i / count));
+    }).SelectMany(steps => steps);
+
+    /// <summary>Sorts tiles by the steps of enemies that they guard. So the best is where ways meet, and no way stays bare.</summary>
+    private static List<int2> Spread(Dictionary<int2, List<int>> guarded)
+    {
+        var sorted = new List<int2>();
+        var worth = guarded.Values.SelectMany(steps => steps).Distinct().ToDictionary(step => step, _ => 1f);
+        while (guarded.Count > 0)
+        {
+            var (tile, steps) = guarded.MaxBy(one => one.Value.Sum(step => worth[step]));
+            steps.ForEach(step => worth[step] *= Again);
+            guarded.Remove(tile);
+            sorted.Add(tile);
+        }
+        return sorted;
     }
 }
