@@ -1,4 +1,5 @@
 using Engine.Entities;
+using Engine.Maths;
 using Framework.World;
 using Game.Modes;
 using Tests.Shared;
@@ -8,7 +9,7 @@ namespace Game.Tests;
 /// <summary>What enemies do besides walking and striking, in fights whose waves never come.</summary>
 public sealed unsafe class EnemySkillTests
 {
-    private const int BoltTower = 2001, Bulwark = 2006, Lancer = 2011, Bastion = 3800;
+    private const int BoltTower = 2001, PulseTower = 2005, Bulwark = 2006, Lancer = 2011, Bastion = 3800;
     private const int Brute = 3002, Louse = 3004, Spitter = 3007, Mender = 3008, Canister = 3009, Carrier = 3010, Hornet = 3011;
     private const int Guard = 3012, Maw = 3101, Crane = 3102, Furnace = 3103;
 
@@ -92,6 +93,34 @@ public sealed unsafe class EnemySkillTests
         fight.Play(5);
         Assert.Equal(closed, fight.Get<EntityNumber>(maw.Entity).Value.Armor);
         Assert.Empty(fight.Errors);
+    }
+
+    /// <summary>A pulse tower wears armour away from its second star on.</summary>
+    [Fact]
+    public void The_plates_of_the_crane_fall_open_while_something_wears_them()
+    {
+        using var fight = Begin("2-6", PulseTower);
+        var place = new int2(6, 5);
+        fight.PlayCard(PulseTower, place);
+        var tower = fight.Units.Single(unit => unit.Kind == PulseTower);
+        var crane = fight.Spawn(Crane, tower.Place + new float3(3, 0, 0));
+        var closed = ReadArmour();
+        fight.PlayUntil(() => fight.Blows.Exists(blow => blow.To == Crane), 5);
+        fight.Play(1);
+        Assert.Equal(closed, ReadArmour());
+
+        fight.PlayCard(PulseTower, place);
+        fight.PlayUntil(() => ReadArmour() < closed / 20, 5);
+        fight.Remove(tower);
+        fight.Play(4);
+        Assert.Equal(closed, ReadArmour());
+        Assert.Empty(fight.Errors);
+
+        float ReadArmour()
+        {
+            fight.Heal(PulseTower);
+            return fight.Get<EntityNumber>(crane.Entity).Value.Armor;
+        }
     }
 
     [Theory]

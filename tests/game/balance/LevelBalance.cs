@@ -21,6 +21,7 @@ public sealed class LevelBalance : IDisposable
         ("1-6/1", "rivets, current and rails out of his reach", PlainPlayer.Wary, [2001, 2003, 2005, 2008, 2009, 2010], 3),
         ("2-6/1", "current, light and fire", PlainPlayer.Beginner, [2002, 2003, 2004, 2005, 2011, 2014], 0),
         ("2-6/1", "rivets, rails and lances", PlainPlayer.Beginner, [2001, 2006, 2010, 2011, 2012, 2014], 3),
+        ("2-6/1", "rivets, rails and a pulse that loosens his plates", PlainPlayer.Beginner, [2001, 2005, 2010, 2011, 2012, 2014], 0),
         ("3-6/1", "whoever reaches far", PlainPlayer.Beginner, [2001, 2002, 2004, 2005, 2010, 2014], 0),
         ("3-6/1", "whoever must come near", PlainPlayer.Beginner, [2003, 2006, 2007, 2011, 2012, 2016], 3),
     ];
