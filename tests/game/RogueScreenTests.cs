@@ -20,6 +20,7 @@ public sealed class RogueScreenTests : ScreenJourney
     public void A_run_goes_on_where_it_stood_although_the_game_was_killed()
     {
         Levels.UnLockLevel(FirstLevel);
+        Rogue.SaveToLocal();
         var screen = Open<RogueView>(UIDefines.Rogue);
         var levels = Find(screen, "RogueLevelItemList");
         Tap(Find(levels, 1, "Mask"));
@@ -86,6 +87,21 @@ public sealed class RogueScreenTests : ScreenJourney
         WaitFor("the run", () => !IsOpen(UIDefines.RogueBuffChoose));
         Assert.All(cards, card => Assert.Equal([95009], card!.NewBuffs));
         Assert.True(IsOpen(UIDefines.Rogue));
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void A_mark_finds_a_bearer_although_the_formation_is_empty()
+    {
+        Cards.GetSelectedFormationIds().ToList().ForEach(card => Cards.RemoveFromFormation(card));
+        Rogue.OfferedBuffs = [95002];
+        Open<RogueView>(UIDefines.Rogue);
+        var choice = WaitForScreen<RogueBuffChooseView>(UIDefines.RogueBuffChoose);
+        Tap(Find(Find(choice, "BuffItemList"), 0, "Mask"));
+        var bearers = WaitForScreen<RoleAddBuffView>(UIDefines.RoleAddBuff);
+        Tap(Find(Find(bearers, "FormationList"), 0, "Btn_Click"));
+        WaitFor("the run", () => !IsOpen(UIDefines.RogueBuffChoose));
+        Assert.Equal([95002], Assert.Single(Rogue.GetAll(), card => card.NewBuffs.Count > 0).NewBuffs);
         Assert.Empty(Errors);
     }
 

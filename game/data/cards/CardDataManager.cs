@@ -108,6 +108,9 @@ public partial class CardDataManager : ObservableDataManager<int, PlayerCardInfo
         return have;
     }
 
+    /// <summary>The cards that can be used in formations.</summary>
+    public List<PlayerCardInfo> GetFormationCards() => GetAll().FindAll(card => card.UseInFormation != 0);
+
     /// <summary>Counts the cards that can be used in formations.</summary>
     public void GetHaveCardInfo(out int have, out int all)
     {
@@ -246,7 +249,4 @@ public partial class CardDataManager : ObservableDataManager<int, PlayerCardInfo
         card.PlayerData.HaveCard = true;
         Update(card, true);
     }
-
-    /// <summary>The cards that can be used in formations.</summary>
-    private List<PlayerCardInfo> GetFormationCards() => GetAll().FindAll(card => card.UseInFormation != 0);
 }

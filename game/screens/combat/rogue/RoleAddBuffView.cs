@@ -28,7 +28,10 @@ public class RoleAddBuffView : RoleAddBuffViewBase
         m_BuffName.Text = CurBuff.Name;
         m_BuffDesc.Text = CurBuff.Des;
         m_FormationList.Extra = this;
-        m_FormationList.Datacontext = Context.FindComponent<CardDataManager>(true)!.GetSelectedFormation();
+        var cards = Context.FindComponent<CardDataManager>(true)!;
+        var bearers = cards.GetSelectedFormation();
+        // Nobody could leave the choice without a card to choose.
+        m_FormationList.Datacontext = bearers.Count > 0 ? bearers : cards.GetFormationCards().FindAll(card => card.PlayerData.HaveCard);
     }
 
     public void Choose(PlayerCardInfo card)
