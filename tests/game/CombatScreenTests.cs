@@ -305,20 +305,28 @@ public sealed class CombatScreenTests
     [Fact]
     public void A_fight_can_be_paused_from_its_beginning_on()
     {
-        using var fight = new Fight("1-1");
+        const int lancer = 2011;
+        using var fight = new Fight("1-1", lancer);
+        var bodies = fight.World.GetEcsSystem<ActorBodySystem>()!;
         fight.Screen.OnClicked("SettingBtn");
         fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
+        fight.PlayCard(lancer, new(7, 6));
         fight.Play(1);
+        var hero = fight.Units.Find(unit => unit.Kind == lancer).Entity;
         foreach (var button in new[] { "ContinueBtn", "CloseSettingBtn" })
         {
             fight.Screen.OnClicked("SettingBtn");
-            var before = fight.World.Time.Frame;
-            fight.Wait(60);
-            Assert.Equal(before, fight.World.Time.Frame);
+            var before = (fight.World.Time.Frame, Pose());
+            fight.Wait(50);
+            Assert.Equal(before, (fight.World.Time.Frame, Pose()));
             fight.Screen.OnClicked(button);
             fight.Play(1);
         }
         Assert.Empty(fight.Errors);
+
+        // He is never quite still.
+        SkinningMoment Pose() =>
+            ((InstancingAppearance)bodies.FindBody(hero.Index)!.Appearance!.Appearance!).Animator!.Moment;
     }
 
     [Fact]

@@ -163,7 +163,8 @@ public class BodyInstancingAnimator(BodyInstancingAnimatorWrapper data) : BodyAn
         _moving = IsFaster;
         if (starts && Body.HasOptions(AppearanceOptions.StartMoveEvent))
             SetTrigger(Move);
-        _animator.Update(delta);
+        // While the world is stopped, its last frame's time stays as it was.
+        _animator.Update(playSpeed > 0 ? delta : 0);
     }
 
     private SkinningAnimatorStateCondition FindStatus() =>

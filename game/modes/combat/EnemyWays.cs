@@ -88,6 +88,7 @@ public class EnemyWays : ConfigurableComponent<EnemyWaysWrapper>, IUpdate
             _arrows[i].GameObject.SetActive(opacity > 0);
             if (opacity == 0)
                 continue;
+            _arrows[i].m_MoveSpeed = ArrowSpeed * _level.World.PlaySpeed;
             var material = _arrows[i].m_Material!;
             material.Colour = material.Colour with { W = opacity };
         }
@@ -118,7 +119,6 @@ public class EnemyWays : ConfigurableComponent<EnemyWaysWrapper>, IUpdate
         arrows.m_Mesh = _arrow;
         arrows.m_Material = GroundPaint.Make("EnemyWay", Palette.Shared["danger"]);
         arrows.m_Gap = ArrowGap;
-        arrows.m_MoveSpeed = ArrowSpeed;
         arrows.m_MeshScale = ArrowSize;
         return arrows;
     }
