@@ -102,6 +102,26 @@ public sealed unsafe class CityTaskTests
         Assert.Empty(city.Errors);
     }
 
+    /// <param name="task">What it asks for can't be built yet, or not so high.</param>
+    [Theory]
+    [InlineData(206)]
+    [InlineData(211)]
+    public void A_task_leads_to_the_study_that_it_needs(int task)
+    {
+        using var city = new City();
+        city.Give(ItemIds.Steel, 500);
+        city.Give(ItemIds.Stone, 500);
+        city.Give(ItemIds.Coin, 500);
+        Assert.True(city.Build((int)BuildTypeId.Institute, new(19, 13)));
+        city.Play(1);
+        city.Finish();
+        // The headquarters has risen as far as it may.
+        city.Find<CityBuildingDataManager>().SetBuildLevelLimit((int)BuildTypeId.Headquarters, 1);
+        Open(city).Goto(task);
+        city.Opened<TechnologyTreePanelView>(UIDefines.TechnologyTree);
+        Assert.Empty(city.Errors);
+    }
+
     [Fact]
     public void A_task_leads_to_the_ruin_that_is_being_repaired()
     {

@@ -19,11 +19,15 @@ internal readonly unsafe struct TaskJump(CityMainUIView city, TaskDataManager ta
                 GoToBuilding(first, tasks.FindBuildToLevel(first, parameters[1]));
                 break;
             case TaskType.BuildUpgradeLevelWithCount when tasks.FindBuildNealyLevel(first) is var building && building != null:
-                city.LookAt(building);
+                GoToBuilding(building->TypeId, building);
                 break;
             // All buildings have the level, but there are too few of them.
             case TaskType.BuildUpgradeLevelWithCount:
                 UIHelper.Show(city.Context, UIDefines.CityBuildPanel, city);
+                break;
+            case TaskType.BuildCount when Buildings[first] is not { Unlock: true, BuildCurNumOver: false }
+                && FindStudy(study => study.NewHouseId == first) is { } study:
+                GoToInstitute(TaskType.StudyTechnologyWithId, study.Id);
                 break;
             case TaskType.BuildCount:
                 tasks.AddGoto(type, first);
@@ -50,9 +54,25 @@ internal readonly unsafe struct TaskJump(CityMainUIView city, TaskDataManager ta
         }
     }
 
-    /// <summary>Shows a building of the type, or opens the repair of its ruin.</summary>
+    private CityBuildingDataManager Buildings => city.Context.FindComponent<CityBuildingDataManager>(true)!;
+
+    /// <summary>The first such technology that the player hasn't studied, or null.</summary>
+    private TechnologyTreeEntityGen? FindStudy(Predicate<TechnologyTreeEntityGen> isWanted)
+    {
+        var studied = city.Context.FindComponent<TechnologyDataManager>(true)!;
+        return city.Context.FindComponent<TechnologyTreeDBModelGen>(true)!.Values
+            .Find(study => isWanted(study) && !studied.GetTechnologyPassInfo(study.Id));
+    }
+
+    /// <summary>Shows a building of the type, the technology that lets it rise further, or the repair of its ruin.</summary>
     private void GoToBuilding(int type, EntityNode* building)
     {
+        if (building != null && building->Id % 100 >= Buildings.GetBuildLevelLimit(type)
+            && FindStudy(study => study.UpgradeHouseID == type) is { } study)
+        {
+            GoToInstitute(TaskType.StudyTechnologyWithId, study.Id);
+            return;
+        }
         if (building != null)
         {
             city.LookAt(building);
