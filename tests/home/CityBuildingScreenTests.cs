@@ -77,6 +77,7 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
         Touch(Part(Select(Headquarters), "UpgradeButton"));
         var info = _city.Opened<CityBuildInfoMountView>(UIDefines.CityBuildInfoMount);
         _city.Play(0.5f);
+        Assert.Single(Cells(info, "NeedResList"), need => Text(Part(need, "NeedCount")).Contains("red"));
         Touch(Part(info, "UpgradeButton"));
         Assert.Equal("资源不足，无法升级", _city.TakeTip());
         Assert.Equal((330, 300, 370), Stock);
@@ -165,6 +166,36 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
         var steel = Stock.Steel;
         Touch(Part(Cells(_screen, "MainSecondProductionList")[0], "GetResources"));
         Assert.True(Stock.Steel > steel);
+
+        // A store without room shows it.
+        var store = _city.World.Values->Accessor.Get<WarehouseEntity>(_city[SteelWorks]);
+        store->CurrentStorage = store->MaxStorageCapacity;
+        _city.Play(0.2f);
+        Assert.True(Part(Cells(_screen, "MainSecondProductionList")[0], "Full").GameObject.IsActiveInHierarchy);
+    }
+
+    [Fact]
+    public void Whoever_collects_from_one_works_collects_from_all_of_its_kind()
+    {
+        const int secondWorks = 1002;
+        Give(1000, 1000, 1000);
+        Assert.True(_city.Repair(SteelRuin));
+        _city.Finish();
+        _city.Find<TechnologyDataManager>().PassTechnology(secondWorks);
+        Assert.True(_city.Build(SteelWorks / 100, PlainMayor.FindRoom(_city, SizeOf(SteelWorks / 100))!.Value));
+        _city.Play(1);
+        _city.Finish();
+        var works = new List<Entity>();
+        foreach (EntityNode* building in _city.World.Values->Nodes[_city.Main.MainPlayer]->Children)
+        {
+            if (building->Id != SteelWorks)
+                continue;
+            works.Add(building->Entity);
+            _city.World.Values->Accessor.Get<WarehouseEntity>(building)->CurrentStorage = 50;
+        }
+        Assert.Equal(2, works.Count);
+        Assert.True(_screen.GetSecondResources(_city[SteelWorks]));
+        Assert.All(works, one => Assert.Equal(0, _city.World.EntityManager.Get<WarehouseEntity>(one).CurrentStorage));
     }
 
     [Fact]

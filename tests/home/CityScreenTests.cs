@@ -142,6 +142,33 @@ public sealed unsafe class CityScreenTests : IDisposable
     }
 
     [Fact]
+    public void A_dot_shows_that_something_can_be_built()
+    {
+        Assert.True(Part("BuildRedDot").GameObject.IsActiveInHierarchy);
+        _city.Find<CityBuildingDataManager>().AddBuildNum(Institute, 1);
+        Assert.False(Part("BuildRedDot").GameObject.IsActiveInHierarchy);
+    }
+
+    [Fact]
+    public void A_ruin_can_not_be_moved()
+    {
+        Press(See(_city[SteelRuin]), 1);
+        Assert.Null(_screen.Pointer);
+    }
+
+    [Fact]
+    public void What_is_done_stands_first_among_the_tasks_on_the_screen()
+    {
+        const int repair = 101, secondLevel = 50000001;
+        _city.Find<TaskDataManager>().CompleteTask(repair);
+        _screen.GetTaskInfo();
+        Assert.Contains("修复石料场", TextOf("TaskShortTip1"));
+        _city.Find<LevelDataManger>().PassLevel(secondLevel, []);
+        Assert.Contains("通过1-2  1/1", TextOf("TaskShortTip1"));
+        Assert.Contains("修复石料场  0/1", TextOf("TaskShortTip2"));
+    }
+
+    [Fact]
     public void A_building_that_is_turned_takes_the_ground_that_it_covers()
     {
         _city.Give(ItemIds.Steel, 500);
@@ -166,6 +193,13 @@ public sealed unsafe class CityScreenTests : IDisposable
         Touch(City.Part(tip, "RotateButton"));
         _city.Play(0.2f);
         Touch(City.Part(tip, "SetButton"));
+        _city.Play(1);
+        Check();
+        // Who turns it and then thinks better of it finds it as it was.
+        Press(See(_city[SteelWorks]), 1);
+        _screen.Rotate();
+        _city.Play(0.2f);
+        _screen.ResetRect();
         _city.Play(1);
         Check();
         _city.ComeBack(TimeSpan.Zero);

@@ -122,6 +122,14 @@ public sealed unsafe class CityTests
         Assert.Equal(2, city.Workers);
         city.ComeBack(TimeSpan.FromMinutes(1));
         Assert.Equal((2, AtFirst + 2), (city.Workers, city.Buildings.Count));
+        // The nearest one goes.
+        foreach (var robot in city.Main.Robots.AsSpan())
+        {
+            if (robot.Type != RobotType.Robot)
+                continue;
+            var nearest = city.Main.FindRobotEntityNode(city.World.EntityManager.Get<Translation>(robot.Entity).Value);
+            Assert.Equal(robot.Entity, nearest->Entity);
+        }
         city.Find<TaskDataManager>().CheckDone(106);
         Assert.True(city.Find<TaskDataManager>()[106]!.IsDone);
         Assert.Empty(city.Errors);
@@ -192,6 +200,15 @@ public sealed unsafe class CityTests
         city.Finish();
         Assert.NotEqual((nint)0, (nint)city.Main.FindRobotEntityNode(default));
         Assert.Empty(city.Errors);
+    }
+
+    [Fact]
+    public void A_free_worker_strolls_until_he_is_needed()
+    {
+        using var city = new City();
+        var worker = city.Main.FindRobotEntityNode(default);
+        var home = city.Get<Translation>(worker).Value;
+        city.PlayUntil(() => float3.Distance(city.Get<Translation>(worker).Value, home) > 3, 60);
     }
 
     [Fact]
