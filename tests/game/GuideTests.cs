@@ -121,27 +121,35 @@ public sealed class GuideTests
     }
 
     [Fact]
-    public void The_light_is_shown_when_it_is_full_and_somebody_is_where_it_strikes()
+    public void The_light_is_shown_in_any_step_but_only_when_it_is_full_and_would_strike_somebody()
     {
         const int runner = 3001;
         using var fight = new Fight("1-1", new Dictionary<string, int>());
-        Follow(fight, Lessons.Length);
+        Follow(fight, 2);
         var bastion = fight.Units.Find(unit => unit.Kind == Bastion);
         fight.World.EntityManager.Set(bastion.Entity, fight.Get<EntityResources>(bastion.Entity) with { Mp = 100 });
         var end = fight.Seconds + 5;
         fight.PlayUntil(() =>
         {
             fight.Enemies.ForEach(fight.Remove);
-            Assert.False(fight.Shows(UIDefines.NewGuidePanel) && Shown().From!.Key == "console/light");
+            Assert.False(IsLight());
             IsPointing(fight);
             return fight.Seconds > end;
         }, 10);
         fight.Spawn(runner, bastion.Place + new float3(-10, 0, 0));
-        WaitForHand(fight);
+        fight.PlayUntil(() =>
+        {
+            if (IsLight())
+                return true;
+            IsPointing(fight);
+            return false;
+        }, 10);
         fight.Wait(FramesPerSecond);
         fight.Touch(Journey.See(Shown().From!));
         fight.PlayUntil(() => fight.Get<EntityResources>(bastion.Entity).Mp < 10, 2);
         Assert.Empty(fight.Errors);
+
+        bool IsLight() => fight.Shows(UIDefines.NewGuidePanel) && Shown().From!.Key == "console/light";
     }
 
     [Fact]
