@@ -42,8 +42,8 @@ public sealed class GuideTests
             var seconds = fight.Seconds;
             fight.Wait(20 * FramesPerSecond);
             Assert.Equal(seconds, fight.Seconds, 0.1);
-            // The first enemies come when there are two towers.
-            Assert.True(step >= 2 || fight.Enemies.Count == 0);
+            // The first enemies and other cards come when there are two towers.
+            Assert.True(step >= 2 || fight.Enemies.Count == 0 && fight.Hand.Slots.Count(card => card != null) == 1);
             Follow(fight, step + 1);
         }
         fight.PlayUntil(() => !IsPointing(fight) && fight.Enemies.Count > 0, 10);
@@ -65,6 +65,8 @@ public sealed class GuideTests
             foreach (var place in new int2[] { new(8, 6), new(8, 5) })
                 fight.Build(StoneMortar, place);
         }
+        else
+            CameraManager.Instance!.MoveView(new(-4000, -4000), rangeLimit: true);
         for (var step = 0; step < Lessons.Length; step++)
         {
             WaitForHand(fight);

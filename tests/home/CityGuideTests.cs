@@ -3,6 +3,7 @@ using Engine.Input;
 using Framework.Presentation;
 using Framework.Services;
 using Framework.Ui;
+using Framework.World;
 using Game.Data;
 using Game.Modes;
 using Game.Screens;
@@ -14,6 +15,7 @@ public sealed class CityGuideTests
 {
     private const int Steel = 30003, Stone = 30004, Coin = 4001;
     private const int SteelRuin = 1001099, StoneRuin = 1002099, PowerRuin = 1003099, Institute = 10140, FirstStudy = 1001, Bulwark = 2006;
+    private const int SteelStore = 1005001;
 
     private const int FramesPerSecond = 60;
 
@@ -49,7 +51,7 @@ public sealed class CityGuideTests
             Assert.True(city.Repair(PowerRuin));
             city.Finish();
         });
-        Expect(city, 9, () => city.Build(Institute, new(19, 13)));
+        Expect(city, 9, () => FollowHand(city, () => Step > 9));
         Expect(city, 10, () =>
         {
             city.Finish();
@@ -68,12 +70,48 @@ public sealed class CityGuideTests
         Assert.Empty(city.Errors);
     }
 
+    [Fact]
+    public unsafe void Whoever_looks_at_another_building_isnt_led_to_pay_for_that()
+    {
+        using var city = new City(new Dictionary<string, int> { [NoviceGuideBehaviorManager.GuideStepKey] = 6 });
+        WaitForHint(city, 6);
+        TapBeside(city);
+        var screen = City.Screen<CityMainUIView>(UIDefines.CityMainUI);
+        UIHelper.Show(screen.Context!, UIDefines.CityBuildInfoMount, new CityBuildInfoMountViewData
+        {
+            Mode = CityBuildInfoMountMode.Upgrade,
+            Build = screen.GetBuildingSelectedItem(city[SteelStore]),
+        });
+        for (var second = 0; second < 12; second++)
+        {
+            city.Play(1);
+            Assert.False(City.Shows(UIDefines.NewGuidePanel) && Shown().Key == "city/confirm");
+        }
+        Assert.Empty(city.Errors);
+    }
+
+    [Fact]
+    public unsafe void Nothing_is_pointed_at_while_the_only_worker_is_busy()
+    {
+        using var city = new City(new Dictionary<string, int> { [NoviceGuideBehaviorManager.GuideStepKey] = 8 });
+        foreach (var item in new[] { Steel, Stone })
+            city.Give(item, 500);
+        Assert.True(city.Repair(SteelRuin));
+        city.PlayUntil(() =>
+        {
+            Assert.False(City.Shows(UIDefines.NewGuidePanel));
+            return city.Get<ConstructionState>(city[SteelRuin]).StateType == ConstructionStateType.ToBeConfirmed;
+        }, 60);
+        city.PlayUntil(() => City.Shows(UIDefines.NewGuidePanel), 20);
+        Assert.Empty(city.Errors);
+    }
+
     /// <summary>Waits until the guide points at something, annoys it, and does what it asks.</summary>
     private static void Expect(City city, int step, Action obey)
     {
         CameraManager.Instance!.MoveView(new(4000, 4000), rangeLimit: true);
         WaitForHint(city, step);
-        var target = Journey.See(((UiNoviceMaskInfo)City.Screen<NewGuidePanelView>(UIDefines.NewGuidePanel).Parameter!).From!);
+        var target = Journey.See(Shown());
         Assert.True(target is { X: > 0 and < 1920, Y: > 0 and < 1080 }, $"Nobody can see what is at {target}.");
         Annoy(city);
         city.Die(TimeSpan.Zero);
@@ -148,6 +186,10 @@ public sealed class CityGuideTests
         }, 10);
         Assert.True(UiEventSystem.Enabled && Touches.MultiTouchEnabled && CameraManager.Instance!.AllowChange);
     }
+
+    /// <summary>What the guide's panel points at.</summary>
+    private static UiNoviceMaskInfo.MaskTransform Shown() =>
+        ((UiNoviceMaskInfo)City.Screen<NewGuidePanelView>(UIDefines.NewGuidePanel).Parameter!).From!;
 
     private static void TapBeside(City city) => Tap(city, new(960, 1060));
 
