@@ -19,6 +19,9 @@ public sealed class AudioSource : Behaviour
     internal static readonly List<AudioSource> Playing = [];
 
     private Voice? _voice;
+
+    /// <summary>The voice before, which may still be fading.</summary>
+    private Voice? _lastVoice;
     private float _start;
     private float3 _lastPosition;
     private bool _standsOut;
@@ -81,7 +84,7 @@ public sealed class AudioSource : Behaviour
         (PlayingClip, _standsOut) = (Clip, rule.StandsOut);
         Playing.Add(this);
         if (_voice is not { IsOver: true })
-            _voice = new();
+            (_voice, _lastVoice) = (_lastVoice is { IsOver: true } ? _lastVoice : new(), _voice);
         _lastPosition = Transform.Position;
         _ownPitch = 1 + (Group?.PitchSpread ?? 0) * (2 * Random.Shared.NextSingle() - 1);
         Steer();

@@ -239,6 +239,9 @@ public sealed unsafe class City : Journey
         }
     }
 
+    /// <summary>Goes to the same moment, however long loading has taken: what players win is drawn by the time.</summary>
+    public void WaitForTomorrow() => Clock.Skip(TimeSpan.SecondsPerDay - Clock.Seconds);
+
     /// <summary>Goes to the first level for some time, and comes back.</summary>
     public void Fight(TimeSpan time)
     {

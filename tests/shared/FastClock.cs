@@ -28,7 +28,8 @@ public sealed class FastClock : IClock, IDisposable
     /// <summary>Set by somebody, forwards or back.</summary>
     public TimeSpan Calendar { get; set; } = TimeSpan.FromDays(20_000);
 
-    public DateTime UtcNow => DateTime.UnixEpoch.Add(Calendar).AddSeconds(_seconds);
+    /// <summary>Rounded, so that the same frame always has the same time.</summary>
+    public DateTime UtcNow => DateTime.UnixEpoch.Add(Calendar).AddSeconds(Math.Round(_seconds, 3));
 
     /// <summary>Lets time pass without a frame.</summary>
     public void Skip(double seconds) => _seconds += seconds;

@@ -121,8 +121,15 @@ public static class FileUtils
         {
             CheckFileAndCreateDirWhenNeeded(toFile);
             var beside = toFile + ".new";
-            File.Copy(fromFile, beside, overwrite: true);
-            Replace(beside, toFile);
+            try
+            {
+                File.Copy(fromFile, beside, overwrite: true);
+                Replace(beside, toFile);
+            }
+            finally
+            {
+                File.Delete(beside);
+            }
         });
     }
 

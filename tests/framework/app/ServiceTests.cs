@@ -104,6 +104,16 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
+    public void ACopyThatFailsLeavesNothing()
+    {
+        var file = Path.Combine(_folder.FullName, "a.txt");
+        Assert.True(FileUtils.SafeWriteAllText(file, "kept"));
+        var folder = _folder.CreateSubdirectory("in the way").FullName;
+        Assert.False(FileUtils.SafeCopyFile(file, folder));
+        Assert.Equal([file], Directory.GetFiles(_folder.FullName));
+    }
+
+    [Fact]
     public void WhoeverReadsAFileWhileItIsWrittenGetsAllOfTheOldOne()
     {
         var file = Path.Combine(_folder.FullName, "a.txt");

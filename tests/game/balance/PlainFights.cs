@@ -16,6 +16,7 @@ public sealed class PlainFights : IDisposable
         _team = new(_city);
         Levels = [.. _city.Find<ChapterSectionLevelDBModelGen>().Values];
         Marks = _city.Find<RogueDataManager>();
+        _city.WaitForTomorrow();
         Teams = _team.Climb();
         var story = Teams.Values.ToList();
         foreach (var (i, level) in Levels.Where(level => level.IsRogue).Index())
