@@ -37,6 +37,7 @@ public sealed class CityGuideTests
         foreach (var item in new[] { Steel, Stone, Coin })
             city.Give(item, 500);
         Expect(city, 6, () => city.Repair(SteelRuin));
+        Assert.True(GuideMarks.HasButtons(city.World));
         Expect(city, 7, city.Finish);
         // Whoever has left a hint open for long isn't shown the next one as soon as he taps it away.
         City.Wait(20 * FramesPerSecond);
@@ -115,7 +116,13 @@ public sealed class CityGuideTests
         Assert.True(target is { X: > 0 and < 1920, Y: > 0 and < 1080 }, $"Nobody can see what is at {target}.");
         Annoy(city);
         city.Die(TimeSpan.Zero);
-        WaitForHint(city, step);
+        // What people have said isn't said again.
+        city.PlayUntil(() =>
+        {
+            Assert.False(City.Shows(UIDefines.DialogPanel));
+            return City.Shows(UIDefines.NewGuidePanel);
+        }, 60);
+        Assert.Equal(step, Step);
         obey();
         for (var left = 30; Step <= step; left--)
         {

@@ -239,13 +239,13 @@ public class UiNoviceComponent : UiComponent
     }
 
     /// <summary>
-    /// Elements have their labels in the middle or below, so the hand points at them from the side on which there is room. At the right
-    /// and the upper edge it turns, so that it stays in sight.
+    /// Elements and signs have their labels in the middle or below, so the hand points at them from the side on which there is room. A
+    /// hand that moves has its finger in the middle, and turns at the right and the upper edge, so that it stays in sight.
     /// </summary>
     private void PlaceHand(RectTransform hand, UiNoviceMaskInfo info)
     {
         var hole = MaskRect.InnerRect;
-        if (!string.IsNullOrEmpty(info.From?.Key) && !Moves)
+        if (!Moves)
         {
             var isBeside = hole.Max.X + hand.Rect.Width < _room.Max.X;
             hand.AnchoredPosition = new(isBeside ? hole.Max.X - Reach : hole.X + Reach, hole.Center.Y);

@@ -71,13 +71,14 @@ public sealed class GuideMaskTests : IDisposable
 
     /// <summary>The hand covers what is beside its finger.</summary>
     [Theory]
-    [InlineData(0, 90)]
-    [InlineData(1600, 270)]
-    public void The_hand_leaves_the_middle_of_an_element_free_and_stays_in_the_window(float moved, float degrees)
+    [InlineData("button", 0, 90)]
+    [InlineData("button", 1600, 270)]
+    [InlineData("", 0, 90)]
+    public void The_hand_leaves_the_middle_of_its_target_free_and_stays_in_the_window(string key, float moved, float degrees)
     {
         _guide.Handle = UiStage.Place<Image>(_panel, 0, 0, 96, 96).RectTransform;
         _button.Transform.LocalPosition += new float3(moved, 0, 0);
-        _guide.Info = new() { From = new() { Key = "button" } };
+        _guide.Info = new() { From = new() { Key = key, SizeOffset = new(key == "" ? 200 : 0) } };
         _stage.Run();
         var (hand, side) = (_guide.Handle.AnchoredPosition, degrees == 90 ? 1 : -1);
         Assert.Equal(Hole.Middle + new float2(side * 80, 0), Round(hand));
