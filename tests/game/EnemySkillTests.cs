@@ -1,5 +1,6 @@
 using Engine.Entities;
 using Engine.Maths;
+using Framework.Presentation;
 using Framework.World;
 using Game.Modes;
 using Tests.Shared;
@@ -241,6 +242,23 @@ public sealed unsafe class EnemySkillTests
         Assert.Empty(fight.Errors);
 
         float3 Place() => fight.Get<Translation>(boss.Entity).Value;
+    }
+
+    [Fact]
+    public void The_fire_of_the_white_furnace_is_out_when_he_has_fallen()
+    {
+        using var fight = Begin("3-6");
+        var furnace = fight.Spawn(Furnace, new(20, 0, 18));
+        fight.Play(3);
+        var body = fight.World.GetEcsSystem<ActorBodySystem>()!.FindBody(furnace.Entity.Index)!;
+        var parts = ((InstancingAppearance)body.Appearance!.Appearance!).Renderers.OfType<InstancingEntityCommon>().ToList();
+        Assert.NotEmpty(parts);
+        Assert.All(parts, part => Assert.Equal(1, part.Color.X));
+
+        fight.SetHp(furnace, 0);
+        fight.Play(3);
+        Assert.All(parts, part => Assert.InRange(part.Color.X, 0, 0.2f));
+        Assert.Empty(fight.Errors);
     }
 
     /// <summary>The bastion's light holds for 2 seconds.</summary>
