@@ -1,3 +1,4 @@
+using Engine.Drawing;
 using Engine.Entities;
 using Engine.Input;
 using Engine.Maths;
@@ -45,6 +46,15 @@ public sealed class FightTests
         fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
         fight.Play(0.5f);
         Assert.Equal((true, false), Shown());
+        var device = new RecordingDevice();
+        Pipeline.Start(device);
+        var bastion = fight.Units.Single(unit => unit.Kind == Bastion).Place;
+        var before = Draw();
+        var last = Enumerable.Range(0, before.Length).MinBy(i => float3.Distance(before[i].Translation, bastion));
+        var (place, tip, next) = (before[last].Translation, before[last].Point(float3.UnitZ), Draw()[last].Translation);
+        Pipeline.Stop();
+        Assert.True(float3.Distance(tip, bastion) < float3.Distance(place, bastion), "It points away from the bastion.");
+        Assert.True(float3.Distance(next, bastion) < float3.Distance(place, bastion), "It moves away from the bastion.");
         fight.PlayUntil(() => fight.Enemies.Count > 0, 5);
         fight.Play(0.5f);
         Assert.Equal((false, false), Shown());
@@ -52,6 +62,13 @@ public sealed class FightTests
         fight.Play(15);
         Assert.Equal((false, true), Shown());
         Assert.Empty(fight.Errors);
+
+        float4x4[] Draw()
+        {
+            device.Forget();
+            fight.Wait(1);
+            return device.Draws.First(draw => draw.Call.Material.Name == "EnemyWay").Matrices;
+        }
 
         (bool, bool) Shown() => (arrows[0].GameObject.IsActive, arrows[1].GameObject.IsActive);
     }

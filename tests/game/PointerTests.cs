@@ -66,8 +66,12 @@ public sealed class PointerTests : IDisposable
         _fight.Play(0.1f);
         InputQueue.MoveFinger(1, _fight.At(Rock));
         _fight.Play(0.1f);
+        var wrong = Glow();
+        Assert.True(wrong.X > 2 * wrong.Z, $"Where it can't stand, it glows in {wrong}.");
         InputQueue.MoveFinger(1, _fight.At(Bend));
         _fight.Play(0.1f);
+        var right = Glow();
+        Assert.True(right.Z > 2 * right.X, $"Where it can stand, it glows in {right}.");
         // The mark of the tile, the tower, and the area that it reaches.
         Assert.Equal(before + 3, effects.Count);
         var line = Scenes.Find("Reach")!.GetComponent<LineRenderer>()!;
@@ -78,6 +82,15 @@ public sealed class PointerTests : IDisposable
         InputQueue.LiftFinger(1);
         _fight.Play(0.1f);
         Assert.Equal((before, null), (effects.Count, Scenes.Find("Reach")));
+
+        float4 Glow()
+        {
+            var device = new RecordingDevice();
+            Pipeline.Start(device);
+            _fight.Wait(1);
+            Pipeline.Stop();
+            return new(device.Draws.First(draw => draw.Call.Mesh.Name == "tower_bolt").Arrays[MaterialConstant.EMISSION]);
+        }
     }
 
     [Fact]

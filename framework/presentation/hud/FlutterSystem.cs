@@ -287,8 +287,10 @@ public unsafe class FlutterSystem : CombatSystem<FlutterSystemWrapper>, IRenderU
             if (hit->To == null || hit->Result.HasOptions(HitOptions.NoText))
                 return;
             var place = accessor.GetTranslation(hit->To, safety: true);
-            if (place != null)
-                events.Enqueue(place->Value, hit->Result, hit->To->Classify.Camp, hit->To->Instance);
+            if (place == null)
+                return;
+            var head = place->Value + accessor.GetDummyOffset(hit->To, ActorStaticDummyType.Head);
+            events.Enqueue(head, hit->Result, hit->To->Classify.Camp, hit->To->Instance);
         }
     }
 

@@ -13,6 +13,9 @@ internal sealed class NumberPlaces
     /// <summary>The height through which a number rises meanwhile, with its own, in heights of its letters.</summary>
     private const float Climb = 1.4f;
 
+    /// <summary>The gap between neighbours in heights of their letters, without which 23 and 23 look like 2323.</summary>
+    private const float Gap = 0.35f;
+
     /// <summary>Where a number goes, in its own sizes, if its place is taken: aside first, and then higher.</summary>
     private static readonly float2[] Ways =
     [
@@ -35,7 +38,7 @@ internal sealed class NumberPlaces
             old++;
         _taken.RemoveRange(0, old);
         var seen = camera.WorldToScreen(wanted);
-        var room = size * new float2(1, Climb) * (camera.PixelHeight / ScreenHeight);
+        var room = new float2(size.X + Gap * size.Y, Climb * size.Y) * (camera.PixelHeight / ScreenHeight);
         var middle = new float2(seen.X, seen.Y);
         foreach (var way in Ways)
         {

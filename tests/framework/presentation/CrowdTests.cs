@@ -98,6 +98,16 @@ public sealed class CrowdTests : IDisposable
     }
 
     [Fact]
+    public void Figures_of_a_kind_do_not_move_in_step()
+    {
+        var asset = Load(MakeTower());
+        for (var i = 0; i < 5; i++)
+            Put(asset, new(i, 0, 0));
+        var frames = Assert.Single(Draw()).Arrays[Frames];
+        Assert.Equal(frames.Length, frames.Distinct().Count());
+    }
+
+    [Fact]
     public void A_copy_of_a_figure_has_an_animator_with_the_same_triggers()
     {
         var copy = new CommonAppearance(Load(MakeTower()).Clone());

@@ -1,5 +1,7 @@
 using Engine.Drawing;
 using Engine.Entities;
+using Engine.Machine;
+using Engine.Objects;
 using Framework.Base;
 using Framework.Presentation;
 using Framework.Tests.World;
@@ -96,6 +98,35 @@ public sealed class FlutterTests : IDisposable
             _stage.Tick();
             hits.Clear();
         }
+    }
+
+    [Fact]
+    public unsafe void A_number_begins_above_the_head_when_the_blow_falls()
+    {
+        var device = new RecordingDevice();
+        Pipeline.Start(device);
+        new GameObject("Camera").AddComponent<Camera>();
+        var values = _stage.World.Values;
+        values->Hits = new(4);
+        var giant = _stage.Create(new Translation { Value = new(3, 1, 0) });
+        _stage.Set(giant, new ActorStaticDummies { Head = new() { Offset = new(0, 5, 0) } });
+        _stage.Tick(10);
+        var blow = new HitResult(HitClassify.Physics, 0, HitFunctionType.MinusResources, EntityResourceType.Hp, 0, 7);
+        var hits = values->Hits.GetHits(values->Time.Frame + 1);
+        hits.Add(new Hit { To = _stage.Node(giant), Result = blow });
+        _stage.Tick();
+        hits.Clear();
+        var now = GameTime.SinceSceneLoad;
+        device.Forget();
+        _stage.Wind(0);
+        Pipeline.Stop();
+        values->Hits.Dispose();
+        values->Hits = default;
+
+        var number = Assert.Single(device.Draws, draw => draw.Call.Material.Shader.Name == "Hud/Number");
+        Assert.Equal(new(3, 6, 0), number.Matrices[0].Translation);
+        Assert.Equal(now, number.Arrays[ShaderProperty.Id("INS_font_anima_birth_duration")][2]);
+        Assert.Equal(now, number.Call.Material.GetFloat(ShaderProperty.Id("_Now")));
     }
 
     [Fact]

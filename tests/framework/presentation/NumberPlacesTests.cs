@@ -18,7 +18,7 @@ public sealed class NumberPlacesTests
         {
             var place = camera.WorldToScreen(places.Take(camera, float3.One, size, i * 0.01f)) * (1080f / camera.PixelHeight);
             Assert.DoesNotContain(seen,
-                other => MathF.Abs(other.X - place.X) < 0.9f * size.X && MathF.Abs(other.Y - place.Y) < 0.9f * size.Y);
+                other => MathF.Abs(other.X - place.X) < 1.1f * size.X && MathF.Abs(other.Y - place.Y) < 0.9f * size.Y);
             seen.Add(new(place.X, place.Y));
         }
         Assert.All(seen, place => Assert.InRange(float2.Distance(seen[0], place), 0, 3 * size.X));
