@@ -139,6 +139,23 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
     }
 
     [Fact]
+    public void The_description_of_a_ruin_never_covers_it()
+    {
+        var signs = Cells(_screen, "DestroyedBuildList");
+        Assert.Equal(3, signs.Count);
+        foreach (var sign in signs)
+        {
+            Touch(Part(sign, "Click"));
+            var info = _city.Opened<CityBuildInfoMountView>(UIDefines.CityBuildInfoMount);
+            _city.Play(1);
+            var (ruin, button) = (Part(sign, "Panel"), Part(info, "UpgradeButton"));
+            Assert.InRange(ScreenSpace.ToScreen(ruin, ruin.Rect.Max).X, 0, ScreenSpace.ToScreen(button, button.Rect.Min).X);
+            Touch(Part(info, "CloseButton"));
+            _city.Play(1);
+        }
+    }
+
+    [Fact]
     public void What_stands_over_buildings_follows_them_and_goes_while_another_one_is_chosen()
     {
         Give(1000, 1000, 0);

@@ -220,7 +220,7 @@ public unsafe class CityBuildTipMountView : CityBuildTipMountViewBase, ILateUpda
             return;
         }
         if (mode != CityBuildInfoMountMode.Function || !CityBuildingFunctions.OpenScreen(view.Context, building, _kind))
-            UIHelper.Show(view.Context, UIDefines.CityBuildInfoMount, new CityBuildInfoMountViewData { Mode = mode, Build = building });
+            view.Describe(building, mode);
         HideBuildTipAll();
         Handle!.Close();
     }

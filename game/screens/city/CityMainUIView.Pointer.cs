@@ -38,6 +38,9 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
     /// <summary>The least distances of a chosen building to the edges of the screen, in units of the interface.</summary>
     private static readonly float2 Offset = new(160, 260);
 
+    /// <summary>The width at the right edge in which a building would be covered by its description, in units of the interface.</summary>
+    private const float DescriptionWidth = 760;
+
     private MapCameraConfigWrapper _cameraConfig = null!;
     private TargetSelectionSystem m_TargetSystem = null!;
     private CityUIMode _curUIMode = CityUIMode.Normal;
@@ -115,6 +118,28 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
     public void MoveCameraView(EntityNode* building, Action callback) =>
         Approach(PositionOf(building), TipHeight - CityBuildTipMountView.FindPlace(this, building).Y, callback);
 
+    /// <summary>Moves the view until a building is in its middle. Calls back at once.</summary>
+    public void MoveCameraCenter(EntityNode* building, Action callback)
+    {
+        var pixel = Sight.WorldToScreen(PositionOf(building));
+        var size = new float2(Engine.Drawing.Display.Width, Engine.Drawing.Display.Height);
+        var way = new float2(pixel.X, pixel.Y) - size / 2;
+        MoveView(way, way.Length() / size.X);
+        callback();
+    }
+
+    /// <summary>Opens the description of a building, and moves the view if that would cover the building.</summary>
+    public void Describe(BuildingSelectedItem building, CityBuildInfoMountMode mode)
+    {
+        var covered = Engine.Drawing.Display.Width - DescriptionWidth * UiRoot.Instance!.RootCanvas.PixelsPerUnit;
+        if (Sight.WorldToScreen(PositionOf(building.Entity)).X > covered)
+            MoveCameraCenter(building.Entity, Show);
+        else
+            Show();
+
+        void Show() => UIHelper.Show(Context, UIDefines.CityBuildInfoMount, new CityBuildInfoMountViewData { Mode = mode, Build = building });
+    }
+
     /// <summary>Moves the view to a building, and then opens its tip.</summary>
     public void LookAt(EntityNode* building)
     {
@@ -152,14 +177,20 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
             callback?.Invoke();
             return;
         }
+        MoveView(way, ApproachTime);
+        if (callback != null)
+            _approach!.OnComplete(callback);
+    }
+
+    private void MoveView(float2 way, float seconds)
+    {
+        _approach?.Kill();
         var gone = 0f;
-        _approach = Tween.Run(0, 1, ApproachTime, part =>
+        _approach = Tween.Run(0, 1, seconds, part =>
         {
             CameraManager.Instance!.MoveView(-way * (part - gone), rangeLimit: true);
             gone = part;
         });
-        if (callback != null)
-            _approach.OnComplete(callback);
     }
 
     private static Engine.Drawing.Camera Sight => CameraManager.Instance!.Camera;

@@ -48,13 +48,8 @@ public unsafe class ShowDestroyedBuildListItemBusiness
 
     protected override void OnClickClick()
     {
-        if (_ruin.Node == null)
-            return;
-        UIHelper.Show(data!.View.Context, UIDefines.CityBuildInfoMount, new CityBuildInfoMountViewData
-        {
-            Mode = CityBuildInfoMountMode.Repair,
-            Build = data.View.GetBuildingSelectedItem(_ruin.Node),
-        });
+        if (_ruin.Node != null)
+            data!.View.Describe(data.View.GetBuildingSelectedItem(_ruin.Node), CityBuildInfoMountMode.Repair);
     }
 
     private void OnRepair(int kind)

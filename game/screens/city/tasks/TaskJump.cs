@@ -91,8 +91,7 @@ internal readonly unsafe struct TaskJump(CityMainUIView city, TaskDataManager ta
             }
             var screen = city;
             var item = city.GetBuildingSelectedItem(node);
-            city.MoveCameraView(node, () => UIHelper.Show(screen.Context, UIDefines.CityBuildInfoMount,
-                new CityBuildInfoMountViewData { Mode = CityBuildInfoMountMode.Repair, Build = item }));
+            city.MoveCameraView(node, () => screen.Describe(item, CityBuildInfoMountMode.Repair));
             return;
         }
         TellMissing(type);
