@@ -1,7 +1,10 @@
+using Engine.Canvas;
 using Engine.Entities;
 using Engine.Maths;
 using Engine.Objects;
+using Framework.Ui;
 using Game.Data;
+using Game.Screens;
 using Tests.Shared;
 
 namespace Game.Tests;
@@ -59,6 +62,10 @@ public sealed unsafe class CityLifeTests
         var heroes = city.Main.CityDataSelectSystem.HeroIdEntities;
         Assert.Equal([2101, 2102, 2103, 2104, 2105, 2106], heroes.Keys.Order());
         Assert.Equal((5, 38), (city.Workers, city.Buildings.Count));
+        var screen = city.Opened<CityMainUIView>(UIDefines.CityMainUI);
+        var times = City.Cells(screen, "ShowTimerList").ConvertAll(time => City.Part(time, "Panel"));
+        Assert.Equal(5, times.Count);
+        Assert.DoesNotContain(times, time => times.Exists(other => other != time && Covers(time, other)));
 
         var places = heroes.Values.Select(hero => new HashSet<int2>()).ToArray();
         for (var second = 0; second < 120; second++)
@@ -99,6 +106,12 @@ public sealed unsafe class CityLifeTests
             }));
         }
         Assert.Equal(0, least);
+    }
+
+    private static bool Covers(RectTransform time, RectTransform other)
+    {
+        var away = time.Parent!.LocalPosition - other.Parent!.LocalPosition;
+        return Math.Abs(away.X) < time.Rect.Width && Math.Abs(away.Y) < time.Rect.Height;
     }
 
     private static string Describe(City city) =>

@@ -27,6 +27,9 @@ internal sealed class CityOverlay
     /// <summary>The least distance between two times.</summary>
     private const float Gap = 8;
 
+    /// <summary>Times whose distance is smaller than the least one by no more than this are far enough from each other.</summary>
+    private const float Touching = 0.01f;
+
     private readonly RectTransform _panel, _place;
     private readonly CanvasGroup _group;
     private readonly Animator? _animator;
@@ -102,19 +105,25 @@ internal sealed class CityOverlay
         _animator?.SetTrigger(trigger);
     }
 
-    /// <summary>Moves a time as little as needed to leave those free that have their places already.</summary>
+    /// <summary>Moves a time as little as needed to leave those free that have their places already; among many, upwards.</summary>
     private float3 FindRoom(List<float3> others, float3 place)
     {
-        foreach (var other in others)
+        var isMoved = false;
+        for (var i = 0; i < others.Count; i++)
         {
-            var away = place - other;
+            var away = place - others[i];
             var (x, y) = (_panel.Rect.Width + Gap - Math.Abs(away.X), _panel.Rect.Height + Gap - Math.Abs(away.Y));
-            if (x <= 0 || y <= 0)
+            if (x <= Touching || y <= Touching)
                 continue;
-            if (x < y)
+            // One that has been moved before could go to and fro between two others.
+            if (isMoved)
+                place.Y = others[i].Y + _panel.Rect.Height + Gap;
+            else if (x < y)
                 place.X += MathF.CopySign(x, away.X);
             else
                 place.Y += MathF.CopySign(y, away.Y);
+            isMoved = true;
+            i = -1;
         }
         others.Add(place);
         return place;
