@@ -113,7 +113,7 @@ internal sealed class CityOverlay
         {
             var away = place - others[i];
             var (x, y) = (_panel.Rect.Width + Gap - Math.Abs(away.X), _panel.Rect.Height + Gap - Math.Abs(away.Y));
-            if (x <= Touching || y <= Touching)
+            if (!(x > Touching && y > Touching))
                 continue;
             // One that has been moved before could go to and fro between two others.
             if (isMoved)
