@@ -11,10 +11,13 @@ public static class ChineseFace
 
     private const string PreferredFamily = "Noto Sans CJK SC";
 
-    private static readonly Lazy<SKFont> Letters = new(() => new(Find(SKFontStyle.Bold)));
+    private static readonly Lazy<SKFont?> Preferred = new(() => FindPreferred(SKFontStyle.Bold) is { } face ? new(face) : null);
 
-    /// <summary>Whether the typeface itself has this letter. Screens take all others from whatever face knows them, if any does.</summary>
-    public static bool Has(Rune letter) => Letters.Value.ContainsGlyph(letter.Value);
+    /// <summary>
+    /// Whether the preferred typeface has this letter. Screens take others from whatever face knows them, if any does. A machine without
+    /// that typeface can't tell, and lets all letters pass.
+    /// </summary>
+    public static bool Has(Rune letter) => Preferred.Value?.ContainsGlyph(letter.Value) != false;
 
     internal static SKTypeface Find(SKFontStyle style) => Search(style) ?? throw new PlatformException(Missing);
 
@@ -26,6 +29,8 @@ public static class ChineseFace
         Search(style) ?? SKTypeface.FromStream(typeof(ChineseFace).Assembly.GetManifestResourceStream("spare.otf"));
 
     // By name first: asked only for a character, fontconfig often answers with the Japanese face, whose glyphs differ.
-    private static SKTypeface? Search(SKFontStyle style) => SKFontManager.Default.MatchFamily(PreferredFamily, style)
+    private static SKTypeface? Search(SKFontStyle style) => FindPreferred(style)
         ?? SKFontManager.Default.MatchCharacter(null, style, ["zh-Hans"], '城');
+
+    private static SKTypeface? FindPreferred(SKFontStyle style) => SKFontManager.Default.MatchFamily(PreferredFamily, style);
 }

@@ -1,4 +1,3 @@
-using Engine.Canvas;
 using Engine.Entities;
 using Engine.Maths;
 using Engine.Objects;

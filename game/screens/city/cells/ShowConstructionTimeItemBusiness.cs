@@ -1,5 +1,4 @@
 using Framework.Assets;
-using Framework.Base;
 using Framework.World;
 using Game.Modes;
 

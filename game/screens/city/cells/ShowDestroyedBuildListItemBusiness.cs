@@ -1,7 +1,6 @@
 using Engine.Objects;
 using Framework.Assets;
 using Framework.Base;
-using Framework.Ui;
 using Framework.World;
 using Game.Data;
 using Orvek.UIControls;

@@ -1,4 +1,3 @@
-using Framework.Base;
 using Game.Modes;
 
 namespace Game.Screens;
