@@ -5,6 +5,7 @@ using Engine.Content;
 using Engine.Entities;
 using Engine.Memory;
 using Engine.Objects;
+using Framework.Ai;
 using Framework.Assets;
 using Framework.Base;
 using Framework.Combat;
@@ -64,7 +65,10 @@ public class FightBenchmarks
         var authored = _records.Values.OfType<CombatWorldData>().Single(world => world.Name == "Combat");
         var data = new CombatWorldData { Name = authored.Name, TickRate = authored.TickRate };
         foreach (var system in authored.groups.SelectMany(group => group.Systems))
-            data.groups.Add(new MeasuredGroupWrapper(_systems) { systems = { system } });
+        {
+            var measured = system is BehaviorSystemWrapper minds ? new MindsWrapper { Capacity = minds.Capacity } : system;
+            data.groups.Add(new MeasuredGroupWrapper(_systems) { systems = { measured } });
+        }
         _fight = new(_records.Values, data, CombatRuntimeType.Simulation);
 
         var owner = Spawn(gate.Key, way[0], EntityCamp.CampB);
@@ -229,6 +233,12 @@ public class FightBenchmarks
         }
         if (fighters.Count != Fighters || skills.Count < Skills || MathF.Abs(flying - Shots) > 0.25f * Shots)
             throw new InvalidOperationException($"It has {fighters.Count} fighters, {flying} shots, {skills.Count} skills and buffs.");
+    }
+
+    /// <summary>The enemies' minds, which worlds without a screen leave out.</summary>
+    private sealed class MindsWrapper : BehaviorSystemWrapper, ICombatRuntimeTypeFilter
+    {
+        bool ICombatRuntimeTypeFilter.CanRun(CombatRuntimeType type) => true;
     }
 
     /// <summary>Each system has a group of its own, which measures it.</summary>
