@@ -151,12 +151,14 @@ public sealed unsafe class MarkTests
         {
             [RogueDataManager.LocalSaveName + nameof(RogueDataManager.IsFirst)] = "False",
             [RogueDataManager.LocalSaveName + nameof(RogueDataManager.BaseHp)] = "700",
+            [RogueDataManager.LocalSaveName + nameof(RogueDataManager.BaseHpMax)] = "1400",
             [RogueDataManager.LocalSaveName + nameof(RogueDataManager.SaveBaseHp)] = $"{isCarried}",
         };
         using var fight = new Fight("远征1", saves, [BoltTower]);
         fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
         var bastion = fight.World.GetEcsSystem<CombatMapMainSystem>()!.Bastion;
-        Assert.Equal(isCarried ? 700 : (int)fight.Get<EntityNumber>(bastion).Value.MAX_HP, fight.Get<EntityResources>(bastion).Hp);
+        var most = (int)fight.Get<EntityNumber>(bastion).Value.MAX_HP;
+        Assert.Equal(isCarried ? most / 2 : most, fight.Get<EntityResources>(bastion).Hp);
         Assert.Empty(fight.Errors);
     }
 

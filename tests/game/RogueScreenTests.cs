@@ -27,6 +27,8 @@ public sealed class RogueScreenTests : ScreenJourney
         WaitFor("the tip", () => IsOpen(UIDefines.CombatTipInfoPanel));
         Find(screen, "ResourceSave").GetComponent<Toggle>()!.IsOn = true;
         var energy = Find(screen, "ResourceInitNum").GetComponent<InputField>()!;
+        energy.Text = "99";
+        Assert.Equal(12, Rogue.InitResourceNum);
         energy.Text = "9";
         energy.Text = "9x";
         Find(screen, "BaseSave").GetComponent<Toggle>()!.IsOn = true;
@@ -67,8 +69,10 @@ public sealed class RogueScreenTests : ScreenJourney
         Tap(Find(result, "Next"));
         WaitFor("the next level", () => Scene.GetComponent<MapNode>() != last);
         WaitForFight();
-        Assert.Equal((FirstLevel + 1, left, 700),
-            (Levels.NowChapterLevelID, ReadEnergy(), World.EntityManager.Get<EntityResources>(Level.Bastion).Hp));
+        Assert.Equal((FirstLevel + 1, left), (Levels.NowChapterLevelID, ReadEnergy()));
+        // This bastion is stronger than the last one, and wounded as badly.
+        var most = (int)World.EntityManager.Get<EntityNumber>(Level.Bastion).Value.MAX_HP;
+        Assert.Equal(700 * most / Rogue.BaseHpMax, World.EntityManager.Get<EntityResources>(Level.Bastion).Hp);
 
         WaitForScreen<MainCombatUIView>(UIDefines.MainCombatUI).OnClicked("ExitBtn");
         WaitFor("the map", () => Scene is { Name: "WorldMap" } && IsOpen(UIDefines.Rogue));

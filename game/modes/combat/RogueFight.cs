@@ -62,10 +62,12 @@ internal sealed unsafe class RogueFight
     private void RestoreBastion()
     {
         _isBastionRestored = true;
-        if (!_run.SaveBaseHp || _run.IsFirst || _run.BaseHp < 1)
+        if (!_run.SaveBaseHp || _run.IsFirst || _run.BaseHpMax < 1)
             return;
         var resources = _level.World.EntityManager.Get<EntityResources>(_level.Bastion);
-        _level.World.EntityManager.Set(_level.Bastion, resources with { Hp = Math.Min(_run.BaseHp, resources.Hp) });
+        // The bastions of some levels are stronger: with the same number, an undamaged one would lose almost half of its health.
+        var hp = (long)resources.Hp * _run.BaseHp / _run.BaseHpMax;
+        _level.World.EntityManager.Set(_level.Bastion, resources with { Hp = (int)Math.Clamp(hp, 1, resources.Hp) });
     }
 
     /// <summary>Adds energy at the interval of the run, in addition to the energy that every level gives.</summary>

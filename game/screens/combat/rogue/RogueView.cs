@@ -13,6 +13,9 @@ public class RogueView : RogueViewBase
 {
     private const int LevelLockedTip = 1002;
 
+    /// <summary>The most energy that a player can have in a fight.</summary>
+    private const int MostEnergy = 12;
+
     private LevelDataManger _levels = null!;
     private RogueDataManager _run = null!;
     private bool _isLeaving;
@@ -68,6 +71,7 @@ public class RogueView : RogueViewBase
     protected override void OnCloseSettingClick()
     {
         m_SettingPanel.Active = false;
+        m_ResourceInitNum.Text = $"{_run.InitResourceNum}";
         ShowNumbers();
     }
 
@@ -81,7 +85,7 @@ public class RogueView : RogueViewBase
     protected override void OnResourceInitNumChanged(string value)
     {
         if (int.TryParse(value, out var energy) && energy >= 0)
-            Set(ref _run.InitResourceNum, energy);
+            Set(ref _run.InitResourceNum, Math.Min(energy, MostEnergy));
     }
 
     private void Set<T>(ref T setting, T value)
