@@ -147,6 +147,9 @@ public sealed class PackerTests : IDisposable
         "legs.clips:2: clips.walk.parts.lag: no model has a part of this name")]
     [InlineData("a.level", """{ "Place": "nowhere" }""", "a.level:1: Place: there is no place nowhere")]
     [InlineData("a.level", """{ "Place": "c" }""", "a.level:1: Place: c has no tiles")]
+    [InlineData("a.level", """{ "Place": "yard", "Gates": [ {} ] }""", "a.level:1: Gates[0]: a way has at least two ends")]
+    [InlineData("a.level", """{ "Place": "yard", "Gates": [ { "Way": [[0, 0], [1, 0]] } ] }""",
+        "a.level:1: Gates[0]: a gate has at least one wave")]
     [InlineData("a.json", """{ "$type": "MixerGroup", "$address": "🛠" }""", "a.json:2: the game's typeface has no letter 🛠 (U+1F6E0)")]
     [InlineData("a.json", """
         { "$type": "EntityDataAsset", "data": { "Name": "Blow", "components": [ { "$type": "EntityStaticWrapper" },
@@ -162,6 +165,7 @@ public sealed class PackerTests : IDisposable
         Write("b.json", """{ "$type": "MixerGroup", "Parent": "a" }""");
         Write("c.json", """{ "$type": "MixerGroup", "$id": 5 }""");
         Write("note.txt", "hello");
+        Write("yard.place", """{ "ground": [ { "$type": "TileGround", "Tiles": [ ".." ] } ] }""");
         Write("walker.model", """{ "about": "", "clips": "legs", "tiles": [1, 1], "parts": [ { "name": "leg" } ] }""");
         Write("legs.clips", """{ "clips": {} }""");
         Write(file, text);
@@ -300,6 +304,9 @@ public sealed class PackerTests : IDisposable
     [InlineData("[0, 2], [1, 2], [1, 0]", "A=.K .=.. .=#.", null)]
     [InlineData("[0, 2], [2, 2], [2, 0]", "A==K ...= ..#.", "the way meets # at [2, 0], where nobody can walk")]
     [InlineData("[0, 2], [1, 0]", "", "a way goes along rows and columns of tiles")]
+    [InlineData("[0, 2], [2, 2], [1, 2]", "", "Way[2]: a way goes on to another tile, and never straight back")]
+    [InlineData("[0, 2], [2, 2], [2, 2]", "", "Way[2]: a way goes on to another tile, and never straight back")]
+    [InlineData("[0, 2], [2, 2]", "", "Waves[0]: there is no enemy nobody")]
     public void AWayIsChangedInItsLevelAlone(string way, string drawn, string? problem)
     {
         const string Before = """{ "ground": [ { "$type": "TileGround", "Tiles": [ "A==K", "....", "..#." ] } ] }""";

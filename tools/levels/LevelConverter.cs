@@ -1,3 +1,4 @@
+using Engine.Content;
 using Engine.Maths;
 using Framework.World;
 
@@ -30,17 +31,37 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
         var level = Read<LevelFile>();
         FindTiles(level.Place);
         yield return Make("ground", "EntityDataAsset", WriteGround());
-        if (level.Gates.Length > 0)
-            yield return MakeWalk(level.Gates[0].Way[0], FindHeight);
         for (var i = 0; i < level.Gates.Length; i++)
         {
-            if (level.Gates[i].Way.Length < 2)
-                throw Root["Gates"]!.Items[i].Error("a way has at least two ends");
+            Check(Root["Gates"]!.Items[i], level.Gates[i]);
             yield return Make($"gate{i + 1}", "EntityDataAsset", WriteGate(level, level.Gates[i]));
         }
+        if (level.Gates.Length > 0)
+            yield return MakeWalk(level.Gates[0].Way[0], FindHeight);
         var map = Make("map", "MapNodeAsset", WriteMap(level));
         map.Id = level.Map;
         yield return map;
+    }
+
+    /// <summary>Names faults where they were written: in what is made of the gate nobody would find them.</summary>
+    private void Check(AuthoredValue record, LevelGate gate)
+    {
+        if (gate.Way.Length < 2)
+            throw record.Error("a way has at least two ends");
+        if (gate.Waves.Length == 0)
+            throw record.Error("a gate has at least one wave");
+        for (var i = 1; i < gate.Way.Length; i++)
+        {
+            var step = gate.Way[i] - gate.Way[i - 1];
+            var before = i > 1 ? gate.Way[i - 1] - gate.Way[i - 2] : step;
+            if (step.x * before.x + step.y * before.y < 0 || step == default)
+                throw record["Way"]!.Items[i].Error("a way goes on to another tile, and never straight back");
+        }
+        for (var i = 0; i < gate.Waves.Length; i++)
+        {
+            if (Content.Find(gate.Waves[i].Monster) == null)
+                throw record["Waves"]!.Items[i].Error($"there is no enemy {gate.Waves[i].Monster}");
+        }
     }
 
     private string WriteMap(LevelFile level)
