@@ -327,7 +327,7 @@ public sealed class PackerTests : IDisposable
     [Theory]
     [InlineData("carrier", false)]
     [InlineData("other", true)]
-    public void AnEnemyWhomNoLevelBringsIsNamed(string brought, bool isUnmet)
+    public void AnEnemyWhomNoLevelBringsOrHasNumbersForIsNamed(string brought, bool isUnmet)
     {
         Write("MonsterBaseInfo.csv", "Id,Name,WikiId\nint,string,int\n7,奔刃,0\n");
         var levels = Path.Combine(AppContext.BaseDirectory, "../../../../content/tables/ChapterSectionLevel.csv");
@@ -347,6 +347,7 @@ public sealed class PackerTests : IDisposable
         var problems = Pack(complete: true);
 
         Assert.Equal(isUnmet, problems.Contains("MonsterBaseInfo.csv:3: Id: no level has this enemy, and none of its enemies brings it"));
+        Assert.Equal(!isUnmet, problems.Contains("ChapterSectionLevel.csv:3: MonsterNumberIndex: 奔刃 comes here, but has no numbers"));
 
         void WriteKind(string name, int id, string children) => Write(name + ".json", $$"""
             { "$type": "EntityDataAsset", "$id": {{id}},

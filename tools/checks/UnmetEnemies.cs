@@ -2,7 +2,7 @@ using Game.Data;
 
 namespace Tools;
 
-/// <summary>Whoever has numbers as an enemy comes in a level, or is brought by somebody who does.</summary>
+/// <summary>Whoever has numbers as an enemy comes in a level, or is brought by somebody who does, and that level has numbers for him.</summary>
 public sealed class UnmetEnemies : IContentCheck
 {
     public IEnumerable<string> FindProblems(ContentFolder content)
@@ -13,11 +13,22 @@ public sealed class UnmetEnemies : IContentCheck
         var tables = new TableRows(content);
         // Others tell what is wrong with the tables themselves.
         tables.Problems.Clear();
-        var maps = tables.All<ChapterSectionLevelEntityGen>().Select(level => level.MapId).ToHashSet();
-        var met = new Reach(content).From(content.Assets.Where(source => source.Id is { } id && maps.Contains(id)));
-        var ids = met.Select(source => source.Id).ToHashSet();
-        foreach (var monster in tables.All<MonsterBaseInfoEntityGen>())
-            tables.Hold(ids.Contains(monster.Id), monster, monster.Id, "no level has this enemy, and none of its enemies brings it");
+        var monsters = tables.All<MonsterBaseInfoEntityGen>().ToList();
+        var reach = new Reach(content);
+        var met = new HashSet<int>();
+        foreach (var levels in tables.All<ChapterSectionLevelEntityGen>().ToLookup(level => level.MapId))
+        {
+            var ids = reach.From(content.Assets.Where(source => source.Id == levels.Key)).Select(source => source.Id).ToHashSet();
+            var coming = monsters.FindAll(monster => ids.Contains(monster.Id));
+            met.UnionWith(coming.Select(monster => monster.Id));
+            foreach (var level in levels)
+            {
+                foreach (var monster in coming.ExceptBy(level.GetMonsterBaseInfoIDList(), monster => monster.Id))
+                    tables.Refuse(level, nameof(level.MonsterNumberIndex), $"{monster.Name} comes here, but has no numbers");
+            }
+        }
+        foreach (var monster in monsters)
+            tables.Hold(met.Contains(monster.Id), monster, monster.Id, "no level has this enemy, and none of its enemies brings it");
         return tables.Problems;
     }
 }
