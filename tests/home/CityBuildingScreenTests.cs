@@ -321,14 +321,8 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
     public void The_printer_is_seen_working_when_the_player_has_printed_something()
     {
         const int hall = 1010001, sketch = 10002;
-        Give(1000, 1000, 1000);
+        Finish(hall);
         _city.Items.Update(new(sketch, 1), true);
-        _city.Find<CityBuildingDataManager>().UnlockBuild(hall / 100);
-        Assert.True(_city.Build(hall / 100, PlainMayor.FindRoom(_city, SizeOf(hall / 100))!.Value));
-        _city.Play(5);
-        _city.ComeBack(TimeSpan.FromMinutes(20));
-        _city.TakeOver();
-        _city.Play(1);
         Assert.False(IsMoving(_city[hall]));
         Touch(Part(Select(hall), "FunctionButton"));
         var printer = _city.Opened<PrinterUIViewView>(UIDefines.PrinterUIView);
@@ -338,6 +332,18 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
         Assert.True(IsMoving(_city[hall]));
         _city.Play(20);
         Assert.False(IsMoving(_city[hall]));
+    }
+
+    /// <summary>Brings a building that a new city doesn't know yet, and waits until it stands.</summary>
+    private void Finish(int building)
+    {
+        Give(1000, 1000, 1000);
+        _city.Find<CityBuildingDataManager>().UnlockBuild(building / 100);
+        Assert.True(_city.Build(building / 100, PlainMayor.FindRoom(_city, SizeOf(building / 100))!.Value));
+        _city.Play(5);
+        _city.ComeBack(TimeSpan.FromMinutes(20));
+        _city.TakeOver();
+        _city.Play(1);
     }
 
     /// <summary>Whether a round of a building's work has begun that isn't over yet.</summary>
@@ -380,13 +386,7 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
     public void The_gate_leads_into_the_breach()
     {
         const int gate = 1012001;
-        Give(1000, 1000, 1000);
-        _city.Find<CityBuildingDataManager>().UnlockBuild(gate / 100);
-        Assert.True(_city.Build(gate / 100, PlainMayor.FindRoom(_city, SizeOf(gate / 100))!.Value));
-        _city.Play(5);
-        _city.ComeBack(TimeSpan.FromMinutes(20));
-        _city.TakeOver();
-        _city.Play(1);
+        Finish(gate);
         Touch(Part(Select(gate), "FunctionButton"));
         _city.Opened<RogueView>(UIDefines.Rogue);
     }

@@ -171,9 +171,7 @@ public sealed unsafe class CityScreenTests : IDisposable
     [Fact]
     public void A_building_that_is_turned_takes_the_ground_that_it_covers()
     {
-        _city.Give(ItemIds.Steel, 500);
-        _city.Give(ItemIds.Stone, 500);
-        _city.Repair(SteelRuin);
+        RepairSteelWorks();
         _city.Finish();
         Press(See(_city[SteelWorks]), 1);
         Drag(See(_city[SteelWorks]), See(Field));
@@ -218,9 +216,7 @@ public sealed unsafe class CityScreenTests : IDisposable
     [Fact]
     public void What_the_player_collects_moves_and_turns_is_saved_without_being_asked()
     {
-        _city.Give(ItemIds.Steel, 500);
-        _city.Give(ItemIds.Stone, 500);
-        _city.Repair(SteelRuin);
+        RepairSteelWorks();
         _city.Finish();
         _city.PlayUntil(() => CountMade() > 0, 120);
         var steel = _city.Items.GetItemNum(ItemIds.Steel) + CountMade();
@@ -307,9 +303,7 @@ public sealed unsafe class CityScreenTests : IDisposable
     [Fact]
     public void What_was_made_and_found_comes_to_the_player_once()
     {
-        _city.Give(ItemIds.Steel, 500);
-        _city.Give(ItemIds.Stone, 500);
-        _city.Repair(SteelRuin);
+        RepairSteelWorks();
         _city.PlayUntil(() => _city.Get<ConstructionState>(_city[SteelRuin]).StateType == ConstructionStateType.ToBeConfirmed, 60);
         Press(See(_city[SteelRuin]), 0);
         _city.PlayUntil(() => _city.Buildings.Contains(SteelWorks), 5);
@@ -344,10 +338,8 @@ public sealed unsafe class CityScreenTests : IDisposable
     [Fact]
     public void The_list_of_workers_stays_open_while_their_work_ends()
     {
-        _city.Give(ItemIds.Steel, 500);
-        _city.Give(ItemIds.Stone, 500);
         _city.Items.Update(new(ItemIds.BoostTime, 10_000), true);
-        _city.Repair(SteelRuin);
+        RepairSteelWorks();
         Touch(Part("WorkerStateClick"));
         _city.Main.SwitchBoost();
         for (var frame = 0; frame < 60 * 20; frame++)
@@ -416,6 +408,13 @@ public sealed unsafe class CityScreenTests : IDisposable
     {
         var pixel = CameraManager.Instance!.Camera.WorldToScreen(place);
         return new(pixel.X, pixel.Y);
+    }
+
+    private void RepairSteelWorks()
+    {
+        _city.Give(ItemIds.Steel, 500);
+        _city.Give(ItemIds.Stone, 500);
+        _city.Repair(SteelRuin);
     }
 
     private RectTransform Part(string key) => City.Part(_screen, key);
