@@ -43,7 +43,7 @@ internal sealed class Mixer
         {
             foreach (var voice in _voices)
                 voice.Pass(seconds);
-            _voices.RemoveAll(static voice => voice.IsOver);
+            RemoveEnded();
         }
     }
 
@@ -77,7 +77,18 @@ internal sealed class Mixer
         {
             foreach (var voice in _voices)
                 voice.Mix(_coming);
-            _voices.RemoveAll(static voice => voice.IsOver);
+            RemoveEnded();
+        }
+    }
+
+    private void RemoveEnded()
+    {
+        for (var i = _voices.Count - 1; i >= 0; i--)
+        {
+            if (!_voices[i].IsOver)
+                continue;
+            _voices[i].Clear();
+            _voices.RemoveAt(i);
         }
     }
 }

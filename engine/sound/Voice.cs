@@ -6,7 +6,9 @@ internal sealed class Voice
     private const float Loudest = 4;
     private const float Fastest = 8;
 
-    private Recording _recording = null!;
+    private Recording? _recording;
+    private int _rate = 1;
+    private float _seconds;
     private float _leftNow;
     private float _rightNow;
     private bool _hasBegun;
@@ -25,13 +27,13 @@ internal sealed class Voice
     /// <summary>Seconds from the recording's beginning.</summary>
     public float Time
     {
-        get => (float)(Volatile.Read(ref _jump) is >= 0 and var jump ? jump : Volatile.Read(ref _position) / _recording.Rate);
-        set => Volatile.Write(ref _jump, Math.Clamp(value, 0, _recording.Seconds));
+        get => (float)(Volatile.Read(ref _jump) is >= 0 and var jump ? jump : Volatile.Read(ref _position) / _rate);
+        set => Volatile.Write(ref _jump, Math.Clamp(value, 0, _seconds));
     }
 
     public void Begin(Recording recording, float start)
     {
-        _recording = recording;
+        (_recording, _rate, _seconds) = (recording, recording.Rate, recording.Seconds);
         (_hasBegun, _isOver, _isStopping) = (false, false, false);
         Time = start;
     }
@@ -47,11 +49,14 @@ internal sealed class Voice
 
     public void Stop() => _isStopping = true;
 
+    /// <summary>Lets go of the recording. The voice may wait long for its next one, and music takes many megabytes.</summary>
+    public void Clear() => _recording = null;
+
     /// <summary>Advances the voice without mixing it.</summary>
     public void Pass(double seconds)
     {
         Jump();
-        MoveTo(_position + seconds * _recording.Rate * _pitch, _isStopping);
+        MoveTo(_position + seconds * _rate * _pitch, _isStopping);
     }
 
     /// <summary>Mixes the voice into a block of left and right samples.</summary>
@@ -59,9 +64,9 @@ internal sealed class Voice
     {
         Jump();
         var isStopping = _isStopping;
-        var samples = _recording.Ready;
+        var samples = _recording!.Ready;
         var (channels, count) = (_recording.Channels, _recording.Count);
-        var step = (double)_recording.Rate / Mixer.Rate * _pitch;
+        var step = (double)_rate / Mixer.Rate * _pitch;
         var position = _position;
         // What isn't decoded yet is waited for: the first moment of music that has just been loaded.
         if (Math.Min(position + (block.Length / 2 + 1) * step, count) * channels > samples.Length)
@@ -101,7 +106,7 @@ internal sealed class Voice
         var jump = Volatile.Read(ref _jump);
         if (jump < 0)
             return;
-        Volatile.Write(ref _position, jump * _recording.Rate);
+        Volatile.Write(ref _position, jump * _rate);
         // A newer one stays for the next block.
         Interlocked.CompareExchange(ref _jump, -1, jump);
         (_leftNow, _rightNow) = (0, 0);
@@ -109,9 +114,10 @@ internal sealed class Voice
 
     private void MoveTo(double position, bool isStopping)
     {
-        if (position >= _recording.Count)
-            position = _loops && _recording.Count > 0 ? position % _recording.Count : _recording.Count;
+        var count = _recording!.Count;
+        if (position >= count)
+            position = _loops && count > 0 ? position % count : count;
         Volatile.Write(ref _position, position);
-        _isOver = isStopping || position >= _recording.Count;
+        _isOver = isStopping || position >= count;
     }
 }

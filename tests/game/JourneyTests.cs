@@ -278,18 +278,23 @@ public sealed class JourneyTests : Journey
             RunFrame();
     }
 
+    /// <summary>Music is silent here: its pieces take megabytes, and other threads still decode them while an hour passes.</summary>
     private static void RunAnHour()
     {
-        const int tenMinutes = 10 * 60 * 60;
-        var memory = new long[6];
-        for (var part = 0; part < memory.Length; part++)
+        const int minute = 60 * 60;
+        SceneManager.Instance!.FocusScene!.FindComponent<BackgroundMusicManager>(true)!.SetSilent(true);
+        Run(20 * minute);
+        Thread.Sleep(2000);
+        var before = GC.GetTotalMemory(true);
+        Run(40 * minute);
+        var after = 0L;
+        Assert.True(SpinWait.SpinUntil(() => (after = GC.GetTotalMemory(true)) < before + 500_000, 20_000), $"From {before} to {after} bytes.");
+
+        static void Run(int frames)
         {
-            for (var frame = 0; frame < tenMinutes; frame++)
+            for (var frame = 0; frame < frames; frame++)
                 FrameLoop.Run();
-            memory[part] = GC.GetTotalMemory(true);
         }
-        // It goes up and down with the pieces of music.
-        Assert.InRange(memory[3..].Min(), 0, memory[..3].Max() + 500_000);
     }
 
     /// <summary>The title may be there before the last window of the city has gone.</summary>

@@ -27,6 +27,10 @@ public class BackgroundMusicManager : ConfigurableComponent<BackgroundMusicManag
     private const float FadeSeconds = 2;
     private const float SilenceFadeSeconds = 0.4f;
     private const float ThemeFadeSeconds = 1.2f;
+    private const float SwapFadeSeconds = 4;
+
+    /// <summary>How often a piece is heard before the next one takes its place.</summary>
+    private const int RoundsOfEach = 2;
 
     private int _index = -1;
     private int _playing = -1;
@@ -60,8 +64,12 @@ public class BackgroundMusicManager : ConfigurableComponent<BackgroundMusicManag
 
     public void Update()
     {
-        if (!_isSilent && AudioManager.Instance?.IsPlaying(_playing) == false)
+        if (_isSilent || AudioManager.Instance is not { } audio)
+            return;
+        if (!audio.IsPlaying(_playing))
             PlayNext();
+        else if (_theme == null && data.Musics.Length > 1 && audio.Find(_playing)!.Rounds >= RoundsOfEach)
+            PlayNext(SwapFadeSeconds);
     }
 
     public override void OnEnd()
@@ -70,7 +78,7 @@ public class BackgroundMusicManager : ConfigurableComponent<BackgroundMusicManag
         AudioManager.Instance?.Stop(_playing, 0);
     }
 
-    private void PlayNext()
+    private void PlayNext(float fade = FadeSeconds)
     {
         if (AudioManager.Instance is not { } audio)
             return;
@@ -83,6 +91,6 @@ public class BackgroundMusicManager : ConfigurableComponent<BackgroundMusicManag
             return;
         _index = (_index + 1) % data.Musics.Length;
         var music = data.Musics[_index];
-        _playing = audio.PlayBGM(music.Asset.Guid, music.Volume, FadeSeconds, true, false, FadeSeconds);
+        _playing = audio.PlayBGM(music.Asset.Guid, music.Volume, fade, true, false, fade);
     }
 }

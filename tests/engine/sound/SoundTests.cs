@@ -1,4 +1,5 @@
 using System.Buffers.Binary;
+using System.Runtime.CompilerServices;
 using Engine.Objects;
 using Engine.Sound;
 using Engine.Tests.Motion;
@@ -206,6 +207,36 @@ public sealed class SoundTests : Stage
         var file = File.ReadAllBytes(Path.Combine(AppContext.BaseDirectory, "../../../../content/sound/effects/star_2.ogg"));
         Assert.Single(Recording.Read(file));
         Assert.Throws<InvalidDataException>(() => Recording.Read([.. file[..from], .. file[to..]]));
+    }
+
+    /// <summary>Sources stay for their next sound, and a piece of music takes 24 MB.</summary>
+    [Fact]
+    public void A_source_that_has_ended_keeps_no_sound_in_memory()
+    {
+        var source = Add(null!);
+        var music = PlayOnce();
+        // Another thread may still be about to let go of it, since it was decoded there.
+        Assert.True(SpinWait.SpinUntil(IsGone, 5000));
+
+        bool IsGone()
+        {
+            GC.Collect();
+            return !music.IsAlive;
+        }
+
+        [MethodImpl(MethodImplOptions.NoInlining)]
+        WeakReference PlayOnce()
+        {
+            var recordings = Take(10);
+            source.Clip = new(recordings);
+            source.Play();
+            this.Play(1);
+            Lifetime.DestroyNow(source.Clip);
+            source.Stop();
+            source.Clip = null;
+            this.Play(0.1);
+            return new(recordings[0]);
+        }
     }
 
     [Fact]

@@ -74,6 +74,21 @@ public sealed class AudioTests : IDisposable, IAudioInfoRegister
         Assert.Same(combat, Assert.Single(_catalog.Held).UntypedResult);
     }
 
+    [Fact]
+    public void EachPieceOfTheScenesMusicIsHeardTwiceBeforeTheNext()
+    {
+        _clock.IsSteady = true;
+        var music = (BackgroundMusicManager)new BackgroundMusicManagerWrapper { Musics = [new() { Asset = "day" }, new() { Asset = "night" }] }.Create();
+        music.OnStart();
+        _catalog.Answer("day", MakeClip());
+        Run(1.8);
+        music.Update();
+        Assert.False(_catalog.IsAwaited("night"));
+        Run(0.3);
+        music.Update();
+        Assert.True(_catalog.IsAwaited("night"));
+    }
+
     /// <summary>With the settings of a plain effect a shot was twenty times quieter than it should be.</summary>
     [Fact]
     public void ASoundOfTheWorldIsAsLoudAsItIsRegistered()
