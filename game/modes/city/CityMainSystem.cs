@@ -38,7 +38,7 @@ public record struct DestroyedBuildSelect(Entity Entity, bool Enable);
 /// Controls the city: it opens the city's screen, restores the saved city, and carries out what screens request for buildings, workers and
 /// heroes. There is one while a city runs.
 /// </summary>
-public unsafe partial class CityMainSystem : CombatSystem<CityMainSystemWrapper>
+public unsafe partial class CityMainSystem : HeroCommandSystem<CityMainSystemWrapper>
 {
     /// <summary>The event that the boost was switched, with the new state.</summary>
     public static readonly string SwitchBoostEvent = "CityMainSystem_SwitchBoost";

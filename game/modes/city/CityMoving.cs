@@ -5,7 +5,7 @@ using Framework.World;
 
 namespace Game.Modes;
 
-// This part moves buildings, and selects and moves heroes.
+// This part moves buildings.
 public unsafe partial class CityMainSystem
 {
     /// <summary>Lifts a building off its tiles, and returns its old position and rotation. False if it doesn't stand on any.</summary>
@@ -62,64 +62,4 @@ public unsafe partial class CityMainSystem
     public void ResetRotation(EntityNode* building) => Accessor.GetRotation(building)->Value = CityBuildingRotation.Left;
 
     public void ClearSelect(EntityNode* node) => Select(node, false);
-
-    /// <summary>Selects or deselects a hero, with all members of his group.</summary>
-    public void HeroSelect(EntityAbbr hero, bool select)
-    {
-        if (!Nodes.TryGet(hero, out var node, EntityRequireLevel.MustAlive))
-            return;
-        if (node->Group.IsNull)
-            Select(node, select);
-        else if (Nodes.TryGet(node->Group, out var group, EntityRequireLevel.NotDispose))
-            ChangeAllMemberToSelected(group, select);
-    }
-
-    public void ChangeAllMemberToSelected(EntityNode* group, bool select)
-    {
-        if (group == null)
-            return;
-        foreach (EntityNode* member in group->Members)
-        {
-            ChangeAllMemberToSelected(member, select);
-            if (CommonFilterUtil.HeroFilter.Have(member->Classify) || CommonFilterUtil.SummonerFilter.Have(member->Classify))
-                Select(member, select);
-        }
-    }
-
-    /// <summary>The skill that moves a hero or his group. Null if none is ready.</summary>
-    public EntityNode* GetHeroMoveSkill(EntityAbbr heroGroup)
-    {
-        while (Nodes.TryGet(heroGroup, out var node, EntityRequireLevel.NotDispose))
-        {
-            var rush = EntityNode.GetFirstFilterChild(node, CommonFilterUtil.RushSkillFilter);
-            if (Nodes.TryGet(rush, out var skill, EntityRequireLevel.NotDispose) && IsReady(skill))
-                return skill;
-            heroGroup = node->Group;
-        }
-        return null;
-    }
-
-    /// <summary>Lets the player choose where a hero goes. Null if the hero can't be moved now.</summary>
-    public ISelectionPointer? StartMove(EntityAbbr hero, float2 point)
-    {
-        var skill = GetHeroMoveSkill(hero);
-        if (skill == null || World.GetEcsSystem<OperationInputSystem>() is not { } input
-            || !Nodes.TryGet(hero, out var target, EntityRequireLevel.NotDispose))
-            return null;
-        var operation = Accessor.GetOperational(skill)->Operation;
-        return input.Begin(point, Nodes[skill->Parent]->Entity, skill->Entity, operation, target->Entity, showTiled: false);
-    }
-
-    private void Select(EntityNode* node, bool select)
-    {
-        var status = Accessor.GetStatus(node, safety: true);
-        if (status != null)
-            status->Set(ActorStatusType.Selected, select);
-    }
-
-    private bool IsReady(EntityNode* skill)
-    {
-        var launcher = Accessor.GetLauncher(skill, safety: true);
-        return launcher != null && launcher->Active && Accessor.GetOperational(skill, safety: true) != null;
-    }
 }

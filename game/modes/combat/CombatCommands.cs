@@ -46,50 +46,6 @@ public unsafe partial class CombatMapMainSystem
             *target = new(node->Group);
     }
 
-    /// <summary>Marks a hero, or his whole group, as selected.</summary>
-    public void HeroSelect(Entity heroEntity, bool select)
-    {
-        if (!Nodes.TryGet(heroEntity, out var hero, EntityRequireLevel.MustAlive))
-            return;
-        if (hero->Group.IsNull)
-            Accessor.GetStatus(hero)->Set(ActorStatusType.Selected, select);
-        else if (Nodes.TryGet(hero->Group, out var group, EntityRequireLevel.NotDispose))
-            ChangeAllMemberToSelected(group, select);
-    }
-
-    /// <summary>Marks all heroes and summoned units of a group as selected, including those of groups inside it.</summary>
-    public void ChangeAllMemberToSelected(EntityNode* group, bool select)
-    {
-        if (group == null)
-            return;
-        foreach (EntityNode* member in group->Members)
-        {
-            ChangeAllMemberToSelected(member, select);
-            if (CommonFilterUtil.HeroFilter.Have(member->Classify) || CommonFilterUtil.SummonerFilter.Have(member->Classify))
-                Accessor.GetStatus(member)->Set(ActorStatusType.Selected, select);
-        }
-    }
-
-    /// <summary>The skill that moves a hero: his own, or that of a group that he belongs to. Null if none is ready.</summary>
-    public EntityNode* GetHeroMoveSkill(EntityAbbr heroGroup)
-    {
-        while (Nodes.TryGet(heroGroup, out var node, EntityRequireLevel.NotDispose))
-        {
-            var rush = EntityNode.GetFirstFilterChild(node, CommonFilterUtil.RushSkillFilter);
-            if (Nodes.TryGet(rush, out var skill, EntityRequireLevel.NotDispose) && IsReady(skill))
-                return skill;
-            heroGroup = node->Group;
-        }
-        return null;
-    }
-
-    /// <summary>Lets the player choose where a hero goes. Null if the hero can't be moved now.</summary>
-    public ISelectionPointer? StartMove(Entity hero, float2 pos)
-    {
-        var skill = GetHeroMoveSkill(hero);
-        return skill == null ? null : Begin(skill, pos, Nodes[skill->Parent]->Entity, hero);
-    }
-
     /// <summary>Launches the skill that a unit has for taps.</summary>
     public bool StartInteractSkill(Entity entity)
     {
@@ -114,7 +70,7 @@ public unsafe partial class CombatMapMainSystem
     /// <param name="master">The entity that launches the skill; by default the player's.</param>
     public ISelectionPointer? Request(Entity entity, float2 point, Entity master = default) =>
         Nodes.TryGet(entity, out var skill, EntityRequireLevel.NotDispose) && IsReady(skill)
-            ? Begin(skill, point, master == Entity.Null ? MainPlayer : master, Entity.Null)
+            ? Aim(skill, point, master == Entity.Null ? MainPlayer : master, Entity.Null)
             : null;
 
     /// <summary>Triggers an animation on all of the player's units. It stops at the first one that can't be animated.</summary>
@@ -144,16 +100,6 @@ public unsafe partial class CombatMapMainSystem
         Master = MainPlayer,
         Found = array,
     }, _classified).Complete();
-
-    /// <summary>Whether a skill can be aimed and launched now.</summary>
-    private bool IsReady(EntityNode* skill)
-    {
-        var launcher = Accessor.Get<RoutineLauncher>(skill, safety: true);
-        return launcher != null && launcher->Active && Accessor.Get<Operational>(skill, safety: true) != null;
-    }
-
-    private ISelectionPointer? Begin(EntityNode* skill, float2 point, Entity master, Entity target) =>
-        Input?.Begin(point, master, skill->Entity, Accessor.Get<Operational>(skill)->Operation, target, showTiled: false);
 }
 
 /// <summary>Collects all entities that pass a filter, as another entity sees them.</summary>

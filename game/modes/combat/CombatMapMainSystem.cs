@@ -26,7 +26,7 @@ public class CombatMapMainSystemWrapper : CombatSystemWrapper<CombatMapMainSyste
 /// Controls a level from its preparation to its end: it spawns the creators of the waves, launches them when the fight starts, and decides
 /// the result after the last wave. The screen starts the fight, and ends the level after the result.
 /// </summary>
-public unsafe partial class CombatMapMainSystem : CombatSystem<CombatMapMainSystemWrapper>
+public unsafe partial class CombatMapMainSystem : HeroCommandSystem<CombatMapMainSystemWrapper>
 {
     private const int MostCreators = 32;
 
