@@ -60,8 +60,9 @@ public abstract unsafe class HeroCommandSystem<TWrapper> : CombatSystem<TWrapper
     }
 
     /// <summary>Lets the player aim a skill that is ready. Null in worlds without a player.</summary>
-    protected ISelectionPointer? Aim(EntityNode* skill, float2 point, Entity master, Entity target) => World.GetEcsSystem<OperationInputSystem>()
-        ?.Begin(point, master, skill->Entity, Accessor.GetOperational(skill)->Operation, target, showTiled: false);
+    protected ISelectionPointer? Aim(EntityNode* skill, float2 point, Entity master, Entity target) =>
+        World.GetEcsSystem<OperationInputSystem>()
+            ?.Begin(point, master, skill->Entity, Accessor.GetOperational(skill)->Operation, target, showTiled: false);
 
     protected void Select(EntityNode* node, bool select)
     {

@@ -51,7 +51,7 @@ public sealed unsafe class City : Journey
 
     public ItemDataManager Items => Find<ItemDataManager>();
 
-    /// <summary>The kinds of all buildings: the type × 100 + the level.</summary>
+    /// <summary>The kinds of all buildings; see <see cref="BuildingIds"/>.</summary>
     public List<int> Buildings => [.. Nodes<CityBuildingSettings>().Select(node => World.Values->Nodes[node]->Id).Order()];
 
     public int Workers => Robots.Count;
@@ -289,14 +289,15 @@ public sealed unsafe class City : Journey
             technologies.PassTechnology(technology.Id);
         var types = new List<CityBuildingInfo>();
         Find<CityBuildingDataManager>().Select(null, null, types);
-        var heaps = Buildings.FindAll(kind => types.Exists(type => type.Key == kind / 100 && type.BuildType == 0));
+        var heaps = Buildings.FindAll(kind => types.Exists(type => type.Key == BuildingIds.TypeOf(kind) && type.BuildType == 0));
         var workers = types.Find(type => type.Key == (int)BuildTypeId.WorkerHouse)!.MaxBuildLimit;
         var grown = new List<PlayerCityData>();
         foreach (var type in types.Where(type => type.BuildType != 0).OrderByDescending(type => SizeOf(type.Key).x * SizeOf(type.Key).y))
         {
             // Those that a new city has, or whose ruins it has, don't count as built.
-            for (var count = Buildings.Count(kind => kind / 100 == type.Key) - type.BuildNum + type.MaxBuildLimit; count > 0; count--)
-                Add(type.Key * 100 + type.LevelLimit);
+            var standing = Buildings.Count(kind => BuildingIds.TypeOf(kind) == type.Key);
+            for (var count = standing - type.BuildNum + type.MaxBuildLimit; count > 0; count--)
+                Add(BuildingIds.At(type.Key, type.LevelLimit));
         }
         heaps.ForEach(Add);
         ComeBack(TimeSpan.Zero, () =>
@@ -316,7 +317,7 @@ public sealed unsafe class City : Journey
             {
                 Id = grown.Count + 1,
                 EntityId = kind,
-                TypeId = kind / 100,
+                TypeId = BuildingIds.TypeOf(kind),
                 BuildingType = info.BuildingType,
                 // It takes the first free tiles.
                 TileRectRestoreData = new(new(99, 99), new(99, 99)),

@@ -49,7 +49,7 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
         var levels = ReadTable("CityBuildingConfig", ReadLevel);
         foreach (var building in city.Buildings)
         {
-            var ofType = levels.FindAll(level => level.Id / 100 == building.Type);
+            var ofType = levels.FindAll(level => BuildingIds.TypeOf(level.Id) == building.Type);
             foreach (var level in ofType)
                 yield return Make($"{level.Id}", "EntityDataAsset", level.Id, WriteBuilding(building, level));
             yield return Make(NameWork(building), "EntityDataAsset", WriteWork(building.Work));
@@ -258,7 +258,7 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
           "Name": "{{site.Name}}",
           "Template": "city-card",
           "components": [
-            { "$type": "EntityStaticWrapper", "TypeId": {{site.Id / 100}}, "Classifies": [
+            { "$type": "EntityStaticWrapper", "TypeId": {{BuildingIds.TypeOf(site.Id)}}, "Classifies": [
               { "$type": "EntityTypeSegment", "Value": "Accessory" }, { "$type": "AccessoryTypeSegment", "Value": "Building" } ] },
             {{WriteAim(building.Size)}},
             { "$type": "CityBuildingCardComponentWrapper", "Key": {{site.Id}} }
@@ -269,7 +269,7 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
     private string WriteMap(CityFile city, List<CityBuildingConfigEntityGen> levels, List<AssetSource> heroes)
     {
         var parts = levels.ConvertAll(level => $"{level.Id}");
-        parts.AddRange(levels.Where(level => level.Level == Site).Select(site => $"card/{site.Id / 100}"));
+        parts.AddRange(levels.Where(level => level.Level == Site).Select(site => $"card/{BuildingIds.TypeOf(site.Id)}"));
         return $$"""
             {
               "components": [
@@ -294,7 +294,7 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
     /// <summary>A building of a new city, and before its door the worker who lives there.</summary>
     private IEnumerable<string> WriteSeed(CityFile city, CityFileSeed seed)
     {
-        var building = Array.Find(city.Buildings, building => building.Type == seed.Building / 100)
+        var building = Array.Find(city.Buildings, building => building.Type == BuildingIds.TypeOf(seed.Building))
             ?? throw Root["Standing"]!.Error($"there is no building {seed.Building}");
         yield return Text($$"""
             { "Kind": "{{Address($"{seed.Building}")}}", "Camp": "CampA",

@@ -80,7 +80,7 @@ public partial class CardDataManager : ObservableDataManager<int, PlayerCardInfo
     public PlayerCardInfo? GetCardInfo(int cardId) => this[cardId];
 
     /// <summary>The numbers of a card at a level, with the price of reaching it. Null if there is no such level.</summary>
-    public CardNumberEntityGen? GetCardNumber(int cardId, int level) => _numbers.GetData(cardId * 1000 + level);
+    public CardNumberEntityGen? GetCardNumber(int cardId, int level) => _numbers.GetData(UnitNumberIds.At(cardId, level));
 
     /// <summary>The numbers of a card at the player's level, and those of its additional units.</summary>
     public CardNumberEntityGen? GetCardNumber(int cardId, out List<CardNumberEntityGen?>? childrens)

@@ -51,7 +51,7 @@ public partial class CardDataManager
     /// <summary>The skill that belongs to a level of a card in the player's hand, counted from 1.</summary>
     public CardSkillEntityGen? GetSkillInfoWithLevel(int propKey, int level)
     {
-        var skills = GetSkillInfoList(propKey / 10);
+        var skills = GetSkillInfoList(CardPartIds.CardOf(propKey));
         return level >= 1 && level <= skills.Count ? skills[level - 1] : null;
     }
 
@@ -149,7 +149,7 @@ public partial class CardDataManager
         if (steps.Count == 0)
             return null;
         var position = (steps[^1].Id - quality * 1000) / 100;
-        return new() { SkillEntity = GetSkillInfoWithLevel(cardId * 10, position), UnlockSkillLevel = steps[^1].Id % 100 };
+        return new() { SkillEntity = GetSkillInfoWithLevel(CardPartIds.PropOf(cardId), position), UnlockSkillLevel = steps[^1].Id % 100 };
     }
 
     /// <summary>The description of a skill, with its numbers at the current or the next level.</summary>

@@ -162,7 +162,7 @@ public class CityBuildingDataManager
 
     public void SetBuildLevelLimit(int key, int limit)
     {
-        if (this[key] is not { } info || GetLevelData(key * 100 + limit) == null)
+        if (this[key] is not { } info || GetLevelData(BuildingIds.At(key, limit)) == null)
             return;
         info.LevelLimit = limit;
         Update(info, true);
@@ -175,7 +175,7 @@ public class CityBuildingDataManager
         Select(m_CityBuildingFilter, _datacompareSequence, infos);
     }
 
-    /// <param name="key">The number of a building's level: type × 100 + level.</param>
+    /// <param name="key">The id of a building at a level; see <see cref="BuildingIds"/>.</param>
     public CityBuildingConfigEntityGen? GetLevelData(int key) => _levels.GetData(key);
 
     /// <summary>The data of the next level, or null.</summary>
@@ -188,7 +188,7 @@ public class CityBuildingDataManager
     public List<ItemInfo>? GetBuildNeedResData(int baseKey)
     {
         var isFirst = Type(baseKey).FirstBuildUseSpecial && this[baseKey]!.BuildNum < 1;
-        return GetNeedResUpgradeData(baseKey * 100 + (isFirst ? SpecialLevel : 0));
+        return GetNeedResUpgradeData(BuildingIds.At(baseKey, isFirst ? SpecialLevel : 0));
     }
 
     /// <summary>The seconds that it takes to raise a building from this level.</summary>
@@ -197,7 +197,7 @@ public class CityBuildingDataManager
 
     /// <summary>The reward for finishing the work on a building with this level.</summary>
     public List<ItemInfo>? GetBuildOverRewardList(int key) =>
-        GetLevelData(key % 100 == SpecialLevel ? key - SpecialLevel + 1 : key + 1)?.GetBuildOverRewardList();
+        GetLevelData(BuildingIds.IsRuin(key) ? key - SpecialLevel + 1 : key + 1)?.GetBuildOverRewardList();
 
     /// <summary>The item that a building stores, with the capacity.</summary>
     public ItemInfo GetCapacityData(int key) => GetLevelData(key)?.GetCapacityDataList() is [var first, ..] ? first : ItemInfo.Null;
@@ -214,7 +214,7 @@ public class CityBuildingDataManager
 
     public string GetUpgradeUIName(int key) => _types.GetData(key)?.UpgradeTargetUIName ?? "";
 
-    public string GetResourceProgressIcon(int key) => _types.GetData(key / 100)?.ResourceProgressIcon.AssetGuid() ?? "";
+    public string GetResourceProgressIcon(int key) => _types.GetData(BuildingIds.TypeOf(key))?.ResourceProgressIcon.AssetGuid() ?? "";
 
     /// <summary>Draws the item that is found in a pile of debris.</summary>
     public void GetDebrisPilesAward(int index, out ItemInfo item)

@@ -72,7 +72,7 @@ public struct PlayerCityData : IDataElement<int>
     /// <summary>The instance id at the time of the save.</summary>
     public int Id;
 
-    /// <summary>The id of the building's config: type × 100 + level.</summary>
+    /// <summary>The id of the building's config.</summary>
     public int EntityId;
     public int TypeId;
     public CityBuildingTypeFilter BuildingType;
@@ -100,7 +100,7 @@ public struct PlayerCityData : IDataElement<int>
 
     public readonly int Key => Id;
 
-    public readonly bool IsRuin => EntityId % 100 == CityBuildingDataManager.SpecialLevel;
+    public readonly bool IsRuin => BuildingIds.IsRuin(EntityId);
 
     /// <summary>Reads a text that <see cref="Write"/> has written; null for any other text.</summary>
     internal static PlayerCityData? Read(string text)

@@ -27,7 +27,7 @@ public partial class ChapterSectionLevelEntityGen : LevelRow
             Log.Error("ChapterSectionLevel Error Config Data,UIPosSer,Id = {0}", Id);
     }
 
-    public List<int> GetMonsterBaseInfoIDList() => GetMonsterNumberIndexList().ConvertAll(number => number / 1000);
+    public List<int> GetMonsterBaseInfoIDList() => GetMonsterNumberIndexList().ConvertAll(UnitNumberIds.UnitOf);
 }
 
 public partial class ChapterSectionLevelDBModelGen : LevelTable<ChapterSectionLevelEntityGen>

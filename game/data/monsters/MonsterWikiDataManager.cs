@@ -32,9 +32,6 @@ public class MonsterWikiDataManager : ObservableDataManager<int, MonsterWikiInfo
 {
     public const string LocalSaveName = "L_MonsterWikiInfos";
 
-    /// <summary>The factor in the ids of a monster's levels: monster × 1000 + level.</summary>
-    private const int LevelsOfMonster = 1000;
-
     private MonsterBaseInfoDBModelGen _monsters = null!;
     private MonsterWikiDBModelGen _entries = null!;
     private MonsterNumberDBModelGen _numbers = null!;
@@ -64,7 +61,7 @@ public class MonsterWikiDataManager : ObservableDataManager<int, MonsterWikiInfo
     public MonsterNumberEntityGen? GetMonsterLevelInfo(int id) => _numbers.GetData(id);
 
     public MonsterNumberEntityGen? GetMonsterLevelInfo(int monsterId, int level) =>
-        GetMonsterLevelInfo(monsterId * LevelsOfMonster + level);
+        GetMonsterLevelInfo(UnitNumberIds.At(monsterId, level));
 
     public bool IsWikiUnlock(int wikiId) => this[wikiId]?.Unlock == true;
 

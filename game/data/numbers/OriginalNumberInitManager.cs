@@ -31,7 +31,7 @@ public class OriginalNumberInitManager : ConfigurableComponent<OriginalNumberIni
         if (levels.GetChapterSectionLevelConfigInfo(levels.NowChapterLevelID) is not { } level)
             return;
         foreach (var id in level.GetMonsterNumberIndexList())
-            numbers.UpdateNumber(id / 1000, 0, level.GetChapterMonsterNumber(rows.GetData(id)));
+            numbers.UpdateNumber(UnitNumberIds.UnitOf(id), 0, level.GetChapterMonsterNumber(rows.GetData(id)));
         // Some towers stand on the map from the start, even if they aren't in the formation.
         var standing = Context.FindComponent<MapStaticEntities>(true)?.Find("standing")?.Entities ?? [];
         foreach (var card in standing.Select(entity => _cards.GetCardInfo(entity.Kind.GetAssetIdentity())).OfType<PlayerCardInfo>()
@@ -39,7 +39,7 @@ public class OriginalNumberInitManager : ConfigurableComponent<OriginalNumberIni
             SetRoleNumberById(card.Key);
         // It is as good as the first card that the player has brought.
         var cardLevel = _cards.GetSelectedFormation().FirstOrDefault()?.PlayerData.CardLevel ?? 1;
-        if (Context.FindComponent<CardNumberDBModelGen>(true)!.GetData(BoltTower * 1000 + cardLevel) is { } turret)
+        if (Context.FindComponent<CardNumberDBModelGen>(true)!.GetData(UnitNumberIds.At(BoltTower, cardLevel)) is { } turret)
             SetRoleNumber(numbers, OldTurret, turret);
     }
 
@@ -49,7 +49,7 @@ public class OriginalNumberInitManager : ConfigurableComponent<OriginalNumberIni
         var numbers = Context.FindComponent<OriginalNumberManager>(true)!;
         SetRoleNumber(numbers, cardId, Existing(_cards.GetCardNumber(cardId, out var childrens)));
         foreach (var child in childrens ?? [])
-            SetRoleNumber(numbers, Existing(child).Id / 1000, child!);
+            SetRoleNumber(numbers, UnitNumberIds.UnitOf(Existing(child).Id), child!);
         foreach (var (entity, skill) in _cards.GetSkillNumbersToList(cardId))
         {
             numbers.UpdateNumber(entity, 0, new()

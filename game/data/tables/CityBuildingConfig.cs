@@ -14,7 +14,7 @@ public partial class CityBuildingConfigEntityGen
     /// <summary>The id that stands for the building's own product in a list of capacities.</summary>
     private const int OwnProduct = -1;
 
-    public int Level => Id % 100;
+    public int Level => BuildingIds.LevelOf(Id);
 
     public List<ItemInfo> GetBuildNeedResourcesList() => ItemDBModelGen.ReadResItemByString(BuildNeedResources);
 

@@ -281,16 +281,18 @@ public unsafe class TaskDataManager : ObservableDataManager<int, TaskInfo, TaskD
         var most = 0;
         foreach (var building in _buildDataSelects)
         {
-            if (!Counts(building) || building.Node->Id / 100 != type || highest != null && building.Node->Id % 100 <= most)
+            if (!Counts(building) || BuildingIds.TypeOf(building.Node->Id) != type
+                || highest != null && BuildingIds.LevelOf(building.Node->Id) <= most)
                 continue;
             highest = building.Node;
-            most = highest->Id % 100;
+            most = BuildingIds.LevelOf(highest->Id);
         }
         return most;
     }
 
     private int GetCountFromBuildId(int buildId) =>
-        _buildDataSelects.Count(building => Counts(building) && building.Node->Id / 100 == buildId && building.Node->Id % 100 > 0);
+        _buildDataSelects.Count(building => Counts(building)
+            && BuildingIds.TypeOf(building.Node->Id) == buildId && BuildingIds.LevelOf(building.Node->Id) > 0);
 
     private int GetCountFromBuildLevel(int level, out EntityNode* nearest)
     {
@@ -301,7 +303,7 @@ public unsafe class TaskDataManager : ObservableDataManager<int, TaskInfo, TaskD
         {
             if (!Counts(building))
                 continue;
-            var gap = level - building.Node->Id % 100;
+            var gap = level - BuildingIds.LevelOf(building.Node->Id);
             count += gap <= 0 ? 1 : 0;
             if (gap <= 0 || gap >= least)
                 continue;
@@ -313,7 +315,7 @@ public unsafe class TaskDataManager : ObservableDataManager<int, TaskInfo, TaskD
 
     /// <summary>Whether a building counts for tasks. Ruins don't.</summary>
     private bool Counts(BuildDataSelect building) =>
-        building.Node->Id % 100 != CityBuildingDataManager.SpecialLevel && _buildings.Have(building.Node->Id / 100);
+        !BuildingIds.IsRuin(building.Node->Id) && _buildings.Have(BuildingIds.TypeOf(building.Node->Id));
 
     private List<TaskInfo> Select(IDataFilter<TaskInfo> filter)
     {

@@ -191,7 +191,7 @@ public unsafe class CityDataSelectSystem : CombatSystem
         var status = Accessor.GetStatus(building, safety: true);
         if (status == null)
             return;
-        var canUpgrade = building->Id % 100 < _buildings.GetBuildLevelLimit(building->TypeId)
+        var canUpgrade = BuildingIds.LevelOf(building->Id) < _buildings.GetBuildLevelLimit(building->TypeId)
             && _buildings.GetUpgradeData(building->Id) != null
             && GetState(building) == ConstructionStateType.Normal;
         var isLeft = Accessor.GetRotation(building)->Value == CityBuildingRotation.Left;

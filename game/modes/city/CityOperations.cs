@@ -56,7 +56,7 @@ public unsafe partial class CityMainSystem
         Occupy(building, worker);
         state->Set(ConstructionStateType.UnderConstruction, work);
         CityDataSelectSystem.SetDirty(0);
-        if (IsRuin(building))
+        if (BuildingIds.IsRuin(building->Id))
             Tell(GAType.START_REPAIR_BUILDING, building->TypeId);
         else
             Tell(GAType.START_UPGRADE_BUILDING, building->Id);
@@ -93,7 +93,7 @@ public unsafe partial class CityMainSystem
         if (_buildings.GetBuildOverRewardList(building->Id) is { } rewards)
             _items.AddItems(rewards);
         CityDataSelectSystem.SetDirty(0);
-        if (IsRuin(building))
+        if (BuildingIds.IsRuin(building->Id))
             Tell(GAType.SUCCESS_REPAIR_BUILDING, building->TypeId);
         else
             Tell(GAType.SUCCESS_NEW_BUILDING, building->Id + 1);
@@ -225,8 +225,6 @@ public unsafe partial class CityMainSystem
 
     private static List<ItemInfo> Multiply(List<ItemInfo> needs, int mul) =>
         needs.ConvertAll(need => need with { Num = checked(need.Num * mul) });
-
-    private static bool IsRuin(EntityNode* building) => building->Id % 100 == CityBuildingDataManager.SpecialLevel;
 
     private static void Tell(GAType type, int value) =>
         PlayerDataManger.Instance.Event(type, [value.ToString(CultureInfo.InvariantCulture)]);

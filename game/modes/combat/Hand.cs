@@ -277,7 +277,7 @@ public sealed unsafe class Hand
         {
             if (prop->NeedDispose || !CommonFilterUtil.SkillMainAttackFilter.Have(prop->Classify)
                 || FindSlot(prop->Instance) is not (>= 0 and var slot)
-                || _cards.GetCardInfo(prop->Id / 10) is not { } card)
+                || _cards.GetCardInfo(CardPartIds.CardOf(prop->Id)) is not { } card)
                 continue;
             _ids[slot] = prop->Instance;
             _slots[slot] = MakeItem(prop, card.CardBaseInfo.Cost);
@@ -345,7 +345,7 @@ public sealed unsafe class Hand
         values->SetProperty(CostPlace, card.Cost);
         if (launched == prop)
         {
-            values->SetProperty(UnitPlace, card.Id / 10);
+            values->SetProperty(UnitPlace, CardPartIds.CardOf(card.Id));
             Reserve(Accessor.GetInput(prop)->Rect);
         }
         else

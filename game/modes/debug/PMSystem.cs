@@ -38,9 +38,6 @@ public unsafe class PMSystem : CombatSystem<PMSystemSystemWrapper>, IInputUpdate
 
     private const float LargestBody = 100, SlowestSpeed = 0.1f, FastestSpeed = 100;
 
-    /// <summary>Numbers of monsters are their kind × 1000 + their level.</summary>
-    private const int MonsterLevels = 1000;
-
     private const int Supplies = 500_000;
 
     /// <summary>What a city lives on, and at the end what skills are upgraded with.</summary>
@@ -230,8 +227,8 @@ public unsafe class PMSystem : CombatSystem<PMSystemSystemWrapper>, IInputUpdate
     }
 
     private MonsterNumberEntityGen? FindNumbers(int id, int level) =>
-        id is > 0 and < int.MaxValue / MonsterLevels && level is >= 0 and < MonsterLevels
-            ? World.FindComponent<MonsterNumberDBModelGen>(true)!.GetData(id * MonsterLevels + level) : null;
+        id is > 0 and < int.MaxValue / UnitNumberIds.Levels && level is >= 0 and < UnitNumberIds.Levels
+            ? World.FindComponent<MonsterNumberDBModelGen>(true)!.GetData(UnitNumberIds.At(id, level)) : null;
 
     private Entity FindPathOwner()
     {

@@ -1,11 +1,12 @@
 using Framework.World;
+using Game.Data;
 
 namespace Game.Screens;
 
 /// <summary>A building of the city, as screens pass it to each other.</summary>
 public unsafe class BuildingSelectedItem
 {
-    /// <summary>The building's type × 100 + its level.</summary>
+    /// <summary>The id of the building at its level; see <see cref="BuildingIds"/>.</summary>
     public int BuildKey;
 
     public int TypeId;

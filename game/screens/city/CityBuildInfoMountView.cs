@@ -218,7 +218,7 @@ public unsafe class CityBuildInfoMountView : CityBuildInfoMountViewBase, IGetRaw
     {
         var lines = new List<FunctionInfoItem>();
         // A ruin has no values of its own: those of the repaired building are shown.
-        var level = _build.BuildKey % 100 == CityBuildingDataManager.SpecialLevel
+        var level = BuildingIds.IsRuin(_build.BuildKey)
             ? _buildings.GetLevelData(_build.BuildKey - CityBuildingDataManager.SpecialLevel + 1)! : info;
         var next = withGains ? _buildings.GetUpgradeData(_build.BuildKey) : null;
         foreach (var capacity in level.GetCapacityDataList())

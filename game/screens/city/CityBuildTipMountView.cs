@@ -59,7 +59,7 @@ public unsafe class CityBuildTipMountView : CityBuildTipMountViewBase, ILateUpda
         _building = new(building.Entity);
         _kind = CityBuildingInfoComponentWrapper.Find(building.BuildKey);
         m_BuildingName.Text = m_BuildingName2.Text = _cityBuildingDataManager.GetLevelData(building.BuildKey)?.Name ?? "";
-        m_Level.Text = _kind.BuildingType.HasFlag(CityBuildingTypeFilter.General) ? $"{building.BuildKey % 100}级" : "";
+        m_Level.Text = _kind.BuildingType.HasFlag(CityBuildingTypeFilter.General) ? $"{BuildingIds.LevelOf(building.BuildKey)}级" : "";
         ReadState();
         ChangeMode(_cityBuildTipData.type, 0);
     }
@@ -172,7 +172,7 @@ public unsafe class CityBuildTipMountView : CityBuildTipMountViewBase, ILateUpda
     private void ShowSelected(BuildingSelectedItem building)
     {
         var type = _kind.BuildingType;
-        var level = building.BuildKey % 100;
+        var level = BuildingIds.LevelOf(building.BuildKey);
         m_InfoButton.Active = type.HasFlag(CityBuildingTypeFilter.General);
         m_Function.Active = type.HasFlag(CityBuildingTypeFilter.Functional);
         m_Upgrade.Active = level < _cityBuildingDataManager.GetBuildLevelLimit(building.TypeId)

@@ -1,5 +1,6 @@
 using Framework.Assets;
 using Framework.World;
+using Game.Data;
 using Game.Modes;
 
 namespace Game.Screens;
@@ -20,6 +21,6 @@ internal static class CityBuildingExample
         });
         record.SetKey(kind);
         ConfigsManager.Instance.Update(record, false);
-        return new() { BuildKey = kind, TypeId = kind / 100 };
+        return new() { BuildKey = kind, TypeId = BuildingIds.TypeOf(kind) };
     }
 }

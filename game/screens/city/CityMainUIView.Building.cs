@@ -9,6 +9,7 @@ using Framework.Presentation;
 using Framework.Services;
 using Framework.Ui;
 using Framework.World;
+using Game.Data;
 using Game.Modes;
 using Orvek.UIControls;
 
@@ -320,7 +321,7 @@ public unsafe partial class CityMainUIView
 
     private void SetNewBuilding(BuildingSelectedItem card)
     {
-        var cost = _cityBuildingDataManager.GetBuildNeedResData(card.BuildKey / 100)!;
+        var cost = _cityBuildingDataManager.GetBuildNeedResData(BuildingIds.TypeOf(card.BuildKey))!;
         if (!m_System!.CheckCityResources(cost, 1))
             return;
         var worker = m_System.FindRobotEntityNode(default);

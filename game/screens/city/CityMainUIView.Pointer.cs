@@ -6,6 +6,7 @@ using Framework.Map;
 using Framework.Presentation;
 using Framework.Ui;
 using Framework.World;
+using Game.Data;
 using Game.Modes;
 using Orvek.UIControls;
 
@@ -372,7 +373,7 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
     private static float Overhang(float place, float low, float high, float size) =>
         place > size / 2 ? MathF.Max(place + high - size, 0) : MathF.Min(place - low, 0);
 
-    private bool CanMove(BuildingSelectedItem building) => building.Entity->Id % 100 != Data.CityBuildingDataManager.SpecialLevel
+    private bool CanMove(BuildingSelectedItem building) => !BuildingIds.IsRuin(building.Entity->Id)
         && _cityBuildingDataManager.GetEditablePos(building.TypeId);
 
     private static bool IsBuilding(EntityNode* node) => CommonFilterUtil.BuildFilter.Have(node->Classify);

@@ -25,7 +25,7 @@ public static unsafe class PlainMayor
         Repair(city);
         BuyMaterials(city);
         // Heaps are what is left to somebody who has nothing.
-        foreach (var heap in city.Buildings.Where(kind => kind / 100 is 10131 or 10132))
+        foreach (var heap in city.Buildings.Where(kind => BuildingIds.TypeOf(kind) is 10131 or 10132))
             city.Main.SearchDebrisPiles(city[heap]);
     }
 
@@ -42,7 +42,7 @@ public static unsafe class PlainMayor
 
     private static void Repair(City city)
     {
-        foreach (var kind in city.Buildings.Where(kind => kind % 100 == CityBuildingDataManager.SpecialLevel))
+        foreach (var kind in city.Buildings.Where(BuildingIds.IsRuin))
             city.Repair(kind);
     }
 
@@ -58,9 +58,10 @@ public static unsafe class PlainMayor
                 && city.Main.CheckCityResources(price, 1) && FindRoom(city, City.SizeOf(type.Key)) is { } tile)
                 city.Build(type.Key, tile);
         }
-        foreach (var kind in city.Buildings.OrderBy(kind => kind / 100 == Institute ? 0 : kind % 100))
+        foreach (var kind in city.Buildings.OrderBy(kind => BuildingIds.TypeOf(kind) == Institute ? 0 : BuildingIds.LevelOf(kind)))
         {
-            if (kind % 100 > 0 && kind % 100 < buildings.GetBuildLevelLimit(kind / 100) && buildings.GetUpgradeData(kind) != null)
+            var level = BuildingIds.LevelOf(kind);
+            if (level > 0 && level < buildings.GetBuildLevelLimit(BuildingIds.TypeOf(kind)) && buildings.GetUpgradeData(kind) != null)
                 city.Upgrade(kind);
         }
     }
@@ -70,18 +71,18 @@ public static unsafe class PlainMayor
         var level = LevelOf(city, Institute);
         if (level == 0)
             return;
-        city.Main.CheckTechnologyTree(city[Institute * 100 + level], setNormal: true);
+        city.Main.CheckTechnologyTree(city[BuildingIds.At(Institute, level)], setNormal: true);
         var technologies = city.Find<TechnologyDataManager>();
         var open = new List<TechnologyInfo>();
         technologies.Select(null, null, open);
         open.RemoveAll(technology =>
             !technology.IsUnlock || technology.IsStudied || technologies.GetTechnologyTreeEntityGen(technology.Key)!.InstituteLv > level);
-        _ = open.Exists(technology => city.Study(technology.Key, Institute * 100 + level));
+        _ = open.Exists(technology => city.Study(technology.Key, BuildingIds.At(Institute, level)));
     }
 
     /// <summary>The highest level of a type; 0 without a finished one.</summary>
     public static int LevelOf(City city, int type) =>
-        city.Buildings.Where(kind => kind / 100 == type).Select(kind => kind % 100).DefaultIfEmpty().Max();
+        city.Buildings.Where(kind => BuildingIds.TypeOf(kind) == type).Select(BuildingIds.LevelOf).DefaultIfEmpty().Max();
 
     /// <summary>The first free tiles of open ground.</summary>
     public static int2? FindRoom(City city, int2 size)

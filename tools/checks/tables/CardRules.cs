@@ -17,7 +17,6 @@ namespace Tools;
 /// <summary>Cards, their levels, skills and bonds, and the heroes that walk in the city.</summary>
 internal static partial class CardRules
 {
-    private const int SharedExperience = 30006;
     private const int MarksToChooseFrom = 3;
 
     public static void Check(TableRows tables)
@@ -56,15 +55,15 @@ internal static partial class CardRules
     {
         tables.ReferConfig(card, card.Id);
         tables.ReferConfig(card, card.PropId);
-        tables.Hold(card.PropId / 10 == card.Id, card, card.PropId, "the prop has the card's number and one digit more");
+        tables.Hold(card.PropId == CardPartIds.PropOf(card.Id), card, card.PropId, "the prop has the card's number and one digit more");
         tables.Refer<ItemEntityGen>(card, card.MoneyID);
         tables.Refer<ItemEntityGen>(card, card.ExpID);
-        var isItsOwn = card.ExpID != SharedExperience && tables.All<Card>().Count(other => other.ExpID == card.ExpID) == 1;
+        var isItsOwn = card.ExpID != ItemIds.SharedExperience && tables.All<Card>().Count(other => other.ExpID == card.ExpID) == 1;
         tables.Hold(isItsOwn, card, card.ExpID, "each card has an experience of its own");
         tables.Refer<CardFeatureEntityGen>(card, card.Feature);
         tables.ReferAll<Bond>(card, card.FettersIndex);
         tables.ReferAll<Card>(card, card.Childrens);
-        tables.Refer<CardLevel>(card, card.Id * 1000 + 1, nameof(card.Id));
+        tables.Refer<CardLevel>(card, UnitNumberIds.At(card.Id, 1), nameof(card.Id));
         var canStandThere = card.Formation != 2 || card.DefaultUnlock;
         tables.Hold(canStandThere, card, card.DefaultUnlock, "a card of the first formation is owned from the start");
         var isGiven = card.DefaultUnlock || tables.All<Level>().Any(level => level.GetUnlockHeroIds().Contains(card.Id));
@@ -74,7 +73,8 @@ internal static partial class CardRules
         var skills = tables.ReferAll<Skill>(card, card.Skills);
         for (var place = 0; place < skills.Count; place++)
         {
-            tables.Hold(skills[place] / 10 == card.Id, card, card.Skills, "a skill has the card's number and one digit more");
+            var isItsSkill = CardPartIds.CardOf(skills[place]) == card.Id;
+            tables.Hold(isItsSkill, card, card.Skills, "a skill has the card's number and one digit more");
             var levels = Enumerable.Range(1, 99).TakeWhile(level => tables.Find<SkillLevel>(skills[place] * 100 + level) != null).Count();
             for (var level = 2; level <= levels; level++)
                 tables.Refer<SkillStep>(card, card.Quality * 1000 + (place + 1) * 100 + level, nameof(card.Skills));
@@ -84,7 +84,7 @@ internal static partial class CardRules
     /// <summary>A tower notices whom its card says that it reaches.</summary>
     private static void CheckReach(TableRows tables, Card card)
     {
-        if (tables.Find<CardLevel>(card.Id * 1000 + 1) is not { Attackmode: > 0 } numbers
+        if (tables.Find<CardLevel>(UnitNumberIds.At(card.Id, 1)) is not { Attackmode: > 0 } numbers
             || tables.FindConfig<EntityData>(card.Id)?.Read<PhysicsTriggerCylinderWrapper>() is not { } trigger)
             return;
         tables.Hold(trigger.Diameter == 2 * numbers.Range, numbers, numbers.Range, $"the unit {card.Id} reaches {trigger.Diameter / 2}");
@@ -97,7 +97,7 @@ internal static partial class CardRules
             return;
         tables.ReferConfig(card, card.HomeHeroId);
         tables.Refer<Hero>(card, card.HomeHeroId);
-        if (tables.Find<Hero>(card.HomeHeroId) is not { } hero || tables.Find<CardLevel>(card.Id * 1000 + 1) is not { } numbers)
+        if (tables.Find<Hero>(card.HomeHeroId) is not { } hero || tables.Find<CardLevel>(UnitNumberIds.At(card.Id, 1)) is not { } numbers)
             return;
         tables.Hold(hero.Hp == numbers.MAX_HP_1, hero, hero.Hp, $"the card {card.Id} has {numbers.MAX_HP_1}");
         tables.Hold(hero.Attack == numbers.Attack_1, hero, hero.Attack, $"the card {card.Id} has {numbers.Attack_1}");

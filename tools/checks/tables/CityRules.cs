@@ -12,29 +12,25 @@ namespace Tools;
 internal static class CityRules
 {
     /// <summary>Energy, steel, stone and gold energy.</summary>
-    private static readonly int[] Goods = [30000, 30003, 30004, 30007];
+    private static readonly int[] Goods = [ItemIds.Energy, ItemIds.Steel, ItemIds.Stone, ItemIds.GoldEnergy];
 
     /// <summary>Coins, drawings, diamonds, shared experience, parts, batteries and their time, and the player's experience.</summary>
-    private static readonly int[] OtherItems = [4001, 10002, 10003, 10004, 30002, 30006, 30011, 30012, 30013, 30014, 30015];
+    private static readonly int[] OtherItems =
+    [
+        ItemIds.Coin, 10002, 10003, 10004, ItemIds.Diamond, ItemIds.SharedExperience, 30011, 30012,
+        ItemIds.Battery, ItemIds.BoostTime, ItemIds.PlayerExperience,
+    ];
 
     private static readonly int[] Drawings = [10002, 10003, 10004];
-
-    /// <summary>The headquarters, the workers' house and the institute.</summary>
-    private static readonly int[] Buildings = [10070, 10080, 10140];
 
     /// <summary>Tasks that ask for a number of something alone.</summary>
     private static readonly TaskType[] Counted =
         [TaskType.UnlockCardCount, TaskType.PassGateCount, TaskType.StudyTechnologyCount, TaskType.BaseCardLevel];
 
-    private const int StoredInWarehouse = 9;
-
-    /// <summary>The row with the price of the first building, or of repairing one.</summary>
-    private const int SpecialLevel = 99;
-
     public static void Check(TableRows tables)
     {
         tables.Need<ItemEntityGen>([.. Goods, .. OtherItems]);
-        tables.Need<Building>(Buildings);
+        tables.Need<Building>(Enum.GetValues<BuildTypeId>().Select(type => (int)type));
         tables.Need<Printer3DAwardEntityGen>(Drawings);
         foreach (var item in tables.All<ItemEntityGen>())
             CheckItem(tables, item);
@@ -73,7 +69,7 @@ internal static class CityRules
         var fits = tab == null || tab.MasterClassificationId == item.classification;
         tables.Hold(fits, item, item.subClassification, "this one belongs to another class");
         tables.ReferDashed(item, item.Synthesis);
-        var isStored = item.ItemType == StoredInWarehouse;
+        var isStored = item.ItemType == (int)ItemType.WarehouseStorage;
         var isGood = Goods.Contains(item.Id);
         tables.Hold(isStored == isGood, item, item.ItemType, "energy, steel, stone and gold energy are of type 9, and nothing else");
         tables.Hold(item.MaxStackNum > 0, item, item.MaxStackNum, "nobody could have one");
@@ -81,7 +77,8 @@ internal static class CityRules
 
     private static void CheckBuilding(TableRows tables, Building building)
     {
-        tables.Refer<BuildingLevel>(building, building.Id * 100 + building.InitBuildLevelLimit, nameof(building.InitBuildLevelLimit));
+        var highest = BuildingIds.At(building.Id, building.InitBuildLevelLimit);
+        tables.Refer<BuildingLevel>(building, highest, nameof(building.InitBuildLevelLimit));
         tables.Hold(building.BuildLimitNum > 0, building, building.BuildLimitNum, "nobody could build one");
         CheckScreen(tables, building, building.UpgradeTargetUIName, nameof(building.UpgradeTargetUIName));
         CheckScreen(tables, building, building.FunctionalTargetUIName, nameof(building.FunctionalTargetUIName));
@@ -96,9 +93,9 @@ internal static class CityRules
     private static void CheckBuildingLevel(TableRows tables, BuildingLevel level)
     {
         tables.ReferConfig(level, level.Id);
-        tables.Refer<Building>(level, level.Id / 100, nameof(level.Id));
+        tables.Refer<Building>(level, BuildingIds.TypeOf(level.Id), nameof(level.Id));
         var price = tables.ReferItems(level, level.BuildNeedResources);
-        if (level.Level != SpecialLevel && tables.Find<BuildingLevel>(level.Id + 1) != null)
+        if (!BuildingIds.IsRuin(level.Id) && tables.Find<BuildingLevel>(level.Id + 1) != null)
         {
             tables.Hold(price.Count > 0, level, level.BuildNeedResources, "the step to the next level has a price");
             tables.Hold(level.BuildTime > 0, level, level.BuildTime, "the step to the next level takes some time");
@@ -138,13 +135,13 @@ internal static class CityRules
         switch (type)
         {
             case TaskType.BuildUpgradeLevel:
-                tables.Refer<BuildingLevel>(task, parameters[0] * 100 + parameters[1], nameof(task.TaskParam));
+                tables.Refer<BuildingLevel>(task, BuildingIds.At(parameters[0], parameters[1]), nameof(task.TaskParam));
                 break;
             case TaskType.BuildCount:
                 tables.Refer<Building>(task, parameters[0], nameof(task.TaskParam));
                 break;
             case TaskType.CardUpgradeLevel:
-                tables.Refer<CardNumberEntityGen>(task, parameters[0] * 1000 + parameters[1], nameof(task.TaskParam));
+                tables.Refer<CardNumberEntityGen>(task, UnitNumberIds.At(parameters[0], parameters[1]), nameof(task.TaskParam));
                 break;
             case TaskType.PassGateWithId:
                 tables.Refer<ChapterSectionLevelEntityGen>(task, parameters[0], nameof(task.TaskParam));

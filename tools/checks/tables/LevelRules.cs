@@ -27,7 +27,7 @@ internal static class LevelRules
             tables.ReferDashed(award, award.ExpendAwardList03, 3);
         }
         foreach (var numbers in tables.All<MonsterNumberEntityGen>())
-            tables.Refer<MonsterBaseInfoEntityGen>(numbers, numbers.Id / 1000, nameof(numbers.Id));
+            tables.Refer<MonsterBaseInfoEntityGen>(numbers, UnitNumberIds.UnitOf(numbers.Id), nameof(numbers.Id));
         foreach (var monster in tables.All<MonsterBaseInfoEntityGen>())
         {
             tables.ReferConfig(monster, monster.Id);
@@ -52,7 +52,8 @@ internal static class LevelRules
         tables.ReferShared(level, "CombatAsset", level.DefaultDropAssetsSer);
         tables.ReferShared(level, "CombatAsset", level.DefaultSpawnAssetsSer);
         var bastion = tables.ReferAll<MonsterNumberEntityGen>(level, level.MonsterNumberIndex)
-            .Where(number => number / 1000 == Bastion).Max(number => tables.Find<MonsterNumberEntityGen>(number)?.MAX_HP) ?? 0;
+            .Where(number => UnitNumberIds.UnitOf(number) == Bastion)
+            .Max(number => tables.Find<MonsterNumberEntityGen>(number)?.MAX_HP) ?? 0;
         foreach (var star in tables.ReferAll<ConditionEntityGen>(level, level.Conditions).Select(tables.Find<ConditionEntityGen>))
         {
             var canBeMet = star is not { Type: (int)ConditionDBModelGen.ConditionType.BaseHpGreaterOrEqual } || star.Value <= bastion;

@@ -55,7 +55,7 @@ internal static class TechnologyRules
             tables.Refer<CityBuildBaseInfoEntityGen>(technology, technology.NewHouseId);
         if (!technology.Upgrade)
             return;
-        var level = technology.UpgradeHouseID * 100 + technology.UnlockLevel;
+        var level = BuildingIds.At(technology.UpgradeHouseID, technology.UnlockLevel);
         tables.Refer<CityBuildingConfigEntityGen>(technology, level, nameof(technology.UnlockLevel));
         var open = tables.Find<CityBuildBaseInfoEntityGen>(technology.UpgradeHouseID)?.InitBuildLevelLimit ?? 0;
         tables.Hold(technology.UnlockLevel > open, technology, technology.UnlockLevel, "this level is open from the start");

@@ -44,7 +44,7 @@ public class CityBuildItemBusiness : CityBuildItemBusinessBase<CityBuildingInfo>
         if (data == null || GetExtra<CityBuildPanelView>() == null)
             throw new Exception();
         var type = _types.GetData(data.Key)!;
-        var level = _buildings.GetLevelData(data.Key * 100)!;
+        var level = _buildings.GetLevelData(BuildingIds.At(data.Key, 0))!;
         m_BuildIcon.Asset = type.Icon.AssetGuid();
         m_BuildName.Text = m_Name_Lock.Text = type.Name;
         m_BuildDesc.Text = level.Desc;

@@ -8,7 +8,7 @@ namespace Game.Screens;
 internal readonly unsafe struct TaskJump(CityMainUIView city, TaskDataManager tasks)
 {
     private const int UnderConstructionTip = 2003, MissingTip = 5000;
-    private const int Institute = 10140;
+    private const int Institute = (int)BuildTypeId.Institute;
 
     public void Go(TaskType type, List<int> parameters)
     {
@@ -67,7 +67,7 @@ internal readonly unsafe struct TaskJump(CityMainUIView city, TaskDataManager ta
     /// <summary>Shows a building of the type, the technology that lets it rise further, or the repair of its ruin.</summary>
     private void GoToBuilding(int type, EntityNode* building)
     {
-        if (building != null && building->Id % 100 >= Buildings.GetBuildLevelLimit(type)
+        if (building != null && BuildingIds.LevelOf(building->Id) >= Buildings.GetBuildLevelLimit(type)
             && FindStudy(study => study.UpgradeHouseID == type) is { } study)
         {
             GoToInstitute(TaskType.StudyTechnologyWithId, study.Id);

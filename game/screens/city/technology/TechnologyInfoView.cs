@@ -77,7 +77,7 @@ public unsafe class TechnologyInfoView : TechnologyInfoViewBase, IDataObserver<T
     {
         if (_shown.IsPreview)
             return;
-        if (_shown.Node->Id % 100 < _row.InstituteLv)
+        if (BuildingIds.LevelOf(_shown.Node->Id) < _row.InstituteLv)
             Refuse(InstituteTip, _row.InstituteLv);
         else if (FindParent() is { } parent && !_technologies.GetTechnologyPassInfo(parent.Id))
             Refuse(ParentTip, parent.Name);

@@ -23,7 +23,7 @@ public unsafe class TechnologyTreePanelView : TechnologyTreePanelViewBase, IData
     public BuildingSelectedItem? Building { get; private set; }
 
     /// <summary>The level of the institute. Without one, no technology is locked by it.</summary>
-    public int InstituteLevel => Building == null ? int.MaxValue : Building.BuildKey % 100;
+    public int InstituteLevel => Building == null ? int.MaxValue : BuildingIds.LevelOf(Building.BuildKey);
 
     public ScrollView ScrollView => m_TechnologyItemList.ScrollView!;
 

@@ -9,9 +9,6 @@ namespace Game.Screens;
 /// <summary>Describes a skill of a card.</summary>
 public class PropUpgradeSkillInfoView : PropUpgradeSkillInfoViewBase
 {
-    /// <summary>The factor between the id of a card and those of its skills, which have another digit.</summary>
-    private const int SkillsOfCard = 10;
-
     /// <summary>The height above a platform up to which its card's model reaches, in units of the console's frame.</summary>
     private const float ModelHeight = 94;
 
@@ -25,7 +22,7 @@ public class PropUpgradeSkillInfoView : PropUpgradeSkillInfoViewBase
             return;
         m_Icon.Asset = skill.IconAssets.AssetGuid();
         m_Name.Text = skill.Name;
-        m_Desc.Text = Context.FindComponent<CardDataManager>(true)!.GetSkillNumberDesc(skill.Id / SkillsOfCard, skill.Id, false);
+        m_Desc.Text = Context.FindComponent<CardDataManager>(true)!.GetSkillNumberDesc(CardPartIds.CardOf(skill.Id), skill.Id, false);
     }
 
     /// <summary>Moves the tip above the console, whose height on the screen depends on the window's shape.</summary>
