@@ -56,7 +56,7 @@ public abstract class AssetAgent(string path) : IAssetAgent
     public virtual void Destroy()
     {
         ReleaseHandle();
-        AssetAgentRegistry.Instance.UnRegistRes(Object);
+        AssetAgentRegistry.Instance.UnRegistRes(Object, this);
         if (this is not ISharedAsset)
             Lifetime.Destroy(Object);
         Object = null;

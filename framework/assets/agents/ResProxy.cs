@@ -20,7 +20,7 @@ public interface IResMgr
 /// <summary>A front end that parks what comes back, loaded and ready for the next request, whoever makes it.</summary>
 public class ResProxy : IResMgr, IDestroyable
 {
-    private readonly IReuseProxy<IAssetAgent, string, Type> proxy = ReuseProxyCreator.Create<IAssetAgent, string, ResRoleFactory, Type>();
+    private readonly ReuseProxy<IAssetAgent, string, Type> proxy = ReuseProxyCreator.Create<IAssetAgent, string, ResRoleFactory, Type>();
 
     /// <summary>The requests that have not completed yet.</summary>
     private readonly List<IResAsync> _pending = [];
@@ -147,7 +147,7 @@ public class ResProxy : IResMgr, IDestroyable
         // A front end that goes has given back everything.
         if (_isGone || Lifetime.IsMissing(thing) || thing is IReservedAsset)
             return null;
-        var agent = AssetAgentRegistry.Instance.GetRoleByRes(thing.InstanceId);
+        var agent = AssetAgentRegistry.Instance.GetRoleByRes(thing.InstanceId, proxy);
         if (agent == null)
             Log.Fatal(unknown, thing);
         return agent;

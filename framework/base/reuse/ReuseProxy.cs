@@ -24,6 +24,9 @@ public class ReuseProxy<TRole, TKey, TParameter> : IReuseProxy<TRole, TKey, TPar
         return role;
     }
 
+    /// <summary>Whether the owner has taken a role more often than he gave it back.</summary>
+    public bool Holds(TRole role) => references.TryGet(role, out var item) && item.GetNum > item.RecycleNum;
+
     public virtual void Recycle(TRole? role) => GiveBack(role, Log.Warn);
 
     /// <summary>Gives a role back for good: where it was the last one taken, it is destroyed as soon as nobody else has it.</summary>
@@ -84,7 +87,7 @@ public static class ReuseProxyCreator
     private static readonly Dictionary<object, object> dictionary = [];
 
     /// <summary>Makes an owner's share in the one pool of this factory.</summary>
-    public static IReuseProxy<TRole, TKey, TParameter> Create<TRole, TKey, TFactory, TParameter>()
+    public static ReuseProxy<TRole, TKey, TParameter> Create<TRole, TKey, TFactory, TParameter>()
         where TRole : class, IReset
         where TKey : notnull
         where TFactory : class, IReuseFactory<TRole, TKey, TParameter>, new()

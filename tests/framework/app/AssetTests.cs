@@ -51,6 +51,25 @@ public sealed class AssetTests : IDisposable
         _ = second;
     }
 
+    /// <summary>Records name it by its GUID, and tables by its address.</summary>
+    [Fact]
+    public void AnAssetWithTwoNamesGoesBackToWhomeverItCameFrom()
+    {
+        var texture = new Texture2D(1, 1);
+        _catalog.Provide("by address", texture);
+        _catalog.Provide("by guid", texture);
+        var screen = new ResProxy();
+        screen.GetResAsync<Texture>("by address");
+        ResManager.Instance.GetResAsync<Texture>("by guid");
+        screen.GetResAsync<Texture>("by guid");
+        ResManager.Instance.RecycleRes(texture);
+        screen.DisposeRes(texture);
+        Assert.Single(_catalog.Held);
+        screen.DisposeRes(texture);
+        Assert.Empty(_catalog.Held);
+        Assert.Empty(_journal.Errors);
+    }
+
     [Fact]
     public void TemplatesAreCopiedForEachHolder()
     {
