@@ -274,7 +274,8 @@ public sealed class TextLayout
             var glyph = _glyphs[i];
             if (glyph.IsBreak)
                 return (end = i) + 1;
-            if (i > first && CanBreak(_glyphs[i - 1].Rune, glyph.Rune))
+            // A picture stays with what it stands for.
+            if (i > first && _glyphs[i - 1].Sprite == NoSprite && CanBreak(_glyphs[i - 1].Rune, glyph.Rune))
                 lastBreak = i;
             pen += glyph.Advance;
             if (pen <= width || glyph.Rune.Value == ' ' || i == first)

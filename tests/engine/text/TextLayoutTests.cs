@@ -42,6 +42,13 @@ public class TextLayoutTests
     }
 
     [Fact]
+    public void A_picture_stays_with_the_number_behind_it()
+    {
+        _layout.Arrange("<sprite=0>80  <sprite=1>60", Body, 80, rich: true);
+        Assert.Equal(["\uFFFD80", "\uFFFD60"], Lines(""));
+    }
+
+    [Fact]
     public void A_text_that_is_too_long_ends_in_dots()
     {
         _layout.Arrange("正在整理零件", Body, 100, mostLines: 1);
