@@ -255,7 +255,8 @@ public sealed unsafe class CityTests
         var heaps = city.Buildings.Count(kind => kind == 1013201);
         city.Main.SearchDebrisPiles(city[1013201]);
         Assert.Equal(city.Get<DebrisPilesEntity>(city[1013201]).SearchTime, city.Get<CityTimer>(city[1013201]).End);
-        city.PlayUntil(() => city.Get<DebrisPilesEntity>(city[1013201]).State == CityWorkState.Working, 60);
+        // The worker is still on his way.
+        Assert.Equal(CityWorkState.PreWork, city.Get<DebrisPilesEntity>(city[1013201]).State);
         city.ComeBack(TimeSpan.FromSeconds(60));
         Assert.Equal(CityWorkState.Working, city.Get<DebrisPilesEntity>(city[1013201]).State);
         city.ComeBack(TimeSpan.FromSeconds(60));

@@ -302,6 +302,9 @@ public class PlayerCityDataManager : ObservableDataManager<int, PlayerCityData, 
     private static void GoOn(ref PlayerCityData building, int frames)
     {
         ref var timer = ref building.Timer;
+        // Who was on his way to a search has arrived.
+        if (building.SearchState == CityWorkState.PreWork && frames > 0)
+            building.SearchState = CityWorkState.Working;
         // The timer of a search stands still until the tick after the worker has begun.
         var isSearched = building.SearchState == CityWorkState.Working;
         var isStudied = building.TechnologyTreeEntity.State == CityWorkState.Working && !timer.IsPause;
