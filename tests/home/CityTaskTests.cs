@@ -1,3 +1,5 @@
+using Engine.Entities;
+using Framework.Presentation;
 using Framework.Ui;
 using Framework.World;
 using Game.Data;
@@ -113,13 +115,23 @@ public sealed unsafe class CityTaskTests
         city.Give(ItemIds.Stone, 500);
         city.Give(ItemIds.Coin, 500);
         Assert.True(city.Build((int)BuildTypeId.Institute, new(19, 13)));
-        city.Play(1);
-        city.Finish();
         // The headquarters has risen as far as it may.
         city.Find<CityBuildingDataManager>().SetBuildLevelLimit((int)BuildTypeId.Headquarters, 1);
+        city.Play(60);
+        // It is finished, but the player hasn't taken it over yet, and it lies at the edge of his view.
+        CameraManager.Instance!.MoveView(new(4000, 4000), rangeLimit: true);
+        City.Wait(1);
+        var edge = Look();
+        Open(city).Goto(task);
+        City.Wait(60);
+        Assert.InRange(Look(), 0, edge - 50);
+        Assert.False(City.Shows(UIDefines.CombatTipInfoPanel));
+        city.TakeOver();
         Open(city).Goto(task);
         city.Opened<TechnologyTreePanelView>(UIDefines.TechnologyTree);
         Assert.Empty(city.Errors);
+
+        float Look() => CameraManager.Instance!.Camera.WorldToScreen(city.Get<Translation>(city[1014000]).Value).X;
     }
 
     [Fact]

@@ -105,9 +105,13 @@ internal readonly unsafe struct TaskJump(CityMainUIView city, TaskDataManager ta
             TellMissing(Institute);
             return;
         }
-        if (city.CityMainSystem.World.Values->Accessor.Get<ConstructionState>(institute)->StateType != ConstructionStateType.Normal)
+        var state = city.CityMainSystem.World.Values->Accessor.Get<ConstructionState>(institute)->StateType;
+        if (state != ConstructionStateType.Normal)
         {
-            city.CommonTipManger.ShowTip(UnderConstructionTip);
+            // Finished work still has to be taken over there.
+            city.LookAt(institute);
+            if (state == ConstructionStateType.UnderConstruction)
+                city.CommonTipManger.ShowTip(UnderConstructionTip);
             return;
         }
         if (type == TaskType.StudyTechnologyWithId)
