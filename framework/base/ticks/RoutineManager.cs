@@ -22,4 +22,12 @@ public class RoutineManager
     public void Stop(IEnumerator routine) => _host.StopRoutine(routine);
 
     public void Stop(Routine routine) => _host.StopRoutine(routine);
+
+    /// <summary>Stops the routine that a field holds, if there is one, and clears the field.</summary>
+    public static void Stop(ref Routine? running)
+    {
+        if (running != null)
+            Instance.Stop(running);
+        running = null;
+    }
 }

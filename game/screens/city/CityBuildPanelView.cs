@@ -66,7 +66,7 @@ public class CityBuildPanelView : CityBuildPanelViewBase, IDataObserver<CityBuil
 
     public override void OnEnd()
     {
-        StopScrolling();
+        RoutineManager.Stop(ref _scrolling);
         m_CityBuildingDataManager.RemoveElementObserver(this);
         m_ItemDataManager.RemoveChangedListen(OnItemChange);
         base.OnEnd();
@@ -76,7 +76,7 @@ public class CityBuildPanelView : CityBuildPanelViewBase, IDataObserver<CityBuil
     {
         if (type == CurType)
             return;
-        StopScrolling();
+        RoutineManager.Stop(ref _scrolling);
         CurType = type;
         SetList(false);
         UIEventSystemExtend.Broadcast(CityBuildTypeTabItemBusiness.Name);
@@ -129,13 +129,6 @@ public class CityBuildPanelView : CityBuildPanelViewBase, IDataObserver<CityBuil
         ShowBegin();
         yield return new WaitForSeconds(ScrollDelay);
         m_CityBuildList.ScrollTo(index, ScrollSeconds);
-    }
-
-    private void StopScrolling()
-    {
-        if (_scrolling != null)
-            RoutineManager.Instance.Stop(_scrolling);
-        _scrolling = null;
     }
 
     private void ShowBegin()

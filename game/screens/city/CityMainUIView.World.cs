@@ -251,9 +251,7 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
 
     private void EndWorld()
     {
-        if (_opening != null)
-            RoutineManager.Instance.Stop(_opening);
-        _opening = null;
+        RoutineManager.Stop(ref _opening);
         m_Panel.Active = true;
         ProductionTimeUIDatas.Clear();
         ConstructionUIDataList.Clear();

@@ -211,14 +211,12 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
     {
         EndPointer();
         _bossLook.End();
-        if (_result != null)
-            RoutineManager.Instance.Stop(_result);
+        RoutineManager.Stop(ref _result);
         CameraManager.Instance!.AllowChange = false;
         if (_model != null)
             Lifetime.DestroyNow(_model.GameObject);
         if (_consoleRequest != null)
             ResManager.Instance.StopAsync(_consoleRequest);
-        _result = null;
         _model = null;
         _consoleRequest = null;
         CombatConsole = null;

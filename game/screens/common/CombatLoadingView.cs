@@ -69,7 +69,7 @@ public class CombatLoadingView : CombatLoadingViewBase, IUpdate, IVMRefresh
     public override void OnEnd()
     {
         base.OnEnd();
-        StopClosing();
+        RoutineManager.Stop(ref _closing);
         UIEventSystemExtend.RemoveListener<CombatLoadingState>(nameof(CombatLoading), CloseView);
     }
 
@@ -92,20 +92,13 @@ public class CombatLoadingView : CombatLoadingViewBase, IUpdate, IVMRefresh
 
     private void Begin()
     {
-        StopClosing();
+        RoutineManager.Stop(ref _closing);
         _scale = 0;
         isClose = false;
         SetProcess(0, true);
         var tips = new List<LoadingTipEntityGen>();
         Context.FindComponent<LoadingTipDBModelGen>(true)?.Select(null, null, tips);
         m_CombatTip.Text = tips.Count > 0 ? tips[SharedRandom.Next(tips.Count)].Content : "";
-    }
-
-    private void StopClosing()
-    {
-        if (_closing != null)
-            RoutineManager.Instance.Stop(_closing);
-        _closing = null;
     }
 
     private void SetProcess(float detail, bool limit)

@@ -43,10 +43,8 @@ internal sealed class WonItem(IUiRect card, IUiImage icon, IUiText count, IUiIma
 
     public void Stop()
     {
-        if (_waiting != null)
-            RoutineManager.Instance.Stop(_waiting);
+        RoutineManager.Stop(ref _waiting);
         _flip?.Kill();
-        _waiting = null;
         _flip = null;
     }
 

@@ -48,9 +48,7 @@ public class RoleReplaceMountView : RoleReplaceMountViewBase
 
     public override void OnEnd()
     {
-        if (_closing != null)
-            RoutineManager.Instance.Stop(_closing);
-        _closing = null;
+        RoutineManager.Stop(ref _closing);
         _fx.Stop();
         base.OnEnd();
     }

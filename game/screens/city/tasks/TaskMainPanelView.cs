@@ -48,7 +48,7 @@ public class TaskMainPanelView : TaskMainPanelViewBase
 
     public override void OnEnd()
     {
-        StopSettling();
+        RoutineManager.Stop(ref _settling);
         base.OnEnd();
     }
 
@@ -78,7 +78,7 @@ public class TaskMainPanelView : TaskMainPanelViewBase
 
     private void SetTaskList()
     {
-        StopSettling();
+        RoutineManager.Stop(ref _settling);
         _settling = RoutineManager.Instance.Start(Settle());
         _tasks.Select(_filter, _order, _shown);
         m_NoneTip.Active = _shown.Count == 0;
@@ -92,13 +92,6 @@ public class TaskMainPanelView : TaskMainPanelViewBase
         IsShow = false;
         yield return new WaitForSeconds(SettleTime);
         IsShow = true;
-    }
-
-    private void StopSettling()
-    {
-        if (_settling != null)
-            RoutineManager.Instance.Stop(_settling);
-        _settling = null;
     }
 }
 

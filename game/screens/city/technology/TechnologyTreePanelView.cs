@@ -48,9 +48,7 @@ public unsafe class TechnologyTreePanelView : TechnologyTreePanelViewBase, IData
     public override void OnEnd()
     {
         _technologies.RemoveElementObserver(this);
-        if (_jumping != null)
-            RoutineManager.Instance.Stop(_jumping);
-        _jumping = null;
+        RoutineManager.Stop(ref _jumping);
         base.OnEnd();
     }
 

@@ -42,7 +42,7 @@ public class ItemWarehousePanelView : ItemWarehousePanelViewBase
 
     public override void OnEnd()
     {
-        RoutineManager.Instance.Stop(_choosing!);
+        RoutineManager.Stop(ref _choosing);
         base.OnEnd();
     }
 

@@ -39,9 +39,7 @@ public class CombatAwardView : CombatAwardViewBase
 
     public override void OnEnd()
     {
-        if (_display != null)
-            RoutineManager.Instance.Stop(_display);
-        _display = null;
+        RoutineManager.Stop(ref _display);
         base.OnEnd();
     }
 

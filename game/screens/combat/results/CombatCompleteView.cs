@@ -97,9 +97,7 @@ public class CombatCompleteView : CombatCompleteViewBase
 
     public override void OnEnd()
     {
-        if (_display != null)
-            RoutineManager.Instance.Stop(_display);
-        _display = null;
+        RoutineManager.Stop(ref _display);
         _music?.SetSilent(false);
         _music = null;
         HideParts();

@@ -47,10 +47,8 @@ public class CompleteAddExpItemBusiness : CompleteAddExpItemBusinessBase<Complet
 
     private void Stop()
     {
-        if (_animation != null)
-            RoutineManager.Instance.Stop(_animation);
+        RoutineManager.Stop(ref _animation);
         _filling?.Kill();
-        _animation = null;
         _filling = null;
     }
 

@@ -18,7 +18,7 @@ public class StarItemBusiness : StarItemBusinessBase<bool>
     protected override void OnRefresh()
     {
         base.OnRefresh();
-        Stop();
+        RoutineManager.Stop(ref _reveal);
         m_StarIcon.Active = false;
         Item.Transform.LocalScale = new(Index == 1 && List.Datacontext!.Count == 3 ? MiddleScale : 1);
         _reveal = RoutineManager.Instance.Start(Reveal());
@@ -26,15 +26,8 @@ public class StarItemBusiness : StarItemBusinessBase<bool>
 
     protected override void OnEnd()
     {
-        Stop();
+        RoutineManager.Stop(ref _reveal);
         base.OnEnd();
-    }
-
-    private void Stop()
-    {
-        if (_reveal != null)
-            RoutineManager.Instance.Stop(_reveal);
-        _reveal = null;
     }
 
     private IEnumerator Reveal()

@@ -112,7 +112,7 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
     public override void OnEnd()
     {
         _items?.RemoveChangedListen(ResourcesUpdate);
-        StopSettling();
+        RoutineManager.Stop(ref _settling);
         base.OnEnd();
     }
 
@@ -141,7 +141,7 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
         m_SectionPanelBg.Active = m_CardSelectedPanel.Active = true;
         m_SectionLevelName.Text = row.Name;
 
-        StopSettling();
+        RoutineManager.Stop(ref _settling);
         _settling = RoutineManager.Instance.Start(SetShow());
         m_EnemiesList.Datacontext = FindEnemies(row);
         m_AwardList.Datacontext = _awards.GetData(row.AwardId)?.GetAllAwardNumList() ?? [];
@@ -241,13 +241,6 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
         EnemiesListAnimShow = false;
         yield return new WaitForSeconds(SettleTime);
         EnemiesListAnimShow = true;
-    }
-
-    private void StopSettling()
-    {
-        if (_settling != null)
-            RoutineManager.Instance.Stop(_settling);
-        _settling = null;
     }
 
     /// <summary>Scrolls to the selected level, since narrow windows show only a part of the levels.</summary>

@@ -96,9 +96,7 @@ public unsafe class MapMainUIView : MapMainUIViewBase, ILateUpdate, IUiDoubleTou
 
     public override void OnEnd()
     {
-        if (_opening != null)
-            RoutineManager.Instance.Stop(_opening);
-        _opening = null;
+        RoutineManager.Stop(ref _opening);
         if (_world != null)
             CameraManager.Instance!.AllowChange = false;
         _world = null;

@@ -34,7 +34,7 @@ public sealed class Conversation(RunnableNode screen, Action<TalkEntityGen> show
     {
         if (_waiting != null)
         {
-            StopWaiting();
+            RoutineManager.Stop(ref _waiting);
             setReady(true);
             return;
         }
@@ -46,10 +46,8 @@ public sealed class Conversation(RunnableNode screen, Action<TalkEntityGen> show
 
     public void Stop()
     {
-        StopWaiting();
-        if (_voice != null)
-            RoutineManager.Instance.Stop(_voice);
-        _voice = null;
+        RoutineManager.Stop(ref _waiting);
+        RoutineManager.Stop(ref _voice);
     }
 
     /// <summary>Lets the speaker be heard. The sounds of voices are registered under the speakers' names.</summary>
@@ -63,13 +61,6 @@ public sealed class Conversation(RunnableNode screen, Action<TalkEntityGen> show
                 audio.PlayUIByEvent("text", 1);
             yield return new WaitForSeconds(SyllableSeconds);
         }
-    }
-
-    private void StopWaiting()
-    {
-        if (_waiting != null)
-            RoutineManager.Instance.Stop(_waiting);
-        _waiting = null;
     }
 
     private IEnumerator Wait(int seconds)
