@@ -14,18 +14,26 @@ internal sealed class CardFace(
     public void Show(RunnableNode context, PlayerCardInfo info)
     {
         var card = info.CardBaseInfo;
-        var icons = context.FindComponent<CommonResManger>(true)!;
         var isBest = card.Quality >= BestQuality;
         cost.Text = costOfBest.Text = Digits.Of(card.Cost);
         cost.Active = !isBest;
         costOfBest.Active = isBest;
         icon.Asset = card.IconAssets;
-        ground.Asset = icons.Get("TowerFormationPanel", $"big_bg_quality{card.Quality}");
-        costGround.Asset = icons.Get("TowerFormationPanel", $"cost_quality{(isBest ? BestQuality : 1)}");
+        ground.Asset = FindFrame(context, card.Quality);
+        costGround.Asset = Find(context, $"cost_quality{(isBest ? BestQuality : 1)}");
         level.Text = Digits.Of(info.PlayerData.CardLevel);
         name.Text = card.Name;
         bar.Show(context, info);
     }
+
+    /// <summary>The frame around a card's picture, which shows the card's quality.</summary>
+    public static string FindFrame(RunnableNode context, int quality) => Find(context, $"big_bg_quality{quality}");
+
+    /// <summary>The frame around a card's small picture.</summary>
+    public static string FindSmallFrame(RunnableNode context, int quality) => Find(context, $"small_bg_quality{quality}");
+
+    private static string Find(RunnableNode context, string picture) =>
+        context.FindComponent<CommonResManger>(true)!.Get("TowerFormationPanel", picture);
 }
 
 /// <summary>Shows the experience of a card, or that it suffices for the next level.</summary>

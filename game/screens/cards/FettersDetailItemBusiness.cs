@@ -35,7 +35,6 @@ public class FettersCardItemBusiness : FettersCardItemBusinessBase<FettersCardIt
             return;
         m_Mask.Active = !data.IsActive;
         m_Icon.Asset = card.CardBaseInfo.SmallIconAssets;
-        m_FettersCardBg.Asset = Context.FindComponent<CommonResManger>(true)!
-            .Get("TowerFormationPanel", $"small_bg_quality{card.CardBaseInfo.Quality}");
+        m_FettersCardBg.Asset = CardFace.FindSmallFrame(Context, card.CardBaseInfo.Quality);
     }
 }

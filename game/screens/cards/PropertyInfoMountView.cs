@@ -40,7 +40,7 @@ public class PropertyInfoMountView : PropertyInfoMountViewBase
         m_Name.Text = card.CardBaseInfo.Name;
         m_Icon.Asset = card.CardBaseInfo.SmallIconAssets;
         m_Cost.Text = Digits.Of(card.CardBaseInfo.Cost);
-        m_Quality.Asset = icons.Get("TowerFormationPanel", $"small_bg_quality{card.CardBaseInfo.Quality}");
+        m_Quality.Asset = CardFace.FindSmallFrame(Context, card.CardBaseInfo.Quality);
         var properties = CardProperties.List(cards, icons, card, CardPropertyTypeFilter.Everything, isUpgrade ? 1 : 0);
         m_PropertyList.Datacontext = properties;
         ShowLines((properties.Count - 1) / Columns + 1);

@@ -17,6 +17,6 @@ public class CardItemTmpView : CardItemTmpViewBase
         base.OnStart();
         var card = Parameter as CardItemTmpData ?? throw new Exception("There is no card to be dragged.");
         m_Img_Icon.Asset = card.IconAsset;
-        m_Img_Quality.Asset = Context.FindComponent<CommonResManger>(true)!.Get("TowerFormationPanel", $"small_bg_quality{card.Quality}");
+        m_Img_Quality.Asset = CardFace.FindSmallFrame(Context, card.Quality);
     }
 }

@@ -34,8 +34,7 @@ public class SelectedCardFormationItemBusiness : SelectedCardFormationItemBusine
         m_Image_Cost.Active = card != null;
         m_Txt_Cost.Text = card == null ? "" : Digits.Of(card.Cost);
         m_Image_Icon.Asset = card?.SmallIconAssets ?? "";
-        m_Image_Quality.Asset = card == null
-            ? "" : Context!.FindComponent<CommonResManger>(true)!.Get("TowerFormationPanel", $"small_bg_quality{card.Quality}");
+        m_Image_Quality.Asset = card == null ? "" : CardFace.FindSmallFrame(Context!, card.Quality);
         ShowExchange(false);
     }
 

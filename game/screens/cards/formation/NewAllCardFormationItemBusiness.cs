@@ -68,7 +68,7 @@ public class NewAllCardFormationItemBusiness : NewAllCardFormationItemBusinessBa
         m_Txt_Cost.Text = Digits.Of(card.Cost);
         m_Image_Icon.Asset = card.IconAssets;
         m_Img_QualityLine.Asset = icons.Get("TowerFormationPanel", $"big_bg_quality_line{card.Quality}");
-        m_Bg_Quality.Asset = icons.Get("TowerFormationPanel", $"big_bg_quality{card.Quality}");
+        m_Bg_Quality.Asset = CardFace.FindFrame(Context, card.Quality);
         m_Cost_Quality.Asset = icons.Get("TowerFormationPanel", $"cost_quality{(card.Quality < 3 ? 1 : 3)}");
         m_Name.Text = card.Name;
         m_Unlock1.Active = m_Unlock2.Active = !isMine;

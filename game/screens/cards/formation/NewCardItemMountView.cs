@@ -31,7 +31,7 @@ public class NewCardItemMountView : NewCardItemMountViewBase
         m_Mount.Transform.TweenLocalPosition(default, FlySeconds);
         m_Cost.Text = Digits.Of(card.Cost);
         m_Icon.Asset = card.IconAssets;
-        m_Quality.Asset = Context.FindComponent<CommonResManger>(true)!.Get("TowerFormationPanel", $"big_bg_quality{card.Quality}");
+        m_Quality.Asset = CardFace.FindFrame(Context, card.Quality);
         m_Level.Text = string.Format(m_Level.Format, info.PlayerData.CardLevel);
         m_Name1.Text = card.Name;
 

@@ -109,7 +109,7 @@ public class BuildDescriptionPanelView : BuildDescriptionPanelViewBase, IUpdate
             ?? throw new KeyNotFoundException($"There is no tower {tower.TowerKey}.");
         m_BuildName.Text = card.Name;
         m_BuildIcon.Asset = card.IconAssets;
-        m_BuildTitleBg.Asset = Context.FindComponent<CommonResManger>(true)!.Get("TowerFormationPanel", $"small_bg_quality{card.Quality}");
+        m_BuildTitleBg.Asset = CardFace.FindSmallFrame(Context, card.Quality);
         m_BuildPropertyList.Datacontext = ReadProperties(cards, tower);
         m_BuildSkillList.Datacontext = TowerSkills.Describe(cards, tower);
 

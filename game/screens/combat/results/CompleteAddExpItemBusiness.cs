@@ -28,8 +28,7 @@ public class CompleteAddExpItemBusiness : CompleteAddExpItemBusinessBase<Complet
         m_Effect.Active = false;
         var card = _cards.GetCardInfo(data!.Key) ?? throw new Exception($"There is no card {data.Key}");
         m_Icon.Asset = card.CardBaseInfo.SmallIconAssets;
-        m_Quality.Asset = Context.FindComponent<CommonResManger>(true)!
-            .Get("TowerFormationPanel", $"small_bg_quality{card.CardBaseInfo.Quality}");
+        m_Quality.Asset = CardFace.FindSmallFrame(Context, card.CardBaseInfo.Quality);
         ShowLevel(card.PlayerData.CardLevel - data.AddLevel);
         // The flag is also set for a card that lacked only the money for its next level.
         var isAtTop = data.isMax && _cards.GetCardNumber(data.Key, card.PlayerData.CardLevel + 1) == null;

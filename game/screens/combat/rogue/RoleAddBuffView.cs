@@ -57,9 +57,8 @@ public class RogueRoleFormationItemBusiness : RogueRoleFormationItemBusinessBase
         var card = data?.CardBaseInfo ?? throw new Exception("空信息");
         if (GetExtra<RoleAddBuffView>() == null)
             throw new Exception("List未设置额外变量");
-        var icons = Context!.FindComponent<CommonResManger>(true)!;
         m_Image_Icon.Asset = card.SmallIconAssets;
-        m_Image_Quality.Asset = icons.Get("TowerFormationPanel", $"small_bg_quality{card.Quality}");
+        m_Image_Quality.Asset = CardFace.FindSmallFrame(Context!, card.Quality);
         m_Txt_Cost.Text = Digits.Of(card.Cost);
         m_CardName.Text = card.Name;
     }
