@@ -10,8 +10,6 @@ namespace Game.Modes;
 // This part carries out what screens request for buildings and workers.
 public unsafe partial class CityMainSystem
 {
-    private const int NoWorker = 2005;
-
     /// <summary>The nearest idle worker, or null.</summary>
     public EntityNode* FindRobotEntityNode(float3 position)
     {
@@ -50,7 +48,7 @@ public unsafe partial class CityMainSystem
         var worker = FindRobotEntityNode(Accessor.GetTranslation(building)->Value);
         if (worker == null || !UseCityResources(needs, 1))
         {
-            _tips?.ShowTip(NoWorker);
+            _tips?.ShowTip(TipIds.NoWorker);
             return false;
         }
         Occupy(building, worker);

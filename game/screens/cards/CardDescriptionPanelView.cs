@@ -21,8 +21,6 @@ public class CardDescriptionPanelView : CardDescriptionPanelViewBase
     private const string OpenSound = "Assets/Cehua/UI_Audio/ui_common_open_card.ogg";
     private const string RefusalSound = "Assets/Cehua/UI_Audio/ui_common_notallowed_tip.ogg";
 
-    private const int HighestLevelTip = 3000;
-
     /// <summary>The degrees by which the model turns for 60 pixels of a drag.</summary>
     private const float RotationSpeed = 20;
 
@@ -175,7 +173,7 @@ public class CardDescriptionPanelView : CardDescriptionPanelViewBase
             AudioManager.Instance?.PlayUI(OpenSound, 1);
             return;
         }
-        _tips.ShowTip(_card.PlayerData.HaveCard ? HighestLevelTip : CommonTipManger.CardIsMissing);
+        _tips.ShowTip(_card.PlayerData.HaveCard ? TipIds.HighestLevel : TipIds.CardMissing);
         AudioManager.Instance?.PlayUI(RefusalSound, 1);
     }
 

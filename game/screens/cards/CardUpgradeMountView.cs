@@ -22,8 +22,6 @@ public enum OnPointerType { AddButton, ReduceButton, UpgradeButton }
 /// <summary>Upgrades a card by as many levels as the player chooses.</summary>
 public class CardUpgradeMountView : CardUpgradeMountViewBase, IUpdate
 {
-    private const int HighestLevelTip = 3000, TooLittleTip = 3001, MostTip = 3005, LeastTip = 3006;
-
     /// <summary>The seconds between the actions of a held button, and between flashes.</summary>
     private const float RepeatSeconds = 0.1f, EffectSeconds = 0.5f;
 
@@ -96,9 +94,9 @@ public class CardUpgradeMountView : CardUpgradeMountViewBase, IUpdate
 
     protected override void OnClose2Click() => Handle!.Close(true);
 
-    protected override void OnMaxButtonClick() => Choose(CanAdd, int.MaxValue, MostTip);
+    protected override void OnMaxButtonClick() => Choose(CanAdd, int.MaxValue, TipIds.Most);
 
-    protected override void OnMinButtonClick() => Choose(CanReduce, -1, LeastTip);
+    protected override void OnMinButtonClick() => Choose(CanReduce, -1, TipIds.Least);
 
     protected override void OnNeedResBtnClick() => CommonIntroducePanelView.ShowItem(Context, m_NeedResBtn, ItemIds.SharedExperience);
 
@@ -138,8 +136,8 @@ public class CardUpgradeMountView : CardUpgradeMountViewBase, IUpdate
     /// <summary>Performs the action of a button. False if it wasn't possible.</summary>
     private bool Act(OnPointerType button) => button switch
     {
-        OnPointerType.AddButton => Choose(CanAdd, _targetCount + 1, MostTip),
-        OnPointerType.ReduceButton => Choose(CanReduce, _targetCount - 1, LeastTip),
+        OnPointerType.AddButton => Choose(CanAdd, _targetCount + 1, TipIds.Most),
+        OnPointerType.ReduceButton => Choose(CanReduce, _targetCount - 1, TipIds.Least),
         _ => Upgrade(),
     };
 
@@ -159,7 +157,7 @@ public class CardUpgradeMountView : CardUpgradeMountViewBase, IUpdate
         // The experience may suffice for more levels than the player's money.
         if (!_result.CanUpgrade || _cards.UpgradeCardWithPizza(_data.Info.Key, _targetCount) == 0)
         {
-            _tips.ShowTip(_result.IsMax ? HighestLevelTip : TooLittleTip);
+            _tips.ShowTip(_result.IsMax ? TipIds.HighestLevel : TipIds.CardMaterialsMissing);
             return false;
         }
         _upgradeFrame = GameTime.Frame;

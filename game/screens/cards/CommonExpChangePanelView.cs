@@ -61,9 +61,8 @@ public class CommonExpChangePanelView : CommonExpChangePanelViewBase, IUpdate
     public void ShowConfirmPart(int cardId)
     {
         var card = _cards.GetCardInfo(cardId)!.CardBaseInfo;
-        var icons = Context.FindComponent<CommonResManger>(true)!;
         m_ConfirmIcon.Asset = card.SmallIconAssets;
-        m_ConfirmQuality.Asset = icons.Get("TowerFormationPanel", $"small_bg_quality{card.Quality}");
+        m_ConfirmQuality.Asset = CardFace.FindSmallFrame(Context, card.Quality);
         Choose(cardId);
     }
 
@@ -87,7 +86,7 @@ public class CommonExpChangePanelView : CommonExpChangePanelViewBase, IUpdate
         var count = Math.Min(_data.Count, _items.GetRoom(experience));
         if (count == 0)
         {
-            Context.FindComponent<CommonTipManger>(true)!.ShowTip(CommonTipManger.IsFull);
+            Context.FindComponent<CommonTipManger>(true)!.ShowTip(TipIds.Most);
             return;
         }
         if (!_items.RemoveItem(_data.Id, count))

@@ -31,8 +31,6 @@ public class SkillDetailDescriptionMountView : SkillDetailDescriptionMountViewBa
     private const string upgradeButtonClikcSuccess = "ui_press_skill_upgrade";
     private const string upgradeButtonClikcFail = "ui_common_notallowed_tip";
 
-    private const int LowCardLevelTip = 3003, TooLittleTip = 3004;
-
     private CardDataManager _cards = null!;
     private CommonTipManger _tips = null!;
     private PlayerCardInfo _card = null!;
@@ -88,11 +86,11 @@ public class SkillDetailDescriptionMountView : SkillDetailDescriptionMountViewBa
     protected override void OnUpgradeClick()
     {
         if (!_card.PlayerData.HaveCard)
-            Refuse(CommonTipManger.CardIsMissing);
+            Refuse(TipIds.CardMissing);
         else if (_upgradeSkillState == UpgradeSkillState.MaterialNotEnough)
-            Refuse(TooLittleTip);
+            Refuse(TipIds.SkillMaterialsMissing);
         else if (_upgradeSkillState == UpgradeSkillState.None)
-            Refuse(LowCardLevelTip, _cards.GetUpgradeSkillLevelNeedsEntityGen(_card.Key, _currentSelected)!.UnlockLevel);
+            Refuse(TipIds.CardLevelTooLow, _cards.GetUpgradeSkillLevelNeedsEntityGen(_card.Key, _currentSelected)!.UnlockLevel);
         else if (_upgradeSkillState == UpgradeSkillState.CanUpgrade && _upgradeFrame != GameTime.Frame)
             Upgrade();
     }

@@ -23,7 +23,6 @@ public enum ProduceButtonOperation { Produce, Producing, Receive, None }
 /// <summary>Describes a building. The player can repair or upgrade it here, or open its function.</summary>
 public unsafe class CityBuildInfoMountView : CityBuildInfoMountViewBase, IGetRawImage, ILateUpdate
 {
-    private const int TooLittleTip = 2000, ConstructionTip = 2003, WorkTip = 2006;
     private const string UpgradeSound = "building_upgrade", RefusalSound = "ui_common_notallowed_tip";
 
     private ItemDataManager _items = null!;
@@ -113,9 +112,9 @@ public unsafe class CityBuildInfoMountView : CityBuildInfoMountViewBase, IGetRaw
     protected override void OnUpgradePanelButtonClick()
     {
         if (IsBuilding)
-            _tips.ShowTip(ConstructionTip);
+            _tips.ShowTip(TipIds.UnderConstruction);
         else if (_building.IsWorking)
-            _tips.ShowTip(WorkTip);
+            _tips.ShowTip(TipIds.AtWork);
         else
             SetMode(CityBuildInfoMountMode.Upgrade);
     }
@@ -123,7 +122,7 @@ public unsafe class CityBuildInfoMountView : CityBuildInfoMountViewBase, IGetRaw
     protected override void OnFunctionPanelButtonClick()
     {
         if (IsBuilding)
-            _tips.ShowTip(ConstructionTip);
+            _tips.ShowTip(TipIds.UnderConstruction);
         else if (CityBuildingFunctions.OpenScreen(((UiNode)Context).Parent!, _build, _kind)
             || CityBuildingFunctions.Search(Context, _build, _kind))
             Handle!.Close();
@@ -135,7 +134,7 @@ public unsafe class CityBuildInfoMountView : CityBuildInfoMountViewBase, IGetRaw
     {
         if (!upgradeResEnough)
         {
-            _tips.ShowTip(TooLittleTip);
+            _tips.ShowTip(TipIds.MaterialsMissing);
             AudioManager.Instance?.PlayUIByEvent(RefusalSound, 1);
             return;
         }

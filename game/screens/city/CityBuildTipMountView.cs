@@ -12,8 +12,6 @@ namespace Game.Screens;
 /// <summary>The tip over a building: its name with buttons for what can be done with it, or the buttons that place it.</summary>
 public unsafe class CityBuildTipMountView : CityBuildTipMountViewBase, ILateUpdate
 {
-    private const int ConstructionTip = 2003, WorkTip = 2006;
-
     /// <summary>The opacity of buttons that can't be used now.</summary>
     private const float Faint = 0.3f;
 
@@ -125,7 +123,7 @@ public unsafe class CityBuildTipMountView : CityBuildTipMountViewBase, ILateUpda
     protected override void OnFunctionButtonClick()
     {
         if (isBuilding)
-            _commonTipManger.ShowTip(ConstructionTip);
+            _commonTipManger.ShowTip(TipIds.UnderConstruction);
         else
             MoveCenterAndOpenUI(CityBuildInfoMountMode.Function);
     }
@@ -156,7 +154,7 @@ public unsafe class CityBuildTipMountView : CityBuildTipMountViewBase, ILateUpda
     private bool IsIdle()
     {
         if (isBuilding || isWorking)
-            _commonTipManger.ShowTip(isBuilding ? ConstructionTip : WorkTip);
+            _commonTipManger.ShowTip(isBuilding ? TipIds.UnderConstruction : TipIds.AtWork);
         return !isBuilding && !isWorking;
     }
 

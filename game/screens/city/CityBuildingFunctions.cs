@@ -9,8 +9,6 @@ namespace Game.Screens;
 /// <summary>The functions of buildings, such as their own screens and the search of heaps.</summary>
 internal static unsafe class CityBuildingFunctions
 {
-    private const int NoWorkerTip = 2005;
-
     /// <summary>Opens the building's own screen. False if it has none.</summary>
     public static bool OpenScreen(RunnableNode context, BuildingSelectedItem building, CityBuildingInfoComponent kind)
     {
@@ -29,7 +27,7 @@ internal static unsafe class CityBuildingFunctions
             return false;
         var city = CityMainSystem.Instance!;
         if (city.FindRobotEntityNode(default) == null)
-            context.FindComponent<CommonTipManger>(true)!.ShowTip(NoWorkerTip);
+            context.FindComponent<CommonTipManger>(true)!.ShowTip(TipIds.NoWorker);
         else
             city.SearchDebrisPiles(building.Entity);
         return true;

@@ -18,8 +18,6 @@ namespace Game.Screens;
 // The tip over a building, and the placement of new and moved buildings.
 public unsafe partial class CityMainUIView
 {
-    private const int NoWorkerTip = 2005;
-
     /// <summary>The frames after which a moved building, or a new one with its worker, can be saved.</summary>
     private const int MoveTime = 3, BuildTime = 4;
 
@@ -134,7 +132,7 @@ public unsafe partial class CityMainUIView
     {
         if (m_System!.FindRobotEntityNode(default) == null)
         {
-            _commonTipManger.ShowTip(NoWorkerTip);
+            _commonTipManger.ShowTip(TipIds.NoWorker);
             return false;
         }
         ResetRect();
@@ -327,7 +325,7 @@ public unsafe partial class CityMainUIView
         var worker = m_System.FindRobotEntityNode(default);
         if (worker == null)
         {
-            _commonTipManger.ShowTip(NoWorkerTip);
+            _commonTipManger.ShowTip(TipIds.NoWorker);
             return;
         }
         if (!m_InputSystem.EndPlace())

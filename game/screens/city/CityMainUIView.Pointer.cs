@@ -25,8 +25,6 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
 {
     private const string OperateArea = "MainOperateArea";
 
-    private const int SearchedTip = 2004;
-
     /// <summary>The distance up to which buildings can be tapped, in units.</summary>
     private const float PickDistance = 1000;
 
@@ -277,7 +275,7 @@ public unsafe partial class CityMainUIView : IUiLongPressProcessEventHandler, IU
         var debris = m_EntitySystem.Accessor.Get<DebrisPilesEntity>(building, safety: true);
         if (debris == null || debris->State == CityWorkState.Normal)
             return false;
-        _commonTipManger.ShowTip(SearchedTip);
+        _commonTipManger.ShowTip(TipIds.BeingSearched);
         return true;
     }
 

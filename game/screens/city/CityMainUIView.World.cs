@@ -42,8 +42,6 @@ public unsafe class ShowDestroyedBuildListItemData
 // What the screen shows of the running city in each frame, and what it collects there.
 public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
 {
-    private const int NoBatteryTip = 2011, FullBoostTip = 2010, NoBoostTip = 2013;
-
     /// <summary>The seconds between two batteries while the button is held: at first, the reduction each time, and at least.</summary>
     private const float FirstWait = 0.6f, WaitStep = 0.1f, LeastWait = 0.2f;
 
@@ -195,7 +193,7 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         var result = m_System.ExchangeBatteryToTime(1);
         _audioUse?.PlayAudio(result == 1 ? ChargedSound : RefusedSound);
         if (result != 1)
-            _commonTipManger.ShowTip(result == 0 ? NoBatteryTip : FullBoostTip);
+            _commonTipManger.ShowTip(result == 0 ? TipIds.NoBattery : TipIds.FullBoost);
     }
 
     protected override void OnInitialized()

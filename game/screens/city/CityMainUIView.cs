@@ -151,7 +151,7 @@ public unsafe partial class CityMainUIView : CityMainUIViewBase
         if (m_System is { IsStartBoost: false } && _itemDataManager.GetItemNum(ItemIds.BoostTime) == 0)
         {
             _audioUse?.PlayAudio(RefusedSound);
-            _commonTipManger.ShowTip(NoBoostTip);
+            _commonTipManger.ShowTip(TipIds.NoBoost);
         }
         m_System?.SwitchBoost();
     }

@@ -26,8 +26,6 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
     /// <summary>The height above its platform at which a card's model follows the finger, in units.</summary>
     private const float HoldHeight = 3;
 
-    private const int TooLittleEnergyTip = 1000;
-
     /// <summary>The pointer of the skill, card or move that the player aims; null if there is none.</summary>
     private ISelectionPointer? _pointer;
 
@@ -92,7 +90,7 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
             return;
         var result = m_ConsoleArea.ScreenRect.Contains(position) ? CardPlay.NoRoom : m_System!.Hand!.Drop(_curIndex, position);
         if (result == CardPlay.TooLittleEnergy)
-            ShowTip(TooLittleEnergyTip);
+            ShowTip(TipIds.TooLittleBuildEnergy);
         if (result != CardPlay.Played && _pointer != null)
             _pointer.Status = SelectionPointerStatus.Cancel;
     }

@@ -21,8 +21,6 @@ namespace Game.Screens;
 /// </summary>
 public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
 {
-    private const int NotEnoughTip = 1001;
-
     private readonly List<FettersInfo> _currentFettersInfos = new(8);
 
     private ResAsync<AppearanceAsset>? _consoleRequest;
@@ -117,7 +115,7 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
         var price = m_LevelDataManger.GetEnterResourceNeed(chapterInfo.Id);
         if (!Context.FindComponent<ItemDataManager>(true)!.CheckItem(price, isRemove: true))
         {
-            ShowTip(NotEnoughTip);
+            ShowTip(TipIds.EntryCostMissing);
             return;
         }
         var launcher = Context.FindComponent<CombatLauncher>(true)!;

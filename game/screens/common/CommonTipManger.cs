@@ -13,12 +13,6 @@ public class CommonTipMangerWrapper : ConfigurableComponentWrapper<CommonTipMang
 /// <summary>Shows short notices. A new notice replaces the last one.</summary>
 public class CommonTipManger : ConfigurableComponent<CommonTipMangerWrapper>
 {
-    /// <summary>The notice that the player can't have more of an item.</summary>
-    public const int IsFull = 3005;
-
-    /// <summary>The notice that the player doesn't have the card that he wants to upgrade.</summary>
-    public const int CardIsMissing = 3007;
-
     /// <summary>The type of notices in the table that tell of something that went well.</summary>
     private const int SuccessType = 1;
 

@@ -16,12 +16,10 @@ internal static partial class TextRules
     private static readonly string[] Notes = ["Remarks", "Alias"];
 
     /// <summary>Notices that take an argument.</summary>
-    private static readonly int[] TipsWithArgument = [3003, 4002, 4003, 5000, 8000, 9000];
-
-    private static readonly int[] Tips =
+    private static readonly int[] TipsWithArgument =
     [
-        1000, 1001, 1002, 2000, 2003, 2004, 2005, 2006, 2007, 2008, 2009, 2010, 2011, 2012, 3000, 3001, 3003, 3004, 3005, 3006, 3007,
-        4001, 4002, 4003, 4004, 5000, 7001, 7002, 7003, 7004, 8000, 9000, 9001,
+        TipIds.CardLevelTooLow, TipIds.InstituteTooLow, TipIds.StudyBefore, TipIds.BuildingMissing,
+        TipIds.GoodsCostMissing, TipIds.DifficultyLocked,
     ];
 
     private static readonly string[] SoundEvents =
@@ -72,7 +70,7 @@ internal static partial class TextRules
                     CheckText(tables, row, column.Name, (string)column.GetValue(row)!);
             }
         }
-        tables.Need<CommonTipEntityGen>(Tips);
+        tables.Need<CommonTipEntityGen>(typeof(TipIds).GetFields().Select(field => (int)field.GetRawConstantValue()!));
         foreach (var tip in tables.All<CommonTipEntityGen>())
         {
             var takesOne = TipsWithArgument.Contains(tip.Id);

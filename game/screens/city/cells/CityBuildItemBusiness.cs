@@ -10,7 +10,6 @@ namespace Game.Screens;
 /// <summary>A building in the catalogue. A click begins to place it, or says why that isn't possible.</summary>
 public class CityBuildItemBusiness : CityBuildItemBusinessBase<CityBuildingInfo>
 {
-    private const int MostTip = 2008, LimitTip = 2009, LockedTip = 2012;
     private const string TooLittle = "资源不足";
     private const string RefusalSound = "ui_common_notallowed_tip", ChoiceSound = "ui_Button_Click_2";
 
@@ -76,11 +75,11 @@ public class CityBuildItemBusiness : CityBuildItemBusinessBase<CityBuildingInfo>
     {
         var catalogue = GetExtra<CityBuildPanelView>()!;
         if (!building.Unlock)
-            _tips.ShowTip(LockedTip);
+            _tips.ShowTip(TipIds.BuildingLocked);
         else if (building.BuildMaxNumOver)
-            _tips.ShowTip(MostTip);
+            _tips.ShowTip(TipIds.MostBuildings);
         else if (building.BuildCurNumOver)
-            _tips.ShowTip(LimitTip);
+            _tips.ShowTip(TipIds.BuildingLimit);
         else if (_coins.Num > _items.GetItemNum(ItemIds.Coin) || !_items.CheckItems(_needs, true))
             _tips.ShowTip(TooLittle);
         else if (catalogue.RequestPointer(building.Key))

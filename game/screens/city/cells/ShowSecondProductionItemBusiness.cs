@@ -8,8 +8,6 @@ namespace Game.Screens;
 public unsafe class ShowSecondProductionItemBusiness
     : ShowSecondProductionItemBusinessBase<ShowMoutData<SecondProductionUIData, CityMainUIView>>
 {
-    private const int NoRoomTip = 2007;
-
     private CityOverlay _overlay = null!;
     private int _shownItem;
 
@@ -56,6 +54,6 @@ public unsafe class ShowSecondProductionItemBusiness
         var isCollected = data!.View.GetSecondResources(data.UIData.Data.Entity);
         Audio?.PlayUIByEvent(isCollected ? "coins" : "ui_common_notallowed_tip", 1);
         if (!isCollected)
-            data.View.CommonTipManger.ShowTip(NoRoomTip);
+            data.View.CommonTipManger.ShowTip(TipIds.NoRoom);
     }
 }

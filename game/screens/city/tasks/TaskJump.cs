@@ -7,7 +7,6 @@ namespace Game.Screens;
 /// <summary>Opens the screen in which a task can be done, or moves the view to its building.</summary>
 internal readonly unsafe struct TaskJump(CityMainUIView city, TaskDataManager tasks)
 {
-    private const int UnderConstructionTip = 2003, MissingTip = 5000;
     private const int Institute = (int)BuildTypeId.Institute;
 
     public void Go(TaskType type, List<int> parameters)
@@ -111,7 +110,7 @@ internal readonly unsafe struct TaskJump(CityMainUIView city, TaskDataManager ta
             // Finished work still has to be taken over there.
             city.LookAt(institute);
             if (state == ConstructionStateType.UnderConstruction)
-                city.CommonTipManger.ShowTip(UnderConstructionTip);
+                city.CommonTipManger.ShowTip(TipIds.UnderConstruction);
             return;
         }
         if (type == TaskType.StudyTechnologyWithId)
@@ -128,5 +127,5 @@ internal readonly unsafe struct TaskJump(CityMainUIView city, TaskDataManager ta
     }
 
     private void TellMissing(int type) => city.CommonTipManger.ShowTip(
-        MissingTip, [city.Context.FindComponent<CityBuildBaseInfoDBModelGen>(true)!.GetData(type)?.Name ?? ""]);
+        TipIds.BuildingMissing, [city.Context.FindComponent<CityBuildBaseInfoDBModelGen>(true)!.GetData(type)?.Name ?? ""]);
 }

@@ -22,8 +22,6 @@ public unsafe class TechnologyInfoViewData
 /// <summary>Describes a technology and its price. The player starts its study here.</summary>
 public unsafe class TechnologyInfoView : TechnologyInfoViewBase, IDataObserver<TechnologyInfo>
 {
-    private const int OtherStudyTip = 4001, InstituteTip = 4002, ParentTip = 4003, CostTip = 4004;
-
     /// <summary>The font size of the units behind numbers.</summary>
     private const int UnitSize = 26;
 
@@ -78,13 +76,13 @@ public unsafe class TechnologyInfoView : TechnologyInfoViewBase, IDataObserver<T
         if (_shown.IsPreview)
             return;
         if (BuildingIds.LevelOf(_shown.Node->Id) < _row.InstituteLv)
-            Refuse(InstituteTip, _row.InstituteLv);
+            Refuse(TipIds.InstituteTooLow, _row.InstituteLv);
         else if (FindParent() is { } parent && !_technologies.GetTechnologyPassInfo(parent.Id))
-            Refuse(ParentTip, parent.Name);
+            Refuse(TipIds.StudyBefore, parent.Name);
         else if (!_items.CheckItems(_row.StudyUsedItem, isRemove: true))
-            Refuse(CostTip);
+            Refuse(TipIds.StudyCostMissing);
         else if (!_technologies.CanStartStudy)
-            Refuse(OtherStudyTip);
+            Refuse(TipIds.OtherStudy);
         else
         {
             Play(ConfirmedSound);

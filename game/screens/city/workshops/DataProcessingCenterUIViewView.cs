@@ -108,7 +108,7 @@ public class DrawingSynthesisItemBusiness : DrawingSynthesisItemBusinessBase<Dra
         if (!items.CheckItems(data.ItemInfos, isRemove: true))
             tips.ShowTip("Insufficient resources.");
         else if (count < 1)
-            tips.ShowTip(CommonTipManger.IsFull);
+            tips.ShowTip(TipIds.Most);
         else
         {
             foreach (var need in data.ItemInfos)

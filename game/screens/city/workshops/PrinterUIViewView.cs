@@ -71,7 +71,7 @@ public unsafe class PrinterUIViewView : PrinterUIViewViewBase
         }
         if (!_items.AddItem(award.Key, award.Num, alwaysAdd: false))
         {
-            _tips.ShowTip(CommonTipManger.IsFull);
+            _tips.ShowTip(TipIds.Most);
             return;
         }
         _items.RemoveItem(drawing, 1);

@@ -19,8 +19,6 @@ namespace Game.Screens;
 /// </summary>
 public class CombatCompleteView : CombatCompleteViewBase
 {
-    private const int EntryCostMissing = 1001;
-
     // The times are in seconds.
     private const float StarTime = 0.9f;
     private const float PartTime = 0.5f;
@@ -229,7 +227,7 @@ public class CombatCompleteView : CombatCompleteViewBase
         var cost = _levels.GetEnterResourceNeed(level);
         if (cost.Num < 1 || _items.CheckItem(cost, isRemove: true))
             return true;
-        Context.FindComponent<CommonTipManger>(true)!.ShowTip(EntryCostMissing);
+        Context.FindComponent<CommonTipManger>(true)!.ShowTip(TipIds.EntryCostMissing);
         return false;
     }
 

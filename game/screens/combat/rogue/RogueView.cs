@@ -11,8 +11,6 @@ namespace Game.Screens;
 /// </summary>
 public class RogueView : RogueViewBase
 {
-    private const int LevelLockedTip = 1002;
-
     /// <summary>The most energy that a player can have in a fight.</summary>
     private const int MostEnergy = 12;
 
@@ -54,7 +52,7 @@ public class RogueView : RogueViewBase
     public void StartCombat(LevelInfo level)
     {
         if (!level.IsUnlock)
-            Context.FindComponent<CommonTipManger>(true)!.ShowTip(LevelLockedTip);
+            Context.FindComponent<CommonTipManger>(true)!.ShowTip(TipIds.LevelLocked);
         if (!level.IsUnlock || _isLeaving)
             return;
         _isLeaving = true;

@@ -1,4 +1,5 @@
 using Framework.Ui;
+using Game.Data;
 
 namespace Game.Screens;
 
@@ -39,9 +40,9 @@ public partial class ChapterLevelMapPanelView
             return;
         var cost = _levels.GetEnterResourceNeed(CurLevelId);
         if (!level.IsUnlock)
-            _tips.ShowTip(LevelLockedTip);
+            _tips.ShowTip(TipIds.LevelLocked);
         else if (cost.Num > 0 && !_items!.CheckItem(cost, isRemove: true))
-            _tips.ShowTip(EntryCostMissingTip);
+            _tips.ShowTip(TipIds.EntryCostMissing);
         else if (_cards.GetSelectedFormation().Count == 0)
             CommonConfirmPanelView.OpenConfirmPanelView(Context, "当前队伍没有成员，请进行队伍编辑！", OnEditorGroupBtnClick, null);
         else if (_cards.IsCurrentFormationListFull)

@@ -16,8 +16,6 @@ namespace Game.Screens;
 /// </summary>
 public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IUpdate
 {
-    private const int EntryCostMissingTip = 1001, LevelLockedTip = 1002, DifficultyLockedTip = 9000, SectionLockedTip = 9001;
-
     /// <summary>The seconds after which the list of enemies has settled. Enemies that scroll into view later are animated.</summary>
     private const float SettleTime = 0.3f;
 
@@ -157,7 +155,7 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
         if (!level.IsUnlock)
             m_UnlockTipsText.Text = _rows.GetFrontLevel(levelId) is { } front
                 ? string.Format(m_UnlockTipsText.Format, ChapterSectionLevelEntityGen.GetDifficulty(front.LevelDifficulty) + front.Name)
-                : _tips.Get(LevelLockedTip);
+                : _tips.Get(TipIds.LevelLocked);
     }
 
     /// <summary>Shows the levels of another difficulty, if at least one of them is unlocked.</summary>
@@ -166,9 +164,9 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
         if (FindNewest(difficulty) is not { } level)
         {
             if (difficulty > LevelDifficulty.Easy)
-                _tips.ShowTip(DifficultyLockedTip, [ChapterSectionLevelEntityGen.GetDifficulty((int)difficulty - 1)]);
+                _tips.ShowTip(TipIds.DifficultyLocked, [ChapterSectionLevelEntityGen.GetDifficulty((int)difficulty - 1)]);
             else
-                _tips.ShowTip(SectionLockedTip);
+                _tips.ShowTip(TipIds.SectionLocked);
             return;
         }
         CurDifficulty = difficulty;

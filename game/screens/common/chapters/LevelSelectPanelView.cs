@@ -70,7 +70,6 @@ public class LevelSelectPanelView : LevelSelectPanelViewBase, IDataObserver<Leve
 /// <summary>A level in the row. Its price is only paid after a victory.</summary>
 public class LevelItemBusiness : LevelItemBusinessBase<LevelInfo>
 {
-    private const int EntryCostMissingTip = 1001, LevelLockedTip = 1002;
     private const float Faint = 0.45f;
 
     protected override void OnRefresh()
@@ -86,9 +85,9 @@ public class LevelItemBusiness : LevelItemBusinessBase<LevelInfo>
     {
         var cost = Context!.FindComponent<LevelDataManger>(true)!.GetEnterResourceNeed(data!.Key);
         if (!data.IsUnlock)
-            Refuse(LevelLockedTip);
+            Refuse(TipIds.LevelLocked);
         else if (cost.Num > 0 && !Context!.FindComponent<ItemDataManager>(true)!.CheckItem(cost, isRemove: true))
-            Refuse(EntryCostMissingTip);
+            Refuse(TipIds.EntryCostMissing);
         else
             GetExtra<LevelSelectPanelView>()?.StartLoad(data.Key);
     }

@@ -23,7 +23,6 @@ namespace Game.Screens;
 /// </summary>
 public unsafe class MapMainUIView : MapMainUIViewBase, ILateUpdate, IUiDoubleTouchEventHandler
 {
-    private const int SectionLockedTip = 9001;
     private const int OpenedSound = 0, LockedSound = 1;
 
     /// <summary>The distance up to which places can be tapped, in units.</summary>
@@ -236,7 +235,7 @@ public unsafe class MapMainUIView : MapMainUIViewBase, ILateUpdate, IUiDoubleTou
         if (!_openSections.Contains(section.Id))
         {
             Sounds?.PlayAudio(LockedSound);
-            Context.FindComponent<CommonTipManger>(true)!.ShowTip(SectionLockedTip);
+            Context.FindComponent<CommonTipManger>(true)!.ShowTip(TipIds.SectionLocked);
             return;
         }
         Sounds?.PlayAudio(OpenedSound);

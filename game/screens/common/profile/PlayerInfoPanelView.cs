@@ -9,8 +9,6 @@ namespace Game.Screens;
 /// <summary>Shows the player's name, level and introduction.</summary>
 public class PlayerInfoPanelView : PlayerInfoPanelViewBase
 {
-    private const int CopiedTip = 7001;
-
     private PlayerCityDataManager cityDataManager = null!;
     private ItemDataManager itemDataManager = null!;
     private CommonTipManger commonTipManger = null!;
@@ -59,7 +57,7 @@ public class PlayerInfoPanelView : PlayerInfoPanelViewBase
     protected override void OnCopyBtnClick()
     {
         Clipboard.Text = m_IdTxt.Text;
-        commonTipManger.ShowTip(CopiedTip);
+        commonTipManger.ShowTip(TipIds.Copied);
     }
 
     private void ShowName(string name) => m_nameTxt.Text = name;

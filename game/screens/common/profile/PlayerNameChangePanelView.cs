@@ -7,7 +7,6 @@ namespace Game.Screens;
 public class PlayerNameChangePanelView : PlayerNameChangePanelViewBase
 {
     private const int ShortestName = 2, LongestName = 8;
-    private const int TooPoorTip = 7002, WrongLengthTip = 7003, RenamedTip = 7004;
 
     private PlayerCityDataManager cityDataManager = null!;
     private ItemDataManager itemDataManager = null!;
@@ -47,16 +46,16 @@ public class PlayerNameChangePanelView : PlayerNameChangePanelViewBase
         }
         if (name.Length is < ShortestName or > LongestName)
         {
-            commonTipManger.ShowTip(WrongLengthTip);
+            commonTipManger.ShowTip(TipIds.WrongNameLength);
             return;
         }
         if (!itemDataManager.RemoveItem(ItemIds.Diamond, cost))
         {
-            commonTipManger.ShowTip(TooPoorTip);
+            commonTipManger.ShowTip(TipIds.RenamingCostMissing);
             return;
         }
         cityDataManager.PlayerName = name;
-        commonTipManger.ShowTip(RenamedTip);
+        commonTipManger.ShowTip(TipIds.Renamed);
         Handle!.Close(false);
     }
 }

@@ -9,7 +9,6 @@ namespace Game.Screens;
 public class ShopGoodsItemBusiness : ShopGoodsItemBusinessBase<ShopEntityGen>
 {
     private const int AskedSound = 0, RefusedSound = 1, BoughtSound = 2;
-    private const int MissingItemTip = 8000, NoRoomTip = 2007;
 
     private ShopPanelView _shop = null!;
     private ItemDataManager _items = null!;
@@ -41,7 +40,7 @@ public class ShopGoodsItemBusiness : ShopGoodsItemBusinessBase<ShopEntityGen>
         var rewards = _rewards;
         if (_items.GetItemNum(goods.BuyItemId) < goods.BuyItemCount)
         {
-            Refuse(MissingItemTip, _items.GetItemInfo(goods.BuyItemId)!.Name);
+            Refuse(TipIds.GoodsCostMissing, _items.GetItemInfo(goods.BuyItemId)!.Name);
             return;
         }
         _shop.Sounds?.PlayAudio(AskedSound);
@@ -53,12 +52,12 @@ public class ShopGoodsItemBusiness : ShopGoodsItemBusinessBase<ShopEntityGen>
         // Rewards beyond the limit would be lost.
         if (rewards.Exists(reward => _items.GetRoom(reward.Key) < reward.Num))
         {
-            Refuse(NoRoomTip);
+            Refuse(TipIds.NoRoom);
             return;
         }
         if (!_items.RemoveItem(goods.BuyItemId, goods.BuyItemCount))
         {
-            Refuse(MissingItemTip, _items.GetItemInfo(goods.BuyItemId)!.Name);
+            Refuse(TipIds.GoodsCostMissing, _items.GetItemInfo(goods.BuyItemId)!.Name);
             return;
         }
         if (CityMainSystem.Instance is { } city)

@@ -1,0 +1,76 @@
+namespace Game.Data;
+
+/// <summary>The ids of the notices that code shows. Their texts stand in the table CommonTip.</summary>
+public static class TipIds
+{
+    /// <summary>A card costs more build energy than the player has.</summary>
+    public const int TooLittleBuildEnergy = 1000;
+
+    /// <summary>A level costs more than the player has.</summary>
+    public const int EntryCostMissing = 1001;
+
+    public const int LevelLocked = 1002;
+
+    /// <summary>A building costs more than the player has.</summary>
+    public const int MaterialsMissing = 2000;
+
+    /// <summary>Nothing else can be done with a building that is worked on.</summary>
+    public const int UnderConstruction = 2003;
+
+    public const int BeingSearched = 2004;
+    public const int NoWorker = 2005;
+
+    /// <summary>A building can't be changed while it works.</summary>
+    public const int AtWork = 2006;
+
+    /// <summary>The warehouses are full.</summary>
+    public const int NoRoom = 2007;
+
+    /// <summary>There can never be more buildings of a type.</summary>
+    public const int MostBuildings = 2008;
+
+    /// <summary>Another building of a type needs a study.</summary>
+    public const int BuildingLimit = 2009;
+
+    public const int FullBoost = 2010;
+    public const int NoBattery = 2011;
+    public const int BuildingLocked = 2012;
+    public const int NoBoost = 2013;
+
+    public const int HighestLevel = 3000;
+    public const int CardMaterialsMissing = 3001;
+    public const int CardLevelTooLow = 3003;
+    public const int SkillMaterialsMissing = 3004;
+
+    /// <summary>There can't be more of something.</summary>
+    public const int Most = 3005;
+
+    public const int Least = 3006;
+
+    /// <summary>The player doesn't have the card that he wants to upgrade.</summary>
+    public const int CardMissing = 3007;
+
+    /// <summary>Another technology is being studied.</summary>
+    public const int OtherStudy = 4001;
+
+    public const int InstituteTooLow = 4002;
+
+    /// <summary>Another technology must be studied first.</summary>
+    public const int StudyBefore = 4003;
+
+    public const int StudyCostMissing = 4004;
+
+    /// <summary>The building in which a task is done doesn't exist yet.</summary>
+    public const int BuildingMissing = 5000;
+
+    public const int Copied = 7001;
+    public const int RenamingCostMissing = 7002;
+    public const int WrongNameLength = 7003;
+    public const int Renamed = 7004;
+
+    /// <summary>An article of the shop costs more than the player has.</summary>
+    public const int GoodsCostMissing = 8000;
+
+    public const int DifficultyLocked = 9000;
+    public const int SectionLocked = 9001;
+}
