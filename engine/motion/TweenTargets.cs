@@ -30,9 +30,6 @@ public static class TweenTargets
     public static Tween TweenOpacity(this CanvasGroup group, float goal, float seconds) =>
         new ValueTween<float>(group, () => group.Alpha, value => group.Alpha = value, goal, seconds, Mathematics.Lerp);
 
-    public static Tween TweenColour(this Graphic graphic, float4 goal, float seconds) =>
-        new ValueTween<float4>(graphic, () => graphic.Colour, value => graphic.Colour = value, goal, seconds, float4.Lerp);
-
     public static Tween TweenOpacity(this Graphic graphic, float goal, float seconds) => new ValueTween<float>(graphic,
         () => graphic.Colour.W, value => graphic.Colour = graphic.Colour with { W = value }, goal, seconds, Mathematics.Lerp);
 }

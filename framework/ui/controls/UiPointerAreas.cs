@@ -11,8 +11,6 @@ public class UiDrag : UiBehaviour, IBeginDragHandler, IDragHandler, IEndDragHand
     /// <summary>The key that the screen gets with the drag.</summary>
     public string Key { get; set; } = "";
 
-    public float3 TouchOffset { get; set; }
-
     /// <summary>The scroll view that the drag scrolls: the one around the area unless another was set.</summary>
     public ScrollView? ScrollView { get; set; }
 

@@ -16,10 +16,6 @@ public static unsafe class JobHelper
     public static JobHandle Dispatch<T>(this ref SystemState state, in T job, EntityQuery query, bool parallel = true)
         where T : struct, IBatchJob => state.Dependency = query.ScheduleBatches(job, state.Dependency, parallel);
 
-    /// <summary>Schedules a job that also needs to know how many entities of the query come before the chunk.</summary>
-    public static JobHandle DispatchChunks<T>(this ref SystemState state, in T job, EntityQuery query, bool parallel = true)
-        where T : struct, IChunkJob => state.Dependency = query.ScheduleChunks(job, state.Dependency, parallel);
-
     public static JobHandle Dispatch<T>(this ref SystemState state, in T job) where T : struct, IJob =>
         state.Dependency = JobSystem.Schedule(job, state.Dependency);
 
