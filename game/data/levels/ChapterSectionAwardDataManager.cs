@@ -64,13 +64,7 @@ public class ChapterSectionAwardDataManager :
     {
         Clear(false);
         foreach (var section in _sections.Values)
-        {
-            var text = PlayerDataManger.Instance.GetString(LocalSaveName + section.Id);
-            var saved = ChapterSectionAwardInfo.Read(text);
-            if (saved?.Key != section.Id && text.Length > 0)
-                Log.Error("The saved boxes of the section {0} are damaged: {1}", section.Id, text);
-            Update(saved?.Key == section.Id ? saved : new() { Key = section.Id }, false);
-        }
+            Update(SavedRecord.Load(LocalSaveName, section.Id, ChapterSectionAwardInfo.Read) ?? new() { Key = section.Id }, false);
     }
 
     public override void Update(ChapterSectionAwardInfo data, bool notify)

@@ -63,14 +63,8 @@ public partial class LevelDataManger : ObservableDataManager<int, LevelInfo, Lev
         {
             if (!row.UseInAndroid)
                 continue;
-            var text = PlayerDataManger.Instance.GetString(LocalSaveName + row.Id);
-            var saved = LevelInfo.Read(text);
-            // Without a new record, a damaged text would remove the level.
-            if (saved?.Key != row.Id && text.Length > 0)
-                Log.Error("The saved level {0} is damaged: {1}", row.Id, text);
-            if (saved?.Key != row.Id)
-                saved = new() { Key = row.Id, IsUnlock = row.DefaultUnLock, Conditions = [.. new bool[Stars]] };
-            Update(saved, false);
+            var saved = SavedRecord.Load(LocalSaveName, row.Id, LevelInfo.Read);
+            Update(saved ?? new() { Key = row.Id, IsUnlock = row.DefaultUnLock, Conditions = [.. new bool[Stars]] }, false);
         }
         // Some may be newer than the victory that unlocks them, or their records were damaged.
         foreach (var row in _rows?.Values ?? [])

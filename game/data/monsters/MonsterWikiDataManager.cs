@@ -101,14 +101,8 @@ public class MonsterWikiDataManager : ObservableDataManager<int, MonsterWikiInfo
         Clear(false);
         foreach (var row in _entries.Values)
         {
-            var text = PlayerDataManger.Instance.GetString(LocalSaveName + row.Id);
-            var saved = MonsterWikiInfo.Read(text);
-            if (saved?.Key != row.Id && text.Length > 0)
-                Log.Error("The saved entry {0} of the encyclopedia is damaged: {1}", row.Id, text);
-            if (saved?.Key == row.Id)
-                Update(saved, true);
-            else
-                Update(new(row.Id, false), false);
+            var saved = SavedRecord.Load(LocalSaveName, row.Id, MonsterWikiInfo.Read);
+            Update(saved ?? new(row.Id, false), notify: saved != null);
         }
     }
 

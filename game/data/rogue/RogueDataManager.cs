@@ -112,8 +112,11 @@ public class RogueDataManager : ObservableDataManager<int, RogueInfo, RogueDataM
             if (Cells.ReadPair(entry) is { } prop)
                 PropCountDic[prop.x] = prop.y;
         }
-        foreach (var card in _cards.Values)
-            ReadCard(card.Id);
+        foreach (var row in _cards.Values)
+        {
+            if (SavedRecord.Load(LocalSaveName, row.Id, RogueInfo.Read) is { } card)
+                Update(card, true);
+        }
     }
 
     public void SaveToLocal()
@@ -247,16 +250,5 @@ public class RogueDataManager : ObservableDataManager<int, RogueInfo, RogueDataM
             snapshot.Dispose();
             return default;
         }
-    }
-
-    private void ReadCard(int id)
-    {
-        var text = Load(id.ToString(CultureInfo.InvariantCulture));
-        if (text.Length == 0)
-            return;
-        if (RogueInfo.Read(text) is { } card && card.Key == id)
-            Update(card, true);
-        else
-            Log.Error("The saved buffs of the card {0} are damaged: {1}", id, text);
     }
 }

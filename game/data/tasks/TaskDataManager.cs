@@ -213,13 +213,7 @@ public unsafe class TaskDataManager : ObservableDataManager<int, TaskInfo, TaskD
     {
         Clear(false);
         foreach (var row in _rows.Values)
-        {
-            var text = PlayerDataManger.Instance.GetString(LocalSaveName + row.Id);
-            var saved = TaskInfo.Read(text);
-            if (saved?.Key != row.Id && text.Length > 0)
-                Log.Error("What is saved of the task {0} is damaged: {1}", row.Id, text);
-            Update(saved?.Key == row.Id ? saved : new() { Key = row.Id }, true);
-        }
+            Update(SavedRecord.Load(LocalSaveName, row.Id, TaskInfo.Read) ?? new() { Key = row.Id }, true);
         CheckUnlock();
         CheckAllDone();
     }

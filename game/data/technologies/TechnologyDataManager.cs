@@ -91,14 +91,7 @@ public class TechnologyDataManager : ObservableDataManager<int, TechnologyInfo, 
         NowTechnologyID = Nothing;
         foreach (var id in _tree.TechnologyTreeNodeDic.Keys)
         {
-            var text = PlayerDataManger.Instance.GetString(LocalSaveName + id);
-            var info = TechnologyInfo.Read(text);
-            if (info?.Key != id)
-            {
-                if (text.Length > 0)
-                    Log.Error("What is saved of the technology {0} is damaged: {1}", id, text);
-                info = new() { Key = id };
-            }
+            var info = SavedRecord.Load(LocalSaveName, id, TechnologyInfo.Read) ?? new() { Key = id };
             if (info.State == TechnologyState.Studying)
                 NowTechnologyID = id;
             Update(info, false);
