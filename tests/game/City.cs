@@ -27,15 +27,15 @@ public sealed unsafe class City : Journey
 {
     private const string User = "mayor";
 
-    /// <summary>So many seconds of the city are a second of the test's clock.</summary>
+    /// <summary>The speed of the city while a test lets it play for a long time.</summary>
     private const int Hurry = 60;
 
-    /// <summary>The seconds after which a change is on the disk, whatever else happens.</summary>
+    /// <summary>The seconds within which every change is written to the disk.</summary>
     private const double LongestBatch = 4;
 
     private LevelDataManger _levels = null!;
 
-    /// <param name="guide">The steps at which the guide stands; without any it has told the player everything.</param>
+    /// <param name="guide">The steps at which the guide stands; by default it has told the player everything.</param>
     public City(IReadOnlyDictionary<string, int>? guide = null) : base(guide)
     {
         Clock.IsSteady = true;
@@ -56,7 +56,7 @@ public sealed unsafe class City : Journey
 
     public int Workers => Robots.Count;
 
-    /// <summary>What the first worker does.</summary>
+    /// <summary>The state of the first worker.</summary>
     public CityWorkState WorkerState => Robots[0].WorkState;
 
     public T Find<T>() where T : class => World.FindComponent<T>(true)!;
@@ -98,7 +98,7 @@ public sealed unsafe class City : Journey
     public static RectTransform Part(AbstractUiBusiness screen, string key) =>
         ((UiElement)screen.View!.FindUiele(key)!).Element!.RectTransform;
 
-    /// <summary>The items of a list that are seen.</summary>
+    /// <summary>The visible items of a list.</summary>
     public static List<UiListitem> Cells(AbstractUiBusiness screen, string list)
     {
         var items = new List<UiListitem>();
@@ -117,7 +117,7 @@ public sealed unsafe class City : Journey
 
     public static void Touch(RectTransform part, int times = 1) => Tap(part, times);
 
-    /// <summary>What the last notice says; waits until there is one, and takes it away.</summary>
+    /// <summary>Waits for a notice, closes it, and returns its text.</summary>
     public string TakeTip()
     {
         var screen = Opened<CombatTipInfoPanelView>(UIDefines.CombatTipInfoPanel);
@@ -126,7 +126,7 @@ public sealed unsafe class City : Journey
         return tip;
     }
 
-    /// <summary>In tiles.</summary>
+    /// <summary>The size of a type of buildings in tiles.</summary>
     public static int2 SizeOf(int type) => type switch
     {
         10070 => new(3, 3),
@@ -135,7 +135,7 @@ public sealed unsafe class City : Journey
         _ => new(2, 2),
     };
 
-    /// <summary>What the screen does when the player sets a new building down.</summary>
+    /// <summary>Pays for a new building and starts it, as the city's screen does when the player sets it down. False if he can't.</summary>
     public bool Build(int type, int2 tile)
     {
         var buildings = Find<CityBuildingDataManager>();
@@ -168,7 +168,7 @@ public sealed unsafe class City : Journey
         return true;
     }
 
-    /// <summary>Goes on until all work is done, and takes it over.</summary>
+    /// <summary>Plays until the work on all buildings is done, and confirms it.</summary>
     public void Finish()
     {
         PlayUntil(() => !Nodes<ConstructionState>().Exists(building => World.EntityManager.Get<ConstructionState>(building).StateType
@@ -177,7 +177,7 @@ public sealed unsafe class City : Journey
         Play(1);
     }
 
-    /// <summary>Lets the player take over all that is finished.</summary>
+    /// <summary>Confirms all finished work, as a tap on each building does.</summary>
     public void TakeOver()
     {
         foreach (var entity in Nodes<CityBuildingSettings>())
@@ -185,7 +185,7 @@ public sealed unsafe class City : Journey
         Play(1);
     }
 
-    /// <summary>Collects what the works have made, as far as there is room.</summary>
+    /// <summary>Collects the products of all buildings, as far as there is room, and returns their number.</summary>
     public int Collect()
     {
         var all = 0;
@@ -206,7 +206,7 @@ public sealed unsafe class City : Journey
         return Opened<T>(screen);
     }
 
-    /// <summary>Waits until a screen of the window is there, with its pictures.</summary>
+    /// <summary>Waits until a screen of the window is open and has its pictures.</summary>
     public static void WaitForScreen(UIKey screen)
     {
         WaitFor(screen.Name, () => IsOpen(screen));
@@ -220,7 +220,7 @@ public sealed unsafe class City : Journey
         UIHelper.GetWindow(AppNode.Instance, screen.IsGlobal)!.HasName(screen.Name, out var node)
             ? (T)node.VM! : throw new KeyNotFoundException(screen.Name);
 
-    /// <summary>Goes on for some seconds of the city's time.</summary>
+    /// <summary>Plays some seconds of the city's time.</summary>
     public void Play(float seconds)
     {
         World.PlaySpeed = seconds > 10 ? Hurry : 1;
@@ -239,22 +239,24 @@ public sealed unsafe class City : Journey
         }
     }
 
-    /// <summary>Goes to the same moment, however long loading has taken: what players win is drawn by the time.</summary>
+    /// <summary>
+    /// Lets the time pass up to a fixed moment, however long loading has taken. Awards are drawn by the time, so they are always the same.
+    /// </summary>
     public void WaitForTomorrow() => Clock.Skip(TimeSpan.SecondsPerDay - Clock.Seconds);
 
-    /// <summary>Goes to the first level for some time, and comes back.</summary>
+    /// <summary>Lets the player spend some time in the first level, while the city isn't running.</summary>
     public void Fight(TimeSpan time)
     {
         EnterFight(LevelDataManger.FirstLevel);
         Clock.Calendar += time;
-        // The saved city goes on in steps of its own.
+        // The saved city advances every 100 seconds.
         Wait(200 * 60);
         LeaveFight();
     }
 
     /// <summary>Goes to a level, from the city or from another one, and waits until its fight has begun.</summary>
-    /// <param name="level">Its id.</param>
-    /// <param name="luck">By which the cards are drawn.</param>
+    /// <param name="level">The id of the level.</param>
+    /// <param name="luck">The seed by which cards are drawn.</param>
     public CombatMapMainSystem EnterFight(int level, int luck = 0)
     {
         if (FindFight() != null)
@@ -294,7 +296,7 @@ public sealed unsafe class City : Journey
         var grown = new List<PlayerCityData>();
         foreach (var type in types.Where(type => type.BuildType != 0).OrderByDescending(type => SizeOf(type.Key).x * SizeOf(type.Key).y))
         {
-            // Those that a new city has, or whose ruins it has, don't count as built.
+            // The buildings of a new city, and those whose ruins it has, don't count towards the limit.
             var standing = Buildings.Count(kind => BuildingIds.TypeOf(kind) == type.Key);
             for (var count = standing - type.BuildNum + type.MaxBuildLimit; count > 0; count--)
                 Add(BuildingIds.At(type.Key, type.LevelLimit));
@@ -319,7 +321,7 @@ public sealed unsafe class City : Journey
                 EntityId = kind,
                 TypeId = BuildingIds.TypeOf(kind),
                 BuildingType = info.BuildingType,
-                // It takes the first free tiles.
+                // There are no such tiles, so the building gets the first free ones.
                 TileRectRestoreData = new(new(99, 99), new(99, 99)),
                 Rotation = CityBuildingRotation.Left,
                 WorkType = ConstructionWorkType.None,
@@ -340,7 +342,7 @@ public sealed unsafe class City : Journey
             FrameLoop.Run();
     }
 
-    /// <summary>Leaves the game for some time, and comes back.</summary>
+    /// <summary>Logs out, lets some time pass, and logs in again.</summary>
     public void ComeBack(TimeSpan away, Action? meanwhile = null)
     {
         UIEventSystemExtend.Broadcast(ChannelLoginManager.Logout);
@@ -350,7 +352,7 @@ public sealed unsafe class City : Journey
         Enter();
     }
 
-    /// <summary>The machine sleeps for some time, with the city on its screen.</summary>
+    /// <summary>Suspends the machine for some time while the city is running.</summary>
     public void Sleep(TimeSpan time)
     {
         var before = Main;
@@ -359,13 +361,15 @@ public sealed unsafe class City : Journey
         Main = CityMainSystem.Instance!;
     }
 
-    /// <summary>The program dies some time after the last change, and begins anew with what it has put on the disk by itself.</summary>
+    /// <summary>
+    /// Kills the program a little after the last change, and starts it later with what it had written to the disk until then.
+    /// </summary>
     public void Die(TimeSpan away)
     {
         var path = Path.Combine(DataFolder.Path, "preferences.json");
         Clock.Skip(LongestBatch);
         Preferences.Current.SaveWhenDue();
-        // Now this only waits for the file. What nobody has marked as changed is lost.
+        // Without Gather, this only waits for the file: it must not save what the dying program wouldn't have saved.
         Preferences.Current.Gather = null;
         Preferences.Current.Save();
         var saved = File.ReadAllBytes(path);

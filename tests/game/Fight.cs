@@ -15,10 +15,10 @@ using Game.Screens;
 
 namespace Game.Tests;
 
-/// <summary>Somebody who fights, or is fought about. The kind is the number of its asset.</summary>
+/// <summary>A unit or a building of a fight. The kind is the id of its config.</summary>
 public readonly record struct Unit(Entity Entity, int Kind, EntityCamp Camp, float3 Place, int Hp);
 
-/// <summary>What one kind did to another.</summary>
+/// <summary>A hit, with the kinds of both units.</summary>
 public readonly record struct Blow(int From, int To, float Damage);
 
 /// <summary>A level of the game, played without a window as fast as it goes.</summary>
@@ -33,7 +33,7 @@ public sealed unsafe class Fight : Journey
 
     private EntityQuery _units;
 
-    /// <summary>Frames since the last tick.</summary>
+    /// <summary>The number of frames since the last tick.</summary>
     private int _still;
     private int _lastTick;
 
@@ -69,7 +69,7 @@ public sealed unsafe class Fight : Journey
     /// <summary>The player's cards. Slot 0 on tile (9, 4): <c>fight.Hand.Play(0, new(9, 4))</c>.</summary>
     public Hand Hand { get; private set; } = null!;
 
-    /// <summary>What the player sees of it.</summary>
+    /// <summary>The screen of the fight.</summary>
     public MainCombatUIView Screen { get; private set; } = null!;
 
     public CombatStatus Status => World.GetSingleton<CombatMapMainComponent>().Status;
@@ -95,7 +95,7 @@ public sealed unsafe class Fight : Journey
         }
     }
 
-    /// <summary>Those that were settled in the last tick.</summary>
+    /// <summary>The hits of the last tick.</summary>
     public List<Blow> Blows
     {
         get
@@ -108,7 +108,7 @@ public sealed unsafe class Fight : Journey
         }
     }
 
-    /// <summary>The map of tiles, which is there from the first tick on.</summary>
+    /// <summary>The map of tiles, which exists from the first tick on.</summary>
     public NativeTiledMap Ground => Get<TiledMap>(Find<TiledMap>()).Map;
 
     public LevelDataManger Levels => World.FindComponent<LevelDataManger>(true)!;
@@ -128,14 +128,14 @@ public sealed unsafe class Fight : Journey
 
     public void SetHp(Unit unit, int hp) => World.EntityManager.Set(unit.Entity, Get<EntityResources>(unit.Entity) with { Hp = hp });
 
-    /// <summary>What the player can spend.</summary>
+    /// <summary>Sets the energy that the player can spend.</summary>
     public void SetEnergy(int energy)
     {
         var player = World.GetEcsSystem<CombatMapMainSystem>()!.MainPlayer;
         World.EntityManager.Set(player, Get<EntityResources>(player) with { Mp = energy });
     }
 
-    /// <summary>Lets a card bring its unit, or another star for it, whatever the hand holds and the player can pay.</summary>
+    /// <summary>Plays a card, which places its unit or gives it another star, regardless of the player's hand and energy.</summary>
     public void PlayCard(int card, int2 tile)
     {
         SetEnergy(12);
@@ -145,7 +145,7 @@ public sealed unsafe class Fight : Journey
         Play(0.3f);
     }
 
-    /// <summary>Goes on for some seconds of the level's time.</summary>
+    /// <summary>Plays some seconds of the level's time.</summary>
     public void Play(float seconds)
     {
         var end = Seconds + seconds;
@@ -164,14 +164,14 @@ public sealed unsafe class Fight : Journey
         }
     }
 
-    /// <summary>Lets some frames pass, whatever the level does.</summary>
+    /// <summary>Runs some frames, even if the level's time stands still.</summary>
     public void Wait(int frames)
     {
         for (; frames > 0; frames--)
             FrameLoop.Run();
     }
 
-    /// <summary>It is loaded beside the frames.</summary>
+    /// <summary>Waits until a screen is open, which is loaded in the background.</summary>
     public void WaitForScreen(UIKey screen) => WaitFor(screen.Name, () => IsOpen(screen));
 
     public bool Shows(UIKey screen) => IsOpen(screen);
@@ -179,7 +179,7 @@ public sealed unsafe class Fight : Journey
     public void WaitForMap() =>
         WaitFor("the world map", () => SceneManager.Instance?.FocusScene is { Name: "WorldMap", runner.Started: true });
 
-    /// <summary>Begins the level once more.</summary>
+    /// <summary>Starts the level again.</summary>
     public void Restart()
     {
         var last = Map;
@@ -188,7 +188,7 @@ public sealed unsafe class Fight : Journey
         Enter();
     }
 
-    /// <summary>The events whose sounds are heard from now on.</summary>
+    /// <summary>Records the sounds that are played from now on, by their events.</summary>
     public List<string> Listen()
     {
         var heard = new List<string>();
@@ -204,10 +204,10 @@ public sealed unsafe class Fight : Journey
         RunFrame();
     }
 
-    /// <summary>Where the middle of a tile is seen, in pixels.</summary>
+    /// <summary>The position of a tile's centre on the screen, in pixels.</summary>
     public float2 At(int2 tile) => See(Ground.IndexCenter(tile));
 
-    /// <summary>Where the platform of a slot is seen.</summary>
+    /// <summary>The position of a slot's platform on the screen, in pixels.</summary>
     public float2 Slot(int index) => See(Screen.CombatConsole!.Platforms[index].Position);
 
     /// <summary>Puts a finger on the screen, takes it along some points and lifts it there.</summary>
@@ -225,7 +225,7 @@ public sealed unsafe class Fight : Journey
         Advance();
     }
 
-    /// <summary>Lets three bolt towers with all their stars watch the way of the first level.</summary>
+    /// <summary>Places three bolt towers with all their stars at the way of the first level.</summary>
     public void Defend()
     {
         var towers = new EntityDataAssetReference("86114d995dbe4570938c3d5699616e9d");
@@ -244,7 +244,9 @@ public sealed unsafe class Fight : Journey
         });
     }
 
-    /// <summary>Brings an enemy of a kind that the level knows. He goes the way of his leader; without one he stays where he is.</summary>
+    /// <summary>
+    /// Spawns an enemy whose kind the level has loaded. He follows the way of his leader; without one he stays where he is.
+    /// </summary>
     public Unit Spawn(int kind, float3 place, Entity leader = default) => Spawn(kind, EntityCamp.CampB, writer =>
     {
         writer.Write(new Translation { Value = place });
@@ -252,11 +254,11 @@ public sealed unsafe class Fight : Journey
             writer.WriteRaw(new VertexPathRefComponent { RefEntity = leader });
     });
 
-    /// <summary>Sets up a tower, whatever the hand holds.</summary>
+    /// <summary>Spawns a tower, regardless of the player's hand.</summary>
     public Unit Build(int card, int2 tile) => Spawn(card, EntityCamp.CampA, writer =>
         writer.WriteRaw(TileOccupier.Raw(new(Find<TiledMap>(), TileDirection.Up, tile, new(1, 1)), notRotateWithRect: true)));
 
-    /// <summary>The first entity that has this.</summary>
+    /// <summary>The first entity with this component.</summary>
     public Entity Find<T>() where T : unmanaged
     {
         var found = World.EntityManager.GetQuery(new QueryDescription().All<T>()).ToArray(AllocatorKind.Temporary);
@@ -265,7 +267,7 @@ public sealed unsafe class Fight : Journey
         return first;
     }
 
-    /// <summary>Takes somebody out of the fight.</summary>
+    /// <summary>Removes a unit from the fight.</summary>
     public void Remove(Unit unit) => World.Values->Nodes[unit.Entity]->SetDispose();
 
     public override void Dispose()
@@ -300,7 +302,7 @@ public sealed unsafe class Fight : Journey
         Hand = level.Hand!;
     }
 
-    /// <summary>Where a place is seen, in pixels.</summary>
+    /// <summary>The position of a point of the world on the screen, in pixels.</summary>
     public static float2 See(float3 place)
     {
         var seen = CameraManager.Instance!.Camera.WorldToScreen(place);

@@ -20,7 +20,7 @@ public abstract class Journey : IDisposable
 {
     private static readonly string Client = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../Client/release"));
 
-    /// <summary>The steps of a guide that has nothing left to say.</summary>
+    /// <summary>The guide's steps of a player whom it has told everything.</summary>
     private static readonly Dictionary<string, int> Told = new()
     {
         [NoviceGuideBehaviorManager.GuideStepKey] = 99,
@@ -30,8 +30,11 @@ public abstract class Journey : IDisposable
         [NoviceGuideBehaviorManager.GuideStepCursor(GuideMarks.Talks)] = 99,
     };
 
-    /// <summary>The program takes the game in once; later journeys begin behind that.</summary>
-    private static bool _isTakenIn;
+    /// <summary>Whether this process has loaded the game's assembly, which only the first journey does.</summary>
+    private static bool _isLoaded;
+
+    /// <summary>The steps at which the guide stands for players of the current journey, by the keys under which they are stored.</summary>
+    private static IReadOnlyDictionary<string, int> _guide = Told;
 
     private readonly DirectoryInfo _data = Directory.CreateTempSubdirectory("journey");
     private readonly (int Width, int Height) _window = (Display.Width, Display.Height);
@@ -46,11 +49,8 @@ public abstract class Journey : IDisposable
 
     protected List<string> Errors { get; } = [];
 
-    /// <summary>What the player has saved before.</summary>
+    /// <summary>The preferences with which the game starts, by their keys.</summary>
     protected Dictionary<string, string> Saves { get; } = [];
-
-    /// <summary>The steps at which the guide stands for new players, by the keys under which they are stored.</summary>
-    private static IReadOnlyDictionary<string, int> _guide = Told;
 
     public virtual void Dispose()
     {
@@ -68,10 +68,13 @@ public abstract class Journey : IDisposable
 
     public static LocalCatalog OpenCatalog() => new(Path.Combine(Client, "content", "catalog.json"));
 
-    /// <summary>Lets effects make no sound, for those who look for garbage: more at once than ever before need new voices.</summary>
+    /// <summary>
+    /// Switches effects' sounds off, for tests that measure garbage: more sounds at once than before would allocate voices.
+    /// </summary>
     public void Mute() => AudioManager.Instance!.SetAudioInfoRegister(new Silence());
 
-    /// <param name="catalog">The packed content, if it is to be another one.</param>
+    /// <summary>Starts the game up to its title screen.</summary>
+    /// <param name="catalog">The packed content; by default that of the built game.</param>
     protected void Start(IAssetCatalog? catalog = null)
     {
         TakeRecord();
@@ -83,7 +86,7 @@ public abstract class Journey : IDisposable
             SetGuide(user);
         AssetCatalog.RuntimePath = Path.Combine(Client, "content");
         AssetCatalog.Current = catalog ?? OpenCatalog();
-        if (_isTakenIn)
+        if (_isLoaded)
         {
             var engine = AssetCatalog.Current.Load<GameObject>("GameEngine");
             engine.WaitForCompletion();
@@ -93,12 +96,12 @@ public abstract class Journey : IDisposable
         {
             ContentAssembly.Register(typeof(GameApp).Assembly);
             AssetCatalog.Current.LoadScene("Start");
-            _isTakenIn = true;
+            _isLoaded = true;
         }
         WaitFor("the application", () => AppNode.Instance?.Active != null);
     }
 
-    /// <summary>Lets a player in who has won the first level.</summary>
+    /// <summary>Logs a player in who has won the first level.</summary>
     protected static void Login(string user = "veteran")
     {
         var won = new LevelInfo { Key = LevelDataManger.FirstLevel, IsUnlock = true, PassCount = 1 };
@@ -107,7 +110,7 @@ public abstract class Journey : IDisposable
         UIEventSystemExtend.Broadcast(ChannelLoginManager.LoginSuccess, new LoginUser("", user, user, ""));
     }
 
-    /// <summary>Where the guide points, in pixels.</summary>
+    /// <summary>The place at which the guide points, in pixels.</summary>
     public static float2 See(UiNoviceMaskInfo.MaskTransform end) =>
         UniqueObjectQuery.Instance.GetComponent<RectTransform>(end.Key, out var area)
             ? ScreenSpace.ToScreen(area, area.Rect.Center)
@@ -118,14 +121,14 @@ public abstract class Journey : IDisposable
     protected static bool IsOpen(UIKey screen) =>
         UIHelper.GetWindow(AppNode.Instance, screen.IsGlobal)?.HasName(screen.Name, out var node) == true && node.runner.Started;
 
-    /// <summary>Goes on until something is there, or gone, that depends on what is loaded beside the frames.</summary>
+    /// <summary>Runs frames until a condition is met that depends on files, which are loaded in the background.</summary>
     public static void WaitFor(string what, Func<bool> isThere) => Assert.True(SpinWait.SpinUntil(() =>
     {
         RunFrame();
         return isThere();
     }, TimeSpan.FromSeconds(30)), $"{what} never came: {StartFailure.Text}");
 
-    /// <summary>Files are read beside the frames, which take no time here.</summary>
+    /// <summary>Runs a frame, and gives files that are read in the background a moment, since frames take no time here.</summary>
     protected static void RunFrame()
     {
         FrameLoop.Run();
@@ -151,7 +154,10 @@ public abstract class Journey : IDisposable
             Preferences.Current.SetInt($"{user}_{key}", step);
     }
 
-    /// <summary>Other processes may read the record of this folder at the same time, so it is never written in place.</summary>
+    /// <summary>
+    /// Copies the hashes of the assemblies that may run into this folder. Other processes may read them at the same time, so the file is
+    /// never written in place.
+    /// </summary>
     private static void TakeRecord()
     {
         var (packed, own) = (Path.Combine(Client, HotUpdate.RecordFile), Path.Combine(AppContext.BaseDirectory, HotUpdate.RecordFile));

@@ -10,7 +10,7 @@ using Orvek.UIControls;
 
 namespace Game.Tests;
 
-/// <summary>Screens over the city of a player who has won the first level, with the fingers that touch them.</summary>
+/// <summary>A test that opens screens over the city of a player who has won the first level, and touches them.</summary>
 public abstract class ScreenJourney : Journey
 {
     protected ScreenJourney()
@@ -40,7 +40,7 @@ public abstract class ScreenJourney : Journey
         return WaitForScreen<T>(key);
     }
 
-    /// <summary>Waits until a screen has come in.</summary>
+    /// <summary>Waits until a screen is open and has its pictures.</summary>
     protected static T WaitForScreen<T>(UIKey key) where T : AbstractUiBusiness
     {
         UiNode? screen = null;
@@ -58,7 +58,7 @@ public abstract class ScreenJourney : Journey
     protected static RectTransform Find(AbstractUiBusiness screen, string key) =>
         ((UiElement)screen.View!.FindUiele(key)!).Element!.RectTransform;
 
-    /// <summary>The cell of a record, and in it an element of its item.</summary>
+    /// <summary>An element of an item in a list, which shows the record with this index.</summary>
     protected static RectTransform Find(RectTransform list, int index, string key) =>
         list.GetChild(index + 1).GetComponent<UiListcell>()!.Listitem!.elements.Find(key)!.Element!.RectTransform;
 
@@ -73,15 +73,16 @@ public abstract class ScreenJourney : Journey
     /// <summary>Puts a finger on the screen, takes it along some points and lifts it there.</summary>
     protected static void Touch(params ReadOnlySpan<float2> way) => Touch(1, way);
 
-    /// <param name="frames">How long the finger rests before it moves.</param>
-    /// <param name="way">The points.</param>
+    /// <inheritdoc cref="Touch(ReadOnlySpan{float2})"/>
+    /// <param name="frames">The frames for which the finger rests before it moves.</param>
+    /// <param name="way">The points in pixels.</param>
     protected static void Touch(int frames, ReadOnlySpan<float2> way)
     {
         InputQueue.PutFinger(1, way[0]);
         Run(frames);
         for (var i = 1; i < way.Length; i++)
         {
-            // First a little, as a hand does: across the cards, which takes one out.
+            // Hands begin a drag with a small movement. This one goes across the list of cards, which takes a card out of it.
             InputQueue.MoveFinger(1, way[i - 1] + new float2(way[i].X > way[i - 1].X ? 20 : -20, 0));
             RunFrame();
             InputQueue.MoveFinger(1, way[i]);

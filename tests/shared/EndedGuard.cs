@@ -31,7 +31,7 @@ public sealed class EndedGuard : INotifyTestLifecycle
     private readonly Dictionary<Type, FieldInfo[]> _fields = [];
     private readonly HashSet<object> _seen = new(ReferenceEqualityComparer.Instance);
 
-    /// <summary>Only the first test that left it is told of it.</summary>
+    /// <summary>The objects that were already reported. Only the first test that leaves one fails.</summary>
     private readonly HashSet<object> _told = new(ReferenceEqualityComparer.Instance);
 
     public void OnTestStarting(IXunitTest test) { }
@@ -63,10 +63,10 @@ public sealed class EndedGuard : INotifyTestLifecycle
         _ => false,
     };
 
-    /// <summary>The field behind a property is named as that.</summary>
+    /// <summary>The path to a field. The field behind a property has the property's name.</summary>
     private static string Name(string path, FieldInfo field) => $"{path}.{field.Name.Replace("k__BackingField", "").Trim('<', '>')}";
 
-    /// <summary>What has ended, with what leads there.</summary>
+    /// <summary>The ended objects that are still held, with a description of the path to each.</summary>
     private Dictionary<object, string> Find()
     {
         _seen.Clear();
@@ -86,7 +86,7 @@ public sealed class EndedGuard : INotifyTestLifecycle
                 if (HasEnded(thing) && !_told.Contains(thing))
                     left.Add(thing, $"{thing.GetType().Name} by {path}");
                 return;
-            // It looks for itself whether its object is still there.
+            // An agent checks by itself whether its object still exists.
             case IAssetAgent:
                 return;
             case Delegate function:
@@ -102,7 +102,7 @@ public sealed class EndedGuard : INotifyTestLifecycle
             Look(field.GetValue(thing), Name(path, field), left);
     }
 
-    /// <summary>Of the types of others only the entries of dictionaries lead further.</summary>
+    /// <summary>The fields to follow. Types of other libraries have none, except for the entries of dictionaries.</summary>
     private FieldInfo[] FieldsOf(Type type)
     {
         if (_fields.TryGetValue(type, out var fields))

@@ -2,7 +2,7 @@ using Engine.Machine;
 
 namespace Engine.Tests;
 
-/// <summary>Each look at it is 1/60 of a second after the last, so that nobody waits.</summary>
+/// <summary>A clock that advances by 1/60 of a second each time that it is read, so that tests needn't wait.</summary>
 public sealed class FastClock : IClock, IDisposable
 {
     private readonly IClock _before = GameTime.Clock;
@@ -11,7 +11,7 @@ public sealed class FastClock : IClock, IDisposable
 
     public FastClock() => GameTime.Clock = this;
 
-    /// <summary>Then each frame is, however often it looks.</summary>
+    /// <summary>Whether the clock advances once a frame instead, however often it is read.</summary>
     public bool IsSteady { get; set; }
 
     public double Seconds
@@ -25,10 +25,10 @@ public sealed class FastClock : IClock, IDisposable
         }
     }
 
-    /// <summary>Set by somebody, forwards or back.</summary>
+    /// <summary>The calendar time at which the clock started. Tests set it forwards or back.</summary>
     public TimeSpan Calendar { get; set; } = TimeSpan.FromDays(20_000);
 
-    /// <summary>Rounded, so that the same frame always has the same time.</summary>
+    /// <summary>The calendar time, rounded so that the same frame always has the same one.</summary>
     public DateTime UtcNow => DateTime.UnixEpoch.Add(Calendar).AddSeconds(Math.Round(_seconds, 3));
 
     /// <summary>Lets time pass without a frame.</summary>

@@ -41,7 +41,7 @@ public sealed class GameLooks : IAssetResolver
         return kind.Create(kind.Prepare(bytes, file), this);
     }
 
-    /// <summary>By their bare names, or the addresses that stand in the small files beside them.</summary>
+    /// <summary>Lists the content files by their addresses: those in the headers beside them, or else their bare names.</summary>
     private static Dictionary<string, string> FindFiles()
     {
         var files = new Dictionary<string, string>();

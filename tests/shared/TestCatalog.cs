@@ -15,12 +15,12 @@ public sealed class TestCatalog : IAssetCatalog, IDisposable
     /// <summary>The keys that were asked for, in order.</summary>
     public List<string> Loads { get; } = [];
 
-    /// <summary>Loads that nobody has given back.</summary>
+    /// <summary>The loads that weren't released yet.</summary>
     public HashSet<AssetHandle> Held { get; } = [];
 
     public IReadOnlyList<IReadOnlyCollection<string>> Locators => [_ready.Keys];
 
-    /// <summary>What is answered to those who can't wait.</summary>
+    /// <summary>The assets for loads that are completed at once, before the test has answered them.</summary>
     public Dictionary<string, Func<EngineObject>> Slow { get; } = [];
 
     /// <summary>Answers this key at once from now on.</summary>

@@ -5,7 +5,7 @@ using Framework.World;
 
 namespace Tests.Shared;
 
-/// <summary>What a world has come to, to compare it with another run: all that saves would keep of its entities, as one number.</summary>
+/// <summary>Sums up a world in one hash of all that saves would keep of its entities, so that two runs can be compared.</summary>
 public static unsafe class WorldBytes
 {
     public static string Hash(CombatWorld world)
@@ -36,7 +36,7 @@ public static unsafe class WorldBytes
         public EntityInstanceQuery Known;
         public SortedDictionary<int, byte[]> Snaps;
 
-        /// <summary>Before that it only learns the ids of all.</summary>
+        /// <summary>Whether the job writes the entities. Before that, it only collects their instance ids.</summary>
         public bool IsWriting;
 
         public readonly void Execute(ChunkView batch, int index)
@@ -74,7 +74,7 @@ public static unsafe class WorldBytes
                 }
                 catch (InvalidOperationException)
                 {
-                    // It points to somebody who has gone.
+                    // The component refers to an entity that no longer exists.
                 }
             }
             return new ReadOnlySpan<byte>(writer.Snap.Pointer, writer.Snap.Bytes).ToArray();
