@@ -5,6 +5,7 @@ using Engine.Objects;
 using Engine.Tests;
 using Framework.Assets;
 using Framework.World;
+using Game.Modes;
 using Game.Screens;
 
 namespace Game.Tests;

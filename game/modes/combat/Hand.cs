@@ -6,7 +6,6 @@ using Framework.Map;
 using Framework.Presentation;
 using Framework.World;
 using Game.Data;
-using Game.Screens;
 
 namespace Game.Modes;
 

@@ -2,6 +2,7 @@ using Engine.Input;
 using Framework.Assets;
 using Framework.Base;
 using Game.Data;
+using Game.Modes;
 
 namespace Game.Screens;
 

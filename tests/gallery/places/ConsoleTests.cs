@@ -4,6 +4,7 @@ using Engine.Machine;
 using Engine.Objects;
 using Framework.Rendering;
 using Framework.World;
+using Game.Modes;
 using Game.Screens;
 
 namespace Gallery.Tests.Places;

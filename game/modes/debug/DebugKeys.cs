@@ -2,7 +2,7 @@ using Engine.Canvas;
 using Engine.Input;
 using Engine.Machine;
 
-namespace Game.Screens;
+namespace Game.Modes;
 
 /// <summary>
 /// Keys for trying out the game. They only work if the installation's setting Debug is "true", and never while a text is being written.

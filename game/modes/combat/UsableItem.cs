@@ -1,7 +1,7 @@
 using Engine.Entities;
 using Framework.World;
 
-namespace Game.Screens;
+namespace Game.Modes;
 
 /// <summary>A card in one of the player's slots, as the combat screen and its console show it.</summary>
 public sealed class UsableItem
