@@ -17,15 +17,15 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
     /// <summary>The size of heroes beside the city's buildings, compared with that in fights.</summary>
     private const string HeroScale = "0.75";
 
-    /// <summary>The level of the site on which a building comes to be.</summary>
+    /// <summary>The level of buildings that are still being built: their site.</summary>
     private const int Site = 0;
 
     private const string SiteWork = "work/site", RuinWork = "work/ruin";
 
-    /// <summary>The seconds between two looks whether a building has begun to work. Rounds last a multiple of it.</summary>
+    /// <summary>The seconds between two checks whether a building has begun to work. Rounds last a multiple of it.</summary>
     private const float WorkCheck = 0.2f;
 
-    /// <summary>The side of the model of sites.</summary>
+    /// <summary>The width of the sites' model.</summary>
     private const float SiteModel = 2 * TileSize;
 
     /// <summary>Marks the tiles that are free while the player looks for a building's place.</summary>
@@ -34,6 +34,12 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
           { "$type": "TiledMapRendererWrapper",
             "Renders": [ { "Asset": "free_tile", "LayerMask": "Field", "StatusMask": "Candidate" } ] } ] } }
         """;
+
+    /// <summary>A row of the table, with the address of its model, of which the game only gets the GUID.</summary>
+    private sealed class BuildingLevel : CityBuildingConfigEntityGen
+    {
+        public string Model = "";
+    }
 
     protected override string Kind => "city";
 
@@ -85,14 +91,14 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
             .Select(row => read(column => row[rows[0].FindIndex(cell => cell.Text == column)]))];
     }
 
-    private static CityBuildingConfigEntityGen ReadLevel(Func<string, AuthoredValue> cell) => new()
+    private static BuildingLevel ReadLevel(Func<string, AuthoredValue> cell) => new()
     {
         Id = ReadNumber(cell("Id")),
         Name = cell("Name").Text,
         BuildTime = ReadNumber(cell("BuildTime")),
         SpawnData = cell("SpawnData").Text,
         CapacityData = cell("CapacityData").Text,
-        Desc = cell("ModelAsset").Text,
+        Model = cell("ModelAsset").Text,
     };
 
     private static int ReadNumber(AuthoredValue cell) =>
@@ -127,13 +133,13 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
     private static string WriteMove(int2 size) =>
         $$"""{ "Name": "{{NameMove(size)}}", "Template": "city-move", "components": [ {{WriteAim(size)}} ] }""";
 
-    /// <summary>Lets the player choose so many tiles of open ground.</summary>
+    /// <summary>The component that lets the player choose a rectangle of open ground with this size in tiles.</summary>
     private static string WriteAim(int2 size) => $$"""
         { "$type": "OperatableWrapper", "Operation": { "Type": "Rect", "MaxRange": 1000, "Indicator": "aim/building",
           "Fitting": { "patternSize": [{{size.x}}, {{size.y}}], "tileSize": [{{size.x}}, {{size.y}}] } } }
         """;
 
-    private string WriteBuilding(CityFileBuilding building, CityBuildingConfigEntityGen level)
+    private string WriteBuilding(CityFileBuilding building, BuildingLevel level)
     {
         var isRuin = level.Level == CityBuildingDataManager.SpecialLevel;
         var isReady = level.Level != Site && !isRuin;
@@ -157,7 +163,7 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
                   "ConstructionTime": {{level.BuildTime}}, "BuildingType": "{{kinds}}", "FunctionOperation": "{{function}}" } },
                 {{(isReady ? WriteTasks(building, level) : "")}}
                 { "$type": "CommonBodyWrapper", "data": { "Mask": "FXMap, Presentable", "components": [
-                  { "$type": "BodyAppearanceWrapper", "Asset": "{{level.Desc}}", "Scale": [{{-scale}}, {{scale}}, {{-scale}}] },
+                  { "$type": "BodyAppearanceWrapper", "Asset": "{{level.Model}}", "Scale": [{{-scale}}, {{scale}}, {{-scale}}] },
                   { "$type": "BodyInstancingAnimatorWrapper" },
                   { "$type": "BodyPresentationWrapper", "StatusRpAsset": "show/city-building" } ] } }
               ],
@@ -204,11 +210,11 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
             """);
     }
 
-    /// <summary>The skill that shows how the building comes.</summary>
-    private static string WriteArrival(CityBuildingConfigEntityGen level) =>
+    /// <summary>The child skill that plays the arrival of a finished building.</summary>
+    private static string WriteArrival(BuildingLevel level) =>
         $$""", { "Asset": "{{(level.Level == 1 ? "city/arrival-new" : "city/arrival-raised")}}" }""";
 
-    /// <summary>By which skill the building gives way to the next level.</summary>
+    /// <summary>The address of the skill that replaces the building by that of the next level.</summary>
     private static string FindEvolution(CityFileBuilding building, int level) => level switch
     {
         CityBuildingDataManager.SpecialLevel => "city/repair",
@@ -220,8 +226,8 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
         _ => "city/rise",
     };
 
-    /// <summary>What a finished building does.</summary>
-    private static string WriteTasks(CityFileBuilding building, CityBuildingConfigEntityGen level)
+    /// <summary>The components for the work of a finished building: production, storage, studies and search.</summary>
+    private static string WriteTasks(CityFileBuilding building, BuildingLevel level)
     {
         var parts = new List<string>();
         if (level.GetSpawnData() is { } made)
@@ -253,7 +259,7 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
         return parts.Count == 0 ? "" : Join(parts) + ",";
     }
 
-    private static string WriteCard(CityFileBuilding building, CityBuildingConfigEntityGen site) => Text($$"""
+    private static string WriteCard(CityFileBuilding building, BuildingLevel site) => Text($$"""
         {
           "Name": "{{site.Name}}",
           "Template": "city-card",
@@ -266,7 +272,7 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
         }
         """);
 
-    private string WriteMap(CityFile city, List<CityBuildingConfigEntityGen> levels, List<AssetSource> heroes)
+    private string WriteMap(CityFile city, List<BuildingLevel> levels, List<AssetSource> heroes)
     {
         var parts = levels.ConvertAll(level => $"{level.Id}");
         parts.AddRange(levels.Where(level => level.Level == Site).Select(site => $"card/{BuildingIds.TypeOf(site.Id)}"));
