@@ -14,7 +14,9 @@ public sealed class AssetMaker(ContentFolder content)
     private readonly HashSet<AssetSource> _unfinished = [];
     private readonly Dictionary<AssetSource, ContentException> _broken = [];
 
-    /// <summary>Whoever needs a broken asset gets that one's problem.</summary>
+    /// <summary>
+    /// Makes the asset of a file, or returns it if it exists. If it is broken, everything that needs it fails with the same exception.
+    /// </summary>
     public EngineObject Make(AssetSource source)
     {
         if (source.Asset != null)
@@ -48,7 +50,7 @@ public sealed class AssetMaker(ContentFolder content)
         }
     }
 
-    /// <summary>Takes up what an earlier run has made of the same file.</summary>
+    /// <summary>Packs a file, unless an earlier run has already packed the same bytes in the same way.</summary>
     private static byte[] PackOnce(AssetSource source, string recipe, References references)
     {
         var key = Convert.ToHexStringLower(SHA256.HashData([.. source.Bytes, .. Encoding.UTF8.GetBytes(recipe + source.File)]));

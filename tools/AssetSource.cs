@@ -6,7 +6,7 @@ namespace Tools;
 /// <summary>One authored file, with what its header says and what has been made of it.</summary>
 public sealed class AssetSource(string file, AssetKind kind, byte[] bytes)
 {
-    /// <summary>Relative to the content folder.</summary>
+    /// <summary>The path relative to the content folder.</summary>
     public string File { get; } = file;
     public AssetKind Kind { get; } = kind;
     public byte[] Bytes { get; set; } = bytes;
@@ -20,10 +20,10 @@ public sealed class AssetSource(string file, AssetKind kind, byte[] bytes)
 
     public Type AssetType { get; set; } = kind.AssetType;
 
-    /// <summary>The assets that are part of it.</summary>
+    /// <summary>The assets that must be loaded with it.</summary>
     public List<AssetSource> Needs { get; } = [];
 
-    /// <summary>What is shipped of the file.</summary>
+    /// <summary>The bytes that are shipped instead of the file.</summary>
     public byte[] Packed { get; set; } = [];
 
     /// <summary>The asset as the game will have it; null where the file is broken.</summary>

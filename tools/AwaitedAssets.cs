@@ -24,7 +24,7 @@ public sealed class AwaitedAssets(string path)
         return isListed;
     }
 
-    /// <summary>Takes off what has come, and what nothing names any more.</summary>
+    /// <summary>Removes the assets from the list that exist by now, or that nothing names any more.</summary>
     public void Shorten()
     {
         var left = Array.FindAll(_lines, line => line.StartsWith('#') || _missing.Contains(line));

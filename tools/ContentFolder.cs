@@ -16,7 +16,7 @@ public sealed partial class ContentFolder
     /// <summary>Beside a file that has no place for a header of its own stands one with this ending.</summary>
     public const string HeaderEnding = ".meta";
 
-    /// <summary>Built into the engine, or for the tools alone; not packed.</summary>
+    /// <summary>Files that aren't packed: they are built into the engine, or only the tools read them.</summary>
     private static readonly string[] Foreign = ["shaders/", "models/palette.json", AwaitedAssets.FileName];
 
     /// <summary>Without the hidden files, which editors keep beside those that are open.</summary>
@@ -150,7 +150,7 @@ public sealed partial class ContentFolder
     /// </summary>
     private static int GetNumber(string guid) => FirstNumber + (int)(Convert.ToUInt32(guid[..8], 16) % (int.MaxValue - FirstNumber));
 
-    /// <summary>The list of all config assets' numbers is an asset, too.</summary>
+    /// <summary>Makes the asset that lists the ids of all config assets.</summary>
     private AssetSource MakeManifest()
     {
         var elements = Assets.FindAll(source => source.Id != null).ConvertAll(source => new { Key = source.Guid, source.Id });

@@ -15,7 +15,7 @@ public static class ShaderVariants
 {
     private const string Declaration = "@shader ";
 
-    /// <summary>The collection of them all, once every asset has been made.</summary>
+    /// <summary>Makes the asset that lists all variants. All other assets must have been made before.</summary>
     public static AssetSource Collect(ContentFolder content)
     {
         var variants = new SortedSet<(string Shader, string Keywords, ShaderUse Use)>();
@@ -27,7 +27,7 @@ public static class ShaderVariants
             foreach (var (step, _) in content.Assets.SelectMany(source => source.Records))
                 Add(Palette.Shared.CrowdMaterial, ShaderUse.Moving, variants, KeywordOf(step));
         }
-        // Code draws with the others. What has values for each instance is drawn with them.
+        // Code draws with the other shaders. Those with properties for each instance are drawn instanced.
         foreach (var shader in FindShaders(content.Root))
         {
             if (variants.Any(variant => variant.Shader == shader.Name && variant.Use != ShaderUse.Moving))
@@ -74,7 +74,7 @@ public static class ShaderVariants
         variants.Add((material.Shader.Name, string.Join(' ', keywords), use));
     }
 
-    /// <summary>What a step of a presentation switches on at the body that it changes.</summary>
+    /// <summary>The keyword that a step of a presentation switches on for the body that it changes.</summary>
     private static string KeywordOf(object record) => record switch
     {
         RpMaterialColor colour => colour.Keyword,

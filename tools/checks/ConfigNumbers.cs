@@ -1,6 +1,6 @@
 namespace Tools;
 
-/// <summary>Tables and saves name config assets by numbers.</summary>
+/// <summary>Tables and saves name config assets by their ids, so no two may have the same.</summary>
 public sealed class ConfigNumbers : IContentCheck
 {
     public IEnumerable<string> FindProblems(ContentFolder content)

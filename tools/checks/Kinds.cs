@@ -49,7 +49,7 @@ public sealed class Kinds : IContentCheck
 
     private sealed class Root : RunnableNode, IRootNode;
 
-    /// <summary>Without a clock nobody else lets it tick.</summary>
+    /// <summary>A group of systems without a clock, so that it only ticks when the check says so.</summary>
     private sealed class Group : CombatSystemGroupWrapper
     {
         public CombatSystemGroup? Made { get; private set; }

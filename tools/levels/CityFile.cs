@@ -10,13 +10,13 @@ namespace Tools;
 [Authored]
 public sealed class CityFile
 {
-    /// <summary>The number of its map.</summary>
+    /// <summary>The id of its map.</summary>
     public int Map;
 
-    /// <summary>The address of what it looks like.</summary>
+    /// <summary>The address of the place that the player sees.</summary>
     public string Place = "";
 
-    /// <summary>The name of its screen; none while that isn't there yet.</summary>
+    /// <summary>The name of its screen; empty while there is none.</summary>
     public string Screen = "";
 
     public CityFileBuilding[] Buildings = [];
@@ -24,7 +24,7 @@ public sealed class CityFile
     /// <summary>How the site of a new building shows that somebody works there.</summary>
     public CityFileWork SiteWork = new();
 
-    /// <summary>What stands in a new city.</summary>
+    /// <summary>The buildings of a new city.</summary>
     public CityFileSeed[] Standing = [];
 }
 
@@ -32,30 +32,30 @@ public sealed class CityFile
 [Authored]
 public sealed class CityFileBuilding
 {
-    /// <summary>The number of its row in CityBuildBaseInfo.</summary>
+    /// <summary>The id of its row in CityBuildBaseInfo.</summary>
     public int Type;
 
-    /// <summary>In tiles.</summary>
+    /// <summary>The size in tiles.</summary>
     public int2 Size = new(1, 1);
 
     public CityBuildingTypeFilter Kinds;
     public FunctionBuildingOperation Function = FunctionBuildingOperation.None;
 
-    /// <summary>What is shown over it; null for nothing.</summary>
+    /// <summary>The type of the bubble over it; null for none.</summary>
     public string? Bubble;
 
     public CityFileWork Work = new();
 
-    /// <summary>Whether it can study technologies.</summary>
+    /// <summary>Whether technologies are studied there.</summary>
     public bool Studies;
 
     /// <summary>Whether the player makes things there at once, after which it is seen working for a while.</summary>
     public bool IsWorkshop;
 
-    /// <summary>Whether a worker comes with each.</summary>
+    /// <summary>Whether each such building brings another worker.</summary>
     public bool BringsWorker;
 
-    /// <summary>Seconds that the search of a heap takes; 0 for what is none.</summary>
+    /// <summary>The seconds that the search of a heap takes; 0 for other buildings.</summary>
     public int SearchTime;
 
     /// <summary>The row of DebrisPilesAward that says what is found.</summary>
@@ -82,7 +82,7 @@ public sealed class CityFileWork
 [Authored]
 public sealed class CityFileSeed
 {
-    /// <summary>Type × 100 + level.</summary>
+    /// <summary>The building's id, which is its type × 100 + its level.</summary>
     public int Building;
 
     /// <summary>Its first tile, counted from the left and from the viewer.</summary>

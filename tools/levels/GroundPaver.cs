@@ -14,14 +14,16 @@ public static class GroundPaver
     /// <summary>A cell is as wide as a unit's radius: what borders on a tile that can't be walked on is too near to it.</summary>
     public const int CellsOfTile = 4;
 
-    /// <summary>In cells. Corrections of smaller pieces are cheaper, ways over larger ones are shorter.</summary>
+    /// <summary>
+    /// The longest side of a piece in cells. Corrections of smaller pieces are cheaper, ways over larger ones are shorter.
+    /// </summary>
     private const int LongestSide = 16;
 
     private static readonly int2[] Sides = [new(1, 0), new(0, 1), new(-1, 0), new(0, -1)];
 
-    /// <summary>All that can be reached from a tile.</summary>
+    /// <summary>Covers all ground that can be reached from a tile with pieces.</summary>
     /// <param name="start">The tile.</param>
-    /// <param name="findHeight">That of a tile; null where nobody walks, and outside the map.</param>
+    /// <param name="findHeight">Finds the height of a tile; null where nobody walks, and outside the map.</param>
     public static List<GroundPiece> Pave(int2 start, Func<int2, float?> findHeight)
     {
         var cells = Flood(start * CellsOfTile + new int2(1, 1), findHeight);
@@ -42,7 +44,7 @@ public static class GroundPaver
             }
             pieces.Add(new(corner, end, height));
 
-            // So many cells to the right.
+            // Whether a row of cells, from this one to the right, is all as high as the corner.
             bool IsLevel(int2 from, int count) =>
                 Enumerable.Range(from.x, count).All(x => cells.TryGetValue(new(x, from.y), out var other) && other == height);
         }
@@ -74,6 +76,6 @@ public static class GroundPaver
         }
     }
 
-    /// <summary>Below 0 too.</summary>
+    /// <summary>The tile of a cell. Cells begin at -1, where a plain division would round up.</summary>
     private static int2 TileOf(int2 cell) => new((cell.x + CellsOfTile) / CellsOfTile - 1, (cell.y + CellsOfTile) / CellsOfTile - 1);
 }

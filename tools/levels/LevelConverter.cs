@@ -21,7 +21,7 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
     /// <summary>Waves whose enemies come in fewer seconds than this walk in two files, or each would hide the next.</summary>
     private const float Dense = 0.7f;
 
-    /// <summary>The distance of each file from the middle of the way.</summary>
+    /// <summary>The distance of both files from the middle of the way.</summary>
     private const float FileOffset = 0.5f;
 
     protected override string Kind => "level";
@@ -97,7 +97,9 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
             """;
     }
 
-    /// <summary>That of tiles on which units walk: towers stand on open ground, but leave room between each other.</summary>
+    /// <summary>
+    /// The height of a tile; null where nobody walks. Units also walk on open ground, where towers leave room between each other.
+    /// </summary>
     private float? FindHeight(int2 tile) => FindLayer(tile) switch
     {
         TileLayer.Path => WayHeight,
@@ -111,7 +113,7 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
         return $$"""{ "pos": {{WritePlace(gate.Way[0], WayHeight)}}, "timer": [ {{Join(waves)}} ] }""";
     }
 
-    /// <summary>The ways that are shown before a wave takes them.</summary>
+    /// <summary>Writes the ways that are shown before a wave takes them.</summary>
     private IEnumerable<string> WriteArrows(LevelFile level, LevelGate gate)
     {
         foreach (var waves in gate.Waves.ToLookup(wave => wave.Flies, wave => Text($"{wave.At}")))
@@ -125,7 +127,8 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
     private static int2[] FindStraightWay(LevelFile level, LevelGate gate) => [gate.Way[0], level.Bastion];
 
     /// <summary>
-    /// Each wave is a track of one routine, which the gate launches when the fight begins. When the last is out, the gate closes.
+    /// Writes the kind of a gate. Each wave is a track of one routine, which the gate launches when the fight begins. When the last is out,
+    /// the gate closes.
     /// </summary>
     private string WriteGate(LevelFile level, LevelGate gate)
     {
@@ -185,12 +188,12 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
         float2 Right(int end) => float2.Normalize(new(way[end].y - way[end - 1].y, way[end - 1].x - way[end].x));
     }
 
-    /// <param name="kind">Its address.</param>
-    /// <param name="tile">Its middle one.</param>
-    /// <param name="direction">In degrees.</param>
-    /// <param name="camp">Whose it is.</param>
-    /// <param name="height">Where it stands on none of the tiles.</param>
-    /// <param name="size">How many tiles it takes, each way.</param>
+    /// <param name="kind">The address of its kind.</param>
+    /// <param name="tile">The tile of its middle.</param>
+    /// <param name="direction">The direction that it faces, in degrees.</param>
+    /// <param name="camp">The camp to which it belongs.</param>
+    /// <param name="height">The height at which it stands if it occupies no tiles.</param>
+    /// <param name="size">The number of tiles that it occupies in each direction.</param>
     private string WriteEntity(string kind, int2 tile, float direction, string camp, float height = 0, int size = 0) => Text($$"""
         {
           "Kind": "{{kind}}", "Position": {{WritePlace(tile, height)}}, "Direction": {{direction}}, "Camp": "{{camp}}",
@@ -198,6 +201,6 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
         }
         """);
 
-    /// <summary>In degrees, from one tile towards another.</summary>
+    /// <summary>The direction from one tile to another in degrees.</summary>
     private static float Turn(int2 from, int2 to) => float.RadiansToDegrees(MathF.Atan2(to.x - from.x, to.y - from.y));
 }

@@ -9,10 +9,10 @@ namespace Tools;
 [Authored]
 public sealed class LevelFile
 {
-    /// <summary>The number of its map, which the table of levels names.</summary>
+    /// <summary>The id of its map, which the table of levels names.</summary>
     public int Map;
 
-    /// <summary>The address of what it looks like.</summary>
+    /// <summary>The address of the place that the player sees.</summary>
     public string Place = "";
 
     /// <summary>The middle tile of the bastion.</summary>
@@ -21,7 +21,7 @@ public sealed class LevelFile
     /// <summary>Turrets that can be repaired.</summary>
     public int2[] Ruins = [];
 
-    /// <summary>Where enemies come from.</summary>
+    /// <summary>The gates from which enemies come.</summary>
     public LevelGate[] Gates = [];
 }
 
@@ -38,17 +38,17 @@ public sealed class LevelGate
 [Authored]
 public sealed class LevelWave
 {
-    /// <summary>Counted from the begin of the fight.</summary>
+    /// <summary>The time of its first enemy, from the beginning of the fight.</summary>
     public float At;
 
-    /// <summary>The address of their kind.</summary>
+    /// <summary>The address of the enemies' kind.</summary>
     public string Monster = "";
 
     public int Count;
 
-    /// <summary>From one to the next.</summary>
+    /// <summary>The time from one enemy to the next.</summary>
     public float Every;
 
-    /// <summary>Whether they take the straight way.</summary>
+    /// <summary>Whether the enemies fly straight to the bastion.</summary>
     public bool Flies;
 }

@@ -11,7 +11,7 @@ namespace Tools;
 /// <summary>Makes the records of a map out of its own file and of the tiles of its place.</summary>
 public abstract class MapConverter(ContentFolder content, string file, byte[] bytes)
 {
-    /// <summary>Units that a tile is wide.</summary>
+    /// <summary>The width of a tile in units.</summary>
     protected const float TileSize = 2;
 
     private const float CellSize = TileSize / GroundPaver.CellsOfTile;
@@ -20,10 +20,10 @@ public abstract class MapConverter(ContentFolder content, string file, byte[] by
 
     protected ContentFolder Content => content;
 
-    /// <summary>The signs of the tiles, the far side first.</summary>
+    /// <summary>The rows of the place's tiles, the farthest first. Each character is a tile.</summary>
     protected string[] Rows { get; private set; } = [];
 
-    /// <summary>What the addresses of all that is made of the file begin with.</summary>
+    /// <summary>The first part of the addresses of all assets that are made of the file.</summary>
     protected abstract string Kind { get; }
 
     public abstract IEnumerable<AssetSource> Convert();
@@ -36,7 +36,7 @@ public abstract class MapConverter(ContentFolder content, string file, byte[] by
 
     protected AssetSource Make(string part, string type, string record) => MakePlain(part, type, $"\"data\": {record}");
 
-    /// <summary>For kinds whose fields don't stand in a record of their own.</summary>
+    /// <summary>Makes an asset whose fields stand beside its type, and not in a record called data.</summary>
     protected AssetSource MakePlain(string part, string type, string fields)
     {
         var json = $$"""{ "$type": "{{type}}", {{fields}} }""";
@@ -63,7 +63,7 @@ public abstract class MapConverter(ContentFolder content, string file, byte[] by
         throw Root["Place"]!.Error($"{place} has no tiles");
     }
 
-    /// <summary>The map of tiles on which all stand.</summary>
+    /// <summary>The record of the entity that owns the map of tiles.</summary>
     /// <param name="more">Components that only this map's ground has.</param>
     protected string WriteGround(string more = "")
     {
@@ -81,7 +81,7 @@ public abstract class MapConverter(ContentFolder content, string file, byte[] by
             """;
     }
 
-    /// <summary>The ground on which units find their ways.</summary>
+    /// <summary>Makes the ground on which units find their ways.</summary>
     /// <param name="start">A tile from which all of it can be reached.</param>
     /// <param name="findHeight">Finds the height of a tile; null where nobody walks.</param>
     protected AssetSource MakeWalk(int2 start, Func<int2, float?> findHeight) =>
@@ -91,7 +91,7 @@ public abstract class MapConverter(ContentFolder content, string file, byte[] by
 
     protected TileLayer FindLayer(int2 tile) => Contains(tile) ? FindLayer(Rows[Rows.Length - 1 - tile.y][tile.x]) : TileLayer.Empty;
 
-    /// <summary>The middle of a tile, or a place beside it; the middle of all tiles is that of the place.</summary>
+    /// <summary>Writes the position of a tile's middle, or of a point beside it. The middle of the whole map is at the origin.</summary>
     protected string WritePlace(int2 tile, float height, float2 offset = default)
     {
         var x = (tile.x - (Rows[0].Length - 1) * 0.5f) * TileSize + offset.X;

@@ -5,7 +5,7 @@ namespace Tools.Screens;
 /// <summary>Tells which control an element of a view is, by the sheet that gives elements their components.</summary>
 internal sealed class StyleSheet(XElement sheet)
 {
-    /// <summary>False for a component, which stands in a view by its own name.</summary>
+    /// <summary>Whether an element is one of the sheet's. Otherwise it is a component, which stands in a view by its own name.</summary>
     public bool HasElement(XElement element) =>
         sheet.Elements("element").Any(look => (string?)look.Attribute("name") == element.Name.LocalName);
 
@@ -17,7 +17,7 @@ internal sealed class StyleSheet(XElement sheet)
         return FindSetting(element, "components")?.Split([' '], StringSplitOptions.RemoveEmptyEntries).LastOrDefault() ?? "";
     }
 
-    /// <summary>What the element says, or else the last of its looks that says anything.</summary>
+    /// <summary>The element's own attribute with this name, or else that of the last of its looks that has it.</summary>
     public string? FindSetting(XElement element, string name) =>
         FindLooks(element).Append(element).Select(look => (string?)look.Attribute(name)).LastOrDefault(setting => setting != null);
 

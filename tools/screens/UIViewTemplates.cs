@@ -1,6 +1,6 @@
 namespace Tools.Screens;
 
-/// <summary>What the classes of a screen or a list item look like.</summary>
+/// <summary>The text of the classes that are generated for screens and list items.</summary>
 internal static class UIViewTemplates
 {
     public const string UIViewBaseTemplate = """
@@ -67,7 +67,7 @@ internal static class UIViewTemplates
     public const string PropertyDeclarationTemplate = "    protected {0} m_{1} = null!;\n";
     public const string PropertyAssignmentTemplate = "        m_{1} = GetProperty<{0}>(\"{1}\")!;\n";
 
-    /// <summary>Brings what the framework tells of any key to the methods for single ones.</summary>
+    /// <summary>Implements a method of the framework for the events of all keys, and calls the method for each single key.</summary>
     public const string EventDispatchTemplate = """
 
             public virtual void ${Event}(string key${Parameters})
@@ -92,7 +92,7 @@ internal static class UIViewTemplates
 
         """;
 
-    /// <summary>Most areas are only clicked.</summary>
+    /// <summary>The handler for areas that are only clicked, as most are.</summary>
     public const string UIPointerEventFuncTemplate = """
 
             protected virtual void ${KeyEventFuncName}(${Parameters})
@@ -105,7 +105,7 @@ internal static class UIViewTemplates
 
         """;
 
-    /// <summary>What can be dragged.</summary>
+    /// <summary>The handler for elements that can be dragged.</summary>
     public const string UIDragFuncTemplate = """
 
             protected virtual void ${KeyEventFuncName}(${Parameters})

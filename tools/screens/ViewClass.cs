@@ -9,10 +9,12 @@ internal record struct ViewClass(string Name, bool IsItem, string Code, string P
 {
     private const string ItemControl = "UiListitem";
 
-    /// <summary>Their keyed elements are their own.</summary>
+    /// <summary>
+    /// The controls that look for the keyed elements inside them themselves, so that the view around them has none of these.
+    /// </summary>
     private static readonly string[] Roots = ["UiPanel", "UiViewComponent", "UiFixedMapitem", "UiSuspendedPromptTextItem"];
 
-    /// <summary>As what a class sees a control, unless the view names another interface with "as".</summary>
+    /// <summary>The interface through which a class uses each control, unless the view names another one with "as".</summary>
     private static readonly Dictionary<string, string> Properties = new()
     {
         ["Label"] = "IUiText",
@@ -33,7 +35,7 @@ internal record struct ViewClass(string Name, bool IsItem, string Code, string P
     };
 
     /// <summary>
-    /// What players do with controls: how the framework tells of it, and the ending of the method that hears of it for one key.
+    /// The events of controls: the framework's interface and method for each, and the ending of the method that handles it for one key.
     /// </summary>
     private static readonly Deed[] Deeds =
     [
@@ -68,11 +70,11 @@ internal record struct ViewClass(string Name, bool IsItem, string Code, string P
 
     private record struct Keyed(string Key, string Control, string Property)
     {
-        /// <summary>As it stands in names: "ageBtn" is handled by "OnAgeBtnClick".</summary>
+        /// <summary>The key with a capital, for names of methods: "ageBtn" is handled by "OnAgeBtnClick".</summary>
         public string Name => char.ToUpperInvariant(Key[0]) + Key.Substring(1);
     }
 
-    /// <summary>What a programmer writes by hand. Until then a screen's is made, too.</summary>
+    /// <summary>The class that programmers derive from the generated one. As long as there is none, it is generated too.</summary>
     public string OwnClass => Name + (IsItem ? "Business" : "View");
 
     public string Complete(bool isWritten)
@@ -82,7 +84,7 @@ internal record struct ViewClass(string Name, bool IsItem, string Code, string P
             .Replace("${UINAME}", Name).Replace("${ItemName}", Name);
     }
 
-    /// <summary>One for the view, and one for each list item that stands in it.</summary>
+    /// <summary>Writes a class for the view, and one for each list item inside it.</summary>
     public static IEnumerable<ViewClass> Write(string name, XElement root, StyleSheet styles)
     {
         var (elements, inner) = (new List<Keyed>(), new List<XElement>());
@@ -97,7 +99,7 @@ internal record struct ViewClass(string Name, bool IsItem, string Code, string P
 
     private static void Collect(XElement element, StyleSheet styles, List<Keyed> elements, List<XElement> inner)
     {
-        // What a component calls its key is a setting of its own.
+        // A component may have an attribute of its own called key, which isn't that of an element.
         foreach (var attribute in styles.HasElement(element) ? element.Attributes() : [])
         {
             var path = attribute.Name.LocalName.Split('.');

@@ -81,7 +81,7 @@ internal static partial class CardRules
         }
     }
 
-    /// <summary>A tower notices whom its card says that it reaches.</summary>
+    /// <summary>Checks that a tower's trigger is as wide as the range that its card shows.</summary>
     private static void CheckReach(TableRows tables, Card card)
     {
         if (tables.Find<CardLevel>(UnitNumberIds.At(card.Id, 1)) is not { Attackmode: > 0 } numbers
@@ -90,7 +90,7 @@ internal static partial class CardRules
         tables.Hold(trigger.Diameter == 2 * numbers.Range, numbers, numbers.Range, $"the unit {card.Id} reaches {trigger.Diameter / 2}");
     }
 
-    /// <summary>A card's hero in the city shows the numbers of its first level.</summary>
+    /// <summary>Checks that a card's hero in the city has the numbers of the card's first level.</summary>
     private static void CheckHero(TableRows tables, Card card)
     {
         if (card.HomeHeroId == -1)
@@ -150,11 +150,11 @@ internal static partial class CardRules
         tables.Hold(areFilled, bond, bond.ColorTip, "the text has other places than these fill");
     }
 
-    /// <summary>Where a text shows numbers of its skill.</summary>
+    /// <summary>The places of a text where numbers of its skill are filled in.</summary>
     [GeneratedRegex(@"\{[\d,]+\}|\[\d+\]")]
     private static partial Regex Slot();
 
-    /// <summary>Where it shows one as per cent.</summary>
+    /// <summary>The places where a number is filled in as a percentage.</summary>
     [GeneratedRegex(@"\[(\d+)\]")]
     private static partial Regex Share();
 }

@@ -39,27 +39,27 @@ public sealed class TableRows
 
     public T? Find<T>(int key) where T : Row => (T?)_tables.GetValueOrDefault(typeof(T))?.GetValueOrDefault(key);
 
-    /// <summary>The rows that are there, out of a list with "|" between the keys.</summary>
+    /// <summary>The existing rows out of a list of keys with "|" between them.</summary>
     public List<T> FindAll<T>(string keys) where T : Row =>
         [.. keys.Split('|').Select(key => int.TryParse(key, out var read) ? Find<T>(read) : null).OfType<T>()];
 
     public void Refuse(Row row, string column, string problem) => Problems.Add(CellOf(row, column).Error(problem).Message);
 
-    /// <summary>Notes a cell for which something doesn't hold.</summary>
+    /// <summary>Notes a problem with a cell unless a condition holds.</summary>
     public void Hold(bool holds, Row row, object? cell, string problem, [CallerArgumentExpression(nameof(cell))] string column = "")
     {
         if (!holds)
             Refuse(row, column, problem);
     }
 
-    /// <summary>A cell names a row of another table.</summary>
+    /// <summary>Checks that a cell names an existing row of another table.</summary>
     public void Refer<T>(Row row, int key, [CallerArgumentExpression(nameof(key))] string column = "") where T : Row
     {
         if (_tables.ContainsKey(typeof(T)) && Find<T>(key) == null)
             Refuse(row, column, $"there is no {NameOf(typeof(T))} {key}");
     }
 
-    /// <summary>A cell lists rows of another table, with "|" between them.</summary>
+    /// <summary>Checks that a cell lists existing rows of another table, with "|" between them, and returns their keys.</summary>
     public List<int> ReferAll<T>(Row row, string keys, [CallerArgumentExpression(nameof(keys))] string column = "") where T : Row
     {
         var found = ReadLists(row, keys, "|", ' ', 1, column).ConvertAll(key => key[0]);
@@ -68,15 +68,15 @@ public sealed class TableRows
         return found;
     }
 
-    /// <summary>A cell lists items with their counts, such as 30003,60;30004,120.</summary>
+    /// <summary>Checks and reads a cell that lists items with their counts, such as 30003,60;30004,120.</summary>
     public List<int[]> ReferItems(Row row, string items, [CallerArgumentExpression(nameof(items))] string column = "") =>
         ReferItems(row, items, ";|", ',', 2, column);
 
-    /// <summary>A cell lists items with their counts, such as 30003-60|30004-120, and perhaps with weights.</summary>
+    /// <summary>Checks and reads a cell that lists items with their counts, such as 30003-60|30004-120, and perhaps with weights.</summary>
     public List<int[]> ReferDashed(Row row, string items, int numbers = 2, [CallerArgumentExpression(nameof(items))] string column = "") =>
         ReferItems(row, items, "|", '-', numbers, column);
 
-    /// <summary>A cell holds the number of a config asset.</summary>
+    /// <summary>Checks that a cell holds the id of an existing config asset.</summary>
     public void ReferConfig(Row row, int id, [CallerArgumentExpression(nameof(id))] string column = "") =>
         Hold(HasConfig(id) || _content.Awaited.Covers($"{id}"), row, id, $"there is no config asset with the number {id}", column);
 
@@ -84,11 +84,11 @@ public sealed class TableRows
     public T? FindConfig<T>(int id) where T : class =>
         (_content.Assets.Find(asset => asset.Id == id)?.Asset as IConfigAsset)?.Data as T;
 
-    /// <summary>A text names an asset.</summary>
+    /// <summary>Checks that a cell holds the address of an existing asset.</summary>
     public void ReferAsset(Row row, string address, [CallerArgumentExpression(nameof(address))] string column = "") =>
         Hold(_content.Find(address) != null || _content.Awaited.Covers(address), row, address, $"there is no asset {address}", column);
 
-    /// <summary>A cell lists assets of a group that is shared, with "|" between them.</summary>
+    /// <summary>Checks that a cell lists existing assets of a shared group, with "|" between them.</summary>
     public void ReferShared(Row row, string group, string keys, [CallerArgumentExpression(nameof(keys))] string column = "")
     {
         var shared = _content.Assets.Select(asset => asset.Asset).OfType<CommonResDBSO>().SelectMany(assets => assets.CommonResGroupList)
@@ -100,7 +100,7 @@ public sealed class TableRows
         }
     }
 
-    /// <summary>The code of the game asks for these rows.</summary>
+    /// <summary>Checks that rows exist which the game's code names.</summary>
     public void Need<T>(IEnumerable<int> keys) where T : Row => Need<T, int>(keys, key => key);
 
     public void Need<T>(IEnumerable<string> names) where T : Row => Need<T, string>(names, Row.KeyOf);
@@ -128,7 +128,7 @@ public sealed class TableRows
         Problems.AddRange(missing.Select(row => $"{NameOf(typeof(T))}: the game needs the row {row}"));
     }
 
-    /// <summary>Records inside others, such as the skills of a unit, may have numbers too.</summary>
+    /// <summary>Whether a config asset has this id, or a record inside one, such as a skill of a unit.</summary>
     private bool HasConfig(int id) => _content.Assets.Exists(asset =>
         asset.Id == id || asset.Records.Exists(one => one.Record is SerializedIdentityData record && record.Id == id));
 
