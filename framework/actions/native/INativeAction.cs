@@ -25,7 +25,7 @@ public readonly unsafe ref struct NativeActionCall(
 
     public CombatTick Tick => Context->Tick;
 
-    public EntityAccessor Accessor => Context->Accessor;
+    public ref readonly EntityAccessor Accessor => ref Context->Accessor;
 
     /// <summary>The value of a parameter.</summary>
     public T Get<T>(in Variable<T> variable) where T : unmanaged => Context->GetVariable(Track, variable);
@@ -34,11 +34,11 @@ public readonly unsafe ref struct NativeActionCall(
     public void Set<T>(BlackboardAccessor accessor, T value) where T : unmanaged => Context->SetBlackboard(Track, accessor, value);
 
     /// <summary>The entity that a parameter refers to. It is null only if the parameter is empty, or with the level Nullable.</summary>
-    public EntityNode* GetEntity(Variable<EntitySelector> entity, EntityRequireLevel level = EntityRequireLevel.NotNull) =>
+    public EntityNode* GetEntity(in Variable<EntitySelector> entity, EntityRequireLevel level = EntityRequireLevel.NotNull) =>
         Context->GetEntity(Track, entity, level);
 
     /// <summary>A reference to a component of the entity that a parameter refers to.</summary>
-    public ref T GetComponent<T>(Variable<EntitySelector> entity) where T : unmanaged, IEntityComponent =>
+    public ref T GetComponent<T>(in Variable<EntitySelector> entity) where T : unmanaged, IEntityComponent =>
         ref *Accessor.Get<T>(GetEntity(entity));
 
     /// <summary>The data that the action stored in its last call, in this run of the routine.</summary>

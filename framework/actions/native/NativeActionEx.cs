@@ -88,7 +88,7 @@ public unsafe partial struct NativeActionEx
     }
 
     /// <summary>The entity that an action refers to; null for an empty selector, or with the level Nullable if there is none.</summary>
-    public readonly EntityNode* GetEntity(NativeTrackRuntime* track, Variable<EntitySelector> variable, EntityRequireLevel level)
+    public readonly EntityNode* GetEntity(NativeTrackRuntime* track, in Variable<EntitySelector> variable, EntityRequireLevel level)
     {
         var entity = EntityAbbr.Null;
         var relation = EntityRelation.Self;

@@ -62,7 +62,7 @@ public unsafe struct IsAiLockAction : INativeAction
     public readonly NativeActionNodeReturn Execute(in NativeActionCall call) => Find(call, Entity, Write, isLocker: true);
 
     internal static NativeActionNodeReturn Find(
-        in NativeActionCall call, Variable<EntitySelector> selector, BlackboardAccessor write, bool isLocker)
+        in NativeActionCall call, in Variable<EntitySelector> selector, BlackboardAccessor write, bool isLocker)
     {
         var entity = call.GetEntity(selector);
         var target = call.Accessor.GetTarget(entity);

@@ -14,89 +14,97 @@ public static unsafe class BehaviorDriver
     {
         var frame = context->Time.Frame;
         tree.Context->Context.Time = frame;
-        tree.Answers.Clear();
+        var answers = tree.Answers;
+        answers.Clear();
+        var code = tree.Code;
         // If a loop is on top of the stack from the start, it isn't returning from its child but continues after a pause.
         var hasPaused = true;
-        var goesOn = true;
-        while (goesOn && tree.Current >= 0)
+        while (tree.Current >= 0)
         {
             var item = tree.GetCurrent();
             var node = tree.GetAction(item->Index);
-            goesOn = node->TypeIndex switch
+            var step = node->TypeIndex switch
             {
-                BehaviorNodeDefinition.Sequence => Visit(tree, item, node->Body<NativeSequenceNode>(), frame),
-                BehaviorNodeDefinition.Repeater => Visit(tree, item, node->Body<NativeRepeaterNode>(), frame, hasPaused),
-                BehaviorNodeDefinition.Return => Visit(tree, item, node->Body<NativeReturnNode>(), frame),
-                BehaviorNodeDefinition.Until => Visit(tree, item, node->Body<NativeUntilNode>(), frame),
+                BehaviorNodeDefinition.Sequence => Visit(item, node->Body<NativeSequenceNode>(), code),
+                BehaviorNodeDefinition.Repeater => Visit(item, node->Body<NativeRepeaterNode>(), frame, hasPaused),
+                BehaviorNodeDefinition.Return => Visit(item, node->Body<NativeReturnNode>(), code),
+                BehaviorNodeDefinition.Until => Visit(item, node->Body<NativeUntilNode>(), frame, code),
                 BehaviorNodeDefinition.Function => Visit(tree, item, node, context),
                 _ => throw new NotSupportedException($"There is no node {node->TypeIndex}."),
             };
             hasPaused = false;
+            if (step.Child != 0)
+            {
+                tree.Push(step.Child, frame);
+                continue;
+            }
+            code = step.Result;
+            if (code == NativeActionNodeReturn.Running)
+                break;
+            answers[item->Index] = (byte)code;
+            tree.Pop();
         }
+        tree.Code = code;
     }
 
-    private static bool Visit(in NativeBehaviorTree tree, NativeBehaviorRunningStackItem* item, NativeSequenceNode* node, int frame)
-    {
-        if (item->Begin())
-            tree.Code = NativeActionNodeReturn.Running;
-        else
-            item->SequenceIndex++;
-        if (tree.Code == node->Interruption)
-            return Leave(tree, node->InterruptReturn);
-        return item->SequenceIndex < node->ChildCount
-            ? Enter(tree, node->Child + item->SequenceIndex, frame)
-            : Leave(tree, node->PassedReturn);
-    }
-
-    private static bool Visit(
-        in NativeBehaviorTree tree, NativeBehaviorRunningStackItem* item, NativeRepeaterNode* node, int frame, bool hasPaused)
-    {
-        if (item->Begin())
-            return Enter(tree, node->Child, frame);
-        if (!hasPaused)
-        {
-            if (++item->Data0 >= node->RepeatCount)
-                return Leave(tree, NativeActionNodeReturn.Succeed);
-            if (item->Ticked == frame)
-                return false;
-        }
-        item->Ticked = frame;
-        return Enter(tree, node->Child, frame);
-    }
-
-    private static bool Visit(in NativeBehaviorTree tree, NativeBehaviorRunningStackItem* item, NativeReturnNode* node, int frame)
-    {
-        if (item->Begin())
-            return Enter(tree, node->Child, frame);
-        return Leave(tree, tree.Code == NativeActionNodeReturn.Succeed ? node->SuccessReturn : node->FailedReturn);
-    }
-
-    private static bool Visit(in NativeBehaviorTree tree, NativeBehaviorRunningStackItem* item, NativeUntilNode* node, int frame)
+    private static Step Visit(NativeBehaviorRunningStackItem* item, NativeSequenceNode* node, NativeActionNodeReturn code)
     {
         if (!item->Begin())
         {
-            if (tree.Code == node->Until)
-                return Leave(tree, NativeActionNodeReturn.Succeed);
-            if (item->Ticked == frame)
-                return false;
+            if (code == node->Interruption)
+                return new(node->InterruptReturn);
+            item->SequenceIndex++;
         }
-        item->Ticked = frame;
-        return Enter(tree, node->Child, frame);
+        return item->SequenceIndex < node->ChildCount ? new(node->Child + item->SequenceIndex) : new(node->PassedReturn);
     }
 
-    private static bool Visit(
+    private static Step Visit(NativeBehaviorRunningStackItem* item, NativeRepeaterNode* node, int frame, bool hasPaused)
+    {
+        if (item->Begin())
+            return new(node->Child);
+        if (!hasPaused)
+        {
+            if (++item->Data0 >= node->RepeatCount)
+                return new(NativeActionNodeReturn.Succeed);
+            if (item->Ticked == frame)
+                return new(NativeActionNodeReturn.Running);
+        }
+        item->Ticked = frame;
+        return new(node->Child);
+    }
+
+    private static Step Visit(NativeBehaviorRunningStackItem* item, NativeReturnNode* node, NativeActionNodeReturn code)
+    {
+        if (item->Begin())
+            return new(node->Child);
+        return new(code == NativeActionNodeReturn.Succeed ? node->SuccessReturn : node->FailedReturn);
+    }
+
+    private static Step Visit(NativeBehaviorRunningStackItem* item, NativeUntilNode* node, int frame, NativeActionNodeReturn code)
+    {
+        if (!item->Begin())
+        {
+            if (code == node->Until)
+                return new(NativeActionNodeReturn.Succeed);
+            if (item->Ticked == frame)
+                return new(NativeActionNodeReturn.Running);
+        }
+        item->Ticked = frame;
+        return new(node->Child);
+    }
+
+    private static Step Visit(
         in NativeBehaviorTree tree, NativeBehaviorRunningStackItem* item, NativeBehaviorNode* leaf, NativeActionEx* context)
     {
         var isTold = leaf->HasOptions(NativeBehaviorOptions.EnterAndExit);
-        if (item->Begin())
-            tree.Code = isTold ? Call(tree, leaf, context, NativeActionUpdateIntent.Enter) : NativeActionNodeReturn.Running;
-        if (tree.Code == NativeActionNodeReturn.Running)
-            tree.Code = Call(tree, leaf, context, NativeActionUpdateIntent.Update);
-        if (tree.Code == NativeActionNodeReturn.Running)
-            return false;
-        if (isTold)
+        var result = NativeActionNodeReturn.Running;
+        if (item->Begin() && isTold)
+            result = Call(tree, leaf, context, NativeActionUpdateIntent.Enter);
+        if (result == NativeActionNodeReturn.Running)
+            result = Call(tree, leaf, context, NativeActionUpdateIntent.Update);
+        if (result != NativeActionNodeReturn.Running && isTold)
             Call(tree, leaf, context, NativeActionUpdateIntent.Exit);
-        return Leave(tree, tree.Code);
+        return new(result);
     }
 
     /// <summary>Calls the action of a leaf. If it throws, it has failed.</summary>
@@ -113,17 +121,15 @@ public static unsafe class BehaviorDriver
         }
     }
 
-    private static bool Enter(in NativeBehaviorTree tree, int child, int frame)
+    /// <summary>What follows a visit: a child is entered, the node is left with its result, or Running ends the tick.</summary>
+    private readonly struct Step
     {
-        tree.Push(child, frame);
-        return true;
-    }
+        /// <summary>The index of the child, or 0 for none: nobody's child is the root.</summary>
+        public readonly int Child;
+        public readonly NativeActionNodeReturn Result;
 
-    private static bool Leave(in NativeBehaviorTree tree, NativeActionNodeReturn result)
-    {
-        tree.Code = result;
-        tree.Answers[tree.GetCurrent()->Index] = (byte)result;
-        tree.Pop();
-        return true;
+        public Step(int child) => Child = child;
+
+        public Step(NativeActionNodeReturn result) => Result = result;
     }
 }

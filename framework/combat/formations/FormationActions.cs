@@ -153,7 +153,7 @@ public unsafe struct IsFormationMovedAction : INativeAction
 internal static unsafe class FormationSeats
 {
     /// <summary>Finds the seat of a member. False if it has lost its seat to another one.</summary>
-    public static bool TryFind(in NativeActionCall call, Variable<EntitySelector> entity, out GroupFormationSeat seat)
+    public static bool TryFind(in NativeActionCall call, in Variable<EntitySelector> entity, out GroupFormationSeat seat)
     {
         var member = call.GetEntity(entity);
         var formation = call.Context->Accessor.Get<GroupFormationOccupier>(member, FastAccessorIndex.FormationOccupier)->Group;

@@ -45,7 +45,7 @@ public unsafe struct SpawnEntityAction : INativeAction
             record = record->Run(call, writer);
     }
 
-    private static bool TryGet(in NativeActionCall call, Variable<EntitySelector> selector, out EntityNode* entity)
+    private static bool TryGet(in NativeActionCall call, in Variable<EntitySelector> selector, out EntityNode* entity)
     {
         entity = call.GetEntity(selector);
         return entity == null || !entity->NeedDispose;
