@@ -25,8 +25,7 @@ public class CityBuildItemBusiness : CityBuildItemBusinessBase<CityBuildingInfo>
     private List<ItemInfo> _needs = [];
     private ItemInfo _coins;
 
-    /// <summary>Whether the current press has become a drag, and so is no click.</summary>
-    private bool _isDrag;
+    private ClickFilter _clicks;
 
     protected override void OnStart()
     {
@@ -63,11 +62,7 @@ public class CityBuildItemBusiness : CityBuildItemBusinessBase<CityBuildingInfo>
 
     protected override void OnMaskPointer(UiPointerEventType type, PointerEventData? pointer)
     {
-        if (type == UiPointerEventType.Down)
-            _isDrag = false;
-        else if (type is UiPointerEventType.BeginDrag or UiPointerEventType.Dragging)
-            _isDrag = true;
-        else if (type == UiPointerEventType.Click && !_isDrag && data != null)
+        if (_clicks.IsClick(type) && data != null)
             Choose(data);
     }
 

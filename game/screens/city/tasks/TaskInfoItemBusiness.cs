@@ -11,7 +11,7 @@ public class TaskInfoItemBusiness : TaskInfoItemBusinessBase<TaskInfo>
 {
     private static readonly int ShowTrigger = Animator.Id("Show");
 
-    private bool _isDragged;
+    private ClickFilter _clicks;
 
     private TaskMainPanelView Screen => GetExtra<TaskMainPanelView>()!;
 
@@ -33,22 +33,14 @@ public class TaskInfoItemBusiness : TaskInfoItemBusinessBase<TaskInfo>
 
     protected override void OnCompleteButtonPointer(UiPointerEventType type, PointerEventData? pointer)
     {
-        if (IsClicked(type))
+        if (_clicks.IsClick(type))
             Screen.Complete(data!);
     }
 
     protected override void OnGotoButtonPointer(UiPointerEventType type, PointerEventData? pointer)
     {
-        if (IsClicked(type))
+        if (_clicks.IsClick(type))
             Screen.Goto(data!.Key);
-    }
-
-    /// <summary>Whether the event is a click, and not the end of a drag of the list.</summary>
-    private bool IsClicked(UiPointerEventType type)
-    {
-        if (type is UiPointerEventType.Down or UiPointerEventType.BeginDrag)
-            _isDragged = type == UiPointerEventType.BeginDrag;
-        return type == UiPointerEventType.Click && !_isDragged;
     }
 }
 

@@ -20,7 +20,7 @@ public unsafe class TechnologyItemBusiness : TechnologyItemBusinessBase<Technolo
     private UiTweenComponent _glow = null!;
     private TechnologyDataManager _technologies = null!;
     private TechnologyTreePanelView _screen = null!;
-    private bool _isDragged;
+    private ClickFilter _clicks;
 
     public bool CanNotify(TechnologyInfo record) =>
         data != null && (data.Key == record.Key || data.TechnologyInfo == null && data.ParentInfo!.Key == record.Key);
@@ -76,17 +76,14 @@ public unsafe class TechnologyItemBusiness : TechnologyItemBusinessBase<Technolo
 
     protected override void OnMaskPointer(UiPointerEventType type, PointerEventData? pointer)
     {
-        if (type == UiPointerEventType.Down)
-            _isDragged = false;
-        else if (type == UiPointerEventType.BeginDrag)
-            _isDragged = true;
-        else if (type == UiPointerEventType.Click && !_isDragged)
-            UIHelper.Show(Context!, UIDefines.TechnologyInfo, new TechnologyInfoViewData
-            {
-                Info = data!.TechnologyInfo!,
-                View = _screen,
-                Node = _screen.Building == null ? null : _screen.Building.Entity,
-            });
+        if (!_clicks.IsClick(type))
+            return;
+        UIHelper.Show(Context!, UIDefines.TechnologyInfo, new TechnologyInfoViewData
+        {
+            Info = data!.TechnologyInfo!,
+            View = _screen,
+            Node = _screen.Building == null ? null : _screen.Building.Entity,
+        });
     }
 
     private void ShowTechnology(TechnologyInfo technology)

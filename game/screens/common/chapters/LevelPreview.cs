@@ -14,9 +14,7 @@ public class SectionEnemyItemBusiness : SectionEnemyItemBusinessBase<int>
 
     private ChapterLevelMapPanelView _screen = null!;
     private MonsterWikiEntityGen? _monster;
-
-    /// <summary>Whether the press has become a drag, whose click doesn't count.</summary>
-    private bool _isDrag;
+    private ClickFilter _clicks;
 
     protected override void OnStart()
     {
@@ -36,24 +34,18 @@ public class SectionEnemyItemBusiness : SectionEnemyItemBusinessBase<int>
 
     protected override void OnMaskPointer(UiPointerEventType type, PointerEventData? pointer)
     {
+        if (_clicks.IsClick(type) && _monster != null)
+            UIHelper.Show(Context!, UIDefines.NewEnemyInfoPanel, _monster);
         switch (type)
         {
-            case UiPointerEventType.Down:
-                _isDrag = false;
-                break;
             case UiPointerEventType.BeginDrag:
-                _isDrag = true;
                 _screen.EnemiesScrollView?.OnBeginDrag(pointer!);
                 break;
             case UiPointerEventType.Dragging:
-                _isDrag = true;
                 _screen.EnemiesScrollView?.OnDrag(pointer!);
                 break;
             case UiPointerEventType.EndDrag:
                 _screen.EnemiesScrollView?.OnEndDrag(pointer!);
-                break;
-            case UiPointerEventType.Click when !_isDrag && _monster != null:
-                UIHelper.Show(Context!, UIDefines.NewEnemyInfoPanel, _monster);
                 break;
         }
     }
