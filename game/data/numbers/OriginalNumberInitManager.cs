@@ -52,22 +52,10 @@ public class OriginalNumberInitManager : ConfigurableComponent<OriginalNumberIni
             SetRoleNumber(numbers, UnitNumberIds.UnitOf(Existing(child).Id), child!);
         foreach (var (entity, skill) in _cards.GetSkillNumbersToList(cardId))
         {
-            numbers.UpdateNumber(entity, 0, new()
-            {
-                MAX_HP = skill[0],
-                MAX_MP = skill[1],
-                Attack = skill[2],
-                Defence = skill[3],
-                Regeneration = skill[4],
-                Range = skill[5],
-                AttackTime = skill[6],
-                AttackType = skill[7],
-                Attackmode = skill[8],
-                Armor = skill[9],
-                SpellResistance = skill[10],
-                Speed = skill[11],
-                RebornTime = skill[12],
-            });
+            var value = default(EntityNumberElements);
+            for (var i = 0; i < (int)EntityNumberTypes.MAX_NONE; i++)
+                value[i] = skill[i];
+            numbers.UpdateNumber(entity, 0, value);
         }
 
         CardNumberEntityGen Existing(CardNumberEntityGen? row) =>
