@@ -192,11 +192,12 @@ internal sealed class CanvasLayer : SortedDraw, IDisposable
 
         // Letters are drawn for their size on the screen. What is growing or turning, alone or with the window, is stretched instead, and
         // drawn anew once it rests and there is time for it.
-        var drawnScale = graphic.PixelsPerUnit == 0 ? MathF.Max(scale, _tree.PixelsPerUnit) : graphic.PixelsPerUnit;
+        var largestScale = LargestDrawnScale * _tree.PixelsPerUnit;
+        var drawnScale = graphic.PixelsPerUnit == 0 ? Math.Clamp(scale, _tree.PixelsPerUnit, largestScale) : graphic.PixelsPerUnit;
         item.IsStretched = MathF.Abs(drawnScale - scale) > ScaleTolerance * scale;
         if (item.IsStretched && !isMoving && scale > 0 && (graphic.IsDirty || GlyphAtlas.Shared.HasTime))
         {
-            drawnScale = MathF.Min(scale, LargestDrawnScale * _tree.PixelsPerUnit);
+            drawnScale = MathF.Min(scale, largestScale);
             item.IsStretched = drawnScale < scale;
         }
 

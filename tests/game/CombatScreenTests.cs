@@ -142,6 +142,14 @@ public sealed class CombatScreenTests
             .GetFloat(ShaderProperty.Id("_GrayEffect"));
     }
 
+    /// <summary>Before it had its place it was as large as the whole screen, and took the room of all letters.</summary>
+    [Fact]
+    public void The_frame_lies_over_the_console_as_soon_as_that_is_there()
+    {
+        using var fight = new Fight("1-1");
+        Assert.Equal(1, fight.Screen.GetProperty<IUiRect>("ConsoleFrame")!.Transform!.LocalScale.X, 0.01f);
+    }
+
     /// <summary>It grows there, instead of coming from elsewhere.</summary>
     [Fact]
     public void The_marker_of_a_wave_stays_over_its_gate_and_the_time_stands_still_after_the_fight()

@@ -236,9 +236,12 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
             _model = request.GetResult()?.Clone();
             CombatConsole = _model?.GetComponent<MainCombatConsole>();
             if (CombatConsole == null)
+            {
                 StartFailure.ReportDamage(request.Exception);
-            else
-                _model!.Transform.SetParent(CameraManager.Instance!.Transform, keepWorldPlace: false);
+                return;
+            }
+            _model!.Transform.SetParent(CameraManager.Instance!.Transform, keepWorldPlace: false);
+            _model.GetComponent<ConsolePlace>()!.FitView();
         });
     }
 

@@ -118,14 +118,16 @@ public class CanvasDrawingTests
         Assert.Equal(stage.Device.Draws[0].Call.Mesh.Uv.ToArray(), shown);
     }
 
-    [Fact]
-    public void A_text_as_large_as_the_screen_leaves_the_others_their_room()
+    [Theory]
+    [InlineData(1)]
+    [InlineData(0)]
+    public void A_text_as_large_as_the_screen_leaves_the_others_their_room(int framesBefore)
     {
         using var stage = new CanvasStage();
+        var generation = GlyphAtlas.Shared.Generation;
         var label = stage.Add<Label>(0, 0, 1900, 100);
         label.Text = "钢石之城的工人们";
-        stage.Run();
-        var generation = GlyphAtlas.Shared.Generation;
+        stage.Run(framesBefore);
 
         label.Transform.LocalScale = new(80);
         stage.Run(10);

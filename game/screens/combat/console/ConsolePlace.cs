@@ -34,7 +34,9 @@ public sealed class ConsolePlace : Behaviour
 
     private float2 _seen;
 
-    protected override void OnLateFrame()
+    protected override void OnLateFrame() => FitView();
+
+    internal void FitView()
     {
         if (GameObject.GetComponentInParent<Camera>() is not { } camera || _seen == new float2(camera.Aspect, camera.FieldOfView))
             return;
