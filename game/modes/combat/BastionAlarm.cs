@@ -8,6 +8,7 @@ using Framework.Presentation;
 using Framework.Rendering;
 using Framework.Services;
 using Framework.World;
+using Game.Data;
 
 namespace Game.Modes;
 
@@ -78,7 +79,7 @@ public class BastionAlarm : ConfigurableComponent<BastionAlarmWrapper>, IUpdate
             Show(data.Hit, HitSeconds);
         }
         if (Edge.IsInDanger)
-            AudioManager.Instance?.PlayByEvent("base_alarm", null, AudioType.FXEffect);
+            AudioManager.Instance?.PlayByEvent(SoundEvents.BaseAlarm, null, AudioType.FXEffect);
     }
 
     private void ShowEnd()

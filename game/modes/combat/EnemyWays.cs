@@ -7,6 +7,7 @@ using Framework.Base;
 using Framework.Presentation;
 using Framework.Services;
 using Framework.World;
+using Game.Data;
 
 namespace Game.Modes;
 
@@ -46,9 +47,6 @@ public class EnemyWays : ConfigurableComponent<EnemyWaysWrapper>, IUpdate
 
     /// <summary>The height of the arrows above the ground, which is also above the slabs of roads.</summary>
     private const float Lift = 0.14f;
-
-    /// <summary>The sounds of the last seconds before a wave.</summary>
-    private static readonly string[] CountSounds = ["countdown_1", "countdown_2", "countdown_3"];
 
     private readonly List<PathRenderer> _arrows = [];
     private CombatMapMainSystem _level = null!;
@@ -140,7 +138,7 @@ public class EnemyWays : ConfigurableComponent<EnemyWaysWrapper>, IUpdate
         }
         var seconds = now > 0 && next <= Announced ? (int)MathF.Ceiling(next) : 0;
         if (seconds > 0 && seconds != _counted)
-            AudioManager.Instance?.PlayByEvent(CountSounds[seconds - 1], null, AudioType.FXEffect);
+            AudioManager.Instance?.PlayByEvent(SoundEvents.Countdown[seconds - 1], null, AudioType.FXEffect);
         _counted = seconds;
         _lastTime = now;
     }

@@ -28,8 +28,8 @@ public class SkillDetailDescriptionItem
 /// <summary>Describes the skills of a card at the current and at the next level, and upgrades them.</summary>
 public class SkillDetailDescriptionMountView : SkillDetailDescriptionMountViewBase
 {
-    private const string upgradeButtonClikcSuccess = "ui_press_skill_upgrade";
-    private const string upgradeButtonClikcFail = "ui_common_notallowed_tip";
+    private const string upgradeButtonClikcSuccess = SoundEvents.SkillUpgraded;
+    private const string upgradeButtonClikcFail = SoundEvents.Refused;
 
     private CardDataManager _cards = null!;
     private CommonTipManger _tips = null!;

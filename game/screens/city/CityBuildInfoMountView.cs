@@ -23,8 +23,6 @@ public enum ProduceButtonOperation { Produce, Producing, Receive, None }
 /// <summary>Describes a building. The player can repair or upgrade it here, or open its function.</summary>
 public unsafe class CityBuildInfoMountView : CityBuildInfoMountViewBase, IGetRawImage, ILateUpdate
 {
-    private const string UpgradeSound = "building_upgrade", RefusalSound = "ui_common_notallowed_tip";
-
     private ItemDataManager _items = null!;
     private CityBuildingDataManager _buildings = null!;
     private CommonTipManger _tips = null!;
@@ -135,11 +133,11 @@ public unsafe class CityBuildInfoMountView : CityBuildInfoMountViewBase, IGetRaw
         if (!upgradeResEnough)
         {
             _tips.ShowTip(TipIds.MaterialsMissing);
-            AudioManager.Instance?.PlayUIByEvent(RefusalSound, 1);
+            AudioManager.Instance?.PlayUIByEvent(SoundEvents.Refused, 1);
             return;
         }
         var isBegun = _building.Node != null && Begin(_building.Node, _buildings.GetNeedResUpgradeData(_build.BuildKey)!);
-        AudioManager.Instance?.PlayUIByEvent(isBegun ? UpgradeSound : RefusalSound, 1);
+        AudioManager.Instance?.PlayUIByEvent(isBegun ? SoundEvents.BuildingUpgraded : SoundEvents.Refused, 1);
         if (isBegun)
             Handle!.Close();
     }

@@ -12,7 +12,7 @@ namespace Game.Screens;
 /// <summary>The catalogue of buildings. Choosing one closes it and begins the placement.</summary>
 public class CityBuildPanelView : CityBuildPanelViewBase, IDataObserver<CityBuildingInfo>
 {
-    private const string ui_common_close_card = "ui_common_close_card";
+    private const string ui_common_close_card = SoundEvents.CatalogueClosed;
 
     /// <summary>The delay and the duration in seconds of the scrolling to the building that a task asks for.</summary>
     private const float ScrollDelay = 0.5f, ScrollSeconds = 0.25f;

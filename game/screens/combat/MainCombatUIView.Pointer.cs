@@ -109,7 +109,7 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
                 break;
             case UiPointerEventType.DoubleClick:
                 if (m_System.StartInteractSkill(m_System.Pick(data.Position, CommonFilterUtil.HeroFilter, selectIfHit: true)))
-                    AudioManager.Instance?.PlayUIByEvent("skill_cast", 1);
+                    AudioManager.Instance?.PlayUIByEvent(SoundEvents.SkillCast, 1);
                 break;
             case UiPointerEventType.BeginDrag:
                 BeginMapDrag(data.Position);

@@ -2,14 +2,13 @@ using Engine.Canvas;
 using Engine.Motion;
 using Framework.Base;
 using Framework.Services;
+using Game.Data;
 
 namespace Game.Screens;
 
 /// <summary>A short notice, which rises, stays for two seconds and fades.</summary>
 public class CombatTipInfoPanelView : CombatTipInfoPanelViewBase
 {
-    private const string RefusalSound = "ui_common_notallowed_tip";
-
     private static readonly float3 Start = new(0, -50, 0);
     private const float StartScale = 0.5f;
     private const float Risen = 75;
@@ -37,7 +36,7 @@ public class CombatTipInfoPanelView : CombatTipInfoPanelViewBase
         m_Success.Active = isSuccess;
         m_Tip.Text = m_SuccessText.Text = TextOf(tip);
         if (!isSuccess)
-            AudioManager.Instance?.PlayUIByEvent(RefusalSound, 1);
+            AudioManager.Instance?.PlayUIByEvent(SoundEvents.Refused, 1);
 
         var box = (isSuccess ? m_Success : m_Bg).Transform!;
         var group = box.GetComponent<CanvasGroup>() ?? box.GameObject.AddComponent<CanvasGroup>();

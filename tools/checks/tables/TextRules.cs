@@ -22,12 +22,6 @@ internal static partial class TextRules
         TipIds.GoodsCostMissing, TipIds.DifficultyLocked,
     ];
 
-    private static readonly string[] SoundEvents =
-    [
-        "ui_common_close_card", "ui_common_notallowed_tip", "ui_Button_Click_2", "building_upgrade", "ui_press_skill_upgrade",
-        "ui_open_role", "ui_common_mid",
-    ];
-
     /// <summary>The height of the letters, the width of a line and the number of lines that the screens have for a column.</summary>
     private static readonly Dictionary<(Type Table, string Column), (int Letter, int Width, int Lines)> Room = new()
     {
@@ -82,7 +76,8 @@ internal static partial class TextRules
             tables.Refer<TalkEntityGen>(talk, talk.NextTalkId);
             tables.Hold(talk.NextTalkId > talk.Id, talk, talk.NextTalkId, "a talk that goes back to earlier lines never ends");
         }
-        tables.Need<AudioInfoEntityGen>(SoundEvents);
+        tables.Need<AudioInfoEntityGen>(typeof(SoundEvents).GetFields()
+            .SelectMany(field => field.GetValue(null) as string[] ?? [(string)field.GetValue(null)!]));
     }
 
     private static void CheckText(TableRows tables, GenDataTableEntityBase row, string column, string text)

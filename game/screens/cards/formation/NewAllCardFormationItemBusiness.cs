@@ -15,9 +15,6 @@ namespace Game.Screens;
 /// </summary>
 public class NewAllCardFormationItemBusiness : NewAllCardFormationItemBusinessBase<PlayerCardInfo>
 {
-    public const string ReplaceSound = "ui_common_mid";
-
-    private const string OpenSound = "ui_open_role";
     private const float PressSeconds = 0.075f;
 
     private static readonly float3 _scale = new(0.9f);
@@ -163,10 +160,10 @@ public class NewAllCardFormationItemBusiness : NewAllCardFormationItemBusinessBa
         if (isInFormation && _cardFormationPanelView.IsReplaceMode)
         {
             if (_cardFormationPanelView.Replace(data, _panel.Position))
-                Audio?.PlayUIByEvent(ReplaceSound, 1);
+                Audio?.PlayUIByEvent(SoundEvents.CardReplaced, 1);
             return;
         }
-        Audio?.PlayUIByEvent(OpenSound, 1);
+        Audio?.PlayUIByEvent(SoundEvents.CardTapped, 1);
         _panel.TweenScale(_scale, PressSeconds).OnComplete(() => _panel.TweenScale(1, PressSeconds));
         if (m_SelectedMenu.Active)
         {

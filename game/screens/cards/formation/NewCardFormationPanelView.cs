@@ -160,7 +160,7 @@ public class NewCardFormationPanelView : NewCardFormationPanelViewBase
     internal void Drop(PlayerCardInfo card, float2? point, float3 from)
     {
         if (point is { } place && TryPlace(card, place))
-            AudioManager.Instance?.PlayUIByEvent(NewAllCardFormationItemBusiness.ReplaceSound, 1);
+            AudioManager.Instance?.PlayUIByEvent(SoundEvents.CardReplaced, 1);
         MoveCard(card.Key, from);
     }
 

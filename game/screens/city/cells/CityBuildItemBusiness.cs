@@ -11,7 +11,6 @@ namespace Game.Screens;
 public class CityBuildItemBusiness : CityBuildItemBusinessBase<CityBuildingInfo>
 {
     private const string TooLittle = "资源不足";
-    private const string RefusalSound = "ui_common_notallowed_tip", ChoiceSound = "ui_Button_Click_2";
 
     /// <summary>The font size of the units of time.</summary>
     private const int UnitSize = 16;
@@ -79,11 +78,11 @@ public class CityBuildItemBusiness : CityBuildItemBusinessBase<CityBuildingInfo>
             _tips.ShowTip(TooLittle);
         else if (catalogue.RequestPointer(building.Key))
         {
-            Audio?.PlayUIByEvent(ChoiceSound, 1);
+            Audio?.PlayUIByEvent(SoundEvents.BuildingChosen, 1);
             catalogue.Handle!.Close();
             return;
         }
-        Audio?.PlayUIByEvent(RefusalSound, 1);
+        Audio?.PlayUIByEvent(SoundEvents.Refused, 1);
     }
 
     /// <summary>Moves the coins from the price to their own element.</summary>

@@ -1,6 +1,7 @@
 using Engine.Drawing;
 using Engine.Motion;
 using Framework.Services;
+using Game.Data;
 
 namespace Game.Screens;
 
@@ -15,7 +16,7 @@ public sealed class BaseSkillReadyState(AnimatorFSMStateManager context, string 
     public override void Start()
     {
         Show(true);
-        AudioManager.Instance?.PlayUIByEvent("skill_ready", 1);
+        AudioManager.Instance?.PlayUIByEvent(SoundEvents.SkillReady, 1);
     }
 
     public override void Exit() => Show(false);

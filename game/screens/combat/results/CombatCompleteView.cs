@@ -202,7 +202,7 @@ public class CombatCompleteView : CombatCompleteViewBase
         {
             m_CombatAwardItem.Datacontext = _awards;
             m_CombatAwardListContainer.Active = true;
-            AudioManager.Instance?.PlayUIByEvent("reward", 1);
+            AudioManager.Instance?.PlayUIByEvent(SoundEvents.Reward, 1);
             yield return new WaitForSeconds(PartTime);
         }
         m_TapMask.Active = animatorOver = true;

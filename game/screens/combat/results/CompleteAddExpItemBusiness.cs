@@ -68,7 +68,7 @@ public class CompleteAddExpItemBusiness : CompleteAddExpItemBusinessBase<Complet
         {
             m_Effect.Active = true;
             ShowLevel(_cards.GetCardInfo(data.Key)!.PlayerData.CardLevel);
-            Audio?.PlayUIByEvent("level_up", 1);
+            Audio?.PlayUIByEvent(SoundEvents.LevelUp, 1);
             _filling = Fill(0, end, FillTime - first);
         });
     }

@@ -1,6 +1,7 @@
 using System.Collections;
 using Engine.Objects;
 using Framework.Base;
+using Game.Data;
 
 namespace Game.Screens;
 
@@ -36,6 +37,6 @@ public class StarItemBusiness : StarItemBusinessBase<bool>
         if (!data)
             yield break;
         m_StarIcon.Active = true;
-        Audio?.PlayUIByEvent($"star_{Index + 1}", 1);
+        Audio?.PlayUIByEvent(SoundEvents.Stars[Index], 1);
     }
 }

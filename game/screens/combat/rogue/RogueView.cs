@@ -56,7 +56,7 @@ public class RogueView : RogueViewBase
         if (!level.IsUnlock || _isLeaving)
             return;
         _isLeaving = true;
-        AudioManager.Instance?.PlayUIByEvent("expedition_open", 1);
+        AudioManager.Instance?.PlayUIByEvent(SoundEvents.ExpeditionOpened, 1);
         _levels.LoadScene("Combat", _levels.GenerateCombatSnapshot(level.Key), useLoadingPanel: false);
     }
 

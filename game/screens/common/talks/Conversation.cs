@@ -58,7 +58,7 @@ public sealed class Conversation(RunnableNode screen, Action<TalkEntityGen> show
         for (var i = 0; i < syllables && AudioManager.Instance is { } audio; i++)
         {
             if (audio.PlayUIByEvent(name, 1) == 0)
-                audio.PlayUIByEvent("text", 1);
+                audio.PlayUIByEvent(SoundEvents.Syllable, 1);
             yield return new WaitForSeconds(SyllableSeconds);
         }
     }

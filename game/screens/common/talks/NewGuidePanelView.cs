@@ -3,6 +3,7 @@ using Framework.Base;
 using Framework.Presentation;
 using Framework.Services;
 using Framework.Ui;
+using Game.Data;
 
 namespace Game.Screens;
 
@@ -25,7 +26,7 @@ public class NewGuidePanelView : NewGuidePanelViewBase
         _mask = m_Notice.Transform!.GetComponent<UiNoviceComponent>()!;
         _mask.Info = Parameter as UiNoviceMaskInfo ?? throw new Exception("The guide points at nothing.");
         Keep(still: true);
-        AudioManager.Instance?.PlayUIByEvent("guide", 1);
+        AudioManager.Instance?.PlayUIByEvent(SoundEvents.GuideShown, 1);
     }
 
     public override void OnEnd()
@@ -38,7 +39,7 @@ public class NewGuidePanelView : NewGuidePanelViewBase
 
     protected override void OnAnyContinueClick()
     {
-        AudioManager.Instance?.PlayUIByEvent("guide_done", 1);
+        AudioManager.Instance?.PlayUIByEvent(SoundEvents.GuideFollowed, 1);
         Handle!.Close();
     }
 
