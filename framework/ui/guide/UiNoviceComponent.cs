@@ -40,8 +40,16 @@ public class UiNoviceComponent : UiComponent
     public GameObject? AnyContinue;
     public GameObject? ClickLimit;
 
+    /// <summary>The sides from which the hand can point at an element, the best first, and how it is turned there.</summary>
+    private static readonly (float2 Side, float Degrees)[] HandSides =
+        [(float2.UnitX, 90), (-float2.UnitX, 270), (-float2.UnitY, 0), (float2.UnitY, 180)];
+
+    private readonly List<UiBehaviour> _others = [];
     private UiNoviceMaskInfo? _info;
-    private float _timeAfterRefresh;
+
+    /// <summary>When the guide began to point at this, and when the hole set out last.</summary>
+    private float _timeAfterRefresh, _departure;
+
     private Rect _fromRect, _toRect;
     private float _fromShape, _toShape;
 
@@ -98,19 +106,19 @@ public class UiNoviceComponent : UiComponent
             return;
         }
         Follow(_info);
-        var elapsed = GameTime.Time - _timeAfterRefresh;
+        var elapsed = GameTime.Time - _departure;
         if (_info.HasFlags(UiNoviceMaskFlags.ShowMask) && Moves)
             MoveHole(_info, elapsed);
         if (elapsed > _info.Duration + _info.Rest && _info.IsLoop)
-            _timeAfterRefresh = GameTime.Time;
-        if (elapsed > _info.DelayClickable)
+            _departure = GameTime.Time;
+        if (GameTime.Time - _timeAfterRefresh > _info.DelayClickable)
             WatchTouch(_info);
     }
 
     private void Refresh(UiNoviceMaskInfo info)
     {
         _tempHiding = 0;
-        _timeAfterRefresh = GameTime.Time;
+        _timeAfterRefresh = _departure = GameTime.Time;
         _room = RectTransform.Rect;
         // Without a place there is nothing to touch, and so nothing to keep touches from.
         MaskRect.ClickableArea = info.From == null ? ClickableAreaType.Any : info.ClickableArea;
@@ -239,17 +247,14 @@ public class UiNoviceComponent : UiComponent
     }
 
     /// <summary>
-    /// Elements and signs have their labels in the middle or below, so the hand points at them from the side on which there is room. A
-    /// hand that moves has its finger in the middle, and turns at the right and the upper edge, so that it stays in sight.
+    /// A hand that moves has its finger in the middle, and turns at the right and the upper edge, so that it stays in sight.
     /// </summary>
     private void PlaceHand(RectTransform hand, UiNoviceMaskInfo info)
     {
         var hole = MaskRect.InnerRect;
         if (!Moves)
         {
-            var isBeside = hole.Max.X + hand.Rect.Width < _room.Max.X;
-            hand.AnchoredPosition = new(isBeside ? hole.Max.X - Reach : hole.X + Reach, hole.Center.Y);
-            Turn(hand, isBeside ? 90 : 270);
+            PlaceHandBeside(hand, hole);
             return;
         }
         var point = hand.AnchoredPosition = hole.Center;
@@ -257,6 +262,51 @@ public class UiNoviceComponent : UiComponent
         var isHigh = point.Y > _room.Max.Y - hand.Rect.Height / 2;
         Turn(hand, (isRight, isHigh) switch { (true, true) => 180, (true, _) => 270, (_, true) => 90, _ => 0 });
     }
+
+    /// <summary>
+    /// The hand lies where it covers neither words nor buttons. Where they are on all sides, it lies on a large element itself, above its
+    /// words, or else on what is at the right.
+    /// </summary>
+    private void PlaceHandBeside(RectTransform hand, Rect hole)
+    {
+        var length = hand.Rect.Width - Reach;
+        FindOthers(hole);
+        foreach (var (side, degrees) in HandSides)
+        {
+            var edge = hole.Center + side * hole.Size / 2;
+            var corner = edge + (side - float2.One) * length / 2;
+            if (!IsFree(new(corner.X, corner.Y, length, length)))
+                continue;
+            hand.AnchoredPosition = edge - side * Reach;
+            Turn(hand, degrees);
+            return;
+        }
+        hand.AnchoredPosition = new(hole.Max.X - (hole.Width > 2 * length ? length : Reach), hole.Center.Y + hole.Height / 4);
+        Turn(hand, 90);
+    }
+
+    /// <summary>Finds the words and buttons on the screen, without the pointed one and what lies behind it.</summary>
+    private void FindOthers(Rect hole)
+    {
+        _others.Clear();
+        UiRoot.Instance?.GameObject.GetComponentsInChildren(_others);
+        _others.RemoveAll(thing => thing is not (Selectable or Label { Text.Length: > 0 }) || AreaOf(thing).Contains(hole.Center));
+    }
+
+    private bool IsFree(Rect place)
+    {
+        if (!_room.Contains(place.Min) || !_room.Contains(place.Max))
+            return false;
+        foreach (var thing in _others)
+        {
+            var area = AreaOf(thing);
+            if (area.Min.X < place.Max.X && area.Max.X > place.Min.X && area.Min.Y < place.Max.Y && area.Max.Y > place.Min.Y)
+                return false;
+        }
+        return true;
+    }
+
+    private Rect AreaOf(UiBehaviour thing) => EngineUtility.CalculateRelativeRect(RectTransform, thing.RectTransform);
 
     private static void Turn(RectTransform part, float degrees) => part.LocalRotation = Mathematics.FromEuler(new(0, 0, degrees));
 

@@ -86,6 +86,22 @@ public sealed class GuideMaskTests : IDisposable
         Assert.Equal(Mathematics.FromEuler(new(0, 0, degrees)), _guide.Handle.LocalRotation);
     }
 
+    /// <summary>Buttons stand in rows: whoever was to open the map saw the hand instead of its name.</summary>
+    [Theory]
+    [InlineData(false, 270)]
+    [InlineData(true, 0)]
+    public void The_hand_covers_no_other_button(bool isBetweenTwo, float degrees)
+    {
+        _guide.Handle = UiStage.Place<Image>(_panel, 0, 0, 96, 96).RectTransform;
+        _button.Transform.LocalPosition += new float3(500, 0, 0);
+        UiStage.Place<Image>(_stage.Root.GameObject, 816, 40, 200, 60).GameObject.AddComponent<Button>();
+        if (isBetweenTwo)
+            UiStage.Place<Image>(_stage.Root.GameObject, 384, 40, 200, 60).GameObject.AddComponent<Button>();
+        _guide.Info = new() { From = new() { Key = "button" } };
+        _stage.Run();
+        Assert.Equal(Mathematics.FromEuler(new(0, 0, degrees)), _guide.Handle.LocalRotation);
+    }
+
     [Fact]
     public void The_hole_comes_to_its_goal_and_rests_there_before_it_sets_out_again()
     {
@@ -103,6 +119,17 @@ public sealed class GuideMaskTests : IDisposable
         Assert.Equal((new(300, -200), new(130)), Hole);
         _stage.Run(30);
         Assert.NotEqual((new(300, -200), new(130)), Hole);
+    }
+
+    /// <summary>Whoever took up a card while the hand set out again had the guide over all that he did with it.</summary>
+    [Fact]
+    public void A_touch_puts_the_guide_away_also_when_the_hole_has_just_set_out_again()
+    {
+        _guide.Info = new() { From = new() { Key = "button" }, To = new(), Duration = 1, IsLoop = true, DelayClickable = 0.5f };
+        _stage.Run(70);
+        _stage.Press(200, 70);
+        Assert.False(_guide.MaskRect.Visible);
+        _stage.Release();
     }
 
     /// <summary>Nobody could touch what isn't there.</summary>
