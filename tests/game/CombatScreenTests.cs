@@ -288,6 +288,26 @@ public sealed class CombatScreenTests
         RectTransform Find(string key) => fight.Screen.GetProperty<IUiRect>(key)!.Transform!;
     }
 
+    /// <summary>Towers stood behind the bars, and nobody saw who came near the bastion.</summary>
+    [Theory]
+    [InlineData("1-1")]
+    [InlineData("1-3")]
+    [InlineData("1-4")]
+    [InlineData("1-6")]
+    public void The_bars_of_the_bastion_cover_no_tile_of_the_way(string name)
+    {
+        using var fight = new Fight(name);
+        fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
+        fight.Wait(2);
+        var bars = fight.Screen.GetProperty<IUiRect>("BaseInfoContainer")!.Transform!;
+        var ground = fight.Ground;
+        for (var i = 0; i < ground.Count; i++)
+        {
+            var tile = new int2(i % ground.Cells.x, i / ground.Cells.x);
+            Assert.False(ground.Tiles[i].Layer == TileLayer.Path && bars.Rect.Contains(ScreenSpace.ToLocal(bars, fight.At(tile))));
+        }
+    }
+
     [Fact]
     public void The_mark_of_the_time_meets_the_boss_when_he_comes()
     {
