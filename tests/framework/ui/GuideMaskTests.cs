@@ -125,7 +125,16 @@ public sealed class GuideMaskTests : IDisposable
     [Fact]
     public void A_touch_puts_the_guide_away_also_when_the_hole_has_just_set_out_again()
     {
-        _guide.Info = new() { From = new() { Key = "button" }, To = new(), Duration = 1, IsLoop = true, DelayClickable = 0.5f };
+        _guide.Info = new()
+        {
+            From = new() { Key = "button" },
+            To = new(),
+            Duration = 1,
+            IsLoop = true,
+            DelayClickable = 0.5f,
+            Flags = UiNoviceMaskFlags.ShowMask,
+            ClickableArea = ClickableAreaType.Any,
+        };
         _stage.Run(70);
         _stage.Press(200, 70);
         Assert.False(_guide.MaskRect.Visible);
