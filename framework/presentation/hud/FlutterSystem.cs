@@ -27,6 +27,9 @@ public class FlutterSystemWrapper
     public HitStatus IgnoreStatus;
     public FlutterStyle DefaultStyle = new();
 
+    /// <summary>The height below the upper edge of the screen that no number reaches, in pixels on a screen that is 1080 high.</summary>
+    public float UpperMargin;
+
     /// <summary>The styles for certain hits, of which the first match counts.</summary>
     public HitStyle[] Styles = [];
 
@@ -116,7 +119,7 @@ public unsafe class FlutterSystem : CombatSystem<FlutterSystemWrapper>, IRenderU
             height = MathF.Max(height, scale.Y * letter.Rect.W);
         }
         if (Viewer is { } camera)
-            position = _places.Take(camera, position, new(x, height), GameTime.SinceSceneLoad);
+            position = _places.Take(camera, position, new(x, height), GameTime.SinceSceneLoad, data.UpperMargin);
         _transforms.Add(float4x4.Transformation(position, Quaternion.Identity, float3.One));
         _text_array.Add(letters);
         _text_xpos_array.Add(xs);

@@ -31,24 +31,27 @@ internal sealed class NumberPlaces
     /// <param name="wanted">The place in the world.</param>
     /// <param name="size">The size of the text in pixels, on a screen that is 1080 high.</param>
     /// <param name="now">The current time in seconds.</param>
-    public float3 Take(Camera camera, float3 wanted, float2 size, float now)
+    /// <param name="margin">The height below the upper edge of the screen that stays free, in the same pixels.</param>
+    public float3 Take(Camera camera, float3 wanted, float2 size, float now, float margin = 0)
     {
         var old = 0;
         while (old < _taken.Count && now - _taken[old].Birth >= ReadingTime)
             old++;
         _taken.RemoveRange(0, old);
         var seen = camera.WorldToScreen(wanted);
-        var room = new float2(size.X + Gap * size.Y, Climb * size.Y) * (camera.PixelHeight / ScreenHeight);
-        var middle = new float2(seen.X, seen.Y);
+        var scale = camera.PixelHeight / ScreenHeight;
+        var room = new float2(size.X + Gap * size.Y, Climb * size.Y) * scale;
+        var highest = seen.Y < camera.PixelHeight ? camera.PixelHeight - margin * scale - room.Y : seen.Y;
+        var middle = new float2(seen.X, MathF.Min(seen.Y, highest));
         foreach (var way in Ways)
         {
             var place = middle + way * room;
             if (!IsFree(place, room))
                 continue;
             _taken.Add((place, room, now));
-            return way == default ? wanted : camera.ScreenToWorld(new(place, seen.Z));
+            return place == new float2(seen.X, seen.Y) ? wanted : camera.ScreenToWorld(new(place, seen.Z));
         }
-        return wanted;
+        return camera.ScreenToWorld(new(middle, seen.Z));
     }
 
     private bool IsFree(float2 place, float2 room)

@@ -25,4 +25,16 @@ public sealed class NumberPlacesTests
         Assert.Equal(float3.One, places.Take(camera, float3.One, size, 1));
         Lifetime.DestroyNow(camera.GameObject);
     }
+
+    /// <summary>The bar of the level's time lay over what a boss took at the upper edge.</summary>
+    [Fact]
+    public void Numbers_stay_below_what_lies_at_the_upper_edge()
+    {
+        var camera = new GameObject("Camera").AddComponent<Camera>();
+        camera.Transform.Position = new(0, 0, -30);
+        var high = camera.ScreenToWorld(new(camera.PixelWidth / 2, camera.PixelHeight - 10, 30));
+        var place = camera.WorldToScreen(new NumberPlaces().Take(camera, high, new(60, 30), 0, margin: 108));
+        Assert.InRange(place.Y * 1080 / camera.PixelHeight, 1080 - 108 - 2 * 30, 1080 - 108 - 30);
+        Lifetime.DestroyNow(camera.GameObject);
+    }
 }
