@@ -15,6 +15,10 @@ public class HybridAppearanceManager : ConfigurableComponent<HybridAppearanceMan
 {
     private InstancingRendererManager? _instancing;
     private ReusePool<IAppearance, int, object?>? _pools;
+    private readonly HashSet<int> _missing = [];
+
+    /// <summary>The kinds of bodies whose missing model was logged.</summary>
+    internal HashSet<BodyAppearanceWrapper> WithoutModel { get; } = [];
 
     public void Initialize()
     {
@@ -22,13 +26,13 @@ public class HybridAppearanceManager : ConfigurableComponent<HybridAppearanceMan
         _pools = new(new HybridAppearanceFactory(ConfigsManager.Instance, _instancing));
     }
 
-    /// <summary>An appearance for an asset; null, with an error in the log, if the asset isn't loaded.</summary>
+    /// <summary>An appearance for an asset; null, with an error in the log the first time, if the asset isn't loaded.</summary>
     public IAppearance? RequireAppearance(int asset)
     {
         var appearance = _pools!.Get(asset, null);
         if (appearance is InstancingAppearance instance)
             _instancing!.Add(instance);
-        if (appearance == null)
+        if (appearance == null && _missing.Add(asset))
             Log.Error("Get Appearance {0} Is Null", asset);
         return appearance;
     }

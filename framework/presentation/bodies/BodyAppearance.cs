@@ -16,11 +16,9 @@ public class BodyAppearanceWrapper : IActorBodyComponentWrapper, IAssetCollector
     public void CollectAssets(List<AssetReference> assets) => assets.Add(Asset);
 }
 
-/// <summary>The model of a body. If it can't be created, this is logged once and the rest of the body works on.</summary>
+/// <summary>The model of a body. If it can't be created, this is logged once for its kind, and the rest of the body works on.</summary>
 public class BodyAppearance(BodyAppearanceWrapper data) : AbstractActorBodyComponent<BodyAppearanceWrapper>(data)
 {
-    private bool _isMissed;
-
     public IAppearance? Appearance { get; private set; }
 
     public override void OnInitialize()
@@ -33,10 +31,8 @@ public class BodyAppearance(BodyAppearanceWrapper data) : AbstractActorBodyCompo
     {
         base.OnStart();
         Appearance?.Start();
-        if (Appearance != null || _isMissed || Body.System.HAManager == null)
-            return;
-        _isMissed = true;
-        Log.Error("{0} Appearance Is Null", $"{Body} (model {data.Asset.Guid})");
+        if (Appearance == null && Body.System.HAManager?.WithoutModel.Add(data) == true)
+            Log.Error("{0} Appearance Is Null", $"{Body} (model {data.Asset.Guid})");
     }
 
     public override void OnStop()
