@@ -66,6 +66,23 @@ public sealed class WorldMapTests : Journey
     }
 
     [Fact]
+    public void What_a_level_gives_only_once_is_promised_until_it_is_won()
+    {
+        EnterCity();
+        Levels.UnLockLevel(Second);
+        Levels.GetLevelInfo(First)!.PassCount = 1;
+        OpenMap();
+        Assert.Contains(RewardType.First, Promised(Second));
+        Assert.DoesNotContain(RewardType.First, Promised(First));
+
+        static IEnumerable<RewardType> Promised(int level)
+        {
+            Panel.SelectLevel(level);
+            return Panel.GetProperty<IUiList>("AwardList")!.Datacontext!.Cast<SectionRewardInfo>().Select(award => award.Type);
+        }
+    }
+
+    [Fact]
     public void Who_changes_his_formation_comes_back_to_the_same_level()
     {
         EnterCity();

@@ -142,7 +142,8 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
         RoutineManager.Stop(ref _settling);
         _settling = RoutineManager.Instance.Start(SetShow());
         m_EnemiesList.Datacontext = FindEnemies(row);
-        m_AwardList.Datacontext = _awards.GetData(row.AwardId)?.GetAllAwardNumList() ?? [];
+        m_AwardList.Datacontext = _awards.GetData(row.AwardId)?.GetAllAwardNumList()
+            .FindAll(award => !level.IsPass || award.Type != RewardType.First) ?? [];
 
         var cost = row.GetNeedResource();
         m_ResourceIcon.Asset = _items!.GetItemInfo(cost.Key)?.Icon.AssetGuid() ?? "";
