@@ -192,7 +192,7 @@ public unsafe partial class CityMainUIView : CityMainUIViewBase
         m_BoostContainer.Active = Has(CityOperationFunctionStatus.BoostFunction);
         m_Level.Active = Has(CityOperationFunctionStatus.LevelFunction);
         m_GroupBtnContainer.Active = Has(CityOperationFunctionStatus.GroupFunction);
-        m_MainBuildTest.Active = Has(CityOperationFunctionStatus.BuildFunction);
+        m_BuildBtnContainer.Active = Has(CityOperationFunctionStatus.BuildFunction);
         m_TaskContainer.Active = Has(CityOperationFunctionStatus.TaskFunction);
         m_ShopBtnContainer.Active = Has(CityOperationFunctionStatus.ShopFunction) && UIDefines.HasView(UIDefines.ShopPanel);
         ShowBuildRedDot();
