@@ -12,27 +12,23 @@ internal class PictureKind(string extension) : AssetKind
 
     public override byte[] Pack(byte[] source, string file, IAssetResolver assets)
     {
-        ((SKBitmap)Prepare(source, file)).Dispose();
+        Prepare(source, file);
         return source;
     }
 
+    /// <summary>Makes the whole texture beside the frames: copying a large picture would take longer than one has.</summary>
     public override object Prepare(byte[] packed, string file)
     {
         using var codec = SKCodec.Create(new MemoryStream(packed)) ?? throw new ContentException($"{file}: this is no picture");
-        var bitmap = new SKBitmap(codec.Info.Width, codec.Info.Height, SKColorType.Rgba8888, SKAlphaType.Premul);
-        if (codec.GetPixels(bitmap.Info, bitmap.GetPixels()) == SKCodecResult.Success)
-            return bitmap;
-        bitmap.Dispose();
-        throw new ContentException($"{file}: the picture is damaged");
-    }
-
-    public override EngineObject Create(object prepared, IAssetResolver assets)
-    {
-        using var bitmap = (SKBitmap)prepared;
+        using var bitmap = new SKBitmap(codec.Info.Width, codec.Info.Height, SKColorType.Rgba8888, SKAlphaType.Premul);
+        if (codec.GetPixels(bitmap.Info, bitmap.GetPixels()) != SKCodecResult.Success)
+            throw new ContentException($"{file}: the picture is damaged");
         var texture = new Texture2D(bitmap.Width, bitmap.Height) { HasSmallerCopies = true };
         texture.SetPixels(bitmap);
         return texture;
     }
+
+    public override EngineObject Create(object prepared, IAssetResolver assets) => (Texture2D)prepared;
 }
 
 /// <summary>Pictures that screens show as they are, such as those of cards.</summary>
@@ -40,7 +36,7 @@ internal sealed class SpriteKind(string extension) : PictureKind(extension)
 {
     public override Type AssetType => typeof(Sprite);
 
-    public override EngineObject Create(object prepared, IAssetResolver assets) => new Portrait((Texture2D)base.Create(prepared, assets));
+    public override EngineObject Create(object prepared, IAssetResolver assets) => new Portrait((Texture2D)prepared);
 
     private sealed class Portrait(Texture2D texture) : Sprite(texture)
     {

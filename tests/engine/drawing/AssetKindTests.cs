@@ -2,6 +2,8 @@ using System.Text;
 using Engine.Content;
 using Engine.Drawing;
 using Engine.Objects;
+using SkiaSharp;
+using Tests.Shared;
 
 namespace Engine.Tests.Drawing;
 
@@ -47,6 +49,20 @@ public class AssetKindTests
         Lifetime.DestroyNow(copy);
         AssetKind.Find(".model")!.Destroy(template);
         Assert.True(own.GetComponent<MeshRenderer>()!.Mesh!.IsDestroyed);
+    }
+
+    /// <summary>The frame that gets a picture as large as the screen has no time to copy it.</summary>
+    [Fact]
+    public void A_picture_is_whole_before_a_frame_gets_it()
+    {
+        using var drawn = new SKBitmap(512, 512);
+        drawn.Erase(SKColors.Red);
+        drawn.SetPixel(0, 511, SKColors.Blue);
+        var kind = AssetKind.Find(".png")!;
+        var prepared = kind.Prepare(drawn.Encode(SKEncodedImageFormat.Png, 100).ToArray(), "sky.png");
+        Texture2D? picture = null;
+        Assert.InRange(Garbage.Of(() => picture = (Texture2D)kind.Create(prepared, new OneTexture())), 0, 10_000);
+        Assert.Equal([0, 0, 255, 255, 255, 0, 0, 255], picture!.Pixels[..8].ToArray());
     }
 
     private static EngineObject Read(string file, string text)
