@@ -66,15 +66,23 @@ public sealed unsafe class CityLifeTests
         Assert.Equal(5, times.Count);
         Assert.DoesNotContain(times, time => times.Exists(other => other != time && Covers(time, other)));
 
+        // Whoever comes back finds nobody in a wall.
+        for (var visit = 0; visit < 3; visit++)
+        {
+            city.ComeBack(TimeSpan.Zero);
+            foreach (var robot in city.Main.Robots.AsSpan())
+                Assert.True(IsOutside(robot.Entity), $"{robot} stands in a building.");
+        }
+        heroes = city.Main.CityDataSelectSystem.HeroIdEntities;
+
         var places = heroes.Values.Select(hero => new HashSet<int2>()).ToArray();
         for (var second = 0; second < 120; second++)
         {
             city.Play(1);
             foreach (var (hero, seen) in heroes.Values.Zip(places))
             {
-                var tile = city.Main.Map.Local2Index(city.Main.Map.ToLocal(city.World.EntityManager.Get<Translation>(hero).Value));
-                Assert.True(city.Main.Map[tile]->Occupied.IsNull, $"A hero walks through the building on {tile}.");
-                seen.Add(tile);
+                Assert.True(IsOutside(hero), $"A hero walks through the building on {FindTile(hero)}.");
+                seen.Add(FindTile(hero));
             }
         }
         Assert.All(places, seen => Assert.InRange(seen.Count, 8, int.MaxValue));
@@ -87,6 +95,11 @@ public sealed unsafe class CityLifeTests
         city.Play(1);
         Assert.Equal(6, heroes.Count);
         Assert.Empty(city.Errors);
+
+        bool IsOutside(Entity walker) => city.Main.Map[FindTile(walker)]->Occupied.IsNull;
+
+        int2 FindTile(Entity walker) =>
+            city.Main.Map.Local2Index(city.Main.Map.ToLocal(city.World.EntityManager.Get<Translation>(walker).Value));
     }
 
     [Fact]

@@ -28,6 +28,9 @@ public unsafe partial class CityMainSystem
     /// <summary>The searches to be resumed when their piles exist, by the instance ids of the piles.</summary>
     private readonly Dictionary<int, PlayerCityData> _searches = [];
 
+    /// <summary>The workers who had a workplace: their instance ids, and the ids and tiles of the workplaces.</summary>
+    private readonly List<(int Worker, int Workplace, TiledRect Place)> _busy = [];
+
     /// <summary>Requests a worker or a hero at a random place in the city.</summary>
     /// <param name="writer">The writer for the request.</param>
     /// <param name="hero">The id of the worker's or hero's config.</param>
@@ -99,25 +102,31 @@ public unsafe partial class CityMainSystem
         _playerCity.Advance(all, Tick.Rate);
         if (all.IsStartBoost && !IsStartBoost)
             SwitchBoost();
-        FillWarehouses(all.Builds);
         var houses = 0;
-        var busy = 0;
         _searches.Clear();
+        _busy.Clear();
         foreach (var building in all.Builds)
         {
             if (!Exists(building.EntityId))
                 continue;
             // Each finished house has one worker.
             houses += building is { TypeId: (int)BuildTypeId.WorkerHouse, State: ConstructionStateType.Normal } ? 1 : 0;
-            busy += Restore(writer, building) ? 1 : 0;
+            Restore(writer, building);
         }
         FreePlaces();
-        for (; busy < houses; busy++)
+        foreach (var (worker, workplace, place) in _busy)
+        {
+            writer.Spawn(Worker, worker, MainPlayer, default);
+            Link(writer, workplace);
+            writer.Write(new Translation { Value = FindRoomBeside(place) });
+            EntitySystem.Spawner.AddSnap(writer.Snap, EntitySnapType.Create);
+        }
+        for (var busy = _busy.Count; busy < houses; busy++)
             SpawnHero(writer, Worker, clear: false);
     }
 
-    /// <summary>Requests a building, and its worker if it needs one. Returns whether it does.</summary>
-    private bool Restore(EntitySnapWriter writer, in PlayerCityData building)
+    /// <summary>Requests a building, and notes its worker if it needs one.</summary>
+    private void Restore(EntitySnapWriter writer, in PlayerCityData building)
     {
         var ids = EntitySystem.Spawner.TaskIdentityGetter;
         var instance = ids.Get();
@@ -132,7 +141,10 @@ public unsafe partial class CityMainSystem
         if (building.State == ConstructionStateType.UnderConstruction)
             writer.Write(new ConstructionTimer { Timer = building.UpgradeFrame });
         if (worker != 0)
+        {
             Link(writer, worker);
+            _busy.Add((worker, instance, place));
+        }
         // A building that was about to be replaced is replaced now.
         var state = building.State == ConstructionStateType.Disposed ? ConstructionStateType.CompletionOfConstruction : building.State;
         writer.Write(new ConstructionState { StateType = state, WorkType = building.WorkType });
@@ -151,15 +163,29 @@ public unsafe partial class CityMainSystem
         else if (building.SearchState != CityWorkState.Normal)
             _searches.Add(instance, building);
         EntitySystem.Spawner.AddSnap(writer.Snap, EntitySnapType.Create);
-        if (worker == 0)
-            return false;
-        writer.Spawn(Worker, worker, MainPlayer, default);
-        Link(writer, instance);
-        // The worker stands beside the building, on the side of the camera.
+    }
+
+    /// <summary>
+    /// The place of a worker before a building, on the side of the camera. If another building stands there, it is the nearest open ground.
+    /// </summary>
+    private float3 FindRoomBeside(TiledRect place)
+    {
         var ground = Map.BoundRect(place);
-        writer.Write(new Translation { Value = ground.Center - new float3(0, 0, ground.HalfSize.Z + Map.TiledSize.Y * 0.25f) });
-        EntitySystem.Spawner.AddSnap(writer.Snap, EntitySnapType.Create);
-        return true;
+        var front = ground.Center - new float3(0, 0, ground.HalfSize.Z + Map.TiledSize.Y * 0.25f);
+        if (!IsTaken(new(Map.Entity, TileDirection.Up, Map.Local2Index(Map.ToLocal(front)), new int2(1, 1))))
+            return front;
+        var nearest = front;
+        var least = float.PositiveInfinity;
+        for (var i = 0; i < tiledRect.Count; i++)
+        {
+            var open = Map.BoundRect(tiledRect[i]).Center;
+            var distance = float3.Distance(open, front);
+            if (distance >= least || already.Contains(i))
+                continue;
+            least = distance;
+            nearest = open;
+        }
+        return nearest;
     }
 
     /// <summary>The saved tiles of the building, or the first free ones if those are taken.</summary>
@@ -204,31 +230,6 @@ public unsafe partial class CityMainSystem
         }
         return false;
     }
-
-    /// <summary>Distributes the player's items among the saved warehouses, since they may have changed after the save.</summary>
-    private void FillWarehouses(List<PlayerCityData> builds)
-    {
-        foreach (var item in _itemTable.Values.FindAll(item => item.ItemType == (int)ItemType.WarehouseStorage))
-        {
-            var rest = _items.GetItemNum(item.Id);
-            foreach (var building in builds)
-                rest -= IsWarehouse(building, item.Id) ? building.WarehouseCount : 0;
-            for (var i = 0; i < builds.Count && rest != 0; i++)
-            {
-                var building = builds[i];
-                if (!IsWarehouse(building, item.Id))
-                    continue;
-                var most = _buildings.GetCapacityData(building.EntityId).Num;
-                var count = (int)Math.Clamp((long)building.WarehouseCount + rest, 0, most);
-                rest -= count - building.WarehouseCount;
-                building.WarehouseCount = count;
-                builds[i] = building;
-            }
-        }
-    }
-
-    private static bool IsWarehouse(in PlayerCityData building, int item) =>
-        building.WarehouseType == item && building.BuildingType.HasFlag(CityBuildingTypeFilter.Storage);
 
     /// <summary>Resumes the searches after their piles and workers were spawned.</summary>
     private void ResumeSearches()
