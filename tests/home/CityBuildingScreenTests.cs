@@ -115,9 +115,12 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
     [Fact]
     public void A_ruin_is_repaired_from_its_sign_and_what_still_shows_it_closes_when_it_is_gone()
     {
+        var sign = Cells(_screen, "DestroyedBuildList").Find(item => Record<ShowDestroyedBuildListItemData>(item).Key == SteelRuin)!;
+        Assert.Equal(["<color=red>0/60</color>", "<color=red>0/40</color>"], ReadPrice());
         Give(200, 200, 0);
-        Touch(Part(Cells(_screen, "DestroyedBuildList")
-            .Find(item => Record<ShowDestroyedBuildListItemData>(item).Key == SteelRuin)!, "Click"));
+        _city.Play(0.1f);
+        Assert.Equal(["<color=#69db12>200/60</color>", "<color=#69db12>200/40</color>"], ReadPrice());
+        Touch(Part(sign, "Click"));
         var info = _city.Opened<CityBuildInfoMountView>(UIDefines.CityBuildInfoMount);
         _city.Play(0.5f);
         Touch(Part(info, "UpgradeButton"));
@@ -136,10 +139,17 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
         _city.TakeOver();
         Assert.Contains(SteelWorks, _city.Buildings);
         Assert.False(UIHelper.IsShow(_screen.Context!, UIDefines.CityBuildInfoMount));
+
+        IEnumerable<string> ReadPrice()
+        {
+            var labels = new List<Label>();
+            Part(sign, "ItemList").GameObject.GetComponentsInChildren(labels);
+            return labels.ConvertAll(label => label.Text);
+        }
     }
 
     [Fact]
-    public void The_description_of_a_ruin_never_covers_it()
+    public void The_description_of_a_ruin_covers_neither_it_nor_a_part_of_the_stocks()
     {
         var signs = Cells(_screen, "DestroyedBuildList");
         Assert.Equal(3, signs.Count);
@@ -150,8 +160,10 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
             _city.Play(1);
             var (ruin, button) = (Part(sign, "Panel"), Part(info, "UpgradeButton"));
             Assert.InRange(ScreenSpace.ToScreen(ruin, ruin.Rect.Max).X, 0, ScreenSpace.ToScreen(button, button.Rect.Min).X);
+            Assert.False(Part(_screen, "PlayerResources").GameObject.IsActiveInHierarchy);
             Touch(Part(info, "CloseButton"));
             _city.Play(1);
+            Assert.True(Part(_screen, "PlayerResources").GameObject.IsActiveInHierarchy);
         }
     }
 

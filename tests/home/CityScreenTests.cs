@@ -256,7 +256,7 @@ public sealed unsafe class CityScreenTests : IDisposable
     }
 
     [Fact]
-    public void A_tap_chooses_a_building_and_a_drag_only_moves_the_view()
+    public void A_tap_chooses_a_building_a_drag_only_moves_the_view_and_the_wheel_brings_it_closer()
     {
         var building = _city[Headquarters];
         var place = See(building);
@@ -269,6 +269,12 @@ public sealed unsafe class CityScreenTests : IDisposable
         Assert.True(IsChosen());
         Press(See(Road), 0);
         Assert.False(IsChosen());
+
+        var apart = float2.Distance(See(building), See(_city[Store]));
+        InputQueue.MovePointer(See(Road));
+        InputQueue.TurnWheel(new(0, 2));
+        _city.Play(0.5f);
+        Assert.InRange(float2.Distance(See(building), See(_city[Store])), apart + 10, 2 * apart);
 
         bool IsChosen() => UIHelper.IsShow(_screen.Context!, UIDefines.CityBuildTipMount);
     }
@@ -342,10 +348,16 @@ public sealed unsafe class CityScreenTests : IDisposable
         RepairSteelWorks();
         Touch(Part("WorkerStateClick"));
         _city.Main.SwitchBoost();
-        for (var frame = 0; frame < 60 * 20; frame++)
-            FrameLoop.Run();
+        _city.PlayUntil(() => _city.Get<ConstructionTimer>(_city[SteelRuin]).Start, 60);
+        _city.World.PlaySpeed = _city.Main.AddSpeed;
+        City.Wait(60 * 2);
+        // The list tells the same as the sign over the building.
+        Assert.Equal(Read("ShowTimeList", "ReadyTip"), Read("CityWorkerStateList", "Timer"));
+        City.Wait(60 * 20);
         Assert.Equal(ConstructionStateType.ToBeConfirmed, _city.Get<ConstructionState>(_city[SteelRuin]).StateType);
         Assert.Equal("1/1", TextOf("WorkerNum"));
+
+        string Read(string list, string time) => City.Text(City.Part(Cells(_screen, list).Single(), time)).Split('<')[0];
     }
 
     /// <summary>Whoever holds the button uses one battery after the other, faster and faster.</summary>

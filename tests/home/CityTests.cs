@@ -66,6 +66,14 @@ public sealed unsafe class CityTests
         city.Items.AddItem(Steel, 300, true);
         Assert.True(city.Main.UseCityResources([new(Steel, 1700)], 1));
         Assert.Equal((100, 100), (city.Items.GetItemNum(Steel), city.Get<WarehouseEntity>(city[SteelStore]).CurrentStorage));
+        // What was won or spent while the city didn't run lies in them too.
+        foreach (var won in (int[])[400, -450, 2000])
+        {
+            var steel = city.Items.GetItemNum(Steel) + won;
+            city.ComeBack(TimeSpan.Zero, () => Preferences.Current.SetString($"mayor_L_ItemInfos{Steel}", $"{new ItemInfo(Steel, steel)}"));
+            Assert.Equal((steel, Math.Min(steel, 1500)),
+                (city.Items.GetItemNum(Steel), city.Get<WarehouseEntity>(city[SteelStore]).CurrentStorage));
+        }
         Assert.Empty(city.Errors);
     }
 
