@@ -17,7 +17,7 @@ namespace Game.Tests;
 /// <summary>The way through a level as the player sees it.</summary>
 public sealed class CombatScreenTests
 {
-    private const int Bastion = 3800, Maw = 3101;
+    private const int Bastion = 3800, Maw = 3101, Furnace = 3103;
     private const float Longest = 200;
 
     /// <summary>The second level asks for 20 of the first item, and brings the card.</summary>
@@ -306,6 +306,20 @@ public sealed class CombatScreenTests
             var tile = new int2(i % ground.Cells.x, i / ground.Cells.x);
             Assert.False(ground.Tiles[i].Layer == TileLayer.Path && bars.Rect.Contains(ScreenSpace.ToLocal(bars, fight.At(tile))));
         }
+    }
+
+    [Fact]
+    public void A_boss_is_seen_through_the_bar_of_the_time()
+    {
+        using var fight = new Fight("3-6");
+        fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
+        var bar = fight.Screen.GetProperty<IUiRect>("TimePanel")!.Transform!.GetComponent<CanvasGroup>()!;
+        var boss = fight.Spawn(Furnace, fight.Ground.IndexCenter(new(12, 13)));
+        fight.Wait(200);
+        Assert.True(bar.Alpha < 0.5f);
+        fight.Remove(boss);
+        fight.Wait(60);
+        Assert.Equal(1, bar.Alpha);
     }
 
     [Fact]

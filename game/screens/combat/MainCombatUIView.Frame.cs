@@ -28,9 +28,16 @@ public unsafe partial class MainCombatUIView : ILateUpdate
     private const float BaseInfoHeight = 6.5f, BaseInfoDistance = 3.3f;
 
     /// <summary>
-    /// The distances of the bastion's bars from the sides of the screen, and from its upper edge, where the bar of the level's time lies.
+    /// The distances of the bastion's bars from the sides of the screen, where icons lie, and from its upper edge, where the bar of the
+    /// level's time lies.
     /// </summary>
-    private const float Margin = 32, UpperMargin = 112;
+    private const float Margin = 120, UpperMargin = 112;
+
+    /// <summary>How far above the ground and to his sides there is something of a boss to see, in units and in pixels.</summary>
+    private const float BossHeight = 6.5f, BossSide = 96;
+
+    /// <summary>The opacity of the bar of the level's time while a boss is behind it, and the seconds in which it changes.</summary>
+    private const float UncoveringOpacity = 0.2f, UncoveringTime = 0.3f;
 
     /// <summary>The time for which a notice tells what a new enemy is like.</summary>
     private const float NoticeSeconds = 8;
@@ -92,6 +99,7 @@ public unsafe partial class MainCombatUIView : ILateUpdate
         {
             PlaceSupply(level);
             ShowTimeLeft(1 - MathF.Min(1, level.FightTime / chapterInfo.ChapterAllTime));
+            Uncover(level.Boss);
             OnMonsterSpawn(level);
         }
         CombatStateManager.ChangeState(NameOf(status));
@@ -329,6 +337,23 @@ public unsafe partial class MainCombatUIView : ILateUpdate
         m_WaveProgress.Progress = share;
         var icon = m_WaveProgressIcon.Transform!;
         icon.LocalPosition = new(share * ((RectTransform)icon.Parent!).Rect.Width, 0, 0);
+    }
+
+    /// <summary>Lets a boss be seen through the bar of the level's time when he walks behind it.</summary>
+    private void Uncover(Entity boss)
+    {
+        var panel = m_TimePanel.Transform!;
+        var group = panel.GetComponent<CanvasGroup>()!;
+        var change = GameTime.Delta / UncoveringTime;
+        group.Alpha = Math.Clamp(group.Alpha + (IsBehind(boss, panel) ? -change : change), UncoveringOpacity, 1);
+    }
+
+    private bool IsBehind(Entity boss, RectTransform panel)
+    {
+        if (!Entities.Nodes.TryGet(boss, out var node, EntityRequireLevel.NotDispose))
+            return false;
+        var head = ScenePoint.ToLocal(Entities.Accessor.GetTranslation(node)->Value + new float3(0, BossHeight, 0), panel);
+        return head.Y > panel.Rect.Min.Y && MathF.Abs(head.X) < panel.Rect.Width / 2 + BossSide;
     }
 
     private void ResetShownState()
