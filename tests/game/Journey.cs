@@ -135,6 +135,12 @@ public abstract class Journey : IDisposable
         Thread.Sleep(1);
     }
 
+    protected static void Run(int frames)
+    {
+        for (; frames > 0; frames--)
+            RunFrame();
+    }
+
     /// <summary>Taps the middle of an element.</summary>
     protected static void Tap(RectTransform area, int times = 1)
     {

@@ -234,6 +234,7 @@ public sealed class JourneyTests : Journey
             var answer = "";
             CommonConfirmPanelView.OpenConfirmPanelView(scene, "移动？", () => answer += "ok", () => answer += "cancel");
             WaitFor("the question", () => IsOpen(UIDefines.CommonConfirmPanel));
+            Run(30);
             SceneManager.Instance.FocusScene!.UI!.HasName(UIDefines.CommonConfirmPanel.Name, out var question);
             var area = ((UiElement)question!.View!.FindUiele(button)!).Element!.RectTransform;
             InputQueue.PutFinger(1, ScreenSpace.ToScreen(area, button == "BlackBg" ? area.Rect.Min + new float2(1) : area.Rect.Center));

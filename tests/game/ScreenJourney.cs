@@ -49,12 +49,6 @@ public abstract class ScreenJourney : Journey
         return (T)screen!.VM!;
     }
 
-    protected static void Run(int frames)
-    {
-        for (; frames > 0; frames--)
-            RunFrame();
-    }
-
     protected static RectTransform Find(AbstractUiBusiness screen, string key) =>
         ((UiElement)screen.View!.FindUiele(key)!).Element!.RectTransform;
 

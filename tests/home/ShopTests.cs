@@ -60,6 +60,27 @@ public sealed class ShopTests : ScreenJourney
         Assert.Empty(Errors);
     }
 
+    /// <summary>The button that buys comes up where some goods lie.</summary>
+    [Fact]
+    public void The_next_of_some_quick_taps_answers_nothing()
+    {
+        Give(new ItemInfo(ItemIds.Coin, 9000));
+        var shop = Open<ShopPanelView>(UIDefines.ShopPanel);
+        Ask(shop, 2, 202);
+        var button = ScreenOf(Find(WaitForScreen<CommonConfirmPanelView>(UIDefines.CommonConfirmPanel), "OK")).Center;
+        Answer("Cancel");
+        foreach (var place in new[] { button, new float2(320, 250) })
+        {
+            Touch(place);
+            WaitFor("the question", () => IsOpen(UIDefines.CommonConfirmPanel));
+            Touch(place);
+            Run(30);
+            Assert.Equal((9000, true), (Items.GetItemNum(ItemIds.Coin), IsOpen(UIDefines.CommonConfirmPanel)));
+            Answer("Cancel");
+        }
+        Assert.Empty(Errors);
+    }
+
     [Fact]
     public void The_chosen_tab_follows_the_goods_that_are_seen()
     {
