@@ -6,9 +6,6 @@ namespace Game.Screens;
 // The readouts of the player's items, name and level.
 public partial class CityMainUIView
 {
-    /// <summary>The font size of stocks, and the number of characters that fit. Longer texts are set smaller.</summary>
-    private const int StockSize = 24, StockLength = 8;
-
     private void BeginReadouts()
     {
         _itemDataManager.AddChangedListen(ResourcesUpdate);
@@ -85,7 +82,7 @@ public partial class CityMainUIView
             return Digits.Of(count);
         var text = count != 0 && count >= room ? $"<color=red>{count}</color>/{room}" : $"{count}/{room}";
         var length = Digits.Of(count).Length + 1 + Digits.Of(room).Length;
-        return length > StockLength ? $"<size={StockSize * StockLength / length}>{text}</size>" : text;
+        return StockText.Fit(text, length);
     }
 
     private void onNameUpdate(string name) => m_PlayerName.Text = _playerCityDataManager.PlayerName;

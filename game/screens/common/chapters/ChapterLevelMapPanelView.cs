@@ -267,7 +267,7 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
                 m_CoinNum.Text = $"{_items!.GetItemNum(item)}";
                 break;
             case ItemIds.Energy:
-                m_OilNum.Text = _items!.DescribeStock(item);
+                m_OilNum.Text = StockText.Of(_items!, item);
                 break;
             case ItemIds.Diamond:
                 m_DiamondNum.Text = $"{_items!.GetItemNum(item)}";

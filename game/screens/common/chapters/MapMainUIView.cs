@@ -268,9 +268,9 @@ public unsafe class MapMainUIView : MapMainUIViewBase, ILateUpdate, IUiDoubleTou
         var items = Context.FindComponent<ItemDataManager>(true)!;
         m_Coin.Text = $"{items.GetItemNum(ItemIds.Coin)}";
         m_Diamond.Text = $"{items.GetItemNum(ItemIds.Diamond)}";
-        m_Energy.Text = items.DescribeStock(ItemIds.Energy);
-        m_SteelProducts.Text = items.DescribeStock(ItemIds.Steel);
-        m_Stone.Text = items.DescribeStock(ItemIds.Stone);
-        m_GoldEnergy.Text = items.DescribeStock(ItemIds.GoldEnergy);
+        m_Energy.Text = StockText.Of(items, ItemIds.Energy);
+        m_SteelProducts.Text = StockText.Of(items, ItemIds.Steel);
+        m_Stone.Text = StockText.Of(items, ItemIds.Stone);
+        m_GoldEnergy.Text = StockText.Of(items, ItemIds.GoldEnergy);
     }
 }
