@@ -65,7 +65,7 @@ public static class PlayerCardData
         var cards = new List<int>();
         foreach (var part in text.Split('-').AsSpan(1))
         {
-            if (!Cells.TryRead(part, out int card))
+            if (!Cells.TryRead(part, out int card) || cards.Contains(card))
             {
                 Log.Error("A saved formation is damaged: {0}", text);
                 return null;

@@ -110,6 +110,7 @@ public sealed class CardTests : IDisposable
         PlayerDataManger.Instance.SetString("key4", saved);
         PlayerDataManger.Instance.SetString("formationList0", "l-7-x");
         PlayerDataManger.Instance.SetString("formationList1", "l-7-8");
+        PlayerDataManger.Instance.SetString("formationList2", "l-7-8-7");
         PlayerDataManger.Instance.SetInt("DefaultFormationId", 5);
         var cards = Start();
         Assert.Equal([(true, 1), (true, 9), (false, 1)], new[] { 2, 3, 4 }.Select(card => cards.GetCardInfo(card)!.PlayerData)
@@ -117,6 +118,7 @@ public sealed class CardTests : IDisposable
         Assert.Equal((4, 2), (cards.GetCardInfo(1)!.PlayerData.CardLevel, cards.GetCardInfo(1)!.PlayerData.SkillLevel[11]));
         Assert.Equal([1, 2, 3, 4, 5, 6], cards.GetSelectedFormationIds());
         Assert.Equal([7, 8], cards.GetFormationIds(1));
+        Assert.Equal([1, 2, 3, 4, 5, 6], cards.GetFormationIds(2));
     }
 
     [Theory]
