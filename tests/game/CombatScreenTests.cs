@@ -292,9 +292,10 @@ public sealed class CombatScreenTests
     [Theory]
     [InlineData("1-1")]
     [InlineData("1-3")]
-    [InlineData("1-4")]
-    [InlineData("1-6")]
-    public void The_bars_of_the_bastion_cover_no_tile_of_the_way(string name)
+    [InlineData("1-5")]
+    [InlineData("2-1")]
+    [InlineData("3-2")]
+    public void The_bars_of_the_bastion_cover_no_tower_and_no_enemy(string name)
     {
         using var fight = new Fight(name);
         fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
@@ -304,7 +305,7 @@ public sealed class CombatScreenTests
         for (var i = 0; i < ground.Count; i++)
         {
             var tile = new int2(i % ground.Cells.x, i / ground.Cells.x);
-            Assert.False(ground.Tiles[i].Layer == TileLayer.Path && bars.Rect.Contains(ScreenSpace.ToLocal(bars, fight.At(tile))));
+            Assert.False(ground.Tiles[i].Layer is TileLayer.Path or TileLayer.Field && bars.Rect.Contains(ScreenSpace.ToLocal(bars, fight.At(tile))));
         }
     }
 

@@ -208,19 +208,6 @@ public sealed unsafe class Hand
         return best;
     }
 
-    /// <summary>Counts the tiles for units and enemies at some places.</summary>
-    public int CountTiles(Func<float3, bool> isThere)
-    {
-        var map = FindMap();
-        var count = 0;
-        for (var i = 0; !map.IsNull && i < map.Count; i++)
-        {
-            if (map[i]->Layer is TileLayer.Field or TileLayer.Path && isThere(map.IndexCenter(new(i % map.Cells.x, i / map.Cells.x))))
-                count++;
-        }
-        return count;
-    }
-
     /// <summary>Lets the player aim the card in a slot. Null if it can't be played now, regardless of its price.</summary>
     /// <param name="index">The index of the slot.</param>
     /// <param name="point">The position of the pointer on the screen.</param>

@@ -22,17 +22,6 @@ public unsafe partial class MainCombatUIView : ILateUpdate
     /// <summary>The part of its hit points up to which the bastion is in danger.</summary>
     private const float LowHp = 0.25f;
 
-    /// <summary>
-    /// The height of the bastion's bars above the ground, and their distance from its middle where they lie before it, in units.
-    /// </summary>
-    private const float BaseInfoHeight = 6.5f, BaseInfoDistance = 3.3f;
-
-    /// <summary>
-    /// The distances of the bastion's bars from the sides of the screen, where icons lie, and from its upper edge, where the bar of the
-    /// level's time lies.
-    /// </summary>
-    private const float Margin = 120, UpperMargin = 112;
-
     /// <summary>How far above the ground and to his sides there is something of a boss to see, in units and in pixels.</summary>
     private const float BossHeight = 6.5f, BossSide = 96;
 
@@ -48,9 +37,6 @@ public unsafe partial class MainCombatUIView : ILateUpdate
     private const int MostBrokenBuildings = 32;
 
     private int _shownHp = -1;
-
-    /// <summary>Whether the bastion's bars lie before it; null until that is found out.</summary>
-    private bool? _isBaseInfoBefore;
 
     /// <summary>The shown build energy; -1 before the first frame.</summary>
     private int coinNum = -1;
@@ -202,38 +188,8 @@ public unsafe partial class MainCombatUIView : ILateUpdate
             CombatConsole!.SkillCancelReady();
         if (isReady || status == CombatStatus.Combat)
             m_BaseSkillEnergyProgressEffect.Active = isReady;
-        var place = Entities.Accessor.GetTranslation(node)->Value;
-        _isBaseInfoBefore ??= level.Hand is { } hand && CountCovered(hand, place, isBefore: true) < CountCovered(hand, place, isBefore: false);
-        m_BaseInfoContainer.Transform!.LocalPosition = new(FindBaseInfo(place, _isBaseInfoBefore == true), 0);
-    }
-
-    /// <summary>The place of the bastion's bars: behind it, which is above, or before it. There they may leave the window.</summary>
-    private float2 FindBaseInfo(float3 bastion, bool isBefore)
-    {
         var info = m_BaseInfoContainer.Transform!;
-        var room = (RectTransform)info.Parent!;
-        var side = room.Rect.Width / 2 - Margin - info.Rect.Width / 2;
-        var highest = room.Rect.Max.Y - UpperMargin - info.Rect.Height;
-        var point = ScenePoint.ToLocal(bastion + new float3(0, BaseInfoHeight, 0), room);
-        if (isBefore)
-        {
-            var sight = CameraManager.Instance!.Camera.Transform.Forward;
-            var forwards = float3.Normalize(new(sight.X, 0, sight.Z));
-            point = ScenePoint.ToLocal(bastion - BaseInfoDistance * forwards, room) - new float2(0, info.Rect.Height);
-        }
-        return new(Math.Clamp(point.X, -side, side), MathF.Min(point.Y, highest));
-    }
-
-    /// <summary>The number of tiles that the player couldn't see behind the bastion's bars.</summary>
-    private int CountCovered(Hand hand, float3 bastion, bool isBefore)
-    {
-        var info = m_BaseInfoContainer.Transform!;
-        var room = (RectTransform)info.Parent!;
-        var corner = FindBaseInfo(bastion, isBefore) - new float2(info.Rect.Width / 2, 0);
-        if (corner.Y < room.Rect.Y + Margin || m_ConsoleArea.ScreenRect.Contains(ScreenSpace.ToScreen(room, corner)))
-            return int.MaxValue;
-        var area = new Rect(corner.X, corner.Y, info.Rect.Width, info.Rect.Height);
-        return hand.CountTiles(tile => area.Contains(ScenePoint.ToLocal(tile, room)));
+        info.LocalPosition = new(ScenePoint.ToLocal(Entities.Accessor.GetTranslation(node)->Value, (RectTransform)info.Parent!), 0);
     }
 
     private void ShowEnergy(EntityNode* player, Hand hand)
@@ -359,7 +315,6 @@ public unsafe partial class MainCombatUIView : ILateUpdate
     private void ResetShownState()
     {
         _shownHp = coinNum = _inventoryVersion = -1;
-        _isBaseInfoBefore = null;
         TimeLeft = 1;
         _kindsSeen = 0;
         _newMonsterInfos.Clear();
