@@ -139,6 +139,7 @@ public static class InputQueue
 
     private static void LetGo()
     {
+        WheelPinch.GiveWay();
         Touches.CancelAll();
         Pointer.ReleaseAll();
         Keys.ReleaseAll();

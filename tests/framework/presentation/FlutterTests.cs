@@ -105,7 +105,7 @@ public sealed class FlutterTests : IDisposable
     {
         var device = new RecordingDevice();
         Pipeline.Start(device);
-        new GameObject("Camera").AddComponent<Camera>();
+        var camera = new GameObject("Camera").AddComponent<Camera>();
         var values = _stage.World.Values;
         values->Hits = new(4);
         var giant = _stage.Create(new Translation { Value = new(3, 1, 0) });
@@ -120,6 +120,7 @@ public sealed class FlutterTests : IDisposable
         device.Forget();
         _stage.Wind(0);
         Pipeline.Stop();
+        Lifetime.DestroyNow(camera.GameObject);
         values->Hits.Dispose();
         values->Hits = default;
 
