@@ -5,7 +5,6 @@ using Engine.Motion;
 using Engine.Objects;
 using Framework.Assets;
 using Framework.Base;
-using Framework.Services;
 using Framework.Ui;
 using Game.Data;
 using Orvek.UIControls;
@@ -18,8 +17,6 @@ namespace Game.Screens;
 public class CardDescriptionPanelView : CardDescriptionPanelViewBase
 {
     private const string QualityTitle = "稀有度：";
-    private const string OpenSound = "Assets/Cehua/UI_Audio/ui_common_open_card.ogg";
-    private const string RefusalSound = "Assets/Cehua/UI_Audio/ui_common_notallowed_tip.ogg";
 
     /// <summary>The degrees by which the model turns for 60 pixels of a drag.</summary>
     private const float RotationSpeed = 20;
@@ -170,11 +167,9 @@ public class CardDescriptionPanelView : CardDescriptionPanelViewBase
         if (_card.PlayerData.HaveCard && _nextLevel != null)
         {
             UIHelper.Show(Context, UIDefines.CardUpgradeMount, new CardUpgradeMountData { Info = _card, View = this });
-            AudioManager.Instance?.PlayUI(OpenSound, 1);
             return;
         }
         _tips.ShowTip(_card.PlayerData.HaveCard ? TipIds.HighestLevel : TipIds.CardMissing);
-        AudioManager.Instance?.PlayUI(RefusalSound, 1);
     }
 
     protected override void OnFettersButtonClick() => ShowFetters(!m_Fetters.Active);
