@@ -6,7 +6,7 @@ namespace Game.Screens;
 internal static class StockText
 {
     /// <summary>The size of the letters, and for how many of them a field has room.</summary>
-    private const int Size = 24, Room = 8;
+    private const int Size = 24, Room = 10;
 
     /// <summary>The amount and the limit of an item.</summary>
     public static string Of(ItemDataManager items, int item)
