@@ -26,4 +26,7 @@ public class ShowItemInfoPanelView : ShowItemInfoPanelViewBase
     protected override void OnXbtnClick() => Handle!.Close();
 
     protected override void OnButtonClick() => Handle!.Close();
+
+    /// <summary>After a tap beside the box.</summary>
+    protected override void OnBlackBgClick() => Handle!.Close();
 }

@@ -48,6 +48,9 @@ public class ItemWarehousePanelView : ItemWarehousePanelViewBase
 
     protected override void OnXbtnClick() => Handle!.Close();
 
+    /// <summary>After a tap beside the box.</summary>
+    protected override void OnBlackBgClick() => Handle!.Close();
+
     protected override void OnBookMarkTabsSelected(int index) => Show(Tab, isNew: true);
 
     protected override void OnQuaTabSelected(int index)
