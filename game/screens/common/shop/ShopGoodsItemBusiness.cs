@@ -19,6 +19,13 @@ public class ShopGoodsItemBusiness : ShopGoodsItemBusinessBase<ShopEntityGen>
         base.OnStart();
         _shop = GetExtra<ShopPanelView>() ?? throw new Exception("ShopGoodsItemBusiness Extra Not Set");
         _items = Context!.FindComponent<ItemDataManager>(true)!;
+        _items.AddChangedListen(OnItemNumChange);
+    }
+
+    protected override void OnEnd()
+    {
+        _items.RemoveChangedListen(OnItemNumChange);
+        base.OnEnd();
     }
 
     protected override void OnRefresh()
@@ -31,7 +38,7 @@ public class ShopGoodsItemBusiness : ShopGoodsItemBusinessBase<ShopEntityGen>
         m_DiscountTipBg.Active = data.DiscountTip.Length > 0;
         m_DiscountTipText.Text = data.DiscountTip;
         m_ItemIcon.Asset = _items.GetItemInfo(data.BuyItemId)!.Icon.AssetGuid();
-        m_ItemNum.Text = Digits.Of(data.BuyItemCount);
+        ShowPrice();
     }
 
     protected override void OnMaskClick()
@@ -46,6 +53,14 @@ public class ShopGoodsItemBusiness : ShopGoodsItemBusinessBase<ShopEntityGen>
         _shop.Sounds?.PlayAudio(AskedSound);
         CommonConfirmPanelView.OpenConfirmPanelView(Context!, "是否确认购买该物品？", () => Buy(goods, rewards), null);
     }
+
+    private void OnItemNumChange(int item)
+    {
+        if (item == data?.BuyItemId)
+            ShowPrice();
+    }
+
+    private void ShowPrice() => m_ItemNum.Text = CityBuildUsedItemBusiness.Describe(new(data!.BuyItemId, data.BuyItemCount), _items);
 
     private void Buy(ShopEntityGen goods, List<ItemInfo> rewards)
     {
