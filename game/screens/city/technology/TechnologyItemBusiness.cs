@@ -107,7 +107,8 @@ public unsafe class TechnologyItemBusiness : TechnologyItemBusinessBase<Technolo
         m_Cost.Active = isOpen && !isStudying;
         m_Cost.Text = DescribeCost(row.StudyUsedItem);
         Light(technology.IsStudied);
-        Glow(isOpen && row is { Upgrade: true, NewHouse: false, NewMember: false });
+        var isMarked = isEnabled && row is { Upgrade: true, NewHouse: false, NewMember: false };
+        Glow(!technology.IsStudied && (isMarked || technology.Key == _screen.Wanted));
     }
 
     /// <summary>The price as text; items of which the player has too few are red.</summary>

@@ -25,6 +25,9 @@ public unsafe class TechnologyTreePanelView : TechnologyTreePanelViewBase, IData
     /// <summary>The level of the institute. Without one, no technology is locked by it.</summary>
     public int InstituteLevel => Building == null ? int.MaxValue : BuildingIds.LevelOf(Building.BuildKey);
 
+    /// <summary>The technology to which a task has led the player; null if none has.</summary>
+    public int? Wanted { get; private set; }
+
     public ScrollView ScrollView => m_TechnologyItemList.ScrollView!;
 
     public override object MakeExample(RunnableNode context)
@@ -39,10 +42,12 @@ public unsafe class TechnologyTreePanelView : TechnologyTreePanelViewBase, IData
         Building = Parameter as BuildingSelectedItem ?? (Parameter as CityBuildTipData)?.buildEntity;
         _technologies = Context.FindComponent<TechnologyDataManager>(true)!;
         _technologies.AddElementObserver(this);
-        ShowTree(Context.FindComponent<TechnologyTreeDBModelGen>(true)!);
         var jump = new List<object>();
-        if (Context.FindComponent<TaskDataManager>(true)!.GetGoto(TaskType.StudyTechnologyWithId, jump, isRemove: true))
-            _jumping = RoutineManager.Instance.Start(Jump(_places.FindIndex(place => place?.Key == (int)jump[0])));
+        Context.FindComponent<TaskDataManager>(true)!.GetGoto(TaskType.StudyTechnologyWithId, jump, isRemove: true);
+        Wanted = (int?)jump.FirstOrDefault();
+        ShowTree(Context.FindComponent<TechnologyTreeDBModelGen>(true)!);
+        if (Wanted != null)
+            _jumping = RoutineManager.Instance.Start(Jump(_places.FindIndex(place => place?.Key == Wanted)));
     }
 
     public override void OnEnd()
