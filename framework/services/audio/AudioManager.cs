@@ -86,6 +86,9 @@ public class AudioManager : Behaviour, IDummy
 
     public bool IsPlaying(int id) => Find(id)?.IsPlaying == true;
 
+    public bool IsPlaying(string eventName) =>
+        GetAudioInfo(eventName, out var info) && _playing.Exists(sound => sound.Asset == info.Asset.Guid);
+
     public void Stop(int id, float fadeout)
     {
         var index = IndexOf(id);

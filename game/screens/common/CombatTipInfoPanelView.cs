@@ -35,8 +35,9 @@ public class CombatTipInfoPanelView : CombatTipInfoPanelViewBase
         m_Bg.Active = !isSuccess;
         m_Success.Active = isSuccess;
         m_Tip.Text = m_SuccessText.Text = TextOf(tip);
-        if (!isSuccess)
-            AudioManager.Instance?.PlayUIByEvent(SoundEvents.Refused, 1);
+        // Whoever refuses may have played the sound already.
+        if (!isSuccess && AudioManager.Instance is { } audio && !audio.IsPlaying(SoundEvents.Refused))
+            audio.PlayUIByEvent(SoundEvents.Refused, 1);
 
         var box = (isSuccess ? m_Success : m_Bg).Transform!;
         var group = box.GetComponent<CanvasGroup>() ?? box.GameObject.AddComponent<CanvasGroup>();
