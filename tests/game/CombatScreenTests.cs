@@ -128,7 +128,7 @@ public sealed class CombatScreenTests
     public void The_price_of_a_card_is_grey_until_the_energy_for_it_has_come()
     {
         using var fight = new Fight("1-1", BoltTower);
-        fight.PlayUntil(() => fight.Hand.Slots.All(card => card != null), 8);
+        fight.PlayUntil(() => fight.Hand.Slots[0] != null, 8);
         var cost = fight.Hand.Slots[0]!.Cost;
         var player = fight.World.GetEcsSystem<CombatMapMainSystem>()!.MainPlayer;
         fight.World.EntityManager.Set(player, fight.Get<EntityResources>(player) with { Mp = cost - 1 });

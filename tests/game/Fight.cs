@@ -128,6 +128,9 @@ public sealed unsafe class Fight : Journey
 
     public void SetHp(Unit unit, int hp) => World.EntityManager.Set(unit.Entity, Get<EntityResources>(unit.Entity) with { Hp = hp });
 
+    /// <summary>Lets several slots contain the same card, so that few cards fill the player's hand.</summary>
+    public void RepeatCards() => World.GetEcsSystem<CombatMapMainSystem>()!.Configs.data.CanRefereshSameProp = true;
+
     /// <summary>Sets the energy that the player can spend.</summary>
     public void SetEnergy(int energy)
     {

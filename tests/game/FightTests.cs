@@ -228,6 +228,7 @@ public sealed class FightTests
         static Fight Begin()
         {
             var fight = new Fight("1-1", BoltTower, lancer);
+            fight.RepeatCards();
             fight.PlayUntil(() => fight.Hand.Slots.All(card => card != null) && fight.Screen.CombatConsole!.CanOperation(), 8);
             return fight;
         }

@@ -41,6 +41,36 @@ public sealed class HandTests
         Assert.Empty(fight.Errors);
     }
 
+    /// <summary>So a card that the player doesn't want takes up one slot at most, and all others still come.</summary>
+    [Fact]
+    public void The_cards_in_the_hand_differ_and_all_their_uses_come()
+    {
+        using var fight = new Fight("1-1");
+        fight.PlayUntil(() => fight.Hand.Slots.All(card => card != null), 8);
+        var unwanted = fight.Hand.Slots[1]!.Id;
+        PlayAll(card => card.Id != unwanted);
+        Assert.Equal(3, fight.Hand.UsesLeft);
+        Assert.Equal([unwanted], fight.Hand.Slots.OfType<UsableItem>().Select(card => card.Id));
+        PlayAll(_ => true);
+        Assert.True(fight.Hand.IsUsedUp);
+        Assert.Empty(fight.Errors);
+
+        void PlayAll(Func<UsableItem, bool> isWanted) => fight.PlayUntil(() =>
+        {
+            fight.SetEnergy(12);
+            var cards = fight.Hand.Slots.OfType<UsableItem>().ToList();
+            Assert.Equal(cards.Count, cards.DistinctBy(card => card.Id).Count());
+            for (var slot = 0; slot < Hand.SlotCount; slot++)
+            {
+                if (fight.Hand.Slots[slot] is { } card && isWanted(card))
+                    _ = fight.Hand.FindPlace(slot, default, _ => true) is { } place
+                        && fight.Hand.Play(slot, fight.Ground.Local2Index(fight.Ground.ToLocal(place))) == CardPlay.Played;
+            }
+            fight.Play(0.1f);
+            return !fight.Hand.Slots.OfType<UsableItem>().Any(isWanted);
+        }, 30);
+    }
+
     /// <summary>What was learnt between fights counts in them.</summary>
     [Fact]
     public void Who_has_raised_the_card_wins_with_it_alone()
@@ -180,10 +210,11 @@ public sealed class HandTests
         return prop.Key;
     }
 
-    /// <summary>With its cards, unless only the preparation is asked for.</summary>
+    /// <summary>With the same card in all slots, unless only the preparation is asked for.</summary>
     private static Fight Begin(CombatStatus status = CombatStatus.Combat)
     {
         var fight = new Fight("1-1", BoltTower);
+        fight.RepeatCards();
         if (status == CombatStatus.Combat)
             fight.PlayUntil(() => fight.Hand.Slots.All(card => card != null), 5);
         Assert.Equal(status, fight.Status);

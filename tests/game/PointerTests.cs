@@ -28,6 +28,7 @@ public sealed class PointerTests : IDisposable
 
     public PointerTests()
     {
+        _fight.RepeatCards();
         _fight.PlayUntil(() => _fight.Hand.Slots.All(card => card != null) && Console.CanOperation(), 8);
         _energy = _fight.Hand.Energy;
     }
