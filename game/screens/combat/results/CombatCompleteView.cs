@@ -209,13 +209,30 @@ public class CombatCompleteView : CombatCompleteViewBase
             m_CombatAwardListContainer.Active = true;
             AudioManager.Instance?.PlayUIByEvent(SoundEvents.Reward, 1);
             yield return new WaitForSeconds(PartTime);
+            ShowNewCard(_awards);
         }
         m_TapMask.Active = animatorOver = true;
+    }
+
+    /// <summary>Shows the card that the level has given, unless the player had it before.</summary>
+    private void ShowNewCard(List<ItemInfo> awards)
+    {
+        if (!awards.Exists(award => _items.GetItemInfo(award.Key)?.ItemType == (int)ItemType.HeroUnlock)
+            || _levels.GetUnlockkHeroIds(_levels.NowChapterLevelID) is not [var id, ..]
+            || Context.FindComponent<CardDataManager>(true)!.GetCardInfo(id)?.CardBaseInfo is not { } card)
+            return;
+        m_NewCardFrame.Asset = CardFace.FindSmallFrame(Context, card.Quality);
+        m_NewCardPicture.Asset = card.IconAssets;
+        m_NewCardName.Text = card.Name;
+        m_NewCardUse.Text = card.Desc;
+        m_NewCard.Active = true;
+        AudioManager.Instance?.PlayUIByEvent(SoundEvents.LevelUp, 1);
     }
 
     private void HideParts()
     {
         animatorOver = false;
+        m_NewCard.Active = false;
         m_CombatAwardListContainer.Active = false;
         m_TapMask.Active = false;
         m_Buttom.Active = false;
