@@ -24,6 +24,9 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
     /// <summary>The distance of both files from the middle of the way.</summary>
     private const float FileOffset = 0.5f;
 
+    /// <summary>How far from the bastion's middle flights end: between its walls nobody would see who is there.</summary>
+    private const float FlightEnd = 2.9f;
+
     protected override string Kind => "level";
 
     public override IEnumerable<AssetSource> Convert()
@@ -141,7 +144,7 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
               "Template": "wave-gate",
               "components": [
                 { "$type": "VertexPathInternalComponentWrapper", "Items": [
-                  {{WriteWay(gate.Way, WayHeight)}}, {{WriteWay(FindStraightWay(level, gate), 0)}},
+                  {{WriteWay(gate.Way, WayHeight)}}, {{WriteFlight(gate.Way[0], level.Bastion)}},
                   {{WriteWay(gate.Way, WayHeight, FileOffset)}}, {{WriteWay(gate.Way, WayHeight, -FileOffset)}} ] },
                 { "$type": "LauncherWrapper", "data": { "Name": "waves", "Action": { "_Actions": [ {{Join(tracks)}} ] } } }
               ]
@@ -172,11 +175,17 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
                 { "$type": "EntityVertexPathPostprocessorAction", "Value": "Master", "Index": {{way}} } ] } ] }
             """));
 
-    private string WriteWay(int2[] way, float height, float offset = 0)
+    private string WriteWay(int2[] way, float height, float offset = 0) =>
+        WritePath(way.Select((_, i) => WriteBend(way, i, height, offset)));
+
+    private string WriteFlight(int2 start, int2 bastion)
     {
-        var bends = way.Select((_, i) => WriteBend(way, i, height, offset));
-        return $$"""{ "Type": "StaticGlobal", "Path": { "Vertices": [ {{Join(bends)}} ] } }""";
+        var back = float2.Normalize(new(start.x - bastion.x, start.y - bastion.y)) * FlightEnd;
+        return WritePath([WritePlace(start, 0), WritePlace(bastion, 0, back)]);
     }
+
+    private static string WritePath(IEnumerable<string> vertices) =>
+        $$"""{ "Type": "StaticGlobal", "Path": { "Vertices": [ {{Join(vertices)}} ] } }""";
 
     /// <summary>The place of a bend if the whole way runs this far to the right of its tiles' middle.</summary>
     private string WriteBend(int2[] way, int bend, float height, float offset)
