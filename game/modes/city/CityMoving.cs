@@ -1,6 +1,5 @@
 using Engine.Machine;
 using Framework.Map;
-using Framework.Presentation;
 using Framework.World;
 
 namespace Game.Modes;

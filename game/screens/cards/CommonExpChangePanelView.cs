@@ -1,5 +1,4 @@
 using Engine.Input;
-using Framework.Assets;
 using Framework.Base;
 using Game.Data;
 using Game.Modes;

@@ -1,4 +1,3 @@
-using Framework.Assets;
 using Framework.Base;
 
 namespace Game.Screens;

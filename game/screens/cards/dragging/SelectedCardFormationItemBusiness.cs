@@ -1,4 +1,3 @@
-using Framework.Assets;
 using Framework.Ui;
 using Game.Data;
 using Orvek.UIControls;

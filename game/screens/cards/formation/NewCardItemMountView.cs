@@ -1,5 +1,4 @@
 using Engine.Motion;
-using Framework.Assets;
 using Framework.Base;
 using Game.Data;
 

@@ -1,7 +1,6 @@
 using System.Collections;
 using Engine.Motion;
 using Engine.Objects;
-using Framework.Assets;
 using Framework.Base;
 using Game.Data;
 
