@@ -305,7 +305,8 @@ public sealed class CombatScreenTests
         for (var i = 0; i < ground.Count; i++)
         {
             var tile = new int2(i % ground.Cells.x, i / ground.Cells.x);
-            Assert.False(ground.Tiles[i].Layer is TileLayer.Path or TileLayer.Field && bars.Rect.Contains(ScreenSpace.ToLocal(bars, fight.At(tile))));
+            var isUsed = ground.Tiles[i].Layer is TileLayer.Path or TileLayer.Field;
+            Assert.False(isUsed && bars.Rect.Contains(ScreenSpace.ToLocal(bars, fight.At(tile))));
         }
     }
 

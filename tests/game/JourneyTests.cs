@@ -273,25 +273,22 @@ public sealed class JourneyTests : Journey
     }
 
     /// <summary>The view of the city first comes near by itself.</summary>
-    private static void WaitForView()
-    {
-        for (var frame = 0; frame < 300; frame++)
-            RunFrame();
-    }
+    private static void WaitForView() => Run(300);
 
     /// <summary>Music is silent here: its pieces take megabytes, and other threads still decode them while an hour passes.</summary>
     private static void RunAnHour()
     {
         const int minute = 60 * 60;
         SceneManager.Instance!.FocusScene!.FindComponent<BackgroundMusicManager>(true)!.SetSilent(true);
-        Run(20 * minute);
+        Pass(20 * minute);
         Thread.Sleep(2000);
         var before = GC.GetTotalMemory(true);
-        Run(40 * minute);
+        Pass(40 * minute);
         var after = 0L;
-        Assert.True(SpinWait.SpinUntil(() => (after = GC.GetTotalMemory(true)) < before + 500_000, 20_000), $"From {before} to {after} bytes.");
+        SpinWait.SpinUntil(() => (after = GC.GetTotalMemory(true)) < before + 500_000, 20_000);
+        Assert.InRange(after, 0, before + 500_000);
 
-        static void Run(int frames)
+        static void Pass(int frames)
         {
             for (var frame = 0; frame < frames; frame++)
                 FrameLoop.Run();
@@ -301,8 +298,7 @@ public sealed class JourneyTests : Journey
     /// <summary>The title may be there before the last window of the city has gone.</summary>
     private static (int Scenes, int Objects, int Blocks) CountAtRest()
     {
-        for (var frame = 0; frame < 60; frame++)
-            RunFrame();
+        Run(60);
         return Count();
     }
 

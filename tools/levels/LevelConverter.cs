@@ -121,13 +121,11 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
     {
         foreach (var waves in gate.Waves.ToLookup(wave => wave.Flies, wave => Text($"{wave.At}")))
         {
-            var way = waves.Key ? FindStraightWay(level, gate) : gate.Way;
+            var way = waves.Key ? [gate.Way[0], level.Bastion] : gate.Way;
             var corners = way.Select(tile => WritePlace(tile, waves.Key ? 0 : WayHeight));
             yield return $$"""{ "Corners": [ {{Join(corners)}} ], "Times": [ {{Join(waves)}} ] }""";
         }
     }
-
-    private static int2[] FindStraightWay(LevelFile level, LevelGate gate) => [gate.Way[0], level.Bastion];
 
     /// <summary>
     /// Writes the kind of a gate. Each wave is a track of one routine, which the gate launches when the fight begins. When the last is out,

@@ -66,9 +66,9 @@ public class BackgroundMusicManager : ConfigurableComponent<BackgroundMusicManag
     {
         if (_isSilent || AudioManager.Instance is not { } audio)
             return;
-        if (!audio.IsPlaying(_playing))
+        if (audio.Find(_playing) is not { IsPlaying: true } piece)
             PlayNext();
-        else if (_theme == null && data.Musics.Length > 1 && audio.Find(_playing)!.Rounds >= RoundsOfEach)
+        else if (_theme == null && data.Musics.Length > 1 && piece.Rounds >= RoundsOfEach)
             PlayNext(SwapFadeSeconds);
     }
 

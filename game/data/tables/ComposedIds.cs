@@ -24,7 +24,9 @@ public static class UnitNumberIds
     public static int UnitOf(int id) => id / Levels;
 }
 
-/// <summary>The ids of what belongs to a card. They have one digit more than the card's own id: 0 for the prop in the player's hand.</summary>
+/// <summary>
+/// The ids of what belongs to a card. They have one digit more than the card's own id: 0 for the prop in the player's hand.
+/// </summary>
 public static class CardPartIds
 {
     private const int Parts = 10;

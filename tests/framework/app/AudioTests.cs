@@ -78,7 +78,8 @@ public sealed class AudioTests : IDisposable, IAudioInfoRegister
     public void EachPieceOfTheScenesMusicIsHeardTwiceBeforeTheNext()
     {
         _clock.IsSteady = true;
-        var music = (BackgroundMusicManager)new BackgroundMusicManagerWrapper { Musics = [new() { Asset = "day" }, new() { Asset = "night" }] }.Create();
+        var pieces = new BackgroundMusicManagerWrapper { Musics = [new() { Asset = "day" }, new() { Asset = "night" }] };
+        var music = (BackgroundMusicManager)pieces.Create();
         music.OnStart();
         _catalog.Answer("day", MakeClip());
         Run(1.8);
