@@ -26,6 +26,9 @@ public sealed unsafe class GameWindow : IDisposable
             HearWindowSystemErrors();
             // Text fields show by themselves what is being composed; the system shows only the candidates.
             SDL_SetHint(SDL_HINT_IME_IMPLEMENTED_UI, "composition");
+            // Wayland's library writes errors of its own where its desktop doesn't run.
+            if (OperatingSystem.IsLinux() && string.IsNullOrEmpty(Environment.GetEnvironmentVariable("WAYLAND_DISPLAY")))
+                SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "x11");
             if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO))
                 throw new PlatformException($"No window can be opened, since there is no display: {SDL_GetError()}.");
             SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 4);

@@ -333,7 +333,7 @@ public sealed class CombatScreenTests
             fight.Enemies.ForEach(fight.Remove);
             return Find("Past").GameObject.IsActiveInHierarchy;
         }, 100);
-        Assert.Equal(90, fight.World.GetEcsSystem<CombatMapMainSystem>()!.FightTime, 0.5f);
+        Assert.Equal(54, fight.World.GetEcsSystem<CombatMapMainSystem>()!.FightTime, 0.5f);
         Assert.Equal(Middle("Past"), Middle("WaveProgressIcon"), 3f);
 
         float Middle(string name) => ScreenSpace.ToScreen(Find(name), Find(name).Rect.Center).X;

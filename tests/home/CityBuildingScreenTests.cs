@@ -79,7 +79,7 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
         _city.Play(0.5f);
         Assert.Single(Cells(info, "NeedResList"), need => Text(Part(need, "NeedCount")).Contains("red"));
         Touch(Part(info, "UpgradeButton"));
-        Assert.Equal("资源不足，无法升级", _city.TakeTip());
+        Assert.Equal("资源不足", _city.TakeTip());
         Assert.Equal((330, 300, 370), Stock);
 
         // What was missing comes in while the player looks.

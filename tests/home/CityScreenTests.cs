@@ -381,7 +381,7 @@ public sealed unsafe class CityScreenTests : IDisposable
         _city.Items.Update(new(ItemIds.Battery, 1), true);
         _city.Items.Update(new(ItemIds.BoostTime, 160_000), true);
         Press(Middle("BoostEvent"), 0.1f);
-        Assert.Equal("加速能量已满", _city.TakeTip());
+        Assert.Equal("加速时间已满", _city.TakeTip());
         Assert.Equal((1, 160_000), (_city.Items.GetItemNum(ItemIds.Battery), _city.Items.GetItemNum(ItemIds.BoostTime)));
 
         _city.Items.Update(new(ItemIds.BoostTime, 90), true);

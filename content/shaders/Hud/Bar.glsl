@@ -10,7 +10,8 @@
 @state _ZWrite Off
 @pass Forward
 @vertex
-// The mesh is a square around the middle, in units of the interface: the bar with its edge. The second uv picks the colour of life.
+// The mesh is a square around the middle, in units of the interface: the bar with its edge. The second uv picks the colour of life;
+// above 1 its y gives the bar a light frame, and a point below that shows whose it is.
 out vec2 at;           // in pixels from the lower left corner
 flat out vec2 size;
 flat out vec4 values;  // parts of life, of what was just lost, and of mana
@@ -36,6 +37,7 @@ layout(location = 0) out vec4 picture;
 layout(location = 1) out vec4 glow;
 
 const vec4 GROUND = vec4(0.055, 0.090, 0.122, 0.86);
+const float POINT = 12.0;
 const vec3 LOST = vec3(0.957, 0.945, 0.910);
 
 // How much of the pixel lies in a box with round corners.
@@ -46,13 +48,24 @@ float inBox(vec2 low, vec2 high, float corner) {
 
 void main() {
     float edge = max(1.0, round(_uiScale * 2.0)), corner = _uiScale * 2.0;
-    vec2 low = vec2(edge), high = size - edge;
+    bool marked = look.y > 1.0;
+    float foot = marked ? round(_uiScale * POINT) : 0.0;
+    vec2 low = vec2(edge, edge + foot), high = size - edge;
+    vec4 colour = vec4(GROUND.rgb * GROUND.a, GROUND.a) * inBox(vec2(0.0, foot), size, corner);
+    if (marked) {
+        float slope = at.y - abs(at.x - size.x * 0.5), below = clamp(foot + edge + 0.5 - at.y, 0.0, 1.0);
+        colour = mix(colour, vec4(GROUND.rgb, 1.0), clamp(slope + 0.5, 0.0, 1.0) * below);
+        float frame = max(inBox(low, high, corner), clamp(slope - edge * 1.4 + 0.5, 0.0, 1.0) * below);
+        colour = mix(colour, vec4(LOST, 1.0), frame);
+        float width = max(1.0, round(_uiScale * 3.0));
+        low += width;
+        high -= width;
+        colour = mix(colour, vec4(GROUND.rgb, 1.0), inBox(low, high, corner * 0.5));
+    }
     float inside = inBox(low, high, corner * 0.5);
     float life = low.x + (high.x - low.x) * clamp(values.x, 0.0, 1.0), lost = low.x + (high.x - low.x) * clamp(values.y, 0.0, 1.0);
-    vec4 colour = vec4(GROUND.rgb, GROUND.a) * inBox(vec2(0.0), size, corner);
-    colour.rgb *= GROUND.a;
     colour = mix(colour, vec4(LOST, 1.0), 0.7 * inside * clamp(lost - at.x + 0.5, 0.0, 1.0));
-    colour = mix(colour, vec4(texture(_MainTex, look).rgb, 1.0), inside * clamp(life - at.x + 0.5, 0.0, 1.0));
+    colour = mix(colour, vec4(texture(_MainTex, vec2(look.x, 0.5)).rgb, 1.0), inside * clamp(life - at.x + 0.5, 0.0, 1.0));
     // A picture that is finished later wants light.
     picture = finished.x > 0.5 ? colour : vec4(toLight(colour.rgb / max(colour.a, 1e-3)) * colour.a, colour.a);
     glow = vec4(0.0, 0.0, 0.0, colour.a);

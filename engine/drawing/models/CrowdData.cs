@@ -1,5 +1,6 @@
 using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
+using Engine.Maths;
 using Engine.Motion;
 
 namespace Engine.Drawing.Models;
@@ -10,6 +11,12 @@ namespace Engine.Drawing.Models;
 /// </summary>
 internal sealed class CrowdData
 {
+    /// <summary>Of a packed key: time, three coordinates, curve.</summary>
+    private const int KeyBytes = 5 * sizeof(float);
+
+    /// <summary>Stands for the curve of a key that has none of its own.</summary>
+    private const int NoEase = -1;
+
     /// <summary>The surfaces, one for each level of detail.</summary>
     public CrowdSurface[] Surfaces { get; init; } = [.. Enum.GetValues<ModelDetail>().Select(_ => new CrowdSurface())];
 
@@ -55,8 +62,28 @@ internal sealed class CrowdData
         {
             writer.Write(track.Part);
             writer.Write((int)track.Value);
-            Packed.Write(writer, [.. track.Keys]);
+            writer.Write(track.Keys.Length);
+            foreach (var key in track.Keys)
+                WriteKey(writer, key);
         }
+    }
+
+    /// <summary>Value by value: the bytes between a record's fields are chance, and equal clips must give equal bytes.</summary>
+    private static void WriteKey(BinaryWriter writer, AnimationKey key)
+    {
+        writer.Write(key.Time);
+        writer.Write(key.Value.X);
+        writer.Write(key.Value.Y);
+        writer.Write(key.Value.Z);
+        writer.Write((int?)key.Ease ?? NoEase);
+    }
+
+    private static AnimationKey ReadKey(BinaryReader reader)
+    {
+        var time = reader.ReadSingle();
+        var value = new float3(reader.ReadSingle(), reader.ReadSingle(), reader.ReadSingle());
+        var ease = reader.ReadInt32();
+        return new(time, value, ease == NoEase ? null : (EaseAlgorithm)ease);
     }
 
     private static AnimationClip ReadClip(BinaryReader reader)
@@ -76,9 +103,9 @@ internal sealed class CrowdData
         for (var i = 0; i < clip.Tracks.Length; i++)
         {
             var track = clip.Tracks[i] = new() { Part = reader.ReadString(), Value = (AnimatedValue)reader.ReadInt32() };
-            var keys = new List<AnimationKey>();
-            Packed.Read(reader, keys);
-            track.Keys = [.. keys];
+            track.Keys = new AnimationKey[Packed.ReadCount(reader, KeyBytes)];
+            for (var key = 0; key < track.Keys.Length; key++)
+                track.Keys[key] = ReadKey(reader);
         }
         return clip;
     }

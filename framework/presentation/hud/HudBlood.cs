@@ -20,6 +20,9 @@ public class HudBloodAsset : ConfigAsset
     public Shader? shader;
     public Texture2D? _Texture;
 
+    /// <summary>Bars of a higher order cover others, and from 2 on the numbers of hits, too.</summary>
+    public int Order;
+
     public override IIdentityData Data => _blood is { IsDestroyed: false } ? _blood : _blood = new(this);
 }
 
@@ -33,7 +36,7 @@ public class HudBlood : IdentityData, IDestroyable
     public HudBlood(HudBloodAsset asset)
     {
         sharedMesh = new() { Name = asset.Name, Positions = asset.vertices, Uv = asset.uvs, Uv2 = asset.uv2s };
-        material = new(asset.shader!) { Name = asset.Name, MainTexture = asset._Texture, RenderQueue = TransparentQueue };
+        material = new(asset.shader!) { Name = asset.Name, MainTexture = asset._Texture, RenderQueue = TransparentQueue + asset.Order };
     }
 
     public Mesh sharedMesh { get; }
