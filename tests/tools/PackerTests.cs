@@ -193,6 +193,11 @@ public sealed class PackerTests : IDisposable
     [InlineData(
         """ "$type": "SkillGroupActionWrapper", "Bodies": [{ "$type": "SkillConsumeItemAction", "Items": [{}, {}, {}, {}, {}] }] """,
         ".Bodies[0]: An action can't take more than 4 kinds of things, but there are 5.")]
+    [InlineData(
+        """ "$type": "NativeLoopContainer", "_Actions": [{ "$type": "SkillKillAction", "m_Time": 1 }, { "$type": "SkillMoveAction" }] """,
+        "._Actions[1]: it lasts and is only reached after 1 s, when its time is over: m_Time must be 1")]
+    [InlineData(""" "$type": "SkillGroupActionWrapper", "Bodies": [{ "$type": "SkillActorStatusAction" }] """,
+        ".Bodies[0]: it lasts, so a group, a condition or a loop of one frame can't begin it: it belongs among the actions of the track")]
     [InlineData(""" "$type": "SkillKillAction" """, null)]
     public void AnActionThatCantRunIsNamed(string action, string? problem)
     {
