@@ -63,35 +63,38 @@ need_system() {
   fi
 }
 
-unchanged_since() {
-  [ -e "$1" ] && [ -z "$(find . \( -path ./artifacts -o -path ./.git \) -prune -o -newer "$1" -print -quit)" ]
+# fingerprint PATH... [CONDITION]: a number for the contents of these files and folders, or for those that find chooses.
+fingerprint() {
+  find "$@" -type f \( -not -name '.*' -o -name .editorconfig \) -print0 | sort -z | xargs -0 sha1sum | sha1sum
 }
 
-# build PROJECT: builds it, unless nothing has changed since it or the whole solution was built. In that no warning is let through.
+# build PROJECT: builds it, unless nothing that is compiled has changed since it or the whole solution was built. In that no warning is let
+# through.
 build() {
-  local stamp=artifacts/built-${1##*/} log=artifacts/build.log refuse=false
+  local sources stamp=artifacts/built-${1##*/} log=artifacts/build.log refuse=false
   [ "$1" != City.slnx ] || refuse=true
-  if unchanged_since "$stamp" || unchanged_since artifacts/built-City.slnx; then return 0; fi
-  say "Building."
   mkdir -p artifacts
-  touch "$stamp.new" # before the build: what changes while it runs is built next time
+  tools/outline
+  sources=$(fingerprint Directory.* City.slnx global.json .editorconfig engine framework game client tools tests benchmarks \
+    artifacts/outline content/shaders content/models/palette.json -not -name '*.png' -not -name '*.md')
+  if grep -qsxF "$sources" "$stamp" artifacts/built-City.slnx; then return 0; fi
+  say "Building."
   if ! dotnet build "$1" -c Release -v quiet "-p:RefuseWarnings=$refuse" >"$log" 2>&1; then
     grep ' error ' "$log" | sort -u >&2 || cat "$log" >&2
     die "The build failed."
   fi
-  mv "$stamp.new" "$stamp"
+  echo "$sources" >"$stamp"
 }
 
 # pack_content [--complete]: checks the content and packs it beside the client, unless nothing has changed since.
 pack_content() {
-  local stamp=artifacts/packed log=artifacts/content.log client=artifacts/bin/Client/release
-  if unchanged_since "$stamp"; then return 0; fi
-  mkdir -p artifacts
-  touch "$stamp.new"
-  if ! artifacts/bin/Tools/release/Tools content "$client/content" "$client/assemblies.sha256" "$@" >"$log" 2>&1; then
+  local sources stamp=artifacts/packed log=artifacts/content.log client=artifacts/bin/Client/release tools=artifacts/bin/Tools/release
+  sources=$(fingerprint content "$tools"/{Engine,Framework,Game,Tools}.dll)
+  if grep -qsxF "$sources" "$stamp"; then return 0; fi
+  if ! "$tools/Tools" content "$client/content" "$client/assemblies.sha256" "$@" >"$log" 2>&1; then
     cat "$log" >&2
     die "The content has faults."
   fi
   cat "$log" >&2
-  mv "$stamp.new" "$stamp"
+  echo "$sources" >"$stamp"
 }

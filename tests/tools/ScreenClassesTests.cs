@@ -2,6 +2,7 @@ using Microsoft.CodeAnalysis;
 using Microsoft.CodeAnalysis.CSharp;
 using Microsoft.CodeAnalysis.Text;
 using Tools.Screens;
+using Tools.Tables;
 
 namespace Tools.Tests;
 
@@ -70,6 +71,22 @@ public sealed class ScreenClassesTests
     public void AViewThatIsNestedTooDeepIsNamedToo() =>
         Assert.StartsWith("Shop.xml: ",
             Compile("", string.Concat(Enumerable.Repeat("<image>", 100_000).Concat(Enumerable.Repeat("</image>", 100_000)))));
+
+    /// <summary>The build compiles outlines of screens and tables, so that a changed text or number compiles nothing.</summary>
+    [Fact]
+    public void AnOutlineBecomesTheClassesOfTheWholeFile()
+    {
+        var content = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../../../content"));
+        var files = Directory.GetFiles(content, "*", SearchOption.AllDirectories)
+            .Where(file => Path.GetExtension(file) is ".xml" or ".styles" or ".csv").Order(StringComparer.Ordinal).ToList();
+        var outlines = files.ConvertAll(file => file.Replace(content, Path.Combine(content, "../artifacts/outline/content")));
+        Assert.Equal(Generate(files), Generate(outlines));
+
+        static IEnumerable<string> Generate(List<string> files) => CSharpGeneratorDriver
+            .Create([new ScreenClasses().AsSourceGenerator(), new TableClasses().AsSourceGenerator()],
+                files.ConvertAll(file => new Source(file, File.ReadAllText(file))))
+            .RunGenerators(CSharpCompilation.Create("Game")).GetRunResult().GeneratedTrees.Select(tree => tree.ToString());
+    }
 
     /// <summary>What the compiler has against it.</summary>
     private static string Compile(string code, string view = View)

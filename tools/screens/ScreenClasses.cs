@@ -35,7 +35,10 @@ public sealed class ScreenClasses : IIncrementalGenerator
     private static IncrementalValuesProvider<(string Path, string Text)> Read(
         IncrementalGeneratorInitializationContext context, string ending) =>
         context.AdditionalTextsProvider.Where(file => file.Path.EndsWith(ending, StringComparison.Ordinal))
-            .Select((file, cancel) => (file.Path, file.GetText(cancel)!.ToString()));
+            .Select((file, cancel) => (FindSource(file.Path), file.GetText(cancel)!.ToString()));
+
+    /// <summary>The view itself. The build shows the compiler another file, with nothing but its keyed elements.</summary>
+    private static string FindSource(string path) => path.Substring(path.IndexOf("/content/", StringComparison.Ordinal) + 1);
 
     private static XElement Parse(string text)
     {

@@ -55,7 +55,7 @@ public sealed class TableClasses : IIncrementalGenerator
                 : $"2: the column {name} has the type '{type}'; there are {string.Join(", ", Types.Keys)}";
             if (problem != null)
             {
-                output.ReportDiagnostic(Diagnostic.Create(BrokenTable, null, $"{head.File}:{problem}"));
+                output.ReportDiagnostic(Diagnostic.Create(BrokenTable, null, $"{head.Source}:{problem}"));
                 return;
             }
             var (field, empty, read) = Types[type];
@@ -123,5 +123,8 @@ public sealed class TableClasses : IIncrementalGenerator
     private record struct Head(string File, string Names, string Types)
     {
         public readonly string Table => Path.GetFileNameWithoutExtension(File);
+
+        /// <summary>The table itself. The build only shows these lines of it to the compiler, in a file of their own.</summary>
+        public readonly string Source => File.Substring(File.IndexOf("/content/", StringComparison.Ordinal) + 1);
     }
 }
