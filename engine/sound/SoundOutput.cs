@@ -17,10 +17,12 @@ public sealed class SoundOutput : IDisposable
     private SoundOutput() { }
 
     /// <summary>Plays aloud until the result is disposed.</summary>
-    public static SoundOutput Open()
+    public static SoundOutput Open() => Open(SdlSoundDevice.Open(Mixer));
+
+    /// <summary>Plays on this device, if there is one.</summary>
+    internal static SoundOutput Open(ISoundDevice? device)
     {
-        if (SdlSoundDevice.Open(Mixer) is { } speakers)
-            _device = speakers;
+        _device = device ?? _device;
         return new();
     }
 

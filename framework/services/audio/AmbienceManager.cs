@@ -25,6 +25,13 @@ public class AmbienceManager : ConfigurableComponent<AmbienceManagerWrapper>
             _playing = audio.Play(data.Asset.Guid, null, AudioType.Ambience, new() { Volume = 1, Pitch = 1, Loop = true }, FadeSeconds);
     }
 
+    /// <summary>Fades it out, so that its end comes when there is nothing left to cut.</summary>
+    public void FadeOut()
+    {
+        AudioManager.Instance?.Stop(_playing, FadeSeconds);
+        _playing = 0;
+    }
+
     public override void OnEnd()
     {
         base.OnEnd();

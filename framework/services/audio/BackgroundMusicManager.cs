@@ -35,15 +35,26 @@ public class BackgroundMusicManager : ConfigurableComponent<BackgroundMusicManag
     private int _index = -1;
     private int _playing = -1;
     private bool _isSilent;
+    private bool _isHandedOver;
     private AudioAssetReference? _theme;
 
     public override void OnStart()
     {
         base.OnStart();
         _index = -1;
-        _isSilent = false;
+        _isSilent = _isHandedOver = false;
         _theme = null;
         PlayNext();
+    }
+
+    /// <summary>
+    /// Lets its piece sound on after its end, until the next scene begins its own or goes on with the same. A scene that stays
+    /// after all takes it back in the next frame.
+    /// </summary>
+    public void HandOver()
+    {
+        _playing = -1;
+        _isHandedOver = true;
     }
 
     /// <summary>Plays a piece in place of its own, until there is none any more.</summary>
@@ -64,6 +75,7 @@ public class BackgroundMusicManager : ConfigurableComponent<BackgroundMusicManag
 
     public void Update()
     {
+        _isHandedOver = false;
         if (_isSilent || AudioManager.Instance is not { } audio)
             return;
         if (audio.Find(_playing) is not { IsPlaying: true } piece)
@@ -80,7 +92,7 @@ public class BackgroundMusicManager : ConfigurableComponent<BackgroundMusicManag
 
     private void PlayNext(float fade = FadeSeconds)
     {
-        if (AudioManager.Instance is not { } audio)
+        if (_isHandedOver || AudioManager.Instance is not { } audio)
             return;
         if (_theme != null)
         {

@@ -24,6 +24,9 @@ public static class SoundEvents
     public const string LevelUp = "level_up";
     public const string Reward = "reward";
 
+    /// <summary>Follows the sting of a victory or defeat.</summary>
+    public const string CityMusic = "city";
+
     /// <summary>A syllable of a speaker without a voice of his own.</summary>
     public const string Syllable = "text";
 

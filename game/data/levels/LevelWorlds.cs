@@ -1,6 +1,7 @@
 using Engine.Machine;
 using Framework.App;
 using Framework.Assets;
+using Framework.Services;
 using Framework.Ui;
 using Framework.World;
 
@@ -109,7 +110,10 @@ public unsafe partial class LevelDataManger
         if (useLoadingPanel && UIKey.GetKey("CombatLoading") is { } loading)
             UIHelper.Show(Context, loading);
         _snapshots!.Push(snapshot);
-        SceneManager.Instance!.RunAsync(sceneName);
+        var scene = SceneManager.Instance!.FocusScene;
+        scene?.FindComponent<BackgroundMusicManager>(true)?.HandOver();
+        scene?.FindComponent<AmbienceManager>(true)?.FadeOut();
+        SceneManager.Instance.RunAsync(sceneName);
         UiRoot.Instance?.SetBackgroundVisible(true);
     }
 

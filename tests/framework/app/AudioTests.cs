@@ -60,7 +60,7 @@ public sealed class AudioTests : IDisposable, IAudioInfoRegister
     [Fact]
     public void AThemeTakesThePlaceOfTheScenesMusicUntilItIsOver()
     {
-        var music = (BackgroundMusicManager)new BackgroundMusicManagerWrapper { Musics = [new() { Asset = "combat" }] }.Create();
+        var music = MakeMusic("combat");
         var (combat, boss) = (MakeClip(), MakeClip());
         music.OnStart();
         _catalog.Answer("combat", combat);
@@ -72,6 +72,37 @@ public sealed class AudioTests : IDisposable, IAudioInfoRegister
         _catalog.Answer("combat", combat);
         Run(3);
         Assert.Same(combat, Assert.Single(_catalog.Held).UntypedResult);
+    }
+
+    [Theory]
+    [InlineData("title", 2)]
+    [InlineData("combat", 1)]
+    public void Music_goes_on_while_scenes_change(string next, int heard)
+    {
+        _clock.IsSteady = true;
+        var (old, ambience) = (MakeMusic("combat"), (AmbienceManager)new AmbienceManagerWrapper { Asset = "wind" }.Create());
+        old.OnStart();
+        ambience.OnStart();
+        _catalog.Answer("combat", MakeClip());
+        _catalog.Answer("wind", MakeClip());
+        Run(3);
+
+        old.HandOver();
+        ambience.FadeOut();
+        // A boss who goes with the scene gives its music back.
+        old.SetTheme(null);
+        old.OnEnd();
+        ambience.OnEnd();
+        Run(0.5);
+        Assert.Equal(2, _catalog.Held.Count());
+
+        MakeMusic(next).OnStart();
+        if (next != "combat")
+            _catalog.Answer(next, MakeClip());
+        Run(1.8);
+        Assert.Equal(heard, _catalog.Held.Count());
+        Run(1);
+        Assert.Single(_catalog.Held);
     }
 
     [Fact]
@@ -119,6 +150,9 @@ public sealed class AudioTests : IDisposable, IAudioInfoRegister
         FrameLoop.SetPaused(false);
         Assert.Equal(heard, _audio.Find(sound)!.Time);
     }
+
+    private static BackgroundMusicManager MakeMusic(string piece) =>
+        (BackgroundMusicManager)new BackgroundMusicManagerWrapper { Musics = [new() { Asset = piece }] }.Create();
 
     /// <summary>A second of silence.</summary>
     private static AudioClip MakeClip()

@@ -29,8 +29,8 @@ public sealed record PlainPlayer(bool Builds = true, bool IsCareful = false, boo
     /// <summary>In seconds.</summary>
     private const float Pause = 1.6f, Longest = 900;
 
-    /// <summary>A frame is then as long as the world allows.</summary>
-    private const float Speed = 6;
+    /// <summary>At 6 a frame is as long as the world allows.</summary>
+    public float Speed { get; init; } = 6;
 
     /// <summary>How far towers reach, more or less.</summary>
     private const float Reach = 8;

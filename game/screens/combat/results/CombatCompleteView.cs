@@ -22,6 +22,7 @@ public class CombatCompleteView : CombatCompleteViewBase
     // The times are in seconds.
     private const float StarTime = 0.9f;
     private const float PartTime = 0.5f;
+    private const float MusicTime = 4;
 
     private bool Succeed;
     private List<ItemInfo>? _awards;
@@ -42,6 +43,7 @@ public class CombatCompleteView : CombatCompleteViewBase
 
     private BackgroundMusicManager? _music;
     private Routine? _display;
+    private Routine? _musicReturn;
 
     public override object MakeExample(RunnableNode context)
     {
@@ -93,6 +95,7 @@ public class CombatCompleteView : CombatCompleteViewBase
         _music = Context.FindComponent<BackgroundMusicManager>(true);
         _music?.SetSilent(true);
         _display = RoutineManager.Instance.Start(Display());
+        _musicReturn = RoutineManager.Instance.Start(ReturnMusic());
 
         PlayerDataManger.Instance.Event(
             Succeed ? GAType.SUCCESS_GAME_LEVEL : GAType.FAIL_GAME_LEVEL, [level.ToString(CultureInfo.InvariantCulture)]);
@@ -101,6 +104,8 @@ public class CombatCompleteView : CombatCompleteViewBase
     public override void OnEnd()
     {
         RoutineManager.Stop(ref _display);
+        RoutineManager.Stop(ref _musicReturn);
+        _music?.SetTheme(null);
         _music?.SetSilent(false);
         _music = null;
         HideParts();
@@ -212,6 +217,16 @@ public class CombatCompleteView : CombatCompleteViewBase
             ShowNewCard(_awards);
         }
         m_TapMask.Active = animatorOver = true;
+    }
+
+    /// <summary>Lets the city's music begin when the sting is nearly over.</summary>
+    private IEnumerator ReturnMusic()
+    {
+        yield return new WaitForSeconds(MusicTime);
+        if (AudioManager.Instance?.GetAudioInfo(SoundEvents.CityMusic, out var city) != true)
+            yield break;
+        _music?.SetTheme(city.Asset);
+        _music?.SetSilent(false);
     }
 
     /// <summary>Shows the card that the level has given, unless the player had it before.</summary>
