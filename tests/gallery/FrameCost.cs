@@ -1,41 +1,35 @@
-using System.Runtime.InteropServices;
+using Tests.Shared;
 
 namespace Gallery.Tests;
 
 /// <summary>
-/// The work in a frame, which other programs don't change as they do its length: that of the main thread, and then that of as many others
-/// as there are processors.
+/// What frames cost, counted in fixed pictures that are drawn in turns with them. The same frame differs by a tenth at most, whether the
+/// machine is quiet or has eight programs for each processor.
 /// </summary>
-public static partial class FrameCost
+internal static class FrameCost
 {
-    /// <summary>As Linux numbers its clocks.</summary>
-    private const int ProcessTime = 2, ThreadTime = 3;
+    private const int Warming = 5, Rounds = 11, Frames = 3, MostTries = 12;
 
-    private const int FewestRounds = 5, MostRounds = 40, Frames = 10;
-
-    /// <summary>In milliseconds, of the quietest moment. Where it is above the bound, a quieter one is waited for.</summary>
+    /// <summary>Where the cost is above the bound, quieter moments are waited for.</summary>
     public static double Measure(Action frame, double bound)
     {
+        for (var i = 0; i < Warming; i++)
+            FixedPicture.Draw();
         var least = double.MaxValue;
-        for (var round = 0; round < FewestRounds || least > bound && round < MostRounds; round++)
-        {
-            var (own, all) = (Read(ThreadTime), Read(ProcessTime));
-            for (var i = 0; i < Frames; i++)
-                frame();
-            (own, all) = (Read(ThreadTime) - own, Read(ProcessTime) - all);
-            least = Math.Min(least, (own + (all - own) / Environment.ProcessorCount) / Frames);
-        }
+        for (var i = 0; i < MostTries && least > bound; i++)
+            least = Math.Min(least, Compare(frame));
         return least;
     }
 
-    private static double Read(int clock)
+    private static double Compare(Action frame)
     {
-        Assert.Equal(0, ReadClock(clock, out var time));
-        return time.Seconds * 1e3 + time.Nanoseconds / 1e6;
+        var costs = new double[Rounds];
+        for (var i = 0; i < Rounds; i++)
+            costs[i] = WorkOf(frame) / WorkOf(FixedPicture.Draw);
+        Array.Sort(costs);
+        return costs[Rounds / 2];
     }
 
-    [LibraryImport("libc", EntryPoint = "clock_gettime")]
-    private static partial int ReadClock(int clock, out TimeSpent time);
-
-    private record struct TimeSpent(long Seconds, long Nanoseconds);
+    /// <summary>That of the main thread, and then that of as many others as there are processors.</summary>
+    private static double WorkOf(Action frame) => Work.Of(frame, Frames, out var byOthers) + byOthers / Environment.ProcessorCount;
 }

@@ -6,8 +6,8 @@ namespace Gallery.Tests.Presentation;
 
 public sealed class CityTests
 {
-    /// <summary>In milliseconds.</summary>
-    private const double Bound = 33;
+    /// <summary>In fixed pictures. Without other programs a frame costs 2.6.</summary>
+    private const double Bound = 3.3;
 
     [Fact]
     public void A_grown_city_is_quickly_drawn_without_a_graphics_card_even_if_each_frame_saves_it()
@@ -28,7 +28,7 @@ public sealed class CityTests
             gallery.Run();
         }, Bound);
 
-        TestContext.Current.TestOutputHelper?.WriteLine($"{cost:0.0} ms");
+        TestContext.Current.TestOutputHelper?.WriteLine($"{cost:0.00} pictures");
         Assert.InRange(cost, 0, Bound);
     }
 }

@@ -13,8 +13,8 @@ public sealed class FightTests
     private const int EachKind = 12, Shots = 60;
     private const float Step = 1 / 60f;
 
-    /// <summary>In milliseconds.</summary>
-    private const double Bound = 33;
+    /// <summary>In fixed pictures. Without other programs a frame costs 3.2.</summary>
+    private const double Bound = 3.9;
 
     /// <summary>Of a whole frame. The bars of a real fight need the rest of 60.</summary>
     private const int MostDraws = 36;
@@ -57,7 +57,7 @@ public sealed class FightTests
         var cost = FrameCost.Measure(() => fight.Run(), Bound);
         var garbage = Garbage.Of(() => fight.Run());
 
-        TestContext.Current.TestOutputHelper?.WriteLine($"{draws} draws, {cost:0.0} ms");
+        TestContext.Current.TestOutputHelper?.WriteLine($"{draws} draws, {cost:0.00} pictures");
         Assert.InRange(draws, 0, MostDraws);
         Assert.InRange(cost, 0, Bound);
         Assert.Equal(0, garbage);

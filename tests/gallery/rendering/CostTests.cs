@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using Engine.Drawing;
 using Engine.Objects;
 using Framework.Rendering;
@@ -8,8 +7,8 @@ namespace Gallery.Tests.Rendering;
 
 public sealed class CostTests
 {
-    /// <summary>The milliseconds of a frame without a graphics card.</summary>
-    private const double Longest = 1000.0 / 20;
+    /// <summary>In fixed pictures, of which a slow machine draws 80 in a second.</summary>
+    private const double Longest = 80.0 / 20;
 
     /// <summary>Frames after which everything is warm.</summary>
     private const int Warming = 200;
@@ -33,15 +32,12 @@ public sealed class CostTests
         gallery.Run(Warming);
 
         // Other programs may disturb some frames, not all.
-        var least = double.MaxValue;
+        var frame = () => gallery.Run();
+        var least = Work.Of(frame);
         var garbage = Garbage.Of(() =>
         {
             for (var i = 0; i < Warming; i++)
-            {
-                var start = Stopwatch.GetTimestamp();
-                gallery.Run();
-                least = Math.Min(least, Stopwatch.GetElapsedTime(start).TotalMilliseconds);
-            }
+                least = Math.Min(least, Work.Of(frame));
         });
         Scenes.Unload(city);
         Array.ForEach(features, Pipeline.Remove);
