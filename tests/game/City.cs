@@ -135,37 +135,26 @@ public sealed unsafe class City : Journey
         _ => new(2, 2),
     };
 
-    /// <summary>Pays for a new building and starts it, as the city's screen does when the player sets it down. False if he can't.</summary>
+    /// <summary>Starts a new building, as the player does when he sets it down. False if he can't.</summary>
     public bool Build(int type, int2 tile)
     {
-        var buildings = Find<CityBuildingDataManager>();
-        var worker = Main.FindRobotEntityNode(default);
-        var rect = new TiledRect(Main.Map.Entity, TileDirection.Up, tile, SizeOf(type));
-        if (worker == null || !Main.CheckCityResources(buildings.GetBuildNeedResData(type)!, 1)
-            || !Main.Map.PreOccupy(rect, World.Time.Frame + 3))
-            return false;
-        Main.UseCityResources(buildings.GetBuildNeedResData(type), 1);
-        buildings.AddBuildNum(type, 1);
+        var place = new TiledRect(Main.Map.Entity, TileDirection.Up, tile, SizeOf(type));
         foreach (EntityNode* card in World.Values->Nodes[Main.MainPlayer]->Children)
         {
-            if (card->Id != type)
-                continue;
-            World.Values->Accessor.GetBlackboard(card)->SetProperty(0, new EntitySerialized(worker));
-            World.Values->Accessor.GetInput(card)->Launch(Main.MainPlayer, World.Time.Frame + 1, rect, []);
-            Main.CityDataSelectSystem.SetDirty(4);
-            return true;
+            if (card->Id == type)
+                return Main.Build(card, () => SetDown(card, place)).IsDone;
         }
         throw new KeyNotFoundException($"There is no card for {type}.");
     }
 
-    public bool Study(int technology, int institute = 1014001)
+    public bool Study(int technology, int institute = 1014001) => Main.Study(this[institute], technology).IsDone;
+
+    /// <summary>Lets the player win a level without a fight. The first one pays him too, though he has won it before he came.</summary>
+    public void Win(int level, List<bool> stars, List<int> team)
     {
-        var technologies = Find<TechnologyDataManager>();
-        var row = technologies.GetTechnologyTreeEntityGen(technology)!;
-        if (!technologies.CanStartStudy || !Main.UseCityResources(row.StudyUsedItem, 1) || !technologies.StartStudyTechnology(technology))
-            return false;
-        Main.StartStudyTechnologyTree(this[institute], technology, row.StudyTime);
-        return true;
+        if (level == LevelDataManger.FirstLevel)
+            _levels[level]!.PassCount = 0;
+        _levels.Win(level, stars, team);
     }
 
     /// <summary>Plays until the work on all buildings is done, and confirms it.</summary>
@@ -380,6 +369,14 @@ public sealed unsafe class City : Journey
         Preferences.Current = new(path);
         Clock.Calendar += away;
         Enter();
+    }
+
+    private bool SetDown(EntityNode* card, TiledRect place)
+    {
+        if (!Main.Map.PreOccupy(place, World.Time.Frame + 3))
+            return false;
+        World.Values->Accessor.GetInput(card)->Launch(Main.MainPlayer, World.Time.Frame + 1, place, []);
+        return true;
     }
 
     private void Enter()

@@ -9,7 +9,7 @@ namespace Game.Tests;
 public sealed unsafe class CityTests
 {
     private const int Coin = 4001, Steel = 30003, Stone = 30004, BoostTime = 30014, Experience = 30015;
-    private const int SteelRuin = 1001099, SteelWorks = 1001001, SteelStore = 1005001, House = 1008001, Institute = 1014001;
+    private const int SteelRuin = 1001099, SteelWorks = 1001001, SteelStore = 1005001, House = 1008001, Institute = 1014001, Heap = 1013101;
 
     /// <summary>The heart, a house, two stores, three ruins and nine heaps.</summary>
     private const int AtFirst = 16;
@@ -315,7 +315,9 @@ public sealed unsafe class CityTests
             city.ComeBack(TimeSpan.FromMinutes(minutes));
             Assert.InRange(city.Get<WarehouseEntity>(city[SteelWorks]).CurrentStorage, made, Math.Min(made + 8, 1920));
             Assert.Equal(boost > 0 && minutes < 30, city.Main.IsStartBoost);
-            Assert.InRange(city.Items.GetItemNum(BoostTime), 0, boost);
+            // A minute costs what it does while somebody looks, who has been looking for a moment since.
+            var left = (int)Math.Clamp(boost - minutes * 60 * city.World.Tick.Rate * city.Main.AddSpeed, 0, boost);
+            Assert.InRange(city.Items.GetItemNum(BoostTime), Math.Max(left - 1000, 0), left);
         }
         city.Sleep(TimeSpan.FromHours(1));
         Assert.InRange(city.Get<WarehouseEntity>(city[SteelWorks]).CurrentStorage, 960 + 480, 960 + 488);
@@ -364,6 +366,56 @@ public sealed unsafe class CityTests
             states.Add($"{all.Builds.Count} {works.EntityId} {(int)works.State} {Count(Steel)} {Count(Stone)}");
 
             int Count(int item) => new ItemInfo(saved.GetString($"mayor_L_ItemInfos{item}")).Num;
+        }
+    }
+
+    /// <summary>Confirmed works, a new building and a searched heap each take some frames until the city has them.</summary>
+    [Fact]
+    public void What_is_paid_and_what_is_received_are_saved_together_and_once()
+    {
+        using var city = new City();
+        foreach (var item in (int[])[Steel, Stone, Coin])
+            city.Give(item, 1000);
+        Assert.True(city.Repair(SteelRuin));
+        city.PlayUntil(() => city.Get<ConstructionState>(city[SteelRuin]).StateType == ConstructionStateType.ToBeConfirmed, 60);
+        DieInTheMidst(() => city.Main.BuildConstructionOver(city[SteelRuin]),
+            building => building is { EntityId: SteelRuin, State: ConstructionStateType.ToBeConfirmed });
+        DieInTheMidst(() => Assert.True(city.Build(10140, new(19, 13))), building => building.EntityId == Institute - 1);
+        city.Finish();
+        var heaps = city.Buildings.Count(kind => kind == Heap);
+        city.Main.SearchDebrisPiles(city[Heap]);
+        while (city.Get<CityTimer>(city[Heap]) is { Started: false } or { Birth: 0 } or { IsPause: true })
+            City.Wait(1);
+        while (city.Get<CityTimer>(city[Heap]) is var timer && timer.Birth < timer.End - 2)
+            City.Wait(1);
+        DieInTheMidst(() => { }, building => building.EntityId == Heap && building.SearchState != CityWorkState.Disposed);
+        Assert.Equal(heaps - 1, city.Buildings.Count(kind => kind == Heap));
+        Assert.Empty(city.Errors);
+
+        void DieInTheMidst(Action begin, Predicate<PlayerCityData> isConcerned)
+        {
+            var (items, buildings) = ReadDisk();
+            begin();
+            var saved = ReadDisk();
+            for (var frame = 0; saved == (items, buildings); frame++, saved = ReadDisk())
+            {
+                Assert.True(frame < 60);
+                City.Wait(1);
+            }
+            Assert.True(saved.Items != items && saved.Buildings != buildings, $"Half of it is saved: {saved} after {(items, buildings)}");
+            city.Die(TimeSpan.Zero);
+            city.TakeOver();
+            Assert.Equal(saved, ReadDisk());
+
+            (string Items, int Buildings) ReadDisk()
+            {
+                // The program doesn't write what isn't whole yet.
+                if (Preferences.Current.Gather!())
+                    Preferences.Current.Save();
+                var disk = new Preferences(Path.Combine(DataFolder.Path, "preferences.json"));
+                var counts = city.Find<ItemDBModelGen>().Values.Select(item => disk.GetString($"mayor_L_ItemInfos{item.Id}"));
+                return (string.Join(' ', counts), PlayerAll.Read(disk.GetString("mayor_playerAll"), out _)!.Builds.Count(isConcerned.Invoke));
+            }
         }
     }
 

@@ -147,6 +147,19 @@ public partial class CardDataManager : ObservableDataManager<int, PlayerCardInfo
         return gained;
     }
 
+    /// <summary>Turns items into as much experience of a card, except those whose experience would exceed its limit.</summary>
+    public Outcome TurnIntoExperience(int item, int count, int cardId)
+    {
+        var experience = this[cardId]!.CardBaseInfo.ExpID;
+        var taken = Math.Min(count, _items.GetRoom(experience));
+        if (taken == 0)
+            return Outcome.Refuse(TipIds.Most);
+        if (!_items.RemoveItem(item, taken))
+            return Outcome.Refuse();
+        _items.AddItem(experience, taken, true);
+        return Outcome.Done(new ItemInfo(experience, taken));
+    }
+
     private bool UpgradeCard(int cardId, bool takesShared)
     {
         if (this[cardId] is not { } card || GetCardNumber(cardId, card.PlayerData.CardLevel + 1) is not { } next)

@@ -14,6 +14,7 @@ public class PlayerCityDataManagerWrapper : ConfigurableComponentWrapper<PlayerC
 /// </summary>
 public class PlayerCityDataManager : ObservableDataManager<int, PlayerCityData, PlayerCityDataManager>, IConfigurableComponent, IUpdate
 {
+    private const int ShortestName = 2, LongestName = 8;
     private const string SaveKey = "playerAll", DamagedKey = "playerAll_damaged";
     private const string NameKey = "playerName", IntroduceKey = "playerIntroduce", LevelKey = "playerLevel";
 
@@ -96,6 +97,20 @@ public class PlayerCityDataManager : ObservableDataManager<int, PlayerCityData, 
         Preferences.Current.Gather = null;
     }
 
+    /// <summary>The price of another name in diamonds.</summary>
+    public int RenamePrice => Settings.RenamePrice;
+
+    /// <summary>Gives the player another name, for diamonds.</summary>
+    public Outcome Rename(string name)
+    {
+        if (name.Length is < ShortestName or > LongestName)
+            return Outcome.Refuse(TipIds.WrongNameLength);
+        if (!itemDataManager.RemoveItem(ItemIds.Diamond, RenamePrice))
+            return Outcome.Refuse(TipIds.RenamingCostMissing);
+        PlayerName = name;
+        return Outcome.Done();
+    }
+
     /// <summary>Loads everything anew.</summary>
     public void GetData()
     {
@@ -105,7 +120,7 @@ public class PlayerCityDataManager : ObservableDataManager<int, PlayerCityData, 
             Update(building, true);
         playerName = PlayerDataManger.Instance.GetString(NameKey);
         if (playerName.Length == 0)
-            playerName = Context.FindComponent<ConstSettingArgDBModelGen>(true)!.Values[0].DefaultName;
+            playerName = Settings.DefaultName;
         playerIntroduce = PlayerDataManger.Instance.GetString(IntroduceKey);
         var savedLevel = PlayerDataManger.Instance.GetInt(LevelKey);
         playerLevel = Math.Clamp(savedLevel, 1, playerLevelManager.Values.Max(row => row.ID));
@@ -222,6 +237,8 @@ public class PlayerCityDataManager : ObservableDataManager<int, PlayerCityData, 
         add = count - curCapacity;
         return timer;
     }
+
+    private ConstSettingArgEntityGen Settings => Context.FindComponent<ConstSettingArgDBModelGen>(true)!.Values[0];
 
     /// <summary>
     /// Raises the player's level as far as the experience suffices. At the last level, the experience is limited to the price of the next

@@ -10,7 +10,7 @@ public class ItemDataManagerWrapper : ConfigurableComponentWrapper<ItemDataManag
 }
 
 /// <summary>Manages the player's items. Once a frame it saves the changed ones and notifies the listeners.</summary>
-public class ItemDataManager : ConfigurableComponent<ItemDataManagerWrapper>, IInitializable, IDestroyable, IUpdate
+public partial class ItemDataManager : ConfigurableComponent<ItemDataManagerWrapper>, IInitializable, IDestroyable, IUpdate
 {
     public const string LocalSaveName = "L_ItemInfos";
 

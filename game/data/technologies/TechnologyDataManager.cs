@@ -182,6 +182,10 @@ public class TechnologyDataManager : ObservableDataManager<int, TechnologyInfo, 
 
     public TechnologyTreeEntityGen? GetTechnologyTreeEntityGen(int technologyId) => _tree.GetData(technologyId);
 
+    /// <summary>The technology that must be studied before this one and isn't; null if there is none.</summary>
+    public TechnologyTreeEntityGen? FindMissing(int technologyId) =>
+        _tree.TechnologyTreeNodeDic[technologyId].Parent?.Data is { } parent && !GetTechnologyPassInfo(parent.Id) ? parent : null;
+
     public TechnologyInfo GetOrCreateInfo(int technologyId)
     {
         if (this[technologyId] is { } info)

@@ -56,6 +56,7 @@ public unsafe partial class CityMainSystem : HeroCommandSystem<CityMainSystemWra
     private ItemDataManager _items = null!;
     private ItemDBModelGen _itemTable = null!;
     private CityBuildingDataManager _buildings = null!;
+    private TechnologyDataManager _technologies = null!;
     private CardDataManager _cards = null!;
     private CommonTipManger? _tips;
     private EntityQuery _tileMaps;
@@ -151,6 +152,7 @@ public unsafe partial class CityMainSystem : HeroCommandSystem<CityMainSystemWra
         _items = World.FindComponent<ItemDataManager>(true)!;
         _itemTable = World.FindComponent<ItemDBModelGen>(true)!;
         _buildings = World.FindComponent<CityBuildingDataManager>(true)!;
+        _technologies = World.FindComponent<TechnologyDataManager>(true)!;
         _tips = World.FindComponent<CommonTipManger>(true);
         _playerCity = World.FindComponent<PlayerCityDataManager>(true)!;
         _cards = World.FindComponent<CardDataManager>(true)!;

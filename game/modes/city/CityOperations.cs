@@ -10,6 +10,9 @@ namespace Game.Modes;
 // This part carries out what screens request for buildings and workers.
 public unsafe partial class CityMainSystem
 {
+    /// <summary>The updates until a new building, or a confirmed one, is what was paid for. Before, the city can't be saved.</summary>
+    private const int BuildTime = 4, ConfirmTime = 1;
+
     /// <summary>The nearest idle worker, or null.</summary>
     public EntityNode* FindRobotEntityNode(float3 position)
     {
@@ -75,6 +78,27 @@ public unsafe partial class CityMainSystem
         return false;
     }
 
+    /// <summary>Pays for a new building where the player sets it down, and assigns a worker.</summary>
+    /// <param name="card">The card of the building.</param>
+    /// <param name="setDown">Launches the card on its tiles. False if the building doesn't fit there.</param>
+    public Outcome Build(EntityNode* card, Func<bool> setDown)
+    {
+        var cost = _buildings.GetBuildNeedResData(card->Id)!;
+        if (!CheckCityResources(cost, 1))
+            return Outcome.Refuse();
+        var worker = FindRobotEntityNode(default);
+        if (worker == null)
+            return Outcome.Refuse(TipIds.NoWorker);
+        if (!setDown())
+            return Outcome.Refuse();
+        UseCityResources(cost, 1);
+        _buildings.AddBuildNum(card->Id, 1);
+        Accessor.GetBlackboard(card)->SetProperty(0, new EntitySerialized(worker));
+        CityDataSelectSystem.SetDirty(BuildTime);
+        Tell(GAType.START_BUILD_BUILDING, card->Id);
+        return Outcome.Done();
+    }
+
     /// <summary>Completes a finished building when the player confirms it, once, and gives him the reward.</summary>
     public void BuildConstructionOver(EntityNode* building)
     {
@@ -90,7 +114,7 @@ public unsafe partial class CityMainSystem
         input->Launch(building, Time.Frame + 1, default(float4), default(EntityAbbr));
         if (_buildings.GetBuildOverRewardList(building->Id) is { } rewards)
             _items.AddItems(rewards);
-        CityDataSelectSystem.SetDirty(0);
+        CityDataSelectSystem.SetDirty(ConfirmTime);
         if (BuildingIds.IsRuin(building->Id))
             Tell(GAType.SUCCESS_REPAIR_BUILDING, building->TypeId);
         else
@@ -120,6 +144,50 @@ public unsafe partial class CityMainSystem
         debris->State = CityWorkState.PreWork;
         timer->Start(debris->SearchTime, 1);
         PlayerDataManger.Instance.Event(GAType.START_GET_DEBRISPILE);
+    }
+
+    /// <summary>Gives the player what was found in a searched pile of debris, and removes the pile.</summary>
+    public Outcome TakeDebris(EntityNode* pile)
+    {
+        var debris = Accessor.Get<DebrisPilesEntity>(pile);
+        if (debris->State != CityWorkState.Worked)
+            return Outcome.Refuse();
+        _buildings.GetDebrisPilesAward(debris->RewardIndex, out var award);
+        if (award == ItemInfo.Null)
+            return Outcome.Refuse();
+        _items.Give([award]);
+        debris->State = CityWorkState.Disposed;
+        pile->SetDispose();
+        PlayerDataManger.Instance.Event(GAType.SUCCESS_GET_DEBRISPILE);
+        return Outcome.Done(award);
+    }
+
+    /// <summary>Whether a study can begin now.</summary>
+    public Outcome CheckStudy(EntityNode* institute, int technology)
+    {
+        var row = _technologies.GetTechnologyTreeEntityGen(technology)!;
+        if (_technologies.GetTechnologyPassInfo(technology))
+            return Outcome.Refuse();
+        if (BuildingIds.LevelOf(institute->Id) < row.InstituteLv)
+            return Outcome.Refuse(TipIds.InstituteTooLow, row.InstituteLv);
+        if (_technologies.FindMissing(technology) is { } missing)
+            return Outcome.Refuse(TipIds.StudyBefore, missing.Name);
+        if (!CheckCityResources(row.StudyUsedItem, 1))
+            return Outcome.Refuse(TipIds.StudyCostMissing);
+        return _technologies.CanStartStudy ? Outcome.Done() : Outcome.Refuse(TipIds.OtherStudy);
+    }
+
+    /// <summary>Pays for a study and starts it.</summary>
+    public Outcome Study(EntityNode* institute, int technology)
+    {
+        var check = CheckStudy(institute, technology);
+        if (!check.IsDone)
+            return check;
+        var row = _technologies.GetTechnologyTreeEntityGen(technology)!;
+        UseCityResources(row.StudyUsedItem, 1);
+        _technologies.StartStudyTechnology(technology);
+        StartStudyTechnologyTree(institute, technology, row.StudyTime);
+        return check;
     }
 
     /// <param name="building">It can study.</param>

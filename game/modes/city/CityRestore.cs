@@ -107,7 +107,8 @@ public unsafe partial class CityMainSystem
         _busy.Clear();
         foreach (var building in all.Builds)
         {
-            if (!Exists(building.EntityId))
+            // What was found in a pile that is gone is already paid.
+            if (!Exists(building.EntityId) || building.SearchState == CityWorkState.Disposed)
                 continue;
             // Each finished house has one worker.
             houses += building is { TypeId: (int)BuildTypeId.WorkerHouse, State: ConstructionStateType.Normal } ? 1 : 0;

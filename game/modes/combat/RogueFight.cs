@@ -46,6 +46,22 @@ internal sealed unsafe class RogueFight
         }
     }
 
+    /// <summary>Saves what the run carries over into its next level.</summary>
+    public void Save()
+    {
+        var entities = _level.World.EntityManager;
+        if (entities.Exists(_level.MainPlayer))
+            _run.CurResource = entities.Get<EntityResources>(_level.MainPlayer).Mp;
+        if (_level.IsBastionStanding)
+        {
+            var numbers = entities.Get<EntityNumber>(_level.Bastion).Value;
+            _run.BaseHp = entities.Get<EntityResources>(_level.Bastion).Hp;
+            _run.BaseHpMax = (int)numbers.MAX_HP;
+            _run.BaseAttack = (int)numbers.Attack;
+        }
+        _run.PassLevel();
+    }
+
     private void GiveBuffs(EntityNode* unit, RogueInfo card)
     {
         var spawner = _level.World.EntitySystem.Spawner;

@@ -77,21 +77,14 @@ public class CommonExpChangePanelView : CommonExpChangePanelViewBase, IUpdate
 
     protected override void OnCancelClick() => Choose(NoCard);
 
-    /// <summary>Exchanges the items, except those whose experience would exceed the card's limit.</summary>
     protected override void OnOKClick()
     {
         if (_currentSelectedKey == NoCard)
             return;
-        var experience = _cards.GetCardInfo(_currentSelectedKey)!.CardBaseInfo.ExpID;
-        var count = Math.Min(_data.Count, _items.GetRoom(experience));
-        if (count == 0)
-        {
-            Context.FindComponent<CommonTipManger>(true)!.ShowTip(TipIds.Most);
+        var change = _cards.TurnIntoExperience(_data.Id, _data.Count, _currentSelectedKey);
+        Context.FindComponent<CommonTipManger>(true)!.ShowTip(change);
+        if (!change.IsDone)
             return;
-        }
-        if (!_items.RemoveItem(_data.Id, count))
-            return;
-        _items.AddItem(experience, count, true);
         // Another click in the same frame must not pay again.
         _currentSelectedKey = NoCard;
         Handle!.Close(false);

@@ -6,7 +6,6 @@ using Framework.Assets;
 using Framework.Base;
 using Framework.Map;
 using Framework.Presentation;
-using Framework.Services;
 using Framework.Ui;
 using Framework.World;
 using Game.Data;
@@ -18,8 +17,8 @@ namespace Game.Screens;
 // The tip over a building, and the placement of new and moved buildings.
 public unsafe partial class CityMainUIView
 {
-    /// <summary>The frames after which a moved building, or a new one with its worker, can be saved.</summary>
-    private const int MoveTime = 3, BuildTime = 4;
+    /// <summary>The updates after which a moved building can be saved.</summary>
+    private const int MoveTime = 3;
 
     /// <summary>The height of what hangs under a building that is being placed, in units of the interface.</summary>
     private const float ButtonDepth = 200;
@@ -319,26 +318,13 @@ public unsafe partial class CityMainUIView
 
     private void SetNewBuilding(BuildingSelectedItem card)
     {
-        var cost = _cityBuildingDataManager.GetBuildNeedResData(BuildingIds.TypeOf(card.BuildKey))!;
-        if (!m_System!.CheckCityResources(cost, 1))
-            return;
-        var worker = m_System.FindRobotEntityNode(default);
-        if (worker == null)
-        {
-            _commonTipManger.ShowTip(TipIds.NoWorker);
-            return;
-        }
-        if (!m_InputSystem.EndPlace())
-        {
+        var building = m_System!.Build(card.Entity, m_InputSystem.EndPlace);
+        _commonTipManger.ShowTip(building);
+        if (building.IsDone)
+            SetPointerEmpty();
+        // It doesn't fit there. While the player can't pay for it, he still holds it.
+        else if (_pointer!.Status == SelectionPointerStatus.None)
             ResetRect();
-            return;
-        }
-        m_System.UseCityResources(cost, 1);
-        _cityBuildingDataManager.AddBuildNum(card.TypeId, 1);
-        m_EntitySystem.Accessor.GetBlackboard(card.Entity)->SetProperty(0, new EntitySerialized(worker));
-        PlayerDataManger.Instance.Event(GAType.START_BUILD_BUILDING, [$"{card.TypeId}"]);
-        SelectSystem.SetDirty(BuildTime);
-        SetPointerEmpty();
     }
 
     private ref float3 PositionOf(EntityNode* entity) => ref m_EntitySystem.Accessor.GetTranslation(entity)->Value;

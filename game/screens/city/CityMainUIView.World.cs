@@ -5,7 +5,6 @@ using Engine.Memory;
 using Engine.Objects;
 using Framework.Base;
 using Framework.Presentation;
-using Framework.Services;
 using Framework.Ui;
 using Framework.World;
 using Game.Data;
@@ -120,7 +119,8 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         SecondProductionUIDatas.Update(m_CityBuildSystem.SecondProductionUIDatas);
         TimerUIDatas.Update(m_CityBuildSystem.TimerUIDatas);
         WarehouseTipUIDatas.Update(m_CityBuildSystem.WarehouseTipUIDatas);
-        TakeDebris(city);
+        foreach (var heap in new Found(baseQuery))
+            TakeDebris(city, m_EntitySystem.Nodes[heap]);
     }
 
     /// <summary>Rebuilds the list of workers.</summary>
@@ -369,25 +369,13 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         return true;
     }
 
-    /// <summary>Gives the player the finds of searched heaps, and removes these heaps.</summary>
-    private void TakeDebris(CityMainSystem city)
+    /// <summary>Takes what was found in a heap, once it is searched, and lets it fly to its counter.</summary>
+    private void TakeDebris(CityMainSystem city, EntityNode* heap)
     {
-        foreach (var entity in new Found(baseQuery))
-        {
-            var heap = m_EntitySystem.Nodes[entity];
-            var debris = m_EntitySystem.Accessor.Get<DebrisPilesEntity>(heap);
-            if (debris->State != CityWorkState.Worked)
-                continue;
-            _cityBuildingDataManager.GetDebrisPilesAward(debris->RewardIndex, out var award);
-            if (award == ItemInfo.Null)
-                continue;
-            city.CityResources.SpawnPlayerResources(award.Key, award.Num, out _, ignoreMax: true);
-            _audioUse?.PlayAudio(FoundSound);
-            SetEffect(heap, award.Key, award.Num);
-            debris->State = CityWorkState.Disposed;
-            heap->SetDispose();
-            PlayerDataManger.Instance.Event(GAType.SUCCESS_GET_DEBRISPILE);
-        }
+        if (m_EntitySystem.Accessor.Get<DebrisPilesEntity>(heap)->State != CityWorkState.Worked || city.TakeDebris(heap).Got is not [var found])
+            return;
+        _audioUse?.PlayAudio(FoundSound);
+        SetEffect(heap, found.Key, found.Num);
     }
 
     /// <summary>Enumerates a copy of a query's entities, so that the loop can change them.</summary>

@@ -43,79 +43,19 @@ public sealed class CombatMainSucceedState(FSMStateManagerBase context, string n
 {
     public override void Start()
     {
-        var levels = _uiView.m_LevelDataManger;
-        var level = _uiView.chapterInfo;
-        var items = Find<ItemDataManager>();
-        var stars = GetStars();
-        var awards = Find<AwardDBModelGen>().GetAwardItemList(level.AwardId, isFirstTime: !levels.GetCurLevelPassInfo());
-        foreach (var award in awards)
-            items.AddItem(award.Key, award.Num, alwaysAdd: true);
-        var price = levels.GetEnterResourceNeed(level.Id);
-        if (price.Num > 0)
-            items.RemoveItem(price.Key, price.Num);
-        var experience = Find<CardDataManager>().GetSelectedFormationIds().ConvertAll(card => AddExperience(card, level.RewardExp));
-        Find<CardDataManager>().UnlockHero(level.GetUnlockHeroIds());
-        levels.PassCurLevel(stars);
-        if (level.IsRogue)
-            SaveRun();
-        _uiView.ShowResult("Victory", () => Show(awards, experience, stars));
+        var victory = _system.PayOut();
+        _uiView.ShowResult("Victory", () => Show(victory));
         EndFight();
     }
 
-    private T Find<T>() where T : class => _uiView.Context.FindComponent<T>(true)!;
-
-    /// <summary>Whether each condition for a star is met.</summary>
-    private unsafe List<bool> GetStars()
-    {
-        var stars = new List<bool>();
-        if (!_system.IsBastionStanding)
-            return stars;
-        var world = _system.World.EntitySystem;
-        var bastion = world.Nodes[_system.Bastion];
-        var hp = world.Accessor.GetResources(bastion)->Hp;
-        var most = world.Accessor.GetNumber(bastion)->Value.MAX_HP;
-        foreach (var condition in _uiView.m_ChapterSectionLevelDBModelGen.GetChapterConditions(_uiView.chapterInfo.Id))
-        {
-            var kind = ConditionDBModelGen.GetConditionType(condition.Type);
-            if (kind == ConditionDBModelGen.ConditionType.BaseHpGreaterOrEqual)
-                stars.Add(hp >= condition.Value);
-            else if (kind == ConditionDBModelGen.ConditionType.BaseHpPercentageGreater)
-                stars.Add(hp / most * 100 > condition.Value);
-        }
-        return stars;
-    }
-
-    private CompleteAddExpItemData AddExperience(int card, int experience)
-    {
-        Find<CardDataManager>().UpgradeCardToMax(card, experience, out var start, out var end, out var levels, out var isMax);
-        return new() { Key = card, Start = start, End = end, AddLevel = levels, ExpCount = experience, isMax = isMax };
-    }
-
-    /// <summary>Saves what the run through the breach carries over into its next level.</summary>
-    private void SaveRun()
-    {
-        var run = Find<RogueDataManager>();
-        var entities = _system.World.EntityManager;
-        if (entities.Exists(_system.MainPlayer))
-            run.CurResource = entities.Get<EntityResources>(_system.MainPlayer).Mp;
-        if (_system.IsBastionStanding)
-        {
-            var numbers = entities.Get<EntityNumber>(_system.Bastion).Value;
-            run.BaseHp = entities.Get<EntityResources>(_system.Bastion).Hp;
-            run.BaseHpMax = (int)numbers.MAX_HP;
-            run.BaseAttack = (int)numbers.Attack;
-        }
-        run.PassLevel();
-    }
-
-    private void Show(List<ItemInfo> awards, List<CompleteAddExpItemData> experience, List<bool> stars)
+    private void Show(Victory victory)
     {
         if (!_uiView.chapterInfo.IsRogue)
         {
-            ShowComplete(true, _system.Bastion, awards, experience, stars);
+            ShowComplete(true, _system.Bastion, victory.Got, victory.Experience, victory.Stars);
             return;
         }
-        var showResult = () => ShowComplete(true, _system.Bastion, awards, experience);
+        var showResult = () => ShowComplete(true, _system.Bastion, victory.Got, victory.Experience);
         UIHelper.Show(_uiView.Context, UIDefines.RogueBuffChoose, showResult);
     }
 

@@ -42,6 +42,13 @@ public class CommonTipManger : ConfigurableComponent<CommonTipMangerWrapper>
 
     public void ShowTip(string tip) => Show(new(CommonTipObject.ReadyText, [tip]));
 
+    /// <summary>Shows why a rule has refused something, if that needs words.</summary>
+    public void ShowTip(Outcome outcome)
+    {
+        if (outcome.Notice != null)
+            Show(outcome.Notice);
+    }
+
     private void Show(CommonTipObject tip)
     {
         if (UIKey == null)
@@ -49,10 +56,4 @@ public class CommonTipManger : ConfigurableComponent<CommonTipMangerWrapper>
         UIHelper.Hide(Context, UIKey);
         UIHelper.Show(Context, UIKey, tip);
     }
-}
-
-/// <summary>A notice: its number in the table with the values for its text, or a complete text.</summary>
-public record CommonTipObject(int Type, object[]? Objects)
-{
-    public const int ReadyText = -1;
 }

@@ -53,14 +53,7 @@ public sealed class LifeBalance
         private LevelDataManger Levels => city.Find<LevelDataManger>();
 
         /// <summary>Whoever comes to the city has won the first level.</summary>
-        public void Begin()
-        {
-            var first = Levels.GetChapterSectionLevelConfigInfo(LevelDataManger.FirstLevel)!;
-            foreach (var award in city.Find<AwardDBModelGen>().GetAwardItemList(first.AwardId, isFirstTime: true))
-                city.Give(award.Key, award.Num);
-            city.Find<CardDataManager>().UnlockHero(first.GetUnlockHeroIds());
-            Levels.PassLevel(first.Id, [true, true, true]);
-        }
+        public void Begin() => city.Win(LevelDataManger.FirstLevel, [true, true, true], []);
 
         public void Play(float minutes)
         {
@@ -137,8 +130,9 @@ public sealed class LifeBalance
         private void Shop()
         {
             var book = city.Find<ShopDBModelGen>().GetData(Book)!;
-            while (city.Items.GetItemNum(Coin) > 2 * book.BuyItemCount && city.Items.RemoveItem(Coin, book.BuyItemCount))
-                ItemDBModelGen.ReadResItemByString(book.Reward).ForEach(reward => city.Give(reward.Key, reward.Num));
+            while (city.Items.GetItemNum(Coin) > 2 * book.BuyItemCount && city.Items.Buy(book).IsDone)
+            {
+            }
         }
 
         private void OpenBoxes()

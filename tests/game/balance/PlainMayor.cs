@@ -35,8 +35,8 @@ public static unsafe class PlainMayor
         foreach (var goods in city.Find<ShopDBModelGen>().Values.Where(goods => goods.Id is SteelCart or StoneCart))
         {
             var materials = ItemDBModelGen.ReadResItemByString(goods.Reward)[0];
-            if (city.Items.GetItemNum(materials.Key) < 100 && city.Main.UseCityResources([new(goods.BuyItemId, goods.BuyItemCount)], 1))
-                city.Give(materials.Key, materials.Num);
+            if (city.Items.GetItemNum(materials.Key) < 100)
+                city.Items.Buy(goods);
         }
     }
 

@@ -17,10 +17,7 @@ public sealed class PlainTeam(City city)
     private const int FirstChapter = 6;
 
     private readonly CardDataManager _cards = city.Find<CardDataManager>();
-    private readonly ItemDataManager _items = city.Items;
-    private readonly LevelDataManger _levels = city.Find<LevelDataManger>();
     private readonly TaskDataManager _tasks = city.Find<TaskDataManager>();
-    private readonly AwardDBModelGen _awards = city.Find<AwardDBModelGen>();
     private readonly ChapterSectionLevelDBModelGen _rows = city.Find<ChapterSectionLevelDBModelGen>();
 
     public List<int> Members => [.. Liked.Where(card => _cards[card]!.PlayerData.HaveCard).Take(CardDataManager.MAXSELECTED)];
@@ -44,12 +41,8 @@ public sealed class PlainTeam(City city)
         {
             teams[level.Id] = level.Id < LevelDataManger.FirstLevel + FirstChapter
                 ? [.. won.Take(CardDataManager.MAXSELECTED).Select(card => new TrainedCard(card, 1))] : Now;
-            foreach (var award in _awards.GetAwardItemList(level.AwardId, isFirstTime: true))
-                _items.AddItem(award.Key, award.Num, alwaysAdd: true);
-            Members.ForEach(card => _cards.UpgradeCardToMax(card, level.RewardExp));
-            _cards.UnlockHero(level.GetUnlockHeroIds());
+            city.Win(level.Id, [], Members);
             won.AddRange(level.GetUnlockHeroIds());
-            _levels.PassLevel(level.Id, []);
             Train();
             City.Wait(1);
         }

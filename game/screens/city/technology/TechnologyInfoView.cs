@@ -75,29 +75,17 @@ public unsafe class TechnologyInfoView : TechnologyInfoViewBase, IDataObserver<T
     {
         if (_shown.IsPreview)
             return;
-        if (BuildingIds.LevelOf(_shown.Node->Id) < _row.InstituteLv)
-            Refuse(TipIds.InstituteTooLow, _row.InstituteLv);
-        else if (FindParent() is { } parent && !_technologies.GetTechnologyPassInfo(parent.Id))
-            Refuse(TipIds.StudyBefore, parent.Name);
-        else if (!_items.CheckItems(_row.StudyUsedItem, isRemove: true))
-            Refuse(TipIds.StudyCostMissing);
-        else if (!_technologies.CanStartStudy)
-            Refuse(TipIds.OtherStudy);
-        else
-        {
-            Play(ConfirmedSound);
+        var check = CityMainSystem.Instance!.CheckStudy(_shown.Node, _row.Id);
+        Play(check.IsDone ? ConfirmedSound : RefusedSound);
+        _tips.ShowTip(check);
+        if (check.IsDone)
             CommonConfirmPanelView.OpenConfirmPanelView(Context, $"你确认开始{_row.Name}的研发吗？", BeginStudy, null);
-        }
     }
 
-    /// <summary>Pays for the study and starts it. The player may have confirmed twice, so everything is checked again.</summary>
     private void BeginStudy()
     {
-        if (!_technologies.CanStartStudy || _technologies.GetTechnologyPassInfo(_row.Id) || !_items.RemoveItems(_row.StudyUsedItem))
-            return;
-        _technologies.StartStudyTechnology(_row.Id);
-        CityMainSystem.Instance!.StartStudyTechnologyTree(_shown.Node, _row.Id, _row.StudyTime);
-        Handle!.Close();
+        if (CityMainSystem.Instance!.Study(_shown.Node, _row.Id).IsDone)
+            Handle!.Close();
     }
 
     private void Draw(TechnologyInfo technology)
@@ -112,15 +100,6 @@ public unsafe class TechnologyInfoView : TechnologyInfoViewBase, IDataObserver<T
         m_TechnologyStudied.Active = isStudied && !_shown.IsPreview;
         isEnough = _items.CheckItems(_row.StudyUsedItem, isRemove: true);
         GrayEffect.Set(m_StartStudyBtn, !isEnough || !technology.IsUnlock || !_technologies.CanStartStudy);
-    }
-
-    private TechnologyTreeEntityGen? FindParent() =>
-        Context.FindComponent<TechnologyTreeDBModelGen>(true)!.TechnologyTreeNodeDic[_row.Id].Parent?.Data;
-
-    private void Refuse(int tip, params object[] arguments)
-    {
-        Play(RefusedSound);
-        _tips.ShowTip(tip, arguments);
     }
 
     private void Play(int sound) => m_Panel.Transform!.GetComponent<UiAudioUseList>()?.PlayAudio(sound);

@@ -49,15 +49,13 @@ public class DataProcessingSubPanelView : DataProcessingSubPanelViewBase
     /// <summary>Makes the drawings once, even if two fingers press the button at the same time.</summary>
     protected override void OnOKClick()
     {
-        var items = Context.FindComponent<ItemDataManager>(true)!;
-        var cost = _order.ItemInfos.ConvertAll(need => need with { Num = need.Num * currentCount });
-        if (currentCount < 1 || !items.CheckItems(cost, isRemove: true))
+        if (currentCount < 1)
             return;
-        if (!items.AddItem(_order.DrawingKey, currentCount, alwaysAdd: false))
+        var made = Context.FindComponent<ItemDataManager>(true)!.MakeDrawings(_order.DrawingKey, currentCount);
+        if (!made.IsDone)
             return;
-        items.RemoveItems(cost);
         UIEventSystemExtend.Broadcast(DrawingSynthesisNeedsItemBusiness.UIEvent);
-        UIHelper.Show(Context, UIDefines.PropAwardShowUI, new List<ItemInfo> { new(_order.DrawingKey, currentCount) });
+        UIHelper.Show(Context, UIDefines.PropAwardShowUI, made.Got);
         currentCount = 0;
         Handle!.Close();
     }

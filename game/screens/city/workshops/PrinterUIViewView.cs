@@ -56,29 +56,16 @@ public unsafe class PrinterUIViewView : PrinterUIViewViewBase
 
     protected override void OnClose2Click() => Handle!.Close();
 
-    /// <summary>Prints an item. The drawing is only used up if there is room for the item.</summary>
     private void Print(int drawing)
     {
-        if (_items.GetItemNum(drawing) < 1)
-        {
-            _tips.ShowTip("Insufficient drawings");
+        var print = _items.Print(drawing);
+        _tips.ShowTip(print);
+        if (!print.IsDone)
             return;
-        }
-        if (Context.FindComponent<Printer3DAwardDBModelGen>(true)!.GetPrint3DAwardList(drawing, 1) is not [var award])
-        {
-            Log.Error("There is nothing to print with the drawing {0}", drawing);
-            return;
-        }
-        if (!_items.AddItem(award.Key, award.Num, alwaysAdd: false))
-        {
-            _tips.ShowTip(TipIds.Most);
-            return;
-        }
-        _items.RemoveItem(drawing, 1);
         _hasPrinted = true;
         ShowCounts();
         m_ModelShow.Transform!.GetComponent<UiAudioUseList>()?.PlayAudio(0);
-        UIHelper.Show(Context, UIDefines.PropAwardShowUI, new List<ItemInfo> { award });
+        UIHelper.Show(Context, UIDefines.PropAwardShowUI, print.Got);
     }
 
     private void ShowCounts()

@@ -6,14 +6,9 @@ namespace Game.Screens;
 /// <summary>Lets the player change his name, which costs diamonds.</summary>
 public class PlayerNameChangePanelView : PlayerNameChangePanelViewBase
 {
-    private const int ShortestName = 2, LongestName = 8;
-
     private PlayerCityDataManager cityDataManager = null!;
     private ItemDataManager itemDataManager = null!;
     private CommonTipManger commonTipManger = null!;
-
-    /// <summary>The price in diamonds.</summary>
-    private int cost;
 
     public override object? MakeExample(RunnableNode context)
     {
@@ -28,7 +23,7 @@ public class PlayerNameChangePanelView : PlayerNameChangePanelViewBase
         itemDataManager = Context.FindComponent<ItemDataManager>(true)!;
         commonTipManger = Context.FindComponent<CommonTipManger>(true)!;
         m_nameTxt.Text = cityDataManager.PlayerName;
-        cost = Context.FindComponent<ConstSettingArgDBModelGen>(true)!.Values[0].RenamePrice;
+        var cost = cityDataManager.RenamePrice;
         var diamonds = itemDataManager.GetItemNum(ItemIds.Diamond);
         m_priceTxt.Text = diamonds < 1 ? $"<color=#FF6A66>{diamonds}</color>/{cost}" : $"{diamonds}/{cost}";
     }
@@ -44,17 +39,10 @@ public class PlayerNameChangePanelView : PlayerNameChangePanelViewBase
             Handle!.Close(false);
             return;
         }
-        if (name.Length is < ShortestName or > LongestName)
-        {
-            commonTipManger.ShowTip(TipIds.WrongNameLength);
+        var renaming = cityDataManager.Rename(name);
+        commonTipManger.ShowTip(renaming);
+        if (!renaming.IsDone)
             return;
-        }
-        if (!itemDataManager.RemoveItem(ItemIds.Diamond, cost))
-        {
-            commonTipManger.ShowTip(TipIds.RenamingCostMissing);
-            return;
-        }
-        cityDataManager.PlayerName = name;
         commonTipManger.ShowTip(TipIds.Renamed);
         Handle!.Close(false);
     }

@@ -1,18 +1,16 @@
 using Framework.Assets;
 using Framework.Ui;
 using Game.Data;
-using Game.Modes;
 
 namespace Game.Screens;
 
-/// <summary>An article of the shop. The player pays and gets the rewards at once, or nothing happens.</summary>
+/// <summary>An article of the shop, which a tap buys.</summary>
 public class ShopGoodsItemBusiness : ShopGoodsItemBusinessBase<ShopEntityGen>
 {
     private const int AskedSound = 0, RefusedSound = 1, BoughtSound = 2;
 
     private ShopPanelView _shop = null!;
     private ItemDataManager _items = null!;
-    private List<ItemInfo> _rewards = [];
 
     protected override void OnStart()
     {
@@ -31,10 +29,9 @@ public class ShopGoodsItemBusiness : ShopGoodsItemBusinessBase<ShopEntityGen>
     protected override void OnRefresh()
     {
         base.OnRefresh();
-        _rewards = ItemDBModelGen.ReadResItemByString(data!.Reward);
-        m_GoodsName.Text = data.Name;
+        m_GoodsName.Text = data!.Name;
         m_GoodsIcon.Asset = data.Pic.AssetGuid();
-        m_RewardNum.Text = _rewards is [{ Num: > 1 } reward] ? $"×{Digits.Of(reward.Num)}" : "";
+        m_RewardNum.Text = ItemDBModelGen.ReadResItemByString(data.Reward) is [{ Num: > 1 } reward] ? $"×{Digits.Of(reward.Num)}" : "";
         m_DiscountTipBg.Active = data.DiscountTip.Length > 0;
         m_DiscountTipText.Text = data.DiscountTip;
         m_ItemIcon.Asset = _items.GetItemInfo(data.BuyItemId)!.Icon.AssetGuid();
@@ -44,14 +41,13 @@ public class ShopGoodsItemBusiness : ShopGoodsItemBusinessBase<ShopEntityGen>
     protected override void OnMaskClick()
     {
         var goods = data!;
-        var rewards = _rewards;
-        if (_items.GetItemNum(goods.BuyItemId) < goods.BuyItemCount)
+        if (_items.CheckPrice(goods) is { IsDone: false } refusal)
         {
-            Refuse(TipIds.GoodsCostMissing, _items.GetItemInfo(goods.BuyItemId)!.Name);
+            Refuse(refusal);
             return;
         }
         _shop.Sounds?.PlayAudio(AskedSound);
-        CommonConfirmPanelView.OpenConfirmPanelView(Context!, "是否确认购买该物品？", () => Buy(goods, rewards), null);
+        CommonConfirmPanelView.OpenConfirmPanelView(Context!, "是否确认购买该物品？", () => Buy(goods), null);
     }
 
     private void OnItemNumChange(int item)
@@ -62,30 +58,21 @@ public class ShopGoodsItemBusiness : ShopGoodsItemBusinessBase<ShopEntityGen>
 
     private void ShowPrice() => m_ItemNum.Text = CityBuildUsedItemBusiness.Describe(new(data!.BuyItemId, data.BuyItemCount), _items);
 
-    private void Buy(ShopEntityGen goods, List<ItemInfo> rewards)
+    private void Buy(ShopEntityGen goods)
     {
-        // Rewards beyond the limit would be lost.
-        if (rewards.Exists(reward => _items.GetRoom(reward.Key) < reward.Num))
+        var purchase = _items.Buy(goods);
+        if (!purchase.IsDone)
         {
-            Refuse(TipIds.NoRoom);
+            Refuse(purchase);
             return;
         }
-        if (!_items.RemoveItem(goods.BuyItemId, goods.BuyItemCount))
-        {
-            Refuse(TipIds.GoodsCostMissing, _items.GetItemInfo(goods.BuyItemId)!.Name);
-            return;
-        }
-        if (CityMainSystem.Instance is { } city)
-            rewards.ForEach(reward => city.CityResources.SpawnPlayerResources(reward.Key, reward.Num, out _, ignoreMax: true));
-        else
-            _items.AddItems(rewards);
         _shop.Sounds?.PlayAudio(BoughtSound);
-        UIHelper.Show(Context!, UIDefines.TaskComplete, rewards);
+        UIHelper.Show(Context!, UIDefines.TaskComplete, purchase.Got);
     }
 
-    private void Refuse(int tip, params object[] words)
+    private void Refuse(Outcome refusal)
     {
         _shop.Sounds?.PlayAudio(RefusedSound);
-        Context!.FindComponent<CommonTipManger>(true)!.ShowTip(tip, words);
+        Context!.FindComponent<CommonTipManger>(true)!.ShowTip(refusal);
     }
 }

@@ -1,0 +1,37 @@
+using Framework.World;
+using Game.Data;
+
+namespace Game.Modes;
+
+// This part ends a won level.
+public partial class CombatMapMainSystem
+{
+    /// <summary>Gives the player everything that his victory brings.</summary>
+    public Victory PayOut()
+    {
+        var levels = World.FindComponent<LevelDataManger>(true)!;
+        var team = World.FindComponent<CardDataManager>(true)!.GetSelectedFormationIds();
+        var victory = levels.Win(levels.NowChapterLevelID, JudgeStars(levels.NowChapterLevelID), team);
+        _rogue?.Save();
+        return victory;
+    }
+
+    /// <summary>Whether each condition for a star is met.</summary>
+    private List<bool> JudgeStars(int level)
+    {
+        var stars = new List<bool>();
+        if (!IsBastionStanding)
+            return stars;
+        var hp = World.EntityManager.Get<EntityResources>(Bastion).Hp;
+        var most = World.EntityManager.Get<EntityNumber>(Bastion).Value.MAX_HP;
+        foreach (var condition in World.FindComponent<ChapterSectionLevelDBModelGen>(true)!.GetChapterConditions(level))
+        {
+            var kind = ConditionDBModelGen.GetConditionType(condition.Type);
+            if (kind == ConditionDBModelGen.ConditionType.BaseHpGreaterOrEqual)
+                stars.Add(hp >= condition.Value);
+            else if (kind == ConditionDBModelGen.ConditionType.BaseHpPercentageGreater)
+                stars.Add(hp / most * 100 > condition.Value);
+        }
+        return stars;
+    }
+}
