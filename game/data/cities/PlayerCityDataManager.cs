@@ -68,6 +68,9 @@ public class PlayerCityDataManager : ObservableDataManager<int, PlayerCityData, 
         }
     }
 
+    /// <summary>The level of which the player knows. A higher one is news.</summary>
+    public int KnownLevel { get; set; }
+
     public int PlayerLevel
     {
         get => playerLevel;
@@ -126,6 +129,7 @@ public class PlayerCityDataManager : ObservableDataManager<int, PlayerCityData, 
         playerLevel = Math.Clamp(savedLevel, 1, playerLevelManager.Values.Max(row => row.ID));
         if (playerLevel != savedLevel)
             PlayerLevel = playerLevel;
+        KnownLevel = playerLevel;
     }
 
     public PlayerAll? Load()

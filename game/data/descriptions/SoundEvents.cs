@@ -13,6 +13,12 @@ public static class SoundEvents
 
     public const string CardTapped = "ui_open_role";
     public const string CardReplaced = "ui_common_mid";
+    public const string CardTaken = "drag_start";
+    public const string CardDropped = "drop";
+
+    /// <summary>A card goes back, since it can't be where it was dropped.</summary>
+    public const string CardRefused = "error";
+
     public const string SkillUpgraded = "ui_press_skill_upgrade";
 
     /// <summary>The base loses hit points.</summary>

@@ -11,6 +11,9 @@ public static class TipIds
 
     public const int LevelLocked = 1002;
 
+    /// <summary>A level is locked until another one is won.</summary>
+    public const int LevelBefore = 1003;
+
     /// <summary>A building costs more than the player has.</summary>
     public const int MaterialsMissing = 2000;
 
@@ -67,6 +70,7 @@ public static class TipIds
     public const int RenamingCostMissing = 7002;
     public const int WrongNameLength = 7003;
     public const int Renamed = 7004;
+    public const int MayorRisen = 7005;
 
     /// <summary>An article of the shop costs more than the player has.</summary>
     public const int GoodsCostMissing = 8000;

@@ -16,6 +16,9 @@ public static class ItemIds
     /// <summary>The experience that can be used for every card.</summary>
     public const int SharedExperience = 30006;
 
+    /// <summary>Pays for the first levels of skills.</summary>
+    public const int Gear = 30011;
+
     /// <summary>Can be converted to boost time.</summary>
     public const int Battery = 30013;
 

@@ -16,6 +16,9 @@ public static class GuideMarks
     /// <summary>The second storey of the research institute; told at step 1, until the player has seen what it costs.</summary>
     public const int Institute = 14;
 
+    /// <summary>Where gears are won; told at step 1, when the player first lacks them for a skill.</summary>
+    private const int Gears = 16;
+
     /// <summary>What people say before and after some levels. It stands at 0 as long as the game lasts.</summary>
     public const int Talks = 15;
 
@@ -50,6 +53,13 @@ public static class GuideMarks
     {
         if (Find(screen) is { } guide && guide.GetGuideStep(Institute) < Open)
             guide.RecordStep(Institute, Open);
+    }
+
+    /// <summary>Lets the guide show where gears are won, once.</summary>
+    public static void TellOfGears(RunnableNode screen)
+    {
+        if (Find(screen) is { } guide && guide.GetGuideStep(Gears) < 1)
+            guide.RecordStep(Gears, 1);
     }
 
     private static NoviceGuideBehaviorManager? Find(RunnableNode screen) =>

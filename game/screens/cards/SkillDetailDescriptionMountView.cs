@@ -4,6 +4,7 @@ using Framework.Base;
 using Framework.Services;
 using Framework.Ui;
 using Game.Data;
+using Game.Modes;
 using Orvek.UIControls;
 
 namespace Game.Screens;
@@ -32,15 +33,20 @@ public class SkillDetailDescriptionMountView : SkillDetailDescriptionMountViewBa
     private const string upgradeButtonClikcFail = SoundEvents.Refused;
 
     private CardDataManager _cards = null!;
+    private ItemDataManager _items = null!;
     private CommonTipManger _tips = null!;
     private PlayerCardInfo _card = null!;
     private IUiRect[] _stars = [];
     private List<SkillDetailDescriptionItem> _skills = [];
     private int _currentSelected;
     private UpgradeSkillState _upgradeSkillState;
+    private bool _lacksGears;
 
     /// <summary>The frame of the last upgrade. Another click in the same frame doesn't count.</summary>
     private int _upgradeFrame = -1;
+
+    /// <summary>The level at which the card lets the skill rise.</summary>
+    private int NeededLevel => _cards.GetUpgradeSkillLevelNeedsEntityGen(_card.Key, _currentSelected)!.UnlockLevel;
 
     public override object MakeExample(RunnableNode context)
     {
@@ -59,6 +65,7 @@ public class SkillDetailDescriptionMountView : SkillDetailDescriptionMountViewBa
         base.OnStart();
         var shown = Parameter as SkillDetailDescriptionMount ?? throw new Exception("There is no card whose skills could be shown.");
         _cards = Context.FindComponent<CardDataManager>(true)!;
+        _items = Context.FindComponent<ItemDataManager>(true)!;
         _tips = Context.FindComponent<CommonTipManger>(true)!;
         m_SkillList.Extra = this;
         _card = shown.Info;
@@ -88,9 +95,13 @@ public class SkillDetailDescriptionMountView : SkillDetailDescriptionMountViewBa
         if (!_card.PlayerData.HaveCard)
             Refuse(TipIds.CardMissing);
         else if (_upgradeSkillState == UpgradeSkillState.MaterialNotEnough)
+        {
             Refuse(TipIds.SkillMaterialsMissing);
+            if (_lacksGears)
+                GuideMarks.TellOfGears(Context);
+        }
         else if (_upgradeSkillState == UpgradeSkillState.None)
-            Refuse(TipIds.CardLevelTooLow, _cards.GetUpgradeSkillLevelNeedsEntityGen(_card.Key, _currentSelected)!.UnlockLevel);
+            Refuse(TipIds.CardLevelTooLow, NeededLevel);
         else if (_upgradeSkillState == UpgradeSkillState.CanUpgrade && _upgradeFrame != GameTime.Frame)
             Upgrade();
     }
@@ -109,8 +120,8 @@ public class SkillDetailDescriptionMountView : SkillDetailDescriptionMountViewBa
 
     private void Refuse(int tip, params object[] arguments)
     {
-        _tips.ShowTip(tip, arguments);
         AudioManager.Instance?.PlayUIByEvent(upgradeButtonClikcFail, 1);
+        _tips.ShowTip(tip, arguments);
     }
 
     private void ListSkills()
@@ -129,13 +140,18 @@ public class SkillDetailDescriptionMountView : SkillDetailDescriptionMountViewBa
         var star = _cards.GetSkillUnlockStar(_currentSelected);
         for (var i = 0; i < _stars.Length; i++)
             _stars[i].Active = i < star;
+        _lacksGears = materials?.Exists(needed => needed.Key == ItemIds.Gear && _items.GetItemNum(needed.Key) < needed.Num) == true;
         if (materials != null)
             m_NeedList.Datacontext = materials;
         var canGrow = _upgradeSkillState is UpgradeSkillState.CanUpgrade or UpgradeSkillState.MaterialNotEnough;
         m_UpgradePartNode.Active = m_UpgradeText.Active = canGrow;
         m_MaxTip.Active = !canGrow;
+        m_Upgrade.Active = _upgradeSkillState != UpgradeSkillState.MaxLevel;
+        GrayEffect.Set(m_Upgrade, !_card.PlayerData.HaveCard || _upgradeSkillState != UpgradeSkillState.CanUpgrade);
         if (canGrow)
             m_UpgradeText.Text = "[下一级]\n" + _cards.GetSkillDescWithNumber(_card.Key, _currentSelected, true);
+        else
+            m_MaxTip.Text = _upgradeSkillState == UpgradeSkillState.MaxLevel ? "已升到最高等级。" : $"卡牌升到{NeededLevel}级后，技能还能再升。";
     }
 }
 

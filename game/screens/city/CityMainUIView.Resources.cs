@@ -1,3 +1,4 @@
+using Framework.Services;
 using Framework.Ui;
 using Game.Data;
 
@@ -88,6 +89,17 @@ public partial class CityMainUIView
     private void onNameUpdate(string name) => m_PlayerName.Text = _playerCityDataManager.PlayerName;
 
     private void onLevelUpdate(int level) => m_CharacterLevel.Text = Digits.Of(_playerCityDataManager.PlayerLevel);
+
+    /// <summary>Tells of a new level, which most players reach in fights, as soon as the city is seen.</summary>
+    private void TellOfLevel()
+    {
+        var level = _playerCityDataManager.PlayerLevel;
+        if (level == _playerCityDataManager.KnownLevel || UIHelper.IsShow(Context, UIDefines.CombatLoading))
+            return;
+        _playerCityDataManager.KnownLevel = level;
+        AudioManager.Instance?.PlayUIByEvent(SoundEvents.LevelUp, 1);
+        _commonTipManger.ShowTip(TipIds.MayorRisen, [level]);
+    }
 
     private void onExpChange(int item)
     {

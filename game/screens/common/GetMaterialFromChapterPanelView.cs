@@ -29,7 +29,9 @@ public class GetMaterialFromChapterPanelView : GetMaterialFromChapterPanelViewBa
         var item = Context.FindComponent<ItemDataManager>(true)!.GetItemInfo(material.ItemKey);
         m_ItemName.Text = item?.Name ?? "";
         m_Desc.Text = item?.Desc ?? "";
-        m_GetFromChapterList.Datacontext = material.ChapterIds;
+        // Those that the player can't enter yet come last.
+        var levels = Context.FindComponent<LevelDataManger>(true)!;
+        m_GetFromChapterList.Datacontext = material.ChapterIds.OrderBy(id => levels.GetLevelInfo(id) is not { IsUnlock: true }).ToList();
     }
 
     protected override void OnCloseClick() => Handle!.Close();
@@ -43,9 +45,11 @@ public class MaterialFromChapterItemBusiness : MaterialFromChapterItemBusinessBa
     protected override void OnRefresh()
     {
         base.OnRefresh();
-        m_Name.Text = Context!.FindComponent<ChapterSectionLevelDBModelGen>(true)!.GetData(data)?.Name ?? "";
+        var level = Context!.FindComponent<ChapterSectionLevelDBModelGen>(true)!.GetData(data)!;
+        m_Name.Text = $"{level.Name} · {ChapterSectionLevelEntityGen.GetDifficulty(level.LevelDifficulty)}";
         m_Line.Active = Index + 1 < List.Datacontext!.Count;
-        m_GoTo.Active = Context.FindComponent<LevelDataManger>(true)!.HasLevelMap;
+        // The way into the breach leads through the city.
+        m_GoTo.Active = !level.IsRogue && Context.FindComponent<LevelDataManger>(true)!.HasLevelMap;
     }
 
     protected override void OnGoToClick() => Context!.FindComponent<LevelDataManger>(true)!.OpenLevelMap();

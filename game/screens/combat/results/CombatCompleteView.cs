@@ -48,6 +48,7 @@ public class CombatCompleteView : CombatCompleteViewBase
     public override object MakeExample(RunnableNode context)
     {
         context.FindComponent<LevelDataManger>(true)!.NowChapterLevelID = LevelDataManger.FirstLevel;
+        context.FindComponent<CardDataManager>(true)!.GetCardInfo(2002)!.PlayerData.CardLevel = 2;
         return new object?[]
         {
             true,
@@ -161,6 +162,9 @@ public class CombatCompleteView : CombatCompleteViewBase
             return;
         _isLeaving = true;
         _levels.CombatExit = true;
+        // Whoever has opened a level finds it chosen on the map.
+        if (Succeed && _levels.GetLevelInfo(_levels.GetNextChapterSection(_levels.NowChapterLevelID)) is { IsUnlock: true, IsPass: false } next)
+            _levels.NowChapterLevelID = next.Key;
         _levels.OpenLevelMap();
     }
 

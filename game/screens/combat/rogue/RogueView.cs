@@ -52,7 +52,7 @@ public class RogueView : RogueViewBase
     public void StartCombat(LevelInfo level)
     {
         if (!level.IsUnlock)
-            Context.FindComponent<CommonTipManger>(true)!.ShowTip(TipIds.LevelLocked);
+            NameLevelBefore(level.Key);
         if (!level.IsUnlock || _isLeaving)
             return;
         _isLeaving = true;
@@ -73,6 +73,8 @@ public class RogueView : RogueViewBase
         ShowNumbers();
     }
 
+    protected override void OnBesideClick() => OnCloseSettingClick();
+
     protected override void OnResourceAutoAddChanged(bool value) => Set(ref _run.ResourceAutoAdd, value);
 
     protected override void OnResourceSaveChanged(bool value) => Set(ref _run.ResourceSaveToNext, value);
@@ -90,6 +92,16 @@ public class RogueView : RogueViewBase
     {
         setting = value;
         _run.SaveToLocal();
+    }
+
+    /// <summary>Names the level that the player has to win first: the next one of the run, or the one that opens the breach.</summary>
+    private void NameLevelBefore(int locked)
+    {
+        var rows = Context.FindComponent<ChapterSectionLevelDBModelGen>(true)!;
+        var before = rows.GetFrontLevel(locked)!;
+        while (before.IsRogue && !_levels.GetLevelInfo(before.Id)!.IsUnlock)
+            before = rows.GetFrontLevel(before.Id)!;
+        Context.FindComponent<CommonTipManger>(true)!.ShowTip(TipIds.LevelBefore, [before.Name]);
     }
 
     /// <summary>Shows the values that the settings carry over into the next level.</summary>
