@@ -59,6 +59,9 @@ public sealed class Label : Graphic, ILayoutElement
     /// <summary>The pictures that the text calls by their numbers.</summary>
     public IReadOnlyList<Sprite> Sprites { get => _sprites; set => Change(ref _sprites, value); }
 
+    /// <summary>Whether the area has no room for the whole text.</summary>
+    public bool IsCut => Layout.IsCut || _mostLines == 0 && Layout.Height > RectTransform.Rect.Height + 1;
+
     public float minWidth => -1;
     public float preferredWidth { get; private set; } = -1;
     public float flexibleWidth => -1;

@@ -13,6 +13,7 @@ public readonly record struct ControlLook(Sprite? Ground, float4? Ink = null, bo
 public abstract class Selectable : UiBehaviour, IPointerDownHandler, IPointerUpHandler
 {
     private bool _isInteractable = true;
+    private bool _looksDisabled;
     private Graphic? _targetGraphic;
 
     [NonSerialized]
@@ -26,6 +27,19 @@ public abstract class Selectable : UiBehaviour, IPointerDownHandler, IPointerUpH
             if (value == _isInteractable)
                 return;
             _isInteractable = value;
+            ShowState();
+        }
+    }
+
+    /// <summary>Whether it looks switched off, and still answers: for what then says why it does nothing.</summary>
+    public bool LooksDisabled
+    {
+        get => _looksDisabled;
+        set
+        {
+            if (value == _looksDisabled)
+                return;
+            _looksDisabled = value;
             ShowState();
         }
     }
@@ -81,7 +95,7 @@ public abstract class Selectable : UiBehaviour, IPointerDownHandler, IPointerUpH
     /// <summary>Gives the parts the looks of the state. Called whenever it changes.</summary>
     protected virtual void ShowState()
     {
-        var isOff = !_isInteractable && (Disabled != default || !IsChosen);
+        var isOff = (!_isInteractable || _looksDisabled) && (Disabled != default || !IsChosen);
         var look = isOff ? Disabled : _isPressed && Pressed != default ? Pressed : IsChosen ? Chosen : Normal;
         if (TargetGraphic is Image image && (look.Ground ?? Normal.Ground) is { } ground)
         {

@@ -1,5 +1,6 @@
 using Engine.Canvas;
 using Engine.Entities;
+using Engine.Objects;
 using Framework.Base;
 using Framework.Presentation;
 using Framework.Ui;
@@ -293,13 +294,16 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
     }
 
     [Fact]
-    public void Who_works_stands_before_his_work_and_no_time_covers_another()
+    public void Who_works_stands_before_his_work_and_no_time_covers_another_sign()
     {
         const int firstStudy = 1001, heap = 1013101;
         Give(1000, 1000, 1000);
         _city.Find<TechnologyDataManager>().PassTechnology(firstStudy);
-        Assert.True(_city.Build((int)BuildTypeId.WorkerHouse, new(17, 6)));
+        // It stands between two ruins.
+        Assert.True(_city.Build((int)BuildTypeId.WorkerHouse, new(18, 8)));
         _city.Play(1);
+        var left = Part(Cells(_screen, "ShowTimeList").Single(), "Panel");
+        Assert.DoesNotContain(Cells(_screen, "DestroyedBuildList"), ruin => Covers(left, Part(ruin, "Click")));
         // The crane turns from the beginning.
         Assert.True(IsMoving(_city[(int)BuildTypeId.WorkerHouse * 100]));
         _city.PlayUntil(() => State((int)BuildTypeId.WorkerHouse * 100) == ConstructionStateType.ToBeConfirmed, 90);
@@ -324,6 +328,13 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
             var worker = _city.World.EntityManager.Get<OccupyWorkEntity>(pile).Value;
             var place = _city.World.EntityManager.Get<Translation>(worker).Value - _city.World.EntityManager.Get<Translation>(pile).Value;
             Assert.InRange(place.Z, -3, -1);
+        }
+
+        static bool Covers(RectTransform one, RectTransform other)
+        {
+            var away = ScreenSpace.ToScreen(one, one.Rect.Center) - ScreenSpace.ToScreen(other, other.Rect.Center);
+            var room = (one.Rect.Size + other.Rect.Size) / 2 * UiRoot.Instance!.RootCanvas.PixelsPerUnit;
+            return Math.Abs(away.X) < room.X && Math.Abs(away.Y) < room.Y;
         }
 
         bool IsSearched(Entity pile) => _city.World.EntityManager.Get<DebrisPilesEntity>(pile).State == CityWorkState.Working;

@@ -25,9 +25,6 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
     /// <summary>The seconds between two checks whether a building has begun to work. Rounds last a multiple of it.</summary>
     private const float WorkCheck = 0.2f;
 
-    /// <summary>The width of the sites' model.</summary>
-    private const float SiteModel = 2 * TileSize;
-
     /// <summary>Marks the tiles that are free while the player looks for a building's place.</summary>
     private const string FreeTiles = """
         , { "$type": "CommonBodyWrapper", "data": { "components": [
@@ -146,9 +143,7 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
         var kinds = isRuin ? "Destroyed" : isReady ? $"{building.Kinds}" : "General";
         var function = isReady ? building.Function : Game.Modes.FunctionBuildingOperation.None;
         var side = Math.Min(building.Size.x, building.Size.y) * TileSize;
-        // All sites have the same model, which must not cover the neighbours of a small building. The negative scale turns models by 180
-        // degrees: buildings face the viewer without being turned.
-        var scale = level.Level == Site ? Math.Min(side / SiteModel, 1) : 1;
+        // The negative scale turns models by 180 degrees: buildings face the viewer without being turned.
         return Text($$"""
             {
               "Name": "{{level.Name}}",
@@ -163,7 +158,7 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
                   "ConstructionTime": {{level.BuildTime}}, "BuildingType": "{{kinds}}", "FunctionOperation": "{{function}}" } },
                 {{(isReady ? WriteTasks(building, level) : "")}}
                 { "$type": "CommonBodyWrapper", "data": { "Mask": "FXMap, Presentable", "components": [
-                  { "$type": "BodyAppearanceWrapper", "Asset": "{{level.Model}}", "Scale": [{{-scale}}, {{scale}}, {{-scale}}] },
+                  { "$type": "BodyAppearanceWrapper", "Asset": "{{level.Model}}", "Scale": [-1, 1, -1] },
                   { "$type": "BodyInstancingAnimatorWrapper" },
                   { "$type": "BodyPresentationWrapper", "StatusRpAsset": "show/city-building" } ] } }
               ],

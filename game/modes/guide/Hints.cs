@@ -143,8 +143,11 @@ public class PointAtElement : Hint
 /// </summary>
 public unsafe class PointAtUnit : Hint
 {
-    /// <summary>The least distance between the target and the sides of the window.</summary>
-    private const float Margin = 180;
+    /// <summary>
+    /// The least distance between the target and the sides of the window, and that from the upper side: over a building stands its sign, and
+    /// over that lie the stocks.
+    /// </summary>
+    private const float Margin = 180, UpperMargin = 340;
 
     /// <summary>The part of the remaining way by which the view moves in a second, and the longest time for that in seconds.</summary>
     private const float Pace = 6, LongestMove = 1.5f;
@@ -182,7 +185,7 @@ public unsafe class PointAtUnit : Hint
     private bool BringIntoSight(float2 seen)
     {
         var sight = FindSight(Margin);
-        var way = float2.Clamp(seen, sight.Min, sight.Max) - seen;
+        var way = float2.Clamp(seen, sight.Min, sight.Max - new float2(0, UpperMargin - Margin)) - seen;
         if (way.LengthSquared() < 1 || _moved > LongestMove)
             return true;
         _moved += GameTime.Delta;

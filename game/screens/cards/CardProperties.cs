@@ -45,10 +45,10 @@ public static class CardProperties
     // The limits below which distances and speeds have these names.
     private const float Near = 5, MiddleRange = 20, Slow = 2.5f, MiddleSpeed = 4;
 
-    /// <summary>The name of each property, and the key of its icon. Defence and attack share one.</summary>
+    /// <summary>The name of each property, and the key of its icon.</summary>
     private static readonly (string Name, string Icon)[] Looks =
     [
-        ("生命", "Hitpoints"), ("攻击", "Damage"), ("防御", "Damage"), ("每秒攻击", "Damage Per Second"),
+        ("生命", "Hitpoints"), ("攻击", "Damage"), ("防御", "Defence"), ("每秒攻击", "Damage Per Second"),
         ("射程", "Range"), ("攻击间隔", "Hit Speed"), ("移动速度", "Speed"), ("攻击范围", "Limits"),
     ];
 

@@ -2,7 +2,7 @@ using Engine.Canvas;
 using Engine.Machine;
 using Framework.Assets;
 using Framework.Base;
-using Framework.Ui;
+using Framework.Services;
 using Game.Data;
 using Orvek.UIControls;
 
@@ -24,9 +24,6 @@ public class CardUpgradeMountView : CardUpgradeMountViewBase, IUpdate
 {
     /// <summary>The seconds between the actions of a held button, and between flashes.</summary>
     private const float RepeatSeconds = 0.1f, EffectSeconds = 0.5f;
-
-    /// <summary>The opacity of buttons that can't do anything now.</summary>
-    private const float Faint = 0.45f;
 
     private CardUpgradeMountData _data = null!;
     private CardUpgradeResult _result;
@@ -83,7 +80,7 @@ public class CardUpgradeMountView : CardUpgradeMountViewBase, IUpdate
             _hasActed = true;
             _continue = Act(_onPointerType);
         }
-        if (_effectTime >= EffectSeconds)
+        if (_continue && _effectTime >= EffectSeconds)
         {
             _effectTime = 0;
             Flash();
@@ -164,13 +161,14 @@ public class CardUpgradeMountView : CardUpgradeMountViewBase, IUpdate
         _result = _cards.CheckCardUpgradeWithPizza(_data.Info.Key);
         SetUpgradeData(1);
         _data.View?.SetPlayerData();
-        if (!_isLongPress)
+        if (!_isLongPress || !_hasActed)
             Flash();
         return true;
     }
 
     private void Flash()
     {
+        AudioManager.Instance?.PlayUIByEvent(SoundEvents.LevelUp, 1);
         m_UI_shengji.Active = false;
         m_UI_shengji.Active = true;
     }
@@ -201,18 +199,10 @@ public class CardUpgradeMountView : CardUpgradeMountViewBase, IUpdate
 
     private void SetButtonState()
     {
-        SetGray(m_UpgradeActive, !_result.CanUpgrade);
-        SetGray(m_AddButton, !CanAdd);
-        SetGray(m_MaxButton, !CanAdd);
-        SetGray(m_ReduceButton, !CanReduce);
-        SetGray(m_MinButton, !CanReduce);
-    }
-
-    /// <summary>Makes a button grey. It still reacts to taps, and then says why it does nothing.</summary>
-    private static void SetGray(IUiRect button, bool isGray)
-    {
-        GrayEffect.Set(button, isGray);
-        var thing = button.Transform!.GameObject;
-        (thing.GetComponent<CanvasGroup>() ?? thing.AddComponent<CanvasGroup>()).Alpha = isGray ? Faint : 1;
+        GrayEffect.Set(m_UpgradeButton, !_result.CanUpgrade);
+        GrayEffect.Set(m_AddButton, !CanAdd);
+        GrayEffect.Set(m_MaxButton, !CanAdd);
+        GrayEffect.Set(m_ReduceButton, !CanReduce);
+        GrayEffect.Set(m_MinButton, !CanReduce);
     }
 }

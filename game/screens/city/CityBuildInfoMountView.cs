@@ -132,8 +132,8 @@ public unsafe class CityBuildInfoMountView : CityBuildInfoMountViewBase, IGetRaw
     {
         if (!upgradeResEnough)
         {
-            _tips.ShowTip(TipIds.MaterialsMissing);
             AudioManager.Instance?.PlayUIByEvent(SoundEvents.Refused, 1);
+            _tips.ShowTip(TipIds.MaterialsMissing);
             return;
         }
         var isBegun = _building.Node != null && Begin(_building.Node, _buildings.GetNeedResUpgradeData(_build.BuildKey)!);
@@ -206,7 +206,7 @@ public unsafe class CityBuildInfoMountView : CityBuildInfoMountViewBase, IGetRaw
         var needs = _buildings.GetNeedResUpgradeData(_build.BuildKey)!;
         m_NeedResList.Datacontext = NeedResItemBusinessData.List(needs, _items, showCurrent: false);
         upgradeResEnough = _items.CheckItems(needs, true);
-        GrayEffect.Set(m_Upgrade, !upgradeResEnough);
+        GrayEffect.Set(m_UpgradeButton, !upgradeResEnough);
         m_UI_FX_3.Active = upgradeResEnough;
     }
 

@@ -1,5 +1,4 @@
 using System.Collections;
-using Engine.Canvas;
 using Engine.Drawing;
 using Engine.Objects;
 using Framework.Base;
@@ -99,10 +98,8 @@ public class CityBuildPanelView : CityBuildPanelViewBase, IDataObserver<CityBuil
 
     public void NofityDATA(CityBuildingInfo data) => SetList(false);
 
-    protected override void OnBgPointer(UiPointerEventType type, PointerEventData? data)
+    protected override void OnBgClick()
     {
-        if (type != UiPointerEventType.Click)
-            return;
         AudioManager.Instance?.PlayUIByEvent(ui_common_close_card, 1);
         Handle!.Close(true);
     }

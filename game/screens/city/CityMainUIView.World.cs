@@ -87,8 +87,11 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
     public DataContextUpdate<TimerUIData, CityMainUIView> TimerUIDatas { get; } = new();
     public DataContextUpdate<WarehouseTipUIData, CityMainUIView> WarehouseTipUIDatas { get; } = new();
 
-    /// <summary>The places of all times that this frame shows.</summary>
-    internal List<float3> Times { get; } = [];
+    /// <summary>The size of the sign with a ruin's price.</summary>
+    private static readonly float2 RuinSign = new(192, 80);
+
+    /// <summary>The areas of all signs over buildings that this frame shows.</summary>
+    internal List<Rect> Signs { get; } = [];
 
     private EntitySystemBusinessHelper m_EntitySystem => m_System!.EntitySystem;
 
@@ -98,6 +101,7 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
             return;
         ShowWorkers(m_System);
         UseHeldBattery();
+        TellOfLevel();
     }
 
     public void LateUpdate()
@@ -113,12 +117,13 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         }
         MakeRoom();
         FollowBuilding();
-        Times.Clear();
+        FindRuinSigns(city);
         ProductionTimeUIDatas.Update(m_CityBuildSystem.ProductionTimeUIDatas);
-        ConstructionUIDataList.Update(m_CityBuildSystem.ConstructionUIDatas);
         SecondProductionUIDatas.Update(m_CityBuildSystem.SecondProductionUIDatas);
-        TimerUIDatas.Update(m_CityBuildSystem.TimerUIDatas);
         WarehouseTipUIDatas.Update(m_CityBuildSystem.WarehouseTipUIDatas);
+        // The times look for room among the others.
+        ConstructionUIDataList.Update(m_CityBuildSystem.ConstructionUIDatas);
+        TimerUIDatas.Update(m_CityBuildSystem.TimerUIDatas);
         foreach (var heap in new Found(baseQuery))
             TakeDebris(city, m_EntitySystem.Nodes[heap]);
     }
@@ -359,6 +364,18 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
             showDestroyedBuildList.Add(new() { Items = price, Node = node, View = this });
         }
         m_DestroyedBuildList.Datacontext = showDestroyedBuildList;
+    }
+
+    /// <summary>Begins the list of this frame's signs with those that move themselves.</summary>
+    private void FindRuinSigns(CityMainSystem city)
+    {
+        Signs.Clear();
+        foreach (var ruin in city.DestroyedBuilds.AsSpan())
+        {
+            if (ruin.Enable && m_EntitySystem.Nodes.TryGet(ruin.Entity, out var node, EntityRequireLevel.NotDispose)
+                && m_EntitySystem.Accessor.Get<ConstructionState>(node)->StateType == ConstructionStateType.Normal)
+                Signs.Add(CityOverlay.AreaAt(TransformEntityDummyToUIPos(ruin.Entity.Index, DummyId.TOP, null), RuinSign));
+        }
     }
 
     private bool Collect(EntityNode* building, out int item)

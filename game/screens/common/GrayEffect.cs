@@ -4,14 +4,21 @@ using Framework.Ui;
 
 namespace Game.Screens;
 
-/// <summary>Draws single pictures and models grey, or in their own colours again.</summary>
+/// <summary>
+/// Draws single pictures and models grey, or in their own colours again. A control looks switched off instead, and still answers to taps.
+/// </summary>
 internal static class GrayEffect
 {
     private static readonly int Property = ShaderProperty.Id("_GrayEffect");
 
     public static void Set(IUiRect picture, bool isGray)
     {
-        var image = picture.Transform!.GetComponent<Image>()!;
+        if (picture.Transform!.GetComponent<Selectable>() is { } control)
+        {
+            control.LooksDisabled = isGray;
+            return;
+        }
+        var image = picture.Transform.GetComponent<Image>()!;
         // The default material is shared by all images.
         if (image.Material == Graphic.DefaultMaterial)
             image.Material = new(Graphic.DefaultMaterial);

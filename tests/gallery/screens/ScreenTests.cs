@@ -2,6 +2,7 @@ using System.Reflection;
 using Engine.Canvas;
 using Engine.Content;
 using Engine.Drawing;
+using Engine.Input;
 using Engine.Machine;
 using Engine.Maths;
 using Engine.Objects;
@@ -33,6 +34,7 @@ public sealed class ScreenTests(ScreenTests.Program program) : IClassFixture<Scr
     {
         program.Show(screen);
         program.Gallery.ShouldLookLike(screen);
+        Assert.Empty(program.FindCutTexts(screen));
     }
 
     /// <summary>
@@ -118,6 +120,8 @@ public sealed class ScreenTests(ScreenTests.Program program) : IClassFixture<Scr
         /// <summary>The others pass unseen, which is ten times faster.</summary>
         private const int DrawnFrames = 3;
 
+        private static readonly (int Width, int Height)[] Windows = [(1280, 720), (960, 720), (1560, 720)];
+
         private readonly DirectoryInfo _data = Directory.CreateTempSubdirectory("gallery-");
 
         public Program()
@@ -147,6 +151,48 @@ public sealed class ScreenTests(ScreenTests.Program program) : IClassFixture<Scr
             Gallery.Run(LongerFrames.GetValueOrDefault(screen, Frames) - DrawnFrames);
             Pipeline.Start(Gallery.Device);
             Gallery.Run(DrawnFrames);
+        }
+
+        /// <summary>Finds the texts for which the open screen has too little room in a window of any usual shape.</summary>
+        public List<string> FindCutTexts(string screen)
+        {
+            var cut = new List<string>();
+            var tables = new TableTexts(SceneManager.Instance!.FocusScene!);
+            Pipeline.Stop();
+            foreach (var (width, height) in Windows)
+            {
+                InputQueue.Resize(width, height);
+                Gallery.Run(2);
+                foreach (var (key, label) in FindLabels())
+                {
+                    var shown = label.Text;
+                    // One that begins so is a format, in which no number stands yet.
+                    var texts = tables.Of(screen, key).Prepend(shown).Where(text => !text.StartsWith("_&", StringComparison.Ordinal));
+                    cut.AddRange(texts.Where(text => IsCut(label, text)).Select(text => $"{key} in {width}x{height}: {text}"));
+                    label.Text = shown;
+                }
+            }
+            InputQueue.Resize(Windows[0].Width, Windows[0].Height);
+            Gallery.Run(2);
+            return cut;
+        }
+
+        private static IEnumerable<(string Key, Label Label)> FindLabels()
+        {
+            var views = new List<UiViewComponent>();
+            UiRoot.Instance!.GameObject.GetComponentsInChildren(views, includeInactive: true);
+            return from view in views
+                   from element in view.elements.elements
+                   let label = element.Element as Label
+                   where label != null
+                   select (element.Key, label);
+        }
+
+        private static bool IsCut(Label label, string text)
+        {
+            label.Text = text;
+            LayoutPass.RebuildNow(UiRoot.Instance!.RootCanvas.RectTransform);
+            return label.IsCut;
         }
 
         public void Dispose()

@@ -24,11 +24,14 @@ internal sealed class CityOverlay
     private const float GrowTime = 0.3f;
     private const float Small = 0.5f;
 
-    /// <summary>The least distance between two times.</summary>
+    /// <summary>The least distance between a time and another sign.</summary>
     private const float Gap = 8;
 
-    /// <summary>Times whose distance is smaller than the least one by no more than this are far enough from each other.</summary>
+    /// <summary>Signs whose distance is smaller than the least one by no more than this are far enough from each other.</summary>
     private const float Touching = 0.01f;
+
+    /// <summary>How far above its place a sign begins: there its arrow stands.</summary>
+    private const float ArrowHeight = 20;
 
     private readonly RectTransform _panel, _place;
     private readonly CanvasGroup _group;
@@ -44,7 +47,7 @@ internal sealed class CityOverlay
 
     /// <param name="panel">What is shown.</param>
     /// <param name="staysAtTip">Whether it is also shown beside the open tip of its building.</param>
-    /// <param name="isTime">Whether it shows a time, of which none covers another.</param>
+    /// <param name="isTime">Whether it shows a time, which covers no other sign.</param>
     public CityOverlay(IUiRect panel, bool staysAtTip, bool isTime = false)
     {
         _panel = panel.Transform!;
@@ -90,7 +93,8 @@ internal sealed class CityOverlay
         // A new building has no body yet.
         if (view.TransformEntityDummyToUIPos(_building, DummyId.TOP, null) is var place && place == default)
             return true;
-        _place.LocalPosition = _isTime ? FindRoom(view.Times, place) : place;
+        _place.LocalPosition = place = _isTime ? FindRoom(view.Signs, place) : place;
+        view.Signs.Add(AreaAt(place, Size));
         if (!_isPlaced)
             _group.Alpha = 1;
         _isPlaced = true;
@@ -105,19 +109,26 @@ internal sealed class CityOverlay
         _animator?.SetTrigger(trigger);
     }
 
-    /// <summary>Moves a time as little as needed to leave those free that have their places already; among many, upwards.</summary>
-    private float3 FindRoom(List<float3> others, float3 place)
+    /// <summary>The area of a sign that stands over a place.</summary>
+    public static Rect AreaAt(float3 place, float2 size) => new(place.X - size.X / 2, place.Y + ArrowHeight, size.X, size.Y);
+
+    /// <summary>A panel without a size is as large as what lies on it.</summary>
+    private float2 Size => _panel.Rect.Width > 0 || _panel.ChildCount == 0 ? _panel.Rect.Size : ((RectTransform)_panel.GetChild(0)).Rect.Size;
+
+    /// <summary>Moves a time as little as needed to leave the signs free that have their places already; among many, upwards.</summary>
+    private float3 FindRoom(List<Rect> signs, float3 place)
     {
         var isMoved = false;
-        for (var i = 0; i < others.Count; i++)
+        for (var i = 0; i < signs.Count; i++)
         {
-            var away = place - others[i];
-            var (x, y) = (_panel.Rect.Width + Gap - Math.Abs(away.X), _panel.Rect.Height + Gap - Math.Abs(away.Y));
+            var (own, other) = (AreaAt(place, Size), signs[i]);
+            var (away, room) = (own.Center - other.Center, (own.Size + other.Size) / 2 + new float2(Gap));
+            var (x, y) = (room.X - Math.Abs(away.X), room.Y - Math.Abs(away.Y));
             if (!(x > Touching && y > Touching))
                 continue;
             // One that has been moved before could go to and fro between two others.
             if (isMoved)
-                place.Y = others[i].Y + _panel.Rect.Height + Gap;
+                place.Y += room.Y - away.Y;
             else if (x < y)
                 place.X += MathF.CopySign(x, away.X);
             else
@@ -125,7 +136,6 @@ internal sealed class CityOverlay
             isMoved = true;
             i = -1;
         }
-        others.Add(place);
         return place;
     }
 

@@ -20,6 +20,7 @@ public class FunctionInfoItemBusiness : FunctionInfoItemBusinessBase<FunctionInf
         base.OnRefresh();
         if (data == null)
             return;
+        m_Icon.Asset = data.Icon;
         m_Desc.Text = data.Desc;
         m_FuntionInfo.Text = data.NormalTip;
         m_FuntionUpgrade.Active = m_UpgradeBg.Active = data.IsUpgrade;

@@ -1,5 +1,6 @@
 using System.Collections;
 using Engine.Canvas;
+using Engine.Drawing;
 using Engine.Entities;
 using Engine.Input;
 using Engine.Maths;
@@ -89,6 +90,7 @@ public unsafe class MapMainUIView : MapMainUIViewBase, ILateUpdate, IUiDoubleTou
         m_ShopBtnContainer.Active = false;
         ShowResources();
         FindOpenSections();
+        LoadPictures();
         if (system != null)
             Begin(system.World);
     }
@@ -260,6 +262,17 @@ public unsafe class MapMainUIView : MapMainUIViewBase, ILateUpdate, IUiDoubleTou
             _levels.SelectChapterSectionLevel(section.Id, levels);
             if (levels.GetValueOrDefault((int)LevelDifficulty.Easy)?.Exists(level => level.IsUnlock) == true)
                 _openSections.Add(section.Id);
+        }
+    }
+
+    /// <summary>Loads the pictures of all open places, so that these don't stand on bare ground when they are opened.</summary>
+    private void LoadPictures()
+    {
+        var center = Context.FindComponent<ResourcesCenter>(true)!;
+        foreach (var id in _openSections)
+        {
+            var picture = center.GetResAsync<Sprite>(_sections.GetData(id)!.MiniMapHeightPicAssset.AssetGuid());
+            picture.On(_ => center.RecycleRes(picture.GetResult()));
         }
     }
 
