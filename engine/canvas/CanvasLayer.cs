@@ -166,7 +166,9 @@ internal sealed class CanvasLayer : SortedDraw, IDisposable
     }
 
     /// <summary>The topmost graphic here that takes a touch at this point of the screen.</summary>
-    public Graphic? FindHit(float2 point)
+    /// <param name="point">In pixels of the screen.</param>
+    /// <param name="passed">Gets the areas above the hit that let touches through.</param>
+    public Graphic? FindHit(float2 point, List<GameObject>? passed)
     {
         if (Canvas.GetComponent<CanvasRaycaster>() is not { IsActiveAndEnabled: true })
             return null;
@@ -178,7 +180,11 @@ internal sealed class CanvasLayer : SortedDraw, IDisposable
             if (Matrix3x2.Invert(_tree.ToPixels(graphic.RectTransform), out var toLocal)
                 && graphic.RectTransform.Rect.Contains(Vector2.Transform(point, toLocal))
                 && _tree.TakesTouches(_items[i].Group) && graphic.IsHit(point))
-                return graphic;
+            {
+                if (graphic is not TouchArea { LetsThrough: true })
+                    return graphic;
+                passed?.Add(graphic.GameObject);
+            }
         }
         return null;
     }

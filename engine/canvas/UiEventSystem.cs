@@ -11,6 +11,9 @@ public static class UiEventSystem
     /// <summary>Units of the canvas that a finger may tremble before it drags.</summary>
     private const float DragThreshold = 12;
 
+    /// <summary>Units between two taps on a map that are still meant for one thing there.</summary>
+    private const float SameThing = 96;
+
     /// <summary>
     /// Seconds after a click in which another press at its place may be the rest of a double click, and frames: what a click opens may
     /// take longer than that to come.
@@ -20,6 +23,10 @@ public static class UiEventSystem
 
     private static readonly List<PointerEventData> Pointers = [];
     private static readonly Stack<PointerEventData> Free = new();
+
+    /// <summary>The areas that have let the latest press through.</summary>
+    private static readonly List<GameObject> Passed = [];
+
     private static bool _isEnabled = true;
     private static (float2 Pointer, int Tree) _hoveredAt;
     private static GameObject? _scrolled;
@@ -38,28 +45,11 @@ public static class UiEventSystem
     }
 
     /// <summary>The topmost graphic that takes a touch at this point of the screen.</summary>
-    public static Graphic? FindHit(float2 screenPoint)
-    {
-        var draws = SortedDraws.Sort();
-        for (var i = draws.Count - 1; i >= 0; i--)
-        {
-            if (draws[i] is CanvasLayer layer && layer.FindHit(screenPoint) is { } hit)
-                return hit;
-        }
-        return null;
-    }
+    public static Graphic? FindHit(float2 screenPoint) => FindHit(screenPoint, null);
 
     /// <summary>What a touch at this point of the screen is meant for; nothing in a group that only swallows it.</summary>
-    public static GameObject? FindTarget(float2 screenPoint)
-    {
-        var hit = FindHit(screenPoint)?.GameObject;
-        for (var transform = hit?.Transform; transform != null; transform = transform.Parent)
-        {
-            if (transform.GetComponent<CanvasGroup>() is { SwallowsTouches: true })
-                return null;
-        }
-        return hit;
-    }
+    public static GameObject? FindTarget(float2 screenPoint) =>
+        FindHit(screenPoint)?.GameObject is { } hit && !IsSwallowed(hit) ? hit : null;
 
     internal static void Process()
     {
@@ -99,6 +89,27 @@ public static class UiEventSystem
         }
     }
 
+    private static Graphic? FindHit(float2 screenPoint, List<GameObject>? passed)
+    {
+        var draws = SortedDraws.Sort();
+        for (var i = draws.Count - 1; i >= 0; i--)
+        {
+            if (draws[i] is CanvasLayer layer && layer.FindHit(screenPoint, passed) is { } hit)
+                return hit;
+        }
+        return null;
+    }
+
+    private static bool IsSwallowed(GameObject thing)
+    {
+        for (var transform = thing.Transform; transform != null; transform = transform.Parent)
+        {
+            if (transform.GetComponent<CanvasGroup>() is { SwallowsTouches: true })
+                return true;
+        }
+        return false;
+    }
+
     private static PointerEventData? FindPointer(int id)
     {
         foreach (var pointer in Pointers)
@@ -115,9 +126,12 @@ public static class UiEventSystem
             data = new();
         Pointers.Add(data);
         (data.PointerId, data.Position, data.PressPosition, data.Delta) = (touch.Id, touch.Position, touch.Position, default);
-        data.Hit = FindTarget(touch.Position);
-        if (IsRestOfClick(data))
-            data.Hit = null;
+        FindPressed(data);
+        foreach (var area in Passed)
+            Send<IPointerClickHandler>(area, data, static (handler, data) => handler.OnPointerClick(data));
+        // What was closed may have switched the interface off.
+        if (!_isEnabled)
+            return;
         data.PressCamera = data.Hit?.GetComponentInParent<UiCanvas>()?.Root.Camera;
         data.Clicked = FindHandler<IPointerClickHandler>(data.Hit);
         data.Dragged = FindHandler<IDragHandler>(data.Hit);
@@ -125,6 +139,24 @@ public static class UiEventSystem
         InputField.LoseFocus(data.Hit);
         Send<IPointerDownHandler>(data.Pressed, data, static (handler, data) => handler.OnPointerDown(data));
         Send<IPrepareDragHandler>(FindHandler<IPrepareDragHandler>(data.Hit), data, static (handler, data) => handler.OnPrepareDrag(data));
+    }
+
+    /// <summary>Finds what a press is meant for, and what it closes on its way there.</summary>
+    private static void FindPressed(PointerEventData data)
+    {
+        Passed.Clear();
+        var hit = FindHit(data.Position, Passed)?.GameObject;
+        data.Hit = hit != null && !IsSwallowed(hit) ? hit : null;
+        Passed.RemoveAll(IsSwallowed);
+        if (IsRestOfClick(data))
+        {
+            data.Hit = null;
+            Passed.Clear();
+        }
+        // A second tap on what has opened something closes it, and doesn't open it again.
+        else if (Passed.Count > 0 && _lastClick.Thing != null && FindHandler<IPointerClickHandler>(data.Hit) == _lastClick.Thing
+            && IsNear(data.Position, _lastClick.Position, SameThing))
+            data.Hit = null;
     }
 
     /// <summary>
@@ -136,15 +168,16 @@ public static class UiEventSystem
         var (thing, position, seconds, frame) = _lastClick;
         if (GameTime.Clock.Seconds - seconds >= DoubleClickSeconds && GameTime.Frame - frame > DoubleClickFrames)
             return false;
-        return IsNear(data.Position, position) && !Lifetime.IsMissing(thing) && thing.IsActiveInHierarchy
-            && FindHandler<IPointerClickHandler>(data.Hit) != thing && ScreenSpace.Contains((RectTransform)thing.Transform, data.Position);
+        return IsNear(data.Position, position, DragThreshold) && !Lifetime.IsMissing(thing) && thing.IsActiveInHierarchy
+            && (Passed.Count > 0 || FindHandler<IPointerClickHandler>(data.Hit) != thing)
+            && ScreenSpace.Contains((RectTransform)thing.Transform, data.Position);
     }
 
-    /// <summary>Whether the way between two points is no more than the trembling of a finger.</summary>
-    private static bool IsNear(float2 a, float2 b)
+    /// <summary>Whether two points of the screen are less than some units of the canvas apart.</summary>
+    private static bool IsNear(float2 a, float2 b, float units)
     {
-        var threshold = DragThreshold * UiCanvas.ScaleFor(Display.Width, Display.Height);
-        return (a - b).LengthSquared() < threshold * threshold;
+        var distance = units * UiCanvas.ScaleFor(Display.Width, Display.Height);
+        return (a - b).LengthSquared() < distance * distance;
     }
 
     private static void Follow(PointerEventData data, in Touch touch)
@@ -164,7 +197,7 @@ public static class UiEventSystem
             return;
         if (!data.IsDragging)
         {
-            if (IsNear(data.Position, data.PressPosition))
+            if (IsNear(data.Position, data.PressPosition, DragThreshold))
                 return;
             data.IsDragging = true;
             var first = data.Dragged;
@@ -253,17 +286,19 @@ public static class UiEventSystem
         return null;
     }
 
-    /// <summary>Sends an event to an object, also if it was hidden meanwhile: whoever heard of a beginning hears of the end.</summary>
+    /// <summary>
+    /// Sends an event to all components of an object that take it, also if the first of them hides it: a button that closes its own screen
+    /// is heard. The end of something also comes to an object that was hidden before, since it has heard of the beginning.
+    /// </summary>
     private static void Send<T>(GameObject? to, PointerEventData data, Action<T, PointerEventData> call, bool isEnd = false)
         where T : class
     {
-        if (Lifetime.IsMissing(to))
+        if (Lifetime.IsMissing(to) || !isEnd && !to.IsActiveInHierarchy)
             return;
         data.Renew();
         foreach (var component in to.Components)
         {
-            if (component is not T handler || component is not Behaviour { Enabled: true } behaviour
-                || !isEnd && !behaviour.IsActiveAndEnabled)
+            if (component is not T handler || component is not Behaviour { Enabled: true } || Lifetime.IsMissing(component))
                 continue;
             try { call(handler, data); }
             catch (Exception exception) { ConsoleLog.Exception(exception); }

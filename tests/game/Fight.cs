@@ -6,7 +6,6 @@ using Engine.Objects;
 using Framework.App;
 using Framework.Map;
 using Framework.Presentation;
-using Framework.Services;
 using Framework.Ui;
 using Framework.World;
 using Game.Data;
@@ -185,18 +184,13 @@ public sealed unsafe class Fight : Journey
     /// <summary>Starts the level again.</summary>
     public void Restart()
     {
-        var last = Map;
-        Screen.OnClicked("RestartBtn");
+        var (last, screen) = (Map, Screen);
+        screen.OnClicked("RestartBtn");
+        // A second finger comes too late.
+        screen.OnClicked("RestartBtn");
+        screen.OnClicked("ExitBtn");
         WaitFor("the end of the last fight", () => Map != last);
         Enter();
-    }
-
-    /// <summary>Records the sounds that are played from now on, by their events.</summary>
-    public List<string> Listen()
-    {
-        var heard = new List<string>();
-        AudioManager.Instance!.SetAudioInfoRegister(new Ears(Levels.Context.FindComponent<AudioInfoDBModelGen>(true)!, heard));
-        return heard;
     }
 
     /// <summary>Taps a corner of the window.</summary>
@@ -322,15 +316,5 @@ public sealed unsafe class Fight : Journey
         _lastTick = World.Time.Frame;
         if (_still > FramesPerSecond)
             Assert.Fail($"The level's time stands still; it is at {Status}.");
-    }
-
-    /// <summary>Notes the events whose sounds are asked for.</summary>
-    private sealed class Ears(IAudioInfoRegister sounds, List<string> heard) : IAudioInfoRegister
-    {
-        public bool GetAudioInfo(string eventName, out AudioInfo info)
-        {
-            heard.Add(eventName);
-            return sounds.GetAudioInfo(eventName, out info);
-        }
     }
 }

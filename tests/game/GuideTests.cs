@@ -67,6 +67,7 @@ public sealed class GuideTests
         }
         else
             CameraManager.Instance!.MoveView(new(-4000, -4000), rangeLimit: true);
+        var heard = fight.Listen();
         for (var step = 0; step < Lessons.Length; step++)
         {
             WaitForHand(fight);
@@ -76,6 +77,7 @@ public sealed class GuideTests
             fight.Touch(way[0], (way[0] + way[1]) / 2, way[1]);
             fight.Play(1);
             Assert.Equal(step + 1, Step);
+            Assert.Equal(step + 1, heard.Count(sound => sound == "guide_done"));
         }
         Assert.Empty(fight.Errors);
     }

@@ -73,6 +73,14 @@ public abstract class Journey : IDisposable
     /// </summary>
     public void Mute() => AudioManager.Instance!.SetAudioInfoRegister(new Silence());
 
+    /// <summary>Records the sounds that are played from now on, by their events.</summary>
+    public List<string> Listen()
+    {
+        var heard = new List<string>();
+        AudioManager.Instance!.SetAudioInfoRegister(new Ears(SceneManager.Instance!.FocusScene!.FindComponent<AudioInfoDBModelGen>(true)!, heard));
+        return heard;
+    }
+
     /// <summary>Starts the game up to its title screen.</summary>
     /// <param name="catalog">The packed content; by default that of the built game.</param>
     protected void Start(IAssetCatalog? catalog = null)
@@ -186,6 +194,16 @@ public abstract class Journey : IDisposable
         {
             info = default;
             return false;
+        }
+    }
+
+    /// <summary>Notes the events whose sounds are asked for.</summary>
+    private sealed class Ears(IAudioInfoRegister sounds, List<string> heard) : IAudioInfoRegister
+    {
+        public bool GetAudioInfo(string eventName, out AudioInfo info)
+        {
+            heard.Add(eventName);
+            return sounds.GetAudioInfo(eventName, out info);
         }
     }
 }

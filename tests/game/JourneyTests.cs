@@ -243,6 +243,18 @@ public sealed class JourneyTests : Journey
             RunFrame();
             Assert.Equal((expected, false), (answer, IsOpen(UIDefines.CommonConfirmPanel)));
         }
+        // One that comes while another is open, or is still being loaded, waits for its answer. The open one isn't asked again.
+        var answers = new List<string>();
+        foreach (var text in new[] { "升级？", "升级？", "修复？" })
+            CommonConfirmPanelView.OpenConfirmPanelView(scene, text, () => answers.Add(text), null);
+        for (var left = 2; left > 0; left--)
+        {
+            WaitFor("the question", () => IsOpen(UIDefines.CommonConfirmPanel));
+            SceneManager.Instance.FocusScene!.UI!.HasName(UIDefines.CommonConfirmPanel.Name, out var open);
+            ((CommonConfirmPanelView)open!.VM!).OnClicked("OK");
+        }
+        Assert.Equal(["升级？", "修复？"], answers);
+        Assert.False(IsOpen(UIDefines.CommonConfirmPanel));
         // One that is asked wrongly is none, and not the last one again.
         UIHelper.Show(scene, UIDefines.CommonConfirmPanel);
         Assert.False(IsOpen(UIDefines.CommonConfirmPanel));

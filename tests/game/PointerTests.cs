@@ -161,6 +161,19 @@ public sealed class PointerTests : IDisposable
     }
 
     [Fact]
+    public void A_card_is_heard_when_it_is_taken_dropped_put_back_and_refused()
+    {
+        var heard = _fight.Listen();
+        foreach (var place in new[] { _fight.Slot(1), _fight.At(Rock), _fight.At(Bend) })
+        {
+            _fight.Touch(_fight.Slot(0), _fight.At(Way), place);
+            _fight.Play(0.2f);
+        }
+        Assert.Equal("drag_start drop drag_start error drag_start drop",
+            string.Join(' ', heard.Where(sound => sound is "drag_start" or "drop" or "error")));
+    }
+
+    [Fact]
     public void A_card_that_is_tapped_waits_for_a_tap_on_the_map()
     {
         _fight.Touch(_fight.Slot(2));

@@ -1,4 +1,5 @@
 using Engine.Canvas;
+using Engine.Input;
 using Engine.Objects;
 using Framework.Ui;
 using Game.Data;
@@ -72,7 +73,9 @@ public sealed class FormationScreenTests : ScreenJourney
         Cards.UnlockHero([ArcTower, Mason]);
         Open();
         Assert.False(HasBond(1));
+        var heard = Listen();
         Touch(Middle(Others, ArcTower), ScreenOf(Find("CardListRect")).Center);
+        Assert.Equal(["drag_start", "drop"], heard.Where(sound => sound is "drag_start" or "drop" or "error"));
         Assert.Equal([BoltTower, Mortar, PulseTower, Lancer, ArcTower], Cards.GetSelectedFormationIds());
         Assert.True(HasBond(1));
         Check();
@@ -97,6 +100,26 @@ public sealed class FormationScreenTests : ScreenJourney
         Assert.Equal(1, Cards.DefaultFormationId);
         Assert.Equal([BoltTower, Mortar, PulseTower, Lancer], Cards.GetSelectedFormationIds());
         WaitFor("the lancer in the city", () => HeroesInCity is [2101]);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void A_card_that_is_dragged_straight_up_follows_at_once_while_all_cards_can_be_seen()
+    {
+        Cards.UnlockHero([ArcTower, Bulwark, Mason, Welder]);
+        Open();
+        var place = Middle(Others, Welder);
+        InputQueue.PutFinger(1, place);
+        RunFrame();
+        InputQueue.MoveFinger(1, place + new float2(0, 20));
+        RunFrame();
+        var card = (RectTransform)Find("Hand").GetChild(0);
+        var before = ScreenOf(card).Center.Y;
+        InputQueue.MoveFinger(1, place + new float2(0, 50));
+        RunFrame();
+        Assert.Equal(before + 30, ScreenOf(card).Center.Y, 1f);
+        InputQueue.LiftFinger(1);
+        Check();
         Assert.Empty(Errors);
     }
 

@@ -367,7 +367,7 @@ public sealed class PackerTests : IDisposable
             <styles>
               <element name="view" components="UiPanel"/>
               <element name="mount" components="UiMount" ownKey="true"/>
-              <element name="strip" components="UiTab"/>
+              <element name="strip" components="TouchArea UiSound UiTab"/>
               <element name="tab" components="UiTabItem" ownKey="true"/>
             </styles>
             """);

@@ -91,6 +91,9 @@ public class UiNoviceComponent : UiComponent
         return new(corner.X, corner.Y, size.X, size.Y);
     }
 
+    /// <summary>Whether the guide points at this point of the screen.</summary>
+    public bool PointsAt(float2 point) => _fromRect.Contains(ScreenSpace.ToLocal(RectTransform, point));
+
     protected override void OnFrame()
     {
         if (_tempHiding > 0)

@@ -34,6 +34,12 @@ public interface IVMRefresh
     void Refresh();
 }
 
+/// <summary>A business that finishes with its argument before it looks at another one, such as a question that wants an answer.</summary>
+public interface IVMLater
+{
+    void TakeLater(object arg);
+}
+
 /// <summary>
 /// One open piece of interface: a view, and the business behind it. Those inside it are its child nodes. A closed one waits in the
 /// pool, as it is, for the next opening of its name.
@@ -119,6 +125,11 @@ public class UiNode(string name) : RunnableNode, IUiHandle, IUiManager, IReset
     {
         if (VM == null || ReferenceEquals(VM.Parameter, arg))
             return;
+        if (VM is IVMLater later && arg != null)
+        {
+            later.TakeLater(arg);
+            return;
+        }
         VM.Parameter = arg;
         // One that is still being loaded has nothing to show it in, and finds it when it starts.
         if (_isBound)

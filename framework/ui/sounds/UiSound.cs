@@ -21,7 +21,12 @@ public class UiSound : UiRunnableComponent, IPointerDownHandler, IPointerUpHandl
 
     public void OnPointerUp(PointerEventData data) => Press(UiSoundTrigger.OnPointerUp);
 
-    public void OnPointerClick(PointerEventData data) => Press(UiSoundTrigger.OnPointerClick);
+    /// <summary>The end of a drag is no click that anybody wants to hear.</summary>
+    public void OnPointerClick(PointerEventData data)
+    {
+        if (!data.IsDragging)
+            Press(UiSoundTrigger.OnPointerClick);
+    }
 
     /// <summary>A control that is switched off keeps silent.</summary>
     private void Press(UiSoundTrigger trigger)

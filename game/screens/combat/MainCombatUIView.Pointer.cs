@@ -88,9 +88,13 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
     {
         if (_curIndex < 0)
             return;
-        var result = m_ConsoleArea.ScreenRect.Contains(position) ? CardPlay.NoRoom : m_System!.Hand!.Drop(_curIndex, position);
+        var isPutBack = m_ConsoleArea.ScreenRect.Contains(position);
+        var result = isPutBack ? CardPlay.NoRoom : m_System!.Hand!.Drop(_curIndex, position);
+        // The notice has a sound of its own.
         if (result == CardPlay.TooLittleEnergy)
             ShowTip(TipIds.TooLittleBuildEnergy);
+        else
+            AudioManager.Instance?.PlayUIByEvent(isPutBack || result == CardPlay.Played ? SoundEvents.CardDropped : SoundEvents.CardRefused, 1);
         if (result != CardPlay.Played && _pointer != null)
             _pointer.Status = SelectionPointerStatus.Cancel;
     }
@@ -342,6 +346,7 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
         _curIndex = slot;
         _pointerCancelCallBack = ReturnProp;
         CombatConsole!.SelectProp(slot);
+        AudioManager.Instance?.PlayUIByEvent(SoundEvents.CardTaken, 1);
     }
 
     /// <summary>Shows the skill that the unit gets when the held card is played.</summary>

@@ -31,6 +31,9 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
 
     private bool isPmShow;
 
+    /// <summary>Whether the player has left the fight or begun it anew. Other buttons of the screen that is going then do nothing.</summary>
+    private bool _isLeaving;
+
     /// <summary>The running level; null if the screen is shown alone.</summary>
     public CombatMapMainSystem? m_System { get; private set; }
 
@@ -62,6 +65,7 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
     {
         base.OnStart();
         m_System = Parameter as CombatMapMainSystem;
+        _isLeaving = false;
         m_LevelDataManger = Context.FindComponent<LevelDataManger>(true)!;
         m_ChapterSectionLevelDBModelGen = Context.FindComponent<ChapterSectionLevelDBModelGen>(true)!;
         chapterInfo = Parameter as ChapterSectionLevelEntityGen
@@ -112,12 +116,15 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
 
     protected override void OnRestartBtnClick()
     {
+        if (_isLeaving)
+            return;
         var price = m_LevelDataManger.GetEnterResourceNeed(chapterInfo.Id);
         if (!Context.FindComponent<ItemDataManager>(true)!.CheckItem(price, isRemove: true))
         {
             ShowTip(TipIds.EntryCostMissing);
             return;
         }
+        _isLeaving = true;
         var launcher = Context.FindComponent<CombatLauncher>(true)!;
         var window = UIHelper.GetWindow(Context, false)!;
         launcher.LaunchTop();
@@ -131,6 +138,9 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
 
     protected override void OnExitBtnClick()
     {
+        if (_isLeaving)
+            return;
+        _isLeaving = true;
         m_LevelDataManger.CombatExit = true;
         m_LevelDataManger.OpenLevelMap();
     }

@@ -4,9 +4,11 @@ using Framework.Ui;
 namespace Game.Screens;
 
 /// <summary>Asks the player to confirm something. The parameters are the question and the actions for both answers.</summary>
-public class CommonConfirmPanelView : CommonConfirmPanelViewBase
+public class CommonConfirmPanelView : CommonConfirmPanelViewBase, IVMLater
 {
-    private ConfirmDialog _dialog = null!;
+    private readonly ConfirmDialog _dialog;
+
+    public CommonConfirmPanelView() => _dialog = new(this, UIDefines.CommonConfirmPanel);
 
     public static void OpenConfirmPanelView(RunnableNode context, string tips, Action? ok, Action? cancel) =>
         UIHelper.Show(context, UIDefines.CommonConfirmPanel, new object?[] { tips, ok, cancel });
@@ -16,20 +18,24 @@ public class CommonConfirmPanelView : CommonConfirmPanelViewBase
     public override void OnStart()
     {
         base.OnStart();
-        _dialog = new(this);
+        _dialog.Begin();
         m_Tips.Text = _dialog.Text(0);
     }
+
+    public void TakeLater(object question) => _dialog.TakeLater(question);
 
     public override void OnClicked(string key) => _dialog.OnClicked(key);
 
     /// <summary>Closes the question without an answer, after a tap beside the box.</summary>
-    protected override void OnBlackBgClick() => Handle!.Close();
+    protected override void OnBlackBgClick() => _dialog.Answer(null);
 }
 
 /// <summary>Asks the player to confirm something, and offers a third choice.</summary>
-public class CommonConfirmWithFunctionPanelView : CommonConfirmWithFunctionPanelViewBase
+public class CommonConfirmWithFunctionPanelView : CommonConfirmWithFunctionPanelViewBase, IVMLater
 {
-    private ConfirmDialog _dialog = null!;
+    private readonly ConfirmDialog _dialog;
+
+    public CommonConfirmWithFunctionPanelView() => _dialog = new(this, UIDefines.CommonConfirmWithFunctionPanel);
 
     public static void OpenConfirmPanelView(
         RunnableNode context, string tips, Action? ok, Action? cancel, string functionName, Action? function) =>
@@ -40,38 +46,59 @@ public class CommonConfirmWithFunctionPanelView : CommonConfirmWithFunctionPanel
     public override void OnStart()
     {
         base.OnStart();
-        _dialog = new(this);
+        _dialog.Begin();
         m_Tips.Text = _dialog.Text(0);
         m_FunctionName.Text = _dialog.Text(3);
         m_Function.Active = _dialog.Text(3).Length > 0;
     }
 
+    public void TakeLater(object question) => _dialog.TakeLater(question);
+
     public override void OnClicked(string key) => _dialog.OnClicked(key);
 
     /// <summary>Closes the question without an answer, after a tap beside the box.</summary>
-    protected override void OnBlackBgClick() => Handle!.Close();
+    protected override void OnBlackBgClick() => _dialog.Answer(null);
 }
 
-/// <summary>The common part of both questions. It reads their parameters: the text, and the action for each answer.</summary>
-internal sealed class ConfirmDialog(IUiBusiness screen)
+/// <summary>
+/// The common part of both questions. It reads their parameters: the text, and the action for each answer. Questions that come meanwhile
+/// wait for the answer.
+/// </summary>
+internal sealed class ConfirmDialog(IUiBusiness screen, UIKey key)
 {
-    private readonly object?[] _parameter = screen.Parameter as object?[] ?? throw new Exception("参数错误");
+    /// <summary>The waiting questions, each with the one that was open when it came.</summary>
+    private readonly List<(object? Open, object Next)> _waiting = [];
+
+    private object?[] _question = [];
     private bool _isAnswered;
 
-    public string Text(int index) => _parameter[index] as string ?? "";
-
-    public void OnClicked(string key)
+    public void Begin()
     {
-        switch (key)
+        _question = screen.Parameter as object?[] ?? throw new Exception("参数错误");
+        _isAnswered = false;
+    }
+
+    public string Text(int index) => _question[index] as string ?? "";
+
+    /// <summary>Keeps a question for later, unless it is the open one again: who sees nothing yet taps twice.</summary>
+    public void TakeLater(object question)
+    {
+        if (!Equals((screen.Parameter as object?[])?[0], (question as object?[])?[0]))
+            _waiting.Add((screen.Parameter, question));
+    }
+
+    public void OnClicked(string button)
+    {
+        switch (button)
         {
             case "OK":
-                Answer(1);
+                Answer(_question[1]);
                 break;
             case "CloseBtn" or "Cancel":
-                Answer(2);
+                Answer(_question[2]);
                 break;
             case "Function":
-                Answer(4);
+                Answer(_question[4]);
                 break;
         }
     }
@@ -79,12 +106,18 @@ internal sealed class ConfirmDialog(IUiBusiness screen)
     /// <summary>
     /// Closes the question before the action runs, so that the action can ask another one. Only the first answer counts.
     /// </summary>
-    private void Answer(int index)
+    public void Answer(object? action)
     {
         if (_isAnswered)
             return;
         _isAnswered = true;
-        screen.Handle!.Close();
-        (_parameter[index] as Action)?.Invoke();
+        // Those that waited for a question whose page has closed are as stale as that.
+        var next = _waiting.FindAll(waiting => waiting.Open == screen.Parameter);
+        _waiting.Clear();
+        var window = ((UiNode)screen.Handle!).Parent!;
+        screen.Handle.Close();
+        (action as Action)?.Invoke();
+        foreach (var (_, question) in next)
+            UIHelper.Show(window, key, question);
     }
 }

@@ -18,6 +18,8 @@ public class PropAwardShowUIView : PropAwardShowUIViewBase
     }
 
     protected override void OnCloseClick() => Handle!.Close();
+
+    protected override void OnBesideClick() => Handle!.Close();
 }
 
 /// <summary>One of the produced items. An empty one shows nothing.</summary>

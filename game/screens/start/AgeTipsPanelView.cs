@@ -4,4 +4,6 @@ namespace Game.Screens;
 public class AgeTipsPanelView : AgeTipsPanelViewBase
 {
     protected override void OnXbtnClick() => Handle!.Close();
+
+    protected override void OnBesideClick() => Handle!.Close();
 }

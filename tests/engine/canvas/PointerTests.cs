@@ -109,6 +109,34 @@ public class PointerTests
     }
 
     [Fact]
+    public void What_closes_by_a_touch_beside_it_keeps_that_from_nothing_but_what_has_opened_it()
+    {
+        using var stage = new CanvasStage();
+        var opener = stage.Add<Image>(0, 0, 100, 100).GameObject.AddComponent<Listener>();
+        var other = stage.Add<Image>(200, 0, 100, 100).GameObject.AddComponent<Listener>();
+        var bubble = stage.Add<Engine.Objects.RectTransform>(0, 0, 600, 600);
+        var beside = stage.Add<TouchArea>(0, 0, 600, 600, bubble);
+        var closer = beside.GameObject.AddComponent<Clicker>();
+        (opener.Name, other.Name, beside.Name) = ("opener", "other", "beside");
+        (beside.LetsThrough, closer.HidesAt) = (true, "click");
+        stage.Run(30);
+        stage.Tap(250, 50);
+        Assert.Equal("beside.click other.down other.up other.click", stage.Read());
+
+        bubble.GameObject.SetActive(false);
+        stage.Run(30);
+        stage.Tap(50, 50);
+        bubble.GameObject.SetActive(true);
+        stage.Run();
+        // The rest of a double click leaves it open.
+        stage.Tap(50, 50);
+        Assert.Equal("opener.down opener.up opener.click", stage.Read());
+        stage.Run(30);
+        stage.Tap(50, 50);
+        Assert.Equal(("beside.click", false), (stage.Read(), bubble.GameObject.IsActive));
+    }
+
+    [Fact]
     public void Touches_find_what_is_seen()
     {
         using var stage = new CanvasStage();

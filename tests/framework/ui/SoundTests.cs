@@ -79,6 +79,23 @@ public sealed class SoundTests : IDisposable, IAudioInfoRegister
         int Count() => Enumerable.Range(0, 1000).Count(_audio.IsPlaying);
     }
 
+    [Fact]
+    public void A_button_that_closes_its_own_screen_is_heard_once()
+    {
+        _stage.Catalog.Provide("Page", () => _looks.Read("""<view><button key="Back" left="0" top="0" width="100" height="100"/></view>"""));
+        UIHelper.Show(_stage.Focus, _stage.Declare<ClosingScreen>("Page", EnumUiType.Normal, hasView: false));
+        _stage.Run();
+        _stage.Click(50, 50);
+        Assert.False(_stage.Window.HasName("Page", out _));
+        Assert.Single(_stage.Catalog.Loads, Click);
+        Assert.Empty(_stage.Journal.Errors);
+    }
+
+    private sealed class ClosingScreen : TestScreen, IUiClickedEventHandler
+    {
+        public void OnClicked(string key) => Handle!.Close();
+    }
+
     private string Hear()
     {
         var heard = string.Join(" ", _heard);

@@ -91,8 +91,8 @@ public class NewAllCardFormationItemBusiness : NewAllCardFormationItemBusinessBa
                 _isDrage = true;
                 // The card passes drags on to the scroll view itself, so that it can still be taken along later in the drag.
                 data!.Use();
-                if (Scroll?.Follows(data) == true)
-                    Scroll.OnBeginDrag(data);
+                if (Scroll is { } scroll && Scrolls(scroll, data))
+                    scroll.OnBeginDrag(data);
                 else
                     Lift(data);
                 break;
@@ -182,6 +182,17 @@ public class NewAllCardFormationItemBusiness : NewAllCardFormationItemBusinessBa
 
     private void CloseMenu() => m_SelectedMenu.Active = false;
 
+    /// <summary>
+    /// Whether a drag moves the list, and not the card. Where all cards can be seen, only the room for the menu of the last ones makes the
+    /// list longer than its view, and whoever drags a card upwards wants it in the formation.
+    /// </summary>
+    private bool Scrolls(ScrollView scroll, PointerEventData pointer)
+    {
+        var menu = _panel.Rect.Height - m_Btn_Click.Transform!.Rect.Height;
+        var isWhole = scroll.Content!.Rect.Height - menu <= scroll.RectTransform.Rect.Height;
+        return scroll.Follows(pointer) && !(isWhole && pointer.Position.Y > pointer.PressPosition.Y);
+    }
+
     private void Drag(PointerEventData pointer)
     {
         if (_grip == null && (Scroll == null || _cardFormationPanelView.IsInFormation(pointer.Position)))
@@ -221,6 +232,7 @@ public class NewAllCardFormationItemBusiness : NewAllCardFormationItemBusinessBa
         var hand = _cardFormationPanelView.Hand;
         _panel.SetParent(hand);
         _grip = new float2(_panel.LocalPosition.X, _panel.LocalPosition.Y) - ScreenSpace.ToLocal(hand, pointer.Position);
+        Audio?.PlayUIByEvent(SoundEvents.CardTaken, 1);
     }
 
     private void ResetPanel()

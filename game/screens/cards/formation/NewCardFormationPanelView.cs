@@ -159,8 +159,8 @@ public class NewCardFormationPanelView : NewCardFormationPanelViewBase
     /// <param name="from">The current position of the card's panel.</param>
     internal void Drop(PlayerCardInfo card, float2? point, float3 from)
     {
-        if (point is { } place && TryPlace(card, place))
-            AudioManager.Instance?.PlayUIByEvent(SoundEvents.CardReplaced, 1);
+        var isRefused = point is { } place && !TryPlace(card, place);
+        AudioManager.Instance?.PlayUIByEvent(isRefused ? SoundEvents.CardRefused : SoundEvents.CardDropped, 1);
         MoveCard(card.Key, from);
     }
 
@@ -298,14 +298,14 @@ public class NewCardFormationPanelView : NewCardFormationPanelViewBase
         return true;
     }
 
-    /// <summary>Changes the formation after a card was dropped. False if nothing has changed.</summary>
+    /// <summary>Changes the formation after a card was dropped, unless that was beside it. False if the change isn't possible.</summary>
     private bool TryPlace(PlayerCardInfo card, float2 point)
     {
         var isInRow = IsInFormation(point);
         if (CardDataManager.CheckCardIsInFormation(card.Key))
-            return !isInRow && ScreenSpace.Contains(m_ScrollRect.Transform!, point) && Remove(card);
-        if (!isInRow || !card.PlayerData.HaveCard)
-            return false;
+            return isInRow || !ScreenSpace.Contains(m_ScrollRect.Transform!, point) || Remove(card);
+        if (!isInRow)
+            return true;
         var row = m_CardListRect.Transform!;
         var slot = (int)((ScreenSpace.ToLocal(row, point).X - row.Rect.Min.X) / row.Rect.Width * CardDataManager.MAXSELECTED);
         if (slot >= _selectedCardList.Count || !CardDataManager.IsCurrentFormationListFull)

@@ -22,6 +22,8 @@ public class RogueGroupStateView : RogueGroupStateViewBase
     }
 
     protected override void OnCloseBtnClick() => Handle!.Close(false);
+
+    protected override void OnBesideClick() => Handle!.Close(false);
 }
 
 /// <summary>A card with its buffs.</summary>

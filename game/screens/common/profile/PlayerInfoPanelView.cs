@@ -50,6 +50,8 @@ public class PlayerInfoPanelView : PlayerInfoPanelViewBase
 
     protected override void OnXbtnClick() => Handle!.Close(false);
 
+    protected override void OnBesideClick() => Handle!.Close(false);
+
     protected override void OnNameBtnClick() => UIHelper.Show(Context, UIDefines.PlayerNameChangePanel);
 
     protected override void OnEditBtnClick() => UIHelper.Show(Context, UIDefines.SelfIntroduceChangePanel);

@@ -32,6 +32,8 @@ public class NewGuidePanelView : NewGuidePanelViewBase
     public override void OnEnd()
     {
         Keep(still: false);
+        if (Touches.All is [.., { Phase: TouchPhase.Began } touch] && _mask.PointsAt(touch.Position))
+            AudioManager.Instance?.PlayUIByEvent(SoundEvents.GuideFollowed, 1);
         // The next opening begins anew, also with the same words.
         _mask.Info = null;
         base.OnEnd();
