@@ -1,7 +1,4 @@
-using System.Security.Cryptography;
-using System.Text;
 using Engine.Content;
-using Engine.Machine;
 using Engine.Objects;
 
 namespace Tools;
@@ -9,58 +6,85 @@ namespace Tools;
 /// <summary>
 /// Makes every asset out of its packed file, as the game does, so that what is wrong with it shows before the game starts.
 /// </summary>
-public sealed class AssetMaker(ContentFolder content)
+public sealed class AssetMaker(ContentFolder content, KeptFiles kept)
 {
+    /// <summary>Sounds and pictures: they name no other assets, and whoever names them doesn't look into them.</summary>
+    private static readonly string[] Plain = [".ogg", ".wav", ".png", ".jpg", ".webp"];
+
+    /// <summary>Changes with the code that reads files.</summary>
+    private static readonly string EngineVersion = $"{typeof(AssetKind).Module.ModuleVersionId}";
+
     private readonly HashSet<AssetSource> _unfinished = [];
     private readonly Dictionary<AssetSource, ContentException> _broken = [];
+
+    /// <summary>
+    /// Makes all assets, and notes what is wrong. Their files are packed first, and then prepared side by side. Of sounds and pictures that
+    /// an earlier run has found to be sound only those are made that others need.
+    /// </summary>
+    public void MakeAll()
+    {
+        foreach (var source in content.Assets)
+            content.Try(() => Guard(source, () => Pack(source)));
+        foreach (var source in content.Assets.FindAll(source => source.Prepared != null))
+            content.Try(() => Make(source));
+    }
 
     /// <summary>
     /// Makes the asset of a file, or returns it if it exists. If it is broken, everything that needs it fails with the same exception.
     /// </summary>
     public EngineObject Make(AssetSource source)
     {
-        if (source.Asset != null)
-            return source.Asset;
+        if (source.Asset == null)
+            Guard(source, () => Create(source));
+        return source.Asset!;
+    }
+
+    private void Guard(AssetSource source, Action action)
+    {
         if (_broken.TryGetValue(source, out var known))
             throw known;
         _unfinished.Add(source);
-        try
-        {
-            var references = new References(this, source);
-            source.Packed = source.Kind.GetRecipe(source.Bytes, source.File, references) is { } recipe
-                ? PackOnce(source, recipe, references) : source.Kind.Pack(source.Bytes, source.File, references);
-            // What only went into the packed file isn't loaded with it.
-            source.Needs.Clear();
-            var asset = source.Kind.Create(source.Kind.Prepare(source.Packed, source.File), references);
-            // The game gives most holders of a record a copy of their own.
-            if (asset is ScriptableAsset)
-                Lifetime.Instantiate(asset);
-            return source.Asset = asset;
-        }
+        try { action(); }
         catch (Exception exception)
         {
             var cause = exception.GetBaseException();
             var problem = exception as ContentException ?? new($"{source}: {cause.GetType().Name}: {cause.Message}", exception);
             _broken.Add(source, problem);
+            source.IsBroken = true;
             throw problem;
         }
-        finally
-        {
-            _unfinished.Remove(source);
-        }
+        finally { _unfinished.Remove(source); }
     }
 
-    /// <summary>Packs a file, unless an earlier run has already packed the same bytes in the same way.</summary>
-    private static byte[] PackOnce(AssetSource source, string recipe, References references)
+    private void Pack(AssetSource source)
     {
-        var key = Convert.ToHexStringLower(SHA256.HashData([.. source.Bytes, .. Encoding.UTF8.GetBytes(recipe + source.File)]));
-        var kept = Path.Combine(AppContext.BaseDirectory, "kept", key);
-        if (File.Exists(kept))
-            return File.ReadAllBytes(kept);
-        var packed = source.Kind.Pack(source.Bytes, source.File, references);
-        Directory.CreateDirectory(Path.GetDirectoryName(kept)!);
-        AtomicFile.Write(kept, packed);
-        return packed;
+        if (source.Packed != null)
+            return;
+        var references = new References(this, source);
+        var isPlain = Array.IndexOf(Plain, source.Kind.Extension) >= 0;
+        var recipe = isPlain ? EngineVersion : source.Kind.GetRecipe(source.Bytes, source.File, references);
+        source.KeptAs = recipe == null ? null : KeptFiles.NameOf(source, recipe);
+        var known = source.KeptAs == null ? null : kept.Find(source.KeptAs);
+        source.Packed = known ?? source.Kind.Pack(source.Bytes, source.File, references);
+        // What only went into the packed file isn't loaded with it.
+        source.Needs.Clear();
+        if (known == null || !isPlain)
+            Prepare(source);
+    }
+
+    private static Task<object> Prepare(AssetSource source) =>
+        source.Prepared ??= Task.Run(() => source.Kind.Prepare(source.Packed!, source.File));
+
+    private void Create(AssetSource source)
+    {
+        Pack(source);
+        var asset = source.Kind.Create(Prepare(source).GetAwaiter().GetResult(), new References(this, source));
+        // The game gives most holders of a record a copy of their own.
+        if (asset is ScriptableAsset)
+            Lifetime.Instantiate(asset);
+        if (source.KeptAs != null)
+            kept.Add(source.KeptAs, source.Packed!);
+        source.Asset = asset;
     }
 
     private AssetSource Find(AuthoredValue reference) =>

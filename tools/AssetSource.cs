@@ -23,11 +23,21 @@ public sealed class AssetSource(string file, AssetKind kind, byte[] bytes)
     /// <summary>The assets that must be loaded with it.</summary>
     public List<AssetSource> Needs { get; } = [];
 
-    /// <summary>The bytes that are shipped instead of the file.</summary>
-    public byte[] Packed { get; set; } = [];
+    /// <summary>The bytes that are shipped instead of the file; null before it is packed.</summary>
+    public byte[]? Packed { get; set; }
 
-    /// <summary>The asset as the game will have it; null where the file is broken.</summary>
+    /// <summary>The name under which the packed file is kept for later runs, if it is.</summary>
+    public string? KeptAs { get; set; }
+
+    /// <summary>The packed file as far as it can be read without other assets.</summary>
+    public Task<object>? Prepared { get; set; }
+
+    /// <summary>
+    /// The asset as the game will have it. Null where the file is broken, and for sounds and pictures that nobody has changed or needs.
+    /// </summary>
     public EngineObject? Asset { get; set; }
+
+    public bool IsBroken { get; set; }
 
     /// <summary>The records that it is made of, each behind those inside it, and where they stand.</summary>
     public List<(object Record, AuthoredValue Place)> Records { get; } = [];

@@ -18,9 +18,9 @@ public static class Packer
     public static IReadOnlyList<string> Pack(string source, string target, string record, bool complete)
     {
         var content = new ContentFolder(source, complete);
-        var maker = new AssetMaker(content);
-        foreach (var asset in content.Assets)
-            content.Try(() => maker.Make(asset));
+        var kept = new KeptFiles();
+        var maker = new AssetMaker(content, kept);
+        maker.MakeAll();
         foreach (var type in typeof(IContentCheck).Assembly.GetTypes())
         {
             if (type.IsClass && type.IsAssignableTo(typeof(IContentCheck)))
@@ -36,6 +36,7 @@ public static class Packer
         if (content.Awaited.Count > 0)
             Console.WriteLine($"{content.Awaited.Count} assets are still to come: content/{AwaitedAssets.FileName} lists them.");
         Write(content.Assets, target, record);
+        kept.Shorten();
         return [];
     }
 
@@ -43,17 +44,9 @@ public static class Packer
     private static void Write(List<AssetSource> assets, string target, string record)
     {
         Directory.CreateDirectory(target);
-        var entries = assets.ConvertAll(asset => new ContentEntry(
-            asset.Guid, asset.Address, asset.Kind.Extension, asset.Guid + asset.Kind.Extension, asset.Packed.Length,
-            Convert.ToHexStringLower(SHA256.HashData(asset.Packed)), [.. asset.Needs.Select(need => need.Guid)]));
-        for (var i = 0; i < assets.Count; i++)
-        {
-            var path = Path.Combine(target, entries[i].File);
-            if (!File.Exists(path) || !assets[i].Packed.AsSpan().SequenceEqual(File.ReadAllBytes(path)))
-                File.WriteAllBytes(path, assets[i].Packed);
-        }
-        File.WriteAllLines(record, entries.FindAll(entry => entry.Kind == AssemblyKind.FileExtension).ConvertAll(entry => entry.Hash));
-        File.WriteAllBytes(Path.Combine(target, CatalogFile), new ContentCatalog([.. entries]).Write());
+        var entries = assets.AsParallel().AsOrdered().Select(asset => Write(asset, target)).ToArray();
+        File.WriteAllLines(record, entries.Where(entry => entry.Kind == AssemblyKind.FileExtension).Select(entry => entry.Hash));
+        File.WriteAllBytes(Path.Combine(target, CatalogFile), new ContentCatalog(entries).Write());
         var current = entries.Select(entry => entry.File).Append(CatalogFile).ToHashSet();
         foreach (var file in Directory.GetFiles(target))
         {
@@ -61,5 +54,15 @@ public static class Packer
             if (!current.Contains(Path.GetFileName(file)) && ContentFolder.GuidPattern().IsMatch(Path.GetFileNameWithoutExtension(file)))
                 File.Delete(file);
         }
+    }
+
+    private static ContentEntry Write(AssetSource asset, string target)
+    {
+        var (file, packed) = (asset.Guid + asset.Kind.Extension, asset.Packed!);
+        var path = Path.Combine(target, file);
+        if (!File.Exists(path) || !packed.AsSpan().SequenceEqual(File.ReadAllBytes(path)))
+            File.WriteAllBytes(path, packed);
+        return new(asset.Guid, asset.Address, asset.Kind.Extension, file, packed.Length, Convert.ToHexStringLower(SHA256.HashData(packed)),
+            [.. asset.Needs.Select(need => need.Guid)]);
     }
 }

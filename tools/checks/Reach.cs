@@ -38,5 +38,5 @@ internal sealed class Reach(ContentFolder content)
     }
 
     private List<AssetSource> Read(AssetSource source) =>
-        source is { Kind: RecordKind, Asset: not null } ? Named(AuthoredValue.Parse(source.Packed, source.File)) : [];
+        source is { Kind: RecordKind, Asset: not null } ? Named(AuthoredValue.Parse(source.Packed!, source.File)) : [];
 }

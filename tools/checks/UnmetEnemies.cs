@@ -8,7 +8,7 @@ public sealed class UnmetEnemies : IContentCheck
     public IEnumerable<string> FindProblems(ContentFolder content)
     {
         // A broken level brings nobody, but that is no news.
-        if (content.Assets.Exists(source => source.Asset == null))
+        if (content.Assets.Exists(source => source.IsBroken))
             return [];
         var tables = new TableRows(content);
         // Others tell what is wrong with the tables themselves.
