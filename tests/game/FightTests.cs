@@ -10,7 +10,7 @@ using Tests.Shared;
 
 namespace Game.Tests;
 
-public sealed class FightTests
+public sealed unsafe class FightTests
 {
     private const int Runner = 3001, Wasp = 3003, BoltTower = 2001, Bastion = 3800;
     private const float Longest = 200;
@@ -125,6 +125,21 @@ public sealed class FightTests
         Assert.All(places, (place, i) => Assert.All(places.Take(i), other => Assert.True(float3.Distance(place, other) > 0.4f)));
         Assert.DoesNotContain(fight.Units, unit => unit.Kind == Bastion && unit.Hp > 0);
         Assert.False(fight.Levels.GetCurLevelPassInfo());
+    }
+
+    [Fact]
+    public void An_enemy_whom_nobody_can_reach_keeps_no_level_from_ending()
+    {
+        using var fight = new Fight("1-3", BoltTower);
+        fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
+        fight.Play(1);
+        fight.World.Values->Nodes[fight.Find<VertexPathComponent>()]->SetDispose();
+        fight.Spawn(Wasp, fight.Units.Single(unit => unit.Kind == Bastion).Place + new float3(5, -9, 0));
+        fight.Play(15);
+        Assert.Equal(CombatStatus.Combat, fight.Status);
+        fight.PlayUntil(() => fight.Status != CombatStatus.Combat, 10);
+        Assert.True(fight.World.GetEcsSystem<CombatMapMainSystem>()!.IsBastionStanding);
+        Assert.Empty(fight.Errors);
     }
 
     [Fact]

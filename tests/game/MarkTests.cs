@@ -67,22 +67,33 @@ public sealed unsafe class MarkTests
     [InlineData(Double, "远征1", Runner, 1)]
     public void A_mark_adds_to_blows(int mark, string level, int enemy, float share)
     {
-        using var fight = Begin(level, (BoltTower, [mark]));
-        Prepare(fight, enemy);
-        float before = 0, last = 0;
-        var frame = 0;
-        fight.PlayUntil(() =>
+        var (plain, _) = Strike([]);
+        var (marked, repeated) = Strike([mark]);
+        Assert.InRange(marked - plain, 1, plain + 2);
+        Assert.InRange(repeated, marked - plain, marked);
+
+        (int Blows, int Repeated) Strike(int[] marks)
         {
-            fight.Heal(enemy);
-            if (frame == fight.World.Time.Frame)
-                return false;
-            frame = fight.World.Time.Frame;
-            before = last;
-            last = fight.Blows.Find(blow => blow.From == BoltTower && blow.To == enemy).Damage;
-            return before > 0 && last > 0;
-        }, Longest);
-        Assert.Equal(share * before, last, 0.01f);
-        Assert.Empty(fight.Errors);
+            using var fight = Begin(level, (BoltTower, marks));
+            Prepare(fight, enemy);
+            var before = new List<Blow>();
+            var (blows, repeated) = (0, 0);
+            var (end, frame) = (fight.Seconds + 15, 0);
+            fight.PlayUntil(() =>
+            {
+                fight.Heal(BoltTower, enemy);
+                if (frame == fight.World.Time.Frame)
+                    return false;
+                frame = fight.World.Time.Frame;
+                var struck = fight.Blows.FindAll(blow => blow.From == BoltTower && blow.To == enemy);
+                blows += struck.Count;
+                repeated += struck.Count(blow => before.Exists(last => MathF.Abs(blow.Damage - share * last.Damage) < 0.01f));
+                before = struck;
+                return fight.Seconds >= end;
+            }, Longest);
+            Assert.Empty(fight.Errors);
+            return (blows, repeated);
+        }
     }
 
     [Fact]

@@ -33,6 +33,10 @@ public sealed class TableRulesTests
     [InlineData("CardSkill", 20011, "Des", "造成{13}点伤害。", "the text shows the number 13, which is 0")]
     [InlineData("SkillNumber", 2001302, "Number11", "0.925",
         "number 11 isn't shown whole, but without parts of a per cent", "Des", "CardSkill")]
+    [InlineData("SkillNumber", 2001302, "Number5", "3",
+        "it differs from level 1, but neither 21013 nor what that spawns with its numbers reads it")]
+    [InlineData("CardSkill", 20081, "Des", "造成{6}点伤害，{5}秒。",
+        "the text shows the number 5, which neither 21081 nor what that spawns with its numbers reads it")]
     [InlineData("CommonSkillLevelNeeds", 1102, "Material", "", "a step costs something")]
     [InlineData("Fetters", 1, "ActiveList", "2005|2001", "the card 2001 doesn't name this bond")]
     [InlineData("Fetters", 1, "ColorTip", "12%|5", "the text has other places than these fill")]

@@ -11,6 +11,7 @@ public sealed class LateSteps : IContentCheck
 {
     public IEnumerable<string> FindProblems(ContentFolder content) =>
         from source in content.Assets
+        where source.Asset != null
         let timed = FindTimes(source)
         from action in source.Records
         where Lasts(action.Record) && FindProblem((IAction)action.Record, timed) is not null

@@ -44,7 +44,11 @@ public unsafe struct LauncherJob(in SystemState state, NativeRoutineDispatcher d
             if (launcher.CoolingDown > 0)
                 launcher.CoolingDown--;
             var hasConditions = conditions[i].Index.Count > 0;
-            if (launcher.Active && (!hasConditions || launcher.HasStatus(RoutineLauncherStatus.Checked)))
+            // Some events come only in the first frame.
+            var isNew = hasConditions && !launcher.HasStatus(RoutineLauncherStatus.Checked);
+            if (isNew)
+                Check(ref launcher, conditions[i], _world->Nodes[entities[i]], &track);
+            if (launcher.Active)
             {
                 var launch = new Launch(_world->Nodes[entities[i]], Templates.Pointer + launcher.RoutineIndex, routines[i], targets);
                 if (!inputs.IsEmpty && inputs[i].HasInput(_world->Time.Frame))
@@ -52,12 +56,15 @@ public unsafe struct LauncherJob(in SystemState state, NativeRoutineDispatcher d
                 if (!listeners.IsEmpty)
                     LaunchByEvent(launch, listeners[i], isReset);
             }
-            if (hasConditions)
-            {
-                launcher.SetStatus(RoutineLauncherStatus.Disabled, !Holds(conditions[i], _world->Nodes[entities[i]], &track));
-                launcher.SetStatus(RoutineLauncherStatus.Checked, true);
-            }
+            if (hasConditions && !isNew)
+                Check(ref launcher, conditions[i], _world->Nodes[entities[i]], &track);
         }
+    }
+
+    private void Check(ref RoutineLauncher launcher, LauncherCondition conditions, EntityNode* node, NativeTrackRuntime* track)
+    {
+        launcher.SetStatus(RoutineLauncherStatus.Disabled, !Holds(conditions, node, track));
+        launcher.SetStatus(RoutineLauncherStatus.Checked, true);
     }
 
     private readonly void LaunchByRequest(in Launch launch, in LauncherInput input)

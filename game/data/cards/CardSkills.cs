@@ -180,7 +180,7 @@ public partial class CardDataManager
     private static string FillSlots(string text, float attack, float[] numbers, float[]? next)
     {
         text = PercentSlot.Replace(text, slot => Cells.TryRead(slot.Groups[1].Value, out int index)
-            ? $"{Whole(numbers[index] * 100)}%{Change(next?[index] * 100 - numbers[index] * 100, Whole)}"
+            ? Percent(numbers[index]) + Change(next?[index] - numbers[index], Percent)
             : "");
         return NumberSlot.Replace(text, slot =>
         {
@@ -201,6 +201,8 @@ public partial class CardDataManager
             }
         });
     }
+
+    private static string Percent(float share) => $"{Whole(share * 100)}%";
 
     private static string Whole(float value) => ((int)value).ToString(CultureInfo.InvariantCulture);
 

@@ -6,15 +6,19 @@ using Game.Data;
 namespace Game.Modes;
 
 /// <summary>
-/// Updates the player's units in a fight. They have the effects of a bond while all its members are alive, and the range and the respawn
-/// time that their numbers say.
+/// Updates the player's units in a fight. They have the effects of a bond while all its members are alive, and the range, the respawn time
+/// and the critical blows that their numbers say.
 /// </summary>
 public sealed unsafe class Bonds
 {
     /// <summary>The distance from the bastion's centre at which heroes come back to life, in units.</summary>
     private const float ReturnDistance = 4;
 
+    /// <summary>Where blows find the critical chance and damage of a unit on its blackboard, in percent.</summary>
+    private const int CritPlace = 0, CritDamagePlace = 1;
+
     private readonly CombatMapMainSystem _level;
+    private readonly CardDataManager _cards;
     private readonly Bond[] _bonds;
 
     /// <summary>The living units by the ids of their cards.</summary>
@@ -23,7 +27,8 @@ public sealed unsafe class Bonds
     public Bonds(CombatMapMainSystem level)
     {
         _level = level;
-        _bonds = [.. Find(level.World.FindComponent<CardDataManager>(true)!).Select(row => new Bond(row.ActiveListIds, row.EffectIds))];
+        _cards = level.World.FindComponent<CardDataManager>(true)!;
+        _bonds = [.. Find(_cards).Select(row => new Bond(row.ActiveListIds, row.EffectIds))];
     }
 
     private EntityAccessor Accessor => _level.World.Values->Accessor;
@@ -121,6 +126,11 @@ public sealed unsafe class Bonds
         Accessor.Get<EntityTimeData>(unit)->Resurgence = _level.World.Tick.Convert2Frame(numbers.RebornTime);
         var resources = Accessor.GetResources(unit);
         resources->Hp = Math.Min(resources->Hp, (int)numbers.MAX_HP);
+        if (_cards.GetCardInfo(unit->Id) is not { } card || _cards.GetCardNumber(unit->Id, card.PlayerData.CardLevel) is not { } row)
+            return;
+        var values = Accessor.GetBlackboard(unit);
+        values->SetProperty(CritPlace, row.Crit);
+        values->SetProperty(CritDamagePlace, row.CritDamage);
     }
 
     /// <param name="Cards">The ids of the bond's cards.</param>

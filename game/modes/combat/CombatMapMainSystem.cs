@@ -36,6 +36,7 @@ public unsafe partial class CombatMapMainSystem : HeroCommandSystem<CombatMapMai
     private EntityQuery _bodies, _targeting, _creators;
     private bool _isRunning;
     private Bonds? _bonds;
+    private Standstill? _standstill;
 
     /// <summary>The player's run through the breach, if the level is part of one.</summary>
     private RogueFight? _rogue;
@@ -141,7 +142,8 @@ public unsafe partial class CombatMapMainSystem : HeroCommandSystem<CombatMapMai
         }
         if (Status == CombatStatus.Combat && _creatorIds.Count != 0 && AutoStartCombat)
             Begin();
-        if (_isRunning && Status == CombatStatus.Combat && !IsAnyWaveAlive() && CountEnemies() == 0)
+        if (_isRunning && Status == CombatStatus.Combat && !IsAnyWaveAlive()
+            && (CountEnemies() == 0 || (_standstill ??= new(World, _bodies)).Lasts()))
             DecideResult();
         State.Dispatch(new DropTargetSetJob
         {

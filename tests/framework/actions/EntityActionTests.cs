@@ -34,6 +34,18 @@ public sealed unsafe class EntityActionTests : IDisposable
     public void An_action_changes_the_fighter(string action, string changes) => Assert.Equal(changes, _stage.Play(action));
 
     [Theory]
+    [InlineData("true", 0)]
+    [InlineData("false", 7)]
+    public void Whoever_is_disposed_takes_his_body_along_or_not(string takes, int body)
+    {
+        using var stage = new ActionStage([new ShownWrapper()]);
+        var shown = new ActorBodyNative { Id = 7 };
+        stage.World.Set(stage.Me, new ActorBodyComponent { Body = &shown });
+        stage.Play($$"""{ "$type": "SkillDisposeAction", "DisposeBody": {{takes}} }""");
+        Assert.Equal(body, shown.Id);
+    }
+
+    [Theory]
     [InlineData("""{ "$type": "SkillAddCountAction", "Value": 4 }, { "$type": "SkillConsumeCountAction", "Value": 2 }""", "Count 3")]
     [InlineData("""{ "$type": "SkillConsumeCountAction", "Value": 5 }""", "Failed")]
     [InlineData("""{ "$type": "SkillConsumeCountAction", "Value": 5, "FailedOption": "ConsumeRemain" }""", "Count 0")]
@@ -150,4 +162,6 @@ public sealed unsafe class EntityActionTests : IDisposable
 
         int Disposing(Entity entity) => _stage.World.Node(entity)->Disposing;
     }
+
+    private sealed class ShownWrapper : EmptyComponentWrapper<ActorBodyComponent>;
 }

@@ -68,19 +68,19 @@ public sealed class StoryTests : IDisposable
     }
 
     [Fact]
-    public void OneWaitForAllStopsTheOtherTracks()
+    public void OneWaitForAllPostponesTheOtherTracks()
     {
         var isOpen = false;
+        var clock = 0f;
         var instance = Make(
             new ActionSequence { Actions = [new Wait(() => isOpen, () => { }) { m_Time = 1 }] },
-            new ActionSequence { Actions = [new Call(() => _journal.Write("other")) { m_Time = 2 }] });
+            new ActionSequence { Actions = [new Call(() => _journal.Write($"other@{clock}")) { m_Time = 2 }] });
         Play(instance, 1, time =>
         {
-            if (time == 4)
-                _journal.Write("opened");
+            clock = time;
             isOpen |= time >= 4;
         });
-        Assert.Equal("opened other", _journal.Read());
+        Assert.Equal("other@5", _journal.Read());
     }
 
     [Fact]

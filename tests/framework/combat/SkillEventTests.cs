@@ -73,13 +73,17 @@ public sealed unsafe class SkillEventTests : IDisposable
         Assert.Equal(state == EntityLiveState.Born, expected == "");
     }
 
-    [Fact]
-    public void A_skill_that_comes_with_its_owner_hears_the_birth()
+    [Theory]
+    [InlineData("")]
+    [InlineData("""
+        , { "$type": "LauncherConditionWrapper", "data": { "Action": { "_Actions": [ { "$type": "ReturnActionWrapper" } ] } } }
+        """)]
+    public void A_skill_that_comes_with_its_owner_hears_the_birth(string condition)
     {
         _stage.Write(1001, """{ "$type": "ActorEntityWrapper" }""", $$"""
             { "Asset": { "data": { "Id": 2001, "components": [ { "$type": "EntityStaticWrapper" },
                 { "$type": "LauncherWrapper", "data": { "Action": { "_Actions": [ {{Track(Note(1))}} ] } } }
-                {{Listener("Parent", "ON_BIRTH")}} ] } } }
+                {{Listener("Parent", "ON_BIRTH")}} {{condition}} ] } } }
             """);
         var hero = _stage.Spawn(1001);
         Assert.Equal(2001, _stage.Stage.Node(hero)->ChildRoot.By(_stage.Stage.Node(hero), safety: false)->Id);
@@ -128,6 +132,21 @@ public sealed unsafe class SkillEventTests : IDisposable
             new() { Enter = frame + begin, Exit = end < 0 ? -1 : frame - 1, To = hero });
         _stage.Stage.Tick();
         Assert.Equal(times, ActionNotes.All.Count);
+    }
+
+    [Fact]
+    public void The_damage_of_the_last_frame_can_be_read()
+    {
+        var (hero, enemy) = (_stage.Spawn(Hero), _stage.Spawn(Hero));
+        _stage.Stage.Set(enemy, new EntityResources { Hp = 100 });
+        var strike = _stage.Give(hero, 2001, TargetTrack("""{ "$type": "HitActionWrapper", "Value": 60 }"""));
+        _stage.Give(hero, Skill, TargetTrack("""
+            { "$type": "SkillGetDamageAction", "Write": { "Scope": "Track" } },
+            { "$type": "SkillSetEntityNumberAction", "Entity": "Master", "Type": "Attack", "Value": { "Scope": "Track" } }
+            """), "", Listener("Parent", "ON_HIT"));
+        _stage.Ask(strike, hero, enemy);
+        _stage.Stage.Tick(2);
+        Assert.Equal(60, _stage.Stage.Get<EntityNumber>(hero).Value.Attack);
     }
 
     [Fact]

@@ -240,6 +240,20 @@ public sealed unsafe class SkillTests
     }
 
     [Fact]
+    public void Each_of_many_targets_is_reached()
+    {
+        using var stage = new SkillStage();
+        var hero = stage.Spawn(Hero);
+        var enemies = Enumerable.Range(0, 10).Select(_ => stage.Spawn(Hero)).ToList();
+        stage.Give(hero, Strike, TargetTrack("""{ "$type": "SkillSetEntityNumberAction", "Type": "Attack", "Value": 3 }"""), "",
+            Listener("Parent", "ON_COLLISION_ENTER"));
+        foreach (var enemy in enemies)
+            stage.Stage.Entities.GetBuffer<CollisionEvent>(hero).Add(new() { Enter = stage.Frame, Exit = -1, To = enemy });
+        stage.Stage.Tick();
+        Assert.All(enemies, enemy => Assert.Equal(3, stage.Stage.Get<EntityNumber>(enemy).Value.Attack));
+    }
+
+    [Fact]
     public void Full_pools_refuse_one_launch_say_so_once_and_harm_nobody()
     {
         using var stage = new SkillStage(capacity: 2);

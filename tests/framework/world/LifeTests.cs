@@ -75,7 +75,9 @@ public unsafe class LifeTests
 
         stage.Set(stack, new EntityCount(9));
         stage.Node(owner)->SetDispose();
-        stage.Tick(2);
+        stage.Tick();
+        Assert.True(stage.Node(stack)->Disposed);
+        stage.Tick();
         Assert.False(stage.Entities.Exists(stack));
     }
 

@@ -82,6 +82,36 @@ public sealed unsafe class SpawnTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_is_restored_lives_on_from_where_he_was()
+    {
+        _kinds.Add(Soldier, new EntityStaticWrapper { LifeTime = 10 });
+        var lived = default(EntityLived);
+        lived.Initialize(0, 5);
+        lived.UpdateState(resuscitable: false, default);
+        var request = System.Spawner.Spawn(Soldier, System.Spawner.TaskIdentityGetter.Get(), default, default);
+        request.Writer.Write(lived);
+        request.Finish();
+        _stage.Tick();
+        Assert.Equal(lived, _stage.Get<EntityLived>(Find(request.InstanceId)));
+    }
+
+    [Theory]
+    [InlineData(EntityExclusion.AdditionTime)]
+    [InlineData(EntityExclusion.ResetTime)]
+    public void What_never_ends_stays_when_it_is_given_again(EntityExclusion exclusion)
+    {
+        _kinds.Add(Soldier, new EntityStaticWrapper());
+        _kinds.Add(Banner, new EntityStaticWrapper { Exclusion = exclusion });
+        var soldier = Find(Ask(Soldier));
+        for (var i = 0; i < 3; i++)
+        {
+            System.Spawner.Spawn(Banner, System.Spawner.TaskIdentityGetter.Get(), (EntityAbbr)soldier, default).Finish();
+            _stage.Tick(2);
+        }
+        Assert.Equal(EntityLiveState.Alive, _stage.Node(Assert.Single(Children(soldier)))->LiveState);
+    }
+
+    [Fact]
     public void Children_come_with_their_parent_and_go_with_it()
     {
         var soldiers = _kinds.Add(Soldier, new EntityStaticWrapper { Options = EntityOptions.RaiseSpawningSystemEvent });

@@ -246,7 +246,7 @@ public sealed class CardTests : IDisposable
         Assert.Equal("15% 12.5 170  [d1]", _cards.GetSkillDescWithNumber(1, 11, false));
         Assert.Equal("25% 10 220  [d1]", _cards.GetSkillDescWithNumber(1, 11, true));
         Assert.Equal(
-            "15%<color=#EC8E23>+9</color> 12.5<color=#EC8E23>-2.5</color> 170<color=#EC8E23>+50</color>  [d1]",
+            "15%<color=#EC8E23>+9%</color> 12.5<color=#EC8E23>-2.5</color> 170<color=#EC8E23>+50</color>  [d1]",
             _cards.GetSkillNumberDesc(1, 11, true));
         _cards.GetCardInfo(1)!.PlayerData.SkillLevel[11] = 2;
         Assert.Equal(_cards.GetSkillInfoList(1)[0]!.Des, _cards.GetSkillNumberDesc(1, 11, true));

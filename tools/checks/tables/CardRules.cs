@@ -107,8 +107,12 @@ internal static partial class CardRules
 
     private static void CheckSkill(TableRows tables, Skill skill)
     {
+        var read = new HashSet<int>();
         foreach (var entity in tables.ReadLists(skill, skill.EntityID, "|", ' ', 1))
+        {
             tables.ReferConfig(skill, entity[0], nameof(skill.EntityID));
+            read.UnionWith(tables.FindReads(entity[0]));
+        }
         var levels = tables.All<SkillLevel>().Where(level => level.Id / 100 == skill.Id).ToList();
         for (var level = 1; level <= levels.Count; level++)
             tables.Refer<SkillLevel>(skill, skill.Id * 100 + level, nameof(skill.Id));
@@ -118,6 +122,16 @@ internal static partial class CardRules
             {
                 var isThere = levels.TrueForAll(level => level.GetNumbers()[place] != 0);
                 tables.Hold(isThere, skill, skill.Des, $"the text shows the number {place}, which is 0");
+                tables.Hold(read.Contains(place), skill, skill.Des, $"the text shows the number {place}, which {Unread(skill)}");
+            }
+        }
+        foreach (var level in levels.Skip(1))
+        {
+            var numbers = level.GetNumbers();
+            for (var place = 0; place < numbers.Length; place++)
+            {
+                var counts = numbers[place] == levels[0].GetNumbers()[place] || read.Contains(place);
+                tables.Hold(counts, level, null, $"it differs from level 1, but {Unread(skill)}", $"Number{place}");
             }
         }
         foreach (Match share in Share().Matches(skill.Des))
@@ -129,6 +143,8 @@ internal static partial class CardRules
             tables.Hold(isWhole, skill, skill.Des, $"number {place} isn't shown whole, but without parts of a per cent");
         }
     }
+
+    private static string Unread(Skill skill) => $"neither {skill.EntityID} nor what that spawns with its numbers reads it";
 
     private static void CheckBond(TableRows tables, Bond bond)
     {

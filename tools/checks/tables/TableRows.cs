@@ -18,6 +18,7 @@ public sealed class TableRows
     private readonly ContentFolder _content;
     private readonly Dictionary<Type, Dictionary<int, Row>> _tables = [];
     private readonly Dictionary<Row, List<AuthoredValue>> _cells = [];
+    private SkillReads? _reads;
 
     public TableRows(ContentFolder content)
     {
@@ -42,6 +43,9 @@ public sealed class TableRows
     /// <summary>The existing rows out of a list of keys with "|" between them.</summary>
     public List<T> FindAll<T>(string keys) where T : Row =>
         [.. keys.Split('|').Select(key => int.TryParse(key, out var read) ? Find<T>(read) : null).OfType<T>()];
+
+    /// <summary>The places of the numbers that a skill's kind reads.</summary>
+    public HashSet<int> FindReads(int kind) => (_reads ??= new(_content)).Of(kind);
 
     public void Refuse(Row row, string column, string problem) => Problems.Add(CellOf(row, column).Error(problem).Message);
 
