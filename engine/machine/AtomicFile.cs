@@ -3,7 +3,10 @@ namespace Engine.Machine;
 /// <summary>Writes files so that a reader finds the old or the new content, whenever the program dies.</summary>
 public static class AtomicFile
 {
-    public static void Write(string path, ReadOnlySpan<byte> content)
+    /// <param name="path">The file's path.</param>
+    /// <param name="content">What is to stand in it.</param>
+    /// <param name="pathBefore">Where the old content is kept; null if nobody needs it any more.</param>
+    public static void Write(string path, ReadOnlySpan<byte> content, string? pathBefore = null)
     {
         // A link goes on leading to its file.
         if (File.Exists(path))
@@ -16,7 +19,10 @@ public static class AtomicFile
                 file.Write(content);
                 file.Flush(flushToDisk: true);
             }
-            File.Move(beside, path, overwrite: true);
+            if (pathBefore != null && File.Exists(path))
+                File.Replace(beside, path, pathBefore);
+            else
+                File.Move(beside, path, overwrite: true);
         }
         catch (IOException)
         {
@@ -26,7 +32,7 @@ public static class AtomicFile
         }
     }
 
-    /// <summary>Moves an unreadable file out of the way, where its owner can still look at it, and tells where.</summary>
+    /// <summary>Moves a damaged file out of the way, where its owner can still look at it, and tells where.</summary>
     public static string SetAside(string path)
     {
         for (var number = 1; ; number++)

@@ -6,16 +6,23 @@ namespace Engine.Machine;
 
 /// <summary>
 /// Small texts and whole numbers that outlive the program. Writing changes memory only; the file follows in batches, written
-/// beside the old one and put in its place, so that whatever happens to the process one whole state is there.
+/// beside the old one and put in its place, so that whatever happens to the process one whole state is there. The state before is
+/// kept as well, for the day on which the file is damaged.
 /// </summary>
 public sealed class Preferences
 {
     /// <summary>Seconds that pass between a change and its batch, and the most by which that is put off.</summary>
     private const double BatchSeconds = 1, LongestDelay = 2;
 
+    /// <summary>Seconds for which the player is told that his data was damaged.</summary>
+    private const double NoticeSeconds = 30;
+
     private static readonly JsonWriterOptions WriterOptions = new() { Indented = true };
 
     private readonly string _path;
+    private readonly string _pathBefore;
+    private readonly string _damage = "";
+    private readonly double _damageFoundAt;
     private readonly SortedDictionary<string, object> _values = new(StringComparer.Ordinal);
     private Task _writing = Task.CompletedTask;
     private double _changedAt = double.NaN;
@@ -24,8 +31,9 @@ public sealed class Preferences
     /// <summary>The preferences of the running program.</summary>
     public static Preferences Current { get; set; } = null!;
 
-    /// <summary>Whether the last batch could not be written. It is tried again and again.</summary>
-    public bool AreUnsaved => _areUnsaved;
+    /// <summary>What is wrong with the player's data at the moment, in his words; empty when all is well.</summary>
+    public string Trouble =>
+        _areUnsaved ? DataFolder.Unwritable : GameTime.Clock.Seconds < _damageFoundAt + NoticeSeconds ? _damage : "";
 
     /// <summary>
     /// Called before a batch is taken: sets what is kept elsewhere, so that the file always holds the state of one moment. False puts the
@@ -36,20 +44,13 @@ public sealed class Preferences
     public Preferences(string path)
     {
         _path = path;
-        if (!File.Exists(path))
+        _pathBefore = path + ".before";
+        var isNew = !File.Exists(path) && !File.Exists(_pathBefore);
+        if (isNew || TryRead(path))
             return;
-        try
-        {
-            Read(File.ReadAllBytes(path));
-        }
-        // The reader's answer to a text that is none in Unicode is an invalid operation.
-        catch (Exception damage) when (damage is JsonException or InvalidDataException
-            or InvalidOperationException or IOException or UnauthorizedAccessException)
-        {
-            _values.Clear();
-            ConsoleLog.Error(
-                $"The preferences in {path} can't be read ({damage.Message}). They begin empty; the old file is now {SetAside(path)}.");
-        }
+        _damage = TryRead(_pathBefore) ? "游戏数据已损坏，已恢复到上一次保存的内容。" : "游戏数据已损坏，无法恢复，只能重新开始。";
+        _damageFoundAt = GameTime.Clock.Seconds;
+        MarkChanged();
     }
 
     public bool HasKey(string key) => _values.ContainsKey(key);
@@ -98,7 +99,7 @@ public sealed class Preferences
     }
 
     /// <summary>
-    /// Puts an unreadable file out of the way. Where that fails, the player's data would be overwritten sooner or later: then nothing
+    /// Puts a damaged file out of the way. Where that fails, the player's data would be overwritten sooner or later: then nothing
     /// begins.
     /// </summary>
     private static string SetAside(string path)
@@ -108,6 +109,17 @@ public sealed class Preferences
         {
             ConsoleLog.Error($"The player's data in {path} can neither be read nor set aside: {exception.Message}");
             throw new PlatformException(DataFolder.Unwritable);
+        }
+    }
+
+    /// <summary>A file that the disk doesn't give may be whole: nothing begins without it.</summary>
+    private static byte[] ReadFile(string path)
+    {
+        try { return File.ReadAllBytes(path); }
+        catch (Exception exception) when (exception is IOException or UnauthorizedAccessException)
+        {
+            ConsoleLog.Error($"The player's data in {path} can't be read: {exception.Message}");
+            throw new PlatformException("游戏数据无法读取，请检查文件权限，然后重新启动游戏。");
         }
     }
 
@@ -163,7 +175,7 @@ public sealed class Preferences
     {
         try
         {
-            AtomicFile.Write(_path, Write(values));
+            AtomicFile.Write(_path, Write(values), _pathBefore);
             _areUnsaved = false;
         }
         catch (Exception exception) when (exception is IOException or UnauthorizedAccessException)
@@ -171,6 +183,26 @@ public sealed class Preferences
             if (!_areUnsaved)
                 ConsoleLog.Error($"The preferences can't be written to {_path}: {exception.Message}");
             _areUnsaved = true;
+        }
+    }
+
+    /// <summary>False where the file is missing or damaged. What is damaged is set aside.</summary>
+    private bool TryRead(string path)
+    {
+        if (!File.Exists(path))
+            return false;
+        var content = ReadFile(path);
+        try
+        {
+            Read(content);
+            return true;
+        }
+        // The reader's answer to a text that is none in Unicode is an invalid operation.
+        catch (Exception damage) when (damage is JsonException or InvalidDataException or InvalidOperationException)
+        {
+            _values.Clear();
+            ConsoleLog.Error($"The preferences in {path} are damaged ({damage.Message}). The file is now {SetAside(path)}.");
+            return false;
         }
     }
 

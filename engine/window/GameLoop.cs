@@ -18,7 +18,7 @@ public static class GameLoop
         {
             FrameLoop.Run();
             Preferences.Current.SaveWhenDue();
-            window.Notice = Preferences.Current.AreUnsaved ? DataFolder.Unwritable : "";
+            window.Notice = Preferences.Current.Trouble;
             Device.WatchMemory();
             if (StartFailure.Text != null)
             {

@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using Engine.Machine;
+using Engine.Window;
 using Tests.Shared;
 
 namespace Engine.Tests.Machine;
@@ -52,12 +53,35 @@ public sealed class PreferencesTests : IDisposable
     }
 
     [Fact]
-    public void AFileThatTheDiskDoesNotGiveIsSetAsideToo()
+    public void AFileThatTheDiskDoesNotGiveStaysAndNothingBeginsWithoutIt()
     {
         Assert.SkipUnless(OperatingSystem.IsLinux(), "only Linux has a file whose first byte can't be read");
         File.CreateSymbolicLink(FilePath, "/proc/self/mem");
-        Assert.False(new Preferences(FilePath).HasKey("level"));
-        Assert.Equal("/proc/self/mem", new FileInfo(FilePath + ".damaged-1").LinkTarget);
+        Assert.Throws<PlatformException>(() => new Preferences(FilePath));
+        Assert.Equal("/proc/self/mem", new FileInfo(FilePath).LinkTarget);
+    }
+
+    [Fact]
+    public void TheStateBeforeTakesThePlaceOfADamagedFileAndThePlayerIsTold()
+    {
+        using var clock = new FastClock();
+        var preferences = new Preferences(FilePath);
+        foreach (var level in (int[])[1, 2, 3])
+        {
+            preferences.SetInt("level", level);
+            preferences.Save();
+        }
+        Assert.Equal("", preferences.Trouble);
+        var bytes = File.ReadAllBytes(FilePath);
+        bytes[^3] = 0xFF;
+        File.WriteAllBytes(FilePath, bytes);
+
+        var restored = new Preferences(FilePath);
+        Assert.Equal(2, restored.GetInt("level"));
+        Assert.Contains("已恢复", restored.Trouble);
+        SpinWait.SpinUntil(() => restored.Trouble == "");
+        restored.Save();
+        Assert.Equal((2, ""), (new Preferences(FilePath).GetInt("level"), new Preferences(FilePath).Trouble));
     }
 
     [Fact]
