@@ -24,9 +24,9 @@ public sealed class AssetMaker(ContentFolder content, KeptFiles kept)
     public void MakeAll()
     {
         foreach (var source in content.Assets)
-            content.Try(() => Guard(source, () => Pack(source)));
+            content.Try(source.File, () => Guard(source, () => Pack(source)));
         foreach (var source in content.Assets.FindAll(source => source.Prepared != null))
-            content.Try(() => Make(source));
+            content.Try(source.File, () => Make(source));
     }
 
     /// <summary>
@@ -47,8 +47,7 @@ public sealed class AssetMaker(ContentFolder content, KeptFiles kept)
         try { action(); }
         catch (Exception exception)
         {
-            var cause = exception.GetBaseException();
-            var problem = exception as ContentException ?? new($"{source}: {cause.GetType().Name}: {cause.Message}", exception);
+            var problem = ContentFolder.Explain(source.File, exception);
             _broken.Add(source, problem);
             source.IsBroken = true;
             throw problem;

@@ -40,12 +40,12 @@ public sealed partial class ContentFolder
                 || file.EndsWith(CityConverter.Extension, StringComparison.Ordinal))
                 maps.Add(file);
             else if (!file.EndsWith(HeaderEnding, StringComparison.Ordinal) && !Array.Exists(Foreign, file.StartsWith))
-                Try(() => Add(file));
+                Try(file, () => Add(file));
         }
         DrawWays(maps.FindAll(map => map.EndsWith(LevelConverter.Extension, StringComparison.Ordinal)));
         foreach (var map in maps)
         {
-            Try(() =>
+            Try(map, () =>
             {
                 var bytes = File.ReadAllBytes(Path.Combine(root, map));
                 MapConverter converter = map.EndsWith(CityConverter.Extension, StringComparison.Ordinal)
@@ -67,12 +67,23 @@ public sealed partial class ContentFolder
 
     public AssetSource? Find(string key) => _byKey.GetValueOrDefault(key);
 
-    /// <summary>Notes what is wrong, once, and goes on, so that one look finds everything.</summary>
-    public void Try(Action action)
+    /// <summary>Notes what is wrong with a file, once, and goes on, so that one look finds everything.</summary>
+    public void Try(string file, Action action)
     {
         try { action(); }
-        catch (ContentException problem) when (Problems.Contains(problem.Message)) { }
-        catch (ContentException problem) { Problems.Add(problem.Message); }
+        catch (Exception exception)
+        {
+            var problem = Explain(file, exception).Message;
+            if (!Problems.Contains(problem))
+                Problems.Add(problem);
+        }
+    }
+
+    /// <summary>Names the file where its reader met something unforeseen.</summary>
+    public static ContentException Explain(string file, Exception exception)
+    {
+        var cause = exception.GetBaseException();
+        return exception as ContentException ?? new($"{file}: {cause.GetType().Name}: {cause.Message}", exception);
     }
 
     private void Add(string file)
@@ -107,7 +118,7 @@ public sealed partial class ContentFolder
         var ways = new WayTiles(this);
         var before = Problems.Count;
         foreach (var level in levels)
-            Try(() => ways.Add(AuthoredValue.Parse(File.ReadAllBytes(Path.Combine(Root, level)), level)));
+            Try(level, () => ways.Add(AuthoredValue.Parse(File.ReadAllBytes(Path.Combine(Root, level)), level)));
         // A level that can't be read would leave its ways out.
         if (Problems.Count > before)
             return;

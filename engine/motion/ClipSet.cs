@@ -19,6 +19,9 @@ public sealed class ClipSet(IReadOnlyList<AnimationClip> clips) : EngineObject
 /// </summary>
 internal sealed class ClipSetKind : AuthoredAssetKind
 {
+    /// <summary>In seconds. Clips are baked frame by frame, and a slip in a number must not fill the memory.</summary>
+    private const float LongestClip = 60;
+
     private static readonly Dictionary<string, EaseAlgorithm> Eases = new(StringComparer.Ordinal)
     {
         ["soft"] = EaseAlgorithm.sine_EaseInOut,
@@ -45,7 +48,8 @@ internal sealed class ClipSetKind : AuthoredAssetKind
                 case "like":
                     foreach (var other in item.AsList())
                     {
-                        foreach (var clip in ((ClipSet)assets.Find(other, typeof(ClipSet))!).Clips)
+                        var like = (ClipSet?)assets.Find(other, typeof(ClipSet)) ?? throw other.Error("the name of a file is missing");
+                        foreach (var clip in like.Clips)
                             Put(clips, clip);
                     }
                     break;
@@ -71,8 +75,8 @@ internal sealed class ClipSetKind : AuthoredAssetKind
     {
         var length = value.AsRecord()["seconds"] ?? throw value.Error("its length in seconds is missing");
         var clip = new AnimationClip { Name = value.Name, Seconds = length.AsNumber<float>() };
-        if (clip.Seconds <= 0)
-            throw length.Error("a clip has to last some time");
+        if (clip.Seconds is <= 0 or > LongestClip)
+            throw length.Error($"a clip lasts some time, and at most {LongestClip} seconds");
         foreach (var item in value.Items)
         {
             switch (item.Name)

@@ -145,6 +145,10 @@ public sealed class PackerTests : IDisposable
         "a.model:2: clips: there is no asset nobody")]
     [InlineData("legs.clips", """{ "clips": { "walk": { "seconds": 1, "parts": { "lag": { "turn": [[0, 0, 0, 0]] } } } } }""",
         "legs.clips:2: clips.walk.parts.lag: no model has a part of this name")]
+    [InlineData("a.clips", """{ "like": [ "" ] }""", "a.clips:2: like[0]: the name of a file is missing")]
+    [InlineData("a.csv", "Id,Name\nint\n1,a\n", "a.csv:2: Id: this row has 1 cells in place of 2")]
+    [InlineData("a.city", """{ "Place": "yard" }""", "a.city: IndexOutOfRangeException: ")]
+    [InlineData("a.level", "{}", "a.level:1: it names no Place")]
     [InlineData("a.level", """{ "Place": "nowhere" }""", "a.level:1: Place: there is no place nowhere")]
     [InlineData("a.level", """{ "Place": "c" }""", "a.level:1: Place: c has no tiles")]
     [InlineData("a.level", """{ "Place": "yard", "Gates": [ {} ] }""", "a.level:1: Gates[0]: a way has at least two ends")]

@@ -52,7 +52,8 @@ public abstract class MapConverter(ContentFolder content, string file, byte[] by
 
     protected void FindTiles(string place)
     {
-        var source = content.Find(place) ?? throw Root["Place"]!.Error($"there is no place {place}");
+        var name = Root["Place"] ?? throw Root.Error("it names no Place");
+        var source = content.Find(place) ?? throw name.Error($"there is no place {place}");
         foreach (var part in AuthoredValue.Parse(source.Bytes, source.File)["ground"]?.AsList() ?? [])
         {
             if (part["Tiles"]?.AsList() is not [_, ..] rows)
@@ -60,7 +61,7 @@ public abstract class MapConverter(ContentFolder content, string file, byte[] by
             Rows = [.. rows.Select(row => row.AsText())];
             return;
         }
-        throw Root["Place"]!.Error($"{place} has no tiles");
+        throw name.Error($"{place} has no tiles");
     }
 
     /// <summary>The record of the entity that owns the map of tiles.</summary>

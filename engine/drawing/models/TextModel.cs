@@ -25,6 +25,9 @@ public static class TextModel
     /// <summary>Of one shape with its copies. A slip in a number must not fill the memory.</summary>
     private const int MostTriangles = 100_000;
 
+    /// <summary>In units from the middle of a part. Large faces are looked at in many places.</summary>
+    private const float Farthest = 400;
+
     private const float SmallestWorn = 0.25f;
 
     private static readonly JsonSerializerOptions Options = new()
@@ -90,7 +93,7 @@ public static class TextModel
         var (face, edge) = (palette.Find(shape.Color, false), palette.Find(shape.Color, shape.Glow == 0));
         var place = float4x4.Transformation(Vector(shape.At, 0), Mathematics.FromEuler(Vector(shape.Rotate, 0)), Vector(shape.Scale, 1));
         var (rows, step) = shape.Row is null ? (1, default) : ((int)shape.Row[0], new float3(shape.Row.AsSpan(1)));
-        if ((double)rows * shape.Ring * solid.Triangles.Count > MostTriangles)
+        if ((double)rows * shape.Ring * Math.Max(solid.Triangles.Count, 1) > MostTriangles)
             throw new FormatException($"it has too many copies: {rows} in a row, {shape.Ring} in a ring");
         for (var row = 0; row < rows; row++)
         {
@@ -114,6 +117,9 @@ public static class TextModel
         // Counter-clockwise in the file, and the mirror of the way in changes nothing of that as seen: here it has to be clockwise.
         if (!wasMirrored)
             (b, c) = (c, b);
+        // Numbers that are too large for a float have become infinite, or none at all.
+        if (!(Mathematics.Length(a) <= Farthest))
+            throw new FormatException($"it reaches farther than {Farthest} units");
         var normal = Mathematics.Cross(b - a, c - a);
         if (Mathematics.Length(normal) < 1e-7f)
             return;

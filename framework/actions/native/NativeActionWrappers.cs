@@ -63,7 +63,7 @@ public abstract unsafe class NativeInstantWrapper<T> : NativeInstantWrapper wher
 
     public override void CreateNative(NativeAction* action, NativeActionCreateEssential essential)
     {
-        essential.CheckRoom(action, NativeAction.Need(sizeof(T), NativeAction.SIZE));
+        essential.CheckRoom(action, NativeCount);
         SetNativeData(ref *action->Body<T>(), essential);
         NativeActionEntry<T>.WriteHeader(action, NativeCount, this, 0, essential.Tick);
         SetOptions(ref action->Header);

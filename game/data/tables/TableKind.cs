@@ -36,10 +36,10 @@ public sealed class TableKind : AssetKind
         packed.WriteInt(rows.Count - 2);
         packed.WriteInt(0);
         var problems = new List<string>();
+        if (rows.Find(row => row.Count != names.Count) is { } odd)
+            throw odd[0].Error($"this row has {odd.Count} cells in place of {names.Count}");
         foreach (var row in rows[2..])
         {
-            if (row.Count != names.Count)
-                throw row[0].Error($"this row has {row.Count} cells in place of {names.Count}");
             for (var column = 0; column < row.Count; column++)
             {
                 try { Write(packed, types[column], row[column], assets); }

@@ -109,6 +109,7 @@ public class BakedModelTests
 
     [Theory]
     [InlineData("""{ "clips": { "walk": { "parts": {} } } }""", "a.clips:1: clips.walk: its length in seconds is missing")]
+    [InlineData("""{ "clips": { "walk": { "seconds": 1e9 } } }""", "a.clips:1: clips.walk.seconds: a clip lasts some time, and at most")]
     [InlineData("""{ "clips": { "walk": { "seconds": 1, "hit": 1.2 } } }""", "a.clips:1: clips.walk.hit: it lies outside the clip")]
     [InlineData("""{ "clips": { "walk": { "seconds": 1, "speed": 2 } } }""", "a.clips:1: clips.walk.speed: a clip has no such field")]
     [InlineData("""{ "clips": { "walk": { "seconds": 1, "parts": { "leg": { "turn": [[0, 0, 0]] } } } } }""",

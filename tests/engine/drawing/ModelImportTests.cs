@@ -42,6 +42,7 @@ public class ModelImportTests
         "the model 'thing', part 'base', shape 2: it has 2000000000 sides")]
     [InlineData("""{ "prism": [1, 1], "row": [1e9, 1, 0, 0], "color": "stone" }""",
         "the model 'thing', part 'base', shape 2: it has too many copies")]
+    [InlineData("""{ "box": [1e9, 1, 1], "color": "stone" }""", "the model 'thing', part 'base', shape 2: it reaches farther than")]
     public void An_error_in_a_text_model_is_named(string shape, string said)
     {
         var text = $$"""

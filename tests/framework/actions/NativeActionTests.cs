@@ -203,6 +203,8 @@ public unsafe class NativeActionTests
         Assert.Equal((7, 8), (slots->Body<NoteAction>()->Id, slots[1].Body<LastingNoteAction>()->Id));
         Assert.Equal(4, slots[2].Body<SetBlackboardAction<float4>>()->Value.W);
         Assert.Throws<InvalidOperationException>(() => new SkillSetBlackboardFloat4Action().CreateNative(slots + 3, essential));
+        var needs = new SkillConsumeWarehouseResourcesAction { NeedItems = [.. new NeedItem[20]] };
+        Assert.Throws<InvalidOperationException>(() => needs.CreateNative(slots, essential));
     }
 
     [Fact]
