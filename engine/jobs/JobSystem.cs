@@ -31,6 +31,9 @@ public static unsafe class JobSystem
     /// <summary>The log for exceptions of jobs that are scheduled from now on. Without one, each is logged in full.</summary>
     internal static FailureLog? Failures { get; set; }
 
+    /// <summary>Called before each batch, on its thread. Tests wait there, so that the threads meet in any order.</summary>
+    internal static Action? BatchBegins { get; set; }
+
     /// <summary>The number of worker threads. Setting it waits for all jobs.</summary>
     public static int WorkerCount
     {

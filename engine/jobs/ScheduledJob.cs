@@ -106,6 +106,7 @@ internal sealed unsafe class ScheduledJob<T> : ScheduledJob where T : struct, IJ
         do
         {
             var first = batch * _run;
+            JobSystem.BatchBegins?.Invoke();
             var begin = memory.Begin();
             try { Work(ref job, first, first + Math.Min(_run, _length - first)); }
             catch (Exception exception) { JobSystem.Log(Failures, exception); }

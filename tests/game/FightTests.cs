@@ -1,11 +1,13 @@
 using Engine.Drawing;
 using Engine.Entities;
 using Engine.Input;
+using Engine.Jobs;
 using Engine.Maths;
 using Engine.Memory;
 using Framework.Presentation;
 using Framework.World;
 using Game.Modes;
+using Game.Screens;
 using Tests.Shared;
 
 namespace Game.Tests;
@@ -216,8 +218,15 @@ public sealed unsafe class FightTests
             PlayCard(fight, lancer, way);
             fight.Play(1);
             var hero = fight.Units.Find(unit => unit.Kind == lancer);
-            fight.Touch(Fight.See(hero.Place + float3.UnitY), fight.At(bend), fight.At(further));
+            InputQueue.PutFinger(1, Fight.See(hero.Place + float3.UnitY));
+            fight.Wait(1);
+            InputQueue.MoveFinger(1, fight.At(bend));
+            fight.WaitForScreen(UIDefines.HeroMoveLine);
+            InputQueue.MoveFinger(1, fight.At(further));
+            fight.Wait(1);
+            InputQueue.LiftFinger(1);
             fight.Play(0.1f);
+            Assert.False(fight.Shows(UIDefines.HeroMoveLine), "The line to where he is sent stays.");
             var (skill, order) = FindOrder(fight, hero.Entity);
             operations.Add((order.Frame - OperationInputSystem.DELAY_INPUT, other => other.World.EntityManager.Set(skill, order)));
 
@@ -272,17 +281,37 @@ public sealed unsafe class FightTests
     }
 
     [Fact]
-    public void The_same_level_twice_ends_the_same()
+    public void The_same_fight_goes_the_same_way_with_any_number_of_workers_however_late_they_are()
     {
-        Assert.Equal(Play(), Play());
+        var alone = Play(0);
+        Assert.All([0, 1, 2, 8], workers => Assert.Equal(alone, Play(workers)));
 
-        static string Play()
+        static List<string> Play(int workers)
         {
-            using var fight = new Fight("1-1");
-            fight.PlayUntil(() => fight.World.Time.Frame == 30, Longest);
-            fight.Defend();
-            fight.PlayUntil(() => fight.World.Time.Frame == 1500, Longest);
-            return WorldBytes.Hash(fight.World);
+            const int last = 600, longestDelay = 4000;
+            int[] heroes = [2011, 2012, 2013, 2014];
+            using var fight = new Fight("1-1", [BoltTower, .. heroes]);
+            JobSystem.WorkerCount = workers;
+            JobSystem.BatchBegins = workers == 0 ? null : () => Thread.SpinWait(Random.Shared.Next(longestDelay));
+            try
+            {
+                fight.PlayUntil(() => fight.World.Time.Frame == 30, Longest);
+                fight.Defend();
+                foreach (var (i, hero) in heroes.Index())
+                    fight.Build(hero, new(7 - i, 6));
+                var moments = new List<string>();
+                while (fight.World.Time.Frame < last)
+                {
+                    fight.Play(0.5f);
+                    moments.Add(WorldBytes.Hash(fight.World));
+                }
+                return moments;
+            }
+            finally
+            {
+                JobSystem.BatchBegins = null;
+                JobSystem.WorkerCount = 0;
+            }
         }
     }
 

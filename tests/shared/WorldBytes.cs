@@ -55,7 +55,8 @@ public static unsafe class WorldBytes
         private readonly byte[] Write(ChunkView batch, int row, int instance)
         {
             using var writer = new EntitySnapWriter(1 << 14, AllocatorKind.Temporary, Serializers);
-            writer.Snap.SetData(EntitySnapType.Create, batch.Get(Ids)[row].Value, instance);
+            // Kinds that are authored inside others have another number below 0 each time that they are loaded.
+            writer.Snap.SetData(EntitySnapType.Create, Math.Max(batch.Get(Ids)[row].Value, 0), instance);
             for (var i = 0; i < Serializers.Count; i++)
             {
                 if (!batch.Has(Components[i]))

@@ -79,7 +79,7 @@ public unsafe struct BehaviorNativeSystem : IUnmanagedSystem
         if (!_spawnQuery.IsEmpty)
             _spawnQuery.RunBatches(_spawn);
         _update.Ex = new(_world, _singleton);
-        state.Dispatch(_update, _query);
+        state.Dispatch(_update, _query, parallel: false);
         state.Dispatch(_dispose, _disposeQuery).Complete();
     }
 

@@ -44,7 +44,7 @@ public unsafe struct UnmanagedPhysicsCollectionSystem : IUnmanagedSystem
     {
         state.Dependency.Complete();
         Collisions.Clear();
-        state.Dispatch(_collect, _bodies);
+        state.Dispatch(_collect, _bodies, parallel: false);
         state.Dispatch(new CollisionVersionJob(Collisions), CollisionCollection.IndicesNum, run: 1).Complete();
     }
 

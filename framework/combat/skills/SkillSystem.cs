@@ -71,8 +71,8 @@ public unsafe struct SkillSystem : IUnmanagedSystem
         _launch.Ex = context;
         _update.Ex = context;
         _dispose.Ex = context;
-        state.Dispatch(_launch, _query);
-        state.Dispatch(_update, _query);
+        state.Dispatch(_launch, _query, parallel: false);
+        state.Dispatch(_update, _query, parallel: false);
         state.Dispatch(_dispose, _disposeQuery).Complete();
     }
 
