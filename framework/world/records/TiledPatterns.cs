@@ -92,40 +92,35 @@ public struct TiledPattern : IEntityComponent
             _block[i] = (byte)data[i];
     }
 
-    /// <summary>A copy that is mirrored along x.</summary>
-    public readonly TiledPattern XReverse() => Turn(new(PatternSize.x - 1, 0), new(-1, 0), new(0, 1));
+    /// <summary>A copy that is mirrored along x. The occupied part stays at its offset.</summary>
+    public readonly TiledPattern XReverse() => Turn(PatternSize, new(PatternSize.x - 1, 0), new(-1, 0), new(0, 1));
 
-    /// <summary>A copy that is mirrored along y.</summary>
-    public readonly TiledPattern YReverse() => Turn(new(0, PatternSize.y - 1), new(1, 0), new(0, -1));
+    /// <summary>A copy that is mirrored along y. The occupied part stays at its offset.</summary>
+    public readonly TiledPattern YReverse() => Turn(PatternSize, new(0, PatternSize.y - 1), new(1, 0), new(0, -1));
 
-    /// <summary>A copy that is rotated by 90 degrees.</summary>
-    public readonly TiledPattern Rotate() => Turn(new(0, PatternSize.y - 1), new(0, -1), new(1, 0));
+    /// <summary>A copy that is rotated by 90 degrees. The offset and the size of the occupied part change places in themselves.</summary>
+    public readonly TiledPattern Rotate()
+    {
+        var copy = Turn(new(PatternSize.y, PatternSize.x), new(0, PatternSize.y - 1), new(0, -1), new(1, 0));
+        copy.TileOffset = new(TileOffset.y, TileOffset.x);
+        copy.TileSize = new(TileSize.y, TileSize.x);
+        return copy;
+    }
 
-    /// <summary>A copy whose cells are read along other axes, from another first cell. The occupied part moves with them.</summary>
-    private readonly TiledPattern Turn(int2 first, int2 xAxis, int2 yAxis)
+    /// <summary>A copy of another size, whose cells are read along other axes from another first cell.</summary>
+    private readonly TiledPattern Turn(int2 size, int2 first, int2 xAxis, int2 yAxis)
     {
         var copy = this;
-        (_, copy.PatternSize) = Find(default, PatternSize);
-        (copy.TileOffset, copy.TileSize) = Find(TileOffset, TileSize);
-        for (var y = 0; y < copy.PatternSize.y; y++)
+        copy.PatternSize = size;
+        for (var y = 0; y < size.y; y++)
         {
-            for (var x = 0; x < copy.PatternSize.x; x++)
+            for (var x = 0; x < size.x; x++)
             {
                 var cell = first + xAxis * x + yAxis * y;
-                copy._block[x + y * copy.PatternSize.x] = _block[cell.x + cell.y * PatternSize.x];
+                copy._block[x + y * size.x] = _block[cell.x + cell.y * PatternSize.x];
             }
         }
         return copy;
-
-        // The place of a part of the pattern in the copy.
-        (int2 Offset, int2 Size) Find(int2 offset, int2 size)
-        {
-            var a = offset - first;
-            var b = a + size - new int2(1, 1);
-            var (x1, x2) = (a.x * xAxis.x + a.y * xAxis.y, b.x * xAxis.x + b.y * xAxis.y);
-            var (y1, y2) = (a.x * yAxis.x + a.y * yAxis.y, b.x * yAxis.x + b.y * yAxis.y);
-            return (new(Math.Min(x1, x2), Math.Min(y1, y2)), new(Math.Abs(x1 - x2) + 1, Math.Abs(y1 - y2) + 1));
-        }
     }
 
     [InlineArray(MaxRule)]

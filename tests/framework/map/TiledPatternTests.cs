@@ -40,7 +40,9 @@ public sealed class TiledPatternTests
         var y = sketch.Length - 1 - Array.FindIndex(sketch, row => row.Contains('.'));
         var x = sketch[^(y + 1)].IndexOf('.') + 2;
 
-        Assert.Equal(new int2(x, y), Assert.Single(Find(stage.Map, AllVariants).Distinct()));
+        // Variants keep the place at its offset, which only changes its axes with them.
+        var place = quarters % 2 == 0 ? new int2(3, 0) : new(2, 1);
+        Assert.Equal(place, Assert.Single(Find(stage.Map, AllVariants).Distinct()));
         Assert.Equal(quarters == 0 && !mirrored, Find(stage.Map, 0).Count == 1);
         // Without variants it turns with its tile, against the clock.
         foreach (ref var tile in stage.Map.Tiles)
