@@ -41,6 +41,26 @@ public sealed class JourneyTests : Journey
         WaitFor($"as little as {before}", () => Count() == before);
     }
 
+    [Fact]
+    public void WhoeverGoesToFightsAndBackLeavesNothingBehind()
+    {
+        Start();
+        WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
+        Login();
+        var before = (0, 0, 0);
+        for (var round = 0; round < 6; round++)
+        {
+            WaitFor("the city", () => IsInCity() && !IsOpen(UIDefines.CombatLoading));
+            if (round == 2)
+                before = CountAtRest();
+            var levels = SceneManager.Instance!.FocusScene!.FindComponent<LevelDataManger>(true)!;
+            levels.LoadScene("Combat", levels.GenerateCombatSnapshot(LevelDataManger.FirstLevel), true);
+            WaitFor("the fight", () => IsOpen(UIDefines.MainCombatUI) && !IsOpen(UIDefines.CombatLoading));
+            levels.LoadScene("City", levels.GenerateCitySnapshot(), true);
+        }
+        WaitFor($"as little as {before}", () => Count() == before);
+    }
+
     /// <summary>What is won in the very frame of the logout counts, too.</summary>
     [Fact]
     public void EachUserKeepsTheirOwnItems()

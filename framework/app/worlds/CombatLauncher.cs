@@ -25,14 +25,14 @@ public class CombatLauncher : WorldLauncher<CombatLauncherWrapper>, IUpdate
     public override void OnStart()
     {
         base.OnStart();
-        _snapshot = _snapMgr.Peek();
+        TakeTop();
         Launch();
     }
 
     /// <summary>Begins anew in the next frame, with the snapshot that lies on top now.</summary>
     public void LaunchTop()
     {
-        _snapshot = _snapMgr.Peek();
+        TakeTop();
         tobeLaunch = true;
     }
 
@@ -45,6 +45,13 @@ public class CombatLauncher : WorldLauncher<CombatLauncherWrapper>, IUpdate
         _loading = false;
         try { (_map, _) = Open(_snapshot, CombatRuntimeType.Normal); }
         catch (Exception exception) { StartFailure.ReportDamage(exception); }
+    }
+
+    /// <summary>The worlds of older snapshots have ended, or end now.</summary>
+    private void TakeTop()
+    {
+        _snapshot = _snapMgr.Peek();
+        _snapMgr.DropOlder();
     }
 
     private void Launch()

@@ -33,6 +33,14 @@ public class SnapshotManager : ConfigurableComponent<SnapshotManagerWrapper>, II
         return default;
     }
 
+    /// <summary>Disposes all snapshots below the top one.</summary>
+    public void DropOlder()
+    {
+        var top = Pop(dispose: false);
+        Clear();
+        Push(top);
+    }
+
     public void Clear()
     {
         while (_snapshots.Count > 0)

@@ -139,11 +139,7 @@ public class CombatCompleteView : CombatCompleteViewBase
         }
         if (!CanEnter(next))
             return;
-        var snapshots = Context.FindComponent<SnapshotManager>(true)!;
-        var snapshot = _levels.GenerateCombatSnapshot(next);
-        // The snapshot of the finished level isn't needed any more.
-        snapshots.Pop(dispose: true);
-        snapshots.Push(snapshot);
+        Context.FindComponent<SnapshotManager>(true)!.Push(_levels.GenerateCombatSnapshot(next));
         Launch();
         UiRoot.Instance!.SetBackgroundVisible(true);
     }
