@@ -150,6 +150,7 @@ public sealed unsafe class MapTests : IDisposable
         Assert.True(world.Time.Frame > 100);
         Assert.Equal((CombatRuntimeType.Simulation, null), (map.RuntimeType, map.GetComponent<MapScene>()));
         Assert.Equal(2, Towers(world).Count);
+        Assert.Equal(3, Maps().Select(one => one.GetComponent<CombatWorld>()!.EntitySystem.Spawner.TaskIdentityGetter.Get()).Distinct().Count());
 
         using var builder = new SnapshotBuilder(1);
         builder.BeginWorld(map.Key, 0);

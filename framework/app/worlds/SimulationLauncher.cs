@@ -42,6 +42,9 @@ public class SimulationLauncherWrapper : ConfigurableComponentWrapper<Simulation
 /// <summary>Lets simulations run beside the worlds that ask for them, and hands over what has come of them.</summary>
 public class SimulationLauncher : WorldLauncher<SimulationLauncherWrapper>, IUpdate
 {
+    /// <summary>How far the ids of a simulation's new entities may lie apart, which is enough for 65,536 of them.</summary>
+    private const int RoomForIds = 1 << 21;
+
     private readonly List<CombatSimulation> _simulations = new(4);
     private int _launching;
 
@@ -101,9 +104,11 @@ public class SimulationLauncher : WorldLauncher<SimulationLauncherWrapper>, IUpd
         simulation.Status = CombatSimulationStatus.Running;
         (simulation.Map, simulation.World) = Open(simulation.Snapshot, CombatRuntimeType.Simulation);
         simulation.World.PlaySpeed = data.SimulateSpeed;
-        // What is new in it may join the parent, where no other may have its id.
-        var taken = simulation.Parent.EntitySystem.Spawner.TaskIdentityGetter.Get();
-        simulation.World.EntitySystem.Spawner.TaskIdentityGetter.Pass(taken);
+        // What is new in it may join the parent, where no other may have its id: not even out of a second simulation.
+        var ids = simulation.Parent.EntitySystem.Spawner.TaskIdentityGetter;
+        var first = ids.Get();
+        simulation.World.EntitySystem.Spawner.TaskIdentityGetter.Pass(first);
+        ids.Pass(first + RoomForIds);
     }
 
     private static IEnumerator Exit(CombatSimulation simulation)

@@ -13,18 +13,19 @@ public unsafe partial struct SystemEventQueue
     {
         for (var type = SystemEventType.CombatBegin; type < SystemEventType.MAX; type++)
             _queues[(int)type] = new(type < SystemEventType.EntitySpawn ? SmallCapacity : capacity, AllocatorKind.Persistent);
+        _lost = new(QueueNum, AllocatorKind.Persistent);
     }
 
     public readonly UnmanagedBuffer<SystemEvent> this[SystemEventType type] => _queues[(int)type];
 
-    /// <summary>Adds an event. If the queue is full, the event is logged and lost, so that the caller can go on.</summary>
+    /// <summary>Adds an event. If the queue is full, the event is lost, so that the caller can go on.</summary>
     public readonly void Raise(SystemEventType type, SystemEvent raised)
     {
         var queue = this[type];
         if (queue.Count < queue.Capacity)
             queue.Add(raised);
         else
-            ConsoleLog.Error($"{type} of {raised.Entity} is lost: {queue.Capacity} such events fit into a tick");
+            Interlocked.Increment(ref *_lost[(int)type]);
     }
 
     public readonly void Write(SystemEventType type, SystemEvent* events, int count) => this[type].AddRange(events, count);
@@ -36,12 +37,19 @@ public unsafe partial struct SystemEventQueue
         return buffer.Count > 0;
     }
 
+    /// <summary>Empties all queues, and says how many events the last tick has lost.</summary>
     public readonly void Clear()
     {
-        foreach (var queue in _queues)
+        for (var i = 0; i < QueueNum; i++)
         {
-            if (queue.Count != 0)
-                queue.Clear();
+            var queue = _queues[i];
+            if (queue.Count == 0)
+                continue;
+            queue.Clear();
+            if (*_lost[i] == 0)
+                continue;
+            ConsoleLog.Error($"{*_lost[i]} times {(SystemEventType)i} was lost: {queue.Capacity} such events fit into a tick");
+            *_lost[i] = 0;
         }
     }
 
@@ -49,5 +57,6 @@ public unsafe partial struct SystemEventQueue
     {
         foreach (ref var queue in _queues)
             queue.Dispose();
+        _lost.Dispose();
     }
 }

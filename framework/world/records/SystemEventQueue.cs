@@ -14,6 +14,9 @@ public partial struct SystemEventQueue : IEntityComponent
 
     private Queues _queues;
 
+    /// <summary>How many events of each type have found no room.</summary>
+    private UnmanagedArray<int> _lost;
+
     [InlineArray(QueueNum)]
     private struct Queues
     {

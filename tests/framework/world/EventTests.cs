@@ -15,9 +15,8 @@ public unsafe class EventTests
         SystemEvent raised = entity;
         Assert.False(queue.ReadEvents(SystemEventType.EntityDie, out _));
 
-        for (var i = 0; i < 3; i++)
+        for (var i = 0; i < 9; i++)
             copy.Raise(SystemEventType.EntityDie, raised);
-        Assert.StartsWith("EntityDie of", stage.ReadError());
         Assert.True(queue.ReadEvents(SystemEventType.EntityDie, out var deaths));
         Assert.Equal((2, raised), (deaths.Count, deaths.Get(1)));
 
@@ -26,6 +25,8 @@ public unsafe class EventTests
         Assert.Throws<OutOfMemoryException>(() => BeginRound(raised));
         Assert.Equal("Add to Unmanaged Buffer 4 out of Capacity 4", stage.ReadError());
 
+        queue.Clear();
+        Assert.StartsWith("7 times EntityDie was lost", stage.ReadError());
         queue.Clear();
         Assert.False(copy.ReadEvents(SystemEventType.EntityDie, out _));
         Assert.Equal(0, copy[SystemEventType.RoundBegin].Count);
