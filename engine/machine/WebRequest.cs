@@ -34,8 +34,8 @@ public sealed class WebRequest(string method, string address) : IWaitable, IDisp
     /// <summary>No reply came: no connection, a broken one, or none in time.</summary>
     public bool HasNetworkError { get; private set; }
 
-    /// <summary>The server replied that the request failed.</summary>
-    public bool HasHttpError => StatusCode >= 400;
+    /// <summary>The server replied that the request failed, or sent it from one address to the next without end.</summary>
+    public bool HasHttpError => StatusCode >= 300;
 
     public string Error { get; private set; } = "";
     public byte[] Reply { get; private set; } = [];

@@ -179,7 +179,8 @@ public class PlayerDataManger : ConfigurableComponent<PlayerDataMangerWrapper>, 
         request.Send();
         yield return request;
         if (request.Error.Length == 0)
-            ConsoleLog.Message("url:" + url + " res:" + request.Text);
+            // Behind the question mark stands who the player is.
+            ConsoleLog.Message("url:" + url[..url.IndexOf('?')] + " res:" + request.StatusCode);
         else
             ConsoleLog.Error(request.Error);
     }

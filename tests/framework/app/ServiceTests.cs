@@ -192,6 +192,7 @@ public sealed class ServiceTests : IDisposable
     [InlineData("good", true, 0, "hello")]
     [InlineData("unreadable", false, 200, "")]
     [InlineData("missing", false, 404, "")]
+    [InlineData("round", false, 404, "")]
     [InlineData("good", false, 404, "", "http://127.0.0.1:1")]
     [InlineData("good", false, 404, "", "localhost:80")]
     [InlineData("good", false, 404, "", "nonsense")]
@@ -287,7 +288,9 @@ public sealed class ServiceTests : IDisposable
                 catch (Exception exception) when (exception is HttpListenerException or ObjectDisposedException) { return; }
                 Queries.Add(context.Request.QueryString);
                 var path = context.Request.Url!.AbsolutePath;
-                context.Response.StatusCode = path == "/missing" ? 404 : 200;
+                context.Response.StatusCode = path switch { "/missing" => 404, "/round" => 302, _ => 200 };
+                if (path == "/round")
+                    context.Response.RedirectLocation = path;
                 context.Response.Close(Encoding.UTF8.GetBytes(path == "/good" ? "\"hello\"" : "?"), willBlock: true);
             }
         }
