@@ -76,7 +76,9 @@ public class PathfindingMonoNode : WorldTask
 
     /// <summary>The accepted distance from the point.</summary>
     public SharedFloat AllowError = new();
-    public SharedFloat Speed = new();
+
+    /// <summary>In units per second. Without one the unit walks as fast as all others.</summary>
+    public SharedFloat Speed = new() { Value = float.NaN };
 
     [NonSerialized] private int _findingTask;
 

@@ -286,8 +286,13 @@ public unsafe class VertexPathRefComponentSer : EntityAbbrSerializerProvider<Ver
     private static int WriteWithoutPath(void* component, ComponentSnap snap, EntityInstanceQuery instances)
     {
         var bytes = Write(component, snap, instances);
-        ((VertexPathRefComponent*)snap.Data)->Ref.Vertices = default;
+        var stored = (VertexPathRefComponent*)snap.Data;
+        Clear(&stored->Ref, &stored->Iterator);
+        Clear(&stored->Remain + 1, stored + 1);
         return bytes;
+
+        // Assigning default would leave what lies between the fields, and behind them: saves would hold stray memory.
+        static void Clear(void* from, void* to) => new Span<byte>(from, (int)((byte*)to - (byte*)from)).Clear();
     }
 
     private static void ReadWithoutPath(void* component, ComponentSnap snap, ParallelHashMap<int, Entity> entities)

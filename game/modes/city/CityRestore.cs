@@ -271,35 +271,14 @@ public unsafe partial class CityMainSystem
     {
         if (tiledRect.Count <= already.Count)
             return default;
-        var state = Hash((uint)Time.Frame) & 0xFFF00000 | Hash((uint)instance) & 0x000FFC00 | Hash((uint)SystemId) & 0x000003FF;
-        Step(ref state);
+        var random = DeterministicRandom.Create(Time.Frame, instance, SystemId);
         // A generator with the state 0 would only give zeros.
-        state = Math.Max(state, 1);
-        Step(ref state);
+        random.State = Math.Max(random.State, 1);
         int index;
         do
-        {
-            index = (int)(((ulong)state * (uint)tiledRect.Count) >> 32);
-            Step(ref state);
-        }
+            index = random.Next(0, tiledRect.Count);
         while (already.Contains(index));
         already.Add(index);
         return Map.BoundRect(tiledRect[index]).Center;
-
-        static uint Hash(uint x)
-        {
-            x = (x ^ 61) ^ (x >> 16);
-            x *= 9;
-            x ^= x >> 4;
-            x *= 0x27D4EB2D;
-            return x ^ (x >> 15);
-        }
-
-        static void Step(ref uint state)
-        {
-            state ^= state << 13;
-            state ^= state >> 17;
-            state ^= state << 5;
-        }
     }
 }

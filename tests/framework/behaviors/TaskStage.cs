@@ -168,6 +168,7 @@ public sealed unsafe class TaskStage : IDisposable
             ["Hp"] = $"{World.Get<EntityResources>(Me)[EntityResourceType.Hp]}",
             ["Attack"] = $"{World.Get<EntityNumber>(Me).Value.Attack}",
             ["Way"] = Write(World.Get<PathFindingComponent>(Me).Task.Preferred),
+            ["Pace"] = FormattableString.Invariant($"{World.Get<PathFindingComponent>(Me).MoveSpeed}"),
             ["Speed"] = FormattableString.Invariant($"{World.World.PlaySpeed}"),
             ["Work"] = $"{World.Get<RobotEntity>(Me).WorkState}",
             ["Dead"] = string.Join(' ', _entities.Where(one => World.Get<ActorStatusComponent>(one.Value).HasStatus(0))

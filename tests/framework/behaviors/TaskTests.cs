@@ -71,11 +71,11 @@ public sealed class TaskTests
     [InlineData("{ $WaitActionNode }", "Success")]
     [InlineData("""{ $WaitActionNode, "Time": 1 }""", "Running")]
     [InlineData("{ $WaitPathfindingOverNode }", "Success")]
-    [InlineData("""{ $PathfindingNode, "Target": [1, 0, 2] }""", "Success, Way (1 0 2 3)")]
+    [InlineData("""{ $PathfindingNode, "Target": [1, 0, 2] }""", "Success, Way (1 0 2 3), Pace NaN")]
     [InlineData("""
         { $PathfindingToTargetNode, "Target": [1, 0, 2], "AllowError": 1, "Write": { "Scope": "Track" } },
         { $WaitPathfindingOverNode, "Task": { "Scope": "Track" } }
-        """, "Failure, Way (1 0 2 1), [0] 1")]
+        """, "Failure, Way (1 0 2 1), Pace NaN, [0] 1")]
     public void A_unit_minds_itself(string tasks, string outcome) => Play(tasks, outcome);
 
     /// <summary>What skills can do, too. Each compiles and runs the right action.</summary>
@@ -200,7 +200,7 @@ public sealed class TaskTests
         """, "Success, Input 1 Me 0 (1 0 0 4), [1] Skill")]
     [InlineData(ChooseSkill + """{ $EntityLaunchInputTargetMonoNode, "Skill": { "Scope": "Track", "Index": 1 } }""",
         "Success, Input 1 Me 1 (0 0 0 0), [1] Skill")]
-    [InlineData("""{ $PathfindingMonoNode, "Target": { "Value": [1, 0, 2] } }""", "Running, Way (1 0 2 0)")]
+    [InlineData("""{ $PathfindingMonoNode, "Target": { "Value": [1, 0, 2] } }""", "Running, Way (1 0 2 0), Pace NaN")]
     [InlineData("""{ $CombatTimeChangedNode, "Speed": { "Value": 0.0005 } }""", "Success, Speed 0")]
     [InlineData("""{ $CombatTimeChangedNode, "Speed": { "Value": 0.001 } }""", "Success, Speed 0.001")]
     [InlineData("""{ $TechnologyStatusStateCondition, "StatusMask": "Working" }""", "Success")]

@@ -60,7 +60,7 @@ public sealed unsafe class SnapshotTests : IDisposable
     [InlineData(17, typeof(MainPlayerComponent), 4, 0, 8)]
     [InlineData(18, typeof(AccessoryAttachment), 64, 0, 40)]
     [InlineData(19, typeof(GroupFormationOccupier), 8)]
-    [InlineData(20, typeof(VertexPathRefComponent), 64, 0, 24)]
+    [InlineData(20, typeof(VertexPathRefComponent), 64, 40, 60)]
     [InlineData(21, typeof(BuildElement), 4)]
     [InlineData(22, typeof(CollisionEvent), 12)]
     [InlineData(23, typeof(InitElement), 4)]
