@@ -107,7 +107,8 @@ public class RpPlayFXLinked : RpEffect
                 context.Body.GetDummy(Info.Mount), target.GetDummy(Link),
                 duration, context.PlaySpeed, Info.Mask, 0, Info.Variants);
         }
-        Log.Error("Play FX link but target body is null");
+        // Somebody else was faster: that happens in every fight.
+        Log.Info("Play FX link but target body is null");
         return null;
     }
 

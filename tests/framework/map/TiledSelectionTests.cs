@@ -79,9 +79,11 @@ public sealed unsafe class TiledSelectionTests : IDisposable
         Selection.BeginSelector(At(0.5f, 0.5f), Building(1, 1), 1000, false);
         _stage.World.Tick();
         Assert.Equal(0, CountMarks());
+        Selection.BeginSelector(At(0.5f, 0.5f), Building(1, 1), 1000, true);
+        _stage.World.Tick();
         Selection.EndSelector();
         _stage.World.Tick();
-        Assert.Equal(SelectionRequestStatus.None, request->Status);
+        Assert.Equal((SelectionRequestStatus.None, 0), (request->Status, CountMarks()));
     }
 
     [Fact]

@@ -188,6 +188,9 @@ public sealed unsafe class BodyTests : IDisposable
         _stage.Stage.Set(hurt, new EntityResources { Hp = 600 });
         _stage.Stage.Tick();
         Assert.Equal("3 1 0.6 0.6", Look());
+        _stage.Stage.Node(hurt)->SetDispose();
+        _stage.Stage.Tick(3);
+        Assert.Equal("", Look());
         Pipeline.Stop();
 
         string Look()
