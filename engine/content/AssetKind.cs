@@ -76,6 +76,9 @@ public abstract class AssetKind
     /// </summary>
     public virtual string? GetRecipe(byte[] source, string file, IAssetResolver assets) => null;
 
+    /// <summary>Whether nobody writes into what was prepared, so that several assets can be made of it.</summary>
+    public virtual bool CanShare => false;
+
     /// <summary>Decodes a packed file as far as no other object is needed. It runs on any thread.</summary>
     public virtual object Prepare(byte[] packed, string file) => packed;
 
@@ -98,6 +101,7 @@ public sealed class TextKind(string extension) : AssetKind
 public abstract class AuthoredAssetKind : AssetKind
 {
     public override bool HasHeader => true;
+    public override bool CanShare => true;
 
     public override object Prepare(byte[] packed, string file) => AuthoredValue.Parse(packed, file);
 }

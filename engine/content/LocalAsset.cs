@@ -103,10 +103,17 @@ internal sealed class LocalAsset(LocalCatalog catalog, ContentEntry entry, strin
     {
         if (_kind == null)
             throw new ContentException($"{Entry.Address}: there is no kind of asset for {Entry.Kind} files.");
+        return _kind.CanShare && catalog.Prepared is { } prepared
+            ? prepared.GetOrAdd($"{Entry.Hash} {Entry.Address}", _ => Read(_kind))
+            : Read(_kind);
+    }
+
+    private object Read(AssetKind kind)
+    {
         var bytes = File.ReadAllBytes(Path.Combine(folder, Entry.File));
         if (Convert.ToHexStringLower(SHA256.HashData(bytes)) != Entry.Hash)
             throw new ContentException($"{Entry.File} ({Entry.Address}) is damaged.");
-        return _kind.Prepare(bytes, Entry.Address + Entry.Kind);
+        return kind.Prepare(bytes, Entry.Address + Entry.Kind);
     }
 
     private void FinishOnceReady(int life)

@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using Engine.Machine;
 using Engine.Objects;
 
@@ -22,6 +23,12 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
 
     /// <summary>Reads the list of the content from its folder. What it lists can be asked for at once.</summary>
     public LocalCatalog(string file) => Add(ContentCatalog.Read(file), file);
+
+    /// <summary>
+    /// What files have become, by their hashes. Catalogs that are opened one after the other, as in tests, prepare each file only once if
+    /// they share it.
+    /// </summary>
+    public ConcurrentDictionary<string, object>? Prepared { get; init; }
 
     public IReadOnlyList<IReadOnlyCollection<string>> Locators => [.. _locators.Values];
 

@@ -12,7 +12,7 @@ public sealed class AudioClip : EngineObject
     {
         _recordings = recordings;
         Length = recordings.Max(recording => recording.Seconds);
-        Decoding = Task.Run(() => Array.ForEach(recordings, recording => recording.Decode()));
+        Decoding = Task.WhenAll(recordings.Select(recording => recording.Decoding));
     }
 
     /// <summary>Seconds of the longest recording.</summary>

@@ -8,6 +8,7 @@ namespace Engine.Sound;
 /// <summary>The samples of one sound file. It may play while the rest is still being decoded, so that long music starts at once.</summary>
 internal sealed class Recording
 {
+    private readonly Lazy<Task> _decoding;
     private VorbisReader? _reader;
     private short[] _samples = [];
     private volatile int _ready;
@@ -15,6 +16,7 @@ internal sealed class Recording
     private Recording(int rate, int channels, int count, VorbisReader? reader = null)
     {
         (Rate, Channels, Count, _reader) = (rate, channels, count, reader);
+        _decoding = new(() => Task.Run(Decode));
         if (channels is not (1 or 2))
             throw new InvalidDataException($"A sound has one or two channels, not {channels}.");
     }
@@ -26,6 +28,9 @@ internal sealed class Recording
     public int Count { get; }
 
     public float Seconds => (float)Count / Rate;
+
+    /// <summary>Ends when all samples are there. Whoever asks first starts it.</summary>
+    public Task Decoding => _decoding.Value;
 
     /// <summary>What has been decoded, channel beside channel.</summary>
     public ReadOnlySpan<short> Ready => _samples.AsSpan(0, _ready * Channels);
@@ -43,7 +48,7 @@ internal sealed class Recording
     }
 
     /// <summary>Decodes the samples from the first to the last. Playing may start before the end.</summary>
-    public void Decode()
+    private void Decode()
     {
         if (_reader == null)
             return;

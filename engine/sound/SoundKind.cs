@@ -11,6 +11,7 @@ internal sealed class SoundKind(string extension) : AssetKind
 {
     public override string Extension { get; } = extension;
     public override Type AssetType => typeof(AudioClip);
+    public override bool CanShare => true;
 
     public override object Prepare(byte[] packed, string file)
     {

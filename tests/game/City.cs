@@ -30,6 +30,9 @@ public sealed unsafe class City : Journey
     /// <summary>The speed of the city while a test lets it play for a long time.</summary>
     private const int Hurry = 60;
 
+    /// <summary>In frames.</summary>
+    private const int LongestHalt = 600;
+
     /// <summary>The seconds within which every change is written to the disk.</summary>
     private const double LongestBatch = 4;
 
@@ -214,8 +217,13 @@ public sealed unsafe class City : Journey
     {
         World.PlaySpeed = seconds > 10 ? Hurry : 1;
         var end = World.Time.Frame + World.Tick.Convert2Frame(seconds);
-        while (World.Time.Frame < end)
+        for (var still = 0; World.Time.Frame < end;)
+        {
+            var before = World.Time.Frame;
             FrameLoop.Run();
+            still = World.Time.Frame == before ? still + 1 : 0;
+            Assert.True(still < LongestHalt, "The city's time stands still.");
+        }
         World.PlaySpeed = 1;
     }
 

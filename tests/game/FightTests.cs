@@ -151,7 +151,7 @@ public sealed unsafe class FightTests
         fight.Play(23);
         Assert.Contains(fight.Enemies, enemy => enemy.Kind == Runner && enemy.Place.Z < -6);
         Assert.Contains(fight.Enemies, enemy => enemy.Kind == Runner && enemy.Place.Z > 2);
-        while (!fight.Enemies.Exists(enemy => enemy.Kind == Wasp))
+        foreach (var _ in Waiting.Until("The wasp", () => fight.Enemies.Exists(enemy => enemy.Kind == Wasp), 300))
         {
             fight.Heal(Bastion);
             fight.Play(1);

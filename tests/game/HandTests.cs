@@ -126,7 +126,7 @@ public sealed class HandTests
         fight.World.GetEcsSystem<CombatMapMainSystem>()!.PropSeed = seed;
         fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 8);
         var luck = new Random(seed);
-        while (!fight.Hand.IsUsedUp)
+        foreach (var _ in Waiting.Until("The last card", () => fight.Hand.IsUsedUp, 1000))
         {
             fight.SetEnergy(12);
             var (slot, tile) = (luck.Next(Hand.SlotCount), new int2(luck.Next(4, 10), luck.Next(4, 7)));

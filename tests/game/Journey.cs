@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using Engine.Canvas;
 using Engine.Content;
 using Engine.Drawing;
@@ -29,6 +30,9 @@ public abstract class Journey : IDisposable
         [NoviceGuideBehaviorManager.GuideStepCursor(GuideMarks.Institute)] = 99,
         [NoviceGuideBehaviorManager.GuideStepCursor(GuideMarks.Talks)] = 99,
     };
+
+    /// <summary>What files have become, for all journeys of this process: the first one prepares most of them.</summary>
+    public static readonly ConcurrentDictionary<string, object> Prepared = [];
 
     /// <summary>Whether this process has loaded the game's assembly, which only the first journey does.</summary>
     private static bool _isLoaded;
@@ -66,7 +70,7 @@ public abstract class Journey : IDisposable
         _data.Delete(recursive: true);
     }
 
-    public static LocalCatalog OpenCatalog() => new(Path.Combine(Client, "content", "catalog.json"));
+    public static LocalCatalog OpenCatalog() => new(Path.Combine(Client, "content", "catalog.json")) { Prepared = Prepared };
 
     /// <summary>
     /// Switches effects' sounds off, for tests that measure garbage: more sounds at once than before would allocate voices.

@@ -3,6 +3,7 @@ using Engine.Objects;
 using Engine.Tests;
 using Framework.Ui;
 using Game.Screens;
+using Tests.Shared;
 
 namespace Game.Tests;
 
@@ -37,7 +38,7 @@ public class ScreenTests
             opacity = box.GetComponent<CanvasGroup>()!.Alpha;
             screen.SetActive(false);
         });
-        while (screen.IsActive)
+        foreach (var _ in Waiting.Until("The end of the window", () => !screen.IsActive))
             FrameLoop.Run();
         Assert.Equal((0, 1, float3.One), (opacity, box.GetComponent<CanvasGroup>()!.Alpha, box.LocalScale));
         Lifetime.DestroyNow(screen);

@@ -50,7 +50,7 @@ public sealed unsafe class ShotAndSquadTests : IDisposable
         foreach (var (way, isThere) in new (float3, Func<float3, bool>)[]
             { (new(1, 0, 0), place => place.X > Tile(6, 8).X), (new(0, 0, -1), place => place.Z < Tile(7, 4).Z) })
         {
-            while (!isThere(Place(squad)))
+            foreach (var _ in Waiting.Until("The squad", () => isThere(Place(squad))))
             {
                 Tick();
                 for (var i = 0; i < members.Count; i++)
@@ -130,7 +130,7 @@ public sealed unsafe class ShotAndSquadTests : IDisposable
 
         // It goes 2 units in a tick, and touches from -1.5 to 1.5.
         var quick = Spawn(kind, new(-9.5f, Height, 0), writer => writer.Write(new Velocity(new(1, 0, 0, 60))));
-        while (Place(quick).X < 7)
+        foreach (var _ in Waiting.Until("The end of its way", () => Place(quick).X >= 7))
             Listen();
         Assert.Equal("Lasts, Enters Lasts, Lasts Ends", string.Join(", ", ticks));
 

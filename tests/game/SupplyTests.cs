@@ -28,11 +28,15 @@ public sealed unsafe class SupplyTests
         Assert.InRange(Shake(fight.Ground.IndexCenter(new(8, 6))), 0.01f, 0.35f);
         Assert.Equal(place, fight.Get<Translation>(box).Value);
 
+        // The view swings: how far depends on the moment.
         float Shake(float3 where)
         {
             fight.World.GetEcsSystem<FXSystem>()!.PlayMap(new(WaveStart), where, Quaternion.Identity, float3.One, 1, 1);
-            fight.Wait(8);
-            return float3.Distance(view.Camera.Transform.Position, view.Position);
+            return Enumerable.Range(0, 12).Max(_ =>
+            {
+                fight.Wait(1);
+                return float3.Distance(view.Camera.Transform.Position, view.Position);
+            });
         }
     }
 

@@ -4,6 +4,7 @@ using Framework.Ui;
 using Framework.World;
 using Game.Data;
 using Game.Screens;
+using Tests.Shared;
 
 namespace Game.Tests;
 
@@ -63,15 +64,17 @@ public sealed unsafe class CityTaskTests
         city.Find<PlayerCityDataManager>().PlayerLevel = 30;
         Assert.All(goals, goal => Assert.True(IsReached(goal), $"{goal.Id} can't be reached."));
 
-        var open = new List<TaskInfo>();
-        do
-        {
-            tasks.Select(new TaskUnCompleteFilter(), null, open);
-            open.ForEach(task => Assert.True(tasks.CompleteTask(task.Key)));
-        }
-        while (open.Count > 0);
+        foreach (var _ in Waiting.Until("The last task", () => FindOpen().Count == 0, 1000))
+            FindOpen().ForEach(task => Assert.True(tasks.CompleteTask(task.Key)));
         Assert.Equal(0, tasks.FindNum(new TaskNotUnlockFilter()));
         Assert.Empty(city.Errors);
+
+        List<TaskInfo> FindOpen()
+        {
+            var open = new List<TaskInfo>();
+            tasks.Select(new TaskUnCompleteFilter(), null, open);
+            return open;
+        }
 
         bool IsReached(TaskMainEntityGen goal)
         {

@@ -3,6 +3,7 @@ using Engine.Machine;
 using Engine.Maths;
 using Framework.World;
 using Game.Data;
+using Tests.Shared;
 
 namespace Game.Tests;
 
@@ -231,7 +232,7 @@ public sealed unsafe class CityTests
         // Until he has taken the task he only stops.
         city.PlayUntil(() => city.WorkerState == CityWorkState.Working, 5);
         var walls = 0;
-        while (city.Get<DebrisPilesEntity>(heap).State == CityWorkState.PreWork)
+        foreach (var _ in Waiting.Until("The worker", () => city.Get<DebrisPilesEntity>(heap).State != CityWorkState.PreWork))
         {
             var before = Place();
             city.Play(0.1f);
@@ -307,7 +308,7 @@ public sealed unsafe class CityTests
         ];
         foreach (var (minutes, boost, made) in absences)
         {
-            while (city.Collect() > 0)
+            foreach (var _ in Waiting.Until("An empty store", () => city.Collect() == 0, 100))
                 city.Main.UseCityResources([new(Steel, city.Items.GetItemNum(Steel))], 1);
             city.Items.Update(new(BoostTime, boost), true);
             if (city.Main.IsStartBoost != boost > 0)
@@ -343,7 +344,7 @@ public sealed unsafe class CityTests
         city.PlayUntil(() => city.Get<ConstructionState>(city[SteelWorks]).StateType == ConstructionStateType.ToBeConfirmed, 100);
         Note();
         city.Main.BuildConstructionOver(city[SteelWorks]);
-        while (!states[^1].StartsWith("16 1001001 5"))
+        foreach (var _ in Waiting.Until("The end of the old works", () => states[^1].StartsWith("16 1001001 5"), 1000))
             Note();
         // The works are just about to give way to the better ones.
         city.Die(TimeSpan.FromMinutes(1));

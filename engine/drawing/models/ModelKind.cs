@@ -15,6 +15,7 @@ internal sealed class ModelKind(string extension, Func<string, byte[], ModelData
     public override string Extension => extension;
     public override Type AssetType => typeof(GameObject);
     public override bool HasHeader => this == Text;
+    public override bool CanShare => true;
 
     public override string GetRecipe(byte[] source, string file, IAssetResolver assets)
     {

@@ -77,9 +77,9 @@ public class CanvasDrawingTests
             (label.Font, label.Text) = (new(48, 48), ((char)('一' + i)).ToString());
         }
         // They take more time than one frame gives them.
-        do
+        stage.Run();
+        foreach (var _ in Waiting.Until("All letters", () => CountLetters() >= letters))
             stage.Run();
-        while (CountLetters() < letters);
 
         foreach (var height in new[] { 1000, 990, 980, 980, 980 })
         {
@@ -102,9 +102,9 @@ public class CanvasDrawingTests
         var other = stage.Add<Label>(0, 0, 3000, 200);
         other.Font = new(120, 0);
         var generation = GlyphAtlas.Shared.Generation;
-        for (var letter = '一'; GlyphAtlas.Shared.Generation == generation; letter += (char)20)
+        foreach (var step in Waiting.Until("A new generation of glyphs", () => GlyphAtlas.Shared.Generation != generation, 1000))
         {
-            other.Text = string.Concat(Enumerable.Range(letter, 20).Select(code => (char)code));
+            other.Text = string.Concat(Enumerable.Range('一' + step * 20, 20).Select(code => (char)code));
             stage.Run();
         }
         other.GameObject.SetActive(false);
@@ -153,9 +153,9 @@ public class CanvasDrawingTests
         void Show(int first, int count)
         {
             label.Text = string.Concat(Enumerable.Range('一' + first, count).Select(code => (char)code));
-            do
+            stage.Run();
+            foreach (var _ in Waiting.Until("All letters", () => Look(stage).Count >= count * 6))
                 stage.Run();
-            while (Look(stage).Count < count * 6);
         }
     }
 

@@ -1,9 +1,9 @@
-using System.Diagnostics;
 using System.Text;
 using Engine.Content;
 using Engine.Drawing;
 using Engine.Maths;
 using Engine.Objects;
+using Tests.Shared;
 
 namespace Engine.Tests.Content;
 
@@ -151,10 +151,10 @@ public sealed class RecordReaderTests : IAssetResolver
     public void AFileMayBeLongButItsRecordsCantLeadToEachOtherWithoutEnd()
     {
         const int Many = 50_000;
-        var time = Stopwatch.StartNew();
         var counts = string.Join(",", Enumerable.Range(0, Many).Select(number => $"\"{number}\": {number}"));
-        Assert.Equal(Many - 1, Read($$"""{ "$type": "Basket", "Counts": { {{counts}} } }""").Counts[$"{Many - 1}"]);
-        Assert.InRange(time.Elapsed.TotalSeconds, 0, 4);
+        Basket? basket = null;
+        Assert.InRange(Work.Of(() => basket = Read($$"""{ "$type": "Basket", "Counts": { {{counts}} } }""")), 0, 4000);
+        Assert.Equal(Many - 1, basket!.Counts[$"{Many - 1}"]);
 
         var pears = string.Join(",", Enumerable.Range(0, Many).Select(number =>
             $$"""{ "$type": "Pear", "$key": "{{number}}", "Neighbour": { "$ref": "{{(number + 1) % Many}}" } }"""));

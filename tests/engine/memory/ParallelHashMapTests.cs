@@ -1,6 +1,6 @@
-using System.Diagnostics;
 using Engine.Maths;
 using Engine.Memory;
+using Tests.Shared;
 
 namespace Engine.Tests.Memory;
 
@@ -66,10 +66,11 @@ public class ParallelHashMapTests
     public void Keys_packed_of_two_equal_halves_are_told_apart_as_quickly_as_others()
     {
         var map = new ParallelHashMap<long, int>(4, AllocatorKind.Temporary);
-        var time = Stopwatch.StartNew();
-        for (var tile = 0L; tile < 100_000; tile++)
-            map.Add((tile << 32) | tile, 0);
-        Assert.InRange(time.Elapsed.TotalSeconds, 0, 1);
+        Assert.InRange(Work.Of(() =>
+        {
+            for (var tile = 0L; tile < 100_000; tile++)
+                map.Add((tile << 32) | tile, 0);
+        }), 0, 1000);
         map.Dispose();
     }
 

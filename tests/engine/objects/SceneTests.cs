@@ -1,5 +1,4 @@
 using System.Collections;
-using System.Diagnostics;
 using Engine.Machine;
 using Engine.Objects;
 using Tests.Shared;
@@ -80,11 +79,13 @@ public sealed class SceneTests : Stage
             one.AddComponent<Follower>();
             one.AddComponent<Walker>().StartRoutine(Forever());
         }
-        var time = Stopwatch.StartNew();
-        RunFrame();
-        Lifetime.Destroy(root);
-        RunFrame();
-        Assert.InRange(time.Elapsed.TotalSeconds, 0, 1);
+        var milliseconds = Work.Of(() =>
+        {
+            RunFrame();
+            Lifetime.Destroy(root);
+            RunFrame();
+        });
+        Assert.InRange(milliseconds, 0, 1000);
     }
 
     private static IEnumerator Forever()

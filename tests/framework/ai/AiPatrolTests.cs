@@ -7,6 +7,7 @@ using Framework.Map;
 using Framework.Tests.Map;
 using Framework.Tests.World;
 using Framework.World;
+using Tests.Shared;
 
 namespace Framework.Tests.Ai;
 
@@ -158,8 +159,8 @@ public sealed unsafe class AiPatrolTests : IDisposable
         _stage.Set(unit, new AiStateComponent(AiStateType.Patrol));
         for (var turn = 0; turn < 20; turn++)
         {
-            int2 ahead;
-            while (!TryFindTileAhead(out ahead))
+            int2 ahead = default;
+            foreach (var _ in Waiting.Until("A free tile ahead", () => TryFindTileAhead(out ahead)))
                 _stage.Tick();
             var rect = new TiledRect(map.Entity, TileDirection.Up, ahead, new(1, 1));
             map.Occupy(rect, _stage.Node(unit));

@@ -5,6 +5,7 @@ using Framework.Ai;
 using Framework.Tests.Actions;
 using Framework.Tests.World;
 using Framework.World;
+using Tests.Shared;
 
 namespace Framework.Tests.Behaviors;
 
@@ -84,7 +85,7 @@ public sealed class BehaviorTreeTests : IDisposable
         var count = kind == "Repeater" ? """, "Count": { "Value": 3 }""" : "";
         var run = Run($$"""{ "$type": "{{kind}}Task", "Children": [ {{string.Join(",", children)}} ] {{count}} }""");
 
-        while (run.Status == TaskReturn.Running)
+        foreach (var _ in Waiting.Until("The end of the tree", () => run.Status != TaskReturn.Running))
         {
             run.Tick();
             NotingTask.Notes.Add("|");

@@ -203,7 +203,7 @@ public sealed unsafe class DamageTests : IDisposable
         lived.Born(0, 1);
         foreach (var state in new[] { EntityLiveState.Born, EntityLiveState.Resurgence })
         {
-            while (lived.State != state)
+            foreach (var _ in Waiting.Until(state.ToString(), () => lived.State == state))
                 lived.UpdateState(resuscitable: true, new(50, 0, 0));
             _duel.World.Set(_duel.Defender, lived);
             _duel.World.Set(_duel.Defender, new EntityResources());

@@ -4,6 +4,7 @@ using Framework.Actions;
 using Framework.Combat;
 using Framework.Tests.World;
 using Framework.World;
+using Tests.Shared;
 
 namespace Framework.Tests.Combat;
 
@@ -26,7 +27,7 @@ public sealed class ShotTests : IDisposable
             var walker = _range.Spawn(walkers, new(10, 0, 0));
             var shot = _range.Spawn(shots, default, target: walker);
             var sent = _range.Frame;
-            while (_range.Contacts(shot).Length == 0)
+            foreach (var _ in Waiting.Until("The hit", () => _range.Contacts(shot).Length > 0))
             {
                 Assert.InRange(_range.Frame - sent, 0, 300);
                 _range.Stage.Move(walker, Mathematics.Rotate(CombatUtility.Yaw2Quaternion(0.5f * (_range.Frame - sent)), new(0, 0, 1)), 5);
@@ -51,7 +52,7 @@ public sealed class ShotTests : IDisposable
             [new SkillAddEntityCustomDataAction { Value = 7 }],
             [ShootingRange.Mover(speed: 10), .. isHoming ? homing : [new PhysicsTriggerSphereWrapper { CrispNum = 1, Diameter = 4 }]]);
         var shot = _range.Spawn(shots, velocity: new(0, 0, 1, 10), target: walker);
-        while (_range.Contacts(shot).Length == 0)
+        foreach (var _ in Waiting.Until("The hit", () => _range.Contacts(shot).Length > 0))
         {
             Assert.InRange(_range.Place(shot).Z, 0, 10);
             _range.Stage.Tick();
@@ -75,7 +76,7 @@ public sealed class ShotTests : IDisposable
             _range.Stage.Tick(10);
             var aim = Mathematics.Rotate(_range.Stage.Get<Facing>(tower).Value, new(0, 0, 1));
             var shot = _range.Spawn(shots, new(0, 1, 0), new(aim, speed));
-            while (_range.Contacts(shot).Length == 0)
+            foreach (var _ in Waiting.Until("The hit", () => _range.Contacts(shot).Length > 0))
             {
                 Assert.InRange(Mathematics.Length(_range.Place(shot)), 0, 40);
                 _range.Stage.Tick();
@@ -154,7 +155,7 @@ public sealed class ShotTests : IDisposable
             ShootingRange.Mover(), new PhysicsReflectionWrapper { MaxReflection = 2 }, new PhysicsTriggerSphereWrapper { CrispNum = 1 });
         // It would pass the enemy, 10 to the side and 10 ahead, and comes back from the wall.
         var shot = _range.Spawn(shots, new(0, 1, 0), new(Mathematics.Normalise(new float3(1, 0, 1)), 15));
-        while (_range.Contacts(shot).Length == 0)
+        foreach (var _ in Waiting.Until("The hit", () => _range.Contacts(shot).Length > 0))
         {
             Assert.InRange(_range.Place(shot).Z, 0, 13);
             _range.Stage.Tick();

@@ -1,6 +1,7 @@
 using Engine.Maths;
 using Framework.Combat;
 using Framework.World;
+using Tests.Shared;
 
 namespace Framework.Tests.Combat;
 
@@ -29,8 +30,11 @@ public sealed unsafe class TargetTests : IDisposable
         Assert.Equal((true, false), (_range.Lives(shot), _range.Lives(rash)));
 
         var last = default(float3);
-        for (; _range.Lives(shot); _range.Stage.Tick())
+        foreach (var _ in Waiting.Until("The shot's end", () => !_range.Lives(shot)))
+        {
             last = _range.Place(shot);
+            _range.Stage.Tick();
+        }
 
         Assert.InRange(Mathematics.Length(last - new float3(6, 0, 8)), 0, 1);
         // This one has never seen its target.

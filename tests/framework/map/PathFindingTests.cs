@@ -120,7 +120,7 @@ public sealed unsafe class PathFindingTests : IDisposable
     {
         var (walker, target) = (Spawn(Walker, new(4, 0, 20)), new float3(36, 0, 4));
         var task = Send(walker, target);
-        while (Place(walker).X < 26)
+        foreach (var _ in Waiting.Until("The walker", () => Place(walker).X >= 26))
             _stage.Tick();
         _stage.Set(walker, new Translation { Value = new(14, 0, 14) });
         Assert.InRange(Mathematics.Length(Follow(walker, task)[^1] - target), 0, 0.5f);

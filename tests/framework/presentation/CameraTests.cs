@@ -9,6 +9,7 @@ using Engine.Tests;
 using Framework.Ai;
 using Framework.Presentation;
 using Framework.Tests.Behaviors;
+using Tests.Shared;
 
 namespace Framework.Tests.Presentation;
 
@@ -130,10 +131,11 @@ public sealed class CameraTests : IDisposable
             story.Source = new() { Root = task };
             story.Begin();
             var ticks = 0;
-            for (; story.Status == TaskReturn.Running; ticks++)
+            foreach (var _ in Waiting.Until("The end of the story", () => story.Status != TaskReturn.Running))
             {
                 FrameLoop.Run();
                 story.Tick();
+                ticks++;
             }
             return ticks;
         }

@@ -153,12 +153,12 @@ public sealed unsafe class StepTests : IDisposable
         var lines = _stage.Stage.World.FindComponent<OutlineManager>(true)!.Elements;
         Body.Native.Events.Add(PresentationEvent.Run(0, 1, 100, 0));
         var widths = new List<float>();
-        do
+        _stage.Stage.Tick();
+        foreach (var _ in Waiting.Until("The end of the line", () => lines.Count == 0))
         {
-            _stage.Stage.Tick();
             widths.AddRange(lines.Select(line => line.Material.GetFloat(ShaderProperty.Id("_Width"))));
+            _stage.Stage.Tick();
         }
-        while (lines.Count > 0);
         Assert.InRange(widths[0], 0, 3.9f);
         Assert.Equal(4, widths[widths.Count / 2]);
         Assert.InRange(widths[^1], 0, 3.9f);
