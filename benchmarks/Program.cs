@@ -1,9 +1,12 @@
 using BenchmarkDotNet.Configs;
 using BenchmarkDotNet.Running;
 using Benchmarks;
+using Benchmarks.Play;
 
 if (args is [])
     BoundTable.Print("");
+else if (args is ["Play"])
+    PlayBenchmark.Run();
 else if (args is [var name] && !name.StartsWith('-'))
     BoundTable.Print(name);
 else

@@ -8,17 +8,17 @@
 @float _Float0 0
 @keyword _RIM
 @keyword _DETAIL
+@keyword _FOOTPRINTS
 @keyword QUICK
 @keyword _PACK_SHADOW_MAP_ON
 @include Light
 @include Picture
 // In the colour of lamps what falls on a surface, in its own what it gives off.
 vec3 ownLight(float glowing) { return glowing < 0.0 ? vec3(1.0, 0.552, 0.147) * -glowing : vec3(glowing); }
-#if defined(_DETAIL) && !defined(VERTEX)
-// How footprints turn the ground, where there are any.
+#if defined(_DETAIL) && defined(_FOOTPRINTS) && !defined(VERTEX)
+// How footprints turn the ground.
 uniform sampler2D _SSBump;
-uniform float _HasFootprints;
-vec2 leanOfPrints() { return _HasFootprints > 0.0 ? texture(_SSBump, gl_FragCoord.xy * screen.zw).rg * 2.0 - 1.0 : vec2(0.0); }
+vec2 leanOfPrints() { return texture(_SSBump, gl_FragCoord.xy * screen.zw).rg * 2.0 - 1.0; }
 #endif
 @pass Forward
 @vertex
@@ -107,7 +107,10 @@ layout(location = 0) out vec4 picture;
 void main() {
     picture = vec4(mix(lit, shaded, coveredAt(seen)), cover);
 #ifdef _DETAIL
-    picture.rgb *= texture(_DetailMap, uv).rgb * (1.0 + dot(leanOfPrints(), _SunDirection.xz));
+    picture.rgb *= textureLod(_DetailMap, uv, 1.0).rgb;
+#ifdef _FOOTPRINTS
+    picture.rgb *= 1.0 + dot(leanOfPrints(), _SunDirection.xz);
+#endif
 #endif
 }
 #else
@@ -132,7 +135,7 @@ void main() {
     albedo *= toLight(texture(_DetailMap, uv).rgb);
 #endif
     vec3 facing = normalize(gl_FrontFacing ? normal : -normal);
-#ifdef _DETAIL
+#if defined(_DETAIL) && defined(_FOOTPRINTS)
     vec2 lean = leanOfPrints();
     facing = normalize(facing + vec3(lean.x, 0.0, lean.y));
 #endif

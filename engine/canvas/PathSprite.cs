@@ -79,7 +79,7 @@ public sealed class PathSprite : DrawnSprite
             foreach (var (shape, tint) in _parts)
                 shape.Fill(canvas, Drawing.Colour.ToScreen(tint ?? _ownColour ?? Drawing.Colour.White));
         }
-        var texture = new Texture2D(bitmap.Width, bitmap.Height) { Name = "Icon", HasSmallerCopies = true };
+        var texture = new Texture2D(bitmap.Width, bitmap.Height) { Name = "Icon", HasSmallerCopies = true, IsOnlyDrawn = true };
         texture.SetPixels(bitmap);
         return new(texture) { Pivot = Pivot };
     }

@@ -23,7 +23,7 @@ internal class PictureKind(string extension) : AssetKind
         using var bitmap = new SKBitmap(codec.Info.Width, codec.Info.Height, SKColorType.Rgba8888, SKAlphaType.Premul);
         if (codec.GetPixels(bitmap.Info, bitmap.GetPixels()) != SKCodecResult.Success)
             throw new ContentException($"{file}: the picture is damaged");
-        var texture = new Texture2D(bitmap.Width, bitmap.Height) { HasSmallerCopies = true };
+        var texture = new Texture2D(bitmap.Width, bitmap.Height) { HasSmallerCopies = true, IsOnlyDrawn = true };
         texture.SetPixels(bitmap);
         return texture;
     }

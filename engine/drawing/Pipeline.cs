@@ -1,3 +1,5 @@
+using System.Runtime;
+using Engine.Drawing.OpenGl;
 using Engine.Machine;
 using Engine.Objects;
 
@@ -97,6 +99,18 @@ public static class Pipeline
     }
 
     public static void Remove(RendererFeature feature) => Added.Remove(feature);
+
+    /// <summary>
+    /// Gives back the memory that the last place has left behind. It takes a tenth of a second, so something has to cover the picture.
+    /// </summary>
+    public static void ReleaseMemory()
+    {
+        if (!IsStarted)
+            return;
+        GCSettings.LargeObjectHeapCompactionMode = GCLargeObjectHeapCompactionMode.CompactOnce;
+        GC.Collect(GC.MaxGeneration, GCCollectionMode.Aggressive, blocking: true, compacting: true);
+        DriverMemory.Release();
+    }
 
     public static bool CanDrawInto(TextureFormat format) => _device?.CanDrawInto(format) ?? true;
 

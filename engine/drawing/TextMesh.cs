@@ -1,3 +1,4 @@
+using System.Numerics;
 using Engine.Maths;
 using Engine.Objects;
 using Engine.Text;
@@ -79,16 +80,20 @@ public sealed class TextMesh : Renderer
     {
         Layout.Arrange(_text, new(PixelSize, PixelSize * LineHeight, Bold: true));
         var (width, height) = ((int)MathF.Ceiling(Layout.Width) + 2, (int)MathF.Ceiling(Layout.Height));
-        using var bitmap = new SKBitmap(width, height, SKColorType.Rgba8888, SKAlphaType.Premul);
+        // Drivers compile programs anew for pictures whose sizes aren't powers of two, and their smaller copies are less exact.
+        var room = new int2((int)BitOperations.RoundUpToPowerOf2((uint)width), (int)BitOperations.RoundUpToPowerOf2((uint)height));
+        using var bitmap = new SKBitmap(room.x, room.y, SKColorType.Rgba8888, SKAlphaType.Premul);
         using (var canvas = new SKCanvas(bitmap))
             Write(canvas, width);
 
-        _picture = new(width, height) { Name = "Text", HasSmallerCopies = true };
+        _picture = new(room.x, room.y) { Name = "Text", HasSmallerCopies = true };
         _picture.SetPixels(bitmap);
 
         var half = new float2(width, height) * (_size / PixelSize / 2);
         _mesh.Positions = [new(-half, 0), new(-half.X, half.Y, 0), new(half, 0), new(half.X, -half.Y, 0)];
-        _mesh.Uv = [new(0, 0), new(0, 1), new(1, 1), new(1, 0)];
+        // The text begins in the upper left corner.
+        var (right, bottom) = ((float)width / room.x, 1 - (float)height / room.y);
+        _mesh.Uv = [new(0, bottom), new(0, 1), new(right, 1), new(right, bottom)];
         _mesh.SetIndices([0, 1, 2, 2, 3, 0]);
     }
 

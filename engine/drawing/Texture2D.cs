@@ -8,7 +8,7 @@ namespace Engine.Drawing;
 /// </summary>
 public sealed class Texture2D : Texture
 {
-    private readonly byte[] _pixels;
+    private byte[] _pixels;
 
     public Texture2D(int width, int height, TextureFormat format = TextureFormat.Rgba8) : base(width, height, format)
     {
@@ -18,6 +18,9 @@ public sealed class Texture2D : Texture
 
     /// <summary>Whether the device keeps smaller copies too, with which it stays smooth wherever it is seen smaller than it is.</summary>
     public bool HasSmallerCopies { get; init; }
+
+    /// <summary>Whether the pixels are forgotten as soon as the device has them, because nobody will read or change them.</summary>
+    internal bool IsOnlyDrawn { get; init; }
 
     /// <summary>The pixels of all rows, from the lowest up and without gaps.</summary>
     public ReadOnlySpan<byte> Pixels => _pixels;
@@ -53,5 +56,10 @@ public sealed class Texture2D : Texture
             SetPixels(0, Height - 1 - y, Width, 1, picture.GetPixelSpan().Slice(y * picture.RowBytes, Width * BytesPerPixel(Format)));
     }
 
-    internal void MarkSeen() => Changed = default;
+    internal void MarkSeen()
+    {
+        Changed = default;
+        if (IsOnlyDrawn)
+            _pixels = [];
+    }
 }

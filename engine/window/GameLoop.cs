@@ -9,6 +9,9 @@ namespace Engine.Window;
 /// <summary>Runs frame after frame until the player closes the window. Before there is anything to see it shows the splash.</summary>
 public static class GameLoop
 {
+    /// <summary>Puts something before the graphics device that sees what is asked of it, such as a stopwatch.</summary>
+    public static Func<IDrawingDevice, IDrawingDevice> Watch { private get; set; } = device => device;
+
     public static void Run(GameWindow window, Splash splash)
     {
         GameWindow.Lost = End;
@@ -30,7 +33,7 @@ public static class GameLoop
                 pace.Note(Stopwatch.GetElapsedTime(frameStart).TotalSeconds);
             else if (Camera.All.Count > 0)
             {
-                var device = new OpenGlDevice(window);
+                var device = Watch(new OpenGlDevice(window));
                 pace = new(device);
                 Pipeline.Start(device);
             }

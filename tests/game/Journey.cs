@@ -166,7 +166,8 @@ public abstract class Journey : IDisposable
         }
     }
 
-    private static void SetGuide(string user)
+    /// <summary>Sets the guide to its steps before this player logs in.</summary>
+    protected static void SetGuide(string user)
     {
         foreach (var (key, step) in _guide.Where(step => !Preferences.Current.HasKey($"{user}_{step.Key}")))
             Preferences.Current.SetInt($"{user}_{key}", step);

@@ -10,16 +10,22 @@ internal static partial class Work
     /// <summary>As Linux numbers its clocks.</summary>
     private const int ProcessClock = 2, ThreadClock = 3;
 
+    /// <summary>The milliseconds that this thread has worked so far.</summary>
+    public static double Own => Read(ThreadClock);
+
+    /// <summary>The milliseconds that all threads of this program have worked so far.</summary>
+    public static double All => Read(ProcessClock);
+
     /// <summary>The milliseconds that this thread works.</summary>
     public static double Of(Action work) => Of(work, 1, out _);
 
     /// <summary>The milliseconds that this thread works each time, and what all others of this program do meanwhile.</summary>
     public static double Of(Action work, int times, out double byOthers)
     {
-        var (own, all) = (Read(ThreadClock), Read(ProcessClock));
+        var (own, all) = (Own, All);
         for (var i = 0; i < times; i++)
             work();
-        (own, all) = (Read(ThreadClock) - own, Read(ProcessClock) - all);
+        (own, all) = (Own - own, All - all);
         byOthers = (all - own) / times;
         return own / times;
     }

@@ -26,6 +26,18 @@ internal static partial class DriverMemory
         catch (TypeLoadException) { }
     }
 
+    /// <summary>Gives back what nobody uses now, which <see cref="Keep"/> else keeps for ever.</summary>
+    public static void Release()
+    {
+        if (!OperatingSystem.IsLinux())
+            return;
+        try { _ = Trim(0); }
+        catch (TypeLoadException) { }
+    }
+
+    [LibraryImport("libc", EntryPoint = "malloc_trim")]
+    private static partial int Trim(nint kept);
+
     [LibraryImport("libc", EntryPoint = "mallopt")]
     private static partial int SetOption(int option, int value);
 }

@@ -85,9 +85,11 @@ internal sealed class GlTexture
             _gl.PixelStore(PixelStoreParameter.UnpackRowLength, pixels.Width);
             _gl.TexSubImage2D(TextureTarget.Texture2D, 0, from.x, from.y, (uint)(to.x - from.x), (uint)(to.y - from.y), format, type,
                 pixels.Pixels[((from.y * pixels.Width + from.x) * size)..]);
-            pixels.MarkSeen();
-            if (_hasSmallerCopies)
+            if (_hasSmallerCopies && pixels.Format == TextureFormat.Rgba8 && pixels.Width * pixels.Height <= SmallerCopies.MostPixels)
+                SendSmallerCopies(pixels);
+            else if (_hasSmallerCopies)
                 _gl.GenerateMipmap(TextureTarget.Texture2D);
+            pixels.MarkSeen();
         }
         if (_sampling == (_texture.Filter, _texture.Wrap))
             return;
@@ -106,6 +108,21 @@ internal sealed class GlTexture
         _gl.DeleteTexture(Name);
         _gl.DeleteRenderbuffer(Samples);
         _gl.DeleteRenderbuffer(Depth);
+    }
+
+    private void SendSmallerCopies(Texture2D picture)
+    {
+        _gl.PixelStore(PixelStoreParameter.UnpackRowLength, 0);
+        var from = picture.Pixels;
+        var (width, height) = (picture.Width, picture.Height);
+        for (var level = 1; width > 1 || height > 1; level++)
+        {
+            var smaller = new byte[Math.Max(1, width / 2) * Math.Max(1, height / 2) * 4];
+            (width, height) = SmallerCopies.Halve(from, width, height, smaller);
+            _gl.TexSubImage2D<byte>(TextureTarget.Texture2D, level, 0, 0, (uint)width, (uint)height, PixelFormat.Rgba,
+                PixelType.UnsignedByte, smaller);
+            from = smaller;
+        }
     }
 
     private uint NewBuffer(int samples, InternalFormat format)

@@ -24,7 +24,10 @@ public sealed class FootprintFeature : CustomRendererFeature
 
 public sealed class FootprintRenderPass : CustomRenderPass
 {
-    private static readonly int Relief = ShaderProperty.Id("_SSBump"), HasRelief = ShaderProperty.Id("_HasFootprints");
+    /// <summary>Lets the ground read the relief.</summary>
+    private const string HasRelief = "_FOOTPRINTS";
+
+    private static readonly int Relief = ShaderProperty.Id("_SSBump");
     private static readonly float4 Flat = new(0.5f);
 
     private static FootprintRenderPass? _instance;
@@ -53,7 +56,7 @@ public sealed class FootprintRenderPass : CustomRenderPass
     {
         _needExecution = CanExecution(frame) && Execution!.OnCameraSetup(commands) > 0;
         if (_needExecution)
-            ShaderGlobals.Set(HasRelief, 1f);
+            ShaderGlobals.SetKeyword(HasRelief, true);
     }
 
     public override void Configure(CommandList commands, CameraFrame frame)
@@ -81,7 +84,7 @@ public sealed class FootprintRenderPass : CustomRenderPass
             return;
         Execution!.OnCameraCleanup(commands);
         // No other camera has the relief, nor has this one when nobody leaves footprints any more.
-        ShaderGlobals.Set(HasRelief, 0f);
+        ShaderGlobals.SetKeyword(HasRelief, false);
     }
 
     private bool CanExecution(CameraFrame frame) => CanRun() && Execution != null && ExecutionCamera == frame.Camera;

@@ -1,4 +1,6 @@
 using System.Collections;
+using Engine.Drawing;
+using Engine.Machine;
 using Engine.Maths;
 using Engine.Objects;
 using Framework.Base;
@@ -36,6 +38,7 @@ public class CombatLoadingView : CombatLoadingViewBase, IUpdate, IVMRefresh
     private const float CreepEnd = 0.9f;
     private const float MostBeforeEnd = 0.95f;
     private const float DotSeconds = 0.3f;
+    private const float LongFrame = 0.06f, LongestWait = 2;
     private const string Loading = "loading.";
 
     private float _scale;
@@ -121,7 +124,11 @@ public class CombatLoadingView : CombatLoadingViewBase, IUpdate, IVMRefresh
 
     private IEnumerator StartClose()
     {
+        Pipeline.ReleaseMemory();
         yield return new WaitForSeconds(CombatLoading.CloseTime);
+        // Whatever is drawn for the first time may hold the picture up, and nobody has to see that.
+        for (var waited = 0f; waited < LongestWait && GameTime.Delta > LongFrame; waited += GameTime.Delta)
+            yield return null;
         Handle!.Close(fade: true);
     }
 }

@@ -1,0 +1,28 @@
+using System.Diagnostics;
+using Play.Tests;
+
+namespace Benchmarks.Play;
+
+/// <summary>
+/// Starts the real program with a new player, and lets it play by itself: on this machine's screen, or on one that nobody looks at.
+/// </summary>
+internal static class PlayBenchmark
+{
+    private static readonly string Client = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../Client/release/Client"));
+
+    public static void Run()
+    {
+        var data = Directory.CreateTempSubdirectory("player-");
+        using var display = Environment.GetEnvironmentVariable("DISPLAY") is { Length: > 0 } ? null : new VirtualDisplay(1280, 720);
+        var start = new ProcessStartInfo(Client);
+        start.Environment["DOTNET_STARTUP_HOOKS"] = typeof(PlayBenchmark).Assembly.Location;
+        start.Environment["XDG_DATA_HOME"] = data.FullName;
+        // Whoever plays for the first time has no programs yet that the graphics driver has kept.
+        start.Environment["MESA_SHADER_CACHE_DIR"] = data.FullName;
+        if (display != null)
+            start.Environment["DISPLAY"] = display.Name;
+        using (var game = Process.Start(start)!)
+            game.WaitForExit();
+        data.Delete(recursive: true);
+    }
+}
