@@ -202,6 +202,8 @@ public sealed class PackerTests : IDisposable
         "._Actions[1]: it lasts and is only reached after 1 s, when its time is over: m_Time must be 1")]
     [InlineData(""" "$type": "SkillGroupActionWrapper", "Bodies": [{ "$type": "SkillActorStatusAction" }] """,
         ".Bodies[0]: it lasts, so a group, a condition or a loop of one frame can't begin it: it belongs among the actions of the track")]
+    [InlineData(""" "$type": "NativeLoopContainer", "_Actions": [{ "$type": "SkillWaitingActionWrapper" }] """,
+        "._Actions[0]: a wait inside another action ends the track: it belongs among the actions of that")]
     [InlineData(""" "$type": "SkillKillAction" """, null)]
     public void AnActionThatCantRunIsNamed(string action, string? problem)
     {

@@ -17,7 +17,7 @@ public sealed class LateSteps : IContentCheck
         where Lasts(action.Record) && FindProblem((IAction)action.Record, timed) is not null
         select action.Place.Error(FindProblem((IAction)action.Record, timed)!).Message;
 
-    private static bool Lasts(object record) => record is SkillPresentationInstant or INativeActionWrapper and IActionPersistence;
+    internal static bool Lasts(object record) => record is SkillPresentationInstant or INativeActionWrapper and IActionPersistence;
 
     private static string? FindProblem(IAction action, Dictionary<object, float> earliest)
     {

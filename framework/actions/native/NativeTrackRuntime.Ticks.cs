@@ -106,11 +106,16 @@ public unsafe partial struct NativeTrackRuntime
             Enter();
             Time = now - 1;
         }
-        if (now <= Time + _late)
+        var passed = (short)(now - Time - _late);
+        if (passed <= 0)
             return false;
-        if (Code.Has(NativeActionCode.WaitingLocally))
+        if (!Code.Has(NativeActionCode.WaitingLocally))
+            Time += passed;
+        else
+        {
+            Time += passed - 1;
             _late++;
-        Time = now - _late;
+        }
         if (Code == NativeActionCode.Running)
             _UpdateConditionActions(context);
         return true;

@@ -29,7 +29,7 @@ public unsafe partial struct NativeTrackRuntime
     private ushort _executingIndex;
     private ushort _executingEnd;
 
-    /// <summary>The number of frames that the track has waited.</summary>
+    /// <summary>The low bits of the number of frames that the track has waited, which may be for hours.</summary>
     private ushort _late;
     public TrackTimeStack TimeStack;
     public NativeBlackboard Blackboard;

@@ -33,6 +33,7 @@ public unsafe struct TargetTraceSystem : IUnmanagedSystem
         private readonly ComponentHandle<MotionSteering> _steering = state.GetComponentHandle<MotionSteering>();
         private readonly ComponentHandle<EntityLived> _lived = state.GetComponentHandle<EntityLived>();
         private readonly ComponentHandle<EntityTarget> _targets = state.GetComponentHandle<EntityTarget>(isReadOnly: true);
+        private readonly ComponentHandle<Velocity> _velocities = state.GetComponentHandle<Velocity>();
         private readonly ComponentHandle<Movement> _movements = state.GetComponentHandle<Movement>(isReadOnly: true);
         private readonly ComponentHandle<Translation> _translations = state.GetComponentHandle<Translation>(isReadOnly: true);
         private readonly ComponentHandle<EntityAbilitySwitch> _switches = state.GetComponentHandle<EntityAbilitySwitch>(isReadOnly: true);
@@ -43,6 +44,7 @@ public unsafe struct TargetTraceSystem : IUnmanagedSystem
             var steering = batch.Get(_steering);
             var lived = batch.Get(_lived);
             var targets = batch.Get(_targets);
+            var velocities = batch.Get(_velocities);
             var movements = batch.Get(_movements);
             var translations = batch.Get(_translations);
             var switches = batch.Get(_switches);
@@ -52,13 +54,19 @@ public unsafe struct TargetTraceSystem : IUnmanagedSystem
                     continue;
                 var (position, speed) = (translations[i].Value, movements[i].MaxSpeed);
                 if (_world->Nodes.TryGet(targets[i].Value, out var target, EntityRequireLevel.NotDispose) && !target->NeedDispose)
-                    Follow(target, position, speed, ref traces[i], ref steering[i], ref lived[i]);
+                {
+                    if (Follow(target, position, speed, ref traces[i], ref steering[i], ref lived[i]) || velocities.IsEmpty)
+                        continue;
+                    // Without resistance it would fly on, whatever it wants.
+                    velocities[i] = default;
+                }
                 else
                     GoOnWithout(position, speed, traces[i], ref steering[i], ref lived[i]);
             }
         }
 
-        private void Follow(EntityNode* target, float3 position, float speed,
+        /// <summary>False if the shot stops, since its target is too far away.</summary>
+        private bool Follow(EntityNode* target, float3 position, float speed,
             ref TargetTrace trace, ref MotionSteering steering, ref EntityLived lived)
         {
             var aim = _world->Accessor.GetDummyPosition(target, trace.Dummy);
@@ -68,8 +76,11 @@ public unsafe struct TargetTraceSystem : IUnmanagedSystem
                 if (trace.HasOptions(TargetTraceOptions.LostDispose))
                     lived.Kill(0);
                 else if (trace.HasOptions(TargetTraceOptions.LostStop))
+                {
                     Move(ref steering, default, 0);
-                return;
+                    return false;
+                }
+                return true;
             }
             if (trace.HasOptions(TargetTraceOptions.LeadTrace) && TargetPrediction.PredictIntersection(
                 position, aim, _world->Accessor.GetVelocity(target, safety: true), speed, false, null, out _, out var predicted))
@@ -83,6 +94,7 @@ public unsafe struct TargetTraceSystem : IUnmanagedSystem
             else
                 Move(ref steering, default, 0);
             trace.History = aim;
+            return true;
         }
 
         private void GoOnWithout(float3 position, float speed, in TargetTrace trace, ref MotionSteering steering, ref EntityLived lived)

@@ -101,7 +101,7 @@ public unsafe class ActorBody : AbstractBody, IDummy, IReset, IDestroyable
     /// <summary>A copy of the last state, for those who hold the body after its entity is gone.</summary>
     private ActorBodyNative _last;
 
-    /// <summary>The handle of the body's native part.</summary>
+    /// <summary>The handle of the body's native part; empty once that is gone.</summary>
     public VersionedIndex Index { get; private set; }
     public ActorBodyInfo Info { get; private set; } = null!;
     public ActorBodySystem System { get; private set; } = null!;
@@ -172,6 +172,7 @@ public unsafe class ActorBody : AbstractBody, IDummy, IReset, IDestroyable
     {
         _last = Native;
         _native = null;
+        Index = default;
     }
 
     public void Start()

@@ -1,3 +1,4 @@
+using Engine.Memory;
 using Framework.Assets;
 using Framework.Base;
 using Framework.World;
@@ -101,19 +102,47 @@ public class FXBody : AbstractBody, IDummy, IReset
 /// <summary>An effect that reaches from one point to another.</summary>
 public class FXLinked : FXBody
 {
+    /// <summary>Where the other end was last.</summary>
+    private readonly StaticDummy _end = new(DummyId.ROOT, default, Quaternion.Identity, float3.One);
+    private VersionedIndex _target;
+
     /// <summary>The point at the other end.</summary>
     public IDummy? Link { get; set; }
 
+    /// <summary>The body that this point belongs to, or null.</summary>
+    public ActorBody? Target { get; set; }
+
     public override void Start(IDummy? mount, float time, float duration, float speed, AppearanceVariants? variants)
     {
-        var linked = Appearance as IFXLinked ?? (Appearance as CommonAppearance)?.Asset.GetComponent<IFXLinked>();
-        linked?.Link(mount, Link);
+        _target = Target?.Index ?? default;
+        Connect(mount);
         base.Start(mount, time, duration, speed, variants);
+    }
+
+    public override void Update(float delta, float speed)
+    {
+        if (Target != null && Target.Index != _target)
+        {
+            // The model of a body that is gone, and with it the point, is lent to the next one.
+            Target = null;
+            Link = _end;
+            Connect(Mount);
+        }
+        else if (Target != null && Link != null)
+            _end.Reset(Link.Position, Link.Rotation, Link.Scale);
+        base.Update(delta, speed);
     }
 
     public override void Reset()
     {
         base.Reset();
         Link = null;
+        Target = null;
+    }
+
+    private void Connect(IDummy? mount)
+    {
+        var linked = Appearance as IFXLinked ?? (Appearance as CommonAppearance)?.Asset.GetComponent<IFXLinked>();
+        linked?.Link(mount, Link);
     }
 }

@@ -49,7 +49,7 @@ public class FXSystem : CombatSystem<FXSystemWrapper>, IRenderUpdate
 
     /// <summary>Plays an effect that reaches from one point to another.</summary>
     public FXLinked? PlayLinked(int key, ActorBody? context, IDummy? mount, IDummy? link, float duration, float speed,
-        AppearanceOptions options = AppearanceOptions.FX, int instance = 0, AppearanceVariants? variants = null)
+        AppearanceOptions options = AppearanceOptions.FX, int instance = 0, AppearanceVariants? variants = null, ActorBody? target = null)
     {
         if (key == 0)
             return null;
@@ -62,6 +62,7 @@ public class FXSystem : CombatSystem<FXSystemWrapper>, IRenderUpdate
             return null;
         var body = ClassPool<FXLinked>.Get();
         body.Link = link;
+        body.Target = target;
         Start(body, appearance, limit, mount, duration, speed, options, instance, variants);
         return body;
     }

@@ -105,7 +105,7 @@ public class RpPlayFXLinked : RpEffect
         {
             return effects.PlayLinked(Info.Asset.GetAssetIdentity(), context.Body,
                 context.Body.GetDummy(Info.Mount), target.GetDummy(Link),
-                duration, context.PlaySpeed, Info.Mask, 0, Info.Variants);
+                duration, context.PlaySpeed, Info.Mask, 0, Info.Variants, target);
         }
         // Somebody else was faster: that happens in every fight.
         Log.Info("Play FX link but target body is null");

@@ -67,7 +67,10 @@ public readonly record struct PresentationEvent(short Index, ushort Instance, us
     public static PresentationEvent RunEvent(EntityEventType type) => Run((int)type + LifeEvents, ushort.MaxValue, NormalSpeed, 0);
 }
 
-/// <summary>The events for a body since it was last drawn. Several jobs may add at once. Events beyond the capacity are lost.</summary>
+/// <summary>
+/// The events for a body since it was last drawn. Several jobs may add at once. Beginnings beyond the capacity are lost, and make room for
+/// ends: what never ends would stay.
+/// </summary>
 public struct PresentationEvents
 {
     public const int Capacity = 16;
@@ -81,9 +84,24 @@ public struct PresentationEvents
     {
         var index = Interlocked.Increment(ref Count) - 1;
         if (index < Capacity)
+        {
             _events[index] = added;
-        else
-            Interlocked.Decrement(ref Count);
+            return;
+        }
+        Interlocked.Decrement(ref Count);
+        for (var i = Capacity - 1; i >= 0 && !added.IsRun; i--)
+        {
+            var last = _events[i];
+            if (last.IsRun && TryReplace(ref _events[i], last, added))
+                return;
+        }
+    }
+
+    private static bool TryReplace(ref PresentationEvent place, PresentationEvent last, PresentationEvent added)
+    {
+        var seen = Unsafe.BitCast<PresentationEvent, long>(last);
+        return Interlocked.CompareExchange(
+            ref Unsafe.As<PresentationEvent, long>(ref place), Unsafe.BitCast<PresentationEvent, long>(added), seen) == seen;
     }
 
     public void Clear() => Count = 0;

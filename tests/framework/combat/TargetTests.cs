@@ -65,6 +65,19 @@ public sealed unsafe class TargetTests : IDisposable
     }
 
     [Theory]
+    [InlineData((TargetTraceOptions)0, 5)]
+    [InlineData(TargetTraceOptions.LostStop, 0)]
+    public void A_shot_without_resistance_stops_if_it_should(TargetTraceOptions options, float speed)
+    {
+        var target = _range.Spawn(_range.Add(), new(0, 0, 20));
+        var shot = _range.Spawn(
+            _range.Add(ShootingRange.Mover(speed: 8), new TargetTraceWrapper { Options = options, MaxRange = 10 }), target: target);
+        _range.Stage.Set(shot, new Velocity(new(0, 0, 1, 5)));
+        _range.Stage.Tick(2);
+        Assert.Equal(speed, _range.Stage.Get<Velocity>(shot).Value.W, 0.01f);
+    }
+
+    [Theory]
     [InlineData(0.9f, 10, 0, 1)]
     [InlineData(1.1f, 0, 0, 0)]
     // It lies dead for some frames, in which it doesn't hit again.

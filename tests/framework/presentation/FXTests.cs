@@ -8,7 +8,7 @@ using Tests.Shared;
 
 namespace Framework.Tests.Presentation;
 
-public sealed class FXTests : IDisposable
+public sealed unsafe class FXTests : IDisposable
 {
     private const int Runner = 3001;
 
@@ -55,6 +55,22 @@ public sealed class FXTests : IDisposable
         _body.Native.Status |= (uint)ActorStatusMask.Dead;
         effect.Update(1, 1);
         Assert.False(effect.Appearance.Visible);
+    }
+
+    /// <summary>The next one gets the model of who has gone.</summary>
+    [Fact]
+    public void A_beam_stays_where_its_target_was_last()
+    {
+        var target = _stage.Spawn(Runner, new(0, 0, 5));
+        var body = _stage.Bodies[1];
+        var (from, to) = (_body.GetDummy(DummyId.CHEST), body.GetDummy(DummyId.CHEST));
+        var beam = Effects.PlayLinked(_glow.GetAssetIdentity(), _body, from, to, 9, 1, target: body)!;
+        _stage.Stage.Tick();
+        _stage.Stage.Node(target)->SetDispose();
+        _stage.Stage.Tick(3);
+        _stage.Spawn(Runner, new(0, 0, -7));
+        _stage.Stage.Tick();
+        Assert.Equal(new(0, 0, 5), beam.Link!.Position);
     }
 
     [Fact]

@@ -6,6 +6,18 @@ namespace Framework.Tests.World;
 public unsafe class EventTests
 {
     [Fact]
+    public void What_ends_a_step_always_finds_room()
+    {
+        var events = new PresentationEvents();
+        for (var i = 1; i <= PresentationEvents.Capacity + 1; i++)
+            events.Add(PresentationEvent.Run(i, i, PresentationEvent.NormalSpeed, 0));
+        var end = PresentationEvent.Stop(1, 1);
+        events.Add(end);
+        Assert.Equal(PresentationEvents.Capacity, events.Count);
+        Assert.Equal(end, events[PresentationEvents.Capacity - 1]);
+    }
+
+    [Fact]
     public void Events_wait_until_the_queue_is_cleared()
     {
         using var stage = new WorldStage();
