@@ -93,6 +93,24 @@ public sealed class ResultTests : Journey
         Assert.Empty(Errors);
     }
 
+    [Fact]
+    public void A_victory_says_what_a_risen_card_has_cost_and_leads_to_the_level_that_it_opens()
+    {
+        BeginFight();
+        Levels.PassCurLevel([true]);
+        Scene.FindComponent<CardDataManager>(true)!.GetCardInfo(2001)!.PlayerData.CardLevel = 3;
+        Show(true, null, null, new List<CompleteAddExpItemData> { new() { Key = 2001, AddLevel = 2 } }, null);
+        TapUntil("Buttom", "TapMask");
+        var texts = new List<Label>();
+        Find("CompleteAddExpNode")!.GameObject.GetComponentsInChildren(texts, includeInactive: true);
+        Assert.Contains($"-{80 + 230}<sprite=0>", texts.Select(text => text.Text));
+        Tap("Exit");
+        WaitFor("the map", () => Scene.Name == "WorldMap" && IsOpen(UIDefines.ChapterLevelMapPanel));
+        Scene.UI!.HasName(UIDefines.ChapterLevelMapPanel.Name, out var map);
+        Assert.Equal(SecondLevel, ((ChapterLevelMapPanelView)map!.VM!).CurLevelId);
+        Assert.Empty(Errors);
+    }
+
     /// <summary>A new player's first level.</summary>
     private void BeginFight()
     {

@@ -80,6 +80,15 @@ public sealed class RogueScreenTests : ScreenJourney
     }
 
     [Fact]
+    public void While_the_breach_is_closed_each_of_its_levels_names_the_one_that_opens_it()
+    {
+        var screen = Open<RogueView>(UIDefines.Rogue);
+        Tap(Find(Find(screen, "RogueLevelItemList"), 3, "Mask"));
+        Assert.Equal("先通过“1-6 灯塔下”", Text(WaitForScreen<CombatTipInfoPanelView>(UIDefines.CombatTipInfoPanel), "Tip"));
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
     public void Who_left_before_he_chose_finds_the_same_marks_on_the_table()
     {
         Rogue.OfferedBuffs = [95002, 95009, 95018];

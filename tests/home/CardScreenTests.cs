@@ -127,6 +127,22 @@ public sealed class CardScreenTests : ScreenJourney
     }
 
     [Fact]
+    public void Whoever_first_lacks_gears_is_shown_where_they_are_won()
+    {
+        Card.PlayerData.CardLevel = 2;
+        var screen = Open(Card);
+        screen.ShowSkillDescriptionMount(Card.CardBaseInfo.Skills[0]);
+        var mount = WaitForInner<SkillDetailDescriptionMountView>(screen);
+        mount.OnClicked("Upgrade");
+        WaitForScreen<GetMaterialFromChapterPanelView>(UIDefines.GetMaterialFromChapterPanel).OnClicked("Close");
+        Run(30);
+        mount.OnClicked("Upgrade");
+        Run(30);
+        Assert.False(IsOpen(UIDefines.GetMaterialFromChapterPanel));
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
     public void The_platform_shows_one_model_or_several_and_turns_them()
     {
         var models = Scene.FindComponent<ShowModelUIComponent>(true)!;

@@ -45,6 +45,15 @@ public sealed unsafe class CityScreenTests : IDisposable
         Assert.Empty(errors);
     }
 
+    [Fact]
+    public void A_mayor_who_has_risen_in_a_fight_hears_of_it_in_his_city()
+    {
+        _city.Items.AddItem(ItemIds.PlayerExperience, 40, true);
+        // The city reads everything anew when it is entered.
+        _city.Find<PlayerCityDataManager>().GetData();
+        Assert.Equal("市长升到2级，奖励已经收下", _city.TakeTip());
+    }
+
     /// <summary>With what the first victory brings, and by nothing but touches.</summary>
     [Fact]
     public void A_new_player_repairs_a_ruin_collects_its_goods_and_builds()

@@ -89,6 +89,7 @@ public class PlayerCityDataManager : ObservableDataManager<int, PlayerCityData, 
         _buildings = Context.FindComponent<CityBuildingDataManager>(true)!;
         playerLevelManager = Context.FindComponent<LevelRewardsDBModelGen>(true)!;
         GetData();
+        KnownLevel = playerLevel;
         itemDataManager.AddChangedListen(onItemUpdate);
         Preferences.Current.Gather = Gather;
     }
@@ -129,7 +130,6 @@ public class PlayerCityDataManager : ObservableDataManager<int, PlayerCityData, 
         playerLevel = Math.Clamp(savedLevel, 1, playerLevelManager.Values.Max(row => row.ID));
         if (playerLevel != savedLevel)
             PlayerLevel = playerLevel;
-        KnownLevel = playerLevel;
     }
 
     public PlayerAll? Load()

@@ -55,11 +55,13 @@ public static class GuideMarks
             guide.RecordStep(Institute, Open);
     }
 
-    /// <summary>Lets the guide show where gears are won, once.</summary>
-    public static void TellOfGears(RunnableNode screen)
+    /// <summary>Lets the guide show where gears are won, once. False if the player knows it already.</summary>
+    public static bool TellOfGears(RunnableNode screen)
     {
-        if (Find(screen) is { } guide && guide.GetGuideStep(Gears) < 1)
-            guide.RecordStep(Gears, 1);
+        if (Find(screen) is not { } guide || guide.GetGuideStep(Gears) > 0)
+            return false;
+        guide.RecordStep(Gears, 1);
+        return true;
     }
 
     private static NoviceGuideBehaviorManager? Find(RunnableNode screen) =>

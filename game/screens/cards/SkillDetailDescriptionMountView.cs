@@ -191,5 +191,10 @@ public class SkillUpgradeNeedsItemBusiness : SkillUpgradeNeedsItemBusinessBase<I
         m_Tip.Text = owned < data.Num ? $"<color=#ff6a66>{owned}</color>/{data.Num}" : $"<color=white>{owned}/{data.Num}</color>";
     }
 
-    protected override void OnNeedsClickClick() => CommonIntroducePanelView.ShowItem(Context!, m_NeedsClick, data.Key);
+    protected override void OnNeedsClickClick()
+    {
+        var isMissing = Context!.FindComponent<ItemDataManager>(true)!.GetItemNum(data.Key) < data.Num;
+        if (!isMissing || data.Key != ItemIds.Gear || !GuideMarks.TellOfGears(Context))
+            CommonIntroducePanelView.ShowItem(Context, m_NeedsClick, data.Key);
+    }
 }

@@ -30,7 +30,7 @@ public class CompleteAddExpItemBusiness : CompleteAddExpItemBusinessBase<Complet
         m_Quality.Asset = CardFace.FindSmallFrame(Context, card.CardBaseInfo.Quality);
         var before = card.PlayerData.CardLevel - data.AddLevel;
         ShowLevel(before);
-        var price = Enumerable.Range(before + 1, data.AddLevel).Sum(level => _cards.GetCardNumber(data.Key, level)!.MoneyCount);
+        var price = Enumerable.Range(before + 1, data.AddLevel).Sum(level => _cards.GetCardNumber(data.Key, level)?.MoneyCount ?? 0);
         m_Price.Text = $"-{price}<sprite=0>";
         // The flag is also set for a card that lacked only the money for its next level.
         var isAtTop = data.isMax && _cards.GetCardNumber(data.Key, card.PlayerData.CardLevel + 1) == null;
