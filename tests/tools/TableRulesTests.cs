@@ -44,6 +44,7 @@ public sealed class TableRulesTests
     [InlineData("ChapterSectionLevel", 50000000, "NextChapterId", "", "no way leads to this level", "Id")]
     [InlineData("ChapterSectionLevel", 50000000, "DefaultSpawnAssetsSer", "DropBix", "the group CombatAsset has no asset DropBix")]
     [InlineData("ChapterSectionLevel", 50000000, "MonsterNumberIndex", "", "a star asks for 1000, but the bastion has 0", "Conditions")]
+    [InlineData("ChapterSectionLevel", 50000000, "ChapterAllTime", "100", "the last enemy comes after 77 s, so 85 are right")]
     [InlineData("ChapterSectionLevel", 50000000, "UnlockHero", "",
         "no level gives this card, so it must be owned from the start", "DefaultUnlock", "CardBaseInfo")]
     [InlineData("ChapterSection", 101, "StarAward", "1=15-5011,2=15-5012", "there is one box such as 3=15-5011")]

@@ -1,3 +1,4 @@
+using Engine.Content;
 using Game.Data;
 using Level = Game.Data.ChapterSectionLevelEntityGen;
 using Section = Game.Data.ChapterSectionEntityGen;
@@ -10,9 +11,13 @@ internal static class LevelRules
     private const int FirstLevel = 50000000;
     private const int Bastion = 3800;
 
-    public static void Check(TableRows tables)
+    /// <summary>Seconds that a fight lasts at most behind its last enemy, and by which it may differ from that.</summary>
+    private const float LastWalk = 8, Slack = 2;
+
+    public static void Check(TableRows tables, ContentFolder content)
     {
         var levels = tables.All<Level>().ToList();
+        CheckTimes(tables, levels, content);
         foreach (var level in levels)
             CheckLevel(tables, level);
         CheckWays(tables, levels);
@@ -60,6 +65,24 @@ internal static class LevelRules
             tables.Hold(canBeMet, level, level.Conditions, $"a star asks for {star?.Value}, but the bastion has {bastion}");
         }
     }
+
+    /// <summary>The bar that shows how much of a level is left ends with the fight.</summary>
+    private static void CheckTimes(TableRows tables, List<Level> levels, ContentFolder content)
+    {
+        foreach (var file in Directory.EnumerateFiles(content.Root, $"*{LevelConverter.Extension}", SearchOption.AllDirectories))
+        {
+            var level = AuthoredValue.Parse(File.ReadAllBytes(file), file);
+            var waves = level["Gates"]!.Items.SelectMany(gate => gate["Waves"]!.Items);
+            var last = waves.Max(wave => Read(wave, "At") + (Read(wave, "Count") - 1) * Read(wave, "Every"));
+            foreach (var row in levels.Where(row => row.MapId == Read(level, "Map")))
+            {
+                var isFitting = MathF.Abs(row.ChapterAllTime - last - LastWalk) <= Slack;
+                tables.Hold(isFitting, row, row.ChapterAllTime, $"the last enemy comes after {last:0} s, so {last + LastWalk:0} are right");
+            }
+        }
+    }
+
+    private static float Read(AuthoredValue record, string field) => record[field]?.AsNumber<float>() ?? 0;
 
     /// <summary>The first level is open, and ways lead from there to all others.</summary>
     private static void CheckWays(TableRows tables, List<Level> levels)

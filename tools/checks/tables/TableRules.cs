@@ -8,7 +8,7 @@ public sealed class TableRules : IContentCheck
         var tables = new TableRows(content);
         TextRules.Check(tables);
         CardRules.Check(tables);
-        LevelRules.Check(tables);
+        LevelRules.Check(tables, content);
         CityRules.Check(tables);
         TechnologyRules.Check(tables);
         return tables.Problems;
