@@ -14,7 +14,8 @@ namespace Game.Tests;
 public sealed class CityGuideTests
 {
     private const int Steel = 30003, Stone = 30004, Coin = 4001;
-    private const int SteelRuin = 1001099, StoneRuin = 1002099, PowerRuin = 1003099, Institute = 10140, FirstStudy = 1001, Bulwark = 2006;
+    private const int SteelRuin = 1001099, StoneRuin = 1002099, PowerRuin = 1003099, Institute = 10140, FirstStudy = 1001;
+    private const int BoltTower = 2001, Mortar = 2002, ArcTower = 2003, PulseTower = 2005, Bulwark = 2006, Lancer = 2011;
     private const int SteelStore = 1005001;
 
     private const int FramesPerSecond = 60;
@@ -69,6 +70,18 @@ public sealed class CityGuideTests
         city.Die(TimeSpan.Zero);
         city.PlayUntil(() => CityMainUIView.HasFunction(AtOnce | Later), 20);
         Assert.Empty(city.Errors);
+    }
+
+    [Fact]
+    public void Won_cards_come_along_once_the_guide_has_shown_how_cards_are_chosen()
+    {
+        using var city = new City(new Dictionary<string, int> { [NoviceGuideBehaviorManager.GuideStepKey] = 11 });
+        var cards = city.Find<CardDataManager>();
+        city.EnterFight(LevelDataManger.FirstLevel).PayOut();
+        PlayerDataManger.Instance.SetInt(NoviceGuideBehaviorManager.GuideStepKey, 12);
+        city.EnterFight(LevelDataManger.FirstLevel + 1).PayOut();
+        Assert.True(cards[Bulwark]!.PlayerData.HaveCard);
+        Assert.Equal([BoltTower, Mortar, PulseTower, Lancer, ArcTower], cards.GetSelectedFormationIds());
     }
 
     [Fact]

@@ -60,7 +60,7 @@ public unsafe partial class CityMainSystem
         else if (World.FindComponent<MapStaticEntities>(true) is { } standing && standing.Find(NewCity) is { } batch)
             standing.Spawn(batch, parent: MainPlayer);
         FreePlaces();
-        foreach (var card in GuideMarks.HasHeroes(World) ? _cards.GetSelectedFormationIds() : [])
+        foreach (var card in GuideMarks.KnowsCity(World) ? _cards.GetSelectedFormationIds() : [])
         {
             if (_cards.GetHomeHeroId(card) is var hero && Exists(hero))
                 SpawnHero(writer, hero, clear: false);

@@ -10,8 +10,13 @@ public partial class CombatMapMainSystem
     public Victory PayOut()
     {
         var levels = World.FindComponent<LevelDataManger>(true)!;
-        var team = World.FindComponent<CardDataManager>(true)!.GetSelectedFormationIds();
-        var victory = levels.Win(levels.NowChapterLevelID, JudgeStars(levels.NowChapterLevelID), team);
+        var cards = World.FindComponent<CardDataManager>(true)!;
+        var level = levels.NowChapterLevelID;
+        var fresh = levels.GetUnlockkHeroIds(level)!.FindAll(card => cards[card] is { PlayerData.HaveCard: false });
+        var victory = levels.Win(level, JudgeStars(level), cards.GetSelectedFormationIds());
+        // A new card comes along at once if there is room. The first one waits for the guide, which shows by it how cards are chosen.
+        if (GuideMarks.KnowsCity(World))
+            fresh.ForEach(card => cards.AddToFormation(card));
         _rogue?.Save();
         return victory;
     }

@@ -38,8 +38,8 @@ public static class GuideMarks
             guide.RecordStep(Victory, Open);
     }
 
-    /// <summary>Whether the heroes of the formation stroll through the city.</summary>
-    public static bool HasHeroes(RunnableNode city) => Find(city) is not { } guide || guide.GetGuide() >= City;
+    /// <summary>Whether the player knows his city and his formation, whose heroes stroll there from then on.</summary>
+    public static bool KnowsCity(RunnableNode screen) => Find(screen) is not { } guide || guide.GetGuide() >= City;
 
     /// <summary>Lets the guide tell of the next storey of the institute, until the player has found it.</summary>
     public static void TellOfInstitute()
