@@ -72,8 +72,9 @@ internal static class LevelRules
         foreach (var file in Directory.EnumerateFiles(content.Root, $"*{LevelConverter.Extension}", SearchOption.AllDirectories))
         {
             var level = AuthoredValue.Parse(File.ReadAllBytes(file), file);
-            var waves = level["Gates"]!.Items.SelectMany(gate => gate["Waves"]!.Items);
-            var last = waves.Max(wave => Read(wave, "At") + (Read(wave, "Count") - 1) * Read(wave, "Every"));
+            // Others tell what a level lacks.
+            var waves = (level["Gates"]?.Items ?? []).SelectMany(gate => gate["Waves"]?.Items ?? []);
+            var last = waves.Max(wave => (float?)(Read(wave, "At") + (Read(wave, "Count") - 1) * Read(wave, "Every"))) ?? 0;
             foreach (var row in levels.Where(row => row.MapId == Read(level, "Map")))
             {
                 var isFitting = MathF.Abs(row.ChapterAllTime - last - LastWalk) <= Slack;
