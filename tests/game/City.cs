@@ -80,7 +80,7 @@ public sealed unsafe class City : Journey
         }
     }
 
-    public void Give(int item, int count) => Main.CityResources.SpawnPlayerResources(item, count, out _, ignoreMax: true);
+    public void Give(int item, int count) => Items.Give([new(item, count)]);
 
     public bool Repair(int ruin) => Main.RepairDestroyedBuild(this[ruin], Find<CityBuildingDataManager>().GetNeedResUpgradeData(ruin)!);
 

@@ -124,8 +124,7 @@ public unsafe class TaskDataManager : ObservableDataManager<int, TaskInfo, TaskD
     {
         if (_rows.GetData(id) is not { } row || this[id] is not { IsComplete: false } task)
             return false;
-        foreach (var reward in row.GetRewardList())
-            CityMainSystem.Instance?.CityResources.SpawnPlayerResources(reward.Key, reward.Num, out _, ignoreMax: true);
+        Context.FindComponent<ItemDataManager>(true)!.Give(row.GetRewardList());
         task.IsComplete = true;
         Update(task, true);
         CheckUnlock();

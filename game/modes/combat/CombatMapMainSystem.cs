@@ -35,6 +35,7 @@ public unsafe partial class CombatMapMainSystem : HeroCommandSystem<CombatMapMai
     private UnmanagedBuffer<Entity> _waves;
     private EntityQuery _bodies, _targeting, _creators;
     private bool _isRunning;
+    private Defenders? _defenders;
     private Bonds? _bonds;
     private Standstill? _standstill;
 
@@ -128,7 +129,8 @@ public unsafe partial class CombatMapMainSystem : HeroCommandSystem<CombatMapMai
             FindPlayer();
         Hand?.Update();
         _rogue?.Update();
-        _bonds?.Update();
+        _defenders?.Update();
+        _bonds?.Update(_defenders!.Standing);
         RecordEnemyKinds();
         WatchBastion();
         if (Status == CombatStatus.Prepare)
@@ -166,6 +168,7 @@ public unsafe partial class CombatMapMainSystem : HeroCommandSystem<CombatMapMai
         if (MainPlayer == Entity.Null)
             return;
         Hand = new(this);
+        _defenders = new(this);
         _bonds = new(this);
         var levels = World.FindComponent<LevelDataManger>(true)!;
         if (levels.GetChapterSectionLevelConfigInfo(levels.NowChapterLevelID) is { IsRogue: true })

@@ -30,7 +30,7 @@ public enum CardPlay
 /// The player's cards in a fight. It draws them into three slots, and plays them for build energy. The level updates it in each tick, and
 /// the screen shows it.
 /// </summary>
-public sealed unsafe class Hand
+public sealed unsafe partial class Hand
 {
     public const int SlotCount = 3;
 
@@ -206,32 +206,6 @@ public sealed unsafe class Hand
                 best = place;
         }
         return best;
-    }
-
-    /// <summary>Lets the player aim the card in a slot. Null if it can't be played now, regardless of its price.</summary>
-    /// <param name="index">The index of the slot.</param>
-    /// <param name="point">The position of the pointer on the screen.</param>
-    public ISelectionPointer? Take(int index, float2 point) =>
-        _slots[index] is { } card && TryGet(_ids[index], out var prop)
-            && FindLaunch(card, prop, out var launched, out var master) == CardPlay.Played
-            ? _level.Request(launched->Entity, point, master->Entity)
-            : null;
-
-    /// <summary>Plays the aimed card at the pointer. If that fails, the card stays in the player's hand.</summary>
-    public CardPlay Drop(int index, float2 point)
-    {
-        var result = Check(index, out var prop, out var launched, out _);
-        if (result != CardPlay.Played)
-            return result;
-        var input = _level.Input!;
-        // The card's unit may have been spawned or removed since the player started to aim.
-        if (input.Request.Accessory != launched->Entity)
-            return CardPlay.Busy;
-        input.SetPointer(point);
-        if (!input.EndPlace())
-            return CardPlay.NoRoom;
-        Settle(index, prop, launched);
-        return CardPlay.Played;
     }
 
     /// <summary>Draws the first cards, unless a guide does so.</summary>

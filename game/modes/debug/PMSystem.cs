@@ -191,21 +191,12 @@ public unsafe class PMSystem : CombatSystem<PMSystemSystemWrapper>, IInputUpdate
 
     private void ChangeItem(int id, int count)
     {
-        switch (CityMainSystem.Instance)
-        {
-            case { } city when count > 0:
-                city.CityResources.SpawnPlayerResources(id, count, out _, ignoreMax: true);
-                break;
-            case { } city:
-                city.CityResources.UsePlayerResources(id, -count);
-                break;
-            case null when count > 0:
-                _items.AddItem(id, count, alwaysAdd: true);
-                break;
-            default:
-                _items.RemoveItem(id, -count);
-                break;
-        }
+        if (count > 0)
+            _items.Give([new(id, count)]);
+        else if (CityMainSystem.Instance is { } city)
+            city.CityResources.UsePlayerResources(id, -count);
+        else
+            _items.RemoveItem(id, -count);
     }
 
     private string? FindItemFault(int id, float count)

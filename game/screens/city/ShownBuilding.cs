@@ -11,6 +11,9 @@ internal readonly unsafe struct ShownBuilding(EntityNode* node)
     private readonly CityMainSystem? _city = CityMainSystem.Instance;
     private readonly Entity _entity = node == null ? Entity.Null : node->Entity;
 
+    /// <param name="building">The building that a screen was opened for, if any.</param>
+    public ShownBuilding(BuildingSelectedItem? building) : this(building == null ? null : building.Entity) { }
+
     /// <summary>The building's node; null if the building or its city no longer exists.</summary>
     public EntityNode* Node =>
         _city != null && _city == CityMainSystem.Instance

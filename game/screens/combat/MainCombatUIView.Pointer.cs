@@ -26,14 +26,11 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
     /// <summary>The height above its platform at which a card's model follows the finger, in units.</summary>
     private const float HoldHeight = 3;
 
-    /// <summary>The pointer of the skill, card or move that the player aims; null if there is none.</summary>
+    /// <summary>The pointer of the move that the player aims; null if there is none.</summary>
     private ISelectionPointer? _pointer;
 
-    /// <summary>Called with the chosen position. Without it, the pointer itself carries out what was aimed.</summary>
-    private Action<float2>? _pointerCallBack;
-
-    /// <summary>Called when the aiming has ended, in whatever way.</summary>
-    private Action? _pointerCancelCallBack;
+    /// <summary>The card that the player holds; null if there is none.</summary>
+    private Hand.HeldCard? _card;
 
     /// <summary>The selected hero, who goes to the place of the next tap or to the end of the drag.</summary>
     private Entity m_heroEntity;
@@ -47,14 +44,14 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
     /// <summary>The building that is pressed, and the one that is being moved.</summary>
     private Entity _choosingBuild, _choosedBuild;
 
-    /// <summary>The slot of the card that the player holds; -1 if there is none.</summary>
-    private int _curIndex = -1;
-
     private bool isDoubleBeginTouch;
     private bool _fettersDrag;
 
     /// <summary>Whether the player touches the screen or aims, or the fight is over.</summary>
-    private bool IsBusy => Touches.Count > 0 || _pointer != null || LevelStatus != CombatStatus.Combat;
+    private bool IsBusy => Touches.Count > 0 || _pointer != null || _card != null || LevelStatus != CombatStatus.Combat;
+
+    /// <summary>The slot of the card that the player holds; -1 if there is none.</summary>
+    private int _curIndex => _card?.Slot ?? -1;
 
     private CombatStatus LevelStatus => m_System!.World.GetSingleton<CombatMapMainComponent>().Status;
 
@@ -72,7 +69,7 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
     /// <summary>Lets the held card follow the finger: as a model over the console, and as an indicator on the map.</summary>
     public void DragProp(float2 position)
     {
-        if (_curIndex < 0)
+        if (_card == null)
             return;
         if (LevelStatus != CombatStatus.Combat)
         {
@@ -81,22 +78,23 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
         }
         var isOverConsole = m_ConsoleArea.ScreenRect.Contains(position);
         CombatConsole?.SetPropStatus(_curIndex, isOverConsole, isOverConsole ? FindHeldPosition(position) : default);
+        _card.MoveTo(position);
     }
 
     /// <summary>Plays the held card. Over the console, it returns to its platform instead.</summary>
     public void UseProp(float2 position)
     {
-        if (_curIndex < 0)
+        if (_card == null)
             return;
         var isPutBack = m_ConsoleArea.ScreenRect.Contains(position);
-        var result = isPutBack ? CardPlay.NoRoom : m_System!.Hand!.Drop(_curIndex, position);
+        var result = isPutBack ? CardPlay.NoRoom : _card.Play(position);
         // The notice has a sound of its own.
         if (result == CardPlay.TooLittleEnergy)
             ShowTip(TipIds.TooLittleBuildEnergy);
         else
             AudioManager.Instance?.PlayUIByEvent(isPutBack || result == CardPlay.Played ? SoundEvents.CardDropped : SoundEvents.CardRefused, 1);
-        if (result != CardPlay.Played && _pointer != null)
-            _pointer.Status = SelectionPointerStatus.Cancel;
+        if (result != CardPlay.Played)
+            _card.PutBack();
     }
 
     protected override void OnOperateAreaPointer(UiPointerEventType type, PointerEventData? data)
@@ -136,7 +134,7 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
             return;
         if (type == UiPointerEventType.Down)
             PressConsole(data.Position);
-        if (_curIndex < 0 || _pointer == null)
+        if (_card == null)
             return;
         switch (type)
         {
@@ -145,8 +143,7 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
                 break;
             case UiPointerEventType.Up:
                 // A card that was only tapped is played by the next tap on the map.
-                m_System.Input!.SetPointer(data.Position);
-                _pointerCallBack = UseProp;
+                _card.MoveTo(data.Position);
                 ShowPropSkill();
                 break;
             case UiPointerEventType.BeginDrag:
@@ -154,12 +151,9 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
                 break;
             case UiPointerEventType.Dragging:
                 DragProp(data.Position);
-                if (_pointer != null)
-                    m_System.Input!.SetPointer(data.Position);
                 break;
             case UiPointerEventType.EndDrag:
-                UseProp(data.Position);
-                ReplacePointer(null);
+                FinishPointer(data.Position);
                 break;
         }
     }
@@ -201,7 +195,7 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
     {
         if (m_System!.Input is { } input)
             input.ReservedArea = m_ConsoleArea.ScreenRect;
-        if (_curIndex >= 0 && LevelStatus != CombatStatus.Combat)
+        if (_card != null && LevelStatus != CombatStatus.Combat)
             CancelPointer();
     }
 
@@ -217,12 +211,13 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
         _choosingBuild = Entity.Null;
         _drag = false;
         // While a card is held, a press means the tile, even behind a unit.
-        var hit = _curIndex >= 0 ? Entity.Null : m_System!.Pick(position, CommonFilterUtil.HeroFilter, selectIfHit: false);
+        var hit = _card != null ? Entity.Null : m_System!.Pick(position, CommonFilterUtil.HeroFilter, selectIfHit: false);
         // Heroes are looked for first, so that a tower doesn't hide the hero behind it.
-        if (hit == Entity.Null && _curIndex < 0)
+        if (hit == Entity.Null && _card == null)
             hit = m_System!.Pick(position, CommonFilterUtil.TargetFilter, selectIfHit: false);
         if (hit == Entity.Null)
         {
+            _card?.MoveTo(position);
             if (_pointer != null)
                 m_System!.Input!.SetPointer(position);
             return;
@@ -239,7 +234,7 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
     /// <summary>Selects a hero, who then goes to the end of the drag or to the place of the next tap.</summary>
     private void ChooseHero(Entity hero, float2 position)
     {
-        ReplacePointer(m_System!.StartMove(hero, position));
+        _pointer = m_System!.StartMove(hero, position);
         m_System.Input!.UIIndicatorDisplay(false);
         _heroDrag = _pointer != null;
         m_heroEntity = _heroDrag ? hero : Entity.Null;
@@ -255,7 +250,7 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
             _heroDrag = _drag = false;
             return;
         }
-        if (_curIndex >= 0 && _pointer is SelectionPointer { Result: true } || !TapEntity(position))
+        if (_card is { Fits: true } || !TapEntity(position))
             FinishPointer(position);
         else
             CancelPointer();
@@ -288,7 +283,7 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
                 return;
             _choosedBuild = _choosingBuild;
             _choosingBuild = Entity.Null;
-            ReplacePointer(m_System!.StartJump(_choosedBuild, position));
+            _pointer = m_System!.StartJump(_choosedBuild, position);
         }
         else if (_heroDrag)
             m_System!.Input!.UIIndicatorDisplay(true);
@@ -296,8 +291,9 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
 
     private void DragMap(PointerEventData data)
     {
-        DragProp(data.Position);
-        if (_pointer != null)
+        if (_card != null)
+            DragProp(data.Position);
+        else if (_pointer != null)
             m_System!.Input!.SetPointer(data.Position);
         else if (!isDoubleBeginTouch)
             CameraManager.Instance!.MoveView(data.Delta, rangeLimit: true);
@@ -340,11 +336,9 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
 
     private void PickUpProp(int slot, float2 position)
     {
-        if (m_System!.Hand?.Take(slot, position) is not { } pointer)
+        _card = m_System!.Hand?.Take(slot, position);
+        if (_card == null)
             return;
-        ReplacePointer(pointer);
-        _curIndex = slot;
-        _pointerCancelCallBack = ReturnProp;
         CombatConsole!.SelectProp(slot);
         AudioManager.Instance?.PlayUIByEvent(SoundEvents.CardTaken, 1);
     }
@@ -363,7 +357,7 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
         CombatConsole?.SetPropStatus(_curIndex, m_System!.Hand!.Slots[_curIndex] != null, default);
         CombatConsole?.UnselectProp(_curIndex);
         UIHelper.Hide(Context, UIDefines.PropUpgradeSkillInfo);
-        _curIndex = -1;
+        _card = null;
     }
 
     /// <summary>The position of the held card's model under the finger, in the space of its platform.</summary>
@@ -374,36 +368,32 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
         return platform.ToLocal(CombatUtility.RayHit(sight, platform.Position.Y + HoldHeight));
     }
 
-    /// <summary>Replaces what the player aims; null ends the aiming.</summary>
-    private void ReplacePointer(ISelectionPointer? pointer)
-    {
-        var cancelled = _pointerCancelCallBack;
-        _pointerCallBack = null;
-        _pointerCancelCallBack = null;
-        _pointer = pointer;
-        cancelled?.Invoke();
-    }
-
     private void CancelPointer()
     {
+        _card?.PutBack();
         if (_pointer != null)
             _pointer.Status = SelectionPointerStatus.Cancel;
-        DeselectHero();
-        ReplacePointer(null);
+        EndAim();
     }
 
     /// <summary>Carries out what the player aims at a position.</summary>
     private void FinishPointer(float2 position)
     {
-        if (_pointer == null)
-            return;
-        m_System!.Input!.SetPointer(position);
-        if (_pointerCallBack is { } use)
-            use(position);
-        else
+        UseProp(position);
+        if (_pointer != null)
+        {
+            m_System!.Input!.SetPointer(position);
             _pointer.Status = SelectionPointerStatus.Finished;
+        }
+        EndAim();
+    }
+
+    private void EndAim()
+    {
         DeselectHero();
-        ReplacePointer(null);
+        _pointer = null;
+        if (_card != null)
+            ReturnProp();
     }
 
     private void DeselectHero()

@@ -7,7 +7,7 @@ using Orvek.UIControls;
 namespace Game.Screens;
 
 /// <summary>Makes drawings from materials and simpler drawings.</summary>
-public unsafe class DataProcessingCenterUIViewView : DataProcessingCenterUIViewViewBase
+public class DataProcessingCenterUIViewView : DataProcessingCenterUIViewViewBase
 {
     private const int DrawingType = 10;
 
@@ -25,7 +25,7 @@ public unsafe class DataProcessingCenterUIViewView : DataProcessingCenterUIViewV
     public override void OnStart()
     {
         base.OnStart();
-        _centre = new(Parameter is BuildingSelectedItem centre ? centre.Entity : null);
+        _centre = new(Parameter as BuildingSelectedItem);
         _hasMade = false;
         UIEventSystemExtend.AddListener(DrawingSynthesisNeedsItemBusiness.UIEvent, NoteMaking);
         ShowPage(m_Page1);

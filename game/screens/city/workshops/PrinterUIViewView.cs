@@ -7,7 +7,7 @@ using Orvek.UIControls;
 namespace Game.Screens;
 
 /// <summary>Prints a random item from a drawing. The drawing's quality decides which items are possible.</summary>
-public unsafe class PrinterUIViewView : PrinterUIViewViewBase
+public class PrinterUIViewView : PrinterUIViewViewBase
 {
     private static readonly int[] _drawings = [10002, 10003, 10004];
 
@@ -27,7 +27,7 @@ public unsafe class PrinterUIViewView : PrinterUIViewViewBase
         base.OnStart();
         _items = Context.FindComponent<ItemDataManager>(true)!;
         _tips = Context.FindComponent<CommonTipManger>(true)!;
-        _hall = new(Parameter is BuildingSelectedItem hall ? hall.Entity : null);
+        _hall = new(Parameter as BuildingSelectedItem);
         _hasPrinted = false;
         IUiText[] names = [m_Name1, m_Name2, m_Name3], descriptions = [m_Desc1, m_Desc2, m_Desc3];
         for (var i = 0; i < _drawings.Length; i++)
