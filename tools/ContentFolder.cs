@@ -17,7 +17,7 @@ public sealed partial class ContentFolder
     public const string HeaderEnding = ".meta";
 
     /// <summary>Files that aren't packed: they are built into the engine, or only the tools read them.</summary>
-    private static readonly string[] Foreign = ["shaders/", "models/palette.json", AwaitedAssets.FileName];
+    private static readonly string[] Foreign = ["shaders/", "models/palette.json", AwaitedAssets.FileName, SlotNames.FileName];
 
     /// <summary>Without the hidden files, which editors keep beside those that are open.</summary>
     private static readonly EnumerationOptions Everywhere =
@@ -26,12 +26,14 @@ public sealed partial class ContentFolder
     private const int FirstNumber = 1 << 24;
 
     private readonly bool _complete;
+    private readonly SlotNames _slots;
     private readonly Dictionary<string, AssetSource> _byKey = new(StringComparer.Ordinal);
 
     public ContentFolder(string root, bool complete)
     {
         (Root, _complete) = (root, complete);
         Awaited = new(Path.Combine(root, AwaitedAssets.FileName));
+        _slots = new(root);
         var maps = new List<string>();
         foreach (var path in Directory.GetFiles(root, "*", Everywhere).Order(StringComparer.Ordinal))
         {
@@ -99,6 +101,8 @@ public sealed partial class ContentFolder
             throw header.Error($"$guid must have 32 hexadecimal digits in lower case, not '{source.Guid}'");
         if (header["$type"] is { } type && kind is RecordKind)
             source.AssetType = TypeTable.Find(type.AsText()) ?? throw type.Error($"there is no type {type.Text}");
+        if (kind is RecordKind)
+            source.Bytes = _slots.Resolve(source.Bytes, file);
         Add(source);
     }
 

@@ -161,6 +161,10 @@ public sealed class PackerTests : IDisposable
             { "$type": "SkillPresentationInstant", "Action": { "$type": "RpAnimator", "trigger": "Attack", "m_Duration": 1 } }
           ] } ] } } } ] } }
         """, "a.json:3: data.components[1]: nobody hears this skill")]
+    [InlineData("a.json", """
+        { "$type": "RoutineAsset", "data": {
+          "Scope": "MasterNumber", "Index": "Beauty" } }
+        """, "a.json:3: Index: MasterNumber has no slot Beauty")]
     [InlineData("a.doc", "", "a.doc: there is no kind of asset for .doc files")]
     [InlineData("a.txt.meta", "{}", "a.txt.meta: the file that this header belongs to is missing")]
     [InlineData("note.txt.meta", """{ "$adress": "letter" }""", "note.txt.meta:1: $adress: a header has no such field")]
@@ -185,6 +189,7 @@ public sealed class PackerTests : IDisposable
         ".Entity: Track has the places 0 to 15, but this value takes 1 from 16 on")]
     [InlineData(""" "$type": "SkillGetPositionAction", "Write": { "Scope": "Track", "Index": 14 } """,
         ".Write: Track has the places 0 to 15, but this value takes 3 from 14 on")]
+    [InlineData(""" "$type": "SkillWaitingActionWrapper", "Value": { "Scope": "MasterNumber", "Index": "Armor" } """, null)]
     [InlineData(""" "$type": "SkillGetPositionAction", "Write": { "Scope": "World" } """, ".Write: write to World isn't allowed")]
     [InlineData(""" "$type": "SkillWaitingActionWrapper", "Value": { "Scope": "MasterOriginNumber" } """,
         ".Value: Get Blackboard from MasterOriginNumber ERROR")]

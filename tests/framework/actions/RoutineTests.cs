@@ -137,8 +137,8 @@ public sealed unsafe class RoutineTests : IDisposable
     public void What_stands_behind_a_long_wait_comes_at_its_time()
     {
         const int Frames = ushort.MaxValue + 10;
-        _stage.Launch(Track(
-            new SkillWaitingActionWrapper { Value = Frames, options = SkillConditionOptions.WaitingLocally }, new Note { Id = 1, m_Time = 5 }));
+        var wait = new SkillWaitingActionWrapper { Value = Frames, options = SkillConditionOptions.WaitingLocally };
+        _stage.Launch(Track(wait, new Note { Id = 1, m_Time = 5 }));
         _stage.RunOnly(Frames + 9);
         Assert.Equal($"{1000 + Frames + 5}:1", ActionNotes.Read());
     }
