@@ -40,7 +40,6 @@ internal static partial class CardRules
         {
             tables.ReferAsset(skill, skill.IconAssets);
             tables.ReferAsset(skill, skill.CardAsset);
-            tables.ReferAsset(skill, skill.SkillAsset);
         }
         var marks = tables.All<Mark>().ToList();
         foreach (var mark in marks)
