@@ -86,6 +86,8 @@ public class MapSceneWrapper : MapArtWrapper<MapScene, SceneAssetReference>;
 /// <summary>Shows a map from a scene file.</summary>
 public class MapScene : MapArt<MapSceneWrapper, SceneObject>
 {
+    public Scene? Scene => _scene?.Scene;
+
     protected override AssetReference? Asset => data.Scene;
 
     /// <summary>The first <see cref="MapRoot"/> on a root of the scene.</summary>

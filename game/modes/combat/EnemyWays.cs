@@ -1,9 +1,11 @@
 using Engine.Content;
 using Engine.Drawing;
 using Engine.Drawing.Models;
+using Engine.Motion;
 using Engine.Objects;
 using Framework.Assets;
 using Framework.Base;
+using Framework.Map;
 using Framework.Presentation;
 using Framework.Services;
 using Framework.World;
@@ -34,7 +36,9 @@ public class EnemyWaysWrapper : ConfigurableComponentWrapper<EnemyWays>, ICombat
     public void CollectAssets(List<AssetReference> assets) => assets.Add(Start);
 }
 
-/// <summary>Announces each wave that is about to come: arrows move along its way, and sounds count the last seconds.</summary>
+/// <summary>
+/// Announces each wave that is about to come: arrows move along its way, its gate draws together, and sounds count the last seconds.
+/// </summary>
 public class EnemyWays : ConfigurableComponent<EnemyWaysWrapper>, IUpdate
 {
     /// <summary>The seconds for which a wave is announced, and those in which its arrows appear and disappear.</summary>
@@ -48,7 +52,15 @@ public class EnemyWays : ConfigurableComponent<EnemyWaysWrapper>, IUpdate
     /// <summary>The height of the arrows above the ground, which is also above the slabs of roads.</summary>
     private const float Lift = 0.14f;
 
+    /// <summary>How far a gate may stand from the start of its way.</summary>
+    private const float GateDistance = 3;
+
+    private static readonly int Alarm = Animator.Id("Alarm"), Attack = Animator.Id("Attack");
+
     private readonly List<PathRenderer> _arrows = [];
+
+    /// <summary>The gate of each way, which is a part of the scenery.</summary>
+    private readonly List<Animator?> _gates = [];
     private CombatMapMainSystem _level = null!;
     private Mesh _arrow = null!;
 
@@ -74,8 +86,15 @@ public class EnemyWays : ConfigurableComponent<EnemyWaysWrapper>, IUpdate
             ],
         };
         _arrow.SetIndices([0, 1, 2, 0, 2, 3, 0, 3, 4, 0, 4, 5]);
+        var models = new List<MovingModel>();
+        foreach (var root in Context.GetComponent<MapScene>()?.Scene?.Roots ?? [])
+            root.GetComponentsInChildren(models, includeInactive: false);
         foreach (var way in data.Ways)
+        {
             _arrows.Add(Draw(way));
+            var gate = models.Find(model => float3.Distance(model.Transform.Position, way.Corners[0]) < GateDistance);
+            _gates.Add(gate == null ? null : AppearanceAsset.Make(gate.GameObject).Animators[0]);
+        }
     }
 
     public void Update()
@@ -83,6 +102,8 @@ public class EnemyWays : ConfigurableComponent<EnemyWaysWrapper>, IUpdate
         for (var i = 0; i < _arrows.Count; i++)
         {
             var opacity = FindOpacity(data.Ways[i].Times);
+            if (opacity > 0 && !_arrows[i].GameObject.IsActive)
+                _gates[i]?.SetTrigger(Alarm);
             _arrows[i].GameObject.SetActive(opacity > 0);
             if (opacity == 0)
                 continue;
@@ -103,6 +124,7 @@ public class EnemyWays : ConfigurableComponent<EnemyWaysWrapper>, IUpdate
             Lifetime.DestroyNow(arrows.GameObject);
         }
         _arrows.Clear();
+        _gates.Clear();
         Lifetime.Destroy(_arrow);
     }
 
@@ -126,14 +148,14 @@ public class EnemyWays : ConfigurableComponent<EnemyWaysWrapper>, IUpdate
     {
         var now = _level.FightTime;
         var next = float.MaxValue;
-        foreach (var way in data.Ways)
+        for (var i = 0; i < data.Ways.Count; i++)
         {
-            foreach (var time in way.Times)
+            foreach (var time in data.Ways[i].Times)
             {
                 if (time > now)
                     next = MathF.Min(next, time - now);
                 else if (time > _lastTime)
-                    OpenGate(way.Corners[0]);
+                    OpenGate(data.Ways[i].Corners[0], _gates[i]);
             }
         }
         var seconds = now > 0 && next <= Announced ? (int)MathF.Ceiling(next) : 0;
@@ -143,8 +165,11 @@ public class EnemyWays : ConfigurableComponent<EnemyWaysWrapper>, IUpdate
         _lastTime = now;
     }
 
-    private void OpenGate(float3 place) =>
+    private void OpenGate(float3 place, Animator? gate)
+    {
         _level.World.GetEcsSystem<FXSystem>()?.PlayMap(data.Start, place, Quaternion.Identity, float3.One, StartSeconds, 1);
+        gate?.SetTrigger(Attack);
+    }
 
     /// <summary>The arrows fade in when a wave is announced, and out when it comes.</summary>
     private float FindOpacity(float[] times)

@@ -112,6 +112,9 @@ public unsafe partial class CityMainUIView
         return new(ScenePoint.ToLocal((body.GetDummy(dummy) ?? body).Position, rect ?? OverCity), 0);
     }
 
+    /// <summary>Plays a clip on a building.</summary>
+    public void Animate(int index, int trigger) => _actorBodySystem.FindBody(index)?.Animator?.SetTrigger(trigger);
+
     /// <summary>Lets the player move a building.</summary>
     /// <param name="openEditor">Whether the tip shows its buttons at once.</param>
     /// <param name="item">The building; null for the one that is pressed.</param>

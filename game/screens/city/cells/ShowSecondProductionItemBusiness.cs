@@ -1,3 +1,4 @@
+using Engine.Motion;
 using Framework.Assets;
 using Game.Data;
 using Game.Modes;
@@ -8,6 +9,8 @@ namespace Game.Screens;
 public unsafe class ShowSecondProductionItemBusiness
     : ShowSecondProductionItemBusinessBase<ShowMoutData<SecondProductionUIData, CityMainUIView>>
 {
+    private static readonly int Ready = Animator.Id("Ready");
+
     private CityOverlay _overlay = null!;
     private int _shownItem;
 
@@ -42,6 +45,7 @@ public unsafe class ShowSecondProductionItemBusiness
         if (goods.ItemKey == _shownItem)
             return;
         _shownItem = goods.ItemKey;
+        data.View.Animate(data.UIData.Index, Ready);
         m_Icon.Asset = Context!.FindComponent<ItemDataManager>(true)!.GetItemInfo(goods.ItemKey)!.Icon.AssetGuid();
     }
 
