@@ -23,7 +23,7 @@ public sealed unsafe class CityScreenTests : IDisposable
         SteelRuin = 1001099, SteelWorks = 1001001, Heap = 1013101, Institute = 10140;
 
     /// <summary>Where nothing can stand.</summary>
-    private static readonly float3 Road = new(7, 0, 13);
+    private static readonly float3 Road = new(-12, 0, -3);
 
     /// <summary>Free ground for the store.</summary>
     private static readonly float3 Field = new(14.5f, 0, -9.5f);

@@ -220,6 +220,27 @@ public sealed class PackerTests : IDisposable
         Assert.Equal(problem == null ? [] : [$"a.json:3: data.Action._Actions[0]._Actions[0]{problem}"], Pack(complete: true));
     }
 
+    [Theory]
+    [InlineData("""{ "$type": "SkillPresentationInstant", "Action": { "$type": "RpAnimator", "trigger": "Atack" } }""",
+        ".Action: Walker (walker) has no clip Atack, but Attack, Skill")]
+    [InlineData("""{ "$type": "SkillPresentationInstant", "Action": { "$type": "RpPlayFXMap", "Info": { "Mount": "SHOOT" } } }""",
+        ".Action: Walker (walker) has no point SHOOT, but ROOT, TOP, CHEST")]
+    [InlineData("""{ "$type": "SkillRotateAction", "Type": "Head" }""", ": Walker (walker) aims, but has no part ROTATION")]
+    public void NobodyIsToShowWhatHisModelLacks(string action, string problem)
+    {
+        Write("walker.model", """{ "about": "", "clips": "legs", "tiles": [1, 1], "parts": [ { "name": "leg" } ] }""");
+        Write("legs.clips", """{ "clips": { "attack": { "seconds": 1, "parts": {} } } }""");
+        Write("Walker.json", $$"""
+            { "$type": "EntityDataAsset", "data": { "Name": "Walker", "components": [ { "$type": "EntityStaticWrapper" },
+              { "$type": "CommonBodyWrapper", "data": { "components": [ { "$type": "BodyAppearanceWrapper", "Asset": "walker" } ] } } ],
+              "NestedChildren": [ { "Asset": { "data": { "Name": "Skill", "components": [ { "$type": "EntityStaticWrapper" },
+                { "$type": "LauncherWrapper", "data": { "Action": { "_Actions": [ { "$type": "NativeActionSequence", "_Actions": [
+                  {{action}} ] } ] } } } ] } } } ] } }
+            """);
+        Assert.Contains(Pack(complete: true), found => found.StartsWith("Walker.json:6: ", StringComparison.Ordinal)
+            && found.EndsWith($"_Actions[0]._Actions[0]{problem}", StringComparison.Ordinal));
+    }
+
     /// <summary>The tree is a unit's mind.</summary>
     [Theory]
     [InlineData(""" "Children": [ null ] """, ": a task below it is missing")]

@@ -115,8 +115,7 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
                 { "$type": "RobotEntityWrapper", "Type": "Hero" },
                 { "$type": "CommonBodyWrapper", "data": { "components": [
                   { "$type": "BodyAppearanceWrapper", "Asset": "{{cell("ModelAsset").Text}}",
-                    "Scale": [{{HeroScale}}, {{HeroScale}}, {{HeroScale}}] },
-                  { "$type": "BodyInstancingAnimatorWrapper" } ] } }
+                    "Scale": [{{HeroScale}}, {{HeroScale}}, {{HeroScale}}] } ] } }
               ]
             }
             """);
@@ -157,9 +156,8 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
                 { "$type": "CityBuildingInfoComponentWrapper", "Info": {
                   "ConstructionTime": {{level.BuildTime}}, "BuildingType": "{{kinds}}", "FunctionOperation": "{{function}}" } },
                 {{(isReady ? WriteTasks(building, level) : "")}}
-                { "$type": "CommonBodyWrapper", "data": { "Mask": "FXMap, Presentable", "components": [
+                { "$type": "CommonBodyWrapper", "data": { "components": [
                   { "$type": "BodyAppearanceWrapper", "Asset": "{{level.Model}}", "Scale": [-1, 1, -1] },
-                  { "$type": "BodyInstancingAnimatorWrapper" },
                   { "$type": "BodyPresentationWrapper", "StatusRpAsset": "show/city-building" } ] } }
               ],
               "Children": [

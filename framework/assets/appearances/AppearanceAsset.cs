@@ -49,7 +49,7 @@ public class AppearanceAsset : PrefabAsset, IIdentityData
     public MovingModel? Crowd { get; private set; }
 
     /// <summary>The effect that is played in place of a model.</summary>
-    public Effect? Effect { get; internal set; }
+    public Effect? Effect { get; private set; }
 
     /// <summary>The playing speed that was set last.</summary>
     public float PlaySpeed { get; private set; } = 1;
@@ -65,6 +65,19 @@ public class AppearanceAsset : PrefabAsset, IIdentityData
     public bool Sharable =>
         (animators.Count == 0 || _skinningAnimator is { Null: false })
             && animations.Count + trails.Count + skins.Count + particles.Count == 0;
+
+    /// <summary>Makes the appearance of a template, of a model that stands in a scene, or of an effect.</summary>
+    public static AppearanceAsset Make(EngineObject asset)
+    {
+        var effect = asset as Effect;
+        var template = effect == null ? (GameObject)asset : GameObject.CreateTemplate(effect.Name);
+        if (template.GetComponent<MovingModel>() is { } moving)
+            MovingAppearance.Complete(template, moving);
+        var appearance = template.GetComponent<AppearanceAsset>() ?? template.AddComponent<AppearanceAsset>();
+        appearance.Effect = effect;
+        appearance.Rebuild();
+        return appearance;
+    }
 
     public virtual void SetKey(int key) => Key = key;
 
@@ -155,16 +168,10 @@ public class AppearanceAssetAgent(string path) : SharedAssetAgent(path)
 
     protected override void _SetAsset(EngineObject asset)
     {
-        var effect = asset as Effect;
-        var template = effect == null ? (GameObject)asset : GameObject.CreateTemplate(effect.Name);
-        template.Transform.LocalPosition = default;
-        template.Transform.LocalRotation = Quaternion.Identity;
-        template.Transform.LocalScale = float3.One;
-        if (template.GetComponent<MovingModel>() is { } moving)
-            MovingAppearance.Complete(template, moving);
-        var appearance = template.GetComponent<AppearanceAsset>() ?? template.AddComponent<AppearanceAsset>();
-        appearance.Effect = effect;
-        appearance.Rebuild();
+        var appearance = AppearanceAsset.Make(asset);
+        appearance.Transform.LocalPosition = default;
+        appearance.Transform.LocalRotation = Quaternion.Identity;
+        appearance.Transform.LocalScale = float3.One;
         base._SetAsset(appearance);
     }
 }

@@ -14,7 +14,7 @@ namespace Framework.Assets;
 internal static class MovingAppearance
 {
     private const string Idle = "idle", Walk = "walk", Attack = "attack",
-        Skill = "skill", Hurt = "hurt", Death = "death", Talk = "talk", Place = "place";
+        Skill = "skill", Hurt = "hurt", Death = "death", Talk = "talk", Place = "place", Alarm = "alarm";
     private const string Moving = "Moving";
 
     /// <summary>The trigger with which screens let a model come in, as it does on the map.</summary>
@@ -39,7 +39,7 @@ internal static class MovingAppearance
         ["ready"] = 0,
         ["rise"] = 0,
         ["work"] = 0.3f,
-        ["alarm"] = 0.3f,
+        [Alarm] = 0.3f,
         [Talk] = 0.2f,
         ["victory"] = 0.2f,
     };
@@ -113,7 +113,7 @@ internal static class MovingAppearance
                     : lasts ? SkinningAnimatorStateType.Loop
                     : SkinningAnimatorStateType.Once,
                 StopEvent = lasts,
-                Yields = clip.Name == Hurt,
+                Yields = clip.Name is Hurt or Alarm,
             });
         }
         return new() { States = states };
@@ -177,24 +177,27 @@ internal static class MovingAppearance
         var points = template.AddComponent<Dummies>();
         points.SetDummy(DummyId.ROOT, template.Transform);
         points.SetDummy(DummyId.TOP, Point(template.Transform, DummyId.TOP, (min, max) => new(0, max.Y, 0)));
-        Set(DummyId.CHEST, "body", 0.6f);
-        Set(DummyId.HEAD, "head", 0.5f);
-        Set(DummyId.HAND_L, "arm_left", 0.1f);
-        Set(DummyId.HAND_R, "arm_right", 0.1f);
-        Set(DummyId.FOOT_L, "leg_left", 0);
-        Set(DummyId.FOOT_R, "leg_right", 0);
+        // Machines without a body are struck in their middle.
+        Set(DummyId.CHEST, Find("body") ?? template.Transform, 0.6f);
+        Set(DummyId.HEAD, Find("head"), 0.5f);
+        Set(DummyId.HAND_L, Find("arm_left"), 0.1f);
+        Set(DummyId.HAND_R, Find("arm_right"), 0.1f);
+        Set(DummyId.FOOT_L, Find("leg_left"), 0);
+        Set(DummyId.FOOT_R, Find("leg_right"), 0);
         for (var id = DummyId.TOP; id < DummyId.MAX; id++)
         {
-            if (parts.Find(part => part.Name == id.ToString()) is { } own)
+            if (Find($"{id}") is { } own)
                 points.SetDummy(id, own);
         }
         points.RotationAxises = [.. parts.Where(part => Dummies.GetAxis(part.Name) != 0)
             .Select(part => new RotationAxis { Joint = part, SyncAxis = Dummies.GetAxis(part.Name) })];
         return points;
 
-        void Set(DummyId id, string name, float height)
+        Transform? Find(string name) => parts.Find(part => part.Name == name);
+
+        void Set(DummyId id, Transform? part, float height)
         {
-            if (parts.Find(part => part.Name == name) is { } part)
+            if (part != null)
                 points.SetDummy(id,
                     Point(part, id, (min, max) => new((min.X + max.X) / 2, Mathematics.Lerp(min.Y, max.Y, height), (min.Z + max.Z) / 2)));
         }

@@ -60,6 +60,7 @@ public interface IEntityReset
 /// <summary>Animates a body. Parameters are identified by their ids.</summary>
 public interface IBodyAnimator
 {
+    bool HasTrigger(int id);
     void SetTrigger(int id);
     void ResetTrigger(int id);
     void SetBool(int id, bool value);

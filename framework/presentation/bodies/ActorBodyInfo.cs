@@ -18,6 +18,21 @@ public class ActorBodyInfo : IdentityData, IAssetCollector
     /// <summary>The components in the order in which they start and update. The appearance must come before those that need it.</summary>
     public ActorBodyComponentList components = [];
 
+    /// <summary>
+    /// Adds what follows from the model, so that nobody has to author it: the body shows whatever skills ask for, aims if its model has a
+    /// joint for that, and is animated if its model has clips.
+    /// </summary>
+    internal void Complete()
+    {
+        if (GetComponent<BodyAppearanceWrapper>() is not { } model)
+            return;
+        Mask |= AppearanceOptions.Presentable | AppearanceOptions.HeadRotation | AppearanceOptions.Moving;
+        if (!components.Any(component => component is BodyInstancingAnimatorWrapper or BodyAnimatorWrapper))
+            components.Insert(components.IndexOf(model) + 1, new BodyInstancingAnimatorWrapper());
+        if (GetComponent<BodyPresentationWrapper>() == null)
+            components.Add(new BodyPresentationWrapper());
+    }
+
     /// <summary>The first component of type T.</summary>
     public T? GetComponent<T>() where T : class => components.OfType<T>().FirstOrDefault();
 
@@ -49,6 +64,7 @@ public class CommonBodyWrapper : ComponentWrapper, ICombatRuntimeTypeFilter, IAs
 
     public override void BuildTemplate(EntityTemplateBuildEssential build)
     {
+        data.Complete();
         ConfigsManager.Instance.AddNested(data);
         build.AddComponent(new ActorBodyComponent { BodyId = data.Key });
     }

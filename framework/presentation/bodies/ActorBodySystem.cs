@@ -86,12 +86,11 @@ public unsafe class ActorBodySystem : CombatSystem<ActorBodySystemWrapper>, IRen
             var body = _bodies[i];
             if (body.Disposing > 0)
                 body.Disposing += delta;
+            // Those that go are updated once more: what skills have asked for since the last frame is still to be shown.
+            World.World.Guard(body, static body => body.Update(body.System.World.Delta, body.System.World.PlaySpeed));
             // Jobs write to the native part as long as the entity exists.
             if (!body.TobeRemoved || body.Entity.NotNull)
-            {
-                World.World.Guard(body, static body => body.Update(body.System.World.Delta, body.System.World.PlaySpeed));
                 continue;
-            }
             gone++;
             (_bodies[i], _bodies[^gone]) = (_bodies[^gone], body);
         }

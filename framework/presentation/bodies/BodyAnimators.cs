@@ -18,6 +18,7 @@ public abstract class BodyAnimator<TWrapper>(TWrapper data) : AbstractActorBodyC
 
     protected bool IsFaster => Body.Native.Velocity > Standing;
 
+    public abstract bool HasTrigger(int id);
     public abstract void SetTrigger(int id);
     public abstract void ResetTrigger(int id);
     public abstract void SetBool(int id, bool value);
@@ -73,6 +74,8 @@ public class BodyAnimationComponent(BodyAnimatorWrapper data) : BodyAnimator<Bod
         (_loading, _dynamicController) = (null, null);
     }
 
+    public override bool HasTrigger(int id) => _animator?.HasParameter(id) ?? false;
+
     public override void SetTrigger(int id) => _animator?.SetTrigger(id);
 
     public override void ResetTrigger(int id) => _animator?.ResetTrigger(id);
@@ -82,8 +85,6 @@ public class BodyAnimationComponent(BodyAnimatorWrapper data) : BodyAnimator<Bod
     public override void SetFloat(int id, float value) => _animator?.SetFloat(id, value);
 
     public override float GetFloat(int id) => _animator?.GetFloat(id) ?? 0;
-
-    public bool HasTrigger(int id) => _animator?.HasParameter(id) ?? false;
 
     public override void OnReset()
     {
@@ -126,6 +127,8 @@ public class BodyInstancingAnimator(BodyInstancingAnimatorWrapper data) : BodyAn
         base.OnInitialize();
         _animator = (Body.Appearance?.Appearance as InstancingAppearance)?.Animator;
     }
+
+    public override bool HasTrigger(int id) => _animator?.HasTrigger(id) ?? false;
 
     public override void SetTrigger(int id) => _animator?.SetTrigger(id);
 

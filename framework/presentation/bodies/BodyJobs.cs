@@ -127,14 +127,20 @@ internal readonly unsafe struct BodyDisposingJob(in SystemState state) : IBatchJ
     /// <summary>The initial value for the time since the entity was disposed: almost none, or more than any body may remain.</summary>
     private const float Begun = 0.001f, Over = 1000000;
 
+    private readonly PlaceHandles _places = new(state);
     private readonly ComponentHandle<ActorBodyComponent> _bodies = state.GetComponentHandle<ActorBodyComponent>();
 
     public void Execute(ChunkView batch, int index)
     {
-        foreach (ref var component in batch.Get(_bodies))
+        var places = new Places(batch, _places);
+        var bodies = batch.Get(_bodies);
+        for (var i = 0; i < bodies.Length; i++)
         {
+            ref var component = ref bodies[i];
             if (component.Body == null)
                 continue;
+            // The last frame may have been long ago. An explosion belongs where the shell came down.
+            component.Body->Transform = places[i];
             component.Body->Disposing = component.Body->Id != 0 ? Begun : Over;
             component.Body->Entity = EntityAbbr.Null;
             // The native part may be reused before the entity is destroyed.

@@ -99,6 +99,17 @@ public sealed class SkinningAnimatorRuntime
             BackToRoot();
     }
 
+    /// <summary>Whether a trigger starts a state, or ends it.</summary>
+    public bool HasTrigger(int id)
+    {
+        foreach (var state in _Subs)
+        {
+            if (state.Key == id || state.StopKey == id)
+                return true;
+        }
+        return false;
+    }
+
     /// <summary>Starts the last state that belongs to the trigger.</summary>
     public void SetTrigger(int id)
     {

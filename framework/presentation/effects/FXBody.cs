@@ -35,6 +35,9 @@ public class FXBody : AbstractBody, IDummy, IReset
     public long LimitId { get; set; }
     public AppearanceOptions Options { get; set; }
 
+    /// <summary>The number of steps that show the effect besides the first one.</summary>
+    public int Sharing { get; set; }
+
     public virtual DummyId DummyId => DummyId.ROOT;
     public virtual float3 Position { get => Mount?.Position ?? _position; set => _position = value; }
     public virtual Quaternion Rotation { get => Mount?.Rotation ?? _rotation; set => _rotation = value; }
@@ -93,6 +96,7 @@ public class FXBody : AbstractBody, IDummy, IReset
         Appearance = null!;
         LimitId = 0;
         Options = 0;
+        Sharing = 0;
         _position = default;
         _rotation = Quaternion.Identity;
         _scale = float3.One;

@@ -47,6 +47,20 @@ public class FXSystem : CombatSystem<FXSystemWrapper>, IRenderUpdate
         return Start(body, appearance, limit, mount, duration, speed, options, instance, variants);
     }
 
+    /// <summary>
+    /// Renews an effect that is already playing, for one more who has to stop it by the same number. Null if it isn't playing at this point
+    /// of the body, or can't be renewed.
+    /// </summary>
+    public FXBody? Share(AppearanceAssetReference? asset, ActorBody context, IDummy? mount, AppearanceOptions options)
+    {
+        var limit = FindLimit(asset.GetAssetIdentity(), context, mount, options);
+        if ((options & AppearanceOptions.Renewable) == 0 || limit == 0 || !_limitSet.TryGetValue(limit, out var effect))
+            return null;
+        effect.Renew(World.fTime, effect.InstanceId);
+        effect.Sharing++;
+        return effect;
+    }
+
     /// <summary>Plays an effect that reaches from one point to another.</summary>
     public FXLinked? PlayLinked(int key, ActorBody? context, IDummy? mount, IDummy? link, float duration, float speed,
         AppearanceOptions options = AppearanceOptions.FX, int instance = 0, AppearanceVariants? variants = null, ActorBody? target = null)
@@ -87,14 +101,15 @@ public class FXSystem : CombatSystem<FXSystemWrapper>, IRenderUpdate
         return Start(body, appearance, 0, null, duration, speed, options, instance, variants);
     }
 
-    /// <summary>Stops the effect with this number, if it is still playing.</summary>
+    /// <summary>Stops the effect with this number, if it is still playing. Those who share it all have to stop it.</summary>
     public void Stop(int instance)
     {
         for (var i = 0; instance > 0 && i < _bodies.Count; i++)
         {
             if (_bodies[i].InstanceId != instance)
                 continue;
-            Remove(i);
+            if (_bodies[i].Sharing-- == 0)
+                Remove(i);
             return;
         }
     }

@@ -24,6 +24,9 @@ public unsafe class AccessoryPresentationAttachmentWrapper : IAccessoryAttachmen
         foreach (var step in Actions.Take(MAX))
         {
             step.Duration = Endless;
+            // A renewed state attaches before the old one goes, and several states may have the same effect.
+            if (step is RpPlayFX effect)
+                effect.Info.Mask |= AppearanceOptions.Renewable;
             if (register.GetIndex(step) is >= 0 and var index)
                 shown.Entries[2 * shown.Count++] = (ushort)index;
         }

@@ -24,15 +24,20 @@ public class RpAnimator : RpAbstractAction, IInitializable
 
     public override IActionRuntime Runtime() => new Run(this);
 
+    public override string ToString() => $"{nameof(RpAnimator)} {trigger}";
+
     private sealed class Run(RpAnimator data) : RpAbstractActionRuntime<RpAnimator>(data)
     {
         protected override bool Enter(IRpContext context)
         {
-            if (context.Body.Animator is not { } animator)
-                return false;
             // A step inside another record may not have been initialised.
             if (data.Trigger == 0)
                 data.Initialize();
+            if (context.Body.Animator is not { } animator || !animator.HasTrigger(data.Trigger))
+            {
+                context.System.RpRegister?.NoteUnseen(data, context.Body, "it has no such clip");
+                return false;
+            }
             if (data.bExitStop)
                 animator.ResetTrigger(data.StopTrigger);
             animator.ResetTrigger(data.Trigger);

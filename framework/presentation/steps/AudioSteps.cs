@@ -111,7 +111,9 @@ internal sealed class PlayAudioRuntime<T>(T data, Func<T, ActorBody, int> play) 
 
     protected override void Leave(IRpContext context)
     {
-        AudioManager.Instance?.Stop(_sound, 0);
+        // A step that lasts as long as its sound only ends before it if the body goes. The sound is heard to its end.
+        if (!_followsSound || AudioManager.Instance?.Find(_sound) is { Loops: true })
+            AudioManager.Instance?.Stop(_sound, 0);
         _sound = 0;
     }
 

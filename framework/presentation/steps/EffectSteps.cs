@@ -37,11 +37,26 @@ public abstract class RpEffect : RpAbstractAction, IAssetCollector
 
     public override IActionRuntime Runtime() => new Run(this);
 
+    public override string ToString()
+    {
+        var effect = ConfigsManager.Instance.Read<AppearanceAsset>(Info.Asset.GetAssetIdentity());
+        return $"{GetType().Name} {effect?.Name ?? Info.Asset.Guid} at {Info.Mount}";
+    }
+
     /// <summary>Whether the effect ends with the step.</summary>
     protected virtual bool Ends => true;
 
     /// <summary>Plays the effect; null if it can't be shown.</summary>
     protected abstract FXBody? Play(IRpContext context, FXSystem effects, float duration);
+
+    /// <summary>A point of a body. If its model lacks the point, this is logged, and the body itself takes its place.</summary>
+    protected IDummy FindPoint(IRpContext context, ActorBody body, DummyId id)
+    {
+        var point = body.GetDummy(id) ?? body;
+        if (point.DummyId != id)
+            context.System.RpRegister?.NoteUnseen(this, body, "it has no such point");
+        return point;
+    }
 
     /// <summary>Whether the step continues if the effect can't be shown.</summary>
     protected virtual bool GoesOn(IRpContext context) => true;
@@ -65,11 +80,15 @@ public abstract class RpEffect : RpAbstractAction, IAssetCollector
     }
 }
 
-/// <summary>Plays an effect on a body.</summary>
+/// <summary>Plays an effect on a body. Steps with the same renewable effect share it, and the last of them ends it.</summary>
 public class RpPlayFX : RpEffect
 {
-    protected override FXBody? Play(IRpContext context, FXSystem effects, float duration) => effects.Play(
-        Info.Asset, context.Body, context.Body.GetDummy(Info.Mount), duration, context.PlaySpeed, Info.Mask, 0, Info.Variants);
+    protected override FXBody? Play(IRpContext context, FXSystem effects, float duration)
+    {
+        var point = FindPoint(context, context.Body, Info.Mount);
+        return effects.Share(Info.Asset, context.Body, point, Info.Mask)
+            ?? effects.Play(Info.Asset, context.Body, point, duration, context.PlaySpeed, Info.Mask, 0, Info.Variants);
+    }
 
     protected override bool GoesOn(IRpContext context) => false;
 }
@@ -84,7 +103,7 @@ public class RpPlayFXMap : RpEffect
 
     protected override FXBody? Play(IRpContext context, FXSystem effects, float duration)
     {
-        var place = context.Body.GetDummy(Info.Mount) ?? context.Body;
+        var place = FindPoint(context, context.Body, Info.Mount);
         // A model may be mirrored by a negative scale, which must not mirror the particles.
         return effects.PlayMap(
             Info.Asset, place.Position, place.Rotation, float3.Abs(place.Scale), duration, context.PlaySpeed, Info.Mask, 0, Info.Variants);
@@ -99,12 +118,14 @@ public class RpPlayFXLinked : RpEffect
 
     public override RpType Type => RpType.FXLink;
 
+    public override string ToString() => $"{base.ToString()}, {Link}";
+
     protected override FXBody? Play(IRpContext context, FXSystem effects, float duration)
     {
         if (context.System.FindBody(context.Target) is { } target)
         {
             return effects.PlayLinked(Info.Asset.GetAssetIdentity(), context.Body,
-                context.Body.GetDummy(Info.Mount), target.GetDummy(Link),
+                FindPoint(context, context.Body, Info.Mount), FindPoint(context, target, Link),
                 duration, context.PlaySpeed, Info.Mask, 0, Info.Variants, target);
         }
         // Somebody else was faster: that happens in every fight.

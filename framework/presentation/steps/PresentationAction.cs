@@ -60,9 +60,16 @@ public unsafe struct PresentationAction : INativeAction
     private readonly void Enter(in NativeActionCall call)
     {
         call.KeepData(0);
-        var body = FindBody(call);
-        if (body == null || Index < 0 || !body->HasOptions(AppearanceOptions.Presentable))
+        var entity = call.GetEntity(Entity, EntityRequireLevel.Nullable);
+        if (entity == null || Index < 0)
             return;
+        var body = call.Accessor.GetBody(entity, safety: true);
+        // A body has no options until it is drawn for the first time, but what it is to show then waits for it.
+        if (body == null || (body->Options != 0 && !body->HasOptions(AppearanceOptions.Presentable)))
+        {
+            PresentationRegister.Instance?.NoteUnseen(Index, entity->Id);
+            return;
+        }
         var target = 0;
         if ((Options & PresentationActionOptions.NeedTarget) != 0)
         {

@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using Engine.Content;
 using Framework.Assets;
 using Framework.Base;
@@ -24,10 +25,16 @@ public class PresentationRegister : ConfigurableComponent<PresentationRegisterWr
 {
     private readonly Dictionary<IRpAction, int> _indices = new(ReferenceEqualityComparer.Instance);
 
+    /// <summary>The steps that couldn't be shown, each with the id of the entity's or the body's kind.</summary>
+    private readonly ConcurrentDictionary<(IRpAction? Step, int Kind), bool> _unseen = new();
+
     /// <summary>The register that was initialised last; null if nothing is shown.</summary>
     public static PresentationRegister? Instance { get; private set; }
 
     public List<IRpAction> Actions { get; } = [];
+
+    /// <summary>The steps that were seen at least once.</summary>
+    public HashSet<IRpAction> Seen { get; } = [];
 
     /// <summary>The step with this number, or null.</summary>
     public IRpAction? this[int index] => (uint)index < (uint)Actions.Count ? Actions[index] : null;
@@ -57,10 +64,28 @@ public class PresentationRegister : ConfigurableComponent<PresentationRegisterWr
         return Actions.Count - 1;
     }
 
+    /// <summary>Logs that a step can't be shown on a body, once for each kind.</summary>
+    public void NoteUnseen(IRpAction step, ActorBody body, string reason)
+    {
+        if (_unseen.TryAdd((step, body.Info.Key), true))
+            Log.Error("{0} isn't seen on {1}: {2}", step, body.Appearance?.Appearance?.Name ?? $"{body}", reason);
+    }
+
+    /// <summary>Logs that a skill shows a step on an entity without a body for that, once for each kind. Jobs may call this.</summary>
+    public void NoteUnseen(int index, int kind)
+    {
+        if (!_unseen.TryAdd((this[index], kind), true))
+            return;
+        var name = ConfigsManager.Instance.Read<EntityData>(kind)?.Name;
+        Log.Error("{0} isn't seen on {1}: it has no body that shows steps", this[index], name);
+    }
+
     public void Destroy()
     {
         Actions.Clear();
         _indices.Clear();
+        _unseen.Clear();
+        Seen.Clear();
         if (Instance == this)
             Instance = null;
     }

@@ -114,7 +114,13 @@ public abstract class RpAbstractActionRuntime<TAction>(TAction data) :
 
     protected override float Duration => OverrideDuration > 0 ? OverrideDuration : data.Duration;
 
-    protected sealed override bool OnEnter(IRpContext? context, ActionTime local) => Enter(context!);
+    protected sealed override bool OnEnter(IRpContext? context, ActionTime local)
+    {
+        if (!Enter(context!))
+            return false;
+        context!.System.RpRegister?.Seen.Add(data);
+        return true;
+    }
 
     protected sealed override bool Execute(IRpContext? context, ActionTime local, float raw01, float curve01)
     {

@@ -39,6 +39,8 @@ public class AudioInstance : IDestroyable, IReset
     /// <summary>Seconds until the end; the largest number while it is not known, and for what loops.</summary>
     public float Duration { get; private set; }
 
+    public bool Loops => _source.Loop;
+
     /// <summary>How many times the clip has been heard from beginning to end.</summary>
     public float Rounds => _source.Clip is { Length: > 0 } clip ? Time / clip.Length : 0;
 

@@ -1,5 +1,6 @@
 using Engine.Content;
 using Engine.Entities;
+using Engine.Motion;
 using Engine.Objects;
 using Framework.Actions;
 using Framework.Assets;
@@ -21,8 +22,8 @@ public class BastionAlarmWrapper : ConfigurableComponentWrapper<BastionAlarm>, I
 }
 
 /// <summary>
-/// Colours the edge of the screen when the bastion is hit, and warns while it has little health left. At the end of the fight it plays the
-/// effect of a saved or a lost bastion.
+/// Colours the edge of the screen when the bastion is hit, and warns while it has little health left: its heart flutters then. At the end
+/// of the fight it plays the effect of a saved or a lost bastion.
 /// </summary>
 public class BastionAlarm : ConfigurableComponent<BastionAlarmWrapper>, IUpdate
 {
@@ -31,6 +32,8 @@ public class BastionAlarm : ConfigurableComponent<BastionAlarmWrapper>, IUpdate
 
     /// <summary>The durations of the effects in seconds. A hit has no effect of its own until the last one is over.</summary>
     private const float HitSeconds = 1.5f, EndSeconds = 4;
+
+    private static readonly int Alarm = Animator.Id("Alarm"), AlarmStop = Animator.Id("Alarm_Stop"), Victory = Animator.Id("Victory");
 
     private CombatWorld _world = null!;
     private CombatMapMainSystem _level = null!;
@@ -56,7 +59,10 @@ public class BastionAlarm : ConfigurableComponent<BastionAlarmWrapper>, IUpdate
         var hp = isFighting ? _world.EntityManager.Get<EntityResources>(_level.Bastion).Hp : 0;
         Edge.IsInDanger = isFighting && hp < Danger * _world.EntityManager.Get<EntityNumber>(_level.Bastion).Value.MAX_HP;
         if (isFighting)
+        {
             _place = _world.EntityManager.Get<Translation>(_level.Bastion).Value;
+            Animate(Edge.IsInDanger ? Alarm : AlarmStop);
+        }
         if (isFighting && hp < _hp)
             Warn();
         _hp = hp;
@@ -86,7 +92,12 @@ public class BastionAlarm : ConfigurableComponent<BastionAlarmWrapper>, IUpdate
     {
         _isOver = true;
         Show(_level.IsBastionStanding ? data.Saved : data.Lost, EndSeconds);
+        if (_level.IsBastionStanding)
+            Animate(Victory);
     }
+
+    private void Animate(int trigger) =>
+        _world.GetEcsSystem<ActorBodySystem>()?.FindBody(_level.Bastion.Index)?.Animator?.SetTrigger(trigger);
 
     private void Show(AppearanceAssetReference effect, float seconds) =>
         _world.GetEcsSystem<FXSystem>()?.PlayMap(effect, _place, Quaternion.Identity, float3.One, seconds, 1);

@@ -11,7 +11,7 @@ public sealed unsafe class AccessoryPresentationTests : IDisposable
     private const int Bearer = 3001;
     private const int Glow = 3002;
 
-    private readonly BodyStage _stage = new(new AccessorySystemWrapper());
+    private readonly BodyStage _stage = new(new AccessorySystemWrapper(), new FXSystemWrapper());
 
     public void Dispose() => _stage.Dispose();
 
@@ -41,6 +41,40 @@ public sealed unsafe class AccessoryPresentationTests : IDisposable
             child->SetDispose();
         _stage.Stage.Tick(2);
         Assert.True(_stage.Bodies[0].Visible);
+    }
+
+    /// <summary>A renewed state comes before the old one goes, and another kind of state may have the same effect.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void The_effect_of_a_state_lasts_as_long_as_one_that_has_it(bool firstGoesFirst)
+    {
+        var effects = _stage.Bodies.FX!;
+        _stage.AddKind(Bearer, new BodyAppearanceWrapper { Asset = new(_stage.AddModel(1)) });
+        var glow = new AppearanceAssetReference(_stage.AddModel(2));
+        foreach (var state in new[] { Glow, Glow + 1 })
+        {
+            var shown = new AccessoryPresentationAttachmentWrapper { Actions = [new RpPlayFX { Info = new() { Asset = glow } }] };
+            _stage.Kinds.Add(state, new EntityStaticWrapper(), new AccessoryAttachmentWrapper { data = { shown } });
+        }
+        var bearer = _stage.Spawn(Bearer);
+        _stage.Stage.Tick();
+        var spawner = _stage.Stage.World.EntitySystem.Spawner;
+        foreach (var state in new[] { Glow, Glow, Glow + 1 })
+        {
+            spawner.Spawn(state, spawner.TaskIdentityGetter.Get(), bearer, default).Finish();
+            _stage.Stage.Tick(2);
+        }
+        for (var left = 3; left > 0; left--)
+        {
+            Assert.Equal(1, effects.Count);
+            var states = new List<nint>();
+            foreach (EntityNode* child in _stage.Stage.Node(bearer)->Children)
+                states.Add((nint)child);
+            ((EntityNode*)states[firstGoesFirst ? 0 : ^1])->SetDispose();
+            _stage.Stage.Tick(3);
+        }
+        Assert.Equal(0, effects.Count);
     }
 
     [Fact]

@@ -1,0 +1,157 @@
+using Engine.Content;
+using Engine.Objects;
+using Framework.Actions;
+using Framework.Assets;
+using Framework.Base;
+using Framework.Combat;
+using Framework.Presentation;
+using Framework.World;
+using Routine = Framework.Actions.Routine;
+
+namespace Tools;
+
+/// <summary>
+/// Whoever is to show something has a model that can: with a clip for each trigger, a point for each effect, and a joint if he aims. What
+/// is shown on those whom a skill finds fits everybody on the other side.
+/// </summary>
+public sealed class ShownSteps : IContentCheck
+{
+    private readonly Dictionary<object, AuthoredValue> _places = new(ReferenceEqualityComparer.Instance);
+    private readonly Dictionary<AuthoredValue, object> _records = [];
+    private readonly Dictionary<AssetSource, AppearanceAsset> _looks = [];
+    private readonly List<EntityData> _fighters = [];
+
+    /// <summary>Those that belong to somebody from the start.</summary>
+    private readonly HashSet<EntityData> _skills = [];
+    private readonly List<string> _problems = [];
+    private ContentFolder _content = null!;
+
+    public IEnumerable<string> FindProblems(ContentFolder content)
+    {
+        // Others tell what is wrong with a broken file.
+        if (content.Assets.Exists(source => source.Asset == null))
+            return [];
+        _content = content;
+        using var configs = new LoadedConfigs(content);
+        foreach (var (record, place) in content.Assets.SelectMany(source => source.Records))
+            (_places[record], _records[place]) = (place, record);
+        var kinds = _places.Keys.OfType<EntityData>().ToList();
+        _fighters.AddRange(kinds.Where(kind => kind.Read<CombatRoleNumberWrapper>() != null && FindModel(kind) != null));
+        _skills.UnionWith(kinds.SelectMany(FindSkills));
+        kinds.ForEach(CheckKind);
+        foreach (var look in _looks.Values)
+            Lifetime.DestroyNow(look.GameObject);
+        return _problems.Distinct();
+    }
+
+    private void CheckKind(EntityData kind)
+    {
+        var happenings = kind.Read<CommonBodyWrapper>()?.data.GetComponent<BodyPresentationWrapper>();
+        foreach (var step in FindSteps<EventRpData, EntityEventType>(happenings?.EventRpAsset)
+            .Concat(FindSteps<StatusRpData, ActorStatusType>(happenings?.StatusRpAsset)))
+            CheckStep(kind, step, (step as RpEffect)?.Info.Mount ?? DummyId.ROOT);
+        CheckSkill(kind, null);
+        foreach (var skill in FindSkills(kind))
+            CheckSkill(skill, kind);
+    }
+
+    private static IEnumerable<EntityData> FindSkills(EntityData kind) => kind.Children.Cast<EntitySubData>().Concat(kind.NestedChildren)
+        .Select(child => ConfigsManager.Instance.Read<EntityData>(child.Id)).OfType<EntityData>();
+
+    private static IEnumerable<IRpAction> FindSteps<TData, T>(AssetReference? happenings)
+        where TData : IndexRpData<T> where T : struct, Enum =>
+        (ConfigsManager.Instance.Read<TData>(happenings.GetAssetIdentity())?.Events ?? [])
+            .SelectMany(happening => ConfigsManager.Instance.Read<PresentationData>(happening.Asset.GetAssetIdentity())?.Actions ?? []);
+
+    /// <summary>Looks at what a skill shows on itself and on whom it finds, or on the master who has it among his children.</summary>
+    private void CheckSkill(EntityData skill, EntityData? master)
+    {
+        var routine = skill.Read<LauncherWrapper>()?.data
+            ?? ConfigsManager.Instance.Read<Routine>(skill.Read<LauncherRefWrapper>()?.Asset.GetAssetIdentity() ?? 0);
+        foreach (var track in routine?.Action.Actions?.OfType<NativeActionSequence>() ?? [])
+        {
+            foreach (var (step, on, point) in FindAll(_places[track]).SelectMany(FindShown))
+            {
+                foreach (var kind in FindShowing(on, track, skill, master))
+                    CheckStep(kind, step, point);
+            }
+        }
+    }
+
+    /// <summary>What an action shows, on whom, and at which point of his model.</summary>
+    private static IEnumerable<(object Step, VariableEntitySelector On, DummyId Point)> FindShown(object record)
+    {
+        var (step, on, target) = record switch
+        {
+            SkillPresentationInstant shown => (shown.Action, shown.Entity, shown.Target),
+            SkillPresentationInterval shown => (shown.Action, shown.Entity, shown.Target),
+            _ => (null, null, null),
+        };
+        if (step != null)
+            yield return (step, on!, (step as RpEffect)?.Info.Mount ?? DummyId.ROOT);
+        if (step is RpPlayFXLinked linked)
+            yield return (step, target!, linked.Link);
+        if (record is SkillRotateAction { Type: RotateActionType.Head } turn)
+            yield return (turn, turn.Entity, DummyId.ROOT);
+    }
+
+    private IEnumerable<EntityData> FindShowing(VariableEntitySelector on, NativeActionSequence track, EntityData skill, EntityData? master)
+    {
+        var isTrack = on.Value == TrackTargetType.My;
+        var isMaster = on.Value == TrackTargetType.Master || (isTrack && track.Apply2 == NativeTrackBelongType.Master);
+        var isFound = on.Scope != default || (isTrack && track.Apply2 == NativeTrackBelongType.Target);
+        if (on.Relation != EntityRelation.Self || (isTrack && track.Relation != EntityRelation.Self))
+            return [];
+        if (isFound && master == null)
+            return _skills.Contains(skill) ? [] : _fighters;
+        if (isFound)
+            return _fighters.Where(fighter => IsEnemy(fighter) != IsEnemy(master!));
+        return isMaster == (master != null) ? [master ?? skill] : [];
+    }
+
+    private static bool IsEnemy(EntityData kind) => kind.Read<EntityStaticWrapper>()!.Classifies.OfType<CharacterTypeSegment>()
+        .Any(type => type.Value is CharacterType.Monster or CharacterType.Elite or CharacterType.Boss or CharacterType.Vehicle);
+
+    /// <summary>The record at this place, those inside it, and those of the groups that it calls.</summary>
+    private IEnumerable<object> FindAll(AuthoredValue place)
+    {
+        var record = _records.GetValueOrDefault(place);
+        if (record != null)
+            yield return record;
+        var group = (record as SkillGroupActionRefWrapper)?.Asset.GetAssetIdentity() ?? 0;
+        var called = ConfigsManager.Instance.Read<SkillActionGroupData>(group);
+        foreach (var inner in called == null ? place.Items : _places[called].Items)
+        {
+            foreach (var found in FindAll(inner))
+                yield return found;
+        }
+    }
+
+    private void CheckStep(EntityData kind, object step, DummyId point)
+    {
+        var model = FindModel(kind);
+        if (model == null)
+        {
+            Refuse("has no model to show this on");
+            return;
+        }
+        if (!_looks.TryGetValue(model, out var look))
+            _looks.Add(model, look = AppearanceAsset.Make(Lifetime.Instantiate((GameObject)model.Asset!)));
+        var points = look.dummys as Dummies;
+        if (step is SkillRotateAction && points?.RotationAxises is not { Length: > 0 })
+            Refuse("aims, but has no part ROTATION");
+        if (point != DummyId.ROOT && !Has(point))
+            Refuse($"has no point {point}, but {Join(Enum.GetValues<DummyId>().Where(id => id < DummyId.MAX && Has(id)))}");
+        var clips = look._skinningAnimator?.Controller?.States.Where(state => state.Key.Length > 0).Select(state => state.Key) ?? [];
+        if (step is RpAnimator animator && !clips.Contains(animator.trigger.Replace("_Stop", "", StringComparison.Ordinal)))
+            Refuse($"has no clip {animator.trigger}, but {Join(clips)}");
+
+        bool Has(DummyId id) => points?.GetTransform(id) != null;
+
+        void Refuse(string what) => _problems.Add(_places[step].Error($"{kind.Name} ({model?.Address}) {what}").Message);
+
+        static string Join<T>(IEnumerable<T> names) => string.Join(", ", names);
+    }
+
+    private AssetSource? FindModel(EntityData kind) => _content.Find(EntityDataUtility.TryGetAppearance(kind)?.Asset.Guid ?? "");
+}
