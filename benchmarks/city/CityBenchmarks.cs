@@ -1,4 +1,5 @@
 using BenchmarkDotNet.Attributes;
+using Engine.Jobs;
 using Engine.Objects;
 
 namespace Benchmarks.City;
@@ -11,16 +12,24 @@ public class CityBenchmarks
 
     private Game.Tests.City _city = null!;
 
+    [Params(0, 3)]
+    public int Workers { get; set; }
+
     [GlobalSetup]
     public void Fill()
     {
+        JobSystem.WorkerCount = Workers;
         _city = new();
         _city.Grow();
         _city.World.PlaySpeed = 2 * Second;
     }
 
     [GlobalCleanup]
-    public void Empty() => _city.Dispose();
+    public void Empty()
+    {
+        _city.Dispose();
+        JobSystem.WorkerCount = 0;
+    }
 
     [Benchmark(OperationsPerInvoke = Second), Bound("A tick of a grown city", Nanoseconds = 400_000)]
     public void Tick() => FrameLoop.Run();

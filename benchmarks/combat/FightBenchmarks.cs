@@ -3,6 +3,7 @@ using BenchmarkDotNet.Attributes;
 using Benchmarks.World;
 using Engine.Content;
 using Engine.Entities;
+using Engine.Jobs;
 using Engine.Memory;
 using Engine.Objects;
 using Framework.Ai;
@@ -46,9 +47,13 @@ public class FightBenchmarks
     private BenchmarkWorld _fight = null!;
     private TimeSpan _shortest = TimeSpan.MaxValue;
 
+    [Params(0, 3)]
+    public int Workers { get; set; }
+
     [GlobalSetup]
     public void Fill()
     {
+        JobSystem.WorkerCount = Workers;
         var gate = ReadContent();
         var way = Array.ConvertAll(gate.Read<VertexPathInternalComponentWrapper>()!.Items[0].Path!.Vertices, vertex => vertex.Position);
         Prepare(BoltTower, TowerSkills, 3, 2);
@@ -113,6 +118,7 @@ public class FightBenchmarks
         }
         _fight.Dispose();
         ConfigAssetIds.Find = null;
+        JobSystem.WorkerCount = 0;
     }
 
     /// <summary>Reads all records of the packed game, and gives the kind that has the way.</summary>

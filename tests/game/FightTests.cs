@@ -288,9 +288,9 @@ public sealed unsafe class FightTests
 
         static List<string> Play(int workers)
         {
-            const int last = 600, longestDelay = 4000;
+            const int last = 600, longestDelay = 3000;
             int[] heroes = [2011, 2012, 2013, 2014];
-            using var fight = new Fight("1-1", [BoltTower, .. heroes]);
+            using var fight = new Fight("3-5", [BoltTower, .. heroes]);
             JobSystem.WorkerCount = workers;
             JobSystem.BatchBegins = workers == 0 ? null : () => Thread.SpinWait(Random.Shared.Next(longestDelay));
             try
