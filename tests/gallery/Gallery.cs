@@ -6,6 +6,7 @@ using Engine.Machine;
 using Engine.Objects;
 using Engine.Window;
 using Play.Tests;
+using Silk.NET.OpenGL;
 
 namespace Gallery.Tests;
 
@@ -49,6 +50,23 @@ public sealed partial class Gallery : IClock, IDisposable
             Seconds += FrameSeconds;
             FrameLoop.Run();
         }
+    }
+
+    /// <summary>How many corners and pixels the shaders work out for a frame.</summary>
+    public static (long Corners, long Pixels) CountShaded(Action frame)
+    {
+        var gl = Open.Value.Window.Gl;
+        // Of the pipeline's statistics, which the bindings don't name.
+        QueryTarget[] kinds = [(QueryTarget)0x82F0, (QueryTarget)0x82F4];
+        var queries = kinds.Select(_ => gl.GenQuery()).ToArray();
+        for (var i = 0; i < kinds.Length; i++)
+            gl.BeginQuery(kinds[i], queries[i]);
+        frame();
+        foreach (var kind in kinds)
+            gl.EndQuery(kind);
+        var counts = queries.Select(query => gl.GetQueryObject(query, QueryObjectParameterName.Result)).ToArray();
+        gl.DeleteQueries(queries);
+        return (counts[0], counts[1]);
     }
 
     /// <summary>What the window shows now.</summary>

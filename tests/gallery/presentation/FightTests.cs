@@ -19,6 +19,9 @@ public sealed class FightTests
     /// <summary>Of a whole frame. The bars of a real fight need the rest of 60.</summary>
     private const int MostDraws = 36;
 
+    /// <summary>What shaders may have to work out, shadows and finish included. Unlike the cost it is the same in every run.</summary>
+    private const int MostCorners = 200_000, MostPixels = 10_000_000;
+
     private static readonly string[] Kinds = [
         "enemy_runner", "enemy_brute", "enemy_shell", "enemy_spitter", "enemy_wasp",
         "hero_lancer", "hero_mason", "tower_bolt", "tower_mortar", "tower_arc",
@@ -54,11 +57,14 @@ public sealed class FightTests
         fight.Run();
         var draws = Gallery.Device.Draws.Count;
         Gallery.Device.IsRecording = false;
+        var (corners, pixels) = Gallery.CountShaded(() => fight.Run());
         var cost = FrameCost.Measure(() => fight.Run(), Bound);
         var garbage = Garbage.Of(() => fight.Run());
 
-        TestContext.Current.TestOutputHelper?.WriteLine($"{draws} draws, {cost:0.00} pictures");
+        TestContext.Current.TestOutputHelper?.WriteLine($"{draws} draws, {corners} corners, {pixels} pixels, {cost:0.00} pictures");
         Assert.InRange(draws, 0, MostDraws);
+        Assert.InRange(corners, 0, MostCorners);
+        Assert.InRange(pixels, 0, MostPixels);
         Assert.InRange(cost, 0, Bound);
         Assert.Equal(0, garbage);
     }
