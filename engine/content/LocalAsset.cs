@@ -23,6 +23,10 @@ internal sealed class LocalAsset(LocalCatalog catalog, ContentEntry entry, strin
     private bool _isDone;
 
     public ContentEntry Entry { get; } = entry;
+
+    /// <summary>Under which catalogs keep what the file has become.</summary>
+    public string PreparedKey => $"{Entry.Hash} {Entry.Address}";
+
     public List<AssetHandle> Handles { get; } = [];
 
     /// <summary>How many loads have not been released yet.</summary>
@@ -104,7 +108,7 @@ internal sealed class LocalAsset(LocalCatalog catalog, ContentEntry entry, strin
         if (_kind == null)
             throw new ContentException($"{Entry.Address}: there is no kind of asset for {Entry.Kind} files.");
         return _kind.CanShare && catalog.Prepared is { } prepared
-            ? prepared.GetOrAdd($"{Entry.Hash} {Entry.Address}", _ => Read(_kind))
+            ? prepared.GetOrAdd(PreparedKey, _ => Read(_kind))
             : Read(_kind);
     }
 

@@ -49,6 +49,9 @@ public sealed class SharingTests
                 case Lazy<Task> work:
                     work.Value.Wait(TimeSpan.FromMinutes(1));
                     return;
+                case byte[] bytes:
+                    hash.AddBytes(bytes);
+                    return;
                 case short[] samples:
                     hash.AddBytes(MemoryMarshal.AsBytes<short>(samples));
                     return;

@@ -35,7 +35,12 @@ public sealed partial class Game : IDisposable
         params string[] arguments)
     {
         _display = display;
-        var start = new ProcessStartInfo(client, arguments) { RedirectStandardError = true, RedirectStandardOutput = true };
+        // Tests that a closed terminal doesn't end (nohup) would hand that on.
+        var start = new ProcessStartInfo("env", ["--default-signal=HUP", client, .. arguments])
+        {
+            RedirectStandardError = true,
+            RedirectStandardOutput = true,
+        };
         start.Environment["DISPLAY"] = display?.Name ?? "";
         start.Environment["XDG_DATA_HOME"] = dataFolder;
         start.Environment.Remove("WAYLAND_DISPLAY");
@@ -76,7 +81,9 @@ public sealed partial class Game : IDisposable
 
     public async Task<int> WaitForEnd()
     {
-        await _process.WaitForExitAsync(TestContext.Current.CancellationToken).WaitAsync(Patience, TestContext.Current.CancellationToken);
+        var end = _process.WaitForExitAsync(TestContext.Current.CancellationToken);
+        var first = await Task.WhenAny(end, Task.Delay(Patience, TestContext.Current.CancellationToken));
+        Assert.True(first == end, $"The program doesn't end. It said: {Said}");
         return _process.ExitCode;
     }
 

@@ -23,6 +23,7 @@ public sealed class TableKind : AssetKind
     };
 
     public override string Extension => ".csv";
+    public override bool CanShare => true;
     public override Type AssetType => typeof(TextAsset);
 
     public override byte[] Pack(byte[] source, string file, IAssetResolver assets)

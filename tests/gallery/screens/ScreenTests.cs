@@ -207,7 +207,7 @@ public sealed class ScreenTests(ScreenTests.Program program) : IClassFixture<Scr
     /// <summary>Has everything there at once, so that each frame of a picture is the same in every run.</summary>
     public class PromptCatalog : DispatchProxy
     {
-        private readonly LocalCatalog _catalog = new(Path.Combine(Content, "catalog.json"));
+        private readonly LocalCatalog _catalog = KnownRows.Open(Path.Combine(Content, "catalog.json"));
 
         protected override object? Invoke(MethodInfo? method, object?[]? arguments)
         {
