@@ -68,16 +68,16 @@ fingerprint() {
   find "$@" -type f \( -not -name '.*' -o -name .editorconfig \) -print0 | sort -z | xargs -0 sha1sum | sha1sum
 }
 
-# build PROJECT: builds it, unless nothing that is compiled has changed since it or the whole solution was built. In that no warning is let
-# through.
+# build PROJECT [strictly]: builds it, unless nothing that is compiled has changed since it or the whole solution was built. Strictly, no
+# warning is let through.
 build() {
-  local sources stamp=artifacts/built-${1##*/} log=artifacts/build.log refuse=false
-  [ "$1" != City.slnx ] || refuse=true
+  local sources stamp=artifacts/built-${1##*/} log=artifacts/build.log refuse=false wider=(artifacts/built-{City.slnx,strictly})
+  if [ "${2:-}" = strictly ]; then stamp=artifacts/built-strictly refuse=true wider=(); fi
   mkdir -p artifacts
   tools/outline
   sources=$(fingerprint Directory.* City.slnx global.json .editorconfig engine framework game client tools tests benchmarks \
     artifacts/outline content/shaders content/models/palette.json -not -name '*.png' -not -name '*.md')
-  if grep -qsxF "$sources" "$stamp" artifacts/built-City.slnx; then return 0; fi
+  if grep -qsxF "$sources" "$stamp" "${wider[@]}"; then return 0; fi
   say "Building."
   if ! dotnet build "$1" -c Release -v quiet "-p:RefuseWarnings=$refuse" >"$log" 2>&1; then
     grep ' error ' "$log" | sort -u >&2 || cat "$log" >&2
