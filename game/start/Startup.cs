@@ -22,7 +22,7 @@ public class GameDomainStartup : ConfigurableComponent<GameDomainStartupWrapper>
             SceneManager.Instance!.RunAsync(ScreenScene);
             return;
         }
-        var levels = Context.FindComponent<LevelDataManger>(true)!;
+        var levels = Context.Require<LevelDataManger>();
         if (GameApp.SingleLevel is var (name, _))
         {
             if (levels.FindLevel(name) is { } asked)

@@ -153,6 +153,10 @@ public class RunnableNode : ILoadable, IRunnable, IDestroyable, IComponent, IIni
         return null;
     }
 
+    /// <summary>The node itself, its first component or the nearest above it that is a T. A missing one is an error that names it.</summary>
+    public T Require<T>() where T : class =>
+        FindComponent<T>(true) ?? throw new InvalidOperationException($"There is no {typeof(T).Name} at {this} or above it.");
+
     /// <summary>This node if it is a T; with bParent, or else the nearest ancestor that is one.</summary>
     public T? FindParent<T>(bool bParent) where T : class
     {

@@ -33,16 +33,16 @@ public partial class CardDataManager : ObservableDataManager<int, PlayerCardInfo
     public override void OnStart()
     {
         base.OnStart();
-        _cards = Context.FindComponent<CardBaseInfoDBModelGen>(true)!;
-        _skills = Context.FindComponent<CardSkillDBModelGen>(true)!;
-        _numbers = Context.FindComponent<CardNumberDBModelGen>(true)!;
-        _skillNumbers = Context.FindComponent<SkillNumberDBModelGen>(true)!;
-        _skillNeeds = Context.FindComponent<CommonSkillLevelNeedsDBModelGen>(true)!;
-        _features = Context.FindComponent<CardFeatureDBModelGen>(true)!;
-        _bonds = Context.FindComponent<FettersDBModelGen>(true)!;
-        _items = Context.FindComponent<ItemDataManager>(true)!;
+        _cards = Context.Require<CardBaseInfoDBModelGen>();
+        _skills = Context.Require<CardSkillDBModelGen>();
+        _numbers = Context.Require<CardNumberDBModelGen>();
+        _skillNumbers = Context.Require<SkillNumberDBModelGen>();
+        _skillNeeds = Context.Require<CommonSkillLevelNeedsDBModelGen>();
+        _features = Context.Require<CardFeatureDBModelGen>();
+        _bonds = Context.Require<FettersDBModelGen>();
+        _items = Context.Require<ItemDataManager>();
         HeroUnlockMap.Clear();
-        foreach (var level in Context.FindComponent<ChapterSectionLevelDBModelGen>(true)!.Values)
+        foreach (var level in Context.Require<ChapterSectionLevelDBModelGen>().Values)
         {
             foreach (var card in level.GetUnlockHeroIds())
                 HeroUnlockMap[card] = level.Id;

@@ -35,7 +35,7 @@ public class HeroInfoDataManager : DataManager<int, TowerHeroInfo>, IConfigurabl
     public override void OnStart()
     {
         base.OnStart();
-        _heroes = Context.FindComponent<HeroInfoDBModelGen>(true)!;
+        _heroes = Context.Require<HeroInfoDBModelGen>();
         GetLocalData();
     }
 

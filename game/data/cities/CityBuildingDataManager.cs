@@ -35,9 +35,9 @@ public class CityBuildingDataManager
     public override void OnStart()
     {
         base.OnStart();
-        _levels = Context.FindComponent<CityBuildingConfigDBModelGen>(true)!;
-        _types = Context.FindComponent<CityBuildBaseInfoDBModelGen>(true)!;
-        _debris = Context.FindComponent<DebrisPilesAwardDBModelGen>(true)!;
+        _levels = Context.Require<CityBuildingConfigDBModelGen>();
+        _types = Context.Require<CityBuildBaseInfoDBModelGen>();
+        _debris = Context.Require<DebrisPilesAwardDBModelGen>();
         _datacompareSequence = new(
             [new CityBuildingMaxLimitsCompare(), new CityBuildingUnlockCompare(), new CityBuildingCurLimitsCompare()]);
         Init();

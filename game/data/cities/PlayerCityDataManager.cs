@@ -85,9 +85,9 @@ public class PlayerCityDataManager : ObservableDataManager<int, PlayerCityData, 
     public override void OnStart()
     {
         base.OnStart();
-        itemDataManager = Context.FindComponent<ItemDataManager>(true)!;
-        _buildings = Context.FindComponent<CityBuildingDataManager>(true)!;
-        playerLevelManager = Context.FindComponent<LevelRewardsDBModelGen>(true)!;
+        itemDataManager = Context.Require<ItemDataManager>();
+        _buildings = Context.Require<CityBuildingDataManager>();
+        playerLevelManager = Context.Require<LevelRewardsDBModelGen>();
         GetData();
         KnownLevel = playerLevel;
         itemDataManager.AddChangedListen(onItemUpdate);
@@ -242,7 +242,7 @@ public class PlayerCityDataManager : ObservableDataManager<int, PlayerCityData, 
         return timer;
     }
 
-    private ConstSettingArgEntityGen Settings => Context.FindComponent<ConstSettingArgDBModelGen>(true)!.Values[0];
+    private ConstSettingArgEntityGen Settings => Context.Require<ConstSettingArgDBModelGen>().Values[0];
 
     /// <summary>
     /// Raises the player's level as far as the experience suffices. At the last level, the experience is limited to the price of the next

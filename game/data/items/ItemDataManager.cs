@@ -26,7 +26,7 @@ public partial class ItemDataManager : ConfigurableComponent<ItemDataManagerWrap
 
     public virtual void Initialize()
     {
-        _items = Context.FindComponent<ItemDBModelGen>(true)!;
+        _items = Context.Require<ItemDBModelGen>();
         Controller = new(Math.Max(data.Capacity, _items.Count));
     }
 
@@ -36,7 +36,7 @@ public partial class ItemDataManager : ConfigurableComponent<ItemDataManagerWrap
     {
         base.OnStart();
         subClassifyDict.Clear();
-        foreach (var tab in Context.FindComponent<ItemSubClassificationDBModelGen>(true)!.Values)
+        foreach (var tab in Context.Require<ItemSubClassificationDBModelGen>().Values)
         {
             if (!subClassifyDict.TryGetValue(tab.MasterClassificationId, out var tabs))
                 subClassifyDict.Add(tab.MasterClassificationId, tabs = []);

@@ -41,7 +41,7 @@ public partial class ItemDataManager
     {
         if (GetItemNum(drawing) < 1)
             return Outcome.Refuse("Insufficient drawings");
-        if (Context.FindComponent<Printer3DAwardDBModelGen>(true)!.GetPrint3DAwardList(drawing, 1) is not [var award])
+        if (Context.Require<Printer3DAwardDBModelGen>().GetPrint3DAwardList(drawing, 1) is not [var award])
         {
             Log.Error("There is nothing to print with the drawing {0}", drawing);
             return Outcome.Refuse();

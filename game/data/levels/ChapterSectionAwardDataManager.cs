@@ -54,9 +54,9 @@ public class ChapterSectionAwardDataManager :
     public override void OnStart()
     {
         base.OnStart();
-        _sections = Context.FindComponent<ChapterSectionDBModelGen>(true)!;
-        _awards = Context.FindComponent<AwardDBModelGen>(true)!;
-        _items = Context.FindComponent<ItemDataManager>(true)!;
+        _sections = Context.Require<ChapterSectionDBModelGen>();
+        _awards = Context.Require<AwardDBModelGen>();
+        _items = Context.Require<ItemDataManager>();
         GetInfoFromLocal();
     }
 

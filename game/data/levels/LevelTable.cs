@@ -86,9 +86,9 @@ public abstract class LevelTable<T> : GenDataTableDBModelBase<T> where T : Level
     public override void OnStart()
     {
         base.OnStart();
-        m_ConditionDBModelGen = Context.FindComponent<ConditionDBModelGen>(true)!;
-        m_ItemDBModelGen = Context.FindComponent<ItemDBModelGen>(true)!;
-        m_AwardDBModelGen = Context.FindComponent<AwardDBModelGen>(true)!;
+        m_ConditionDBModelGen = Context.Require<ConditionDBModelGen>();
+        m_ItemDBModelGen = Context.Require<ItemDBModelGen>();
+        m_AwardDBModelGen = Context.Require<AwardDBModelGen>();
         _awardToChapter = [];
         foreach (var row in Values)
         {

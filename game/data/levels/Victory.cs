@@ -35,9 +35,9 @@ public partial class LevelDataManger
     public Victory Win(int id, List<bool> stars, List<int> team)
     {
         var row = Row(id);
-        var items = Context.FindComponent<ItemDataManager>(true)!;
-        var cards = Context.FindComponent<CardDataManager>(true)!;
-        var awards = Context.FindComponent<AwardDBModelGen>(true)!.GetAwardItemList(row.AwardId, isFirstTime: !GetLevelPassInfo(id));
+        var items = Context.Require<ItemDataManager>();
+        var cards = Context.Require<CardDataManager>();
+        var awards = Context.Require<AwardDBModelGen>().GetAwardItemList(row.AwardId, isFirstTime: !GetLevelPassInfo(id));
         items.Give(awards);
         var price = row.GetNeedResource();
         if (price.Num > 0)

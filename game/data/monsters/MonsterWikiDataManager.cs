@@ -42,9 +42,9 @@ public class MonsterWikiDataManager : ObservableDataManager<int, MonsterWikiInfo
     public override void OnStart()
     {
         base.OnStart();
-        _monsters = Context.FindComponent<MonsterBaseInfoDBModelGen>(true)!;
-        _entries = Context.FindComponent<MonsterWikiDBModelGen>(true)!;
-        _numbers = Context.FindComponent<MonsterNumberDBModelGen>(true)!;
+        _monsters = Context.Require<MonsterBaseInfoDBModelGen>();
+        _entries = Context.Require<MonsterWikiDBModelGen>();
+        _numbers = Context.Require<MonsterNumberDBModelGen>();
         GetInfoFormLocal();
     }
 

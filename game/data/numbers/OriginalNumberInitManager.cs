@@ -19,15 +19,15 @@ public class OriginalNumberInitManager : ConfigurableComponent<OriginalNumberIni
     public override void OnStart()
     {
         base.OnStart();
-        _cards = Context.FindComponent<CardDataManager>(true)!;
+        _cards = Context.Require<CardDataManager>();
         SetOriginNumber();
     }
 
     public void SetOriginNumber()
     {
-        var numbers = Context.FindComponent<OriginalNumberManager>(true)!;
-        var rows = Context.FindComponent<MonsterNumberDBModelGen>(true)!;
-        var levels = Context.FindComponent<LevelDataManger>(true)!;
+        var numbers = Context.Require<OriginalNumberManager>();
+        var rows = Context.Require<MonsterNumberDBModelGen>();
+        var levels = Context.Require<LevelDataManger>();
         if (levels.GetChapterSectionLevelConfigInfo(levels.NowChapterLevelID) is not { } level)
             return;
         foreach (var id in level.GetMonsterNumberIndexList())
@@ -39,14 +39,14 @@ public class OriginalNumberInitManager : ConfigurableComponent<OriginalNumberIni
             SetRoleNumberById(card.Key);
         // It is as good as the first card that the player has brought.
         var cardLevel = _cards.GetSelectedFormation().FirstOrDefault()?.PlayerData.CardLevel ?? 1;
-        if (Context.FindComponent<CardNumberDBModelGen>(true)!.GetData(UnitNumberIds.At(BoltTower, cardLevel)) is { } turret)
+        if (Context.Require<CardNumberDBModelGen>().GetData(UnitNumberIds.At(BoltTower, cardLevel)) is { } turret)
             SetRoleNumber(numbers, OldTurret, turret);
     }
 
     /// <summary>Sets the numbers of a card, of its additional units, and of the entities that its skills create.</summary>
     public void SetRoleNumberById(int cardId)
     {
-        var numbers = Context.FindComponent<OriginalNumberManager>(true)!;
+        var numbers = Context.Require<OriginalNumberManager>();
         SetRoleNumber(numbers, cardId, Existing(_cards.GetCardNumber(cardId, out var childrens)));
         foreach (var child in childrens ?? [])
             SetRoleNumber(numbers, UnitNumberIds.UnitOf(Existing(child).Id), child!);

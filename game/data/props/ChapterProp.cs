@@ -12,7 +12,7 @@ public partial class ChapterPropDBModelGen
     public override void OnStart()
     {
         base.OnStart();
-        m_PropsDBModelGen = Context.FindComponent<PropsDBModelGen>(true)!;
+        m_PropsDBModelGen = Context.Require<PropsDBModelGen>();
     }
 
     /// <summary>The weights of a chapter's props with a certain quality; -1 for all.</summary>

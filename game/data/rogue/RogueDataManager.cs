@@ -72,7 +72,7 @@ public class RogueDataManager : ObservableDataManager<int, RogueInfo, RogueDataM
     public override void OnStart()
     {
         base.OnStart();
-        _cards = Context.FindComponent<CardBaseInfoDBModelGen>(true)!;
+        _cards = Context.Require<CardBaseInfoDBModelGen>();
         GetInfo();
     }
 
@@ -210,7 +210,7 @@ public class RogueDataManager : ObservableDataManager<int, RogueInfo, RogueDataM
         SaveSnapshot = snapshot;
     }
 
-    private BuffSkillInfoDBModelGen Buffs => Context.FindComponent<BuffSkillInfoDBModelGen>(true)!;
+    private BuffSkillInfoDBModelGen Buffs => Context.Require<BuffSkillInfoDBModelGen>();
 
     private static string Load(string name) => PlayerDataManger.Instance.GetString(LocalSaveName + name);
 

@@ -7,7 +7,7 @@ public partial class HeroInfoDBModelGen
     public override void OnStart()
     {
         base.OnStart();
-        m_HeroSkillDBModelGen = Context.FindComponent<HeroSkillDBModelGen>(true)!;
+        m_HeroSkillDBModelGen = Context.Require<HeroSkillDBModelGen>();
     }
 
     public List<HeroSkillEntityGen> GetHeroSkillInfo(int heroId) =>

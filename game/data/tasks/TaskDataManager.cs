@@ -39,13 +39,13 @@ public unsafe class TaskDataManager : ObservableDataManager<int, TaskInfo, TaskD
     {
         base.OnStart();
         TaskGoto.Clear();
-        _rows = Context.FindComponent<TaskMainDBModelGen>(true)!;
+        _rows = Context.Require<TaskMainDBModelGen>();
         _ofTypes = new(_rows);
-        _buildings = Context.FindComponent<CityBuildingDataManager>(true)!;
-        CardDataManager = Context.FindComponent<CardDataManager>(true)!;
-        _levels = Context.FindComponent<LevelDataManger>(true)!;
-        _player = Context.FindComponent<PlayerCityDataManager>(true)!;
-        _technologies = Context.FindComponent<TechnologyDataManager>(true)!;
+        _buildings = Context.Require<CityBuildingDataManager>();
+        CardDataManager = Context.Require<CardDataManager>();
+        _levels = Context.Require<LevelDataManger>();
+        _player = Context.Require<PlayerCityDataManager>();
+        _technologies = Context.Require<TechnologyDataManager>();
         CardDataManager.AddElementObserver(this);
         _technologies.AddElementObserver(this);
         _levels.AddElementObserver(this);
@@ -124,7 +124,7 @@ public unsafe class TaskDataManager : ObservableDataManager<int, TaskInfo, TaskD
     {
         if (_rows.GetData(id) is not { } row || this[id] is not { IsComplete: false } task)
             return false;
-        Context.FindComponent<ItemDataManager>(true)!.Give(row.GetRewardList());
+        Context.Require<ItemDataManager>().Give(row.GetRewardList());
         task.IsComplete = true;
         Update(task, true);
         CheckUnlock();

@@ -69,9 +69,9 @@ public class TechnologyDataManager : ObservableDataManager<int, TechnologyInfo, 
     public override void OnStart()
     {
         base.OnStart();
-        _tree = Context.FindComponent<TechnologyTreeDBModelGen>(true)!;
-        _buildings = Context.FindComponent<CityBuildingDataManager>(true)!;
-        _items = Context.FindComponent<ItemDataManager>(true)!;
+        _tree = Context.Require<TechnologyTreeDBModelGen>();
+        _buildings = Context.Require<CityBuildingDataManager>();
+        _items = Context.Require<ItemDataManager>();
         GetTechnologyInfoFormLocal();
     }
 

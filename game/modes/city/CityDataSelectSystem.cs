@@ -81,11 +81,11 @@ public unsafe class CityDataSelectSystem : CombatSystem
 
     protected override void OnCreate()
     {
-        _buildings = World.FindComponent<CityBuildingDataManager>(true)!;
-        _technologies = World.FindComponent<TechnologyDataManager>(true)!;
-        _tasks = World.FindComponent<TaskDataManager>(true)!;
-        _cards = World.FindComponent<CardDataManager>(true)!;
-        _playerCity = World.FindComponent<PlayerCityDataManager>(true)!;
+        _buildings = World.Require<CityBuildingDataManager>();
+        _technologies = World.Require<TechnologyDataManager>();
+        _tasks = World.Require<TaskDataManager>();
+        _cards = World.Require<CardDataManager>();
+        _playerCity = World.Require<PlayerCityDataManager>();
         _city = World.GetEcsSystem<CityMainSystem>()!;
         _newWarehouses = this.SpawningQuery(RO<WarehouseEntity>());
         _lostWarehouses = this.DisposingQuery(RO<WarehouseEntity>());

@@ -149,13 +149,13 @@ public unsafe partial class CityMainSystem : HeroCommandSystem<CityMainSystemWra
         _tileMaps = this.NotDispose(RO<TiledMap>());
         MainCityConfigs = World.FindComponent<MainCityConfigs>(true);
         CityDataSelectSystem = World.GetEcsSystem<CityDataSelectSystem>()!;
-        _items = World.FindComponent<ItemDataManager>(true)!;
-        _itemTable = World.FindComponent<ItemDBModelGen>(true)!;
-        _buildings = World.FindComponent<CityBuildingDataManager>(true)!;
-        _technologies = World.FindComponent<TechnologyDataManager>(true)!;
+        _items = World.Require<ItemDataManager>();
+        _itemTable = World.Require<ItemDBModelGen>();
+        _buildings = World.Require<CityBuildingDataManager>();
+        _technologies = World.Require<TechnologyDataManager>();
         _tips = World.FindComponent<CommonTipManger>(true);
-        _playerCity = World.FindComponent<PlayerCityDataManager>(true)!;
-        _cards = World.FindComponent<CardDataManager>(true)!;
+        _playerCity = World.Require<PlayerCityDataManager>();
+        _cards = World.Require<CardDataManager>();
         Robots = new(MostSelected, AllocatorKind.Persistent);
         DestroyedBuilds = new(MostSelected, AllocatorKind.Persistent);
         _playerCity.InitTimer(Tick.Rate);
@@ -231,9 +231,9 @@ public unsafe partial class CityMainSystem : HeroCommandSystem<CityMainSystemWra
             window.ToRoot();
             window.Pop();
         }
-        World.FindComponent<SnapshotManager>(true)!.Push(World.FindComponent<LevelDataManger>(true)!.GenerateCitySnapshot());
+        World.Require<SnapshotManager>().Push(World.Require<LevelDataManger>().GenerateCitySnapshot());
         if (UIKey.GetKey("CombatLoading") is { } loading)
             UIHelper.Show(World.Context!, loading);
-        World.FindComponent<CombatLauncher>(true)!.LaunchTop();
+        World.Require<CombatLauncher>().LaunchTop();
     }
 }

@@ -13,7 +13,7 @@ public sealed unsafe class Bonds
     public Bonds(CombatMapMainSystem level)
     {
         _level = level;
-        _bonds = [.. Find(level.World.FindComponent<CardDataManager>(true)!).Select(row => new Bond(row.ActiveListIds, row.EffectIds))];
+        _bonds = [.. Find(level.World.Require<CardDataManager>()).Select(row => new Bond(row.ActiveListIds, row.EffectIds))];
     }
 
     private EntityNodeStorage Nodes => _level.World.Values->Nodes;

@@ -21,15 +21,15 @@ public class CombatGroupResourceLoadManager : ConfigurableComponent<CombatGroupR
     public override void OnAsyncLoad(IAsyncGroup group)
     {
         base.OnAsyncLoad(group);
-        var cards = Context.FindComponent<CardDataManager>(true)!;
-        _loader = new(Context.FindComponent<ConfigsManager>(true)!, Context.FindComponent<ResourcesCenter>(true)!, autoStart: false);
+        var cards = Context.Require<CardDataManager>();
+        _loader = new(Context.Require<ConfigsManager>(), Context.Require<ResourcesCenter>(), autoStart: false);
         var effects = Bonds.Find(cards).SelectMany(bond => bond.EffectIds).Where(effect => effect != 0);
         foreach (var id in cards.GetSelectedFormationIds().Concat(cards.GetSelectFormationPropIds()).Concat(effects))
             _loader.AddConfig(id);
         // The scene stays from level to level, and each victory may bring another buff.
-        var levels = Context.FindComponent<LevelDataManger>(true)!;
+        var levels = Context.Require<LevelDataManger>();
         if (levels.GetChapterSectionLevelConfigInfo(levels.NowChapterLevelID) is { IsRogue: true })
-            Context.FindComponent<BuffSkillInfoDBModelGen>(true)!.Values.ForEach(buff => _loader.AddConfig(buff.Id));
+            Context.Require<BuffSkillInfoDBModelGen>().Values.ForEach(buff => _loader.AddConfig(buff.Id));
         _loader.Join(group);
         _loader.StartLoad();
     }

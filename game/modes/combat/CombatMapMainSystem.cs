@@ -170,7 +170,7 @@ public unsafe partial class CombatMapMainSystem : HeroCommandSystem<CombatMapMai
         Hand = new(this);
         _defenders = new(this);
         _bonds = new(this);
-        var levels = World.FindComponent<LevelDataManger>(true)!;
+        var levels = World.Require<LevelDataManger>();
         if (levels.GetChapterSectionLevelConfigInfo(levels.NowChapterLevelID) is { IsRogue: true })
             _rogue = new(this);
         World.PlaySpeed = GameApp.SingleLevel?.Speed ?? 1;

@@ -17,7 +17,7 @@ internal sealed unsafe class Defenders(CombatMapMainSystem level)
     /// <summary>Where blows find the critical chance and damage of a unit on its blackboard, in percent.</summary>
     private const int CritPlace = 0, CritDamagePlace = 1;
 
-    private readonly CardDataManager _cards = level.World.FindComponent<CardDataManager>(true)!;
+    private readonly CardDataManager _cards = level.World.Require<CardDataManager>();
 
     /// <summary>The living units by the ids of their cards.</summary>
     public Dictionary<int, Entity> Standing { get; } = [];

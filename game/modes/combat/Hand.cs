@@ -72,7 +72,7 @@ public sealed unsafe partial class Hand
     public Hand(CombatMapMainSystem level)
     {
         _level = level;
-        _cards = level.World.FindComponent<CardDataManager>(true)!;
+        _cards = level.World.Require<CardDataManager>();
         _maps = level.World.EntityManager.GetQuery(new QueryDescription().All<TiledMap>());
         level.PropInit(_cards.GetSelectFormationPropIds());
     }
@@ -363,7 +363,7 @@ public sealed unsafe partial class Hand
     /// <summary>Sets the interval of the player's energy, which depends on the level.</summary>
     private void SetEnergyTimer(EntityNode* player)
     {
-        var levels = _level.World.FindComponent<LevelDataManger>(true)!;
+        var levels = _level.World.Require<LevelDataManger>();
         _source = EntityNode.GetFirstFilterChild(player, CommonFilterUtil.PassiveSkillFilter);
         if (Nodes.TryGet(_source, out var source, EntityRequireLevel.NotDispose)
             && levels.GetChapterSectionLevelConfigInfo(levels.NowChapterLevelID) is { } row)

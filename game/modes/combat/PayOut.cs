@@ -9,8 +9,8 @@ public partial class CombatMapMainSystem
     /// <summary>Gives the player everything that his victory brings.</summary>
     public Victory PayOut()
     {
-        var levels = World.FindComponent<LevelDataManger>(true)!;
-        var cards = World.FindComponent<CardDataManager>(true)!;
+        var levels = World.Require<LevelDataManger>();
+        var cards = World.Require<CardDataManager>();
         var level = levels.NowChapterLevelID;
         var fresh = levels.GetUnlockkHeroIds(level)!.FindAll(card => cards[card] is { PlayerData.HaveCard: false });
         var victory = levels.Win(level, JudgeStars(level), cards.GetSelectedFormationIds());
@@ -29,7 +29,7 @@ public partial class CombatMapMainSystem
             return stars;
         var hp = World.EntityManager.Get<EntityResources>(Bastion).Hp;
         var most = World.EntityManager.Get<EntityNumber>(Bastion).Value.MAX_HP;
-        foreach (var condition in World.FindComponent<ChapterSectionLevelDBModelGen>(true)!.GetChapterConditions(level))
+        foreach (var condition in World.Require<ChapterSectionLevelDBModelGen>().GetChapterConditions(level))
         {
             var kind = ConditionDBModelGen.GetConditionType(condition.Type);
             if (kind == ConditionDBModelGen.ConditionType.BaseHpGreaterOrEqual)

@@ -24,7 +24,7 @@ internal sealed unsafe class RogueFight
     public RogueFight(CombatMapMainSystem level)
     {
         _level = level;
-        _run = level.World.FindComponent<RogueDataManager>(true)!;
+        _run = level.World.Require<RogueDataManager>();
         // Marks may be left from a fight that was lost or abandoned.
         _run.GetAll().ForEach(card => card.AddedBuffs.Clear());
     }

@@ -86,9 +86,9 @@ public unsafe class PMSystem : CombatSystem<PMSystemSystemWrapper>, IInputUpdate
     {
         if (FindMonsterFault(id, level) is { } fault)
             throw new InvalidOperationException(fault);
-        var levels = World.FindComponent<LevelDataManger>(true)!;
+        var levels = World.Require<LevelDataManger>();
         var numbers = levels.GetChapterSectionLevelConfigInfo(levels.NowChapterLevelID)!.GetChapterMonsterNumber(FindNumbers(id, level));
-        World.FindComponent<OriginalNumberManager>(true)!.UpdateNumber(id, 0, numbers);
+        World.Require<OriginalNumberManager>().UpdateNumber(id, 0, numbers);
 
         var owner = FindPathOwner();
         var spawner = World.EntitySystem.Spawner;
@@ -109,8 +109,8 @@ public unsafe class PMSystem : CombatSystem<PMSystemSystemWrapper>, IInputUpdate
 
     protected override void OnCreate()
     {
-        _commands = World.FindComponent<PMCommondManger>(true)!;
-        _items = World.FindComponent<ItemDataManager>(true)!;
+        _commands = World.Require<PMCommondManger>();
+        _items = World.Require<ItemDataManager>();
         _bodies = this.ActiveQuery(RO<EntityId>(), RW<MiniPhysicsBody>());
         _paths = this.ActiveQuery(RO<VertexPathComponent>());
         idDataMap = new(MostSizes, AllocatorKind.Persistent);
@@ -219,7 +219,7 @@ public unsafe class PMSystem : CombatSystem<PMSystemSystemWrapper>, IInputUpdate
 
     private MonsterNumberEntityGen? FindNumbers(int id, int level) =>
         id is > 0 and < int.MaxValue / UnitNumberIds.Levels && level is >= 0 and < UnitNumberIds.Levels
-            ? World.FindComponent<MonsterNumberDBModelGen>(true)!.GetData(UnitNumberIds.At(id, level)) : null;
+            ? World.Require<MonsterNumberDBModelGen>().GetData(UnitNumberIds.At(id, level)) : null;
 
     private Entity FindPathOwner()
     {

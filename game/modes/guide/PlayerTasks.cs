@@ -90,7 +90,7 @@ public class SetRoleNumberById : MonoBehaviorNode
     public override TaskReturn OnUpdate()
     {
         var world = SceneManager.Instance!.FocusScene!.FindComponent<MapNode>(false)!.FindComponent<CombatWorld>(false)!;
-        world.FindComponent<OriginalNumberInitManager>(true)!.SetRoleNumberById(RoleId);
+        world.Require<OriginalNumberInitManager>().SetRoleNumberById(RoleId);
         return TaskReturn.Success;
     }
 }

@@ -30,7 +30,7 @@ public class ShowDialogUI : ShowScreenTask
     {
         NoviceGuideBehaviorManager.SetInputEnabled(true);
         var scene = RequireContext().SceneNode!;
-        var line = scene.FindComponent<TalkDBModelGen>(true)!.GetData(TalkId);
+        var line = scene.Require<TalkDBModelGen>().GetData(TalkId);
         if (line == null)
             Log.Error("错误的对话id");
         var info = new UiNoviceMaskInfo
@@ -56,7 +56,7 @@ public class TellOnce : ShowDialogUI
 {
     protected bool IsKnown => Guide.GetGuideStep(TalkId) > 0;
 
-    private NoviceGuideBehaviorManager Guide => RequireContext().SceneNode!.FindComponent<NoviceGuideBehaviorManager>(true)!;
+    private NoviceGuideBehaviorManager Guide => RequireContext().SceneNode!.Require<NoviceGuideBehaviorManager>();
 
     public override void OnStart()
     {
@@ -88,7 +88,7 @@ public abstract class LevelTalk : TellOnce
 
     protected override TaskReturn OnNodeUpdate(in BehaviorCall call)
     {
-        if (IsKnown || call.SceneNode!.FindComponent<LevelDataManger>(true)!.NowChapterLevelID != LevelId)
+        if (IsKnown || call.SceneNode!.Require<LevelDataManger>().NowChapterLevelID != LevelId)
             return TaskReturn.Success;
         if (!_isBegun)
         {
@@ -126,7 +126,7 @@ public class TellBeforeLevel : LevelTalk
 public class TellAfterLevel : LevelTalk
 {
     protected override bool IsTime(in BehaviorCall call) =>
-        IsUniqueUIActive.IsActive("result/home") && call.SceneNode!.FindComponent<LevelDataManger>(true)!.GetLevelPassInfo(LevelId);
+        IsUniqueUIActive.IsActive("result/home") && call.SceneNode!.Require<LevelDataManger>().GetLevelPassInfo(LevelId);
 }
 
 /// <summary>Lets somebody in the world say something, until the player has tapped it away. Nobody says nothing.</summary>
@@ -175,7 +175,7 @@ public class ShowGetMaterialFromChapterPanel : MonoBehaviorNode
     private List<int>? chapterIds;
 
     public override void OnStart() =>
-        chapterIds = RequireContext().SceneNode!.FindComponent<ChapterSectionLevelDBModelGen>(true)!.GetChapterAwardList(ItemId.Value);
+        chapterIds = RequireContext().SceneNode!.Require<ChapterSectionLevelDBModelGen>().GetChapterAwardList(ItemId.Value);
 
     protected override TaskReturn OnNodeUpdate(in BehaviorCall call)
     {

@@ -62,10 +62,10 @@ public class CardDescriptionPanelView : CardDescriptionPanelViewBase
     public override void OnStart()
     {
         base.OnStart();
-        _cards = Context.FindComponent<CardDataManager>(true)!;
-        _items = Context.FindComponent<ItemDataManager>(true)!;
-        _icons = Context.FindComponent<CommonResManger>(true)!;
-        _tips = Context.FindComponent<CommonTipManger>(true)!;
+        _cards = Context.Require<CardDataManager>();
+        _items = Context.Require<ItemDataManager>();
+        _icons = Context.Require<CommonResManger>();
+        _tips = Context.Require<CommonTipManger>();
         m_SkillBaseDescList.Extra = this;
         _card = Parameter as PlayerCardInfo ?? throw new Exception("The screen of a card needs a card.");
         var card = _card.CardBaseInfo;
@@ -79,7 +79,7 @@ public class CardDescriptionPanelView : CardDescriptionPanelViewBase
         SetPlayerData();
         m_Fetters.Active = false;
         var wanted = new List<object>();
-        if (Context.FindComponent<TaskDataManager>(true)!.GetGoto(TaskType.CardSkillLevelWithCount, wanted, true)
+        if (Context.Require<TaskDataManager>().GetGoto(TaskType.CardSkillLevelWithCount, wanted, true)
             && wanted is [_, int skill, ..])
             ShowSkillDescriptionMount(skill);
         _fettersDetailList = _cards.GetCardFettersInfos(_card.Key);
@@ -215,7 +215,7 @@ public class CardDescriptionPanelView : CardDescriptionPanelViewBase
         m_CardUpgradeTip.Active = isMine && _nextLevel != null && _cards.CheckCardUpgradeWithPizza(_card.Key).CanUpgrade;
         if (!isMine)
         {
-            var levels = Context.FindComponent<ChapterSectionLevelDBModelGen>(true)!;
+            var levels = Context.Require<ChapterSectionLevelDBModelGen>();
             m_Source.Text = levels.GetData(_cards.GetUnlockChapterId(_card.Key))?.Name ?? "";
         }
         if (_nextLevel == null)

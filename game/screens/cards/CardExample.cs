@@ -10,7 +10,7 @@ internal static class CardExample
 
     public static PlayerCardInfo Make(RunnableNode context)
     {
-        var cards = context.FindComponent<CardDataManager>(true)!;
+        var cards = context.Require<CardDataManager>();
         var card = cards.GetCardInfo(ArcTower)!;
         card.PlayerData.HaveCard = true;
         card.PlayerData.CardLevel = 6;
@@ -18,7 +18,7 @@ internal static class CardExample
         foreach (var skill in card.CardBaseInfo.Skills)
             card.PlayerData.SkillLevel[skill] = level--;
         cards.Update(card, true);
-        var items = context.FindComponent<ItemDataManager>(true)!;
+        var items = context.Require<ItemDataManager>();
         List<ItemInfo> owned =
         [
             new(ItemIds.Coin, 12480), new(ItemIds.Diamond, 860), new(ItemIds.SharedExperience, 4200),

@@ -33,7 +33,7 @@ internal sealed class CardFace(
     public static string FindSmallFrame(RunnableNode context, int quality) => Find(context, $"small_bg_quality{quality}");
 
     private static string Find(RunnableNode context, string picture) =>
-        context.FindComponent<CommonResManger>(true)!.Get("TowerFormationPanel", picture);
+        context.Require<CommonResManger>().Get("TowerFormationPanel", picture);
 }
 
 /// <summary>Shows the experience of a card, or that it suffices for the next level.</summary>
@@ -46,8 +46,8 @@ internal sealed class ExperienceBar(IUiRect progress, IUiRect ready, IUiRect bar
 {
     public void Show(RunnableNode context, PlayerCardInfo info)
     {
-        var next = context.FindComponent<CardDataManager>(true)!.GetCardNumber(info.Key, info.PlayerData.CardLevel + 1);
-        var experience = context.FindComponent<ItemDataManager>(true)!.GetItemNum(info.CardBaseInfo.ExpID);
+        var next = context.Require<CardDataManager>().GetCardNumber(info.Key, info.PlayerData.CardLevel + 1);
+        var experience = context.Require<ItemDataManager>().GetItemNum(info.CardBaseInfo.ExpID);
         tip.Text = next == null ? "满级" : $"{experience}/{next.ExpCount}";
         ready.Active = next != null && experience >= next.ExpCount;
         progress.Active = !ready.Active;

@@ -56,10 +56,10 @@ public class CardUpgradeMountView : CardUpgradeMountViewBase, IUpdate
     {
         base.OnStart();
         _data = Parameter as CardUpgradeMountData ?? throw new Exception("There is no card to be raised.");
-        _cards = Context.FindComponent<CardDataManager>(true)!;
-        _items = Context.FindComponent<ItemDataManager>(true)!;
-        _tips = Context.FindComponent<CommonTipManger>(true)!;
-        _icons = Context.FindComponent<CommonResManger>(true)!;
+        _cards = Context.Require<CardDataManager>();
+        _items = Context.Require<ItemDataManager>();
+        _tips = Context.Require<CommonTipManger>();
+        _icons = Context.Require<CommonResManger>();
         _result = _cards.CheckCardUpgradeWithPizza(_data.Info.Key);
         SetUpgradeData(1);
         _isLongPress = false;

@@ -69,8 +69,8 @@ public class CommonExpChangePanelView : CommonExpChangePanelViewBase, IUpdate
     protected override void OnInitialized()
     {
         base.OnInitialized();
-        _cards = Context.FindComponent<CardDataManager>(true)!;
-        _items = Context.FindComponent<ItemDataManager>(true)!;
+        _cards = Context.Require<CardDataManager>();
+        _items = Context.Require<ItemDataManager>();
     }
 
     protected override void OnCloseClick() => Handle!.Close(false);
@@ -82,7 +82,7 @@ public class CommonExpChangePanelView : CommonExpChangePanelViewBase, IUpdate
         if (_currentSelectedKey == NoCard)
             return;
         var change = _cards.TurnIntoExperience(_data.Id, _data.Count, _currentSelectedKey);
-        Context.FindComponent<CommonTipManger>(true)!.ShowTip(change);
+        Context.Require<CommonTipManger>().ShowTip(change);
         if (!change.IsDone)
             return;
         // Another click in the same frame must not pay again.

@@ -35,8 +35,8 @@ public class PropertyInfoMountView : PropertyInfoMountViewBase
             return;
         var card = _data.Info;
         var isUpgrade = _data.IsUpgrade;
-        var cards = Context.FindComponent<CardDataManager>(true)!;
-        var icons = Context.FindComponent<CommonResManger>(true)!;
+        var cards = Context.Require<CardDataManager>();
+        var icons = Context.Require<CommonResManger>();
         m_Name.Text = card.CardBaseInfo.Name;
         m_Icon.Asset = card.CardBaseInfo.SmallIconAssets;
         m_Cost.Text = Digits.Of(card.CardBaseInfo.Cost);

@@ -64,9 +64,9 @@ public class SkillDetailDescriptionMountView : SkillDetailDescriptionMountViewBa
     {
         base.OnStart();
         var shown = Parameter as SkillDetailDescriptionMount ?? throw new Exception("There is no card whose skills could be shown.");
-        _cards = Context.FindComponent<CardDataManager>(true)!;
-        _items = Context.FindComponent<ItemDataManager>(true)!;
-        _tips = Context.FindComponent<CommonTipManger>(true)!;
+        _cards = Context.Require<CardDataManager>();
+        _items = Context.Require<ItemDataManager>();
+        _tips = Context.Require<CommonTipManger>();
         m_SkillList.Extra = this;
         _card = shown.Info;
         _currentSelected = shown.SelectSkillIndex;
@@ -168,7 +168,7 @@ public class SkillDetailDescriptionBusiness : SkillDetailDescriptionBusinessBase
         m_Level.Text = Digits.Of(card.PlayerData.SkillLevel[skill.Id]);
         m_Selected.Active = m_SelectedArrow.Active = data.IsSelect;
         m_Icon.Asset = skill.IconAssets.AssetGuid();
-        var state = Context!.FindComponent<CardDataManager>(true)!.GetUpgradeSkillState(card.Key, skill.Id, out _);
+        var state = Context!.Require<CardDataManager>().GetUpgradeSkillState(card.Key, skill.Id, out _);
         m_UpgradeTip.Active = state == UpgradeSkillState.CanUpgrade;
         m_Max.Active = state is UpgradeSkillState.None or UpgradeSkillState.MaxLevel;
         m_GrayTip.Active = false;
@@ -185,7 +185,7 @@ public class SkillUpgradeNeedsItemBusiness : SkillUpgradeNeedsItemBusinessBase<I
         base.OnRefresh();
         if (data == ItemInfo.Null)
             throw new Exception("SkillUpgradeNeedsItemBusiness接收到了空的item数据");
-        var items = Context!.FindComponent<ItemDataManager>(true)!;
+        var items = Context!.Require<ItemDataManager>();
         m_Icon.Asset = items.GetItemInfo(data.Key)?.Icon.AssetGuid() ?? "";
         var owned = items.GetItemNum(data.Key);
         m_Tip.Text = owned < data.Num ? $"<color=#ff6a66>{owned}</color>/{data.Num}" : $"<color=white>{owned}/{data.Num}</color>";
@@ -193,7 +193,7 @@ public class SkillUpgradeNeedsItemBusiness : SkillUpgradeNeedsItemBusinessBase<I
 
     protected override void OnNeedsClickClick()
     {
-        var isMissing = Context!.FindComponent<ItemDataManager>(true)!.GetItemNum(data.Key) < data.Num;
+        var isMissing = Context!.Require<ItemDataManager>().GetItemNum(data.Key) < data.Num;
         if (!isMissing || data.Key != ItemIds.Gear || !GuideMarks.TellOfGears(Context))
             CommonIntroducePanelView.ShowItem(Context, m_NeedsClick, data.Key);
     }

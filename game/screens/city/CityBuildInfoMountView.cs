@@ -56,7 +56,7 @@ public unsafe class CityBuildInfoMountView : CityBuildInfoMountViewBase, IGetRaw
     /// <summary>The upgrade of the headquarters, for which the player lacks a little.</summary>
     public override object MakeExample(RunnableNode context)
     {
-        var items = context.FindComponent<ItemDataManager>(true)!;
+        var items = context.Require<ItemDataManager>();
         items.Update(new(ItemIds.Steel, 400), true);
         items.Update(new(ItemIds.Coin, 1240), true);
         return new CityBuildInfoMountViewData { Mode = CityBuildInfoMountMode.Upgrade, Build = CityBuildingExample.Make(1007001) };
@@ -66,9 +66,9 @@ public unsafe class CityBuildInfoMountView : CityBuildInfoMountViewBase, IGetRaw
     {
         base.OnStart();
         var asked = Parameter as CityBuildInfoMountViewData ?? throw new Exception("CityBuildInfoMountViewData is null");
-        _items = Context.FindComponent<ItemDataManager>(true)!;
-        _buildings = Context.FindComponent<CityBuildingDataManager>(true)!;
-        _tips = Context.FindComponent<CommonTipManger>(true)!;
+        _items = Context.Require<ItemDataManager>();
+        _buildings = Context.Require<CityBuildingDataManager>();
+        _tips = Context.Require<CommonTipManger>();
         _build = asked.Build;
         _building = new(_build.Entity);
         _kind = CityBuildingInfoComponentWrapper.Find(_build.BuildKey);
@@ -79,7 +79,7 @@ public unsafe class CityBuildInfoMountView : CityBuildInfoMountViewBase, IGetRaw
         produceId = -1;
         produceCount = 0;
         _operation = ProduceButtonOperation.None;
-        ShowBuilding(Context.FindComponent<CityBuildBaseInfoDBModelGen>(true)!.GetData(_build.TypeId)!);
+        ShowBuilding(Context.Require<CityBuildBaseInfoDBModelGen>().GetData(_build.TypeId)!);
         ShowProduction();
         SetMode(asked.Mode);
         _items.AddChangedListen(OnItemChange);
@@ -196,7 +196,7 @@ public unsafe class CityBuildInfoMountView : CityBuildInfoMountViewBase, IGetRaw
         if (!hasPrice)
             return;
         m_UpgradeTip.Text = mode == CityBuildInfoMountMode.Repair ? "修复" : "升级";
-        m_UpgradeSign.Asset = Context.FindComponent<CommonResManger>(true)!.Get("CityMainUI", mode.ToString());
+        m_UpgradeSign.Asset = Context.Require<CommonResManger>().Get("CityMainUI", mode.ToString());
         new RemainingTime(m_Time).Show(info.BuildTime, 1);
         ShowNeeds();
     }

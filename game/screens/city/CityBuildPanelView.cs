@@ -33,12 +33,12 @@ public class CityBuildPanelView : CityBuildPanelViewBase, IDataObserver<CityBuil
     /// <summary>Some buildings are unlocked, but the player lacks items for some of them.</summary>
     public override object? MakeExample(RunnableNode context)
     {
-        var buildings = context.FindComponent<CityBuildingDataManager>(true)!;
+        var buildings = context.Require<CityBuildingDataManager>();
         foreach (var type in (int[])[10010, 10020, 10030, 10050, 10080])
             buildings.UnlockBuild(type);
         if (buildings[10010] is { BuildNum: 0 })
             buildings.AddBuildNum(10010, 1);
-        context.FindComponent<ItemDataManager>(true)!.Update(new(ItemIds.Steel, 110), true);
+        context.Require<ItemDataManager>().Update(new(ItemIds.Steel, 110), true);
         return null;
     }
 
@@ -46,9 +46,9 @@ public class CityBuildPanelView : CityBuildPanelViewBase, IDataObserver<CityBuil
     {
         base.OnStart();
         _cityMainUIView = Parameter as CityMainUIView;
-        m_CityBuildingDataManager = Context.FindComponent<CityBuildingDataManager>(true)!;
+        m_CityBuildingDataManager = Context.Require<CityBuildingDataManager>();
         m_CityBuildingDataManager.AddElementObserver(this);
-        m_ItemDataManager = Context.FindComponent<ItemDataManager>(true)!;
+        m_ItemDataManager = Context.Require<ItemDataManager>();
         m_ItemDataManager.AddChangedListen(OnItemChange);
         m_CityBuildList.Extra = m_CityBuildTypeTab.Extra = this;
         CurType = CityBuildType.Resource;
@@ -110,8 +110,8 @@ public class CityBuildPanelView : CityBuildPanelViewBase, IDataObserver<CityBuil
     private CityBuildBaseInfoEntityGen? FindWantedType()
     {
         var wanted = new List<object>();
-        Context.FindComponent<TaskDataManager>(true)!.GetGoto(TaskType.BuildCount, wanted, true);
-        return wanted is [int type, ..] ? Context.FindComponent<CityBuildBaseInfoDBModelGen>(true)!.GetData(type) : null;
+        Context.Require<TaskDataManager>().GetGoto(TaskType.BuildCount, wanted, true);
+        return wanted is [int type, ..] ? Context.Require<CityBuildBaseInfoDBModelGen>().GetData(type) : null;
     }
 
     /// <summary>Shows the prices anew. Boost time changes in each frame, and no building costs it.</summary>

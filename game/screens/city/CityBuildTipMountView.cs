@@ -51,8 +51,8 @@ public unsafe class CityBuildTipMountView : CityBuildTipMountViewBase, ILateUpda
         _cityBuildTipData = Parameter as CityBuildTipData;
         if (_cityBuildTipData == null)
             return;
-        _cityBuildingDataManager = Context.FindComponent<CityBuildingDataManager>(true)!;
-        _commonTipManger = Context.FindComponent<CommonTipManger>(true)!;
+        _cityBuildingDataManager = Context.Require<CityBuildingDataManager>();
+        _commonTipManger = Context.Require<CommonTipManger>();
         var building = _cityBuildTipData.buildEntity;
         _building = new(building.Entity);
         _kind = CityBuildingInfoComponentWrapper.Find(building.BuildKey);

@@ -12,7 +12,7 @@ internal static unsafe class CityBuildingFunctions
     /// <summary>Opens the building's own screen. False if it has none.</summary>
     public static bool OpenScreen(RunnableNode context, BuildingSelectedItem building, CityBuildingInfoComponent kind)
     {
-        var name = context.FindComponent<CityBuildingDataManager>(true)!.GetFunctionalUIName(building.TypeId);
+        var name = context.Require<CityBuildingDataManager>().GetFunctionalUIName(building.TypeId);
         if (!Has(kind, FunctionBuildingOperation.GoToUI) || name.Length == 0)
             return false;
         if (UIKey.GetKey(name) is { } screen && UIDefines.HasView(screen))
@@ -27,7 +27,7 @@ internal static unsafe class CityBuildingFunctions
             return false;
         var city = CityMainSystem.Instance!;
         if (city.FindRobotEntityNode(default) == null)
-            context.FindComponent<CommonTipManger>(true)!.ShowTip(TipIds.NoWorker);
+            context.Require<CommonTipManger>().ShowTip(TipIds.NoWorker);
         else
             city.SearchDebrisPiles(building.Entity);
         return true;

@@ -131,7 +131,7 @@ public unsafe partial class CityMainUIView : CityMainUIViewBase
         if (_isLeaving)
             return;
         _isLeaving = true;
-        Context.FindComponent<LevelDataManger>(true)!.OpenLevelMap();
+        Context.Require<LevelDataManger>().OpenLevelMap();
     }
 
     protected override void OnWorkerStateClickClick()
@@ -168,15 +168,15 @@ public unsafe partial class CityMainUIView : CityMainUIViewBase
 
     private void FindManagers()
     {
-        _commonTipManger = Context.FindComponent<CommonTipManger>(true)!;
-        _taskDataManager = Context.FindComponent<TaskDataManager>(true)!;
-        _cardDataManager = Context.FindComponent<CardDataManager>(true)!;
-        _playerCityDataManager = Context.FindComponent<PlayerCityDataManager>(true)!;
-        _cityBuildingDataManager = Context.FindComponent<CityBuildingDataManager>(true)!;
-        _itemDataManager = Context.FindComponent<ItemDataManager>(true)!;
-        _playerLevelManager = Context.FindComponent<LevelRewardsDBModelGen>(true)!;
-        _technologyDataManager = Context.FindComponent<TechnologyDataManager>(true)!;
-        _taskMainDBModelGen = Context.FindComponent<TaskMainDBModelGen>(true)!;
+        _commonTipManger = Context.Require<CommonTipManger>();
+        _taskDataManager = Context.Require<TaskDataManager>();
+        _cardDataManager = Context.Require<CardDataManager>();
+        _playerCityDataManager = Context.Require<PlayerCityDataManager>();
+        _cityBuildingDataManager = Context.Require<CityBuildingDataManager>();
+        _itemDataManager = Context.Require<ItemDataManager>();
+        _playerLevelManager = Context.Require<LevelRewardsDBModelGen>();
+        _technologyDataManager = Context.Require<TechnologyDataManager>();
+        _taskMainDBModelGen = Context.Require<TaskMainDBModelGen>();
     }
 
     private void SetFunctions(CityOperationFunctionStatus functions)
@@ -208,7 +208,7 @@ public unsafe partial class CityMainUIView : CityMainUIViewBase
         m_TargetSystem = world.GetEcsSystem<TargetSelectionSystem>()!;
         _actorBodySystem = world.GetEcsSystem<ActorBodySystem>()!;
         m_CityBuildSystem = world.GetEcsSystem<CityBuildSystem>()!;
-        _cameraConfig = world.FindComponent<MapCameraConfig>(true)!.data;
+        _cameraConfig = world.Require<MapCameraConfig>().data;
         world.FindComponent<MapScene>(true)?.Root?.HideAllObjects();
         CameraManager.Instance!.AllowChange = true;
         UIEventSystemExtend.AddListener<int>(CityItemsShow, SetCurrentSelectedId);

@@ -35,7 +35,7 @@ public class CommonFlyEffectListUIView : CommonFlyEffectListUIViewBase
         base.OnStart();
         if (Parameter is not CommonFlyEffectListUIData goods)
             throw new Exception("参数错误");
-        var icon = Context.FindComponent<ItemDataManager>(true)!.GetItemInfo(goods.ItemKey)?.Icon.AssetGuid() ?? "";
+        var icon = Context.Require<ItemDataManager>().GetItemInfo(goods.ItemKey)?.Icon.AssetGuid() ?? "";
         var items = new List<CityEffectItemData>(MostIcons);
         for (var i = 0; i < Math.Min(goods.Count, MostIcons); i++)
             items.Add(new(goods.StartPosition, goods.EndPosition, icon, this));

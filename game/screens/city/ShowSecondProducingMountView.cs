@@ -44,6 +44,6 @@ public unsafe class ShowSecondProducingMountView : ShowSecondProducingMountViewB
         if (production->ItemKey == _shownItem)
             return;
         _shownItem = production->ItemKey;
-        m_ResIcon.Asset = Context.FindComponent<ItemDataManager>(true)!.GetItemInfo(_shownItem)!.Icon.AssetGuid();
+        m_ResIcon.Asset = Context.Require<ItemDataManager>().GetItemInfo(_shownItem)!.Icon.AssetGuid();
     }
 }

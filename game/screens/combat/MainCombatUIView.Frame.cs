@@ -63,7 +63,7 @@ public unsafe partial class MainCombatUIView : ILateUpdate
     /// <summary>The part of the level's time that is left, from 1 to 0.</summary>
     public float TimeLeft { get; private set; } = 1;
 
-    private MonsterWikiDataManager Wiki => Context.FindComponent<MonsterWikiDataManager>(true)!;
+    private MonsterWikiDataManager Wiki => Context.Require<MonsterWikiDataManager>();
 
     private EntitySystemBusinessHelper Entities => m_System!.World.EntitySystem;
 
@@ -233,7 +233,7 @@ public unsafe partial class MainCombatUIView : ILateUpdate
     {
         var units = EntityNode.GetChildrenByFilter(player, CommonFilterUtil.SelfCharacterFilter);
         var ids = units.ConvertAll(unit => Entities.Nodes[unit]->Id);
-        Context.FindComponent<CardDataManager>(true)!.GetListFettersInfos(ids, _currentFettersInfos);
+        Context.Require<CardDataManager>().GetListFettersInfos(ids, _currentFettersInfos);
         m_SmallFettersList.Active = _currentFettersInfos.Count > 0;
         m_SmallFettersList.Datacontext = _currentFettersInfos;
     }

@@ -347,7 +347,7 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
     private void ShowPropSkill()
     {
         var card = m_System!.Hand!.Slots[_curIndex];
-        if (card != null && Context.FindComponent<CardDataManager>(true)!.GetSkillInfoWithLevel(card.Id, card.Count + 1) is { } skill)
+        if (card != null && Context.Require<CardDataManager>().GetSkillInfoWithLevel(card.Id, card.Count + 1) is { } skill)
             UIHelper.Show(Context, UIDefines.PropUpgradeSkillInfo, skill);
     }
 

@@ -57,17 +57,17 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
 
     public bool ResourceUIContainerActive { get => m_ResourceUIContainer.Active; set => m_ResourceUIContainer.Active = value; }
 
-    private CommonTipManger Tips => Context.FindComponent<CommonTipManger>(true)!;
+    private CommonTipManger Tips => Context.Require<CommonTipManger>();
 
-    public override object MakeExample(RunnableNode context) => context.FindComponent<LevelDataManger>(true)!.FindLevel("1-6")!;
+    public override object MakeExample(RunnableNode context) => context.Require<LevelDataManger>().FindLevel("1-6")!;
 
     public override void OnStart()
     {
         base.OnStart();
         m_System = Parameter as CombatMapMainSystem;
         _isLeaving = false;
-        m_LevelDataManger = Context.FindComponent<LevelDataManger>(true)!;
-        m_ChapterSectionLevelDBModelGen = Context.FindComponent<ChapterSectionLevelDBModelGen>(true)!;
+        m_LevelDataManger = Context.Require<LevelDataManger>();
+        m_ChapterSectionLevelDBModelGen = Context.Require<ChapterSectionLevelDBModelGen>();
         chapterInfo = Parameter as ChapterSectionLevelEntityGen
             ?? m_LevelDataManger.GetChapterSectionLevelConfigInfo(m_LevelDataManger.NowChapterLevelID)!;
         m_SettingBtn.Active = GuideMarks.HasButtons(Context);
@@ -119,13 +119,13 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
         if (_isLeaving)
             return;
         var price = m_LevelDataManger.GetEnterResourceNeed(chapterInfo.Id);
-        if (!Context.FindComponent<ItemDataManager>(true)!.CheckItem(price, isRemove: true))
+        if (!Context.Require<ItemDataManager>().CheckItem(price, isRemove: true))
         {
             ShowTip(TipIds.EntryCostMissing);
             return;
         }
         _isLeaving = true;
-        var launcher = Context.FindComponent<CombatLauncher>(true)!;
+        var launcher = Context.Require<CombatLauncher>();
         var window = UIHelper.GetWindow(Context, false)!;
         launcher.LaunchTop();
         window.Pop();
@@ -189,7 +189,7 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
 
     private void Begin(CombatMapMainSystem level)
     {
-        _cameraConfig = level.World.FindComponent<MapCameraConfig>(true)!.data;
+        _cameraConfig = level.World.Require<MapCameraConfig>().data;
         isPmShow = false;
         m_PM.Active = level.World.GetEcsSystem<PMSystem>() != null;
         m_CharacterInfoMount.Transform!.LocalPosition = new(0, 100, 0);

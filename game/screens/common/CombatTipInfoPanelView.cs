@@ -31,7 +31,7 @@ public class CombatTipInfoPanelView : CombatTipInfoPanelViewBase
             Handle!.Close();
             throw new Exception("通用提示参数传入错误");
         }
-        var isSuccess = Context.FindComponent<CommonTipManger>(true)!.IsSuccess(tip.Type);
+        var isSuccess = Context.Require<CommonTipManger>().IsSuccess(tip.Type);
         m_Bg.Active = !isSuccess;
         m_Success.Active = isSuccess;
         m_Tip.Text = m_SuccessText.Text = TextOf(tip);
@@ -63,7 +63,7 @@ public class CombatTipInfoPanelView : CombatTipInfoPanelViewBase
     {
         if (tip.Type == CommonTipObject.ReadyText)
             return tip.Objects![0].ToString()!;
-        var text = Context.FindComponent<CommonTipManger>(true)!.Get(tip.Type);
+        var text = Context.Require<CommonTipManger>().Get(tip.Type);
         return tip.Objects == null ? text : string.Format(text, tip.Objects);
     }
 }

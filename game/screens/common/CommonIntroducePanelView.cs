@@ -50,7 +50,7 @@ public class CommonIntroducePanelView : CommonIntroducePanelViewBase
     public static void ShowItem(RunnableNode context, IUiRect thing, int itemId)
     {
         var area = thing.ScreenRect;
-        var item = context.FindComponent<ItemDataManager>(true)!.GetItemInfo(itemId);
+        var item = context.Require<ItemDataManager>().GetItemInfo(itemId);
         UIHelper.Show(context, UIDefines.CommonIntroducePanel, new IntroduceParmaInfo
         {
             Size = area.Size,

@@ -23,7 +23,7 @@ public class CommonTipManger : ConfigurableComponent<CommonTipMangerWrapper>
     {
         base.OnStart();
         UIKey = Framework.Ui.UIKey.GetKey(data.UIName);
-        _commonTipDBModelGen = Context.FindComponent<CommonTipDBModelGen>(true)!;
+        _commonTipDBModelGen = Context.Require<CommonTipDBModelGen>();
     }
 
     /// <summary>The text of a notice. For a missing one this is its number, so that the fault is noticed.</summary>

@@ -18,7 +18,7 @@ public class GetMaterialFromChapterPanelView : GetMaterialFromChapterPanelViewBa
     public override object MakeExample(RunnableNode context) => new GetMaterialFromChapterData
     {
         ItemKey = 30011,
-        ChapterIds = context.FindComponent<ChapterSectionLevelDBModelGen>(true)!.GetChapterAwardList(30011) ?? [],
+        ChapterIds = context.Require<ChapterSectionLevelDBModelGen>().GetChapterAwardList(30011) ?? [],
     };
 
     public override void OnStart()
@@ -26,11 +26,11 @@ public class GetMaterialFromChapterPanelView : GetMaterialFromChapterPanelViewBa
         base.OnStart();
         if (Parameter is not GetMaterialFromChapterData material)
             throw new Exception("GetMaterialFromChapterData数据为空");
-        var item = Context.FindComponent<ItemDataManager>(true)!.GetItemInfo(material.ItemKey);
+        var item = Context.Require<ItemDataManager>().GetItemInfo(material.ItemKey);
         m_ItemName.Text = item?.Name ?? "";
         m_Desc.Text = item?.Desc ?? "";
         // Those that the player can't enter yet come last.
-        var levels = Context.FindComponent<LevelDataManger>(true)!;
+        var levels = Context.Require<LevelDataManger>();
         m_GetFromChapterList.Datacontext = material.ChapterIds.OrderBy(id => levels.GetLevelInfo(id) is not { IsUnlock: true }).ToList();
     }
 
@@ -45,12 +45,12 @@ public class MaterialFromChapterItemBusiness : MaterialFromChapterItemBusinessBa
     protected override void OnRefresh()
     {
         base.OnRefresh();
-        var level = Context!.FindComponent<ChapterSectionLevelDBModelGen>(true)!.GetData(data)!;
+        var level = Context!.Require<ChapterSectionLevelDBModelGen>().GetData(data)!;
         m_Name.Text = $"{level.Name} · {ChapterSectionLevelEntityGen.GetDifficulty(level.LevelDifficulty)}";
         m_Line.Active = Index + 1 < List.Datacontext!.Count;
         // The way into the breach leads through the city.
-        m_GoTo.Active = !level.IsRogue && Context.FindComponent<LevelDataManger>(true)!.HasLevelMap;
+        m_GoTo.Active = !level.IsRogue && Context.Require<LevelDataManger>().HasLevelMap;
     }
 
-    protected override void OnGoToClick() => Context!.FindComponent<LevelDataManger>(true)!.OpenLevelMap();
+    protected override void OnGoToClick() => Context!.Require<LevelDataManger>().OpenLevelMap();
 }

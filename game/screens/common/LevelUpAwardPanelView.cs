@@ -7,7 +7,7 @@ namespace Game.Screens;
 /// <summary>Shows the player's new level with its rewards, until it is tapped.</summary>
 public class LevelUpAwardPanelView : LevelUpAwardPanelViewBase
 {
-    public override object MakeExample(RunnableNode context) => context.FindComponent<LevelRewardsDBModelGen>(true)!.getLevelData(4);
+    public override object MakeExample(RunnableNode context) => context.Require<LevelRewardsDBModelGen>().getLevelData(4);
 
     public override void OnStart()
     {

@@ -28,7 +28,7 @@ public class PropAwardShowUIItemBusiness : PropAwardShowUIItemBusinessBase<ItemI
     protected override void OnRefresh()
     {
         base.OnRefresh();
-        var item = data == ItemInfo.Null ? null : Context!.FindComponent<ItemDataManager>(true)!.GetItemInfo(data.Key);
+        var item = data == ItemInfo.Null ? null : Context!.Require<ItemDataManager>().GetItemInfo(data.Key);
         m_Icon.Asset = item?.Icon.AssetGuid() ?? "";
         m_Name.Text = item?.Name ?? "";
         m_Count.Text = item == null ? "" : $"X{data.Num}";

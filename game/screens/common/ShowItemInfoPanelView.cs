@@ -13,14 +13,14 @@ public class ShowItemInfoPanelView : ShowItemInfoPanelViewBase
     public override void OnStart()
     {
         base.OnStart();
-        if (Parameter is not ItemInfo shown || Context.FindComponent<ItemDataManager>(true)!.GetItemInfo(shown.Key) is not { } item)
+        if (Parameter is not ItemInfo shown || Context.Require<ItemDataManager>().GetItemInfo(shown.Key) is not { } item)
             throw new Exception($"There is no item to show: {Parameter}");
         m_ItemIcon.Asset = item.Icon.AssetGuid();
         m_ItemBg.Asset = WonItem.FindFrame(Context, item);
         m_num.Text = shown.Num.ToString(CultureInfo.InvariantCulture);
         m_descibe.Text = item.Desc;
         m_name.Text = item.Name;
-        m_title.Text = Context.FindComponent<ItemClassificationDBModelGen>(true)!.GetData(item.classification)?.Name ?? "";
+        m_title.Text = Context.Require<ItemClassificationDBModelGen>().GetData(item.classification)?.Name ?? "";
     }
 
     protected override void OnXbtnClick() => Handle!.Close();

@@ -27,7 +27,7 @@ internal sealed class WonItem(IUiRect card, IUiImage icon, IUiText count, IUiIma
         card.Active = false;
         if (flash != null)
             flash.Active = false;
-        var item = context.FindComponent<ItemDBModelGen>(true)!.GetData(won.Key)
+        var item = context.Require<ItemDBModelGen>().GetData(won.Key)
             ?? throw new KeyNotFoundException($"There is no item {won.Key}.");
         icon.Asset = item.Icon.AssetGuid();
         count.Text = $"x{won.Num}";
@@ -39,7 +39,7 @@ internal sealed class WonItem(IUiRect card, IUiImage icon, IUiText count, IUiIma
 
     /// <summary>The frame for an item's quality.</summary>
     public static string FindFrame(RunnableNode context, ItemEntityGen item) =>
-        context.FindComponent<CommonResManger>(true)!.Get("Item", $"quality_{item.Quality}");
+        context.Require<CommonResManger>().Get("Item", $"quality_{item.Quality}");
 
     public void Stop()
     {

@@ -30,6 +30,14 @@ public sealed class NodeTreeTests : IDisposable
     }
 
     [Fact]
+    public void Who_misses_a_component_learns_its_name()
+    {
+        Assert.Same(_b, _child.Require<Actor>());
+        Assert.Same(_root, _child.Require<RootStage>());
+        Assert.Contains(nameof(NodeTreeTests), Assert.Throws<InvalidOperationException>(_child.Require<NodeTreeTests>).Message);
+    }
+
+    [Fact]
     public void A_tree_lives_and_dies_in_order()
     {
         _root.Initialize();

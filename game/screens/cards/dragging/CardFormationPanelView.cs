@@ -75,7 +75,7 @@ public class CardFormationPanelView : CardFormationPanelViewBase
     protected override void OnInitialized()
     {
         base.OnInitialized();
-        CardDataManager = Context.FindComponent<CardDataManager>(true)!;
+        CardDataManager = Context.Require<CardDataManager>();
         _allTowers = new(
             CardDataManager, new TowerSelectedFilter(),
             CardOrders.Make("按费用递增加", new IsUseInFormationCompare { CardDataManager = CardDataManager }),

@@ -30,7 +30,7 @@ public class RoleReplaceMountView : RoleReplaceMountViewBase
     public override object MakeExample(RunnableNode context)
     {
         FormationExample.Make(context);
-        return new SelectListItem { info = context.FindComponent<CardDataManager>(true)!.GetCardInfo(2010) };
+        return new SelectListItem { info = context.Require<CardDataManager>().GetCardInfo(2010) };
     }
 
     public override void OnStart()
@@ -66,7 +66,7 @@ public class RoleReplaceMountView : RoleReplaceMountViewBase
     protected override void OnInitialized()
     {
         base.OnInitialized();
-        _cardDataManager = Context.FindComponent<CardDataManager>(true)!;
+        _cardDataManager = Context.Require<CardDataManager>();
         _fx = m_Fx.Transform!.GetComponent<UiFXImage>()!;
     }
 

@@ -11,8 +11,8 @@ internal static class FormationExample
 {
     public static void Make(RunnableNode context)
     {
-        var cards = context.FindComponent<CardDataManager>(true)!;
-        var items = context.FindComponent<ItemDataManager>(true)!;
+        var cards = context.Require<CardDataManager>();
+        var items = context.Require<ItemDataManager>();
         cards.UnlockHero([2003, 2004, 2006, 2007, 2008, 2010]);
         foreach (var (id, level, experience) in new[] { (2001, 4, 200), (2002, 3, 5000), (2003, 6, 300), (2005, 15, 0), (2010, 2, 100) })
         {

@@ -59,7 +59,7 @@ public class NewAllCardFormationItemBusiness : NewAllCardFormationItemBusinessBa
     {
         base.OnRefresh();
         var cards = _cardFormationPanelView.CardDataManager;
-        var icons = Context!.FindComponent<CommonResManger>(true)!;
+        var icons = Context!.Require<CommonResManger>();
         var card = data!.CardBaseInfo;
         var isMine = data.PlayerData.HaveCard;
         m_Txt_Cost.Text = Digits.Of(card.Cost);
@@ -132,7 +132,7 @@ public class NewAllCardFormationItemBusiness : NewAllCardFormationItemBusinessBa
     {
         m_Txt_Level.Text = string.Format(m_Txt_Level.Format, data!.PlayerData.CardLevel);
         m_Feature.Asset = cards.GetFeature(data.CardBaseInfo.Feature)?.IconAssets.AssetGuid() ?? "";
-        var experience = Context!.FindComponent<ItemDataManager>(true)!.GetItemNum(data.CardBaseInfo.ExpID);
+        var experience = Context!.Require<ItemDataManager>().GetItemNum(data.CardBaseInfo.ExpID);
         if (cards.GetCardNumber(data.Key, data.PlayerData.CardLevel + 1) is not { } next)
         {
             m_ExpBar.Progress = 1;
@@ -151,7 +151,7 @@ public class NewAllCardFormationItemBusiness : NewAllCardFormationItemBusinessBa
     {
         var level = cards.GetUnlockChapterId(data!.Key);
         m_GateTip.Active = level != -1;
-        m_GateTip.Text = $"“{Context!.FindComponent<ChapterSectionLevelDBModelGen>(true)!.GetData(level)?.Name}”获得";
+        m_GateTip.Text = $"“{Context!.Require<ChapterSectionLevelDBModelGen>().GetData(level)?.Name}”获得";
     }
 
     private void Tap()

@@ -206,7 +206,7 @@ public class NewCardFormationPanelView : NewCardFormationPanelViewBase
         _selectedListChangedPos = GetProperty<IUiRect>("SelectedList")!.Transform!.GetComponent<UiListItemChangePos>()!;
         AllCardScrollView = m_ScrollRect.Transform!.GetComponent<ScrollView>()!;
         Content = m_Content.Transform!;
-        CardDataManager = Context.FindComponent<CardDataManager>(true)!;
+        CardDataManager = Context.Require<CardDataManager>();
         var filter = new CardUnSelectedFilter { CardDataManager = CardDataManager };
         var formationLast = new IsUseInFormationCompare { CardDataManager = CardDataManager };
         var orders = CardOrders.Make("按费用递增", default(IsHaveTowerCompare), formationLast);

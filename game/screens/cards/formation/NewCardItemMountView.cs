@@ -18,7 +18,7 @@ public class NewCardItemMountView : NewCardItemMountViewBase
     public override object MakeExample(RunnableNode context)
     {
         FormationExample.Make(context);
-        return new NewCardItemMountViewData(context.FindComponent<CardDataManager>(true)!.GetCardInfo(2010)!, default);
+        return new NewCardItemMountViewData(context.Require<CardDataManager>().GetCardInfo(2010)!, default);
     }
 
     public override void OnStart()

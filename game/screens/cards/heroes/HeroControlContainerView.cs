@@ -15,7 +15,7 @@ public class HeroControlContainerView : HeroControlContainerViewBase
     private HeroFomationView? _heroFomationView;
 
     public override object MakeExample(RunnableNode context) =>
-        new HeroControlContainerData(context.FindComponent<HeroInfoDataManager>(true)![HeroExample.Lancer]!, null);
+        new HeroControlContainerData(context.Require<HeroInfoDataManager>()[HeroExample.Lancer]!, null);
 
     public override void OnStart()
     {

@@ -35,7 +35,7 @@ public class HeroDescriptionView : HeroDescriptionViewBase, IGetRawImage
     public override object MakeExample(RunnableNode context)
     {
         HeroExample.Make(context);
-        return context.FindComponent<HeroInfoDataManager>(true)![HeroExample.Lancer]!;
+        return context.Require<HeroInfoDataManager>()[HeroExample.Lancer]!;
     }
 
     public override void OnStart()
@@ -103,9 +103,9 @@ public class HeroDescriptionView : HeroDescriptionViewBase, IGetRawImage
     protected override void OnInitialized()
     {
         base.OnInitialized();
-        _heroes = Context.FindComponent<HeroInfoDataManager>(true)!;
-        _rows = Context.FindComponent<HeroInfoDBModelGen>(true)!;
-        _platform = Context.FindComponent<ShowModelUIComponent>(true)!;
+        _heroes = Context.Require<HeroInfoDataManager>();
+        _rows = Context.Require<HeroInfoDBModelGen>();
+        _platform = Context.Require<ShowModelUIComponent>();
     }
 
     protected override void OnHeroInfoBtnClick() => TabButtonClick(HeroDescTab.HeroInfo);

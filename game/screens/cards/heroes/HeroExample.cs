@@ -10,7 +10,7 @@ internal static class HeroExample
 
     public static void Make(RunnableNode context)
     {
-        var heroes = context.FindComponent<HeroInfoDataManager>(true)!;
+        var heroes = context.Require<HeroInfoDataManager>();
         heroes.GetNewHero(Lancer);
         heroes.GetNewHero(Mason);
         heroes.HeroNewClear(Lancer);

@@ -20,7 +20,7 @@ public class HeroFomationView : HeroFomationViewBase
     public override void OnStart()
     {
         base.OnStart();
-        m_HeroInfoDataManager = Context.FindComponent<HeroInfoDataManager>(true)!;
+        m_HeroInfoDataManager = Context.Require<HeroInfoDataManager>();
         _curSelector = null;
         m_HeroInfoDataManager.Select(null, null, TowerHeroInfos);
         m_HeroItemList.Extra = this;

@@ -24,7 +24,7 @@ public class HeroItemBusiness : HeroItemBusinessBase<TowerHeroInfo>, IUIItemSele
     protected override void OnInitialized()
     {
         base.OnInitialized();
-        _heroes = Context!.FindComponent<HeroInfoDataManager>(true)!;
+        _heroes = Context!.Require<HeroInfoDataManager>();
     }
 
     protected override void OnRefresh()

@@ -54,7 +54,7 @@ public class ShowModelUIComponent : ConfigurableComponent<ShowModelUIComponentWr
     /// <summary>The texture into which the camera draws.</summary>
     private RenderTexture Target => m_RenderTexture ??= TakeTarget();
 
-    private ResourcesCenter Center => m_ResMgr ??= Context.FindComponent<ResourcesCenter>(true)!;
+    private ResourcesCenter Center => m_ResMgr ??= Context.Require<ResourcesCenter>();
 
     public override void OnStart()
     {

@@ -23,6 +23,6 @@ public class CanBuildItemBusiness : CanBuildItemBusinessBase<CanBuildItem>
         m_BuildIcon.Asset = data.BuildIconPath;
         m_BuildCount.Text = $"X{data.BuildCount}";
         m_NeedResList.Datacontext =
-            NeedResItemBusinessData.List(data.NeedResItems, Context!.FindComponent<ItemDataManager>(true)!, showCurrent: false);
+            NeedResItemBusinessData.List(data.NeedResItems, Context!.Require<ItemDataManager>(), showCurrent: false);
     }
 }

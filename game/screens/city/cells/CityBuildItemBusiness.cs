@@ -29,10 +29,10 @@ public class CityBuildItemBusiness : CityBuildItemBusinessBase<CityBuildingInfo>
     protected override void OnStart()
     {
         base.OnStart();
-        _items = Context!.FindComponent<ItemDataManager>(true)!;
-        _tips = Context.FindComponent<CommonTipManger>(true)!;
-        _buildings = Context.FindComponent<CityBuildingDataManager>(true)!;
-        _types = Context.FindComponent<CityBuildBaseInfoDBModelGen>(true)!;
+        _items = Context!.Require<ItemDataManager>();
+        _tips = Context.Require<CommonTipManger>();
+        _buildings = Context.Require<CityBuildingDataManager>();
+        _types = Context.Require<CityBuildBaseInfoDBModelGen>();
     }
 
     protected override void OnRefresh()
@@ -125,7 +125,7 @@ public class CityBuildUsedItemBusiness : CityBuildUsedItemBusinessBase<ItemInfo>
     protected override void OnRefresh()
     {
         base.OnRefresh();
-        var items = Context!.FindComponent<ItemDataManager>(true)!;
+        var items = Context!.Require<ItemDataManager>();
         m_Icon.Asset = (items.GetItemInfo(data.Key) ?? throw new Exception()).Icon.AssetGuid();
         m_Num.Text = Describe(data, items);
     }

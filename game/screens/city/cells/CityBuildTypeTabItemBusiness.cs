@@ -35,9 +35,9 @@ public class CityBuildTypeTabItemBusiness : CityBuildTypeTabItemBusinessBase<Cit
     protected override void OnRefresh()
     {
         base.OnRefresh();
-        m_ClickIcon.Asset = Context!.FindComponent<CommonResManger>(true)!.Get("CityBuildPanel", data.ToString());
+        m_ClickIcon.Asset = Context!.Require<CommonResManger>().Get("CityBuildPanel", data.ToString());
         var buildings = new List<CityBuildingInfo>();
-        Context.FindComponent<CityBuildingDataManager>(true)!.Select(data, buildings);
+        Context.Require<CityBuildingDataManager>().Select(data, buildings);
         m_RedDot.Active = buildings.Exists(building => building.Unlock && !building.BuildCurNumOver);
         ShowSelection();
     }

@@ -34,7 +34,7 @@ public class NeedResItemBusiness : NeedResItemBusinessBase<NeedResItemBusinessDa
         base.OnRefresh();
         if (data == null)
             throw new Exception("空数据");
-        m_ResIcon.Asset = Context!.FindComponent<ItemDataManager>(true)!.GetItemInfo(data.Key)!.Icon.AssetGuid();
+        m_ResIcon.Asset = Context!.Require<ItemDataManager>().GetItemInfo(data.Key)!.Icon.AssetGuid();
         var shown = Digits.Of(data.ShowCurrent ? data.CurrentCount : data.Item.Num);
         if (data.CurrentCount < data.Item.Num)
             shown = $"<color=red>{shown}</color>";

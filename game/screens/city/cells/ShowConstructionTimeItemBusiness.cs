@@ -47,7 +47,7 @@ public class ShowConstructionTimeItemBusiness : ShowConstructionTimeItemBusiness
         if (work.WorkType == _shownWork)
             return;
         _shownWork = work.WorkType;
-        m_Icon.Asset = Context!.FindComponent<CommonResManger>(true)!.Get("CityMainUI", work.WorkType.ToString());
+        m_Icon.Asset = Context!.Require<CommonResManger>().Get("CityMainUI", work.WorkType.ToString());
     }
 
     protected override void OnOverClick() => data!.View.CityMainSystem.FinishConstruction(data.UIData.Data.Entity);

@@ -76,7 +76,7 @@ public class DestroyedBuildNeedsItemBusiness : DestroyedBuildNeedsItemBusinessBa
     protected override void OnRefresh()
     {
         base.OnRefresh();
-        _items = Context!.FindComponent<ItemDataManager>(true)!;
+        _items = Context!.Require<ItemDataManager>();
         m_Icon.Asset = _items.GetItemInfo(data.Key)!.Icon.AssetGuid();
         curCount = -1;
         Update();

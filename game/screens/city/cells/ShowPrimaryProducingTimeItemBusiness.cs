@@ -41,7 +41,7 @@ public class ShowPrimaryProducingTimeItemBusiness
         if (_shown == (item, isFull))
             return;
         _shown = (item, isFull);
-        var row = Context!.FindComponent<ItemDataManager>(true)!.GetItemInfo(item)!;
+        var row = Context!.Require<ItemDataManager>().GetItemInfo(item)!;
         m_TimerNode.Active = !isFull;
         m_FullNode.Active = isFull;
         (isFull ? m_ResourcesFull : m_ResourceTimer).Asset = row.Icon.AssetGuid();

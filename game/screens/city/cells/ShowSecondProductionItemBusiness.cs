@@ -46,7 +46,7 @@ public unsafe class ShowSecondProductionItemBusiness
             return;
         _shownItem = goods.ItemKey;
         data.View.Animate(data.UIData.Index, Ready);
-        m_Icon.Asset = Context!.FindComponent<ItemDataManager>(true)!.GetItemInfo(goods.ItemKey)!.Icon.AssetGuid();
+        m_Icon.Asset = Context!.Require<ItemDataManager>().GetItemInfo(goods.ItemKey)!.Icon.AssetGuid();
     }
 
     protected override void OnGetResourcesClick() => Collect();

@@ -18,7 +18,7 @@ public class TaskInfoItemBusiness : TaskInfoItemBusinessBase<TaskInfo>
     protected override void OnRefresh()
     {
         base.OnRefresh();
-        var rows = Context!.FindComponent<TaskMainDBModelGen>(true)!;
+        var rows = Context!.Require<TaskMainDBModelGen>();
         var row = rows.GetData(data!.Key)!;
         m_DoingBg.Active = m_TaskProcessBg.Active = !data.IsDone;
         m_DoneBg.Active = m_GetReward.Active = m_Complete.Active = data.IsDone;
@@ -50,7 +50,7 @@ public class TaskRewardItemBusiness : TaskRewardItemBusinessBase<ItemInfo>
     protected override void OnRefresh()
     {
         base.OnRefresh();
-        var item = Context!.FindComponent<ItemDataManager>(true)!.GetItemInfo(data.Key)!;
+        var item = Context!.Require<ItemDataManager>().GetItemInfo(data.Key)!;
         m_Icon.Asset = item.Icon.AssetGuid();
         m_Bg.Asset = WonItem.FindFrame(Context, item);
         m_Count.Text = Digits.Of(data.Num);

@@ -45,7 +45,7 @@ internal readonly unsafe struct TaskJump(CityMainUIView city, TaskDataManager ta
                 ShowCard(card);
                 break;
             case TaskType.PassGateWithId or TaskType.PassGateCount:
-                city.Context.FindComponent<LevelDataManger>(true)!.OpenLevelMap();
+                city.Context.Require<LevelDataManger>().OpenLevelMap();
                 break;
             case TaskType.StudyTechnologyWithId or TaskType.StudyTechnologyCount:
                 GoToInstitute(type, first);
@@ -53,13 +53,13 @@ internal readonly unsafe struct TaskJump(CityMainUIView city, TaskDataManager ta
         }
     }
 
-    private CityBuildingDataManager Buildings => city.Context.FindComponent<CityBuildingDataManager>(true)!;
+    private CityBuildingDataManager Buildings => city.Context.Require<CityBuildingDataManager>();
 
     /// <summary>The first such technology that the player hasn't studied, or null.</summary>
     private TechnologyTreeEntityGen? FindStudy(Predicate<TechnologyTreeEntityGen> isWanted)
     {
-        var studied = city.Context.FindComponent<TechnologyDataManager>(true)!;
-        return city.Context.FindComponent<TechnologyTreeDBModelGen>(true)!.Values
+        var studied = city.Context.Require<TechnologyDataManager>();
+        return city.Context.Require<TechnologyTreeDBModelGen>().Values
             .Find(study => isWanted(study) && !studied.GetTechnologyPassInfo(study.Id));
     }
 
@@ -127,5 +127,5 @@ internal readonly unsafe struct TaskJump(CityMainUIView city, TaskDataManager ta
     }
 
     private void TellMissing(int type) => city.CommonTipManger.ShowTip(
-        TipIds.BuildingMissing, [city.Context.FindComponent<CityBuildBaseInfoDBModelGen>(true)!.GetData(type)?.Name ?? ""]);
+        TipIds.BuildingMissing, [city.Context.Require<CityBuildBaseInfoDBModelGen>().GetData(type)?.Name ?? ""]);
 }

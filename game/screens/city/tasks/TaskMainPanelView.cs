@@ -28,18 +28,18 @@ public class TaskMainPanelView : TaskMainPanelViewBase
     public override object? MakeExample(RunnableNode context)
     {
         CardExample.Make(context);
-        var tasks = context.FindComponent<TaskDataManager>(true)!;
+        var tasks = context.Require<TaskDataManager>();
         foreach (var id in new[] { 101, 102, 103, 104, 107 })
             tasks.CompleteTask(id);
-        context.FindComponent<TechnologyDataManager>(true)!.PassTechnology(1001);
+        context.Require<TechnologyDataManager>().PassTechnology(1001);
         return null;
     }
 
     public override void OnStart()
     {
         base.OnStart();
-        _tasks = Context.FindComponent<TaskDataManager>(true)!;
-        _rows = Context.FindComponent<TaskMainDBModelGen>(true)!;
+        _tasks = Context.Require<TaskDataManager>();
+        _rows = Context.Require<TaskMainDBModelGen>();
         _filter = new(_tasks.CardDataManager, _rows);
         _city = Parameter as CityMainUIView;
         m_TaskInfoList.Extra = this;

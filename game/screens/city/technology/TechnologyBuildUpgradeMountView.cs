@@ -16,7 +16,7 @@ public class TechnologyBuildUpgradeMountView : TechnologyBuildUpgradeMountViewBa
         var institute = Parameter as BuildingSelectedItem ?? throw new Exception("参数错误");
         var rows = new List<TechnologyTreeEntityGen>();
         var opened = new TechnologyTreeEntityGenFilter { Level = BuildingIds.LevelOf(institute.BuildKey) + 1 };
-        Context.FindComponent<TechnologyTreeDBModelGen>(true)!.Select(opened, null, rows);
+        Context.Require<TechnologyTreeDBModelGen>().Select(opened, null, rows);
         m_TechnologyList.Datacontext = rows;
     }
 }

@@ -10,8 +10,8 @@ internal static class TechnologyExample
 
     public static void Make(RunnableNode context)
     {
-        var technologies = context.FindComponent<TechnologyDataManager>(true)!;
-        var items = context.FindComponent<ItemDataManager>(true)!;
+        var technologies = context.Require<TechnologyDataManager>();
+        var items = context.Require<ItemDataManager>();
         foreach (var id in new[] { 1001, 1002, 1003, 1004, 1005 })
             technologies.PassTechnology(id);
         technologies.StartStudyTechnology(Studying);

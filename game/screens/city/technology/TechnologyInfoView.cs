@@ -38,16 +38,16 @@ public unsafe class TechnologyInfoView : TechnologyInfoViewBase, IDataObserver<T
     public override object MakeExample(RunnableNode context)
     {
         TechnologyExample.Make(context);
-        return new TechnologyInfoViewData { Info = context.FindComponent<TechnologyDataManager>(true)![1007]! };
+        return new TechnologyInfoViewData { Info = context.Require<TechnologyDataManager>()[1007]! };
     }
 
     public override void OnStart()
     {
         base.OnStart();
         _shown = Parameter as TechnologyInfoViewData ?? throw new Exception("未传参数");
-        _technologies = Context.FindComponent<TechnologyDataManager>(true)!;
-        _items = Context.FindComponent<ItemDataManager>(true)!;
-        _tips = Context.FindComponent<CommonTipManger>(true)!;
+        _technologies = Context.Require<TechnologyDataManager>();
+        _items = Context.Require<ItemDataManager>();
+        _tips = Context.Require<CommonTipManger>();
         _technologies.AddElementObserver(this);
         _row = _technologies.GetTechnologyTreeEntityGen(_shown.Info.Key)!;
         m_TechnologyIcon.Asset = _row.Icon.AssetGuid();
@@ -111,7 +111,7 @@ public class TechnologyUsedItemBusiness : TechnologyUsedItemBusinessBase<ItemInf
     protected override void OnRefresh()
     {
         base.OnRefresh();
-        var items = Context!.FindComponent<ItemDataManager>(true)!;
+        var items = Context!.Require<ItemDataManager>();
         var item = items.GetItemInfo(data.Key)!;
         m_Icon.Asset = item.Icon.AssetGuid();
         m_Name.Text = item.Name;

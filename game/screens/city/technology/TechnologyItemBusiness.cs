@@ -50,7 +50,7 @@ public unsafe class TechnologyItemBusiness : TechnologyItemBusinessBase<Technolo
     protected override void OnStart()
     {
         base.OnStart();
-        _technologies = Context!.FindComponent<TechnologyDataManager>(true)!;
+        _technologies = Context!.Require<TechnologyDataManager>();
         _technologies.AddElementObserver(this);
         _screen = GetExtra<TechnologyTreePanelView>()!;
     }
@@ -93,7 +93,7 @@ public unsafe class TechnologyItemBusiness : TechnologyItemBusinessBase<Technolo
         var isStudying = technology.State.HasFlag(TechnologyState.Studying);
         var isOpen = isEnabled && !technology.IsStudied;
         m_Icon.Asset = m_UnabledIcon.Asset = row.Icon.AssetGuid();
-        m_IconFrame.Asset = Context!.FindComponent<CommonResManger>(true)!
+        m_IconFrame.Asset = Context!.Require<CommonResManger>()
             .Get("TechnologyTreePanel", technology.IsStudied ? "NodeBgNormal" : "NodeBgStudying");
         m_Unabled.Active = !isEnabled;
         m_Upgrade.Active = isEnabled && row.Upgrade;
@@ -114,7 +114,7 @@ public unsafe class TechnologyItemBusiness : TechnologyItemBusinessBase<Technolo
     /// <summary>The price as text; items of which the player has too few are red.</summary>
     private string DescribeCost(List<ItemInfo> cost)
     {
-        var items = Context!.FindComponent<ItemDataManager>(true)!;
+        var items = Context!.Require<ItemDataManager>();
         return string.Join("  ", cost.ConvertAll(need => Array.IndexOf(_priced, need.Key) is >= 0 and var picture
             ? $"<sprite={picture}>{(items.GetItemNum(need.Key) < need.Num ? $"<color=red>{need.Num}</color>" : need.Num)}" : ""));
     }

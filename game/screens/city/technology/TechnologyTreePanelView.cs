@@ -40,12 +40,12 @@ public unsafe class TechnologyTreePanelView : TechnologyTreePanelViewBase, IData
     {
         base.OnStart();
         Building = Parameter as BuildingSelectedItem ?? (Parameter as CityBuildTipData)?.buildEntity;
-        _technologies = Context.FindComponent<TechnologyDataManager>(true)!;
+        _technologies = Context.Require<TechnologyDataManager>();
         _technologies.AddElementObserver(this);
         var jump = new List<object>();
-        Context.FindComponent<TaskDataManager>(true)!.GetGoto(TaskType.StudyTechnologyWithId, jump, isRemove: true);
+        Context.Require<TaskDataManager>().GetGoto(TaskType.StudyTechnologyWithId, jump, isRemove: true);
         Wanted = (int?)jump.FirstOrDefault();
-        ShowTree(Context.FindComponent<TechnologyTreeDBModelGen>(true)!);
+        ShowTree(Context.Require<TechnologyTreeDBModelGen>());
         if (Wanted != null)
             _jumping = RoutineManager.Instance.Start(Jump(_places.FindIndex(place => place?.Key == Wanted)));
     }

@@ -12,7 +12,7 @@ public class UnlockTechnologyTipView : UnlockTechnologyTipViewBase
     public override void OnStart()
     {
         base.OnStart();
-        var technologies = Context.FindComponent<TechnologyDataManager>(true)!;
+        var technologies = Context.Require<TechnologyDataManager>();
         if (Parameter is not int id || technologies.GetTechnologyTreeEntityGen(id) is not { } technology)
             throw new Exception($"There is no technology to show: {Parameter}");
         m_Icon.Asset = technology.Icon.AssetGuid();

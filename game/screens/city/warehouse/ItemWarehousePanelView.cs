@@ -21,7 +21,7 @@ public class ItemWarehousePanelView : ItemWarehousePanelViewBase
 
     public override object? MakeExample(RunnableNode context)
     {
-        var items = context.FindComponent<ItemDataManager>(true)!;
+        var items = context.Require<ItemDataManager>();
         foreach (var item in (ReadOnlySpan<ItemInfo>)
         [
             new(ItemIds.Coin, 12480), new(ItemIds.Energy, 1240), new(ItemIds.Diamond, 860),
@@ -34,7 +34,7 @@ public class ItemWarehousePanelView : ItemWarehousePanelViewBase
     public override void OnStart()
     {
         base.OnStart();
-        _items = Context.FindComponent<ItemDataManager>(true)!;
+        _items = Context.Require<ItemDataManager>();
         sortUp = m_QuaTab.SelectedIndex >= 0;
         Show(Tab, isNew: true);
         _choosing = RoutineManager.Instance.Start(ChooseFirst());
@@ -101,7 +101,7 @@ public class WarehouseItemBusiness : WarehouseItemBusinessBase<ItemInfo>
     protected override void OnRefresh()
     {
         base.OnRefresh();
-        var item = Context!.FindComponent<ItemDataManager>(true)!.GetItemInfo(data.Key)!;
+        var item = Context!.Require<ItemDataManager>().GetItemInfo(data.Key)!;
         m_icon.Asset = item.Icon.AssetGuid();
         m_frame.Asset = WonItem.FindFrame(Context, item);
         m_numTxt.Text = Digits.Of(data.Num);

@@ -16,7 +16,7 @@ public class DataProcessingCenterUIViewView : DataProcessingCenterUIViewViewBase
 
     public override object? MakeExample(RunnableNode context)
     {
-        var items = context.FindComponent<ItemDataManager>(true)!;
+        var items = context.Require<ItemDataManager>();
         foreach (var (item, count) in new[] { (ItemIds.Steel, 1640), (ItemIds.Stone, 900), (10002, 4) })
             items.Update(new(item, count), true);
         return null;
@@ -62,7 +62,7 @@ public class DataProcessingCenterUIViewView : DataProcessingCenterUIViewViewBase
     private List<DrawingSynthesisItemData> FindDrawings()
     {
         var rows = new List<ItemEntityGen>();
-        Context.FindComponent<ItemDBModelGen>(true)!.Select(new ItemTypeFilter { ItemType = DrawingType }, new QualityCompare(), rows);
+        Context.Require<ItemDBModelGen>().Select(new ItemTypeFilter { ItemType = DrawingType }, new QualityCompare(), rows);
         return rows.ConvertAll(row => new DrawingSynthesisItemData(row.Id, row.GetSynthesisList() ?? []));
     }
 }
@@ -86,7 +86,7 @@ public record DrawingSynthesisItemData(int DrawingKey, List<ItemInfo> ItemInfos)
 /// <summary>A drawing that can be made.</summary>
 public class DrawingSynthesisItemBusiness : DrawingSynthesisItemBusinessBase<DrawingSynthesisItemData>
 {
-    private ItemDataManager Items => Context!.FindComponent<ItemDataManager>(true)!;
+    private ItemDataManager Items => Context!.Require<ItemDataManager>();
 
     protected override void OnRefresh()
     {
@@ -103,7 +103,7 @@ public class DrawingSynthesisItemBusiness : DrawingSynthesisItemBusinessBase<Dra
     protected override void OnSynthesisButtonClick()
     {
         var items = Items;
-        var tips = Context!.FindComponent<CommonTipManger>(true)!;
+        var tips = Context!.Require<CommonTipManger>();
         var count = items.GetMax(data!.DrawingKey) - items.GetItemNum(data.DrawingKey);
         if (!items.CheckItems(data.ItemInfos, isRemove: true))
             tips.ShowTip("Insufficient resources.");
@@ -136,7 +136,7 @@ public class DrawingSynthesisNeedsItemBusiness : DrawingSynthesisNeedsItemBusine
         base.OnRefresh();
         if (data == ItemInfo.Null)
             throw new Exception("DrawingSynthesisNeedsItemBusiness接收到了空的item数据");
-        m_NeedIcon.Asset = Context!.FindComponent<ItemDataManager>(true)!.GetItemInfo(data.Key)!.Icon.AssetGuid();
+        m_NeedIcon.Asset = Context!.Require<ItemDataManager>().GetItemInfo(data.Key)!.Icon.AssetGuid();
         Draw();
     }
 
@@ -148,7 +148,7 @@ public class DrawingSynthesisNeedsItemBusiness : DrawingSynthesisNeedsItemBusine
 
     private void Draw()
     {
-        var count = Context!.FindComponent<ItemDataManager>(true)!.GetItemNum(data.Key);
+        var count = Context!.Require<ItemDataManager>().GetItemNum(data.Key);
         m_Tips.Text = count < data.Num ? $"<color=red>{count}</color>/{data.Num}" : $"<color=white>{count}/{data.Num}</color>";
     }
 }

@@ -51,7 +51,7 @@ public class DataProcessingSubPanelView : DataProcessingSubPanelViewBase
     {
         if (currentCount < 1)
             return;
-        var made = Context.FindComponent<ItemDataManager>(true)!.MakeDrawings(_order.DrawingKey, currentCount);
+        var made = Context.Require<ItemDataManager>().MakeDrawings(_order.DrawingKey, currentCount);
         if (!made.IsDone)
             return;
         UIEventSystemExtend.Broadcast(DrawingSynthesisNeedsItemBusiness.UIEvent);

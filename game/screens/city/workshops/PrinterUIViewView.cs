@@ -18,15 +18,15 @@ public class PrinterUIViewView : PrinterUIViewViewBase
 
     public override object? MakeExample(RunnableNode context)
     {
-        context.FindComponent<ItemDataManager>(true)!.Update(new(_drawings[0], 3), true);
+        context.Require<ItemDataManager>().Update(new(_drawings[0], 3), true);
         return null;
     }
 
     public override void OnStart()
     {
         base.OnStart();
-        _items = Context.FindComponent<ItemDataManager>(true)!;
-        _tips = Context.FindComponent<CommonTipManger>(true)!;
+        _items = Context.Require<ItemDataManager>();
+        _tips = Context.Require<CommonTipManger>();
         _hall = new(Parameter as BuildingSelectedItem);
         _hasPrinted = false;
         IUiText[] names = [m_Name1, m_Name2, m_Name3], descriptions = [m_Desc1, m_Desc2, m_Desc3];

@@ -104,7 +104,7 @@ public class BuildDescriptionPanelView : BuildDescriptionPanelViewBase, IUpdate
 
     private void ShowTower(BuildDescription tower)
     {
-        var cards = Context.FindComponent<CardDataManager>(true)!;
+        var cards = Context.Require<CardDataManager>();
         var card = cards.GetCardInfo(tower.TowerKey)?.CardBaseInfo
             ?? throw new KeyNotFoundException($"There is no tower {tower.TowerKey}.");
         m_BuildName.Text = card.Name;
@@ -172,7 +172,7 @@ public class PropertyItemBusiness : PropertyItemBusinessBase<PropertyDescription
         if (List.Datacontext?[Index] is not PropertyDescription)
             throw new Exception("空数据");
         base.OnRefresh();
-        m_PropertyIcon.Asset = Context!.FindComponent<CommonResManger>(true)!.Get("BuildDescription", $"{data!.Property}");
+        m_PropertyIcon.Asset = Context!.Require<CommonResManger>().Get("BuildDescription", $"{data!.Property}");
         m_PropertyDesc.Text = data.Desc;
     }
 }

@@ -37,7 +37,7 @@ public class BuildUpgradeSkillView : BuildUpgradeSkillViewBase, IUpdate
         base.OnStart();
         if (Parameter is not BuildUpgradeInfo upgrade)
             throw new Exception("空数据");
-        var skill = TowerSkills.Describe(Context.FindComponent<CardDataManager>(true)!, upgrade.Description).Find(skill => skill.IsNew);
+        var skill = TowerSkills.Describe(Context.Require<CardDataManager>(), upgrade.Description).Find(skill => skill.IsNew);
         m_Icon.Asset = skill?.Icon ?? "";
         m_Desc.Text = skill?.Desc ?? "";
         var place = m_Container.Transform!;

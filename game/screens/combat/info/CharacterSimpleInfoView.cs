@@ -26,7 +26,7 @@ public unsafe class CharacterSimpleInfoView : CharacterSimpleInfoViewBase, IUpda
 
     public override object MakeExample(RunnableNode context)
     {
-        var card = context.FindComponent<CardBaseInfoDBModelGen>(true)!.GetData(2001)!;
+        var card = context.Require<CardBaseInfoDBModelGen>().GetData(2001)!;
         return new HeroSkillInfo
         {
             HeroInfo = new() { Name = card.Name, Quality = card.Quality, Icon = card.IconAssets },
@@ -70,7 +70,7 @@ public unsafe class CharacterSimpleInfoView : CharacterSimpleInfoViewBase, IUpda
             return;
         m_Name.Text = unit.Name;
         m_CharacterIcon.Asset = unit.Icon.AssetGuid();
-        m_CharacterQualityIcon.Asset = Context.FindComponent<CommonResManger>(true)!.Get("PropertyInfo", $"Quality_{unit.Quality}");
+        m_CharacterQualityIcon.Asset = Context.Require<CommonResManger>().Get("PropertyInfo", $"Quality_{unit.Quality}");
         // Otherwise the first frame would lack the numbers.
         Update();
     }
@@ -120,6 +120,6 @@ public class CharacterPropertyItemBusiness : CharacterPropertyItemBusinessBase<P
     {
         base.OnRefresh();
         m_Number.Text = data!.PropertyNumber;
-        m_Icon.Asset = Context!.FindComponent<CommonResManger>(true)!.Get("PropertyInfo", $"{data.Types}");
+        m_Icon.Asset = Context!.Require<CommonResManger>().Get("PropertyInfo", $"{data.Types}");
     }
 }

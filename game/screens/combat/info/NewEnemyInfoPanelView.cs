@@ -15,7 +15,7 @@ public class NewEnemyInfoPanelView : NewEnemyInfoPanelViewBase
 
     private CombatWorld? _fight;
 
-    public override object MakeExample(RunnableNode context) => context.FindComponent<MonsterWikiDBModelGen>(true)!.GetData(1)!;
+    public override object MakeExample(RunnableNode context) => context.Require<MonsterWikiDBModelGen>().GetData(1)!;
 
     public override void OnStart()
     {

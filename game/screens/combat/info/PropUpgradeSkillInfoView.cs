@@ -12,7 +12,7 @@ public class PropUpgradeSkillInfoView : PropUpgradeSkillInfoViewBase
     /// <summary>The height above a platform up to which its card's model reaches, in units of the console's frame.</summary>
     private const float ModelHeight = 94;
 
-    public override object MakeExample(RunnableNode context) => context.FindComponent<CardSkillDBModelGen>(true)!.GetData(20011)!;
+    public override object MakeExample(RunnableNode context) => context.Require<CardSkillDBModelGen>().GetData(20011)!;
 
     public override void OnStart()
     {
@@ -22,7 +22,7 @@ public class PropUpgradeSkillInfoView : PropUpgradeSkillInfoViewBase
             return;
         m_Icon.Asset = skill.IconAssets.AssetGuid();
         m_Name.Text = skill.Name;
-        m_Desc.Text = Context.FindComponent<CardDataManager>(true)!.GetSkillNumberDesc(CardPartIds.CardOf(skill.Id), skill.Id, false);
+        m_Desc.Text = Context.Require<CardDataManager>().GetSkillNumberDesc(CardPartIds.CardOf(skill.Id), skill.Id, false);
     }
 
     /// <summary>Moves the tip above the console, whose height on the screen depends on the window's shape.</summary>

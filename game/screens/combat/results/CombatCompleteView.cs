@@ -47,8 +47,8 @@ public class CombatCompleteView : CombatCompleteViewBase
 
     public override object MakeExample(RunnableNode context)
     {
-        context.FindComponent<LevelDataManger>(true)!.NowChapterLevelID = LevelDataManger.FirstLevel;
-        context.FindComponent<CardDataManager>(true)!.GetCardInfo(2002)!.PlayerData.CardLevel = 2;
+        context.Require<LevelDataManger>().NowChapterLevelID = LevelDataManger.FirstLevel;
+        context.Require<CardDataManager>().GetCardInfo(2002)!.PlayerData.CardLevel = 2;
         return new object?[]
         {
             true,
@@ -78,8 +78,8 @@ public class CombatCompleteView : CombatCompleteViewBase
         _awards = Find<List<ItemInfo>>(result, 2);
         _experience = Find<List<CompleteAddExpItemData>>(result, 3);
         _stars = Find<List<bool>>(result, 4);
-        _levels = Context.FindComponent<LevelDataManger>(true)!;
-        _items = Context.FindComponent<ItemDataManager>(true)!;
+        _levels = Context.Require<LevelDataManger>();
+        _items = Context.Require<ItemDataManager>();
         _launcher = Context.FindComponent<CombatLauncher>(true);
 
         var level = _levels.NowChapterLevelID;
@@ -139,7 +139,7 @@ public class CombatCompleteView : CombatCompleteViewBase
         }
         if (!CanEnter(next))
             return;
-        Context.FindComponent<SnapshotManager>(true)!.Push(_levels.GenerateCombatSnapshot(next));
+        Context.Require<SnapshotManager>().Push(_levels.GenerateCombatSnapshot(next));
         Launch();
         UiRoot.Instance!.SetBackgroundVisible(true);
     }
@@ -234,7 +234,7 @@ public class CombatCompleteView : CombatCompleteViewBase
     {
         if (!awards.Exists(award => _items.GetItemInfo(award.Key)?.ItemType == (int)ItemType.HeroUnlock)
             || _levels.GetUnlockkHeroIds(_levels.NowChapterLevelID) is not [var id, ..]
-            || Context.FindComponent<CardDataManager>(true)!.GetCardInfo(id)?.CardBaseInfo is not { } card)
+            || Context.Require<CardDataManager>().GetCardInfo(id)?.CardBaseInfo is not { } card)
             return;
         m_NewCardFrame.Asset = CardFace.FindSmallFrame(Context, card.Quality);
         m_NewCardPicture.Asset = card.IconAssets;
@@ -264,7 +264,7 @@ public class CombatCompleteView : CombatCompleteViewBase
         var cost = _levels.GetEnterResourceNeed(level);
         if (cost.Num < 1 || _items.CheckItem(cost, isRemove: true))
             return true;
-        Context.FindComponent<CommonTipManger>(true)!.ShowTip(TipIds.EntryCostMissing);
+        Context.Require<CommonTipManger>().ShowTip(TipIds.EntryCostMissing);
         return false;
     }
 

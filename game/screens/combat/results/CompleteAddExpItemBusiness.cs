@@ -23,7 +23,7 @@ public class CompleteAddExpItemBusiness : CompleteAddExpItemBusinessBase<Complet
         if (List.Datacontext?[Index] is not CompleteAddExpItemData)
             throw new Exception("can not find card");
         base.OnRefresh();
-        _cards = Context!.FindComponent<CardDataManager>(true)!;
+        _cards = Context!.Require<CardDataManager>();
         m_Effect.Active = false;
         var card = _cards.GetCardInfo(data!.Key) ?? throw new Exception($"There is no card {data.Key}");
         m_Icon.Asset = card.CardBaseInfo.SmallIconAssets;

@@ -25,10 +25,10 @@ public class RogueBuffChooseView : RogueBuffChooseViewBase
     {
         base.OnStart();
         CombatCompleteCallBack = Parameter as Action;
-        _run = Context.FindComponent<RogueDataManager>(true)!;
+        _run = Context.Require<RogueDataManager>();
         if (_run.OfferedBuffs.Count == 0)
             _run.OfferBuffs();
-        var buffs = Context.FindComponent<BuffSkillInfoDBModelGen>(true)!;
+        var buffs = Context.Require<BuffSkillInfoDBModelGen>();
         m_BuffItemList.Extra = this;
         m_BuffItemList.Datacontext = _run.OfferedBuffs.ConvertAll(buffs.GetData);
     }
@@ -41,7 +41,7 @@ public class RogueBuffChooseView : RogueBuffChooseViewBase
             UIHelper.Show(Context, UIDefines.RoleAddBuff, new object[] { buff, new Action(Finish) });
             return;
         }
-        var cards = Context.FindComponent<CardDataManager>(true)!.GetSelectedFormationIds();
+        var cards = Context.Require<CardDataManager>().GetSelectedFormationIds();
         if (_run.Choose(buff.Id, cards.ConvertAll(card => _run[card]).OfType<RogueInfo>()))
             Finish();
     }
@@ -56,7 +56,7 @@ public class RogueBuffChooseView : RogueBuffChooseViewBase
 /// <summary>One of the offered buffs.</summary>
 public class BuffItemBusiness : BuffItemBusinessBase<BuffSkillInfoEntityGen>
 {
-    private CommonResManger Icons => Context!.FindComponent<CommonResManger>(true)!;
+    private CommonResManger Icons => Context!.Require<CommonResManger>();
 
     protected override void OnRefresh()
     {

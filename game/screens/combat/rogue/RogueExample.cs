@@ -8,13 +8,13 @@ internal static class RogueExample
 {
     public static RogueDataManager Make(RunnableNode context)
     {
-        var run = context.FindComponent<RogueDataManager>(true)!;
+        var run = context.Require<RogueDataManager>();
         run.BaseHp = 1180;
         run.BaseHpMax = 1500;
         run.BaseAttack = 24;
         run.OfferedBuffs = [];
         run.SaveBaseHp = run.ResourceSaveToNext = true;
-        var cards = context.FindComponent<CardDataManager>(true)!.GetSelectedFormationIds();
+        var cards = context.Require<CardDataManager>().GetSelectedFormationIds();
         run.GetOrCreateRogueInfo(cards[0])!.Buffs = [95002, 95014, 95014];
         run.GetOrCreateRogueInfo(cards[1])!.NewBuffs = [95018];
         return run;

@@ -16,8 +16,8 @@ public class RogueGroupStateView : RogueGroupStateViewBase
     public override void OnStart()
     {
         base.OnStart();
-        var run = Context.FindComponent<RogueDataManager>(true)!;
-        var cards = Context.FindComponent<CardDataManager>(true)!.GetSelectedFormationIds();
+        var run = Context.Require<RogueDataManager>();
+        var cards = Context.Require<CardDataManager>().GetSelectedFormationIds();
         m_RogueGroupMembeList.Datacontext = cards.ConvertAll(run.GetOrCreateRogueInfo).OfType<RogueInfo>().ToList();
     }
 
@@ -32,10 +32,10 @@ public class RogueGroupMemberBusiness : RogueGroupMemberBusinessBase<RogueInfo>
     protected override void OnRefresh()
     {
         base.OnRefresh();
-        var card = Context!.FindComponent<CardDataManager>(true)!.GetCardInfo(data!.Key)!.CardBaseInfo;
+        var card = Context!.Require<CardDataManager>().GetCardInfo(data!.Key)!.CardBaseInfo;
         m_Icon.Asset = card.IconAssets;
         m_CardName.Text = card.Name;
-        var buffs = Context!.FindComponent<RogueDataManager>(true)!.GetBuffs(data);
+        var buffs = Context!.Require<RogueDataManager>().GetBuffs(data);
         m_None.Active = buffs.Count == 0;
         m_RogueGroupMemberStateList.Datacontext = buffs;
     }

@@ -20,7 +20,7 @@ public class RogueView : RogueViewBase
 
     public override object? MakeExample(RunnableNode context)
     {
-        var levels = context.FindComponent<LevelDataManger>(true)!;
+        var levels = context.Require<LevelDataManger>();
         var run = levels.SelectRogueLevels();
         levels.UnLockLevel(run[0].Key);
         levels.PassLevel(run[0].Key, [true, true, false]);
@@ -32,8 +32,8 @@ public class RogueView : RogueViewBase
     public override void OnStart()
     {
         base.OnStart();
-        _levels = Context.FindComponent<LevelDataManger>(true)!;
-        _run = Context.FindComponent<RogueDataManager>(true)!;
+        _levels = Context.Require<LevelDataManger>();
+        _run = Context.Require<RogueDataManager>();
         _isLeaving = _levels.CombatExit = false;
         m_SettingPanel.Active = false;
         m_ResourceAutoAdd.IsOn = _run.ResourceAutoAdd;
@@ -97,11 +97,11 @@ public class RogueView : RogueViewBase
     /// <summary>Names the level that the player has to win first: the next one of the run, or the one that opens the breach.</summary>
     private void NameLevelBefore(int locked)
     {
-        var rows = Context.FindComponent<ChapterSectionLevelDBModelGen>(true)!;
+        var rows = Context.Require<ChapterSectionLevelDBModelGen>();
         var before = rows.GetFrontLevel(locked)!;
         while (before.IsRogue && !_levels.GetLevelInfo(before.Id)!.IsUnlock)
             before = rows.GetFrontLevel(before.Id)!;
-        Context.FindComponent<CommonTipManger>(true)!.ShowTip(TipIds.LevelBefore, [before.Name]);
+        Context.Require<CommonTipManger>().ShowTip(TipIds.LevelBefore, [before.Name]);
     }
 
     /// <summary>Shows the values that the settings carry over into the next level.</summary>
@@ -124,7 +124,7 @@ public class RogueLevelItemBusiness : RogueLevelItemBusinessBase<LevelInfo>
     protected override void OnRefresh()
     {
         base.OnRefresh();
-        var row = Context!.FindComponent<ChapterSectionLevelDBModelGen>(true)!.GetData(data!.Key)!;
+        var row = Context!.Require<ChapterSectionLevelDBModelGen>().GetData(data!.Key)!;
         m_Icon.Asset = row.IconAsset.AssetGuid();
         m_LevelName.Text = row.Name;
         m_Pass.Active = data.IsPass;

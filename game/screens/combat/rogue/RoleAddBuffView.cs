@@ -14,7 +14,7 @@ public class RoleAddBuffView : RoleAddBuffViewBase
     public override object MakeExample(RunnableNode context)
     {
         RogueExample.Make(context);
-        return new object?[] { context.FindComponent<BuffSkillInfoDBModelGen>(true)!.GetData(95014), null };
+        return new object?[] { context.Require<BuffSkillInfoDBModelGen>().GetData(95014), null };
     }
 
     public override void OnStart()
@@ -28,7 +28,7 @@ public class RoleAddBuffView : RoleAddBuffViewBase
         m_BuffName.Text = CurBuff.Name;
         m_BuffDesc.Text = CurBuff.Des;
         m_FormationList.Extra = this;
-        var cards = Context.FindComponent<CardDataManager>(true)!;
+        var cards = Context.Require<CardDataManager>();
         var bearers = cards.GetSelectedFormation();
         // Nobody could leave the choice without a card to choose.
         m_FormationList.Datacontext = bearers.Count > 0 ? bearers : cards.GetFormationCards().FindAll(card => card.PlayerData.HaveCard);
@@ -36,7 +36,7 @@ public class RoleAddBuffView : RoleAddBuffViewBase
 
     public void Choose(PlayerCardInfo card)
     {
-        var run = Context.FindComponent<RogueDataManager>(true)!;
+        var run = Context.Require<RogueDataManager>();
         if (run.GetOrCreateRogueInfo(card.Key) is not { } bearer || !run.Choose(CurBuff.Id, [bearer]))
             return;
         Handle!.Close(false);

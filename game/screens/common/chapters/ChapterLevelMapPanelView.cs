@@ -58,21 +58,21 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
     public override object? MakeExample(RunnableNode context)
     {
         CardExample.Make(context);
-        return context.FindComponent<ChapterSectionDBModelGen>(true)!.GetData(101);
+        return context.Require<ChapterSectionDBModelGen>().GetData(101);
     }
 
     public override void OnStart()
     {
         base.OnStart();
         _section = Parameter as ChapterSectionEntityGen ?? throw new Exception("No Parameter to ChapterLevelMapPanelView");
-        _levels = Context.FindComponent<LevelDataManger>(true)!;
-        _cards = Context.FindComponent<CardDataManager>(true)!;
-        _items = Context.FindComponent<ItemDataManager>(true)!;
-        _awards = Context.FindComponent<AwardDBModelGen>(true)!;
-        _tips = Context.FindComponent<CommonTipManger>(true)!;
-        _boxes = Context.FindComponent<ChapterSectionAwardDataManager>(true)!;
-        _monsters = Context.FindComponent<MonsterBaseInfoDBModelGen>(true)!;
-        _rows = Context.FindComponent<ChapterSectionLevelDBModelGen>(true)!;
+        _levels = Context.Require<LevelDataManger>();
+        _cards = Context.Require<CardDataManager>();
+        _items = Context.Require<ItemDataManager>();
+        _awards = Context.Require<AwardDBModelGen>();
+        _tips = Context.Require<CommonTipManger>();
+        _boxes = Context.Require<ChapterSectionAwardDataManager>();
+        _monsters = Context.Require<MonsterBaseInfoDBModelGen>();
+        _rows = Context.Require<ChapterSectionLevelDBModelGen>();
         _worldMap = FindWorldMap();
         _isLeaving = false;
         CurLevelId = 0;

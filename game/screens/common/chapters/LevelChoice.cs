@@ -41,7 +41,7 @@ public class ChapterSectionItemBusiness : ChapterSectionItemBusinessBase<LevelIn
 
     protected override void OnMaskClick() => GetExtra<ChapterLevelMapPanelView>()?.SelectLevel(data!.Key);
 
-    private ChapterSectionLevelDBModelGen Rows => Context!.FindComponent<ChapterSectionLevelDBModelGen>(true)!;
+    private ChapterSectionLevelDBModelGen Rows => Context!.Require<ChapterSectionLevelDBModelGen>();
 
     private void ShowConnection(ChapterSectionLevelEntityGen row)
     {
@@ -93,7 +93,7 @@ public class SelectionCardFormationItemBusiness : SelectionCardFormationItemBusi
     protected override void OnStart()
     {
         base.OnStart();
-        m_CommonResManger = Context!.FindComponent<CommonResManger>(true)!;
+        m_CommonResManger = Context!.Require<CommonResManger>();
     }
 
     protected override void OnRefresh()

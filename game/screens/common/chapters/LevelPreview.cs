@@ -25,7 +25,7 @@ public class SectionEnemyItemBusiness : SectionEnemyItemBusinessBase<int>
     protected override void OnRefresh()
     {
         base.OnRefresh();
-        _monster = Context!.FindComponent<MonsterWikiDBModelGen>(true)!.GetData(data);
+        _monster = Context!.Require<MonsterWikiDBModelGen>().GetData(data);
         m_Icon.Asset = _monster?.IconAsset.AssetGuid() ?? "";
         m_BossCorner.Active = _monster is { IsBoss: true };
         if (_screen.EnemiesListAnimShow)
@@ -108,7 +108,7 @@ internal static class LevelPreview
     /// <summary>Shows an item. A count of 0 is hidden.</summary>
     public static void ShowItem(Framework.Base.RunnableNode context, ItemInfo shown, IUiImage frame, IUiImage icon, IUiText count)
     {
-        var item = context.FindComponent<ItemDataManager>(true)!.GetItemInfo(shown.Key)
+        var item = context.Require<ItemDataManager>().GetItemInfo(shown.Key)
             ?? throw new KeyNotFoundException($"There is no item {shown.Key}.");
         frame.Asset = WonItem.FindFrame(context, item);
         icon.Asset = item.Icon.AssetGuid();

@@ -21,7 +21,7 @@ public class LevelSelectPanelView : LevelSelectPanelViewBase, IDataObserver<Leve
     public override void OnStart()
     {
         base.OnStart();
-        _levels = Context.FindComponent<LevelDataManger>(true)!;
+        _levels = Context.Require<LevelDataManger>();
         CurSelectLevelID = 0;
         m_Panel.Active = Parameter is string;
         if (Parameter is not string)
@@ -75,7 +75,7 @@ public class LevelItemBusiness : LevelItemBusinessBase<LevelInfo>
     protected override void OnRefresh()
     {
         base.OnRefresh();
-        var row = Context!.FindComponent<ChapterSectionLevelDBModelGen>(true)!.GetData(data!.Key)!;
+        var row = Context!.Require<ChapterSectionLevelDBModelGen>().GetData(data!.Key)!;
         m_Icon.Asset = row.IconAsset.AssetGuid();
         m_Icon.Color = float4.One with { W = data.IsUnlock ? 1 : Faint };
         m_LevelName.Text = row.Name;
@@ -83,14 +83,14 @@ public class LevelItemBusiness : LevelItemBusinessBase<LevelInfo>
 
     protected override void OnMaskClick()
     {
-        var cost = Context!.FindComponent<LevelDataManger>(true)!.GetEnterResourceNeed(data!.Key);
+        var cost = Context!.Require<LevelDataManger>().GetEnterResourceNeed(data!.Key);
         if (!data.IsUnlock)
             Refuse(TipIds.LevelLocked);
-        else if (cost.Num > 0 && !Context!.FindComponent<ItemDataManager>(true)!.CheckItem(cost, isRemove: true))
+        else if (cost.Num > 0 && !Context!.Require<ItemDataManager>().CheckItem(cost, isRemove: true))
             Refuse(TipIds.EntryCostMissing);
         else
             GetExtra<LevelSelectPanelView>()?.StartLoad(data.Key);
     }
 
-    private void Refuse(int tip) => Context!.FindComponent<CommonTipManger>(true)!.ShowTip(tip);
+    private void Refuse(int tip) => Context!.Require<CommonTipManger>().ShowTip(tip);
 }

@@ -81,8 +81,8 @@ public unsafe class MapMainUIView : MapMainUIViewBase, ILateUpdate, IUiDoubleTou
         var system = Parameter as CombatSystem;
         if (system == null && Parameter is not "")
             throw new Exception("MapMainUIView None System Param");
-        _sections = Context.FindComponent<ChapterSectionDBModelGen>(true)!;
-        _levels = Context.FindComponent<LevelDataManger>(true)!;
+        _sections = Context.Require<ChapterSectionDBModelGen>();
+        _levels = Context.Require<LevelDataManger>();
         _isLeaving = _isDrag = false;
         ChapterLevelBack = false;
         m_GroupBtnContainer.Active = UIDefines.HasView(UIDefines.NewCardFormationPanel);
@@ -185,7 +185,7 @@ public unsafe class MapMainUIView : MapMainUIViewBase, ILateUpdate, IUiDoubleTou
     /// <summary>Creates the places and the car, and opens the levels with which the player continues.</summary>
     private void SpawnMap(CombatWorld world)
     {
-        var kinds = world.FindComponent<ChapterLevelMapConfig>(true)!.data;
+        var kinds = world.Require<ChapterLevelMapConfig>().data;
         var spawner = world.EntitySystem.Spawner;
         using var writer = new EntitySnapWriter(EntitySnapWriter.IdealSize, AllocatorKind.Temporary, spawner.Serializer);
         foreach (var section in _sections.Values.Where(section => section.UseInAndroid))
@@ -237,7 +237,7 @@ public unsafe class MapMainUIView : MapMainUIViewBase, ILateUpdate, IUiDoubleTou
         if (!_openSections.Contains(section.Id))
         {
             Sounds?.PlayAudio(LockedSound);
-            Context.FindComponent<CommonTipManger>(true)!.ShowTip(TipIds.SectionLocked);
+            Context.Require<CommonTipManger>().ShowTip(TipIds.SectionLocked);
             return;
         }
         Sounds?.PlayAudio(OpenedSound);
@@ -268,7 +268,7 @@ public unsafe class MapMainUIView : MapMainUIViewBase, ILateUpdate, IUiDoubleTou
     /// <summary>Loads the pictures of all open places, so that these don't stand on bare ground when they are opened.</summary>
     private void LoadPictures()
     {
-        var center = Context.FindComponent<ResourcesCenter>(true)!;
+        var center = Context.Require<ResourcesCenter>();
         foreach (var id in _openSections)
         {
             var picture = center.GetResAsync<Sprite>(_sections.GetData(id)!.MiniMapHeightPicAssset.AssetGuid());
@@ -278,7 +278,7 @@ public unsafe class MapMainUIView : MapMainUIViewBase, ILateUpdate, IUiDoubleTou
 
     private void ShowResources()
     {
-        var items = Context.FindComponent<ItemDataManager>(true)!;
+        var items = Context.Require<ItemDataManager>();
         m_Coin.Text = $"{items.GetItemNum(ItemIds.Coin)}";
         m_Diamond.Text = $"{items.GetItemNum(ItemIds.Diamond)}";
         m_Energy.Text = StockText.Of(items, ItemIds.Energy);

@@ -59,7 +59,7 @@ public unsafe class PMPanelView : PMPanelViewBase, ILateUpdate
         _system = Parameter as PMSystem;
         if (_system != null)
             _bodies = _system.World.EntitySystem.ActiveQueryRO<EntityClassify, MiniPhysicsBody>();
-        _commands = Context.FindComponent<PMCommondManger>(true)!;
+        _commands = Context.Require<PMCommondManger>();
         m_Commond.Active = false;
         m_pmList.Extra = m_tempList.Extra = this;
         m_pmList.Datacontext = contentList;

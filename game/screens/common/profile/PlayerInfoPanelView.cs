@@ -16,18 +16,18 @@ public class PlayerInfoPanelView : PlayerInfoPanelViewBase
 
     public override object? MakeExample(RunnableNode context)
     {
-        context.FindComponent<PlayerCityDataManager>(true)!.PlayerIntroduce = "白天修桥，晚上看灯。城里的每一颗铆钉我都认得。";
-        context.FindComponent<ItemDataManager>(true)!.Update(new(ItemIds.PlayerExperience, 24), true);
+        context.Require<PlayerCityDataManager>().PlayerIntroduce = "白天修桥，晚上看灯。城里的每一颗铆钉我都认得。";
+        context.Require<ItemDataManager>().Update(new(ItemIds.PlayerExperience, 24), true);
         return null;
     }
 
     public override void OnStart()
     {
         base.OnStart();
-        cityDataManager = Context.FindComponent<PlayerCityDataManager>(true)!;
-        itemDataManager = Context.FindComponent<ItemDataManager>(true)!;
-        commonTipManger = Context.FindComponent<CommonTipManger>(true)!;
-        playerLevelManager = Context.FindComponent<LevelRewardsDBModelGen>(true)!;
+        cityDataManager = Context.Require<PlayerCityDataManager>();
+        itemDataManager = Context.Require<ItemDataManager>();
+        commonTipManger = Context.Require<CommonTipManger>();
+        playerLevelManager = Context.Require<LevelRewardsDBModelGen>();
         cityDataManager.OnPlayerNameChange += ShowName;
         cityDataManager.OnPlayerIntroduceChange += ShowIntroduction;
         cityDataManager.OnPlayerLevelChange += ShowLevel;

@@ -19,9 +19,9 @@ public class PlayerNameChangePanelView : PlayerNameChangePanelViewBase
     public override void OnStart()
     {
         base.OnStart();
-        cityDataManager = Context.FindComponent<PlayerCityDataManager>(true)!;
-        itemDataManager = Context.FindComponent<ItemDataManager>(true)!;
-        commonTipManger = Context.FindComponent<CommonTipManger>(true)!;
+        cityDataManager = Context.Require<PlayerCityDataManager>();
+        itemDataManager = Context.Require<ItemDataManager>();
+        commonTipManger = Context.Require<CommonTipManger>();
         m_nameTxt.Text = cityDataManager.PlayerName;
         var cost = cityDataManager.RenamePrice;
         var diamonds = itemDataManager.GetItemNum(ItemIds.Diamond);

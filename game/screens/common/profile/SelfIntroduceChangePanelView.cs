@@ -15,8 +15,8 @@ public class SelfIntroduceChangePanelView : SelfIntroduceChangePanelViewBase
     public override void OnStart()
     {
         base.OnStart();
-        cityDataManager = Context.FindComponent<PlayerCityDataManager>(true)!;
-        maxIntroduce = Context.FindComponent<ConstSettingArgDBModelGen>(true)!.Values[0].MaxIntroduce;
+        cityDataManager = Context.Require<PlayerCityDataManager>();
+        maxIntroduce = Context.Require<ConstSettingArgDBModelGen>().Values[0].MaxIntroduce;
         GetProperty<IUiRect>("describTxt")!.Transform!.GetComponent<InputField>()!.CharacterLimit = maxIntroduce;
         var introduction = cityDataManager.PlayerIntroduce;
         // Otherwise the field would still contain the text that was last written, even if it wasn't saved.

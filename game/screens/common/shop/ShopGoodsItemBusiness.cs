@@ -16,7 +16,7 @@ public class ShopGoodsItemBusiness : ShopGoodsItemBusinessBase<ShopEntityGen>
     {
         base.OnStart();
         _shop = GetExtra<ShopPanelView>() ?? throw new Exception("ShopGoodsItemBusiness Extra Not Set");
-        _items = Context!.FindComponent<ItemDataManager>(true)!;
+        _items = Context!.Require<ItemDataManager>();
         _items.AddChangedListen(OnItemNumChange);
     }
 
@@ -73,6 +73,6 @@ public class ShopGoodsItemBusiness : ShopGoodsItemBusinessBase<ShopEntityGen>
     private void Refuse(Outcome refusal)
     {
         _shop.Sounds?.PlayAudio(RefusedSound);
-        Context!.FindComponent<CommonTipManger>(true)!.ShowTip(refusal);
+        Context!.Require<CommonTipManger>().ShowTip(refusal);
     }
 }

@@ -47,16 +47,16 @@ public class ShopPanelView : ShopPanelViewBase
     public override void OnStart()
     {
         base.OnStart();
-        _items = Context.FindComponent<ItemDataManager>(true)!;
+        _items = Context.Require<ItemDataManager>();
         m_AllGoodsList.Extra = m_GoodsTypeBtnList.Extra = this;
         OnItemNumChange(ItemIds.Coin);
         OnItemNumChange(ItemIds.Diamond);
         _items.AddChangedListen(OnItemNumChange);
 
         _groups.Clear();
-        _groups.AddRange(Context.FindComponent<ShopDBModelGen>(true)!.Values
+        _groups.AddRange(Context.Require<ShopDBModelGen>().Values
             .GroupBy(goods => goods.Type).Select(group => new ShopTypeGoods(group.Key, [.. group])));
-        var types = Context.FindComponent<ShopTypeDBModelGen>(true)!;
+        var types = Context.Require<ShopTypeDBModelGen>();
         var tabs = _groups.ConvertAll(group => types.GetData(group.GoodsType));
         if (tabs.Contains(null))
         {
@@ -176,7 +176,7 @@ public class ShopTypeItemListItemBusiness : ShopTypeItemListItemBusinessBase<Sho
         if (data == null)
             throw new Exception("ShopTypeItemListItemBusiness Data Is Null");
         m_TypeGoodsList.Extra = GetExtra<ShopPanelView>() ?? throw new Exception("ShopTypeItemListItemBusiness Extra Not Set");
-        m_TypeText.Text = Context!.FindComponent<ShopTypeDBModelGen>(true)!.GetData(data.GoodsType)!.Name;
+        m_TypeText.Text = Context!.Require<ShopTypeDBModelGen>().GetData(data.GoodsType)!.Name;
         m_TypeGoodsList.Datacontext = data.GoodsList;
     }
 }

@@ -38,7 +38,7 @@ public sealed class Conversation(RunnableNode screen, Action<TalkEntityGen> show
             setReady(true);
             return;
         }
-        if (_line.NextTalkId >= 0 && screen.FindComponent<TalkDBModelGen>(true)!.GetData(_line.NextTalkId) is { } next)
+        if (_line.NextTalkId >= 0 && screen.Require<TalkDBModelGen>().GetData(_line.NextTalkId) is { } next)
             Begin(next);
         else
             end();

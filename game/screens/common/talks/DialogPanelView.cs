@@ -16,7 +16,7 @@ public class DialogPanelView : DialogPanelViewBase
 
     public override object MakeExample(RunnableNode context)
     {
-        var line = context.FindComponent<TalkDBModelGen>(true)!.GetData(101)!;
+        var line = context.Require<TalkDBModelGen>().GetData(101)!;
         return new object[] { new UiNoviceMaskInfo { Flags = UiNoviceMaskFlags.ShowMask }, line, 0f };
     }
 

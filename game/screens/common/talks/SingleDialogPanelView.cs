@@ -12,7 +12,7 @@ public class SingleDialogPanelView : SingleDialogPanelViewBase
 
     public override object MakeExample(RunnableNode context)
     {
-        var line = context.FindComponent<TalkDBModelGen>(true)!.GetData(201)!;
+        var line = context.Require<TalkDBModelGen>().GetData(201)!;
         return new object[] { new UiNoviceMaskInfo { Flags = UiNoviceMaskFlags.ShowMask }, line };
     }
 
