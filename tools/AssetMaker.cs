@@ -87,7 +87,7 @@ public sealed class AssetMaker(ContentFolder content, KeptFiles kept)
     }
 
     private AssetSource Find(AuthoredValue reference) =>
-        content.Find(reference.Text) ?? throw reference.Error($"there is no asset {reference.Text}");
+        content.Find(reference.Text) ?? throw reference.Error(content.Miss(reference.Text));
 
     /// <summary>An asset that is loaded later, if ever; it may still have to be made. Null where there is none.</summary>
     private AssetSource? FindNamed(AuthoredValue reference) =>

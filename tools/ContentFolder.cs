@@ -16,8 +16,8 @@ public sealed partial class ContentFolder
     /// <summary>Beside a file that has no place for a header of its own stands one with this ending.</summary>
     public const string HeaderEnding = ".meta";
 
-    /// <summary>Files that aren't packed: they are built into the engine, or only the tools read them.</summary>
-    private static readonly string[] Foreign = ["shaders/", "models/palette.json", AwaitedAssets.FileName, SlotNames.FileName];
+    /// <summary>Files that aren't packed: they are built into the engine, or only the tools and authors read them.</summary>
+    private static readonly string[] Foreign = ["shaders/", "models/palette.json", "README.md", AwaitedAssets.FileName, SlotNames.FileName];
 
     /// <summary>Without the hidden files, which editors keep beside those that are open.</summary>
     private static readonly EnumerationOptions Everywhere =
@@ -69,6 +69,9 @@ public sealed partial class ContentFolder
 
     public AssetSource? Find(string key) => _byKey.GetValueOrDefault(key);
 
+    /// <summary>What a message says about an asset that isn't there.</summary>
+    public string Miss(string key, string kind = "asset") => $"there is no {kind} {key}{Spelling.Suggest(key, _byKey.Keys)}";
+
     /// <summary>Notes what is wrong with a file, once, and goes on, so that one look finds everything.</summary>
     public void Try(string file, Action action)
     {
@@ -100,7 +103,7 @@ public sealed partial class ContentFolder
         if (!GuidPattern().IsMatch(source.Guid))
             throw header.Error($"$guid must have 32 hexadecimal digits in lower case, not '{source.Guid}'");
         if (header["$type"] is { } type && kind is RecordKind)
-            source.AssetType = TypeTable.Find(type.AsText()) ?? throw type.Error($"there is no type {type.Text}");
+            source.AssetType = TypeTable.Find(type);
         if (kind is RecordKind)
             source.Bytes = _slots.Resolve(source.Bytes, file);
         Add(source);

@@ -18,6 +18,9 @@ public static class Packer
     public static IReadOnlyList<string> Pack(string source, string target, string record, bool complete)
     {
         var content = new ContentFolder(source, complete);
+        // Whoever names a file that can't be read would be blamed, too.
+        if (content.Problems.Count > 0)
+            return content.Problems;
         var kept = new KeptFiles();
         var maker = new AssetMaker(content, kept);
         maker.MakeAll();

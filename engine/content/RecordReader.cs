@@ -138,7 +138,7 @@ public class RecordReader(IAssetResolver assets)
                 throw value.Error($"{TypeField} is missing: this place takes several kinds of {expected.Name}");
             return expected;
         }
-        var type = TypeTable.Find(name.AsText()) ?? throw name.Error($"there is no type {name.Text}");
+        var type = TypeTable.Find(name);
         return type.IsAssignableTo(expected) ? type : throw name.Error($"{type.Name} is no {expected.Name}");
     }
 

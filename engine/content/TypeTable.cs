@@ -34,6 +34,10 @@ public static class TypeTable
     }
 
     public static Type? Find(string name) => Types.GetValueOrDefault(name);
+
+    /// <summary>The type that a value of an authored file names.</summary>
+    public static Type Find(AuthoredValue name) => Find(name.AsText())
+        ?? throw name.Error($"there is no type {name.Text}{Spelling.Suggest(name.Text, Types.Keys)}");
 }
 
 /// <summary>

@@ -71,7 +71,12 @@ public sealed class Splash : IDisposable
         var seam = MathF.Round(baseline - size * SeamAboveBaseline);
         using var message = new SKFont(_face, MessageSize * unit) { Subpixel = true };
         using var ink = new SKPaint { Color = Steel[0], IsAntialias = true };
-        canvas.DrawText(Message, width / 2f, height / 2f + MessageBelowMiddle * unit, SKTextAlign.Center, message, ink);
+        var below = height / 2f + MessageBelowMiddle * unit;
+        foreach (var line in Message.Split('\n'))
+        {
+            canvas.DrawText(line, width / 2f, below, SKTextAlign.Center, message, ink);
+            below += message.Spacing;
+        }
 
         canvas.ClipPath(letters, antialias: true);
         FillDownwards(canvas, new SKRect(0, baseline - size, width, seam), Steel);

@@ -5,6 +5,8 @@ using Framework.Assets;
 using Framework.Base;
 using Framework.Services;
 using Framework.Ui;
+using Game.Data;
+using Game.Modes;
 
 namespace Game.Start;
 
@@ -16,6 +18,8 @@ public class Shortcut : ConfigurableComponent<ShortcutWrapper>
     /// <summary>Who plays there.</summary>
     public const string User = "shortcut";
 
+    private const int PlentyOfEnergy = 1_000_000;
+
     public override void OnStart()
     {
         base.OnStart();
@@ -24,6 +28,17 @@ public class Shortcut : ConfigurableComponent<ShortcutWrapper>
         var app = AppNode.Instance.Info;
         app.StartDomain = Array.FindIndex(app.DomainAssets, domain => domain.data.Name == "Game");
         PlayerDataManger.Instance.Login(User);
+        if (PlayerDataManger.Instance.GetInt(NoviceGuideBehaviorManager.GuideStepKey, -1) < 0)
+            Equip();
+    }
+
+    /// <summary>Whoever tries levels out can pause, leave and repeat them, as often as he likes.</summary>
+    private static void Equip()
+    {
+        foreach (var (key, step) in GuideMarks.Told)
+            PlayerDataManger.Instance.SetInt(key, step);
+        var energy = new ItemInfo(ItemIds.Energy, PlentyOfEnergy);
+        PlayerDataManger.Instance.SetString(ItemDataManager.LocalSaveName + energy.Key, energy.ToString());
     }
 }
 
@@ -32,15 +47,25 @@ public class ScreenStageWrapper : ConfigurableComponentWrapper<ScreenStage>;
 /// <summary>Shows any screen file alone: a screen with its class, and a part of other screens without one.</summary>
 public class ScreenStage : ConfigurableComponent<ScreenStageWrapper>
 {
+    private string _shown = "";
+
     public override void OnStart()
     {
         base.OnStart();
+        ConsoleLog.Written += Explain;
         if (GameApp.SingleScreen is var (name, argument))
             Show(name, argument);
     }
 
+    public override void OnEnd()
+    {
+        ConsoleLog.Written -= Explain;
+        base.OnEnd();
+    }
+
     public void Show(string name, string? argument = null)
     {
+        _shown = name;
         var window = Context.FindComponent<UiWindow>(false)!;
         if (UIKey.GetKey(name) is { BusinessProvider: { } provider })
         {
@@ -57,5 +82,15 @@ public class ScreenStage : ConfigurableComponent<ScreenStageWrapper>
             else
                 StartFailure.Report($"没有界面 {name}。", request.Exception);
         });
+    }
+
+    /// <summary>Where a screen's class fails before there is anything to see, the window says why, and in which line.</summary>
+    private void Explain(LogLevel level, string text)
+    {
+        if (level != LogLevel.Exception
+            || Context.FindComponent<UiWindow>(false)?.HasName(_shown, out var screen) == true && screen.Visible)
+            return;
+        var lines = text.Split('\n');
+        StartFailure.Report($"{lines[0]}\n{Array.Find(lines, line => line.Contains(":line "))?.Trim()}");
     }
 }

@@ -21,16 +21,6 @@ public abstract class Journey : IDisposable
 {
     private static readonly string Client = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../Client/release"));
 
-    /// <summary>The guide's steps of a player whom it has told everything.</summary>
-    private static readonly Dictionary<string, int> Told = new()
-    {
-        [NoviceGuideBehaviorManager.GuideStepKey] = 99,
-        [NoviceGuideBehaviorManager.GuideStepCursor(GuideMarks.Buttons)] = GuideMarks.Open,
-        [NoviceGuideBehaviorManager.GuideStepCursor(GuideMarks.Victory)] = 99,
-        [NoviceGuideBehaviorManager.GuideStepCursor(GuideMarks.Institute)] = 99,
-        [NoviceGuideBehaviorManager.GuideStepCursor(GuideMarks.Talks)] = 99,
-    };
-
     /// <summary>What files have become, for all journeys of this process: the first one prepares most of them.</summary>
     public static readonly ConcurrentDictionary<string, object> Prepared = [];
 
@@ -38,14 +28,14 @@ public abstract class Journey : IDisposable
     private static bool _isLoaded;
 
     /// <summary>The steps at which the guide stands for players of the current journey, by the keys under which they are stored.</summary>
-    private static IReadOnlyDictionary<string, int> _guide = Told;
+    private static IReadOnlyDictionary<string, int> _guide = GuideMarks.Told;
 
     private readonly DirectoryInfo _data = Directory.CreateTempSubdirectory("journey");
     private readonly (int Width, int Height) _window = (Display.Width, Display.Height);
 
     protected Journey(IReadOnlyDictionary<string, int>? guide = null)
     {
-        _guide = guide ?? Told;
+        _guide = guide ?? GuideMarks.Told;
         ConsoleLog.Written += Write;
     }
 
@@ -169,8 +159,8 @@ public abstract class Journey : IDisposable
     /// <summary>Sets the guide to its steps before this player logs in.</summary>
     protected static void SetGuide(string user)
     {
-        foreach (var (key, step) in _guide.Where(step => !Preferences.Current.HasKey($"{user}_{step.Key}")))
-            Preferences.Current.SetInt($"{user}_{key}", step);
+        foreach (var key in GuideMarks.Told.Keys.Union(_guide.Keys).Where(key => !Preferences.Current.HasKey($"{user}_{key}")))
+            Preferences.Current.SetInt($"{user}_{key}", _guide.GetValueOrDefault(key));
     }
 
     /// <summary>

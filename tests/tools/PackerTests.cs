@@ -105,6 +105,14 @@ public sealed class PackerTests : IDisposable
     }
 
     [Fact]
+    public void Who_names_a_file_that_cant_be_read_isnt_blamed()
+    {
+        Write("a.json", """{ "$type": "MixerGroup" "$id": 5 }""");
+        Write("b.json", """{ "$type": "MixerGroup", "Parent": "a" }""");
+        Assert.StartsWith("a.json:1: this is no JSON", Assert.Single(Pack(complete: true)));
+    }
+
+    [Fact]
     public void OnlyWhatWasPackedIsRemoved()
     {
         Write("hello.txt", "hello");
@@ -125,6 +133,8 @@ public sealed class PackerTests : IDisposable
     [InlineData("a.json", """{ "$type": "MixerGroup", "Parent": "a" }""", "a.json:2: Parent: a.json would be a part of itself")]
     [InlineData("a.json", """{ "$type": "MixerGroup", "Parent": "b" }""", "b.json:2: Parent: a.json would be a part of itself")]
     [InlineData("a.json", """{ "$type": "Mixer" }""", "a.json:1: $type: there is no type Mixer")]
+    [InlineData("a.json", """{ "$type": "MixerGruop" }""", "a.json:1: $type: there is no type MixerGruop; is it MixerGroup?")]
+    [InlineData("a.json", """{ "$type": "MixerGroup", "Parent": "noten" }""", "a.json:2: Parent: there is no asset noten; is it note?")]
     [InlineData("a.json", """{ "$type": "MixerGroup", "$id": -1 }""", "a.json: the number -1 stands for no asset")]
     [InlineData("a.json", """{ "$type": "MixerGroup", "$id": 5 }""", "c.json: a.json has the same number, 5")]
     [InlineData("a.json", """{ "$type": "MixerGroup", "$address": "note" }""", "note.txt: a.json has the same address, note")]

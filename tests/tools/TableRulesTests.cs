@@ -28,6 +28,7 @@ public sealed class TableRulesTests
     [InlineData("CardBaseInfo", 2001, "ExpID", "30006", "each card has an experience of its own")]
     [InlineData("CardBaseInfo", 2001, "DefaultUnlock", "false", "a card of the first formation is owned from the start")]
     [InlineData("CardBaseInfo", 2001, "Quality", "7", "there is no CommonSkillLevelNeeds 7102", "Skills")]
+    [InlineData("CardNumber", 2001004, "Id", "2001044", "there is no CardNumber 2001004", "Id", "CardBaseInfo")]
     [InlineData("HeroInfo", 2101, "Hp", "1", "the card 2011 has 1060")]
     [InlineData("HeroInfo", 2101, "ModelAsset", "nobody", "there is no asset nobody")]
     [InlineData("CardSkill", 20011, "Des", "造成{13}点伤害。", "the text shows the number 13, which is 0")]
@@ -59,6 +60,8 @@ public sealed class TableRulesTests
     [InlineData("TechnologyTree", 1002, "NextTechnology", "1006", "more than one technology leads here", "Id")]
     [InlineData("TechnologyTree", 1002, "NextTechnology", "", "no technology leads here, but the tree begins with 1001", "Id")]
     [InlineData("TechnologyTree", 1002, "InstituteLv", "2", "1002 in the same step of the tree has 2", "InstituteLv")]
+    [InlineData("TechnologyTree", 1007, "NewHouse", "false",
+        "no technology unlocks this building by its NewHouseId", "Id", "CityBuildBaseInfo")]
     [InlineData("CommonTip", 1000, "Content", "少了{0}", "nothing is put in place of {0}")]
     [InlineData("Talk", 100, "NextTalkId", "7", "there is no Talk 7")]
     [InlineData("Talk", 101, "NextTalkId", "100", "a talk that goes back to earlier lines never ends")]

@@ -50,15 +50,23 @@ public sealed class CityConverter(ContentFolder content, string file, byte[] byt
         foreach (var hero in heroes)
             yield return hero;
         var levels = ReadTable("CityBuildingConfig", ReadLevel);
+        var cards = new List<string>();
         foreach (var building in city.Buildings)
         {
             var ofType = levels.FindAll(level => BuildingIds.TypeOf(level.Id) == building.Type);
             foreach (var level in ofType)
                 yield return Make($"{level.Id}", "EntityDataAsset", level.Id, WriteBuilding(building, level));
             yield return Make(NameWork(building), "EntityDataAsset", WriteWork(building.Work));
-            if (ofType.Find(level => level.Level == Site) is { } site)
-                yield return Make($"card/{building.Type}", "EntityDataAsset", building.Type, WriteCard(building, site));
+            if (ofType.Find(level => level.Level == Site) is not { } site)
+                continue;
+            var card = Make($"card/{building.Type}", "EntityDataAsset", building.Type, WriteCard(building, site));
+            cards.Add($"\"{card.Address}\"");
+            yield return card;
         }
+        var assets = MakePlain("assets", "MainCityAssetsDBSO",
+            $""" "CityMapAsset": "{Address("map")}", "BuildAssets": [ {Join(cards)} ] """);
+        assets.Address = "MainCityAssets";
+        yield return assets;
         yield return Make(SiteWork, "EntityDataAsset", WriteWork(city.SiteWork));
         yield return Make(RuinWork, "EntityDataAsset", WriteWork(new()));
         foreach (var size in city.Buildings.Select(building => building.Size).Distinct())

@@ -63,7 +63,7 @@ public sealed class LevelConverter(ContentFolder content, string file, byte[] by
         for (var i = 0; i < gate.Waves.Length; i++)
         {
             if (Content.Find(gate.Waves[i].Monster) == null)
-                throw record["Waves"]!.Items[i].Error($"there is no enemy {gate.Waves[i].Monster}");
+                throw record["Waves"]!.Items[i].Error(Content.Miss(gate.Waves[i].Monster, "enemy"));
         }
     }
 

@@ -12,6 +12,9 @@ public partial class CardDataManager : ObservableDataManager<int, PlayerCardInfo
     /// <summary>The number of cards in a formation.</summary>
     public const int MAXSELECTED = 6;
 
+    /// <summary>The ids of the rows with a skill's numbers are skill × 100 + level.</summary>
+    private const int SkillLevels = 100;
+
     /// <summary>The level that unlocks each card.</summary>
     private readonly Dictionary<int, int> HeroUnlockMap = [];
 
@@ -59,10 +62,14 @@ public partial class CardDataManager : ObservableDataManager<int, PlayerCardInfo
         {
             var info = new CardBaseInfo(row);
             var saved = PlayerCardData.GetCardData(row, info.Skills);
-            saved.CardLevel = Limit(saved.CardLevel, level => GetCardNumber(row.Id, level) != null);
+            saved.CardLevel = Limit(saved.CardLevel, UnitNumberIds.Levels, level => GetCardNumber(row.Id, level) != null);
             foreach (var skill in info.Skills)
-                saved.SkillLevel[skill] = Limit(saved.SkillLevel[skill], level => _skillNumbers.GetData(skill * 100 + level) != null);
-            Update(new() { Key = row.Id, CardBaseInfo = info, UseInFormation = row.Formation, PlayerData = saved }, true);
+            {
+                saved.SkillLevel[skill] = Limit(
+                    saved.SkillLevel[skill], SkillLevels, level => _skillNumbers.GetData(skill * SkillLevels + level) != null);
+            }
+            // Not stored: a row that is missing today may be back tomorrow.
+            base.Update(new() { Key = row.Id, CardBaseInfo = info, UseInFormation = row.Formation, PlayerData = saved }, true);
             if (row.Formation == 2 && DefaultList.Count < MAXSELECTED)
                 DefaultList.Add(row.Id);
         }
@@ -248,12 +255,12 @@ public partial class CardDataManager : ObservableDataManager<int, PlayerCardInfo
         return needed - _items.GetItemNum(card.CardBaseInfo.ExpID);
     }
 
-    /// <summary>Lowers a level to the last one that exists: without its numbers, no fight could start.</summary>
-    private static int Limit(int saved, Func<int, bool> exists)
+    /// <summary>Lowers a level to the next one that exists: without its numbers, no fight could start.</summary>
+    private static int Limit(int saved, int end, Func<int, bool> exists)
     {
-        var level = 1;
-        while (level < saved && exists(level + 1))
-            level++;
+        var level = Math.Min(saved, end - 1);
+        while (level > 1 && !exists(level))
+            level--;
         return level;
     }
 

@@ -28,6 +28,16 @@ public static class GuideMarks
     /// <summary>The step of the main guide at which the city is the player's own.</summary>
     private const int City = 12;
 
+    /// <summary>The steps of a player whom the guide has told everything, by the keys under which they are stored.</summary>
+    public static readonly IReadOnlyDictionary<string, int> Told = new Dictionary<string, int>
+    {
+        [NoviceGuideBehaviorManager.GuideStepKey] = 99,
+        [NoviceGuideBehaviorManager.GuideStepCursor(Buttons)] = Open,
+        [NoviceGuideBehaviorManager.GuideStepCursor(Victory)] = 99,
+        [NoviceGuideBehaviorManager.GuideStepCursor(Institute)] = 99,
+        [NoviceGuideBehaviorManager.GuideStepCursor(Talks)] = 99,
+    };
+
     /// <summary>Whether the player can pause and leave fights. Where there is no guide, nothing is kept from him.</summary>
     public static bool HasButtons(RunnableNode screen) => Find(screen) is not { } guide || guide.GetGuideStep(Buttons) == Open;
 

@@ -37,7 +37,7 @@ public sealed class CardTests : IDisposable
         })]);
         _node.Add<CardNumberDBModelGen, CardNumberEntityGen>(
             [Number(1001), Number(1002, 4, 10), Number(1003, 4, 10), Number(1004, 5, 500), Number(91001), Number(91002),
-            .. Enumerable.Range(3001, 9).Select(id => Number(id))]);
+            .. Enumerable.Range(3001, 9).Where(id => id != 3005).Select(id => Number(id))]);
         _node.Add<CardSkillDBModelGen, CardSkillEntityGen>(
             new CardSkillEntityGen { Id = 11, EntityID = "900|901", Des = "[2] {0} {1,3} [x]{y,1} [d1]" },
             new CardSkillEntityGen { Id = 12, EntityID = "900" });

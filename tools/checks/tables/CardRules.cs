@@ -62,7 +62,9 @@ internal static partial class CardRules
         tables.Refer<CardFeatureEntityGen>(card, card.Feature);
         tables.ReferAll<Bond>(card, card.FettersIndex);
         tables.ReferAll<Card>(card, card.Childrens);
-        tables.Refer<CardLevel>(card, UnitNumberIds.At(card.Id, 1), nameof(card.Id));
+        var levels = tables.All<CardLevel>().Count(level => UnitNumberIds.UnitOf(level.Id) == card.Id);
+        for (var level = 1; level <= Math.Max(levels, 1); level++)
+            tables.Refer<CardLevel>(card, UnitNumberIds.At(card.Id, level), nameof(card.Id));
         var canStandThere = card.Formation != 2 || card.DefaultUnlock;
         tables.Hold(canStandThere, card, card.DefaultUnlock, "a card of the first formation is owned from the start");
         var isGiven = card.DefaultUnlock || tables.All<Level>().Any(level => level.GetUnlockHeroIds().Contains(card.Id));
@@ -74,8 +76,8 @@ internal static partial class CardRules
         {
             var isItsSkill = CardPartIds.CardOf(skills[place]) == card.Id;
             tables.Hold(isItsSkill, card, card.Skills, "a skill has the card's number and one digit more");
-            var levels = Enumerable.Range(1, 99).TakeWhile(level => tables.Find<SkillLevel>(skills[place] * 100 + level) != null).Count();
-            for (var level = 2; level <= levels; level++)
+            var steps = Enumerable.Range(1, 99).TakeWhile(level => tables.Find<SkillLevel>(skills[place] * 100 + level) != null).Count();
+            for (var level = 2; level <= steps; level++)
                 tables.Refer<SkillStep>(card, card.Quality * 1000 + (place + 1) * 100 + level, nameof(card.Skills));
         }
     }

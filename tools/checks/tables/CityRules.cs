@@ -80,6 +80,9 @@ internal static class CityRules
         var highest = BuildingIds.At(building.Id, building.InitBuildLevelLimit);
         tables.Refer<BuildingLevel>(building, highest, nameof(building.InitBuildLevelLimit));
         tables.Hold(building.BuildLimitNum > 0, building, building.BuildLimitNum, "nobody could build one");
+        var isUnlocked = Enum.IsDefined((BuildTypeId)building.Id) || tables.Find<BuildingLevel>(BuildingIds.At(building.Id, 0)) == null
+            || tables.All<TechnologyTreeEntityGen>().Any(technology => technology.NewHouse && technology.NewHouseId == building.Id);
+        tables.Hold(isUnlocked, building, building.Id, "no technology unlocks this building by its NewHouseId");
         CheckScreen(tables, building, building.UpgradeTargetUIName, nameof(building.UpgradeTargetUIName));
         CheckScreen(tables, building, building.FunctionalTargetUIName, nameof(building.FunctionalTargetUIName));
     }

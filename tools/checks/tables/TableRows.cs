@@ -89,8 +89,11 @@ public sealed class TableRows
         (_content.Assets.Find(asset => asset.Id == id)?.Asset as IConfigAsset)?.Data as T;
 
     /// <summary>Checks that a cell holds the address of an existing asset.</summary>
-    public void ReferAsset(Row row, string address, [CallerArgumentExpression(nameof(address))] string column = "") =>
-        Hold(_content.Find(address) != null || _content.Awaited.Covers(address), row, address, $"there is no asset {address}", column);
+    public void ReferAsset(Row row, string address, [CallerArgumentExpression(nameof(address))] string column = "")
+    {
+        if (_content.Find(address) == null && !_content.Awaited.Covers(address))
+            Refuse(row, column, _content.Miss(address));
+    }
 
     /// <summary>Checks that a cell lists existing assets of a shared group, with "|" between them.</summary>
     public void ReferShared(Row row, string group, string keys, [CallerArgumentExpression(nameof(keys))] string column = "")

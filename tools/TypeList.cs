@@ -1,0 +1,112 @@
+using System.Globalization;
+using System.Text.RegularExpressions;
+using System.Xml.Linq;
+using Engine.Content;
+using Framework.Actions;
+using Framework.Ai;
+using Framework.Presentation;
+using Framework.World;
+
+namespace Tools;
+
+/// <summary>Lists what skills, minds and kinds of entities can be made of, with the sentences that stand in the code.</summary>
+public static partial class TypeList
+{
+    private const int FewNames = 24;
+
+    /// <summary>A type belongs to the first chapter that fits.</summary>
+    private static readonly (string Title, Type Base)[] Chapters =
+    [
+        ("Conditions", typeof(SkillNativeConditionWrapper<>)),
+        ("Actions of skills", typeof(INativeActionWrapper)),
+        ("What skills show", typeof(RpAbstractAction)),
+        ("Tasks of minds and stories", typeof(BehaviorTask)),
+        ("Components of kinds", typeof(IComponentWrapper)),
+        ("Parts of bodies", typeof(IActorBodyComponentWrapper)),
+    ];
+
+    public static IEnumerable<string> Write()
+    {
+        var texts = TypeTable.All.Select(type => type.Assembly).Distinct()
+            .Select(assembly => Path.ChangeExtension(assembly.Location, ".xml")).Where(File.Exists)
+            .SelectMany(file => XDocument.Load(file).Descendants("member")).Where(member => member.Element("summary") != null)
+            .ToLookup(member => (string)member.Attribute("name")!, member => Flatten(member.Element("summary")!));
+        yield return "Written by ./play and ./test. Behind each field stands what it takes, and what it is if nobody says so.";
+        var types = TypeTable.All.Where(type => type.GetConstructor(Type.EmptyTypes) != null);
+        foreach (var chapter in types.OrderBy(type => type.Name, StringComparer.Ordinal)
+            .GroupBy(type => Array.FindIndex(Chapters, chapter => Bases(type).Contains(chapter.Base))).OrderBy(chapter => chapter.Key))
+        {
+            if (chapter.Key < 0)
+                continue;
+            yield return $"\n# {Chapters[chapter.Key].Title}\n";
+            foreach (var type in chapter)
+            {
+                // The summary of an action may stand at the code that it runs.
+                var actions = Bases(type).SelectMany(one => one.GenericTypeArguments).Where(IsAction).ToList();
+                yield return $"- **{type.Name}** {actions.Prepend(type).Select(Describe).FirstOrDefault(text => text != null)}";
+                foreach (var field in WriteFields(type, [.. Bases(type), .. actions]))
+                    yield return field;
+            }
+        }
+
+        string? Describe(Type type) => texts[$"T:{NameOf(type)}"].FirstOrDefault();
+
+        IEnumerable<string> WriteFields(Type type, List<Type> places)
+        {
+            var members = AuthoredMembers.Of(type);
+            var made = Activator.CreateInstance(type)!;
+            foreach (var name in members.Names)
+            {
+                var member = members.Find(name)!;
+                var text = places.SelectMany(place => texts[$"F:{NameOf(place)}.{name}"]).FirstOrDefault();
+                yield return $"  - {name}: {NameKind(member.Type)}{WriteDefault(member.Get(made))}{(text == null ? "" : $". {text}")}";
+            }
+        }
+    }
+
+    private static bool IsAction(Type type) => type.IsAssignableTo(typeof(INativeAction));
+
+    /// <summary>The type, those from which it derives and its interfaces, generic ones also without their arguments.</summary>
+    private static IEnumerable<Type> Bases(Type type)
+    {
+        for (var one = type; one != null && one != typeof(object); one = one.BaseType)
+        {
+            yield return one;
+            if (one.IsGenericType)
+                yield return one.GetGenericTypeDefinition();
+        }
+        foreach (var one in type.GetInterfaces())
+            yield return one;
+    }
+
+    private static string NameOf(Type type) =>
+        (type.IsGenericType ? type.GetGenericTypeDefinition() : type).FullName!.Replace('+', '.');
+
+    private static string NameKind(Type type)
+    {
+        if (Nullable.GetUnderlyingType(type) is { } value)
+            return NameKind(value);
+        if (type.IsEnum && Enum.GetNames(type) is { Length: <= FewNames } names)
+            return string.Join(" | ", names);
+        if (!type.IsGenericType)
+            return type.Name;
+        return $"{type.Name.Split('`')[0]} of {string.Join(", ", type.GenericTypeArguments.Select(NameKind))}";
+    }
+
+    private static string WriteDefault(object? value) => value switch
+    {
+        string { Length: > 0 } or bool or Enum => $" = {value}",
+        IFormattable number when value.GetType().IsPrimitive => $" = {number.ToString(null, CultureInfo.InvariantCulture)}",
+        _ => "",
+    };
+
+    private static string Flatten(XElement summary)
+    {
+        foreach (var named in summary.Descendants().Where(inner => inner.IsEmpty).ToList())
+            named.ReplaceWith(((string?)named.Attribute("cref") ?? (string?)named.Attribute("name") ?? "").Split('.')[^1]);
+        return Blanks().Replace(summary.Value, " ").Trim();
+    }
+
+    [GeneratedRegex(@"\s+")]
+    private static partial Regex Blanks();
+}
