@@ -87,8 +87,8 @@ public class ScreenStage : ConfigurableComponent<ScreenStageWrapper>
     /// <summary>Where a screen's class fails before there is anything to see, the window says why, and in which line.</summary>
     private void Explain(LogLevel level, string text)
     {
-        if (level != LogLevel.Exception
-            || Context.FindComponent<UiWindow>(false)?.HasName(_shown, out var screen) == true && screen.Visible)
+        if (level != LogLevel.Exception || Context.FindComponent<UiWindow>(false)?.HasName(_shown, out var screen) == true
+            && screen.runner is { Started: true, HasFailed: false })
             return;
         var lines = text.Split('\n');
         StartFailure.Report($"{lines[0]}\n{Array.Find(lines, line => line.Contains(":line "))?.Trim()}");
