@@ -12,7 +12,7 @@ ContentAssembly.Register(typeof(GameApp).Assembly);
 ContentAssembly.Register(typeof(Init).Assembly);
 var problems = Packer.Pack(args[0], args[1], args[2], complete: args.Contains("--complete"));
 var list = Path.Combine(AppContext.BaseDirectory, "../../../types.md");
-if (File.GetLastWriteTimeUtc(list) < Directory.GetFiles(AppContext.BaseDirectory, "*.xml").Max(File.GetLastWriteTimeUtc))
+if (File.GetLastWriteTimeUtc(list) < TypeList.Sources.Max(File.GetLastWriteTimeUtc))
     File.WriteAllLines(list, TypeList.Write());
 foreach (var problem in problems)
     Console.Error.WriteLine(problem);

@@ -25,10 +25,13 @@ public static partial class TypeList
         ("Parts of bodies", typeof(IActorBodyComponentWrapper)),
     ];
 
+    /// <summary>The files into which the compiler has written the code's summaries.</summary>
+    public static IEnumerable<string> Sources => TypeTable.All.Select(type => type.Assembly.GetName().Name!).Distinct()
+        .Select(name => Path.Combine(AppContext.BaseDirectory, "../../../obj", name, "release", name + ".xml"));
+
     public static IEnumerable<string> Write()
     {
-        var texts = TypeTable.All.Select(type => type.Assembly).Distinct()
-            .Select(assembly => Path.ChangeExtension(assembly.Location, ".xml")).Where(File.Exists)
+        var texts = Sources.Where(File.Exists)
             .SelectMany(file => XDocument.Load(file).Descendants("member")).Where(member => member.Element("summary") != null)
             .ToLookup(member => (string)member.Attribute("name")!, member => Flatten(member.Element("summary")!));
         yield return "Written by ./play and ./test. Behind each field stands what it takes, and what it is if nobody says so.";
