@@ -287,6 +287,22 @@ public sealed class PackerTests : IDisposable
     }
 
     [Theory]
+    [InlineData("EntityTemplate CombatSpawn Skill Damage FX", null)]
+    [InlineData("EntityTemplate CombatSpawn Damage Behavior Skill", "[2]: DamageSystemWrapper belongs behind SkillSystemWrapper")]
+    [InlineData("EntityTemplate CombatSpawn Skill Behavior", "[2]: SkillSystemWrapper belongs behind BehaviorSystemWrapper")]
+    [InlineData("FX EntityTemplate CombatSpawn", "[0]: FXSystemWrapper belongs behind EntityTemplateSystemWrapper, CombatSpawnSystemWrapper")]
+    [InlineData("CombatSpawn EntityTemplate", "[0]: CombatSpawnSystemWrapper belongs behind EntityTemplateSystemWrapper")]
+    public void A_system_that_stands_before_those_it_needs_is_named(string order, string? problem)
+    {
+        var systems = string.Join(", ", order.Split(' ').Select(name => $$"""{ "$type": "{{name}}SystemWrapper" }"""));
+        Write("a.json", $$"""
+            { "$type": "CombatWorldAsset", "data": { "groups": [
+              { "$type": "CombatSimulationGroupWrapper", "systems": [ {{systems}} ] } ] } }
+            """);
+        Assert.Equal(problem == null ? [] : [$"a.json:3: data.groups[0].systems{problem}"], Pack(complete: true));
+    }
+
+    [Theory]
     [InlineData("TrackOriginNumber", null)]
     [InlineData("Routine", "a.json:3: data.components[1].Modifers[0].Data: an accessory has no Routine")]
     public void AnAccessoryTakesItsAmountFromItselfOrItsParent(string scope, string? problem)

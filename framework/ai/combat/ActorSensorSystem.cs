@@ -49,9 +49,10 @@ public class ActorSensorWrapper : SettingsComponentWrapper<ActorSensor>, IAssetC
         Math.Clamp(MaxCount, 0, ushort.MaxValue));
 }
 
+[RunsBehind(typeof(PhysicsCollectionSystemWrapper))]
 public class ActorSensorSystemWrapper : UnmanagedCombatSystemWrapper<ActorSensorSystem>;
 
-/// <summary>Updates the entities that each sensor sees. It belongs behind the system that collects the bodies.</summary>
+/// <summary>Updates the entities that each sensor sees.</summary>
 public struct ActorSensorSystem : IUnmanagedSystem
 {
     private CollisionCollection _collisions;

@@ -18,11 +18,13 @@ public class AiLaunchWrapper : SettingsComponentWrapper<AiLaunchComponent>
     protected override AiLaunchComponent Create(CombatTick tick) => new() { Vision = Vision };
 }
 
+[RunsBehind(typeof(BehaviorSystemWrapper))]
+[RunsBefore(typeof(SkillSystemWrapper))]
 public class AiLaunchSystemWrapper : UnmanagedCombatSystemWrapper<UnmanagedAiLaunchSystem>;
 
 /// <summary>
-/// Launches the skills that the minds of units have chosen: each unit finds a target, approaches it, turns and requests the launch. It
-/// belongs before the skill system, which reads the requests in the same tick.
+/// Launches the skills that the minds of units have chosen: each unit finds a target, approaches it, turns and requests the launch. The
+/// skill system reads the requests in the same tick.
 /// </summary>
 public struct UnmanagedAiLaunchSystem : IUnmanagedSystem
 {

@@ -1,5 +1,6 @@
 using Engine.Entities;
 using Engine.Maths;
+using Framework.Map;
 using Framework.World;
 
 namespace Framework.Ai;
@@ -42,7 +43,8 @@ public class AiPatrolComponentWrapper : WanderingWrapper<AiPatrolComponent>
     };
 }
 
-/// <summary>The settings of the patrol system, which belongs behind the minds and before the path-finding system.</summary>
+[RunsBehind(typeof(BehaviorSystemWrapper))]
+[RunsBefore(typeof(PathFindingSystemWrapper))]
 public class AiPatrolSystemWrapper : UnmanagedCombatSystemWrapper<AiPatrolSystem>;
 
 /// <summary>Moves units that have no other task.</summary>

@@ -48,7 +48,8 @@ public class AiPatrolToTileComponentWrapper : WanderingWrapper<AiTilePatrolCompo
     };
 }
 
-/// <summary>The settings of the tile patrol system, which belongs behind the minds and before the path-finding system.</summary>
+[RunsBehind(typeof(TiledMapInitializeSystemWrapper), typeof(BehaviorSystemWrapper))]
+[RunsBefore(typeof(PathFindingSystemWrapper))]
 public class AiPatrolToTileSystemWrapper : CombatSystemWrapper<AiPatrolToTileSystem>;
 
 /// <summary>Moves units that have no other task over the tiles of the world's first map. Without a map they stand still.</summary>

@@ -3,11 +3,13 @@ using Engine.Jobs;
 using Engine.Memory;
 using Framework.Actions;
 using Framework.Assets;
+using Framework.Combat;
 using Framework.World;
 
 namespace Framework.Ai;
 
 /// <summary>Gives units behaviour trees. Only worlds of the type Normal have the system.</summary>
+[RunsBefore(typeof(SkillSystemWrapper))]
 public class BehaviorSystemWrapper : UnmanagedCombatSystemWrapper<BehaviorNativeSystem>, ICombatRuntimeTypeFilter
 {
     /// <summary>The number of trees that can run at once.</summary>

@@ -54,6 +54,7 @@ public class AccessoryAmount : VariableInfo<float>
     };
 }
 
+[RunsBehind(typeof(AccessorySystemWrapper))]
 public class AccessoryNumberModiferSystemWrapper : UnmanagedCombatSystemWrapper<AccessoryNumberModiferSystem>;
 
 /// <summary>Changes the numbers of the parents when accessories are spawned, reset or disposed.</summary>

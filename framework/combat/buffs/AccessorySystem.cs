@@ -6,8 +6,7 @@ namespace Framework.Combat;
 public class AccessorySystemWrapper : UnmanagedCombatSystemWrapper<AccessorySystem>;
 
 /// <summary>
-/// Applies the effects of accessories to their parents, from the tick in which they are spawned or restored until they are disposed. It
-/// belongs behind the system of the original numbers.
+/// Applies the effects of accessories to their parents, from the tick in which they are spawned or restored until they are disposed.
 /// </summary>
 public struct AccessorySystem : IUnmanagedSystem
 {

@@ -4,6 +4,7 @@ using Framework.World;
 
 namespace Framework.Combat;
 
+[RunsBehind(typeof(SkillSystemWrapper))]
 public class DamageSystemWrapper : UnmanagedCombatSystemWrapper<DamageSystem>, ISingletonArchetypeBuilder
 {
     /// <summary>The seconds for which an entity has the status Fighting after a hit.</summary>
@@ -20,7 +21,7 @@ public static class DamageSystemParameter
     public static float Fighting;
 }
 
-/// <summary>Applies the hits of a tick. It belongs behind all systems that run skills, since later hits are lost.</summary>
+/// <summary>Applies the hits of a tick. Those that come later in it are lost.</summary>
 public unsafe struct DamageSystem : IUnmanagedSystem
 {
     private const int Capacity = 256;

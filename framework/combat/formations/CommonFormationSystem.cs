@@ -56,6 +56,7 @@ public class CommonFormationWrapper : SettingsComponentWrapper<CommonFormation>
     }
 }
 
+[RunsBehind(typeof(PhysicsCollectionSystemWrapper))]
 public class CommonFormationSystemWrapper : UnmanagedCombatSystemWrapper<CommonFormationSystem>, ICombatRuntimeTypeFilter
 {
     public bool CanRun(CombatRuntimeType type) => type == CombatRuntimeType.Normal;

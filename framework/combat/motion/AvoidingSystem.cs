@@ -4,10 +4,13 @@ using Engine.Entities;
 using Engine.Machine;
 using Engine.Maths;
 using Engine.Memory;
+using Framework.Map;
 using Framework.World;
 
 namespace Framework.Combat;
 
+[RunsBehind(typeof(PhysicsCollectionSystemWrapper))]
+[RunsBefore(typeof(MapMovementSystemWrapper))]
 public class CollisionAvoidingSystemWrapper : UnmanagedCombatSystemWrapper<UnmanagedCollisionAvoidingSystem>
 {
     /// <summary>The gap between two bodies.</summary>

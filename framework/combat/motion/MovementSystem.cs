@@ -1,4 +1,5 @@
 using Engine.Entities;
+using Framework.Map;
 using Framework.World;
 
 namespace Framework.Combat;
@@ -31,6 +32,7 @@ public class PhysicsMovementWrapper : ComponentWrapper
     });
 }
 
+[RunsBefore(typeof(MapMovementSystemWrapper))]
 public class PhysicsMovementSystemWrapper : UnmanagedCombatSystemWrapper<UnmanagedPhysicsMovementSystem>;
 
 /// <summary>Moves entities by their velocities.</summary>

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Engine.Entities;
 using Engine.Maths;
+using Framework.Map;
 using Framework.World;
 
 namespace Framework.Combat;
@@ -12,6 +13,9 @@ public static class VelocitySystemParameter
     public static float Factor = 1;
 }
 
+[RunsBehind(
+    typeof(VertexPathPatrolSystemWrapper), typeof(PathFindingSystemWrapper), typeof(GroupFormationFollowSystemWrapper),
+    typeof(TargetTraceSystemWrapper), typeof(SkillSystemWrapper), typeof(PropulsionSystemSystemWrapper), typeof(MagneticFieldSystemWrapper))]
 public class VelocitySystemWrapper : UnmanagedCombatSystemWrapper<VelocitySystem>, ISingletonArchetypeBuilder
 {
     /// <summary>The number that gives movers with a dynamic speed their highest speed.</summary>
@@ -30,8 +34,8 @@ public class VelocitySystemWrapper : UnmanagedCombatSystemWrapper<VelocitySystem
 }
 
 /// <summary>
-/// Calculates the velocities of movers from their steering and the forces of this tick, within their limits. It belongs behind all systems
-/// that steer or push: what comes later is lost, or waits for the next tick.
+/// Calculates the velocities of movers from their steering and the forces of this tick, within their limits. Whatever
+/// steers or pushes later in the tick is lost, or waits for the next one.
 /// </summary>
 public unsafe struct VelocitySystem : IUnmanagedSystem
 {

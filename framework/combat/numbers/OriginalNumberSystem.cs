@@ -5,11 +5,11 @@ using Framework.World;
 
 namespace Framework.Combat;
 
+[RunsBefore(typeof(AccessorySystemWrapper), typeof(AccessoryNumberModiferSystemWrapper))]
 public class OriginalNumberSystemWrapper : UnmanagedCombatSystemWrapper<OriginalNumberSystem>;
 
 /// <summary>
-/// Gives new and reset entities their numbers from the tables, and full health to new ones. It belongs before the systems of accessories,
-/// which add to these numbers.
+/// Gives new and reset entities their numbers from the tables, to which accessories add, and full health to new ones.
 /// </summary>
 public struct OriginalNumberSystem : IUnmanagedSystem
 {

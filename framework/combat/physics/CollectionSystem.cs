@@ -18,7 +18,7 @@ public class PhysicsCollectionSystemWrapper : UnmanagedCombatSystemWrapper<Unman
 
 /// <summary>
 /// Collects all bodies of a world into its <see cref="CollisionCollection"/>, in every tick. Other systems take the collection from the
-/// singleton when they are created, and must be updated later than this one.
+/// singleton when they are created.
 /// </summary>
 public unsafe struct UnmanagedPhysicsCollectionSystem : IUnmanagedSystem
 {

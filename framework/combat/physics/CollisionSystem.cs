@@ -5,6 +5,7 @@ using Framework.World;
 
 namespace Framework.Combat;
 
+[RunsBehind(typeof(PhysicsCollectionSystemWrapper))]
 public class CollisionSystemWrapper : UnmanagedCombatSystemWrapper<UnmanagedCollisionSystem>;
 
 /// <summary>

@@ -1,10 +1,13 @@
 using System.Numerics;
 using Engine.Entities;
 using Engine.Maths;
+using Framework.Map;
 using Framework.World;
 
 namespace Framework.Combat;
 
+[RunsBehind(typeof(PhysicsCollectionSystemWrapper))]
+[RunsBefore(typeof(MapMovementSystemWrapper))]
 public class PhysicsReflectionSystemWrapper : UnmanagedCombatSystemWrapper<PhysicsReflectionSystem>;
 
 /// <summary>Lets the shots of a kind bounce off reflective bodies.</summary>

@@ -1,9 +1,13 @@
 using Engine.Entities;
 using Framework.Actions;
+using Framework.Map;
 using Framework.World;
 
 namespace Framework.Combat;
 
+[RunsBehind(
+    typeof(TiledMapInitializeSystemWrapper), typeof(TiledPatternMatchingSystemWrapper),
+    typeof(CollisionSystemWrapper), typeof(TargetTriggerSystemWrapper))]
 public class SkillSystemWrapper : UnmanagedCombatSystemWrapper<SkillSystem>, ISingletonArchetypeBuilder
 {
     /// <summary>The number of routines that can run at once. There is room for four times as many tracks.</summary>

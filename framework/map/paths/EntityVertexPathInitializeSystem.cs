@@ -13,7 +13,7 @@ public class EntityVertexPathInitializeSystemWrapper : UnmanagedCombatSystemWrap
 
 /// <summary>
 /// Places the local paths of new entities in the world, and connects new walkers with the path that they refer to. Such a path is disposed
-/// with its owner, after all walkers were disconnected. The system belongs before all that make units walk.
+/// with its owner, after all walkers were disconnected.
 /// </summary>
 public unsafe struct EntityVertexPathInitializeSystem : IUnmanagedSystem
 {

@@ -6,7 +6,6 @@ using Framework.World;
 
 namespace Framework.Map;
 
-/// <summary>The settings of the ground system, which belongs behind all systems that move units.</summary>
 public class MapMovementSystemWrapper : UnmanagedCombatSystemWrapper<GroundCorrectionSystem>, ISingletonArchetypeBuilder
 {
     public void BuildArchetype(List<ComponentType> types)

@@ -19,6 +19,7 @@ public class GroundHoleWrapper : SettingsComponentWrapper<GroundHole>
     protected override GroundHole Create(CombatTick tick) => new() { Shape = Shape, Center = Center, Size = Size };
 }
 
+[RunsBefore(typeof(MapMovementSystemWrapper))]
 public class GroundHoleSystemWrapper : CombatSystemWrapper<GroundHoleSystem>
 {
     /// <summary>The initial capacity for holes.</summary>

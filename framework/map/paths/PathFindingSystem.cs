@@ -10,10 +10,7 @@ namespace Framework.Map;
 
 public class PathFindingSystemWrapper : CombatSystemWrapper<PathFindingSystem>;
 
-/// <summary>
-/// Finds the requested paths of units and steers the units along them. It belongs behind all systems that request paths, and before the
-/// velocity system.
-/// </summary>
+/// <summary>Finds the requested paths of units and steers the units along them.</summary>
 public sealed unsafe class PathFindingSystem : CombatSystem
 {
     /// <summary>The most polygons in a search.</summary>

@@ -4,11 +4,10 @@ using Framework.World;
 
 namespace Framework.Map;
 
+[RunsBehind(typeof(EntityVertexPathInitializeSystemWrapper))]
 public class VertexPathPatrolSystemWrapper : UnmanagedCombatSystemWrapper<VertexPathPatrolSystem>;
 
-/// <summary>
-/// Steers units along the paths that they refer to, straight from corner to corner. It belongs before the velocity system.
-/// </summary>
+/// <summary>Steers units along the paths that they refer to, straight from corner to corner.</summary>
 public unsafe struct VertexPathPatrolSystem : IUnmanagedSystem
 {
     private WorldValues* _world;

@@ -12,10 +12,7 @@ public class TiledMapInitializeSystemWrapper : UnmanagedCombatSystemWrapper<Tile
     public void BuildArchetype(List<ComponentType> types) => types.Attach<TiledMapVersionComponent>();
 }
 
-/// <summary>
-/// Creates the tiles of new maps, lets new entities occupy their tiles, and frees the tiles of disposed ones. It belongs directly behind
-/// the entity system, before all systems that read tiles.
-/// </summary>
+/// <summary>Creates the tiles of new maps, lets new entities occupy their tiles, and frees the tiles of disposed ones.</summary>
 public unsafe struct TiledMapInitializeSystem : IUnmanagedSystem
 {
     private int* _version;

@@ -6,11 +6,12 @@ using Framework.World;
 
 namespace Framework.Map;
 
+[RunsBehind(typeof(TiledMapInitializeSystemWrapper))]
 public class TiledMapSelectionSystemWrapper : CombatSystemWrapper<TiledMapSelectionSystem>;
 
 /// <summary>
 /// Finds the place for a building or the aim of a skill under the player's pointer. Among all places under it where the pattern fits, the
-/// one with the nearest centre is chosen. It runs in every frame, and belongs behind <see cref="TiledMapInitializeSystem"/>.
+/// one with the nearest centre is chosen. It runs in every frame.
 /// </summary>
 /// <example><code>
 /// var request = selection.BeginSelector(ray, pattern, 1000, showCandidates: true);

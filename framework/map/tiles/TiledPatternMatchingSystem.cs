@@ -23,6 +23,7 @@ public class TiledPatternWrapper : SettingsComponentWrapper<TiledPattern>, IAsse
     protected override TiledPattern Create(CombatTick tick) => data.GetPattern();
 }
 
+[RunsBehind(typeof(TiledMapInitializeSystemWrapper))]
 public class TiledPatternMatchingSystemWrapper : UnmanagedCombatSystemWrapper<TiledPatternMatchingSystem>, ISingletonArchetypeBuilder
 {
     public void BuildArchetype(List<ComponentType> types) => types.Attach<MainPlayerComponent>();
@@ -33,7 +34,7 @@ public record struct TiledPatternMatched(EntityAbbr PatternEntity, int Priority,
 
 /// <summary>
 /// Searches all maps for the patterns of all skills whenever tiles were occupied or freed, and launches the matching skills for the main
-/// player. Among overlapping matches only the best counts. It belongs between <see cref="TiledMapInitializeSystem"/> and the skill system.
+/// player. Among overlapping matches only the best counts.
 /// </summary>
 public unsafe struct TiledPatternMatchingSystem : IUnmanagedSystem
 {

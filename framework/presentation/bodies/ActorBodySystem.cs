@@ -3,13 +3,16 @@ using Engine.Entities;
 using Engine.Memory;
 using Framework.Assets;
 using Framework.Base;
+using Framework.Combat;
+using Framework.Map;
 using Framework.World;
 
 namespace Framework.Presentation;
 
-/// <summary>
-/// The settings of the body system, which belongs behind all systems that change the look of entities. Simulations don't have it.
-/// </summary>
+/// <summary>The settings of the body system. Simulations don't have it.</summary>
+[RunsBehind(
+    typeof(SkillSystemWrapper), typeof(DamageSystemWrapper), typeof(PhysicsMovementSystemWrapper),
+    typeof(RotationSystemWrapper), typeof(CollisionAvoidingSystemWrapper), typeof(MapMovementSystemWrapper))]
 public class ActorBodySystemWrapper : CombatSystemWrapper<ActorBodySystem>, ICombatRuntimeTypeFilter
 {
     /// <summary>The most bodies at once, including those whose entities have just gone.</summary>

@@ -1,9 +1,13 @@
 using Engine.Entities;
+using Framework.Combat;
+using Framework.Map;
 using Framework.World;
 
 namespace Framework.Presentation;
 
-/// <summary>The settings of the transform history system, which belongs before all systems that move or rotate entities.</summary>
+[RunsBefore(
+    typeof(CommonFormationSystemWrapper), typeof(SkillSystemWrapper), typeof(PhysicsMovementSystemWrapper), typeof(RotationSystemWrapper),
+    typeof(PhysicsReflectionSystemWrapper), typeof(CollisionAvoidingSystemWrapper), typeof(MapMovementSystemWrapper))]
 public class TransformHistorySystemWrapper : UnmanagedCombatSystemWrapper<UnmanagedTransformHistorySystem>;
 
 /// <summary>Stores the transforms of entities with bodies before each tick, so that the bodies move smoothly to the new ones.</summary>

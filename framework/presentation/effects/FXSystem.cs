@@ -6,7 +6,8 @@ using Framework.World;
 
 namespace Framework.Presentation;
 
-/// <summary>The settings of the effect system, which belongs behind the body system. Simulations don't have it.</summary>
+/// <summary>The settings of the effect system. Simulations don't have it.</summary>
+[RunsBehind(typeof(ActorBodySystemWrapper))]
 public class FXSystemWrapper : CombatSystemWrapper<FXSystem>, ICombatRuntimeTypeFilter
 {
     public bool CanRun(CombatRuntimeType type) => type != CombatRuntimeType.Simulation;

@@ -10,11 +10,13 @@ using Engine.Maths;
 using Engine.Memory;
 using Framework.Assets;
 using Framework.Base;
+using Framework.Combat;
 using Framework.World;
 
 namespace Framework.Presentation;
 
-/// <summary>The settings of the flutter system, which belongs behind the damage system. Simulations don't have it.</summary>
+/// <summary>The settings of the flutter system. Simulations don't have it.</summary>
+[RunsBehind(typeof(DamageSystemWrapper))]
 public class FlutterSystemWrapper
     : CombatSystemWrapper<FlutterSystem>, ICombatRuntimeTypeFilter, ISingletonArchetypeBuilder, IAssetCollector
 {

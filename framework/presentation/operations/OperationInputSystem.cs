@@ -42,7 +42,7 @@ public enum OperationInputSystemOption
     PauseInputting = 1,
 }
 
-/// <summary>The settings of the operation system, which belongs behind the systems that find what is under the pointer.</summary>
+[RunsBehind(typeof(TiledMapSelectionSystemWrapper), typeof(PointerSelectionSystemWrapper))]
 public class AccessoryUseInputSystemWrapper : CombatSystemWrapper<OperationInputSystem>, ICombatRuntimeTypeFilter
 {
     public OperationInputSystemOption Option = OperationInputSystemOption.PauseInputting;

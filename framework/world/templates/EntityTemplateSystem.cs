@@ -7,6 +7,7 @@ using Framework.Base;
 namespace Framework.World;
 
 /// <summary>The settings of the template system, which belongs directly before the entity system.</summary>
+[RunsBefore]
 public class EntityTemplateSystemWrapper : UnmanagedCombatSystemWrapper<EntityTemplateSystem>, ISingletonArchetypeBuilder
 {
     /// <summary>The initial capacity for templates. There is room for twice as many children.</summary>

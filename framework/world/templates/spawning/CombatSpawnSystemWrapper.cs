@@ -2,7 +2,9 @@ using Engine.Entities;
 
 namespace Framework.World;
 
-/// <summary>The settings of the entity system, which belongs behind the template system and before all others.</summary>
+/// <summary>The settings of the entity system.</summary>
+[RunsBehind(typeof(EntityTemplateSystemWrapper))]
+[RunsBefore]
 public class CombatSpawnSystemWrapper : UnmanagedCombatSystemWrapper<UnmanagedEntitySystem>, ISingletonArchetypeBuilder
 {
     /// <summary>The capacity for events of each type in a tick. There is room for 128 times as many requests for entities.</summary>
