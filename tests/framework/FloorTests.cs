@@ -5,12 +5,13 @@ namespace Framework.Tests;
 
 public class FloorTests
 {
-    /// <summary>The README names the floors of the framework from the ground up.</summary>
+    /// <summary>The framework's README lists its floors from the ground up.</summary>
     [Fact]
     public void Each_floor_stands_only_on_those_below_it()
     {
-        var readme = File.ReadAllText(Path.Combine(Root(), "README.md"));
-        var floors = Regex.Match(readme, @"from the ground up: ([a-z, ]+)\.").Groups[1].Value.Split(", ");
+        var readme = File.ReadAllText(Path.Combine(Root(), "framework/README.md"));
+        var table = readme.Split("## ").Single(part => part.StartsWith("The floors", StringComparison.Ordinal));
+        var floors = Regex.Matches(table, @"(?<=^\|[^|]*`)\w+(?=`)", RegexOptions.Multiline).Select(floor => floor.Value).ToArray();
         var above =
             from file in Directory.EnumerateFiles(Path.Combine(Root(), "framework"), "*.cs", SearchOption.AllDirectories)
             let path = Path.GetRelativePath(Path.Combine(Root(), "framework"), file)
