@@ -12,6 +12,7 @@ using Framework.Combat;
 using Framework.Presentation;
 using Framework.Ui;
 using Framework.World;
+using Game.Data;
 using Game.Modes;
 using Game.Screens;
 
@@ -63,6 +64,8 @@ public sealed class PointerTests : IDisposable
     {
         var effects = _fight.World.GetEcsSystem<FXSystem>()!;
         var before = effects.Count;
+        // The tower's own file says 11 for all levels.
+        _fight.World.Require<CardDataManager>().GetCardNumber(BoltTower, out _)!.Range = 12;
         InputQueue.PutFinger(1, _fight.Slot(0));
         _fight.Play(0.1f);
         InputQueue.MoveFinger(1, _fight.At(Rock));
@@ -77,7 +80,7 @@ public sealed class PointerTests : IDisposable
         Assert.Equal(before + 3, effects.Count);
         var line = Scenes.Find("Reach")!.GetComponent<LineRenderer>()!;
         var (place, edge) = (_fight.Ground.IndexCenter(Bend), line[0]);
-        Assert.Equal(11, Mathematics.Length(edge - place), 0.01);
+        Assert.Equal(12, Mathematics.Length(edge - place), 0.01);
         InputQueue.MoveFinger(1, _fight.Slot(1));
         _fight.Play(0.1f);
         InputQueue.LiftFinger(1);

@@ -30,6 +30,9 @@ public sealed class TableRulesTests
     [InlineData("CardBaseInfo", 2001, "Quality", "7", "there is no CommonSkillLevelNeeds 7102", "Skills")]
     [InlineData("CardNumber", 2001004, "Id", "2001044", "there is no CardNumber 2001004", "Id", "CardBaseInfo")]
     [InlineData("HeroInfo", 2101, "Hp", "1", "the card 2011 has 1060")]
+    [InlineData("HeroInfo", 2101, "Name", "阿岚", "the card 2011 has 枪卫阿岚")]
+    [InlineData("HeroInfo", 2101, "AttackSpeed", "0.8秒", "the card 2011 has 0.9秒")]
+    [InlineData("HeroInfo", 2101, "AttackType", "中", "the card 2011 has 近")]
     [InlineData("HeroInfo", 2101, "ModelAsset", "nobody", "there is no asset nobody")]
     [InlineData("CardSkill", 20011, "Des", "造成{13}点伤害。", "the text shows the number 13, which is 0")]
     [InlineData("SkillNumber", 2001302, "Number11", "0.925",

@@ -7,6 +7,7 @@ using Framework.Base;
 using Framework.Combat;
 using Framework.Presentation;
 using Framework.World;
+using Game.Data;
 
 namespace Game.Modes;
 
@@ -40,9 +41,11 @@ public unsafe class CardIndicator : IndicatorBase
             return;
         _place.Scale = model.Scale;
         _unit = system.Play(model.Asset, null, _place, float.MaxValue, 1);
-        if (unit.Read<PhysicsTriggerCylinderWrapper>() is { } reach)
+        if (unit.Read<PhysicsTriggerCylinderWrapper>() is { } trigger)
         {
-            _ground.Scale = new(reach.Diameter / 2);
+            // Who strikes reaches as far as the player's level of his card says.
+            var numbers = system.World.Require<CardDataManager>().GetCardNumber(identity.TypeId, out _);
+            _ground.Scale = new(numbers is { Attackmode: > 0 } ? numbers.Range : trigger.Diameter / 2);
             _area = system.Play(Area, null, _ground, float.MaxValue, 1);
             _line = MakeLine();
         }

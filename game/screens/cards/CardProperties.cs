@@ -75,7 +75,7 @@ public static class CardProperties
         Add(CardPropertyType.Defence, now.Defence > 0, Whole(now.Defence), Rise(now.Defence, next.Defence));
         Add(CardPropertyType.DamagePerSecond, now.Attack_1 > 0 && now.AttackTime > 0,
             Whole(PerSecond(now)), Rise(PerSecond(now), PerSecond(next)));
-        Add(CardPropertyType.Range, now.Range > 0, now.Range < Near ? "近" : now.Range < MiddleRange ? "中" : "远");
+        Add(CardPropertyType.Range, now.Range > 0, NameRange(now.Range));
         Add(CardPropertyType.HitSpeed, now.AttackTime > 0, now.AttackTime.ToString("0.0", CultureInfo.InvariantCulture),
             next.AttackTime < now.AttackTime ? Gain('-', now.AttackTime, next.AttackTime) : "");
         Add(CardPropertyType.Speed, now.Speed > 0, now.Speed < Slow ? "慢" : now.Speed < MiddleSpeed ? "中" : "快");
@@ -96,6 +96,8 @@ public static class CardProperties
             });
         }
     }
+
+    public static string NameRange(float range) => range < Near ? "近" : range < MiddleRange ? "中" : "远";
 
     private static float PerSecond(CardNumberEntityGen numbers) =>
         numbers.AttackTime > 0 ? MathF.Truncate(numbers.Attack_1 / numbers.AttackTime) : 0;

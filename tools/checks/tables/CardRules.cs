@@ -1,7 +1,9 @@
+using System.Globalization;
 using System.Text.RegularExpressions;
 using Framework.Combat;
 using Framework.World;
 using Game.Data;
+using Game.Screens;
 using Bond = Game.Data.FettersEntityGen;
 using Card = Game.Data.CardBaseInfoEntityGen;
 using CardLevel = Game.Data.CardNumberEntityGen;
@@ -82,7 +84,7 @@ internal static partial class CardRules
         }
     }
 
-    /// <summary>Checks that a tower's trigger is as wide as the range that its card shows.</summary>
+    /// <summary>Checks that a unit's trigger is as wide as its card's range, where no fight sets it by the card's level.</summary>
     private static void CheckReach(TableRows tables, Card card)
     {
         if (tables.Find<CardLevel>(UnitNumberIds.At(card.Id, 1)) is not { Attackmode: > 0 } numbers
@@ -91,7 +93,7 @@ internal static partial class CardRules
         tables.Hold(trigger.Diameter == 2 * numbers.Range, numbers, numbers.Range, $"the unit {card.Id} reaches {trigger.Diameter / 2}");
     }
 
-    /// <summary>Checks that a card's hero in the city has the numbers of the card's first level.</summary>
+    /// <summary>Checks that a card's hero in the city has the name of the card, and what its first level shows.</summary>
     private static void CheckHero(TableRows tables, Card card)
     {
         if (card.HomeHeroId == -1)
@@ -100,9 +102,14 @@ internal static partial class CardRules
         tables.Refer<Hero>(card, card.HomeHeroId);
         if (tables.Find<Hero>(card.HomeHeroId) is not { } hero || tables.Find<CardLevel>(UnitNumberIds.At(card.Id, 1)) is not { } numbers)
             return;
+        tables.Hold(hero.Name == card.Name, hero, hero.Name, $"the card {card.Id} has {card.Name}");
         tables.Hold(hero.Hp == numbers.MAX_HP_1, hero, hero.Hp, $"the card {card.Id} has {numbers.MAX_HP_1}");
         tables.Hold(hero.Attack == numbers.Attack_1, hero, hero.Attack, $"the card {card.Id} has {numbers.Attack_1}");
         tables.Hold(hero.Defence == numbers.Defence, hero, hero.Defence, $"the card {card.Id} has {numbers.Defence}");
+        var speed = string.Create(CultureInfo.InvariantCulture, $"{numbers.AttackTime:0.0}秒");
+        tables.Hold(hero.AttackSpeed == speed, hero, hero.AttackSpeed, $"the card {card.Id} has {speed}");
+        var range = CardProperties.NameRange(numbers.Range);
+        tables.Hold(hero.AttackType == range, hero, hero.AttackType, $"the card {card.Id} has {range}");
         tables.Hold(hero.RespawnTime == numbers.RebornTime, hero, hero.RespawnTime, $"the card {card.Id} has {numbers.RebornTime}");
     }
 
