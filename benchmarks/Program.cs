@@ -2,7 +2,9 @@ using BenchmarkDotNet.Configs;
 using BenchmarkDotNet.Running;
 using Benchmarks;
 using Benchmarks.Play;
+using Framework.Base;
 
+Log.InitLogger(new EngineLogger());
 if (args is [])
     BoundTable.Print("");
 else if (args is ["Play"])

@@ -1,5 +1,6 @@
 using Engine.Content;
 using Framework.App;
+using Framework.Base;
 using Game.Start;
 using Tools;
 
@@ -10,6 +11,7 @@ if (args.Length < 3)
 }
 ContentAssembly.Register(typeof(GameApp).Assembly);
 ContentAssembly.Register(typeof(Init).Assembly);
+Log.InitLogger(new EngineLogger());
 var problems = Packer.Pack(args[0], args[1], args[2], complete: args.Contains("--complete"));
 var list = Path.Combine(AppContext.BaseDirectory, "../../../types.md");
 if (File.GetLastWriteTimeUtc(list) < TypeList.Sources.Max(File.GetLastWriteTimeUtc))

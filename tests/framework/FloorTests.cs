@@ -24,5 +24,20 @@ public class FloorTests
         Assert.Empty(above);
     }
 
+    /// <summary>Only what runs before the application has its logger writes past it.</summary>
+    [Fact]
+    public void Reports_go_through_the_log_that_can_be_replaced()
+    {
+        var past =
+            from folder in new[] { "framework", "game" }
+            from file in Directory.EnumerateFiles(Path.Combine(Root(), folder), "*.cs", SearchOption.AllDirectories)
+            let path = Path.GetRelativePath(Root(), file)
+            where !path.Contains("/start/") && !path.StartsWith("framework/base/log/", StringComparison.Ordinal)
+            where File.ReadAllText(file).Contains("ConsoleLog.", StringComparison.Ordinal)
+            select path;
+
+        Assert.Empty(past);
+    }
+
     private static string Root([CallerFilePath] string file = "") => Path.GetFullPath(Path.Combine(file, "../../.."));
 }

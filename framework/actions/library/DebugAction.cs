@@ -1,4 +1,4 @@
-using Engine.Machine;
+using Framework.Base;
 
 namespace Framework.Actions;
 
@@ -14,11 +14,11 @@ public struct DebugAction : INativeAction
     public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
     {
         if (Level is DebugActionLevel.Debug or DebugActionLevel.Info)
-            ConsoleLog.Message(Text);
+            Log.Info(Text);
         else if (Level == DebugActionLevel.Warn)
-            ConsoleLog.Warning(Text);
+            Log.Warn(Text);
         else if (Level is DebugActionLevel.Error or DebugActionLevel.Exception)
-            ConsoleLog.Error(Text);
+            Log.Error(Text);
         return NativeActionNodeReturn.Succeed;
     }
 }

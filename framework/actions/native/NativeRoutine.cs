@@ -1,7 +1,7 @@
 using System.Runtime.CompilerServices;
-using Engine.Machine;
 using Engine.Maths;
 using Engine.Memory;
+using Framework.Base;
 using Framework.World;
 
 namespace Framework.Actions;
@@ -60,7 +60,7 @@ public unsafe struct NativeRoutine
                 AddTrack(track, target, tracks);
                 if (TrackNum < MAX_TRACK)
                     continue;
-                ConsoleLog.Error($"track count is out of max support {MAX_TRACK}");
+                Log.Error($"track count is out of max support {MAX_TRACK}");
                 return;
             }
         }
@@ -200,7 +200,7 @@ public unsafe struct NativeRoutine
     {
         var action = NativeActionHelper.GetName(*context->Called);
         var text = $"Routine {Id} of {State.Launcher}, track {track}: {action} has failed.";
-        ConsoleLog.Exception(new InvalidOperationException(text, exception));
+        Log.Exception(new InvalidOperationException(text, exception));
     }
 
     [InlineArray(MAX_TRACK)]

@@ -1,4 +1,4 @@
-using Engine.Machine;
+using Framework.Base;
 using Framework.World;
 
 namespace Framework.Actions;
@@ -35,7 +35,7 @@ public unsafe struct NativeRoutineContext
     {
         if (count > MAX_TARGET)
         {
-            ConsoleLog.Error($"target count {count} will be clip to {MAX_TARGET} the Native Routine Max supports");
+            Log.Error($"target count {count} will be clip to {MAX_TARGET} the Native Routine Max supports");
             count = MAX_TARGET;
         }
         Input.Set(BlackboardInputConstant.Master, new EntitySerialized(master));

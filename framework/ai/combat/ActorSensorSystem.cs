@@ -1,6 +1,5 @@
 using Engine.Content;
 using Engine.Entities;
-using Engine.Machine;
 using Engine.Maths;
 using Engine.Memory;
 using Framework.Actions;
@@ -110,7 +109,7 @@ public struct ActorSensorSystem : IUnmanagedSystem
                 if (sensor.Max == 0)
                     continue;
                 if (collisions.VisibleIndices.Count != count)
-                    ConsoleLog.Error($"ThreadError {count} != {collisions.VisibleIndices.Count}");
+                    Log.Error($"ThreadError {count} != {collisions.VisibleIndices.Count}");
                 if (count == 0 || statuses[i].HasStatus(ActorStatusType.InvalidateVision))
                     targets[i].Clear();
                 else if (IsDue(ref sensor) && switches[i].RequireAbility(EntitySwitchableAbility.Sensor))

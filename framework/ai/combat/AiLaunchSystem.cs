@@ -2,8 +2,8 @@ using System.Numerics;
 using System.Runtime.CompilerServices;
 using Engine.Entities;
 using Engine.Jobs;
-using Engine.Machine;
 using Engine.Maths;
+using Framework.Base;
 using Framework.Combat;
 using Framework.World;
 
@@ -242,7 +242,7 @@ public readonly unsafe struct AiLaunchJob(in SystemState state) : IBatchJob
         if (!_world->Nodes.TryGet(eyes, out var source, EntityRequireLevel.NotDispose) ||
             _world->Accessor.Get<ActorSensor>(source, FastAccessorIndex.EntitySensor, safety: true) == null)
         {
-            ConsoleLog.Error($"Ai Vision Source Is {unit.Launch.Vision} But doesn't has senor component");
+            Log.Error($"Ai Vision Source Is {unit.Launch.Vision} But doesn't has senor component");
             return null;
         }
         var search = new TargetSearch(unit.Node, _world->Nodes, &_world->Accessor, _world->Time.Frame);

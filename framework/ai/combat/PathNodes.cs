@@ -1,5 +1,5 @@
-using Engine.Machine;
 using Framework.Actions;
+using Framework.Base;
 using Framework.World;
 
 namespace Framework.Ai;
@@ -119,7 +119,7 @@ public unsafe class MoveActorOnPath : WorldTask
         var owner = call.GetEntity(Path);
         if (owner == null || call.GetEntity(Entity) == null)
         {
-            ConsoleLog.Error("ERROR");
+            Log.Error("ERROR");
             return;
         }
         var paths = call.Accessor.GetBuffer<VertexPathComponent>(owner);

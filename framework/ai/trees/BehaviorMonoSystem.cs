@@ -1,6 +1,6 @@
 using Engine.Entities;
-using Engine.Machine;
 using Engine.Memory;
+using Framework.Base;
 using Framework.World;
 
 namespace Framework.Ai;
@@ -67,7 +67,7 @@ public sealed unsafe class BehaviorMonoSystem : CombatSystem<BehaviorSystemWrapp
                 Run(behavior.Id, out behavior.Instance, out var run);
                 run.Master.SetMaster(entity);
             }
-            catch (Exception exception) { ConsoleLog.Exception(exception); }
+            catch (Exception exception) { Log.Exception(exception); }
         }
     }
 

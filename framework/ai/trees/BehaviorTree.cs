@@ -1,4 +1,3 @@
-using Engine.Machine;
 using Engine.Objects;
 using Framework.Base;
 
@@ -72,7 +71,7 @@ public sealed class BehaviorTree : Behaviour
         }
         catch (Exception exception)
         {
-            ConsoleLog.Exception(exception);
+            Log.Exception(exception);
             End();
             Status = TaskReturn.Failure;
         }
@@ -85,7 +84,7 @@ public sealed class BehaviorTree : Behaviour
             return;
         Status = TaskReturn.Inactive;
         try { Source?.Root?.Interrupt(); }
-        catch (Exception exception) { ConsoleLog.Exception(exception); }
+        catch (Exception exception) { Log.Exception(exception); }
     }
 
     protected override void OnDisabled() => End();

@@ -1,4 +1,4 @@
-using Engine.Machine;
+using Framework.Base;
 
 namespace Framework.Ai;
 
@@ -14,7 +14,7 @@ public abstract class ControlTask : BehaviorTask
         foreach (var child in Children)
         {
             try { child?.Interrupt(); }
-            catch (Exception exception) { ConsoleLog.Exception(exception); }
+            catch (Exception exception) { Log.Exception(exception); }
         }
         base.Interrupt();
     }

@@ -99,7 +99,7 @@ public class GameApp : Behaviour
         yield return check;
         var newer = check.Result ?? [];
         if (check.Exception != null)
-            ConsoleLog.Warning($"Whether there is newer content could not be found out: {check.Exception.Message}");
+            Log.Warn($"Whether there is newer content could not be found out: {check.Exception.Message}");
         AssetCatalog.Current.Release(check);
         if (newer.Count == 0)
             yield break;

@@ -1,5 +1,4 @@
 using Engine.Content;
-using Engine.Machine;
 using Engine.Objects;
 using Framework.Base;
 
@@ -68,9 +67,9 @@ public class CommonResManger : ConfigurableComponent<CommonResMangerWrapper>
     {
         var k = groupName + "_" + key;
         if (!CommonResDict.TryGetValue(k, out var reference))
-            ConsoleLog.Error("在通用资源中没有找到" + k);
+            Log.Error("在通用资源中没有找到" + k);
         else if (reference == null)
-            ConsoleLog.Error("通用资源中" + k + ",没有对应的资源引用");
+            Log.Error("通用资源中" + k + ",没有对应的资源引用");
         return reference;
     }
 }

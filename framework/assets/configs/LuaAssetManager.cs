@@ -1,4 +1,3 @@
-using Engine.Machine;
 using Engine.Objects;
 using Framework.Base;
 
@@ -76,8 +75,8 @@ public class LuaAssetManager : ConfigurableComponent<LuaAssetManagerWrapper>, ID
     {
         if (luaAssets.TryGetValue(key, out var asset))
             return asset;
-        ConsoleLog.Error("can't found  " + key + " in luaCache");
-        ConsoleLog.Error("lua asset is null, please preload lua first!");
+        Log.Error("can't found  " + key + " in luaCache");
+        Log.Error("lua asset is null, please preload lua first!");
         return null;
     }
 

@@ -141,7 +141,7 @@ public static class FileUtils
     {
         if (IsPackagePath(assetPath))
             return assetPath[PackagePath.Length..];
-        ConsoleLog.Error("Asset path is not a package path!");
+        Log.Error("Asset path is not a package path!");
         return assetPath;
     }
 
@@ -177,7 +177,7 @@ public static class FileUtils
         }
         catch (Exception exception)
         {
-            ConsoleLog.Error(message + exception.Message);
+            Log.Error(message + exception.Message);
             return false;
         }
     }

@@ -16,7 +16,10 @@ public interface ILogger
     void Fatal(string format);
 }
 
-/// <summary>Where everything reports to. Until a logger is installed only exceptions are written.</summary>
+/// <summary>
+/// Where everything above the engine reports to, from any thread. Until the application installs a logger only exceptions are written, so
+/// what runs before that uses <see cref="ConsoleLog"/>, as the engine does.
+/// </summary>
 public static class Log
 {
     private static ILogger? Logger;

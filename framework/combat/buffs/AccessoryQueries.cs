@@ -1,5 +1,5 @@
 using Engine.Entities;
-using Engine.Machine;
+using Framework.Base;
 using Framework.World;
 
 namespace Framework.Combat;
@@ -57,14 +57,14 @@ internal unsafe struct AccessoryParents(in SystemState state)
             return false;
         if (!_world->Nodes.TryGet(accessory->Parent, out parent, EntityRequireLevel.NotNull))
         {
-            ConsoleLog.Error($"{accessory->Parent} doesn't match Node {accessory->Entity}");
+            Log.Error($"{accessory->Parent} doesn't match Node {accessory->Entity}");
             return false;
         }
         return Invoke != JobInvokeType.Reset || batch.Has(_resets) || HasNewNumbers(parent);
     }
 
     public static void Report(EntityNode* accessory, EntityNode* parent, Exception exception) =>
-        ConsoleLog.Error($"The accessory {accessory->Id} does nothing to {parent->Id}. {exception}");
+        Log.Error($"The accessory {accessory->Id} does nothing to {parent->Id}. {exception}");
 
     /// <summary>Whether the parent's numbers were just reloaded from the tables, which removes what accessories had added.</summary>
     private readonly bool HasNewNumbers(EntityNode* parent)

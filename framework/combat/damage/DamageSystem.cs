@@ -1,5 +1,5 @@
 using Engine.Entities;
-using Engine.Machine;
+using Framework.Base;
 using Framework.World;
 
 namespace Framework.Combat;
@@ -59,7 +59,7 @@ public unsafe struct DamageSystem : IUnmanagedSystem
         if (hits.Count == hits.Capacity && !_hasBeenFull)
         {
             _hasBeenFull = true;
-            ConsoleLog.Error($"A tick has {hits.Capacity} hits. More than that are refused, now and later.");
+            Log.Error($"A tick has {hits.Capacity} hits. More than that are refused, now and later.");
         }
         state.Dispatch(_hits, _query);
         state.Dispatch(_hurts, _query);

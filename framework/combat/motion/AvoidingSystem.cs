@@ -1,9 +1,9 @@
 using System.Numerics;
 using System.Runtime.Intrinsics;
 using Engine.Entities;
-using Engine.Machine;
 using Engine.Maths;
 using Engine.Memory;
+using Framework.Base;
 using Framework.Map;
 using Framework.World;
 
@@ -100,7 +100,7 @@ public struct AvoidingJob(in SystemState state, CollisionCollection collection) 
                 scale * body.Shape.Values.Y,
                 body.Weight);
             if (CombatUtility.IsNaN(place))
-                ConsoleLog.Error($"ERROR{place}");
+                Log.Error($"ERROR{place}");
             else
                 translations[i].Value = place;
         }

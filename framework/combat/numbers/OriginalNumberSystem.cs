@@ -1,6 +1,6 @@
 using Engine.Entities;
-using Engine.Machine;
 using Engine.Memory;
+using Framework.Base;
 using Framework.World;
 
 namespace Framework.Combat;
@@ -71,7 +71,7 @@ public struct OriginalNumberSystem : IUnmanagedSystem
                             gains[i] = default;
                     }
                     else
-                        ConsoleLog.Error($"can't find number by key = {key}");
+                        Log.Error($"can't find number by key = {key}");
                 }
                 if (RestoreResources && !resources.IsEmpty)
                     Fill(ref resources[i], current[i].Value);

@@ -1,6 +1,6 @@
-using Engine.Machine;
 using Engine.Maths;
 using Engine.Memory;
+using Framework.Base;
 using Framework.World;
 
 namespace Framework.Combat;
@@ -176,7 +176,7 @@ public unsafe ref struct LauncherEvents
     private readonly void CheckRoom()
     {
         if (_found > MAX_TARGET)
-            ConsoleLog.Error($"Target count {_found} out of limitation {MAX_TARGET}");
+            Log.Error($"Target count {_found} out of limitation {MAX_TARGET}");
     }
 
     private readonly bool Hears(EntityEventMask events) => (_listener.Event & events) != 0;

@@ -1,6 +1,6 @@
 using Engine.Entities;
-using Engine.Machine;
 using Engine.Maths;
+using Framework.Base;
 using Framework.World;
 
 namespace Framework.Map;
@@ -119,7 +119,7 @@ public readonly unsafe struct InitializeRefJob(in SystemState state) : IBatchJob
             var leader = isThere
                 ? _world->Accessor.Get<VertexPathRefComponent>(owner, FastAccessorIndex.VertexPathRef, safety: true) : null;
             if (leader == null)
-                ConsoleLog.Error($"{entity} Ref {reference.RefEntity} doesn't exit or have none path component!");
+                Log.Error($"{entity} Ref {reference.RefEntity} doesn't exit or have none path component!");
             else
                 reference = *leader with { Iterator = default };
             return;
@@ -129,7 +129,7 @@ public readonly unsafe struct InitializeRefJob(in SystemState state) : IBatchJob
             : Math.Min(reference.RefIndex, paths.Length);
         if (index == paths.Length)
         {
-            ConsoleLog.Error($"Entity {entity} Ref Path Path {reference.RefEntity} Index{index} out of count = {paths.Length}");
+            Log.Error($"Entity {entity} Ref Path Path {reference.RefEntity} Index{index} out of count = {paths.Length}");
             index--;
         }
         reference.RefIndex = index;

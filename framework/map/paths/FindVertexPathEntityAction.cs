@@ -1,5 +1,4 @@
 using Engine.Content;
-using Engine.Machine;
 using Engine.Maths;
 using Framework.Actions;
 using Framework.Assets;
@@ -21,7 +20,7 @@ public unsafe struct FindVertexPathEntityAction : INativeAction
     public readonly NativeActionNodeReturn Execute(in NativeActionCall call)
     {
         if (CacheKey == 0)
-            ConsoleLog.Warning("find entity by iterate all word may slow the execution! please prebuild some reasonable cache");
+            Log.Warn("find entity by iterate all word may slow the execution! please prebuild some reasonable cache");
         var found = Find(call, call.GetEntity(Master));
         if (found == null)
             return NativeActionNodeReturn.Failed;

@@ -1,9 +1,9 @@
 using System.Numerics;
 using Engine.Entities;
-using Engine.Machine;
 using Engine.Maths;
 using Engine.Memory;
 using Engine.Navigation;
+using Framework.Base;
 using Framework.World;
 
 namespace Framework.Map;
@@ -141,9 +141,9 @@ public readonly unsafe struct PathFindingJob(in SystemState state, SharedPathFin
         var start = query.IsValid(agent.Location) ? agent.Location : agent.FindGround(query, position);
         var target = path.Task.QueryTarget(query, agent.AgentType, agent.AreaMask);
         if (!query.IsValid(start))
-            ConsoleLog.Error("Start location isn't Validate");
+            Log.Error("Start location isn't Validate");
         else if (!query.IsValid(target))
-            ConsoleLog.Error($"Target location {path.Task.Preferred} or = {path.Task.Finder1} isn't Validate, Pathfinding Failed");
+            Log.Error($"Target location {path.Task.Preferred} or = {path.Task.Finder1} isn't Validate, Pathfinding Failed");
         else if (!IsNear(target.Position, position))
         {
             query.BeginFindPath(start, target, agent.AreaMask);
@@ -187,7 +187,7 @@ public readonly unsafe struct PathFindingJob(in SystemState state, SharedPathFin
         }
         if (CombatUtility.IsNaN(towards))
         {
-            ConsoleLog.Error($"Path finding error towards is Nan {towards}");
+            Log.Error($"Path finding error towards is Nan {towards}");
             shared.Clear(ref path);
             return;
         }

@@ -1,7 +1,7 @@
 using Engine.Drawing;
-using Engine.Machine;
 using Engine.Maths;
 using Engine.Objects;
+using Framework.Base;
 
 namespace Framework.Rendering;
 
@@ -84,7 +84,7 @@ public sealed class ShadowMapBaker : Behaviour
     protected override void OnEnabled()
     {
         if (!Lifetime.IsMissing(Instance))
-            ConsoleLog.Error("Only one ShadowMap Baker can exist in Scene");
+            Log.Error("Only one ShadowMap Baker can exist in Scene");
         _camera = GameObject.GetComponent<Camera>()
             ?? throw new InvalidOperationException($"{GameObject} needs a camera to cast shadows.");
         Active.Add(this);

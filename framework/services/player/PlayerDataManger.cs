@@ -180,8 +180,8 @@ public class PlayerDataManger : ConfigurableComponent<PlayerDataMangerWrapper>, 
         yield return request;
         if (request.Error.Length == 0)
             // Behind the question mark stands who the player is.
-            ConsoleLog.Message("url:" + url[..url.IndexOf('?')] + " res:" + request.StatusCode);
+            Log.Info("url:" + url[..url.IndexOf('?')] + " res:" + request.StatusCode);
         else
-            ConsoleLog.Error(request.Error);
+            Log.Error(request.Error);
     }
 }

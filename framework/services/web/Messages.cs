@@ -1,5 +1,5 @@
 using System.Text;
-using Engine.Machine;
+using Framework.Base;
 
 namespace Framework.Services;
 
@@ -22,7 +22,7 @@ public abstract class RequestMsg
     protected static byte[] ToBuffer(string text)
     {
         var bytes = Encoding.UTF8.GetBytes(text);
-        ConsoleLog.Message($"A request body of {bytes.Length} bytes");
+        Log.Info($"A request body of {bytes.Length} bytes");
         return bytes;
     }
 }

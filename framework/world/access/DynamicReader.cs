@@ -1,5 +1,5 @@
 using Engine.Entities;
-using Engine.Machine;
+using Framework.Base;
 
 namespace Framework.World;
 
@@ -66,7 +66,7 @@ public readonly unsafe struct DynamicReader<T>(BufferHeader* header, int interna
             var slot = Volatile.Read(ref length);
             if (slot >= m_InternalCapacity)
             {
-                ConsoleLog.Error($"Index out of memory {slot}/{m_InternalCapacity}");
+                Log.Error($"Index out of memory {slot}/{m_InternalCapacity}");
                 return false;
             }
             if (Interlocked.CompareExchange(ref length, slot + 1, slot) != slot)
@@ -94,7 +94,7 @@ public readonly unsafe struct DynamicReader<T>(BufferHeader* header, int interna
         if ((uint)index < (uint)Length)
             return;
         var message = $"{index} Out of {Length}";
-        ConsoleLog.Error(message);
+        Log.Error(message);
         throw new IndexOutOfRangeException(message);
     }
 }

@@ -118,7 +118,7 @@ public sealed unsafe class CombatWorld(int uid, CombatWorldData info, CombatRunt
         var world = snapshot.World;
         if (world.InstanceId == 0)
         {
-            ConsoleLog.Error("world instance Id shouldn't be Zero");
+            Log.Error("world instance Id shouldn't be Zero");
             world.InstanceId = Values->Spawner.TaskIdentityGetter.Get();
         }
         // Parts of a map that were ready at once have already requested their entities.

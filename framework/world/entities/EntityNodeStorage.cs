@@ -1,7 +1,7 @@
 using System.Diagnostics.CodeAnalysis;
 using Engine.Entities;
-using Engine.Machine;
 using Engine.Memory;
+using Framework.Base;
 
 namespace Framework.World;
 
@@ -72,7 +72,7 @@ public unsafe partial struct EntityNodeStorage
             return false;
         if (IdEntities.TryGetValue(entity.InstanceId, out var found))
             return TryGet(found, out node, level);
-        ConsoleLog.Error($"{entity.InstanceId} doesn't exist");
+        Log.Error($"{entity.InstanceId} doesn't exist");
         return false;
     }
 
@@ -181,7 +181,7 @@ public unsafe partial struct EntityNodeStorage
     [DoesNotReturn]
     private static void ThrowMissing()
     {
-        ConsoleLog.Error("EntityNode Storage Is Null");
+        Log.Error("EntityNode Storage Is Null");
         throw new NullReferenceException("EntityNode Storage Is Null");
     }
 
@@ -189,7 +189,7 @@ public unsafe partial struct EntityNodeStorage
     private readonly void ThrowOutside(int index)
     {
         var message = $"EntityStorage {index} out of {Max}";
-        ConsoleLog.Error(message);
+        Log.Error(message);
         throw new IndexOutOfRangeException(message);
     }
 

@@ -1,6 +1,6 @@
 using Engine.Entities;
-using Engine.Machine;
 using Engine.Memory;
+using Framework.Base;
 
 namespace Framework.World;
 
@@ -144,7 +144,7 @@ public unsafe struct LifeCheckingJob : IBatchJob
         {
             if (!_world->Nodes.TryGet(next, out var found, EntityRequireLevel.NotNull))
             {
-                ConsoleLog.Error($"Dispose {node->Entity} Disposing={node->Disposing} {(areMembers ? "Member" : "Child")} {next} Is Null");
+                Log.Error($"Dispose {node->Entity} Disposing={node->Disposing} {(areMembers ? "Member" : "Child")} {next} Is Null");
                 return;
             }
             pending.Add((nint)found);

@@ -1,5 +1,5 @@
-using Engine.Machine;
 using Engine.Memory;
+using Framework.Base;
 
 namespace Framework.World;
 
@@ -48,7 +48,7 @@ public unsafe partial struct SystemEventQueue
             queue.Clear();
             if (*_lost[i] == 0)
                 continue;
-            ConsoleLog.Error($"{*_lost[i]} times {(SystemEventType)i} was lost: {queue.Capacity} such events fit into a tick");
+            Log.Error($"{*_lost[i]} times {(SystemEventType)i} was lost: {queue.Capacity} such events fit into a tick");
             *_lost[i] = 0;
         }
     }

@@ -1,5 +1,5 @@
 using Engine.Entities;
-using Engine.Machine;
+using Framework.Base;
 
 namespace Framework.World;
 
@@ -131,7 +131,7 @@ public unsafe struct ActorStatusComponent : IEntityComponent
     {
         var left = Interlocked.Add(ref _counters[Check((int)type)], -level);
         if (left < 0)
-            ConsoleLog.Error($"Remove {entityId}'s status {type} by level {level} is out of exist {left + level}");
+            Log.Error($"Remove {entityId}'s status {type} by level {level} is out of exist {left + level}");
     }
 
     /// <summary>Subtracts the value, or all of the counter if that is less.</summary>
@@ -140,7 +140,7 @@ public unsafe struct ActorStatusComponent : IEntityComponent
         ref var counter = ref _counters[Check((int)type)];
         var taken = Math.Min(value, Volatile.Read(ref counter));
         if (Interlocked.Add(ref counter, -taken) < 0)
-            ConsoleLog.Error("ForceSubtract Out of 0");
+            Log.Error("ForceSubtract Out of 0");
     }
 
     private static int Check(int type) => (uint)type < Capacity ? type : throw new IndexOutOfRangeException();

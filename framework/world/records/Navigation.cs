@@ -1,9 +1,9 @@
 using System.Numerics;
 using Engine.Entities;
-using Engine.Machine;
 using Engine.Maths;
 using Engine.Memory;
 using Engine.Navigation;
+using Framework.Base;
 
 namespace Framework.World;
 
@@ -52,7 +52,7 @@ public unsafe struct PathFindingComponent : IEntityComponent
         MoveSpeed = moveSpeed;
         if (CombatUtility.IsNaN(task))
         {
-            ConsoleLog.Error($"ERROR:Intend moving to {task}");
+            Log.Error($"ERROR:Intend moving to {task}");
             return 0;
         }
         var change = (task - Task.Preferred).AsVector3();

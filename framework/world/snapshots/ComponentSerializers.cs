@@ -1,6 +1,6 @@
 using Engine.Entities;
-using Engine.Machine;
 using Engine.Memory;
+using Framework.Base;
 
 namespace Framework.World;
 
@@ -73,7 +73,7 @@ public partial struct ComponentSerializerManager
     {
         if (Type2Index.ContainsKey(type.TypeIndex))
         {
-            ConsoleLog.Error($"{type} serializer has been added");
+            Log.Error($"{type} serializer has been added");
             return;
         }
         serializer.Index = Count;

@@ -1,5 +1,4 @@
 using Engine.Entities;
-using Engine.Machine;
 using Engine.Memory;
 using Framework.Assets;
 using Framework.Base;
@@ -66,7 +65,7 @@ public unsafe struct EntityTemplateSystem : IUnmanagedSystem
         for (var i = 0; i < _templateTask.Count; i++)
         {
             try { WantChildren(Create(ref state, _templateTask.Get(i))); }
-            catch (Exception exception) { ConsoleLog.Error($"The kind {_templateTask.Get(i)} can't be made. {exception}"); }
+            catch (Exception exception) { Log.Error($"The kind {_templateTask.Get(i)} can't be made. {exception}"); }
         }
         _templateTask.Count = 0;
     }
@@ -179,14 +178,14 @@ public unsafe struct EntityTemplateSystem : IUnmanagedSystem
             if (data.Children[i].Asset.AssetGuid().Length != 0)
                 nodes.Add(data.Children[i].Node);
             else
-                ConsoleLog.Error($"实体{data.Name}存在空的Children引用，Index={i},请排查");
+                Log.Error($"实体{data.Name}存在空的Children引用，Index={i},请排查");
         }
         for (var i = 0; i < data.NestedChildren.Count; i++)
         {
             if (data.NestedChildren[i]?.Asset != null)
                 nodes.Add(data.NestedChildren[i].Node);
             else
-                ConsoleLog.Error($"实体{data.Name}存在空的子实体引用，Index={i},请排查");
+                Log.Error($"实体{data.Name}存在空的子实体引用，Index={i},请排查");
         }
         if (nodes.Count == 0)
             return default;

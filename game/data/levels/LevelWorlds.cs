@@ -1,6 +1,6 @@
-using Engine.Machine;
 using Framework.App;
 using Framework.Assets;
+using Framework.Base;
 using Framework.Services;
 using Framework.Ui;
 using Framework.World;
@@ -27,7 +27,7 @@ public unsafe partial class LevelDataManger
         if (id < 1)
             return default;
         var row = Row(id);
-        ConsoleLog.Message($"============================进入第{id}关{(row.IsRogue ? "(Rogue)" : "")}===========================");
+        Log.Info($"============================进入第{id}关{(row.IsRogue ? "(Rogue)" : "")}===========================");
         if (row.MapId < 0)
             return default;
         using var builder = new SnapshotBuilder(24);

@@ -1,7 +1,7 @@
 using Engine.Entities;
 using Engine.Jobs;
-using Engine.Machine;
 using Engine.Memory;
+using Framework.Base;
 using Framework.World;
 
 namespace Game.Modes;
@@ -72,7 +72,7 @@ public unsafe struct ConstructionCheckingJob : IBatchJob
         if (World->Nodes.TryGet(evolution, out var skill, EntityRequireLevel.NotDispose))
             World->Accessor.GetInput(skill)->Launch(building, World->Time.Frame + 1, default(float4), default(EntityAbbr));
         else
-            ConsoleLog.Error($"can't find upgrade launcher by key = {building->Id}");
+            Log.Error($"can't find upgrade launcher by key = {building->Id}");
     }
 }
 

@@ -1,4 +1,4 @@
-using Engine.Machine;
+using Framework.Base;
 using Framework.Map;
 using Framework.World;
 
@@ -38,7 +38,7 @@ public unsafe partial class CityMainSystem
             return;
         if (!Nodes.TryGet(jump, out var skill, EntityRequireLevel.NotDispose))
         {
-            ConsoleLog.Error("EndPlace but the operating entity is Null");
+            Log.Error("EndPlace but the operating entity is Null");
             return;
         }
         Accessor.GetInput(skill)->Launch(building, Time.Frame + 1, old, []);

@@ -1,6 +1,6 @@
 using System.Globalization;
 using Engine.Entities;
-using Engine.Machine;
+using Framework.Base;
 using Framework.Services;
 using Framework.World;
 using Game.Data;
@@ -265,7 +265,7 @@ public unsafe partial class CityMainSystem
         var store = Accessor.Get<WarehouseEntity>(building, safety: true);
         if (store == null)
         {
-            ConsoleLog.Error($"实体【{building->Id}】 不存在仓库组件或者该资源不为TemporaryStorageWarehouse类型资源");
+            Log.Error($"实体【{building->Id}】 不存在仓库组件或者该资源不为TemporaryStorageWarehouse类型资源");
             return false;
         }
         itemKey = store->ItemKey;
@@ -297,7 +297,7 @@ public unsafe partial class CityMainSystem
 
     private static bool Lacks(EntityNode* entity, string component)
     {
-        ConsoleLog.Error($"Entity do not have {component} component,id = {entity->Id}");
+        Log.Error($"Entity do not have {component} component,id = {entity->Id}");
         return false;
     }
 

@@ -8,11 +8,7 @@ public sealed class Journal : IDisposable
 {
     private readonly List<string> _lines = [];
 
-    public Journal()
-    {
-        Log.InitLogger(new EngineLogger());
-        ConsoleLog.Written += Logged;
-    }
+    public Journal() => ConsoleLog.Written += Logged;
 
     /// <summary>What was written to the log since the last look.</summary>
     public List<string> Errors { get; } = [];

@@ -17,7 +17,6 @@ public sealed unsafe class BodyStage : IDisposable
 
     public BodyStage(params ICombatSystemWrapper[] more)
     {
-        Log.InitLogger(new EngineLogger());
         Ids = new() { data = new() { Asset = new() } };
         Ids.Initialize();
         // The kinds read the numbers of their references as they stand there.

@@ -24,11 +24,7 @@ public sealed class CrowdTests : IDisposable
     private readonly InstancingRendererManager _manager = new();
     private readonly List<AppearanceAsset> _loaded = [];
 
-    public CrowdTests()
-    {
-        Log.InitLogger(new EngineLogger());
-        _manager.Initialize();
-    }
+    public CrowdTests() => _manager.Initialize();
 
     public void Dispose()
     {

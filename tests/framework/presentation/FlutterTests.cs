@@ -17,7 +17,6 @@ public sealed class FlutterTests : IDisposable
 
     public FlutterTests()
     {
-        Log.InitLogger(new EngineLogger());
         var fonts = new HudTextFonts
         {
             FontShader = Shader.Find("Hud/Number"),

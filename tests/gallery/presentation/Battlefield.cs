@@ -24,7 +24,6 @@ public sealed unsafe class Battlefield : IDisposable
     public Battlefield(params ICombatSystemWrapper[] more)
     {
         ContentAssembly.Register(typeof(CombatWorld).Assembly);
-        Log.InitLogger(new EngineLogger());
         _ids.Initialize();
         Shelf.Put("Effects");
         var group = new CombatSimulationGroupWrapper();

@@ -1,4 +1,4 @@
-using Engine.Machine;
+using Framework.Base;
 using Framework.World;
 
 namespace Framework.Actions;
@@ -64,7 +64,7 @@ public class SkillConsumeItemAction : NativeInstantWrapper<ConsumeItemAction>
     protected override void SetNativeData(ref ConsumeItemAction data, in NativeActionCreateEssential essential)
     {
         if (Items.Length > ConsumeItemAction.Capacity)
-            ConsoleLog.Error(
+            Log.Error(
                 $"An action can't take more than {ConsumeItemAction.Capacity} kinds of things, but there are {Items.Length}.");
         data = new() { Entity = Entity, FailedOption = FailedOption };
         data.SetItems(Items);

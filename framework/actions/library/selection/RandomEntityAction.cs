@@ -1,5 +1,4 @@
 using Engine.Content;
-using Engine.Machine;
 using Framework.Assets;
 using Framework.Base;
 using Framework.World;
@@ -68,7 +67,7 @@ public abstract class RandomEntityWrapper : NativeInstantWrapper<RandomEntityAct
                 continue;
             if (data.Count == RandomEntityAction.Max)
             {
-                ConsoleLog.Error($"Random entity action supports max {RandomEntityAction.Max}");
+                Log.Error($"Random entity action supports max {RandomEntityAction.Max}");
                 return;
             }
             data.Ids[data.Count] = item.data.GetAssetIdentity();

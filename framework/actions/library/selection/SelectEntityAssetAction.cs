@@ -1,6 +1,5 @@
 using System.Runtime.CompilerServices;
 using Engine.Content;
-using Engine.Machine;
 using Framework.Assets;
 using Framework.Base;
 using Framework.World;
@@ -50,7 +49,7 @@ public class SkillSelectEntityAssetAction : NativeInstantWrapper<SelectEntityAss
     protected override void SetNativeData(ref SelectEntityAssetAction data, in NativeActionCreateEssential essential)
     {
         if (Assets.Length is 0 or > SelectEntityAssetAction.Capacity)
-            ConsoleLog.Error($"{Assets.Length} count error");
+            Log.Error($"{Assets.Length} count error");
         data = new() { Count = Math.Min(Assets.Length, SelectEntityAssetAction.Capacity), Loop = Loop, Index = Index, Write = Write };
         for (var i = 0; i < data.Count; i++)
             data.Ids[i] = Assets[i].GetAssetIdentity();

@@ -1,5 +1,5 @@
 using Engine.Entities;
-using Engine.Machine;
+using Framework.Base;
 
 namespace Framework.World;
 
@@ -27,7 +27,7 @@ public readonly unsafe struct DisposingJob(EntityNodeStorage nodes) : IBatchJob
     private EntityNode* Find(Entity entity, EntityAbbr owner, string relation)
     {
         if (!nodes.TryGet(owner, out var found, EntityRequireLevel.NotNull) && owner.NotNull)
-            ConsoleLog.Error($"Disposing{entity} it's {relation} {owner} get Null");
+            Log.Error($"Disposing{entity} it's {relation} {owner} get Null");
         return found;
     }
 }

@@ -1,4 +1,3 @@
-using Engine.Machine;
 using Engine.Memory;
 using Framework.Base;
 
@@ -51,7 +50,7 @@ public partial struct EntitySpawner
         try { return Snaps.AddSnap(snap); }
         catch (OutOfMemoryException exception)
         {
-            ConsoleLog.Error($"An entity of the kind {snap.Id} isn't spawned. {exception.Message}");
+            Log.Error($"An entity of the kind {snap.Id} isn't spawned. {exception.Message}");
             return -1;
         }
     }

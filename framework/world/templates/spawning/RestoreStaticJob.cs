@@ -1,6 +1,6 @@
 using Engine.Entities;
-using Engine.Machine;
 using Engine.Memory;
+using Framework.Base;
 
 namespace Framework.World;
 
@@ -92,7 +92,7 @@ public unsafe struct RestoreStaticJob(in SystemState state) : IBatchJob
         }
         catch (Exception exception)
         {
-            ConsoleLog.Error($"{entity} doesn't get its {serializer.Type}. {exception}");
+            Log.Error($"{entity} doesn't get its {serializer.Type}. {exception}");
         }
     }
 }

@@ -1,5 +1,5 @@
 using Engine.Entities;
-using Engine.Machine;
+using Framework.Base;
 
 namespace Framework.World;
 
@@ -20,7 +20,7 @@ public unsafe partial struct UnmanagedEntitySystem
         for (var i = 0; i < requests.SnapCount; i++)
         {
             try { hasChanged |= Answer(entities, requests[i], requests.GetOffset(i), isPromised: i >= asked); }
-            catch (Exception exception) { ConsoleLog.Error($"An entity of the kind {requests[i].Id} isn't spawned. {exception}"); }
+            catch (Exception exception) { Log.Error($"An entity of the kind {requests[i].Id} isn't spawned. {exception}"); }
         }
         return hasChanged;
     }
