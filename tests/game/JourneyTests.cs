@@ -22,7 +22,7 @@ namespace Game.Tests;
 public sealed class JourneyTests : Journey
 {
     [Fact]
-    public void ALogoutAtAnyMomentLeadsBackToTheTitleAndLeavesNothingBehind()
+    public void A_logout_at_any_moment_leads_back_to_the_title_and_leaves_nothing_behind()
     {
         Start();
         var before = (0, 0, 0);
@@ -42,7 +42,7 @@ public sealed class JourneyTests : Journey
     }
 
     [Fact]
-    public void WhoeverGoesToFightsAndBackLeavesNothingBehind()
+    public void Whoever_goes_to_fights_and_back_leaves_nothing_behind()
     {
         Start();
         WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
@@ -63,7 +63,7 @@ public sealed class JourneyTests : Journey
 
     /// <summary>What is won in the very frame of the logout counts, too.</summary>
     [Fact]
-    public void EachUserKeepsTheirOwnItems()
+    public void Each_user_keeps_their_own_items()
     {
         const int coin = 4001;
         Start();
@@ -81,7 +81,7 @@ public sealed class JourneyTests : Journey
     }
 
     [Fact]
-    public void ANewPlayerBeginsWithAFight()
+    public void A_new_player_begins_with_a_fight()
     {
         Start();
         WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
@@ -92,7 +92,7 @@ public sealed class JourneyTests : Journey
     }
 
     [Fact]
-    public void AnHourLeavesMemoryWhereItWas()
+    public void An_hour_leaves_memory_where_it_was()
     {
         Start();
         WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
@@ -104,7 +104,7 @@ public sealed class JourneyTests : Journey
     }
 
     [Fact]
-    public void LookingAtTheCityAllocatesNothing()
+    public void Looking_at_the_city_allocates_nothing()
     {
         Start();
         WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
@@ -122,7 +122,7 @@ public sealed class JourneyTests : Journey
     }
 
     [Fact]
-    public void TwoFingersBringTheCityCloserAsFarAsItGoes()
+    public void Two_fingers_bring_the_city_closer_as_far_as_it_goes()
     {
         Start();
         WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
@@ -148,7 +148,7 @@ public sealed class JourneyTests : Journey
     }
 
     [Fact]
-    public void TheLoadingScreenCoversEveryChangeOfScenes()
+    public void The_loading_screen_covers_every_change_of_scenes()
     {
         Start();
         WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
@@ -167,7 +167,7 @@ public sealed class JourneyTests : Journey
     }
 
     [Fact]
-    public void TheLoadingScreenStaysUntilTheLastChangeIsOver()
+    public void The_loading_screen_stays_until_the_last_change_is_over()
     {
         Start();
         WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
@@ -186,7 +186,7 @@ public sealed class JourneyTests : Journey
     }
 
     [Fact]
-    public void TheLoadingScreenDoesntStayIfItComesLaterThanTheNewScene()
+    public void The_loading_screen_doesnt_stay_if_it_comes_later_than_the_new_scene()
     {
         Start();
         WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
@@ -201,7 +201,7 @@ public sealed class JourneyTests : Journey
     }
 
     [Fact]
-    public void FingersZoomAsFarOnASlowMachineAsOnAFastOne()
+    public void Fingers_zoom_as_far_on_a_slow_machine_as_on_a_fast_one()
     {
         Start();
         WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
@@ -226,7 +226,7 @@ public sealed class JourneyTests : Journey
     }
 
     [Fact]
-    public void AFunctionIsNamedOnItsButtonAndALongQuestionLiesAboveTheAnswers()
+    public void A_function_is_named_on_its_button_and_a_long_question_lies_above_the_answers()
     {
         Start();
         WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
@@ -244,7 +244,7 @@ public sealed class JourneyTests : Journey
     }
 
     [Fact]
-    public void AQuestionCallsWhatWasAnsweredAndNothingElse()
+    public void A_question_calls_what_was_answered_and_nothing_else()
     {
         Start();
         WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
@@ -281,7 +281,7 @@ public sealed class JourneyTests : Journey
     }
 
     [Fact]
-    public void ADeadUpdateServerKeepsNobodyOut()
+    public void A_dead_update_server_keeps_nobody_out()
     {
         Start(DispatchProxy.Create<IAssetCatalog, DeadServer>());
         WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
@@ -289,7 +289,7 @@ public sealed class JourneyTests : Journey
     }
 
     [Fact]
-    public void ThePlayerIsToldWhenTheFirstScreenCanNotBeLoaded()
+    public void The_player_is_told_when_the_first_screen_can_not_be_loaded()
     {
         Start();
         WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));

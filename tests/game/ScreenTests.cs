@@ -11,7 +11,7 @@ public class ScreenTests
 {
     /// <summary>Under another name it would never be used, and an empty one would take its place.</summary>
     [Fact]
-    public void EveryClassOfAScreenOrAnItemIsNamedAfterIt() => Assert.All(typeof(UIDefines).Assembly.GetTypes(), type =>
+    public void Every_class_of_a_screen_or_an_item_is_named_after_it() => Assert.All(typeof(UIDefines).Assembly.GetTypes(), type =>
     {
         var made = type.BaseType?.Name.Split('`')[0] ?? "";
         if (made.EndsWith("ViewBase", StringComparison.Ordinal) || made.EndsWith("ItemBusinessBase", StringComparison.Ordinal))
@@ -19,7 +19,7 @@ public class ScreenTests
     });
 
     [Fact]
-    public void EveryScreenHasAKeyThatOpensItOrSaysThatItIsMissing() => Assert.All(typeof(UIDefines).GetFields(), field =>
+    public void Every_screen_has_a_key_that_opens_it_or_says_that_it_is_missing() => Assert.All(typeof(UIDefines).GetFields(), field =>
     {
         var key = Assert.IsType<UIKey>(field.GetValue(null));
         var problem = Record.Exception(() => key.BusinessProvider!.Create());
@@ -27,7 +27,7 @@ public class ScreenTests
     });
 
     [Fact]
-    public void AWindowThatHasShrunkAwayIsWholeForItsNextOpening()
+    public void A_window_that_has_shrunk_away_is_whole_for_its_next_opening()
     {
         using var clock = new FastClock();
         var screen = new GameObject("Screen");
@@ -48,7 +48,7 @@ public class ScreenTests
     [Theory]
     [InlineData(5)]
     [InlineData(60)]
-    public void ABubbleThatIsGivenBackWhileItIsHiddenIsWholeForItsNextBuilding(int frames)
+    public void A_bubble_that_is_given_back_while_it_is_hidden_is_whole_for_its_next_building(int frames)
     {
         using var clock = new FastClock();
         var bubble = new GameObject("Bubble").AddComponent<RectTransform>();
@@ -73,6 +73,6 @@ public class ScreenTests
     [InlineData(-300, -200, 400, 320, -25)]
     [InlineData(-600, 500, 400, 320, -360)]
     [InlineData(-900, -500, 400, 320, -40)]
-    public void TheDescriptionOfATowerIsSeenWhole(float x, float y, float height, float toX, float toY) =>
+    public void The_description_of_a_tower_is_seen_whole(float x, float y, float height, float toX, float toY) =>
         Assert.Equal(new(toX, toY), BuildDescriptionPanelView.FindPlace(new(x, y), new(400, height), new(1920, 1080), 0));
 }

@@ -16,7 +16,7 @@ public sealed class StateMachineTests
     }
 
     [Fact]
-    public void StatesBeginAndEndInPairsHoweverOftenTheyAreAskedFor()
+    public void States_begin_and_end_in_pairs_however_often_they_are_asked_for()
     {
         Assert.True(_machine.ChangeState("Ready"));
         Assert.False(_machine.ChangeState("Ready"));

@@ -37,7 +37,7 @@ public sealed class PackerTests : IDisposable
     public void Dispose() => _folder.Delete(recursive: true);
 
     [Fact]
-    public void NewContentIsRefusedUntilItIsCompletedAndThenLoads()
+    public void New_content_is_refused_until_it_is_completed_and_then_loads()
     {
         Write("notes/hello.txt", "hello");
         Write("notes/.hello.txt.swp", "an editor's own");
@@ -94,7 +94,7 @@ public sealed class PackerTests : IDisposable
     }
 
     [Fact]
-    public void BrokenContentLeavesWhatWasPackedBefore()
+    public void Broken_content_leaves_what_was_packed_before()
     {
         Write("hello.txt", "hello");
         Assert.Empty(Pack(complete: true));
@@ -113,7 +113,7 @@ public sealed class PackerTests : IDisposable
     }
 
     [Fact]
-    public void OnlyWhatWasPackedIsRemoved()
+    public void Only_what_was_packed_is_removed()
     {
         Write("hello.txt", "hello");
         Assert.Empty(Pack(complete: true));
@@ -178,7 +178,7 @@ public sealed class PackerTests : IDisposable
     [InlineData("a.doc", "", "a.doc: there is no kind of asset for .doc files")]
     [InlineData("a.txt.meta", "{}", "a.txt.meta: the file that this header belongs to is missing")]
     [InlineData("note.txt.meta", """{ "$adress": "letter" }""", "note.txt.meta:1: $adress: a header has no such field")]
-    public void EachFaultIsNamedWithItsFileAndField(string file, string text, string problem)
+    public void Each_fault_is_named_with_its_file_and_field(string file, string text, string problem)
     {
         Write("b.json", """{ "$type": "MixerGroup", "Parent": "a" }""");
         Write("c.json", """{ "$type": "MixerGroup", "$id": 5 }""");
@@ -220,7 +220,7 @@ public sealed class PackerTests : IDisposable
     [InlineData(""" "$type": "NativeLoopContainer", "_Actions": [{ "$type": "SkillWaitingActionWrapper" }] """,
         "._Actions[0]: a wait inside another action ends the track: it belongs among the actions of that")]
     [InlineData(""" "$type": "SkillKillAction" """, null)]
-    public void AnActionThatCantRunIsNamed(string action, string? problem)
+    public void An_action_that_cant_run_is_named(string action, string? problem)
     {
         Write("note.txt", "hello");
         Write("a.json", $$"""
@@ -236,7 +236,7 @@ public sealed class PackerTests : IDisposable
     [InlineData("""{ "$type": "SkillPresentationInstant", "Action": { "$type": "RpPlayFXMap", "Info": { "Mount": "SHOOT" } } }""",
         ".Action: Walker (walker) has no point SHOOT, but ROOT, TOP, CHEST")]
     [InlineData("""{ "$type": "SkillRotateAction", "Type": "Head" }""", ": Walker (walker) aims, but has no part ROTATION")]
-    public void NobodyIsToShowWhatHisModelLacks(string action, string problem)
+    public void Nobody_is_to_show_what_his_model_lacks(string action, string problem)
     {
         Write("walker.model", """{ "about": "", "clips": "legs", "tiles": [1, 1], "parts": [ { "name": "leg" } ] }""");
         Write("legs.clips", """{ "clips": { "attack": { "seconds": 1, "parts": {} } } }""");
@@ -261,7 +261,7 @@ public sealed class PackerTests : IDisposable
     [InlineData(""" "Children": [ { "$type": "Dream" } ] """, ".Children[0].$type: there is no type Dream")]
     [InlineData(""" "Children": [ { "$type": "SkillSelectSubEntityActionNode" } ] """, null)]
     [InlineData("deep", "more than 24 tasks stand inside each other")]
-    public void AMindThatCantRunIsNamedByItsTask(string root, string? problem)
+    public void A_mind_that_cant_run_is_named_by_its_task(string root, string? problem)
     {
         if (root == "deep")
         {
@@ -305,7 +305,7 @@ public sealed class PackerTests : IDisposable
     [Theory]
     [InlineData("TrackOriginNumber", null)]
     [InlineData("Routine", "a.json:3: data.components[1].Modifers[0].Data: an accessory has no Routine")]
-    public void AnAccessoryTakesItsAmountFromItselfOrItsParent(string scope, string? problem)
+    public void An_accessory_takes_its_amount_from_itself_or_its_parent(string scope, string? problem)
     {
         Write("a.json", $$"""
             { "$type": "EntityDataAsset", "data": { "components": [ { "$type": "EntityStaticWrapper" },
@@ -319,7 +319,7 @@ public sealed class PackerTests : IDisposable
     [InlineData("a.json", "// 城 {old}\n{ /* } */ \"$type\": \"MixerGroup\" }")]
     [InlineData("a.template", "{ /* nothing */ }")]
     [InlineData("kit.styles", "<!-- <styles> --><styles/>")]
-    public void AGuidGoesToTheRootWhateverCommentsSay(string file, string text)
+    public void A_guid_goes_to_the_root_whatever_comments_say(string file, string text)
     {
         Write(file, text);
         Assert.Empty(Pack(complete: true));
@@ -327,7 +327,7 @@ public sealed class PackerTests : IDisposable
     }
 
     [Fact]
-    public void AFileInAnotherEncodingIsRefusedAndStaysAsItWas()
+    public void A_file_in_another_encoding_is_refused_and_stays_as_it_was()
     {
         var path = Path.Combine(Directory.CreateDirectory(Source).FullName, "a.json");
         byte[] text = [.. "// "u8, 0xB3, 0xC7, .. "\n{ \"$type\": \"MixerGroup\" }"u8];
@@ -337,7 +337,7 @@ public sealed class PackerTests : IDisposable
     }
 
     [Fact]
-    public void ComponentsOfATemplateAreChangedAndFurtherOnesOfTheirTypeAdded()
+    public void Components_of_a_template_are_changed_and_further_ones_of_their_type_added()
     {
         Write("Lamp.template", """{ "components": [ { "$type": "AudioSource", "Volume": 0.5 } ] }""");
         Write("Lamps.template",
@@ -349,7 +349,7 @@ public sealed class PackerTests : IDisposable
     }
 
     [Fact]
-    public void TheListOfWhatIsStillToComeGetsShorter()
+    public void The_list_of_what_is_still_to_come_gets_shorter()
     {
         const string Icon = "<svg viewBox='0 0 1 1'><path d='M0 0H1V1Z'/></svg>";
         const string Sheet = "Id,Name,IconAssets\nint,string,sprite\n1,直射,soon\n2,范围,later\n";
@@ -370,7 +370,7 @@ public sealed class PackerTests : IDisposable
     [InlineData("[0, 2], [2, 2], [1, 2]", "", "Way[2]: a way goes on to another tile, and never straight back")]
     [InlineData("[0, 2], [2, 2], [2, 2]", "", "Way[2]: a way goes on to another tile, and never straight back")]
     [InlineData("[0, 2], [2, 2]", "", "Waves[0]: there is no enemy nobody")]
-    public void AWayIsChangedInItsLevelAlone(string way, string drawn, string? problem)
+    public void A_way_is_changed_in_its_level_alone(string way, string drawn, string? problem)
     {
         const string Before = """{ "ground": [ { "$type": "TileGround", "Tiles": [ "A==K", "....", "..#." ] } ] }""";
         Write("yard.place", Before);
@@ -390,7 +390,7 @@ public sealed class PackerTests : IDisposable
     [Theory]
     [InlineData("carrier", false)]
     [InlineData("other", true)]
-    public void AnEnemyWhomNoLevelBringsOrHasNumbersForIsNamed(string brought, bool isUnmet)
+    public void An_enemy_whom_no_level_brings_or_has_numbers_for_is_named(string brought, bool isUnmet)
     {
         Write("MonsterBaseInfo.csv", "Id,Name,WikiId\nint,string,int\n7,奔刃,0\n");
         var levels = Path.Combine(AppContext.BaseDirectory, "../../../../content/tables/ChapterSectionLevel.csv");
@@ -419,7 +419,7 @@ public sealed class PackerTests : IDisposable
     }
 
     [Fact]
-    public void AScreenInsideAnotherNeedsItsMountThere()
+    public void A_screen_inside_another_needs_its_mount_there()
     {
         Write("kit.styles", """
             <styles>
@@ -439,7 +439,7 @@ public sealed class PackerTests : IDisposable
     }
 
     [Fact]
-    public void AScreenThatIsNestedTooDeepIsNamedAtOnce()
+    public void A_screen_that_is_nested_too_deep_is_named_at_once()
     {
         Write("kit.styles", "<styles><element name='view' components='UiPanel'/></styles>");
         Write("Shop.xml", string.Concat(Enumerable.Repeat("<view>", 100_000).Concat(Enumerable.Repeat("</view>", 100_000))));
@@ -447,7 +447,7 @@ public sealed class PackerTests : IDisposable
     }
 
     [Fact]
-    public void AnElementThatHoldsItselfIsNamed()
+    public void An_element_that_holds_itself_is_named()
     {
         Write("kit.styles", "<styles><element name='view' components='UiPanel'><view/></element></styles>");
         Write("Shop.xml", "<view/>");
@@ -456,7 +456,7 @@ public sealed class PackerTests : IDisposable
 
     /// <summary>The class of this screen clicks its "xbtn".</summary>
     [Fact]
-    public void AControlIsWhatTheClassOfItsScreenTakesItFor()
+    public void A_control_is_what_the_class_of_its_screen_takes_it_for()
     {
         Write("kit.styles", "<styles><element name='view' components='UiPanel'/><element name='text' components='Label'/></styles>");
         Write("AgeTipsPanel.xml", "<view><text key='xbtn'/></view>");
@@ -467,7 +467,7 @@ public sealed class PackerTests : IDisposable
     [InlineData("<items><item/></items>", 0)]
     [InlineData("<items/>", 1)]
     [InlineData("<item/>", 1)]
-    public void AListNeedsAnItemToCopy(string inside, int problems)
+    public void A_list_needs_an_item_to_copy(string inside, int problems)
     {
         Write("kit.styles", ListStyles);
         Write("Shop.xml", $"<view><list key='Wares'>{inside}</list></view>");
@@ -478,7 +478,7 @@ public sealed class PackerTests : IDisposable
     [Theory]
     [InlineData("", "nothing fills the items item: <itemBusinessWrapper/> belongs beside them")]
     [InlineData("<UiListitemTemplate>{ 'businessType': { '$type': 'TextItemBusinessWrapper' } }</UiListitemTemplate>", null)]
-    public void ItemsAreFilledByTheirClass(string beside, string? problem)
+    public void Items_are_filled_by_their_class(string beside, string? problem)
     {
         Write("kit.styles", ListStyles);
         Write("Shop.xml",

@@ -40,7 +40,7 @@ public sealed class ScreenClassesTests
         """;
 
     [Fact]
-    public void AClassWithoutCodeIsMadeForEachView() => Assert.Equal("", Compile(""));
+    public void A_class_without_code_is_made_for_each_view() => Assert.Equal("", Compile(""));
 
     [Theory]
     [InlineData("m_Title.Text = \"\"; m_Bar.Progress = 1; m_Wares.Select(0); m_mask.Active = false;", "")]
@@ -50,7 +50,7 @@ public sealed class ScreenClassesTests
     [InlineData("} protected override void OnMaskClick() { } protected override void OnWaresSelected(int index) {", "")]
     [InlineData("} protected override void OnSlotDrop(object? record, PointerEventData data) {", "")]
     [InlineData("} protected override void OnMaskClicked() {", "'ShopView.OnMaskClicked()': no suitable method found to override")]
-    public void TheCompilerKnowsTheKeysOfTheView(string code, string problem) =>
+    public void The_compiler_knows_the_keys_of_the_view(string code, string problem) =>
         Assert.Equal(problem, Compile($"public class ShopView : ShopViewBase {{ public override void OnStart() {{ {code} }} }}"));
 
     [Theory]
@@ -58,23 +58,23 @@ public sealed class ScreenClassesTests
     [InlineData("} protected override void OnBuyClick() {", "")]
     [InlineData("} protected override void OnLookClick() { } protected override void OnCardEndDrag(PointerEventData data) {", "")]
     [InlineData("m_Title.Text = \"\";", "The name 'm_Title' does not exist in the current context")]
-    public void AListItemHasKeysOfItsOwn(string code, string problem) =>
+    public void A_list_item_has_keys_of_its_own(string code, string problem) =>
         Assert.Equal(problem,
             Compile($"public class WareBusiness : WareBusinessBase<int> {{ protected override void OnRefresh() {{ {code} }} }}"));
 
     [Theory]
     [InlineData("<view>")]
     [InlineData("<view><text key='the-title'/></view>")]
-    public void ABrokenViewIsNamed(string view) => Assert.StartsWith("Shop.xml: ", Compile("", view));
+    public void A_broken_view_is_named(string view) => Assert.StartsWith("Shop.xml: ", Compile("", view));
 
     [Fact]
-    public void AViewThatIsNestedTooDeepIsNamedToo() =>
+    public void A_view_that_is_nested_too_deep_is_named_too() =>
         Assert.StartsWith("Shop.xml: ",
             Compile("", string.Concat(Enumerable.Repeat("<image>", 100_000).Concat(Enumerable.Repeat("</image>", 100_000)))));
 
     /// <summary>The build compiles outlines of screens and tables, so that a changed text or number compiles nothing.</summary>
     [Fact]
-    public void AnOutlineBecomesTheClassesOfTheWholeFile()
+    public void An_outline_becomes_the_classes_of_the_whole_file()
     {
         var content = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../../../content"));
         var files = Directory.GetFiles(content, "*", SearchOption.AllDirectories)

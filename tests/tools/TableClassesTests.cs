@@ -12,14 +12,14 @@ public sealed class TableClassesTests
     [InlineData("Id,Icon\nint\n", "Ware.csv:2: the column Icon has the type ''")]
     [InlineData("Id,Small icon\nint,sprite\n", "Ware.csv:1: 'Small icon' can't be the name of a column")]
     [InlineData("", "Ware.csv:1: '' can't be the name of a column")]
-    public void AColumnThatCanNotBeReadIsNamed(string sheet, string problem) =>
+    public void A_column_that_can_not_be_read_is_named(string sheet, string problem) =>
         Assert.StartsWith(problem, Assert.Single(Generate(sheet).Diagnostics).GetMessage());
 
     /// <summary>Spreadsheet programs write some of this.</summary>
     [Theory]
     [InlineData("\uFEFF\"Id\",\"Name\"\r\n\"int\",\"string\"\r\n")]
     [InlineData("Id,Name\nint,string")]
-    public void ATableWithoutRowsHasItsClassesAndIsOnTheList(string sheet)
+    public void A_table_without_rows_has_its_classes_and_is_on_the_list(string sheet)
     {
         var made = Generate(sheet).GeneratedTrees.Select(tree => tree.ToString()).ToList();
         Assert.Contains("    public int Id;\n    public string Name = \"\";\n", made[0]);

@@ -15,7 +15,7 @@ public sealed class LocalCatalogTests : IDisposable
     public void Dispose() => _folder.Delete(recursive: true);
 
     [Fact]
-    public void AnAssetIsLoadedOnceAndLivesAsLongAsALoadOfIt()
+    public void An_asset_is_loaded_once_and_lives_as_long_as_a_load_of_it()
     {
         Add("note", ".txt", "hello");
         Add("basket", ".json", """{ "$type": "Basket", "Note": "note" }""", "note");
@@ -48,7 +48,7 @@ public sealed class LocalCatalogTests : IDisposable
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void LoadsCountWhetherTheyAreGivenBackByHandleOrByAsset(bool handleFirst)
+    public void Loads_count_whether_they_are_given_back_by_handle_or_by_asset(bool handleFirst)
     {
         Add("note", ".txt", "hello");
         var catalog = Open();
@@ -63,7 +63,7 @@ public sealed class LocalCatalogTests : IDisposable
     }
 
     [Fact]
-    public void AReleasedRequestNeverCallsBack()
+    public void A_released_request_never_calls_back()
     {
         Add("note", ".txt", "hello");
         var catalog = Open();
@@ -84,7 +84,7 @@ public sealed class LocalCatalogTests : IDisposable
     [InlineData("broken", "broken.json:1: $type: there is no type Nothing")]
     [InlineData("dependent", "dependent needs broken, which failed")]
     [InlineData("head", "head needs tail, which failed: tail needs head, which needs it in turn")]
-    public void WhatCantBeLoadedFailsWithItsName(string key, string problem)
+    public void What_cant_be_loaded_fails_with_its_name(string key, string problem)
     {
         Add("damaged", ".txt", "hello");
         File.WriteAllText(PathOf("damaged.txt"), "jello");
@@ -106,7 +106,7 @@ public sealed class LocalCatalogTests : IDisposable
     }
 
     [Fact]
-    public void WhoHearsOfAnAssetMayWaitForAnother()
+    public void Who_hears_of_an_asset_may_wait_for_another()
     {
         Add("note", ".txt", "hello");
         Add("basket", ".json", """{ "$type": "Basket", "Note": "note" }""", "note");
@@ -128,7 +128,7 @@ public sealed class LocalCatalogTests : IDisposable
     }
 
     [Fact]
-    public void EachLoadOfASceneHasObjectsOfItsOwn()
+    public void Each_load_of_a_scene_has_objects_of_its_own()
     {
         Add("yard", ".scene", """{ "objects": [ { "name": "tree", "children": [ { "name": "leaf" } ] } ] }""");
         var catalog = Open();
@@ -144,7 +144,7 @@ public sealed class LocalCatalogTests : IDisposable
     }
 
     [Fact]
-    public void ASceneMayBeUnloadedByWhatComesToLifeInIt()
+    public void A_scene_may_be_unloaded_by_what_comes_to_life_in_it()
     {
         Add("hall", ".scene", """{ "objects": [ { "components": [ { "$type": "Visitor" } ] } ] }""");
         var catalog = Open();
@@ -154,7 +154,7 @@ public sealed class LocalCatalogTests : IDisposable
     }
 
     [Fact]
-    public void ASceneThatCantBeCopiedFailsAndLeavesNothingBehind()
+    public void A_scene_that_cant_be_copied_fails_and_leaves_nothing_behind()
     {
         Add("cellar", ".scene", """{ "objects": [ { "components": [ { "$type": "Hermit" } ] } ] }""");
         var catalog = Open();
@@ -167,7 +167,7 @@ public sealed class LocalCatalogTests : IDisposable
     }
 
     [Fact]
-    public void TheRootsOfASceneFindEachOtherWhenTheyComeToLife()
+    public void The_roots_of_a_scene_find_each_other_when_they_come_to_life()
     {
         Add("street", ".scene", """
             { "objects": [
@@ -200,14 +200,14 @@ public sealed class LocalCatalogTests : IDisposable
     [InlineData("""{ "Entries": [ null ] }""")]
     [InlineData("""{ "Entries": [ """)]
     [InlineData("null")]
-    public void ABrokenCatalogIsRefusedWithItsName(string json)
+    public void A_broken_catalog_is_refused_with_its_name(string json)
     {
         File.WriteAllText(PathOf("catalog.json"), json);
         Assert.Contains("catalog.json", Assert.Throws<ContentException>(() => new LocalCatalog(PathOf("catalog.json"))).Message);
     }
 
     [Fact]
-    public void AFurtherCatalogAddsItsAssetsAndKeepsThoseThatAreThere()
+    public void A_further_catalog_adds_its_assets_and_keeps_those_that_are_there()
     {
         Add("note", ".txt", "hello");
         var catalog = Open();

@@ -71,14 +71,14 @@ public sealed class RecordReaderTests : IAssetResolver
     [Theory]
     [InlineData("5", null)]
     [InlineData("{ \"Value\": 5, \"Unit\": \"l\" }", "l")]
-    public void ARecordThatCodeMakesOfAValueMayBeWrittenAsThatValue(string written, string? unit)
+    public void A_record_that_code_makes_of_a_value_may_be_written_as_that_value(string written, string? unit)
     {
         var juice = Read($$"""{ "$type": "Basket", "Juice": {{written}} }""").Juice;
         Assert.Equal((5, unit), (juice.Value, juice.Unit));
     }
 
     [Fact]
-    public void ARecordKeepsDefaultsTypesAndSharedObjects()
+    public void A_record_keeps_defaults_types_and_shared_objects()
     {
         var basket = Read("""
             {
@@ -144,11 +144,11 @@ public sealed class RecordReaderTests : IAssetResolver
     [InlineData("{ \"$type\": \"Basket\",\n \"Label\": \"\\ud800\" }", "basket.json:2: this is no text in UTF-8")]
     [InlineData("""{ "$type": "Basket", "Price": 1""", "basket.json:1: this is no JSON")]
     [InlineData("", "basket.json:1: this is no JSON")]
-    public void BrokenRecordsNameTheFileTheLineAndTheField(string json, string problem) =>
+    public void Broken_records_name_the_file_the_line_and_the_field(string json, string problem) =>
         Assert.Contains(problem, Assert.Throws<ContentException>(() => Read(json)).Message);
 
     [Fact]
-    public void AFileMayBeLongButItsRecordsCantLeadToEachOtherWithoutEnd()
+    public void A_file_may_be_long_but_its_records_cant_lead_to_each_other_without_end()
     {
         const int Many = 50_000;
         var counts = string.Join(",", Enumerable.Range(0, Many).Select(number => $"\"{number}\": {number}"));
@@ -163,7 +163,7 @@ public sealed class RecordReaderTests : IAssetResolver
     }
 
     [Fact]
-    public void ATemplateLeadsReferencesToItsOwnObjects()
+    public void A_template_leads_references_to_its_own_objects()
     {
         var template = new ObjectReader(this).ReadTemplate(AuthoredValue.Parse("""
             {

@@ -12,7 +12,7 @@ public sealed class ConsoleLogTests
     [Theory]
     [InlineData(typeof(IOException))] // a full disk
     [InlineData(typeof(UnauthorizedAccessException))] // a closed output
-    public void AnOutputThatTakesNothingStopsNeitherTheProgramNorTheOtherListeners(Type problem)
+    public void An_output_that_takes_nothing_stops_neither_the_program_nor_the_other_listeners(Type problem)
     {
         var (before, heard) = (Console.Error, new List<string>());
         void Listen(LogLevel level, string text) => heard.Add(text);

@@ -6,7 +6,7 @@ namespace Engine.Tests.Machine;
 public sealed class DeviceTests : Stage
 {
     [Fact]
-    public void ShortMemoryIsToldOnceAndAListenerThatFailsEndsOnlyItself()
+    public void Short_memory_is_told_once_and_a_listener_that_fails_ends_only_itself()
     {
         Action broken = () => throw new InvalidOperationException("broken"), sound = () => Note("told");
         Device.LowMemory += broken;

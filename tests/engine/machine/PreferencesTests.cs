@@ -16,7 +16,7 @@ public sealed class PreferencesTests : IDisposable
     public void Dispose() => _folder.Delete(recursive: true);
 
     [Fact]
-    public void TheNextStartFindsWhatWasSaved()
+    public void The_next_start_finds_what_was_saved()
     {
         var first = new Preferences(FilePath);
         first.SetString("_name", "钢石 \"之\" 城\n");
@@ -40,7 +40,7 @@ public sealed class PreferencesTests : IDisposable
     [InlineData("{\"name\": \"\\ud800\"}")]
     [InlineData("[]")]
     [InlineData("")]
-    public void AnUnreadableFileIsSetAsideAndNeverOverwritten(string content)
+    public void An_unreadable_file_is_set_aside_and_never_overwritten(string content)
     {
         File.WriteAllText(FilePath, content);
         Directory.CreateDirectory(FilePath + ".damaged-1");
@@ -53,7 +53,7 @@ public sealed class PreferencesTests : IDisposable
     }
 
     [Fact]
-    public void AFileThatTheDiskDoesNotGiveStaysAndNothingBeginsWithoutIt()
+    public void A_file_that_the_disk_does_not_give_stays_and_nothing_begins_without_it()
     {
         Assert.SkipUnless(OperatingSystem.IsLinux(), "only Linux has a file whose first byte can't be read");
         File.CreateSymbolicLink(FilePath, "/proc/self/mem");
@@ -62,7 +62,7 @@ public sealed class PreferencesTests : IDisposable
     }
 
     [Fact]
-    public void TheStateBeforeTakesThePlaceOfADamagedFileAndThePlayerIsTold()
+    public void The_state_before_takes_the_place_of_a_damaged_file_and_the_player_is_told()
     {
         using var clock = new FastClock();
         var preferences = new Preferences(FilePath);
@@ -85,7 +85,7 @@ public sealed class PreferencesTests : IDisposable
     }
 
     [Fact]
-    public void WhatCouldNotBeWrittenIsWrittenWithTheNextBatch()
+    public void What_could_not_be_written_is_written_with_the_next_batch()
     {
         var preferences = new Preferences(Path.Combine(_folder.FullName, "later", "preferences.json"));
         preferences.SetInt("level", 1);
@@ -96,7 +96,7 @@ public sealed class PreferencesTests : IDisposable
     }
 
     [Fact]
-    public void ABatchIsWrittenBesideTheFrames()
+    public void A_batch_is_written_beside_the_frames()
     {
         using var clock = new FastClock();
         var preferences = new Preferences(FilePath);
@@ -110,7 +110,7 @@ public sealed class PreferencesTests : IDisposable
 
     /// <summary>Eight programs write two equal numbers as fast as they can and are killed at different moments.</summary>
     [Fact]
-    public void AKilledProgramLeavesOneWholeState()
+    public void A_killed_program_leaves_one_whole_state()
     {
         var writers = Enumerable.Range(0, 8).Select(number => StartWriter(FilePath + number)).ToList();
         for (var number = 0; number < writers.Count; number++)

@@ -22,7 +22,7 @@ public sealed class StoryTests : IDisposable
     [InlineData(WaitingContinueType.LocalTime, 2f, 0f, "wait@1 after@5")]
     [InlineData(WaitingContinueType.GlobalTime, 2f, 0f, "wait@1 after@3")]
     [InlineData(WaitingContinueType.LocalTime, float.MaxValue, 1f, "wait@1 after@3.75")]
-    public void AWaitHoldsUpItsTrack(WaitingContinueType continues, float length, float timeout, string expected)
+    public void A_wait_holds_up_its_track(WaitingContinueType continues, float length, float timeout, string expected)
     {
         var clock = 0f;
         var wait = new Wait(() => clock >= 1 + length, () => Write("wait"))
@@ -43,7 +43,7 @@ public sealed class StoryTests : IDisposable
     [Theory]
     [InlineData(1)]
     [InlineData(-1)]
-    public void AFailingWaitEndsTheStory(float speed)
+    public void A_failing_wait_ends_the_story(float speed)
     {
         List<IAction> steps = [new Wait(() => false, () => { }) { m_Timeout = 1 }, new Call(() => Assert.Fail("too late"))];
         if (speed < 0)
@@ -52,7 +52,7 @@ public sealed class StoryTests : IDisposable
     }
 
     [Fact]
-    public void AStoryThatFailsEndsItsOtherTracksAndCanBeToldAnew()
+    public void A_story_that_fails_ends_its_other_tracks_and_can_be_told_anew()
     {
         var instance = Make(
             new ActionSequence { Actions = [new Call(() => _journal.Write("first")), new Slide(_journal) { m_Duration = 5 }] },
@@ -68,7 +68,7 @@ public sealed class StoryTests : IDisposable
     }
 
     [Fact]
-    public void OneWaitForAllPostponesTheOtherTracks()
+    public void One_wait_for_all_postpones_the_other_tracks()
     {
         var isOpen = false;
         var clock = 0f;
@@ -84,7 +84,7 @@ public sealed class StoryTests : IDisposable
     }
 
     [Fact]
-    public void ALastingStepRunsForwardsAndIsEndedByAnInterruption()
+    public void A_lasting_step_runs_forwards_and_is_ended_by_an_interruption()
     {
         var step = new Slide(_journal) { m_Time = 1, m_Duration = 1 };
         var instance = Make(new ActionSequence { Actions = [step] });
@@ -104,7 +104,7 @@ public sealed class StoryTests : IDisposable
     [InlineData(1, 1)]
     [InlineData(300, 1)]
     [InlineData(300, -1)]
-    public void AStepEndsHoweverLongItLasts(float duration, float speed)
+    public void A_step_ends_however_long_it_lasts(float duration, float speed)
     {
         var runtime = new CollectDrops { m_Duration = duration }.Runtime();
         Assert.Equal(ActionExecuteResult.Running, runtime.Update(null, new(duration / 2, Frame, speed)));
@@ -112,7 +112,7 @@ public sealed class StoryTests : IDisposable
     }
 
     [Fact]
-    public void ASequenceRunsBackwards()
+    public void A_sequence_runs_backwards()
     {
         var runtime = new ActionSequence
         {
@@ -128,7 +128,7 @@ public sealed class StoryTests : IDisposable
     }
 
     [Fact]
-    public void AStepMayStopOrStartStoriesWhileTheyRun()
+    public void A_step_may_stop_or_start_stories_while_they_run()
     {
         var manager = new CommonActionManager<StoryInstance>();
         manager.Initialize();
@@ -156,7 +156,7 @@ public sealed class StoryTests : IDisposable
     }
 
     [Fact]
-    public void AStoryThatBreaksAtOnceEndsWhatItHasBegun()
+    public void A_story_that_breaks_at_once_ends_what_it_has_begun()
     {
         var manager = new CommonActionManager<StoryInstance>();
         manager.Initialize();
@@ -168,7 +168,7 @@ public sealed class StoryTests : IDisposable
     }
 
     [Fact]
-    public void AStepThatCanNotTellItsAssetsLeavesNoneToTheNextStory()
+    public void A_step_that_can_not_tell_its_assets_leaves_none_to_the_next_story()
     {
         Assert.Throws<InvalidOperationException>(() => Record(new Prop("first"), new Prop(null), new Prop("last")).CollectAssets([]));
         var assets = new List<AssetReference>();

@@ -24,7 +24,7 @@ public sealed class AssetTests : IDisposable
     }
 
     [Fact]
-    public void ASharedAssetIsLoadedOnceAndTheLastRequestIsServedFirst()
+    public void A_shared_asset_is_loaded_once_and_the_last_request_is_served_first()
     {
         var served = new List<int>();
         var first = ResManager.Instance.GetResAsync<Texture>("shared").Then(_ => served.Add(1));
@@ -53,7 +53,7 @@ public sealed class AssetTests : IDisposable
 
     /// <summary>Records name it by its GUID, and tables by its address.</summary>
     [Fact]
-    public void AnAssetWithTwoNamesGoesBackToWhomeverItCameFrom()
+    public void An_asset_with_two_names_goes_back_to_whomever_it_came_from()
     {
         var texture = new Texture2D(1, 1);
         _catalog.Provide("by address", texture);
@@ -71,7 +71,7 @@ public sealed class AssetTests : IDisposable
     }
 
     [Fact]
-    public void TemplatesAreCopiedForEachHolder()
+    public void Templates_are_copied_for_each_holder()
     {
         _catalog.Provide("template", GameObject.CreateTemplate("tree"));
         var one = ResManager.Instance.GetResAsync<GameObject>("template").GetResult()!;
@@ -89,7 +89,7 @@ public sealed class AssetTests : IDisposable
     }
 
     [Fact]
-    public void ANodesFrontEndParksInstancesForTheNextRequest()
+    public void A_nodes_front_end_parks_instances_for_the_next_request()
     {
         _catalog.Provide("parked", GameObject.CreateTemplate());
         var proxy = new ResProxy();
@@ -104,7 +104,7 @@ public sealed class AssetTests : IDisposable
     }
 
     [Fact]
-    public void AParkedInstanceGoesWithNeitherItsNextHolderNorItsPlace()
+    public void A_parked_instance_goes_with_neither_its_next_holder_nor_its_place()
     {
         _catalog.Provide("lent", GameObject.CreateTemplate());
         var (app, scene) = (new ResProxy(), new ResProxy());
@@ -131,7 +131,7 @@ public sealed class AssetTests : IDisposable
     }
 
     [Fact]
-    public void ARequestCanBeGivenUpAtEveryStage()
+    public void A_request_can_be_given_up_at_every_stage()
     {
         var early = ResManager.Instance.GetResAsync<Texture>("given up");
         var patient = ResManager.Instance.GetResAsync<Texture>("given up");
@@ -173,7 +173,7 @@ public sealed class AssetTests : IDisposable
     }
 
     [Fact]
-    public void WhoeverHearsOfARequestMayStopOthersOrAskAnew()
+    public void Whoever_hears_of_a_request_may_stop_others_or_ask_anew()
     {
         var patient = ResManager.Instance.GetResAsync<Texture>("common");
         var quick = ResManager.Instance.GetResAsync<Texture>("common").Then(_ => ResManager.Instance.StopAsync(patient));
@@ -200,7 +200,7 @@ public sealed class AssetTests : IDisposable
     }
 
     [Fact]
-    public void AMissingAssetFailsEveryRequest()
+    public void A_missing_asset_fails_every_request()
     {
         var waiting = ResManager.Instance.GetResAsync<GameObject>("nowhere");
         _catalog.Answer("nowhere", null);
@@ -223,7 +223,7 @@ public sealed class AssetTests : IDisposable
     }
 
     [Fact]
-    public void ANodeThatGoesWaitsForNoAssetOfItsChildren()
+    public void A_node_that_goes_waits_for_no_asset_of_its_children()
     {
         var domain = new RunnableNode();
         domain.AddComponent(new ResourcesCenter { data = new() });
@@ -241,7 +241,7 @@ public sealed class AssetTests : IDisposable
     }
 
     [Fact]
-    public void WhatNobodyHandedOutIsReported()
+    public void What_nobody_handed_out_is_reported()
     {
         ResManager.Instance.RecycleRes(null);
         Assert.Empty(_journal.Errors);
@@ -250,7 +250,7 @@ public sealed class AssetTests : IDisposable
     }
 
     [Fact]
-    public void AFailedSceneIsNoSuccess()
+    public void A_failed_scene_is_no_success()
     {
         var request = ResManager.Instance.GetResAsync<SceneObject>("no scene");
         _catalog.Answer("no scene", null);
@@ -265,7 +265,7 @@ public sealed class AssetTests : IDisposable
     }
 
     [Fact]
-    public void ABrokenRecordIsNamedAndKeepsNoOtherOut()
+    public void A_broken_record_is_named_and_keeps_no_other_out()
     {
         const string Broken = "000000000000000000000000000000b1", Whole = "000000000000000000000000000000b2";
         var node = new RunnableNode();
@@ -287,7 +287,7 @@ public sealed class AssetTests : IDisposable
     }
 
     [Fact]
-    public void AContentLoaderFollowsWhatRecordsNeedAndCountsFailures()
+    public void A_content_loader_follows_what_records_need_and_counts_failures()
     {
         const string First = "00000000000000000000000000000001", Second = "00000000000000000000000000000002",
             Icon = "0000000000000000000000000000000a", Model = "0000000000000000000000000000000d";
@@ -348,7 +348,7 @@ public sealed class AssetTests : IDisposable
     [InlineData("stored")]
     [InlineData("loaded")]
     [InlineData("nested")]
-    public void ARecordThatCanNotTellItsAssetsIsNamedAndHoldsUpNoOther(string place)
+    public void A_record_that_can_not_tell_its_assets_is_named_and_holds_up_no_other(string place)
     {
         const string Mute = "00000000000000000000000000000031",
             Whole = "00000000000000000000000000000032", Icon = "0000000000000000000000000000003a";
@@ -378,7 +378,7 @@ public sealed class AssetTests : IDisposable
     }
 
     [Fact]
-    public void AContentLoaderCanLoadMoreAndBeginAnew()
+    public void A_content_loader_can_load_more_and_begin_anew()
     {
         const string First = "00000000000000000000000000000041", Second = "00000000000000000000000000000042";
         var node = Host((First, 41), (Second, 42));
@@ -404,7 +404,7 @@ public sealed class AssetTests : IDisposable
     }
 
     [Fact]
-    public void AContentLoaderThatIsLeftHalfwayLeavesNothingBehind()
+    public void A_content_loader_that_is_left_halfway_leaves_nothing_behind()
     {
         const string First = "00000000000000000000000000000011",
             Second = "00000000000000000000000000000012", Third = "00000000000000000000000000000013";
@@ -440,7 +440,7 @@ public sealed class AssetTests : IDisposable
     }
 
     [Fact]
-    public void ARecordStaysUntilTheLastLoaderThatReliesOnItHasGone()
+    public void A_record_stays_until_the_last_loader_that_relies_on_it_has_gone()
     {
         const string Path = "00000000000000000000000000000021";
         var app = new RunnableNode();
@@ -490,7 +490,7 @@ public sealed class AssetTests : IDisposable
     }
 
     [Fact]
-    public void AContentLoaderThatNobodyStartedGoesWithItsNode()
+    public void A_content_loader_that_nobody_started_goes_with_its_node()
     {
         var node = Leave();
         GC.Collect();

@@ -24,7 +24,7 @@ public sealed class AudioTests : IDisposable, IAudioInfoRegister
     }
 
     [Fact]
-    public void AClipThatComesAfterItsSoundWasStoppedIsGivenBackAndHeardByNobody()
+    public void A_clip_that_comes_after_its_sound_was_stopped_is_given_back_and_heard_by_nobody()
     {
         _audio.Stop(_audio.PlaySound("late clip", 1), 0);
         var next = _audio.PlaySound("next", 1);
@@ -40,7 +40,7 @@ public sealed class AudioTests : IDisposable, IAudioInfoRegister
     }
 
     [Fact]
-    public void MusicGoesOnWhenItIsAskedForAgainAndFadesWhenAnotherBegins()
+    public void Music_goes_on_when_it_is_asked_for_again_and_fades_when_another_begins()
     {
         var city = _audio.PlayBGM("city", 1, 0, loop: true, restart: false, fadeout: 1);
         _catalog.Answer("city", MakeClip());
@@ -58,7 +58,7 @@ public sealed class AudioTests : IDisposable, IAudioInfoRegister
     }
 
     [Fact]
-    public void AThemeTakesThePlaceOfTheScenesMusicUntilItIsOver()
+    public void A_theme_takes_the_place_of_the_scenes_music_until_it_is_over()
     {
         var music = MakeMusic("combat");
         var (combat, boss) = (MakeClip(), MakeClip());
@@ -106,7 +106,7 @@ public sealed class AudioTests : IDisposable, IAudioInfoRegister
     }
 
     [Fact]
-    public void EachPieceOfTheScenesMusicIsHeardTwiceBeforeTheNext()
+    public void Each_piece_of_the_scenes_music_is_heard_twice_before_the_next()
     {
         _clock.IsSteady = true;
         var pieces = new BackgroundMusicManagerWrapper { Musics = [new() { Asset = "day" }, new() { Asset = "night" }] };
@@ -123,7 +123,7 @@ public sealed class AudioTests : IDisposable, IAudioInfoRegister
 
     /// <summary>With the settings of a plain effect a shot was twenty times quieter than it should be.</summary>
     [Fact]
-    public void ASoundOfTheWorldIsAsLoudAsItIsRegistered()
+    public void A_sound_of_the_world_is_as_loud_as_it_is_registered()
     {
         _audio.SetAudioInfoRegister(this);
         _audio.PlayByEvent("shot", _audio, AudioType.FXEffect);
@@ -139,7 +139,7 @@ public sealed class AudioTests : IDisposable, IAudioInfoRegister
     }
 
     [Fact]
-    public void ASoundStandsStillWhileTheProgramIsMinimised()
+    public void A_sound_stands_still_while_the_program_is_minimised()
     {
         var sound = _audio.PlaySound("long", 1);
         _catalog.Answer("long", MakeClip());

@@ -32,7 +32,7 @@ public sealed class RandomChangesTests : IDisposable
     [Theory]
     [InlineData(1)]
     [InlineData(2)]
-    public void AnyOrderOfChangesLeavesOneDomainWithOneScene(int seed)
+    public void Any_order_of_changes_leaves_one_domain_with_one_scene(int seed)
     {
         _random = new(seed);
         for (var round = 0; round < 2000; round++)

@@ -32,11 +32,11 @@ public sealed class ServiceTests : IDisposable
     [InlineData(3661f, "1<size=26>时</size> 1<size=26>分</size>")]
     [InlineData(0f, "0<size=26>秒</size>")]
     [InlineData(-5f, "-5<size=26>秒</size>")]
-    public void ARemainingTimeIsToldInItsTwoLargestUnits(float seconds, string text) =>
+    public void A_remaining_time_is_told_in_its_two_largest_units(float seconds, string text) =>
         Assert.Equal(text, TimerTool.GetTimeDesc(seconds, 26));
 
     [Fact]
-    public void ATimedActionTicksAsOftenAsAsked()
+    public void A_timed_action_ticks_as_often_as_asked()
     {
         using var clock = new FastClock();
         var manager = new TimeManager();
@@ -56,7 +56,7 @@ public sealed class ServiceTests : IDisposable
     [Theory]
     [InlineData(false, "2 1 end")]
     [InlineData(true, "2 1 end")]
-    public void ATimedActionEndsOnceAlsoWhenItsTicksThrowOrStopIt(bool throws, string expected)
+    public void A_timed_action_ends_once_also_when_its_ticks_throw_or_stop_it(bool throws, string expected)
     {
         using var clock = new FastClock();
         var manager = new TimeManager();
@@ -81,7 +81,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void StepsSwitchTheInputOffAndOn()
+    public void Steps_switch_the_input_off_and_on()
     {
         Assert.Equal((TaskReturn.Success, false), (new DisabledInput().OnUpdate(), UiEventSystem.Enabled));
         Assert.Equal((TaskReturn.Success, true), (new EnabledInput().OnUpdate(), UiEventSystem.Enabled));
@@ -90,7 +90,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void CopyingOrRenamingAFileOntoItselfKeepsIt()
+    public void Copying_or_renaming_a_file_onto_itself_keeps_it()
     {
         var file = Path.Combine(_folder.FullName, "a.txt");
         Assert.True(FileUtils.SafeWriteAllText(file, "kept"));
@@ -104,7 +104,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void ACopyThatFailsLeavesNothing()
+    public void A_copy_that_fails_leaves_nothing()
     {
         var file = Path.Combine(_folder.FullName, "a.txt");
         Assert.True(FileUtils.SafeWriteAllText(file, "kept"));
@@ -114,7 +114,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void WhoeverReadsAFileWhileItIsWrittenGetsAllOfTheOldOne()
+    public void Whoever_reads_a_file_while_it_is_written_gets_all_of_the_old_one()
     {
         var file = Path.Combine(_folder.FullName, "a.txt");
         Assert.True(FileUtils.SafeWriteAllText(file, "old"));
@@ -127,7 +127,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void DeletingAFolderLeavesAloneWhatItsLinksLeadTo()
+    public void Deleting_a_folder_leaves_alone_what_its_links_lead_to()
     {
         var outside = _folder.CreateSubdirectory("outside");
         File.WriteAllText(Path.Combine(outside.FullName, "precious"), "");
@@ -139,7 +139,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void TheLanguageThatWasChosenLastIsShown()
+    public void The_language_that_was_chosen_last_is_shown()
     {
         Preferences.Current = new(Path.Combine(_folder.FullName, "preferences.json"));
         Preferences.Current.SetInt(LocalizationManager.LocalizeLanKey, 99);
@@ -157,7 +157,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void APictureGoesBackWhenThatOfAnotherLanguageTakesItsPlaceAndWithItsView()
+    public void A_picture_goes_back_when_that_of_another_language_takes_its_place_and_with_its_view()
     {
         using var catalog = new TestCatalog();
         Preferences.Current = new(Path.Combine(_folder.FullName, "preferences.json"));
@@ -196,7 +196,7 @@ public sealed class ServiceTests : IDisposable
     [InlineData("good", false, 404, "", "http://127.0.0.1:1")]
     [InlineData("good", false, 404, "", "localhost:80")]
     [InlineData("good", false, 404, "", "nonsense")]
-    public void EveryOutcomeOfARequestReachesTheCaller(string path, bool hasResponse, int code, string text, string? address = null)
+    public void Every_outcome_of_a_request_reaches_the_caller(string path, bool hasResponse, int code, string text, string? address = null)
     {
         using var server = new Server();
         var session = new HTTPSession(address ?? server.Address, 5);
@@ -211,7 +211,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void WhatAPlayEventHoldsStaysInItsPlaceInTheLogsAddress()
+    public void What_a_play_event_holds_stays_in_its_place_in_the_logs_address()
     {
         const string User = "mia&eventid=1#?/ä", Task = "12&uid=tom";
         using var server = new Server();

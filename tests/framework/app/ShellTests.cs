@@ -29,7 +29,7 @@ public sealed class ShellTests : IDisposable
     }
 
     [Fact]
-    public void DomainsAndScenesFollowEachOther()
+    public void Domains_and_scenes_follow_each_other()
     {
         Start(Domain("Login", Scene("LoginScene")), Domain("Game", Scene("City"), Scene("Combat")));
         Assert.Equal("start-LoginScene", _journal.Read());
@@ -51,7 +51,7 @@ public sealed class ShellTests : IDisposable
     }
 
     [Fact]
-    public void AHundredChangesLeaveNothingBehind()
+    public void A_hundred_changes_leave_nothing_behind()
     {
         Start(Domain("Login", Scene("LoginScene")), Domain("Game", Scene("City"), Scene("Combat")));
         var (assets, blocks, memory) = (0, 0, 0L);
@@ -72,7 +72,7 @@ public sealed class ShellTests : IDisposable
     }
 
     [Fact]
-    public void ProgressBelongsToItsUserAndIsSavedBeforeTheLogout()
+    public void Progress_belongs_to_its_user_and_is_saved_before_the_logout()
     {
         var folder = Directory.CreateTempSubdirectory("player");
         DataFolder.Use(folder.FullName);
@@ -111,7 +111,7 @@ public sealed class ShellTests : IDisposable
     }
 
     [Fact]
-    public void OnlyCodeThatWasShippedWithTheProgramIsTakenIn()
+    public void Only_code_that_was_shipped_with_the_program_is_taken_in()
     {
         var (shipped, foreign) = (typeof(AppNode).Assembly, typeof(GameObject).Assembly);
         var record = Path.Combine(AppContext.BaseDirectory, HotUpdate.RecordFile);
@@ -129,7 +129,7 @@ public sealed class ShellTests : IDisposable
     }
 
     [Fact]
-    public void ThePlayerIsToldWhenAPartOfTheApplicationCanNotBeInitialised()
+    public void The_player_is_told_when_a_part_of_the_application_can_not_be_initialised()
     {
         Marker.Initialising = _ => throw new InvalidOperationException("no such table");
         var engine = new GameObject();
@@ -146,7 +146,7 @@ public sealed class ShellTests : IDisposable
     }
 
     [Fact]
-    public void ThePlayerIsToldWhenTheRunningSceneCanNotBeLoaded()
+    public void The_player_is_told_when_the_running_scene_can_not_be_loaded()
     {
         Start(Domain("Login", Scene("LoginScene", "broken")), Domain("Game", Scene("City", "broken too")));
         _app!.SwitchDomain("Game");
@@ -158,7 +158,7 @@ public sealed class ShellTests : IDisposable
     }
 
     [Fact]
-    public void ASceneThatFailedCanBeRunAgain()
+    public void A_scene_that_failed_can_be_run_again()
     {
         Start(Domain("Game", Scene("City"), Scene("Combat", "late")));
         Marker.Initialising = name => Assert.NotEqual("Combat", name);
@@ -177,7 +177,7 @@ public sealed class ShellTests : IDisposable
     }
 
     [Fact]
-    public void ARequestThatIsGivenUpWhileItsSceneLoadsIsNoDamage()
+    public void A_request_that_is_given_up_while_its_scene_loads_is_no_damage()
     {
         Start(Domain("Game", Scene("City"), Scene("Combat", "late")));
         SceneManager.Instance!.RunAsync("Combat");
@@ -190,7 +190,7 @@ public sealed class ShellTests : IDisposable
     }
 
     [Fact]
-    public void AChangeThatBeginsWhileSomethingEndsCountsAsTheLastWish()
+    public void A_change_that_begins_while_something_ends_counts_as_the_last_wish()
     {
         Start(Domain("Login", Scene("LoginScene")),
             Domain("Game", Scene("City"), Scene("Combat"), Scene("Lobby")), Domain("Shop", Scene("Shelf")));

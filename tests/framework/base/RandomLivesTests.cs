@@ -29,7 +29,7 @@ public sealed class RandomLivesTests : IDisposable
     [InlineData(1)]
     [InlineData(2)]
     [InlineData(3)]
-    public void AnyOrderOfLifeStaysSound(int seed)
+    public void Any_order_of_life_stays_sound(int seed)
     {
         _random = new(seed);
         for (var tree = 0; tree < 1000; tree++)

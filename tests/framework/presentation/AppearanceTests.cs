@@ -13,7 +13,7 @@ namespace Framework.Tests.Presentation;
 public sealed class AppearanceTests
 {
     [Fact]
-    public void ATemplateIsLoadedForItsAppearanceWhichEveryoneShares()
+    public void A_template_is_loaded_for_its_appearance_which_everyone_shares()
     {
         using var catalog = new TestCatalog();
         var model = GameObject.CreateTemplate("model");
@@ -36,7 +36,7 @@ public sealed class AppearanceTests
     }
 
     [Fact]
-    public void BakedPointsFollowTheirModelAndKeepTheirDistance()
+    public void Baked_points_follow_their_model_and_keep_their_distance()
     {
         var model = new GameObject("model");
         var live = model.AddComponent<Dummies>();

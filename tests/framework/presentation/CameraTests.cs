@@ -41,7 +41,7 @@ public sealed class CameraTests : IDisposable
     }
 
     [Fact]
-    public void TheViewFollowsTheFingerAndStopsAtTheEdgeOfTheWorld()
+    public void The_view_follows_the_finger_and_stops_at_the_edge_of_the_world()
     {
         _view.MoveView(new(-108, 0), rangeLimit: true);
         Assert.Equal(1, _camera.Transform.Position.X, 0.001);
@@ -50,7 +50,7 @@ public sealed class CameraTests : IDisposable
     }
 
     [Fact]
-    public void TheViewKeepsToTheFingerOnAScreenOfAnySize()
+    public void The_view_keeps_to_the_finger_on_a_screen_of_any_size()
     {
         InputQueue.Resize(1280, 720);
         FrameLoop.Run();
@@ -61,7 +61,7 @@ public sealed class CameraTests : IDisposable
     }
 
     [Fact]
-    public void ZoomStopsAtItsRangeAndKeepsTheViewInsideTheWorld()
+    public void Zoom_stops_at_its_range_and_keeps_the_view_inside_the_world()
     {
         _view.ScaleView(9);
         Assert.Equal(2.5, _camera.OrthographicSize, 0.001);
@@ -74,7 +74,7 @@ public sealed class CameraTests : IDisposable
     }
 
     [Fact]
-    public void OfTwoAnimationsTheLastOneWins()
+    public void Of_two_animations_the_last_one_wins()
     {
         _view.SetCameraAnim(2, EaseAlgorithm.Linear, float.NaN, 0.5f);
         Run(10);
@@ -92,7 +92,7 @@ public sealed class CameraTests : IDisposable
     }
 
     [Fact]
-    public void ANarrowWindowShowsTheDesignedWidth()
+    public void A_narrow_window_shows_the_designed_width()
     {
         _camera.Aspect = 4 / 3f;
         FrameLoop.Run();
@@ -100,7 +100,7 @@ public sealed class CameraTests : IDisposable
     }
 
     [Fact]
-    public void AStoryMovesTheViewAndBringsItBack()
+    public void A_story_moves_the_view_and_brings_it_back()
     {
         var manager = AddManager();
         var story = manager.GameObject.AddComponent<BehaviorTree>();
@@ -142,7 +142,7 @@ public sealed class CameraTests : IDisposable
     }
 
     [Fact]
-    public void TheViewFollowsWhoeverWalksUntilHeStands()
+    public void The_view_follows_whoever_walks_until_he_stands()
     {
         var manager = AddManager();
         using var stage = new TaskStage();
@@ -163,7 +163,7 @@ public sealed class CameraTests : IDisposable
     }
 
     [Fact]
-    public unsafe void AnotherCameraFollowsWhoeverHasAModelOfHisOwn()
+    public unsafe void Another_camera_follows_whoever_has_a_model_of_his_own()
     {
         var manager = AddManager();
         var near = new GameObject("Near", _host).AddComponent<VirtualCamera>();

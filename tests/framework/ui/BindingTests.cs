@@ -13,7 +13,7 @@ public sealed class BindingTests : IDisposable
     public void Dispose() => _stage.Dispose();
 
     [Fact]
-    public void TextsAreReadAndWrittenWhereverTheyStand()
+    public void Texts_are_read_and_written_wherever_they_stand()
     {
         var label = Open<Label>(out var screen, it => it.Text = "_&生命 {0}\u200B");
         var text = screen.GetProperty<IUiText>("It")!;
@@ -29,7 +29,7 @@ public sealed class BindingTests : IDisposable
 
     /// <summary>Two properties of one element: hiding it by the one isn't undone by writing to the other.</summary>
     [Fact]
-    public void AnElementStaysHiddenWhileItsTextChanges()
+    public void An_element_stays_hidden_while_its_text_changes()
     {
         var field = Open<InputField>(out var screen);
         var (text, area) = (screen.GetProperty<IUiText>("It")!, screen.GetProperty<IUiRect>("It")!);
@@ -42,7 +42,7 @@ public sealed class BindingTests : IDisposable
     }
 
     [Fact]
-    public void ASliderKnowsItsPart()
+    public void A_slider_knows_its_part()
     {
         var slider = Open<Slider>(out var screen, it => (it.MinValue, it.MaxValue, it.Value) = (10, 20, 15));
         var progress = screen.GetProperty<IUiProgress>("It")!;
@@ -52,7 +52,7 @@ public sealed class BindingTests : IDisposable
     }
 
     [Fact]
-    public void AnIndexFollowsThePlayersChoice()
+    public void An_index_follows_the_players_choice()
     {
         var dropdown = Open<Dropdown>(out var screen);
         var (options, index) = (screen.GetProperty<IUiDropDown>("It")!, screen.GetProperty<IUiSelectedIndex>("It")!);
@@ -65,7 +65,7 @@ public sealed class BindingTests : IDisposable
     }
 
     [Fact]
-    public void APropertyIsAppliedOnceAFrameHoweverOftenItIsMarked()
+    public void A_property_is_applied_once_a_frame_however_often_it_is_marked()
     {
         Open<Label>(out var screen);
         var counter = new Counter();
@@ -84,7 +84,7 @@ public sealed class BindingTests : IDisposable
     }
 
     [Fact]
-    public void OnlyTheLastOfTwoPicturesIsShownAndAllAreGivenBack()
+    public void Only_the_last_of_two_pictures_is_shown_and_all_are_given_back()
     {
         var image = Open<Image>(out var screen, it => it.Sprite = new Sprite(new Texture2D(1, 1), new(0, 0, 1, 1)));
         var picture = screen.GetProperty<IUiImage>("It")!;
@@ -129,7 +129,7 @@ public sealed class BindingTests : IDisposable
 
     /// <summary>Its state chooses the picture of its ground, and the colour of its icon.</summary>
     [Fact]
-    public void TheColourOfAButtonIsThatOfItsGround()
+    public void The_colour_of_a_button_is_that_of_its_ground()
     {
         var button = Open<Button>(out var screen, it => (it.TargetGraphic, it.Glyph) = (Part(it), Part(it)));
         var picture = screen.GetProperty<IUiImage>("It")!;
@@ -140,7 +140,7 @@ public sealed class BindingTests : IDisposable
     }
 
     [Fact]
-    public void AScreensArgumentMayBeARecordOrItsText()
+    public void A_screens_argument_may_be_a_record_or_its_text()
     {
         Open<Label>(out var screen);
         screen.Parameter = new Order("铁", 2);

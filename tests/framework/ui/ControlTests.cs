@@ -18,7 +18,7 @@ public sealed class ControlTests : IDisposable
     [Theory]
     [InlineData(false, "0 0 1 2", "(0, a) (1, b)", 1)]
     [InlineData(true, "0 0 1 1", "(0, a) (-1, ) (1, b) (-1, )", -1)]
-    public void AStripTellsWhichTabIsChosen(bool canNonSelect, string clicks, string told, int chosen)
+    public void A_strip_tells_which_tab_is_chosen(bool canNonSelect, string clicks, string told, int chosen)
     {
         var tab = MakeStrip();
         tab.CanNonSelect = canNonSelect;
@@ -43,7 +43,7 @@ public sealed class ControlTests : IDisposable
     }
 
     [Fact]
-    public void TabsChangeTheSubScreenOfTheirHost()
+    public void Tabs_change_the_sub_screen_of_their_host()
     {
         _stage.Declare<TestScreen>("a", EnumUiType.Subui);
         _stage.Declare<TestScreen>("b", EnumUiType.Subui);
@@ -74,7 +74,7 @@ public sealed class ControlTests : IDisposable
     }
 
     [Fact]
-    public void AFixedMapRefreshesTheItemsOfItsRecords()
+    public void A_fixed_map_refreshes_the_items_of_its_records()
     {
         var map = UiStage.Place<UiFixedMap>(_stage.Root.GameObject, 0, 0, 300, 100);
         UiStage.Fill(new GameObject("Ground", map.GameObject)).AddComponent<TouchArea>();
@@ -103,7 +103,7 @@ public sealed class ControlTests : IDisposable
     }
 
     [Fact]
-    public void FloatingMessagesUseTheirItemsAgain()
+    public void Floating_messages_use_their_items_again()
     {
         var queue = UiStage.Place<UiSuspendedPromptTextQueue>(_stage.Root.GameObject, 0, 0, 300, 100);
         queue.Template = UiStage.Place<UiSuspendedPromptTextItem>(queue.GameObject, 0, 0, 300, 50);
@@ -134,7 +134,7 @@ public sealed class ControlTests : IDisposable
     [InlineData(5, true, "<sprite=05>")]
     [InlineData(12, true, "<sprite=11><sprite=12>")]
     [InlineData(2047, true, "<sprite=22><sprite=20><sprite=24><sprite=27>")]
-    public void AComboIsWrittenInTheDigitsOfItsLevel(int number, bool shown, string text)
+    public void A_combo_is_written_in_the_digits_of_its_level(int number, bool shown, string text)
     {
         var combo = UiStage.Place<UiCombo>(_stage.Root.GameObject, 0, 0, 300, 100);
         (combo.Levels, combo.Text) = ([5, 10, 20], UiStage.Place<Label>(combo.GameObject, 0, 0, 300, 100));
@@ -143,7 +143,7 @@ public sealed class ControlTests : IDisposable
     }
 
     [Fact]
-    public void AHealthBarLosesItsLastPartSlowly()
+    public void A_health_bar_loses_its_last_part_slowly()
     {
         var bar = UiStage.Place<UiHudBar>(_stage.Root.GameObject, 0, 0, 100, 10);
         (bar.bloodProgress, bar.bloodProgress2) =
@@ -170,7 +170,7 @@ public sealed class ControlTests : IDisposable
 
     /// <summary>Three cells of 100 fit side by side.</summary>
     [Fact]
-    public void LayoutsPlaceChildrenInZigzagsAndArcs()
+    public void Layouts_place_children_in_zigzags_and_arcs()
     {
         var zigzag = UiStage.Place<UiTrapezoidLayout>(_stage.Root.GameObject, 0, 0, 300, 700);
         for (var i = 0; i < 5; i++)
@@ -189,7 +189,7 @@ public sealed class ControlTests : IDisposable
     }
 
     [Fact]
-    public void UniqueObjectsAreFoundWhileTheyAreThere()
+    public void Unique_objects_are_found_while_they_are_there()
     {
         var (first, second) = (Make("hand"), Make("hand"));
         Assert.Contains("Key Is Already Exist", _stage.Journal.ReadError());
@@ -211,7 +211,7 @@ public sealed class ControlTests : IDisposable
     }
 
     [Fact]
-    public void TextsThatNeedTranslationAreCollected()
+    public void Texts_that_need_translation_are_collected()
     {
         var view = UiStage.MakeView().GetComponent<UiViewComponent>()!;
         UiStage.Place<Label>(view.GameObject, 0, 0, 10, 10).Text = "城市";

@@ -5,7 +5,7 @@ namespace Framework.Tests.Ui;
 public sealed class EventBusTests
 {
     [Fact]
-    public void ListenersComeAndGoDuringABroadcast()
+    public void Listeners_come_and_go_during_a_broadcast()
     {
         var told = "";
         CallBack<int> late = n => told += $"late{n} ";
@@ -35,7 +35,7 @@ public sealed class EventBusTests
     }
 
     [Fact]
-    public void APairReachesBothKindsOfListeners()
+    public void A_pair_reaches_both_kinds_of_listeners()
     {
         var told = "";
         CallBack<string, int> pair = (key, data) => told += key + data;

@@ -18,7 +18,7 @@ public sealed class GestureTests : IDisposable
     [InlineData(0.3, 20, "Down Up Click Down Up DoubleClick Click")]
     [InlineData(0.6, 20, "Down Up Click Down Up Click")]
     [InlineData(0.3, 60, "Down Up Click Down Up Click")]
-    public void TwoQuickClicksInOnePlaceAreADoubleClick(double seconds, float distance, string told)
+    public void Two_quick_clicks_in_one_place_are_a_double_click(double seconds, float distance, string told)
     {
         Add();
         _stage.Click(100, 100);
@@ -28,7 +28,7 @@ public sealed class GestureTests : IDisposable
     }
 
     [Fact]
-    public void TheMouseDragsLikeAFinger()
+    public void The_mouse_drags_like_a_finger()
     {
         Add();
         _stage.Press(100, 100);
@@ -40,7 +40,7 @@ public sealed class GestureTests : IDisposable
     }
 
     [Fact]
-    public void ALongPressTellsHowFarItIs()
+    public void A_long_press_tells_how_far_it_is()
     {
         var area = Add();
         var progress = new List<float>();
@@ -56,7 +56,7 @@ public sealed class GestureTests : IDisposable
     }
 
     [Fact]
-    public void ASlowFrameBeforeATapDoesNotMakeItLong()
+    public void A_slow_frame_before_a_tap_does_not_make_it_long()
     {
         Add();
         InputQueue.PutFinger(1, new(100, 980));
@@ -68,7 +68,7 @@ public sealed class GestureTests : IDisposable
 
     /// <summary>A screen that was closed under the finger and opened again.</summary>
     [Fact]
-    public void NothingIsLeftOfAGestureWhenItsAreaGoes()
+    public void Nothing_is_left_of_a_gesture_when_its_area_goes()
     {
         var area = Add();
         _stage.Click(100, 100);
@@ -91,7 +91,7 @@ public sealed class GestureTests : IDisposable
     }
 
     [Fact]
-    public void TwoFingersPinch()
+    public void Two_fingers_pinch()
     {
         var area = Add();
         area.DoubleTouchCallback = (type, data) =>
@@ -119,7 +119,7 @@ public sealed class GestureTests : IDisposable
     [InlineData(false, false, true)]
     [InlineData(true, false, false)]
     [InlineData(false, true, false)]
-    public void APinchReachesOnlyWhatLiesOnTopAndNothingWhileTheInterfaceIsOff(bool isCovered, bool isOff, bool isHeard)
+    public void A_pinch_reaches_only_what_lies_on_top_and_nothing_while_the_interface_is_off(bool isCovered, bool isOff, bool isHeard)
     {
         var area = Add();
         area.DoubleTouchCallback = (type, _) => _told.Add(type.ToString());
@@ -146,7 +146,7 @@ public sealed class GestureTests : IDisposable
     }
 
     [Fact]
-    public void AJoystickFollowsTheFingerThatBeganIt()
+    public void A_joystick_follows_the_finger_that_began_it()
     {
         var stick = UiStage.Place<TouchArea>(_stage.Root.GameObject, 0, 0, 400, 400).GameObject.AddComponent<UiJoystick>();
         stick.Visual = UiStage.Place<UiJoystickVisual>(stick.GameObject, 0, 0, 200, 200);
@@ -168,7 +168,7 @@ public sealed class GestureTests : IDisposable
     }
 
     [Fact]
-    public void AScreenHearsOfDragsDropsAndPressesWhileItIsThere()
+    public void A_screen_hears_of_drags_drops_and_presses_while_it_is_there()
     {
         var key = _stage.Declare<Desk>("Desk", EnumUiType.Newpage);
         var page = _stage.Declare<TestScreen>("Page", EnumUiType.Newpage);

@@ -21,7 +21,7 @@ public sealed class ListTests : IDisposable
     public void Dispose() => _stage.Dispose();
 
     [Fact]
-    public void TenThousandRecordsNeedAsManyItemsAsFitAndScrollWithoutGarbage()
+    public void Ten_thousand_records_need_as_many_items_as_fit_and_scroll_without_garbage()
     {
         _stage.App.AddComponent(new LocalizationManager()); // With one, items listen for a change of the language.
         var shelf = Open<UiList>();
@@ -51,7 +51,7 @@ public sealed class ListTests : IDisposable
     }
 
     [Fact]
-    public void AListThatShrinksWhileItsEndIsSeenShowsWhatIsLeft()
+    public void A_list_that_shrinks_while_its_end_is_seen_shows_what_is_left()
     {
         var shelf = Open<UiList>();
         shelf.Goods.Datacontext = Enumerable.Repeat("钢", 1000).ToList();
@@ -64,7 +64,7 @@ public sealed class ListTests : IDisposable
     }
 
     [Fact]
-    public void AListThatIsFilledAnewStaysWhereItIsThoughEachItemHasItsOwnHeight()
+    public void A_list_that_is_filled_anew_stays_where_it_is_though_each_item_has_its_own_height()
     {
         var shelf = Open<UiList>(view =>
         {
@@ -87,7 +87,7 @@ public sealed class ListTests : IDisposable
     }
 
     [Fact]
-    public void AnItemIsTheFirstThingInItsCell()
+    public void An_item_is_the_first_thing_in_its_cell()
     {
         var shelf = Open<UiList>();
         Put(shelf, "a", "b", "c");
@@ -97,7 +97,7 @@ public sealed class ListTests : IDisposable
     }
 
     [Fact]
-    public void AScreenChoosesAnItemAsSoonAsThereIsOne()
+    public void A_screen_chooses_an_item_as_soon_as_there_is_one()
     {
         var goods = Open<UiList>().Goods;
         goods.MaxSelection = 1;
@@ -108,7 +108,7 @@ public sealed class ListTests : IDisposable
     }
 
     [Fact]
-    public void ItemsLiveAsLongAsTheirCellsAreSeen()
+    public void Items_live_as_long_as_their_cells_are_seen()
     {
         var shelf = Open<UiList>();
         Put(shelf, "a", "b");
@@ -134,7 +134,7 @@ public sealed class ListTests : IDisposable
     }
 
     [Fact]
-    public void TheLastTemplateThatServesARecordMakesItsItem()
+    public void The_last_template_that_serves_a_record_makes_its_item()
     {
         var shelf = Open<UiList>(view =>
         {
@@ -154,7 +154,7 @@ public sealed class ListTests : IDisposable
     [InlineData(2, OutOfMaxSelection.Disable, ClickAnAlreadySelected.UnSelect, "0 1 2 0 2", "+0 +1 -0 +2", "1 2")]
     [InlineData(1, OutOfMaxSelection.ResetFirst, ClickAnAlreadySelected.ReSelect, "1 1", "+1 +1", "1")]
     [InlineData(0, OutOfMaxSelection.ResetFirst, ClickAnAlreadySelected.Keep, "1", "", "")]
-    public void ClicksChooseItems(int most, OutOfMaxSelection full,
+    public void Clicks_choose_items(int most, OutOfMaxSelection full,
         ClickAnAlreadySelected again, string clicks, string told, string chosen)
     {
         var shelf = Open<UiList>();
@@ -178,7 +178,7 @@ public sealed class ListTests : IDisposable
     [InlineData("a b", "a a b a", "a b a a", "a b show=2 a show=3 a")]
     [InlineData("a a b", "a", "a", "hide=1 hide=2 a")]
     [InlineData("a b", "", "", "hide=0 hide=1")]
-    public void AMergingListKeepsWhatStays(string held, string records, string merged, string told)
+    public void A_merging_list_keeps_what_stays(string held, string records, string merged, string told)
     {
         var shelf = Open<UnChangedUiList>();
         var list = new List<string>(held.Split(' '));
@@ -194,7 +194,7 @@ public sealed class ListTests : IDisposable
     }
 
     [Fact]
-    public void AnItemThatFailsStopsNoOther()
+    public void An_item_that_fails_stops_no_other()
     {
         var shelf = Open<UiList>();
         shelf.Goods.Datacontext = new ArrayList { "a", 7, "c" };

@@ -39,7 +39,7 @@ public sealed class SoundTests : IDisposable, IAudioInfoRegister
     }
 
     [Fact]
-    public void AScreenFileNamesItsSounds()
+    public void A_screen_file_names_its_sounds()
     {
         _stage.Catalog.Provide("Loud", () => _looks.Read("""
             <view>

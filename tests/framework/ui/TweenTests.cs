@@ -30,7 +30,7 @@ public sealed class TweenTests : IDisposable
     public void Dispose() => _stage.Dispose();
 
     [Fact]
-    public void ATweenPlaysAgainAndAgainHoweverItEnded()
+    public void A_tween_plays_again_and_again_however_it_ended()
     {
         var tween = Make(_root);
         var group = _box.GameObject.AddComponent<CanvasGroup>();
@@ -69,7 +69,7 @@ public sealed class TweenTests : IDisposable
     }
 
     [Fact]
-    public void ARepeatingTweenTellsOfEachRoundAndFinishesOnce()
+    public void A_repeating_tween_tells_of_each_round_and_finishes_once()
     {
         var tween = Make(_root);
         tween.Play(2, true, _ => _told.Add("done"));
@@ -80,7 +80,7 @@ public sealed class TweenTests : IDisposable
 
     /// <summary>The last step hides the very object that plays.</summary>
     [Fact]
-    public void AComponentBeginsOnceItIsSeenAndCanSwitchItselfOff()
+    public void A_component_begins_once_it_is_seen_and_can_switch_itself_off()
     {
         _box.GameObject.SetActive(false);
         var component = _box.GameObject.AddComponent<UiTweenComponent>();
@@ -107,7 +107,7 @@ public sealed class TweenTests : IDisposable
     }
 
     [Fact]
-    public void WhatComesInEndsInItsPlaceThoughItWasStoppedOrTheWindowChanged()
+    public void What_comes_in_ends_in_its_place_though_it_was_stopped_or_the_window_changed()
     {
         var tween = Make(Parallel(Sequence(0, new UiTweenMoveBy { BeginOffset = new(640, 0, 0), Duration = 1 })));
         for (var round = 0; round < 3; round++)
@@ -127,7 +127,7 @@ public sealed class TweenTests : IDisposable
     }
 
     [Fact]
-    public void EachTrackHasItsTargetAlsoBehindADisabledOne()
+    public void Each_track_has_its_target_also_behind_a_disabled_one()
     {
         var second = UiStage.Place<Image>(_stage.Root.GameObject, 0, 0, 10, 10);
         var disabled = Sequence(0, new UiTweenAlpha { toValue = 5 });
@@ -143,7 +143,7 @@ public sealed class TweenTests : IDisposable
     /// <summary>The box stands at 10, is half as large, turned by 90 degrees, half clear and grey.</summary>
     [Theory]
     [MemberData(nameof(Steps))]
-    public void StepsEndWhereTheyShould(UiTweenInterval step, string property, float expected)
+    public void Steps_end_where_they_should(UiTweenInterval step, string property, float expected)
     {
         _box.Transform.LocalPosition = new(10, 0, 0);
         _box.Transform.LocalScale = new(0.5f);

@@ -11,7 +11,7 @@ public sealed class ViewTests : IDisposable
     public void Dispose() => _stage.Dispose();
 
     [Fact]
-    public void ACanvasLiesAtItsDistanceOverTheOneAbove()
+    public void A_canvas_lies_at_its_distance_over_the_one_above()
     {
         var outer = Add(_stage.Root.GameObject, 10);
         var inner = Add(outer.GameObject, 3);
@@ -29,7 +29,7 @@ public sealed class ViewTests : IDisposable
     }
 
     [Fact]
-    public void OneBackgroundIsShownAtATime()
+    public void One_background_is_shown_at_a_time()
     {
         var root = _stage.Root;
         root.Backgrounds = [new("a"), new("b"), new("c")];
@@ -48,7 +48,7 @@ public sealed class ViewTests : IDisposable
     }
 
     [Fact]
-    public void AScreenFadesOutBeforeItCloses()
+    public void A_screen_fades_out_before_it_closes()
     {
         var key = _stage.Declare<TestScreen>("Fading", EnumUiType.Normal);
         var view = UiStage.MakeView();

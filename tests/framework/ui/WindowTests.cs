@@ -18,7 +18,7 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
-    public void PagesCoverEachOtherAndComeBack()
+    public void Pages_cover_each_other_and_come_back()
     {
         var (home, shop, tip) = (Declare("Home", EnumUiType.Newpage),
             Declare("Shop", EnumUiType.Newpage), Declare("Tip", EnumUiType.Normal));
@@ -43,7 +43,7 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
-    public void AClosedScreenIsReusedAndNeverTwice()
+    public void A_closed_screen_is_reused_and_never_twice()
     {
         var (home, tip) = (Declare("Home", EnumUiType.Newpage), Declare("Tip", EnumUiType.Normal, multi: true));
         Show(home);
@@ -65,7 +65,7 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
-    public void AScreenThatFadesOutIsGoneAsSoonAsItIsCovered()
+    public void A_screen_that_fades_out_is_gone_as_soon_as_it_is_covered()
     {
         var home = Show(Declare("Home", EnumUiType.Newpage))!;
         var (shop, tip) = (Show(DeclareFading("Shop", EnumUiType.Newpage))!, DeclareFading("Tip", EnumUiType.Normal));
@@ -89,7 +89,7 @@ public sealed class WindowTests : IDisposable
     [InlineData(EnumUiType.Newpage)]
     [InlineData(EnumUiType.Independent)]
     [InlineData(EnumUiType.Popup)]
-    public void AScreenThatIsAskedForWhileItFadesOutStays(EnumUiType type)
+    public void A_screen_that_is_asked_for_while_it_fades_out_stays(EnumUiType type)
     {
         var tip = DeclareFading("Tip", type);
         Show(tip, 1)!.Close(true);
@@ -101,7 +101,7 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
-    public void AScreenThatFadesOutTakesTouchesAndDoesNothingMore()
+    public void A_screen_that_fades_out_takes_touches_and_does_nothing_more()
     {
         var clicks = 0;
         UiStage.Place<TouchArea>(_stage.Root.RootMount.GameObject, 0, 0, 1920,
@@ -126,7 +126,7 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
-    public void PopupsWaitForEachOther()
+    public void Popups_wait_for_each_other()
     {
         var (award, level) = (Declare("Award", EnumUiType.Popup), Declare("Level", EnumUiType.Popup));
         var first = Show(award, 1)!;
@@ -143,7 +143,7 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
-    public void APopupThatCantOpenMakesRoomForTheNext()
+    public void A_popup_that_cant_open_makes_room_for_the_next()
     {
         var broken = _stage.Declare<BrokenScreen>("Broken", EnumUiType.Popup);
         var award = Declare("Award", EnumUiType.Popup);
@@ -161,7 +161,7 @@ public sealed class WindowTests : IDisposable
     [InlineData(EnumUiType.Normal)]
     [InlineData(EnumUiType.Newpage)]
     [InlineData(EnumUiType.Popup)]
-    public void AScreenThatFailsAtItsStartClosesAgain(EnumUiType type)
+    public void A_screen_that_fails_at_its_start_closes_again(EnumUiType type)
     {
         var (home, next) = (Show(Declare("Home", EnumUiType.Newpage))!, Declare("Next", type));
         var picky = Declare("Picky", type);
@@ -185,7 +185,7 @@ public sealed class WindowTests : IDisposable
     [Theory]
     [InlineData(EnumUiType.Newpage, true)]
     [InlineData(EnumUiType.Normal, false)]
-    public void APageIsThereAsSoonAsItHidesTheLastOne(EnumUiType type, bool isThere)
+    public void A_page_is_there_as_soon_as_it_hides_the_last_one(EnumUiType type, bool isThere)
     {
         Show(Declare("Home", EnumUiType.Newpage));
         var next = _stage.Declare<TestScreen>("Next" + type, type, hasView: false);
@@ -196,7 +196,7 @@ public sealed class WindowTests : IDisposable
     [Theory]
     [InlineData(EnumUiType.Popup)]
     [InlineData(EnumUiType.Newpage)]
-    public void AScreenWhoseViewIsDamagedStandsInNobodysWay(EnumUiType type)
+    public void A_screen_whose_view_is_damaged_stands_in_nobodys_way(EnumUiType type)
     {
         var (home, next) = (Show(Declare("Home", EnumUiType.Newpage))!, Declare("Next", type));
         var lost = _stage.Declare<TestScreen>("Lost" + type, type, hasView: false);
@@ -210,7 +210,7 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
-    public void ASubScreenOpensInTheScreenThatAsksForIt()
+    public void A_sub_screen_opens_in_the_screen_that_asks_for_it()
     {
         var (host, sub) = (Declare("Host", EnumUiType.Normal), Declare("Sub", EnumUiType.Subui, new UiLayer("Inner")));
         _stage.Catalog.Provide("Host", () => UiStage.MakeView("Inner"));
@@ -227,7 +227,7 @@ public sealed class WindowTests : IDisposable
 
     /// <summary>Under a page nobody could close it, and no other popup would ever come.</summary>
     [Fact]
-    public void APopupLiesOverEveryPageThatOpensOrComesBack()
+    public void A_popup_lies_over_every_page_that_opens_or_comes_back()
     {
         var home = Declare("Home", EnumUiType.Newpage);
         Show(home);
@@ -242,7 +242,7 @@ public sealed class WindowTests : IDisposable
 
     /// <summary>Who can't touch the talk under a fight's page never gets on.</summary>
     [Fact]
-    public void WhatWasOpenedLastLiesOnTopHoweverLateTheOthersAreLoaded()
+    public void What_was_opened_last_lies_on_top_however_late_the_others_are_loaded()
     {
         Show(_stage.Declare<TestScreen>("Fight", EnumUiType.Newpage, hasView: false));
         Show(_stage.Declare<TestScreen>("Hint", EnumUiType.Normal, hasView: false));
@@ -254,7 +254,7 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
-    public void GlobalScreensOutliveScenes()
+    public void Global_screens_outlive_scenes()
     {
         var loading = Declare("Loading", EnumUiType.Independent, UiLayers.Loading, global: true);
         var tip = Declare("Tip", EnumUiType.Independent);
@@ -269,7 +269,7 @@ public sealed class WindowTests : IDisposable
 
     /// <summary>A later one on the same mount covers the earlier, and higher layers cover both.</summary>
     [Fact]
-    public void ScreensAreDrawnInTheOrderOfTheirLayersAndOpenings()
+    public void Screens_are_drawn_in_the_order_of_their_layers_and_openings()
     {
         var (back, front) = (Show(Declare("Back", EnumUiType.Independent)), Show(Declare("Front", EnumUiType.Independent)));
         var popup = Show(Declare("Over", EnumUiType.Independent, UiLayers.Popup));
@@ -281,7 +281,7 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
-    public void AScreenThatIsClosedWhileItLoadsLooksAroundWhenItOpens()
+    public void A_screen_that_is_closed_while_it_loads_looks_around_when_it_opens()
     {
         var late = _stage.Declare<TestScreen>("Slow", EnumUiType.Normal, hasView: false);
         TestScreen.Told = (screen, moment) => _told.Add($"{moment}:{screen.Context.FindParent<SceneNode>(true)?.Name}");
@@ -294,7 +294,7 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
-    public void AScreenThatIsAskedForAgainWhileItLoadsStartsWithTheLastArgument()
+    public void A_screen_that_is_asked_for_again_while_it_loads_starts_with_the_last_argument()
     {
         var late = _stage.Declare<TestScreen>("Late", EnumUiType.Normal, hasView: false);
         Assert.Same(Show(late, 1), Show(late, 2));
