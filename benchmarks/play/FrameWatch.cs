@@ -58,7 +58,10 @@ internal sealed class FrameWatch
         if (collecting - _collecting > 1)
             cause += $"; collecting garbage {collecting - _collecting:0}";
         _draws?.Forget();
-        (_own, _all, _compiling, _collecting) = (_last, all, compiling, collecting);
+        _own = _last;
+        _all = all;
+        _compiling = compiling;
+        _collecting = collecting;
         return new(cost, cause);
     }
 }

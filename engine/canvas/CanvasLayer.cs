@@ -289,7 +289,9 @@ internal sealed class CanvasLayer : SortedDraw, IDisposable
         if (_positions.Length < _vertexCount)
         {
             var room = Math.Max(_vertexCount, _positions.Length * 2);
-            (_positions, _colours, _uv) = (new float3[room], new float4[room], new float2[room]);
+            _positions = new float3[room];
+            _colours = new float4[room];
+            _uv = new float2[room];
         }
         if (_indices.Length < _indexCount)
             _indices = new int[Math.Max(_indexCount, _indices.Length * 2)];

@@ -14,7 +14,9 @@ internal sealed class CaretMarks : Graphic
     public void Show(InputField field, Label label, int caret, int from, int to, bool isComposing)
     {
         var text = label.RectTransform;
-        (RectTransform.AnchorMin, RectTransform.AnchorMax, RectTransform.Pivot) = (text.AnchorMin, text.AnchorMax, text.Pivot);
+        RectTransform.AnchorMin = text.AnchorMin;
+        RectTransform.AnchorMax = text.AnchorMax;
+        RectTransform.Pivot = text.Pivot;
         (RectTransform.AnchoredPosition, RectTransform.SizeDelta) = (text.AnchoredPosition, text.SizeDelta);
         var shown = (field, label, label.Text, caret, from, to, isComposing);
         if (shown == _shown)

@@ -138,7 +138,9 @@ public sealed class Dropdown : Selectable, IPointerClickHandler
         var root = GameObject.GetComponentInParent<UiCanvas>()!.Root;
         var cover = new GameObject("Cover", root.GameObject);
         var area = cover.AddComponent<RectTransform>();
-        (area.AnchorMin, area.AnchorMax, area.SizeDelta) = (float2.Zero, float2.One, float2.Zero);
+        area.AnchorMin = float2.Zero;
+        area.AnchorMax = float2.One;
+        area.SizeDelta = float2.Zero;
         PutOnTop(cover, ListOrder);
         cover.AddComponent<TouchArea>();
         cover.AddComponent<Button>().Clicked.Add(_ => Close());
@@ -148,7 +150,9 @@ public sealed class Dropdown : Selectable, IPointerClickHandler
     private static void PutOnTop(GameObject thing, int order)
     {
         var canvas = thing.GetComponent<UiCanvas>() ?? thing.AddComponent<UiCanvas>();
-        (canvas.HasOwnSorting, canvas.IgnoresMasks, canvas.SortingOrder) = (true, true, order);
+        canvas.HasOwnSorting = true;
+        canvas.IgnoresMasks = true;
+        canvas.SortingOrder = order;
         if (thing.GetComponent<CanvasRaycaster>() == null)
             thing.AddComponent<CanvasRaycaster>();
     }

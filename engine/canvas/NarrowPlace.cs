@@ -9,7 +9,9 @@ public readonly record struct RectPlace(float2 AnchorMin, float2 AnchorMax, floa
 
     public void Apply(RectTransform rect)
     {
-        (rect.AnchorMin, rect.AnchorMax, rect.Pivot) = (AnchorMin, AnchorMax, Pivot);
+        rect.AnchorMin = AnchorMin;
+        rect.AnchorMax = AnchorMax;
+        rect.Pivot = Pivot;
         (rect.OffsetMin, rect.OffsetMax) = (OffsetMin, OffsetMax);
     }
 }

@@ -44,7 +44,9 @@ internal sealed class AuthoredCall
 
     public AuthoredCall(Component target, string method, string argument)
     {
-        (_target, _method, _argument) = (target, method, argument);
+        _target = target;
+        _method = method;
+        _argument = argument;
         if (Find() is not { } found || found.GetParameters().Length > 1)
             throw new FormatException($"{target.GetType().Name} has no public method '{method}' with at most one parameter.");
     }

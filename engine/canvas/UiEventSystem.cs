@@ -125,7 +125,10 @@ public static class UiEventSystem
         if (!Free.TryPop(out var data))
             data = new();
         Pointers.Add(data);
-        (data.PointerId, data.Position, data.PressPosition, data.Delta) = (touch.Id, touch.Position, touch.Position, default);
+        data.PointerId = touch.Id;
+        data.Position = touch.Position;
+        data.PressPosition = touch.Position;
+        data.Delta = default;
         FindPressed(data);
         foreach (var area in Passed)
             Send<IPointerClickHandler>(area, data, static (handler, data) => handler.OnPointerClick(data));

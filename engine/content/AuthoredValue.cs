@@ -23,7 +23,12 @@ public sealed class AuthoredValue
 
     private AuthoredValue(string file, int line, AuthoredValue? holder, string name, AuthoredKind kind, string text)
     {
-        (_file, _line, _holder, Name, Kind, Text) = (file, line, holder, name, kind, text);
+        _file = file;
+        _line = line;
+        _holder = holder;
+        Name = name;
+        Kind = kind;
+        Text = text;
     }
 
     /// <summary>The value's name in the record that holds it, or its number in a list.</summary>

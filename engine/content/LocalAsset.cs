@@ -73,7 +73,11 @@ internal sealed class LocalAsset(LocalCatalog catalog, ContentEntry entry, strin
             catalog.Made.Remove(Object.InstanceId);
             _kind!.Destroy(Object);
         }
-        (Object, Failure, _prepared, _circle, _isDone) = (null, null, null, null, false);
+        Object = null;
+        Failure = null;
+        _prepared = null;
+        _circle = null;
+        _isDone = false;
         _waiting.Clear();
         foreach (var need in _needs)
             need.LetGo();

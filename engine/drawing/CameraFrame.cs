@@ -41,7 +41,9 @@ public sealed class CameraFrame
 
     internal void Begin(Camera camera, RenderTexture picture, bool isHdr)
     {
-        (Camera, ColourTarget, IsHdr) = (camera, picture, isHdr);
+        Camera = camera;
+        ColourTarget = picture;
+        IsHdr = isHdr;
         _passes.Clear();
     }
 }

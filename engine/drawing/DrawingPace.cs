@@ -91,7 +91,10 @@ public sealed class DrawingPace
 
     private void SetLevel(int level)
     {
-        (_isTry, _level, _judged, _good) = (level < _level, level, 0, 0);
+        _isTry = level < _level;
+        _level = level;
+        _judged = 0;
+        _good = 0;
         (Pipeline.IsQuick, Pipeline.WorldScale, _) = Levels[level];
     }
 }

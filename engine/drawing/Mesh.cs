@@ -114,7 +114,9 @@ public sealed class Mesh : EngineObject
         var counts = new int[known.Count];
         foreach (var cell in cellOf)
             counts[cell] += 3;
-        var (cells, next, first) = (new MeshCell[known.Count], new int[known.Count], 0);
+        var cells = new MeshCell[known.Count];
+        var next = new int[known.Count];
+        var first = 0;
         foreach (var (_, cell) in known.OrderBy(pair => pair.Key))
         {
             cells[cell] = new(new(float.MaxValue), new(float.MinValue), new(first, counts[cell]));

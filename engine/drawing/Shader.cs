@@ -23,7 +23,9 @@ public sealed class Shader : EngineObject
     internal Shader(string name, int renderQueue, IEnumerable<ShaderPropertyInfo> properties, string[] keywords, ShaderPass[] passes)
     {
         Name = name;
-        (RenderQueue, Keywords, Passes) = (renderQueue, keywords, passes);
+        RenderQueue = renderQueue;
+        Keywords = keywords;
+        Passes = passes;
         foreach (var property in properties)
         {
             _properties.Add(property.Id, property);

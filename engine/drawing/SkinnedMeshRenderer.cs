@@ -61,7 +61,9 @@ public sealed class SkinnedMeshRenderer : Renderer
     {
         if (_positions.Length != mesh.VertexCount)
         {
-            (_positions, _normals, _moves) = (new float3[mesh.VertexCount], new float3[mesh.Normals.Length], new float4x4[Bones.Length]);
+            _positions = new float3[mesh.VertexCount];
+            _normals = new float3[mesh.Normals.Length];
+            _moves = new float4x4[Bones.Length];
             _bent.Name = mesh.Name;
             _bent.Colours = mesh.Colours;
             _bent.Uv = mesh.Uv;

@@ -54,7 +54,11 @@ public static class GameTime
     {
         var reading = Clock.Seconds;
         if (Clock != _lastClock)
-            (_lastClock, _lastReading, _fixedSeconds) = (Clock, reading, Seconds);
+        {
+            _lastClock = Clock;
+            _lastReading = reading;
+            _fixedSeconds = Seconds;
+        }
         var passed = paused ? 0 : Math.Min(reading - _lastReading, LongestFrame) * Scale;
         _lastReading = reading;
         Delta = (float)passed;

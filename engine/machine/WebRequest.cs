@@ -60,7 +60,9 @@ public sealed class WebRequest(string method, string address) : IWaitable, IDisp
 
     private async Task Transfer()
     {
-        var (status, reply, error) = (0, Array.Empty<byte>(), "");
+        var status = 0;
+        var reply = Array.Empty<byte>();
+        var error = "";
         try
         {
             using var request = new HttpRequestMessage(new HttpMethod(method), address);

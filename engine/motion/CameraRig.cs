@@ -38,7 +38,9 @@ public sealed class CameraRig : Behaviour
     {
         // The first one has nothing to come from.
         _gliding = _live == null ? GlideSeconds : 0;
-        (_fromPosition, _fromRotation, _fromLens) = (Transform.Position, Transform.Rotation, Lens.Of(camera));
+        _fromPosition = Transform.Position;
+        _fromRotation = Transform.Rotation;
+        _fromLens = Lens.Of(camera);
         _live = to;
         to.Track(float.PositiveInfinity);
     }

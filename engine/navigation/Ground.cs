@@ -38,7 +38,11 @@ internal sealed class Ground
     /// <summary>Makes a piece out of what is left of another one.</summary>
     private Ground(float3[] corners, Ground whole)
     {
-        (Corners, AgentType, AreaBit, _normal, _middle) = (corners, whole.AgentType, whole.AreaBit, whole._normal, whole._middle);
+        Corners = corners;
+        AgentType = whole.AgentType;
+        AreaBit = whole.AreaBit;
+        _normal = whole._normal;
+        _middle = whole._middle;
         (Lowest, Highest) = FindBox(corners);
     }
 
@@ -96,7 +100,9 @@ internal sealed class Ground
     /// <summary>The place on this piece that is nearest, seen from above.</summary>
     public float3 FindNearest(float3 point)
     {
-        var (nearest, shortest, isInside) = (point, float.PositiveInfinity, true);
+        var nearest = point;
+        var shortest = float.PositiveInfinity;
+        var isInside = true;
         for (var i = 0; i < Corners.Length; i++)
         {
             var (a, edge) = (Corners[i], Corners[(i + 1) % Corners.Length] - Corners[i]);

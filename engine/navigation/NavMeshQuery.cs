@@ -122,13 +122,17 @@ public sealed class NavMeshQuery
     /// <summary>Begins to look for the way over areas of the mask. The end's area counts too.</summary>
     public NavMeshPathStatus BeginFindPath(NavMeshLocation start, NavMeshLocation end, int areaMask = -1)
     {
-        (_start, _end, _areaMask) = (start, end, areaMask);
+        _start = start;
+        _end = end;
+        _areaMask = areaMask;
         _path.Clear();
         if (NavigationWorld.Find(start.Polygon) is not { } ground || !IsValid(end))
             return _status = NavMeshPathStatus.Failure;
         _agentType = ground.AgentType;
         _version = NavigationWorld.Version;
-        (_nodeCount, _nearest, _wasFull) = (0, 0, false);
+        _nodeCount = 0;
+        _nearest = 0;
+        _wasFull = false;
         _numbers.Clear();
         _open.Clear();
         Reach(ground, -1, start.Position, 0);
@@ -240,7 +244,9 @@ public sealed class NavMeshQuery
         ref var node = ref _nodes[number];
         if (node.IsClosed || cost >= node.Cost)
             return;
-        (node.Previous, node.Position, node.Cost) = (previous, position, cost);
+        node.Previous = previous;
+        node.Position = position;
+        node.Cost = cost;
         _open.Enqueue(number, cost + Mathematics.Length(_end.Position - position));
     }
 

@@ -103,7 +103,10 @@ public sealed class Routine : IWaitable
     {
         if (IsDone)
             return;
-        (_wait, _inner, _resumeTime, _waitsForEndOfFrame) = (null, null, 0, false);
+        _wait = null;
+        _inner = null;
+        _resumeTime = 0;
+        _waitsForEndOfFrame = false;
         _resumeFrame = GameTime.Frame + 1;
         switch (what)
         {

@@ -15,7 +15,10 @@ internal sealed class Recording
 
     private Recording(int rate, int channels, int count, VorbisReader? reader = null)
     {
-        (Rate, Channels, Count, _reader) = (rate, channels, count, reader);
+        Rate = rate;
+        Channels = channels;
+        Count = count;
+        _reader = reader;
         _decoding = new(() => Task.Run(Decode));
         if (channels is not (1 or 2))
             throw new InvalidDataException($"A sound has one or two channels, not {channels}.");

@@ -33,8 +33,12 @@ internal sealed class Voice
 
     public void Begin(Recording recording, float start)
     {
-        (_recording, _rate, _seconds) = (recording, recording.Rate, recording.Seconds);
-        (_hasBegun, _isOver, _isStopping) = (false, false, false);
+        _recording = recording;
+        _rate = recording.Rate;
+        _seconds = recording.Seconds;
+        _hasBegun = false;
+        _isOver = false;
+        _isStopping = false;
         Time = start;
     }
 

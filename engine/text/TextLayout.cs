@@ -174,7 +174,9 @@ public sealed class TextLayout
         if (rune.Value != '\n')
         {
             var letter = Typefaces.Find(rune, style.Bold);
-            (glyph.Face, glyph.Glyph, glyph.Advance) = (letter.Face, letter.Glyph, letter.Advance * size);
+            glyph.Face = letter.Face;
+            glyph.Glyph = letter.Glyph;
+            glyph.Advance = letter.Advance * size;
         }
         _glyphs.Add(glyph);
     }

@@ -53,7 +53,9 @@ public sealed unsafe class FightTests
         var bastion = fight.Units.Single(unit => unit.Kind == Bastion).Place;
         var before = Draw();
         var last = Enumerable.Range(0, before.Length).MinBy(i => float3.Distance(before[i].Translation, bastion));
-        var (place, tip, next) = (before[last].Translation, before[last].Point(float3.UnitZ), Draw()[last].Translation);
+        var place = before[last].Translation;
+        var tip = before[last].Point(float3.UnitZ);
+        var next = Draw()[last].Translation;
         Pipeline.Stop();
         Assert.True(float3.Distance(tip, bastion) < float3.Distance(place, bastion), "It points away from the bastion.");
         Assert.True(float3.Distance(next, bastion) < float3.Distance(place, bastion), "It moves away from the bastion.");

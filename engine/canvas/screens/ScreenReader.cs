@@ -190,7 +190,9 @@ internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : R
         placement.Apply(rect, font.LineHeight);
         if (rect.Parent?.GameObject.GetComponent<LayoutGroup>() == null)
             return;
-        var (width, height, grow) = (placement.Find("width"), placement.Find("height"), settings.GetValueOrDefault("grow")?.Number());
+        var width = placement.Find("width");
+        var height = placement.Find("height");
+        var grow = settings.GetValueOrDefault("grow")?.Number();
         if (width == null && height == null && grow == null)
             return;
         var element = thing.GetComponent<LayoutElement>() ?? thing.AddComponent<LayoutElement>();

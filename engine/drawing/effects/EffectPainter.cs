@@ -46,7 +46,9 @@ internal sealed class EffectPainter
     /// <param name="sight">The direction in which the camera looks.</param>
     public void Begin(float3 sight)
     {
-        (_count, _laidCount, _addedCount) = (0, 0, 0);
+        _count = 0;
+        _laidCount = 0;
+        _addedCount = 0;
         foreach (var bodies in Bodies)
             bodies.Count = 0;
         _sight = sight;

@@ -144,7 +144,12 @@ public sealed class EffectStage : Behaviour
     private int FindSlot(Effect effect)
     {
         var scorches = HasScorch(effect);
-        var (free, same, oldestSame, scorched, oldestScorched, oldest) = (-1, 0, -1, 0, -1, -1);
+        var free = -1;
+        var same = 0;
+        var oldestSame = -1;
+        var scorched = 0;
+        var oldestScorched = -1;
+        var oldest = -1;
         for (var i = 0; i < _playing.Length; i++)
         {
             ref readonly var other = ref _playing[i];

@@ -103,7 +103,9 @@ public sealed class ParticleSystem : Behaviour
 
     public void Play()
     {
-        (IsPlaying, _time, _owed) = (true, 0, 0);
+        IsPlaying = true;
+        _time = 0;
+        _owed = 0;
         Burst(-1, 0);
     }
 

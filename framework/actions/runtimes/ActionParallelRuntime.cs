@@ -48,7 +48,9 @@ public class ActionParallelRuntime<TAction>(TAction data) : ActionContainerRunti
         }
 
         _TrackTime = local with { time = local.time - _local_delay };
-        var (anySucceeded, anyFailed, allDone) = (false, false, true);
+        var anySucceeded = false;
+        var anyFailed = false;
+        var allDone = true;
         for (var i = 0; i < Count; i++)
         {
             var result = _Results[i];

@@ -18,8 +18,13 @@ public class DynamicDummy : IDummy
 
     public DynamicDummy(DummyId id, float3 offset, float3 scale, Quaternion rotation)
     {
-        (DummyId, m_offset, m_localScale, m_rotated) = (id, offset, scale, rotation);
-        (Position, Scale, Rotation) = (offset, scale, rotation);
+        DummyId = id;
+        m_offset = offset;
+        m_localScale = scale;
+        m_rotated = rotation;
+        Position = offset;
+        Scale = scale;
+        Rotation = rotation;
     }
 
     public DummyId DummyId { get; set; }
@@ -38,7 +43,9 @@ public class DynamicDummy : IDummy
     /// <summary>Moves it with its model. The model's scale becomes its own, and doesn't move it away from the root.</summary>
     public void Update(float3 position, Quaternion rotation, float3 scale, int version, bool visible)
     {
-        (Version, Scale, Visible) = (version, scale, visible);
+        Version = version;
+        Scale = scale;
+        Visible = visible;
         Rotation = Mathematics.Multiply(rotation, m_rotated);
         Position = position + Mathematics.Rotate(rotation, m_offset);
     }
@@ -46,7 +53,9 @@ public class DynamicDummy : IDummy
     /// <summary>Moves a point on a part that an animation has moved away from its rest pose.</summary>
     public void Update(float3 position, Quaternion rotation, float3 scale, int version, bool visible, in float4x4 moved)
     {
-        (Version, Scale, Visible) = (version, scale, visible);
+        Version = version;
+        Scale = scale;
+        Visible = visible;
         var (right, up, forward) = (moved.Direction(float3.UnitX), moved.Direction(float3.UnitY), moved.Direction(float3.UnitZ));
         var turn = Mathematics.FromAxes(Mathematics.Normalise(right), Mathematics.Normalise(up), Mathematics.Normalise(forward));
         Rotation = Mathematics.Multiply(rotation, Mathematics.Multiply(turn, m_rotated));

@@ -202,7 +202,9 @@ public readonly unsafe struct PathFindingJob(in SystemState state, SharedPathFin
     private static void CalculatePath(NavMeshQuery query, long* polygons, int num, float3 start, float3 end, UnmanagedList<float3> points)
     {
         points.Add(start);
-        var (apex, left, right) = (start, default(float3), default(float3));
+        var apex = start;
+        var left = default(float3);
+        var right = default(float3);
         var (leftIndex, rightIndex) = (0, 0);
         for (var i = 1; num > 1 && i <= num;)
         {

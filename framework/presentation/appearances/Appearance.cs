@@ -60,7 +60,10 @@ public abstract class AbstractAppearance : IAppearance
     /// <summary>Moves the appearance. Values that are followed only once are applied in the first update after a reset.</summary>
     public void Update(float delta, float3 position, Quaternion rotation, float3 scale, Quaternion facing, AppearanceOptions mask)
     {
-        (Position, Rotation, Scale, Facing) = (position, rotation, scale, facing);
+        Position = position;
+        Rotation = rotation;
+        Scale = scale;
+        Facing = facing;
         var isFirst = Lived <= 0;
         OnTransformUpdated(isFirst ? mask | FindOnce(mask) : mask);
         if (isFirst)

@@ -16,7 +16,9 @@ public class CommonAppearance : AbstractAppearance, IDestroyable
 
     public CommonAppearance(AppearanceAsset asset)
     {
-        (Asset, Key, _transform) = (asset, asset.Key, asset.Transform);
+        Asset = asset;
+        Key = asset.Key;
+        _transform = asset.Transform;
         foreach (var renderer in asset.Meshes)
         {
             if (!Lifetime.IsMissing(renderer))
@@ -62,7 +64,9 @@ public class CommonAppearance : AbstractAppearance, IDestroyable
         base.Reset();
         Asset.ResetAppearance();
         Asset.GameObject.SetActive(false);
-        (_transform.Position, _transform.LocalScale, _transform.Rotation) = (default, float3.One, Quaternion.Identity);
+        _transform.Position = default;
+        _transform.LocalScale = float3.One;
+        _transform.Rotation = Quaternion.Identity;
     }
 
     public override void Clear() => Asset.ResetAppearance();

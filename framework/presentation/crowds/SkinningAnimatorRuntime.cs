@@ -208,7 +208,9 @@ public sealed class SkinningAnimatorRuntime
     private void Enter(SkinningAnimatorStateRuntime state)
     {
         _current = state;
-        (_timer, _fade, _fadeTime) = (0, state.Fade, 0);
+        _timer = 0;
+        _fade = state.Fade;
+        _fadeTime = 0;
         Frame = state.Clip.Index;
         Moment = new(Frame, Frame, 0);
         Changes++;

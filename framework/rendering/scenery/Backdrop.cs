@@ -13,7 +13,9 @@ public sealed class Backdrop : Behaviour
     protected override void OnCreated()
     {
         var renderer = GameObject.AddComponent<MeshRenderer>();
-        (renderer.Mesh, renderer.SharedMaterial, renderer.ShadowCasting) = (Mesh.Quad, _material = new(Shader!), ShadowCasting.Off);
+        renderer.Mesh = Mesh.Quad;
+        renderer.SharedMaterial = _material = new(Shader!);
+        renderer.ShadowCasting = ShadowCasting.Off;
     }
 
     protected override void OnDestroyed() => Lifetime.Destroy(_material);

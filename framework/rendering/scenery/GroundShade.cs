@@ -50,7 +50,9 @@ public sealed class GroundShade : Behaviour
         if (Measure(GameObject) is not var (middle, size))
             return;
         var shade = new GameObject("Shade", GameObject).AddComponent<MeshRenderer>();
-        (shade.Mesh, shade.SharedMaterial, shade.ShadowCasting) = (Area, Material, ShadowCasting.Off);
+        shade.Mesh = Area;
+        shade.SharedMaterial = Material;
+        shade.ShadowCasting = ShadowCasting.Off;
         (shade.Transform.LocalPosition, shade.Transform.LocalScale) = (middle, size);
     }
 

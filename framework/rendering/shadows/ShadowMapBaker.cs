@@ -88,7 +88,9 @@ public sealed class ShadowMapBaker : Behaviour
         _camera = GameObject.GetComponent<Camera>()
             ?? throw new InvalidOperationException($"{GameObject} needs a camera to cast shadows.");
         Active.Add(this);
-        (_camera.Clears, _camera.ClearColour, _camera.Depth) = (ClearFlags.All, default, DepthOrder);
+        _camera.Clears = ClearFlags.All;
+        _camera.ClearColour = default;
+        _camera.Depth = DepthOrder;
         TakeTexture();
         SetParameters();
         _camera.Enabled = false;
@@ -138,7 +140,9 @@ public sealed class ShadowMapBaker : Behaviour
         if ((position - _position).LengthSquared() <= 0.001f && turned.LengthSquared() <= 0.00001f
             && (parameter - _cameraParameter).LengthSquared() <= 0.001f)
             return false;
-        (_position, _rotation, _cameraParameter) = (position, rotation, parameter);
+        _position = position;
+        _rotation = rotation;
+        _cameraParameter = parameter;
         return true;
     }
 }

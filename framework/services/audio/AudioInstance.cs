@@ -54,7 +54,10 @@ public class AudioInstance : IDestroyable, IReset
     public void Play(ResProxy clips, string asset, IDummy? dummy, AudioSetting setting, MixerGroup? group, float fadein)
     {
         _clips = clips;
-        (Asset, Dummy, _volume, _fade) = (asset, dummy, setting.Volume, fadein);
+        Asset = asset;
+        Dummy = dummy;
+        _volume = setting.Volume;
+        _fade = fadein;
         _source.Loop = setting.Loop;
         _source.Pitch = setting.Pitch;
         _source.DopplerLevel = setting.DopplerLevel;

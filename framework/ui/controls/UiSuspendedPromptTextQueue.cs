@@ -49,7 +49,9 @@ public class UiSuspendedPromptTextQueue : UiRunnableComponent
     private UiSuspendedPromptTextItem Make(UiSuspendedPromptTextItem template)
     {
         var item = Lifetime.Instantiate(template, Transform);
-        (item.Transform.LocalPosition, item.Transform.LocalRotation, item.Transform.LocalScale) = (default, Quaternion.Identity, new(1));
+        item.Transform.LocalPosition = default;
+        item.Transform.LocalRotation = Quaternion.Identity;
+        item.Transform.LocalScale = new(1);
         item.RectTransform.AnchoredPosition = new(0, StartHeight);
         item.Init(this, new SuspendedPromptTextItemBusiness());
         m_List.Add(item);

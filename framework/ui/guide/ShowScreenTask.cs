@@ -36,7 +36,9 @@ public abstract class ShowScreenTask : MonoBehaviorNode
     protected void Show(RunnableNode scene, UIKey key, object argument)
     {
         isShow = _isOpened = false;
-        (_scene, _key, _argument) = (scene, key, argument);
+        _scene = scene;
+        _key = key;
+        _argument = argument;
         Open();
     }
 

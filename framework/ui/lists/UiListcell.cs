@@ -72,7 +72,9 @@ public class UiListcell : UiBehaviour, ILayoutElement, ILayoutController
             _knownSizes = Sizes;
             RectTransform.SizeDelta = template?.Rect.Size ?? default;
         }
-        (Index, Context, itemTemplate) = (index, list, template);
+        Index = index;
+        Context = list;
+        itemTemplate = template;
         if (Visiable)
             AttachListItem();
     }
@@ -147,7 +149,9 @@ public class UiListcell : UiBehaviour, ILayoutElement, ILayoutController
                 AttachListItem();
             return;
         }
-        (Listitem, item.Cell, Visiable) = (item, this, true);
+        Listitem = item;
+        item.Cell = this;
+        Visiable = true;
         item.Transform.SetParent(Transform);
         item.Transform.SiblingIndex = 0;
         item.Transform.LocalScale = new(1);
@@ -208,7 +212,10 @@ public class UiListcell : UiBehaviour, ILayoutElement, ILayoutController
     {
         if (Listitem?.RectTransform is not { } area)
             return;
-        var (min, max, place, length) = (area.AnchorMin, area.AnchorMax, area.AnchoredPosition, RectTransform.Rect.Size[axis]);
+        var min = area.AnchorMin;
+        var max = area.AnchorMax;
+        var place = area.AnchoredPosition;
+        var length = RectTransform.Rect.Size[axis];
         min[axis] = max[axis] = axis;
         (area.AnchorMin, area.AnchorMax) = (min, max);
         area.SetSize(axis, length);

@@ -38,7 +38,9 @@ public class UiTweenContext : CommonRootContext
     public UiTweenContext(Transform?[] targets, ActionParallel? root, IUiTweenTimeEvaluator? evaluator, UiTweenCallback? listener)
         : base(root?.ActionCount ?? 0)
     {
-        (_action, _evaluator, _callback) = (root, evaluator, listener);
+        _action = root;
+        _evaluator = evaluator;
+        _callback = listener;
         _tracks = root?.Actions?.FindAll(track => track.Enabled) ?? [];
         Input.Write((int)UiTweenInputDefine.TargetNum, targets.Length);
         for (var i = 0; i < targets.Length; i++)
@@ -67,7 +69,9 @@ public class UiTweenContext : CommonRootContext
         if (_isInverse)
             speed = -speed;
         _isInverse = false;
-        (Speed, Repeat, _finished) = (speed, repeat, finished);
+        Speed = speed;
+        Repeat = repeat;
+        _finished = finished;
         _Play();
     }
 

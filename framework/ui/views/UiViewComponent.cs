@@ -27,8 +27,12 @@ public class UiElement
 
     public UiElement() { }
 
-    public UiElement(UiBehaviour element, EngineObject? setter, string parameter) =>
-        (Element, Setter, Parameter) = (element, setter, parameter);
+    public UiElement(UiBehaviour element, EngineObject? setter, string parameter)
+    {
+        Element = element;
+        Setter = setter;
+        Parameter = parameter;
+    }
 }
 
 [Authored]

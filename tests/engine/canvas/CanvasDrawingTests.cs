@@ -209,7 +209,9 @@ public class CanvasDrawingTests
         using var stage = new CanvasStage(1366, 768);
         new GameObject("World").AddComponent<Camera>();
         var thing = new GameObject("Thing").AddComponent<MeshRenderer>();
-        (thing.Mesh, thing.SharedMaterial, thing.Transform.Position) = (Mesh.Quad, new(Shader.Find("Lit")!), new(0, 0, 5));
+        thing.Mesh = Mesh.Quad;
+        thing.SharedMaterial = new(Shader.Find("Lit")!);
+        thing.Transform.Position = new(0, 0, 5);
         var group = stage.Add<CanvasGroup>(0, 0, 1921, 1080);
         var page = stage.Add<Image>(0, 0, 1921, 1080, group);
         GameTime.MarkSceneStart();

@@ -15,7 +15,9 @@ public sealed class CanvasStage : Stage
         Display.Resize(width, height);
         Pipeline.Start(Device);
         var camera = new GameObject("Camera").AddComponent<Camera>();
-        (camera.IsInterface, camera.IsOrthographic, camera.OrthographicSize) = (true, true, 7.2f);
+        camera.IsInterface = true;
+        camera.IsOrthographic = true;
+        camera.OrthographicSize = 7.2f;
         Canvas = new GameObject("Canvas").AddComponent<UiCanvas>();
         Canvas.Camera = camera;
         Canvas.GameObject.AddComponent<CanvasRaycaster>();

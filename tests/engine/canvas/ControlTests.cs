@@ -189,7 +189,9 @@ public class ControlTests
         var bar = stage.Add<Image>(0, 0, 100, 10);
         var toggle = stage.Add<TouchArea>(0, 100, 100, 50).GameObject.AddComponent<Toggle>();
         toggle.Knob = stage.Add<RectTransform>(0, 0, 20, 20, toggle);
-        (bar.FillSeconds, bar.FillAmount, toggle.IsOn) = (0.2f, 0.5f, true);
+        bar.FillSeconds = 0.2f;
+        bar.FillAmount = 0.5f;
+        toggle.IsOn = true;
         stage.Run();
         Assert.Equal((50, 1), (Filled(), toggle.Knob.AnchorMin.X));
 
@@ -337,7 +339,9 @@ public class ControlTests
         using var stage = new CanvasStage();
         var field = stage.Add<Image>(0, 0, 300, 100).GameObject.AddComponent<InputField>();
         field.Caption = stage.Add<Label>(0, 0, 300, 100, field);
-        (field.IsMultiline, field.Caption.MostLines, field.Caption.Anchor) = (true, 0, TextAnchor.UpperLeft);
+        field.IsMultiline = true;
+        field.Caption.MostLines = 0;
+        field.Caption.Anchor = TextAnchor.UpperLeft;
         field.Text = "1\n2\n3\n4\n5";
         stage.Run();
 

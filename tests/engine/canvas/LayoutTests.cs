@@ -11,7 +11,10 @@ public class LayoutTests
         using var stage = new CanvasStage();
         var parent = stage.Add<Reporter>(0, 0, 100, 100);
         var child = stage.Add<Reporter>(0, 0, 100, 100, parent);
-        (parent.Name, child.Name, parent.Stage, child.Stage) = ("p", "c", stage, stage);
+        parent.Name = "p";
+        child.Name = "c";
+        parent.Stage = stage;
+        child.Stage = stage;
 
         LayoutPass.Mark(child.RectTransform);
         stage.Run();
@@ -24,7 +27,9 @@ public class LayoutTests
     {
         using var stage = new CanvasStage();
         var column = stage.Add<LinearLayout>(0, 0, 240, 50);
-        (column.IsVertical, column.Spacing, column.Padding) = (true, 8, new(10));
+        column.IsVertical = true;
+        column.Spacing = 8;
+        column.Padding = new(10);
         column.GameObject.AddComponent<ContentFitter>().FitsHeight = true;
         var text = stage.Add<Label>(0, 0, 0, 0, column);
         (text.Text, text.MostLines) = ("升级期间不能开始新的研究", 0);
@@ -55,7 +60,11 @@ public class LayoutTests
         var row = stage.Add<LinearLayout>(0, 0, room, 50);
         var a = stage.Add<LayoutElement>(0, 0, 0, 0, row);
         var b = stage.Add<LayoutElement>(0, 0, 0, 0, row);
-        (a.Min, a.Preferred, b.Min, b.Preferred, b.Flexible) = (new(40, 0), new(100, 0), new(20, 0), new(200, 0), new(1, 0));
+        a.Min = new(40, 0);
+        a.Preferred = new(100, 0);
+        b.Min = new(20, 0);
+        b.Preferred = new(200, 0);
+        b.Flexible = new(1, 0);
         stage.Run();
 
         Assert.Equal(first, a.RectTransform.Rect.Width, 0.01f);
@@ -72,7 +81,10 @@ public class LayoutTests
     {
         using var stage = new CanvasStage();
         var grid = stage.Add<GridLayout>(0, 0, 390, 390);
-        (grid.CellSize, grid.Spacing, grid.FillsColumns, grid.FixedCount) = (new(90), new(10), columns, count);
+        grid.CellSize = new(90);
+        grid.Spacing = new(10);
+        grid.FillsColumns = columns;
+        grid.FixedCount = count;
         grid.StartsBelow = startsBelow;
         for (var i = 0; i < 5; i++)
             stage.Add<RectTransform>(0, 0, 10, 10, grid);

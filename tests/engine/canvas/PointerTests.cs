@@ -51,7 +51,9 @@ public class PointerTests
         var group = stage.Add<Engine.Objects.RectTransform>(0, 0, 100, 100);
         var dragged = stage.Add<Image>(0, 0, 100, 100, group).GameObject.AddComponent<Listener>();
         var target = stage.Add<Image>(200, 0, 100, 100).GameObject.AddComponent<DropTarget>();
-        (dragged.Name, target.Name, dragged.HidesAt) = ("a", "b", moment);
+        dragged.Name = "a";
+        target.Name = "b";
+        dragged.HidesAt = moment;
         stage.Run();
         stage.Drag(50, 50, 250, 50, lift: moment == "up");
         group.GameObject.SetActive(false);
@@ -193,7 +195,9 @@ public class PointerTests
         using var stage = new CanvasStage();
         var (a, b) = (stage.Add<Image>(0, 0, 100, 100).GameObject.AddComponent<Listener>(),
             stage.Add<Image>(200, 0, 100, 100).GameObject.AddComponent<Listener>());
-        (a.Name, b.Name, a.SwitchesOffAt) = ("a", "b", moment);
+        a.Name = "a";
+        b.Name = "b";
+        a.SwitchesOffAt = moment;
         stage.Run();
 
         void PutFingers()

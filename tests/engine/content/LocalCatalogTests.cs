@@ -111,7 +111,9 @@ public sealed class LocalCatalogTests : IDisposable
         Add("note", ".txt", "hello");
         Add("basket", ".json", """{ "$type": "Basket", "Note": "note" }""", "note");
         var catalog = Open();
-        var (note, first, second) = (catalog.Load<TextAsset>("note"), catalog.Load<Basket>("basket"), catalog.Load<Basket>("basket"));
+        var note = catalog.Load<TextAsset>("note");
+        var first = catalog.Load<Basket>("basket");
+        var second = catalog.Load<Basket>("basket");
         note.Completed += _ => first.WaitForCompletion();
         Basket? heard = null;
         first.Completed += _ =>

@@ -87,7 +87,9 @@ public sealed class DrawTests : IDisposable
     [Fact]
     public void A_request_keeps_what_its_arrays_held_at_the_call()
     {
-        var (mesh, material, block) = (DrawingStage.NewMesh("bar"), DrawingStage.NewMaterial(), new PropertyBlock());
+        var mesh = DrawingStage.NewMesh("bar");
+        var material = DrawingStage.NewMaterial();
+        var block = new PropertyBlock();
         var matrices = new float4x4[2];
         var colours = new float4[5];
         // The renderer reuses its arrays for the next draw of the same frame, and leaves the second block without colours.

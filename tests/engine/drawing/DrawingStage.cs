@@ -37,7 +37,9 @@ public sealed class DrawingStage : Stage
     public static MeshRenderer Put(Mesh mesh, Material material, float3 place)
     {
         var renderer = new GameObject(mesh.Name).AddComponent<MeshRenderer>();
-        (renderer.Mesh, renderer.SharedMaterial, renderer.Transform.Position) = (mesh, material, place);
+        renderer.Mesh = mesh;
+        renderer.SharedMaterial = material;
+        renderer.Transform.Position = place;
         return renderer;
     }
 

@@ -12,7 +12,10 @@ public sealed class ParticleTests : IDisposable
     public void Particles_are_born_in_time_live_as_long_as_they_may_and_go_when_they_are_cleared()
     {
         var system = new GameObject("Fire").AddComponent<ParticleSystem>();
-        (system.Rate, system.Lifetime, system.Duration, system.Loops) = (10, new(1), 2, false);
+        system.Rate = 10;
+        system.Lifetime = new(1);
+        system.Duration = 2;
+        system.Loops = false;
         system.Bursts = [new() { Time = 1.5f, Count = 20 }];
 
         Assert.Equal(5, CountAfter(system, 0.5f));
@@ -36,7 +39,10 @@ public sealed class ParticleTests : IDisposable
     public void Particles_stay_with_their_object_or_in_the_world(ParticleSpace space, float place)
     {
         var system = new GameObject("Smoke").AddComponent<ParticleSystem>();
-        (system.Space, system.Shape, system.Speed, system.Gravity) = (space, EmitterShape.Point, default, 0);
+        system.Space = space;
+        system.Shape = EmitterShape.Point;
+        system.Speed = default;
+        system.Gravity = 0;
         system.Transform.Position = new(5, 0, 0);
         system.Simulate(0.2f);
 
@@ -54,7 +60,11 @@ public sealed class ParticleTests : IDisposable
     {
         var material = new Material(Shader.Find("Unlit")!) { RenderQueue = 3000 };
         var line = new GameObject("Line").AddComponent<LineRenderer>();
-        (line.SharedMaterial, line.PointCount, line.StartWidth, line.EndWidth, line.SortingLayer) = (material, 2, 2, 2, "Foreground");
+        line.SharedMaterial = material;
+        line.PointCount = 2;
+        line.StartWidth = 2;
+        line.EndWidth = 2;
+        line.SortingLayer = "Foreground";
         (line[0], line[1]) = (new(-1, 0, 10), new(1, 0, 10));
         DrawingStage.Put(DrawingStage.NewMesh("pane"), material, new(0, 0, 5));
 
@@ -73,7 +83,9 @@ public sealed class ParticleTests : IDisposable
     public void A_trail_has_its_full_width_at_the_object_however_fast_that_is(float step)
     {
         var trail = new GameObject("Shot").AddComponent<TrailRenderer>();
-        (trail.SharedMaterial, trail.StartWidth, trail.EndWidth) = (DrawingStage.NewMaterial(), 1, 1);
+        trail.SharedMaterial = DrawingStage.NewMaterial();
+        trail.StartWidth = 1;
+        trail.EndWidth = 1;
         trail.Transform.Position = new(0, 0, 10);
         _stage.Draw();
         for (var i = 1; i < 10; i++)

@@ -188,7 +188,11 @@ public sealed unsafe class EntityLivesTests : IDisposable
             if (kind == 1)
                 (life.Ballast, life.Items) = (0, []);
             if (kind == 2)
-                (life.Health, life.IsMarked, life.HasOwner) = (0, true, true);
+            {
+                life.Health = 0;
+                life.IsMarked = true;
+                life.HasOwner = true;
+            }
             Lives.Add(life);
         }
 

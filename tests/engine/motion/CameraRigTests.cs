@@ -46,7 +46,9 @@ public sealed class CameraRigTests : Stage
         var tower = new GameObject("tower").Transform;
         tower.Position = new(0, 0, 10);
         var camera = Add("near", 1, default);
-        (camera.Follow, camera.FollowOffset, camera.LookAt) = (hero, new(0, 10, 0), tower);
+        camera.Follow = hero;
+        camera.FollowOffset = new(0, 10, 0);
+        camera.LookAt = tower;
         RunFrame();
         Assert.Equal(new float3(0, 10, 0), _camera.Transform.Position);
         Assert.Equal(45, Mathematics.ToEuler(_camera.Transform.Rotation).X, 1e-3f);

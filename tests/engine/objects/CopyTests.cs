@@ -62,7 +62,9 @@ public sealed class CopyTests : Stage
 
         public void Prepare(Step current, float3 speed)
         {
-            (_current, _speed, _route) = (current, speed, new() { current });
+            _current = current;
+            _speed = speed;
+            _route = new() { current };
             _route.Title = "home";
             _services.Add(new());
         }

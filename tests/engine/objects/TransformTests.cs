@@ -39,7 +39,9 @@ public sealed class TransformTests : Stage
         {
             var (real, model) = nodes[random.Next(nodes.Count)];
             var (other, otherModel) = nodes[random.Next(nodes.Count)];
-            var (position, rotation, keeps) = (real.Position, real.Rotation, false);
+            var position = real.Position;
+            var rotation = real.Rotation;
+            var keeps = false;
             switch (random.Next(7))
             {
                 case 0:
@@ -115,7 +117,9 @@ public sealed class TransformTests : Stage
     [Fact]
     public void Children_keep_their_order_wherever_others_come_leave_and_move()
     {
-        var (random, root, other) = (new Random(5), new GameObject("root").Transform, new GameObject("other").Transform);
+        var random = new Random(5);
+        var root = new GameObject("root").Transform;
+        var other = new GameObject("other").Transform;
         var expected = new List<Transform>();
         for (var step = 0; step < 3000; step++)
         {

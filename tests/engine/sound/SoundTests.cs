@@ -42,7 +42,9 @@ public sealed class SoundTests : Stage
     private static AudioSource Add(AudioClip clip, MixerGroup? group = null, bool loop = false)
     {
         var source = new GameObject("sound").AddComponent<AudioSource>();
-        (source.Clip, source.Group, source.Loop) = (clip, group, loop);
+        source.Clip = clip;
+        source.Group = group;
+        source.Loop = loop;
         return source;
     }
 
@@ -86,7 +88,9 @@ public sealed class SoundTests : Stage
         source.Play();
         Assert.Equal(0.2f, Hear().Left, 1e-3f);
 
-        (source.SpatialBlend, source.MinDistance, source.MaxDistance) = (1, 2, 20);
+        source.SpatialBlend = 1;
+        source.MinDistance = 2;
+        source.MaxDistance = 20;
         source.Transform.Position = new(4, 0, 0);
         RunFrame();
         var near = Hear();

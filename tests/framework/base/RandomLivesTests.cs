@@ -158,7 +158,9 @@ public sealed class RandomLivesTests : IDisposable
 
         public Life(RandomLivesTests test, IComponent owner)
         {
-            (_test, Owner, _name) = (test, owner, (owner is RunnableNode ? "node" : "leaf") + test._lives.Count);
+            _test = test;
+            Owner = owner;
+            _name = (owner is RunnableNode ? "node" : "leaf") + test._lives.Count;
             test._lives.Add(this);
         }
 

@@ -28,7 +28,9 @@ public sealed class CameraTests : IDisposable
         FrameLoop.Run();
         _host.SetActive(false);
         _camera = _host.AddComponent<Camera>();
-        (_camera.IsOrthographic, _camera.OrthographicSize, _camera.Aspect) = (true, 5, 16 / 9f);
+        _camera.IsOrthographic = true;
+        _camera.OrthographicSize = 5;
+        _camera.Aspect = 16 / 9f;
         _view = _host.AddComponent<CameraAdaptOrthographic>();
         (_view.WorldAspect, _view.ScaleRange) = (new(3840, 2160), new(0.5f, 1.5f));
         _host.SetActive(true);

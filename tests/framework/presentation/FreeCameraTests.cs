@@ -13,7 +13,9 @@ public sealed class FreeCameraTests : IDisposable
 
     public FreeCameraTests()
     {
-        (_camera._resetTrans, _camera._resetAngles, _camera.m_speed) = (new(0, 3, 0), new(30, 90, 0), 60);
+        _camera._resetTrans = new(0, 3, 0);
+        _camera._resetAngles = new(30, 90, 0);
+        _camera.m_speed = 60;
         FrameLoop.Run();
         InputQueue.MovePointer(new(100, 100));
         FrameLoop.Run();

@@ -58,7 +58,9 @@ public sealed class PathRendererTests : IDisposable
         var path = _stage.Place<CurvedPath>(path => (path.Corners, path.Rounding) = (corners, 0));
         _stage.Place<PathRenderer>(arrows =>
         {
-            (arrows.m_Path, arrows.m_Gap, arrows.m_MoveSpeed) = (path, 2, 12);
+            arrows.m_Path = path;
+            arrows.m_Gap = 2;
+            arrows.m_MoveSpeed = 12;
             arrows.m_Mesh = new() { Positions = [default, float3.UnitY, float3.UnitX] };
             arrows.m_Material = new(Shader.Find("Unlit")!) { Name = "Arrows" };
         });

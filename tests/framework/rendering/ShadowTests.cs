@@ -19,7 +19,9 @@ public sealed class ShadowTests : IDisposable
         var sun = new GameObject("Sun");
         sun.SetActive(false);
         var camera = sun.AddComponent<Camera>();
-        (camera.IsOrthographic, camera.OrthographicSize, camera.FarPlane) = (true, 20, 100);
+        camera.IsOrthographic = true;
+        camera.OrthographicSize = 20;
+        camera.FarPlane = 100;
         sun.Transform.Position = new(0, 50, 0);
         sun.Transform.Rotation = Engine.Maths.Mathematics.FromEuler(new(90, 0, 0));
         var baker = sun.AddComponent<ShadowMapBaker>();

@@ -140,7 +140,9 @@ public sealed class ListTests : IDisposable
         {
             var second = AddTemplate(view.GetComponent<UiViewComponent>()!.elements.Find<UiList>("Goods")!, "odd", 40);
             var condition = second.GameObject.AddComponent<UiListitemTemplateConditionByIndex>();
-            (condition.Strategy, condition.modulus, condition.Parameter) = (UIListitemSelectorStrategy.INDEX_M_EUAL, 2, 1);
+            condition.Strategy = UIListitemSelectorStrategy.INDEX_M_EUAL;
+            condition.modulus = 2;
+            condition.Parameter = 1;
         });
         Put(shelf, "a", "b", "c");
         Assert.Equal("row odd row", string.Join(" ", Items(shelf).Select(item => item.Name)));
@@ -158,7 +160,9 @@ public sealed class ListTests : IDisposable
         ClickAnAlreadySelected again, string clicks, string told, string chosen)
     {
         var shelf = Open<UiList>();
-        (shelf.List.outOfMax, shelf.List.clickAnAlreadySelected, shelf.Goods.MaxSelection) = (full, again, most);
+        shelf.List.outOfMax = full;
+        shelf.List.clickAnAlreadySelected = again;
+        shelf.Goods.MaxSelection = most;
         Put(shelf, "a", "b", "c");
         Read();
         foreach (var click in clicks.Split(' '))

@@ -320,8 +320,14 @@ public sealed class ScreenModelTests : IDisposable
         var smoke = GameObject.CreateTemplate("smoke");
         var system = new GameObject("puff", smoke).AddComponent<ParticleSystem>();
         system.Transform.LocalPosition = new(0, 2, 0);
-        (system.Rate, system.Shape, system.Speed, system.Size, system.Lifetime) = (0, EmitterShape.Point, default, new(1), new(1000));
-        (system.Bursts, system.MaxParticles, system.Space) = ([new() { Count = count }], count, space);
+        system.Rate = 0;
+        system.Shape = EmitterShape.Point;
+        system.Speed = default;
+        system.Size = new(1);
+        system.Lifetime = new(1000);
+        system.Bursts = [new() { Count = count }];
+        system.MaxParticles = count;
+        system.Space = space;
         system.GameObject.AddComponent<ParticleRenderer>().SharedMaterial = material ?? new(Shader.Find("Unlit")!);
         return smoke;
     }

@@ -63,7 +63,9 @@ public sealed class UiGaussianBlurTests : IDisposable
         var thing = new GameObject("Blur", _canvas.GameObject);
         thing.SetActive(false);
         var blur = thing.AddComponent<UiGaussianBlur>();
-        (blur.FadeIn, blur.Render2Image, blur.Queue) = (fadeIn, here, queue);
+        blur.FadeIn = fadeIn;
+        blur.Render2Image = here;
+        blur.Queue = queue;
         blur.RectTransform.SizeDelta = new(400, 300);
         thing.SetActive(true);
         return blur;

@@ -96,7 +96,9 @@ public sealed class UiStage : IClock, IDisposable
     public static GameObject Fill(GameObject thing)
     {
         var area = thing.AddComponent<RectTransform>();
-        (area.AnchorMin, area.AnchorMax, area.SizeDelta) = (default, new(1), default);
+        area.AnchorMin = default;
+        area.AnchorMax = new(1);
+        area.SizeDelta = default;
         return thing;
     }
 
@@ -174,7 +176,9 @@ public sealed class UiStage : IClock, IDisposable
     private static UiRoot MakeRoot()
     {
         var camera = new GameObject("Camera").AddComponent<Camera>();
-        (camera.IsInterface, camera.IsOrthographic, camera.OrthographicSize) = (true, true, 7.2f);
+        camera.IsInterface = true;
+        camera.IsOrthographic = true;
+        camera.OrthographicSize = 7.2f;
         var canvas = new GameObject("Canvas");
         canvas.SetActive(false);
         canvas.AddComponent<RectTransform>();

@@ -20,7 +20,9 @@ public sealed class ScreenGallery : IDisposable
         ContentAssembly.Register(typeof(Framework.Ui.UiPanel).Assembly);
         _gallery = new(width, height);
         var camera = new GameObject("Camera").AddComponent<Camera>();
-        (camera.IsInterface, camera.IsOrthographic, camera.OrthographicSize) = (true, true, 7.2f);
+        camera.IsInterface = true;
+        camera.IsOrthographic = true;
+        camera.OrthographicSize = 7.2f;
         Canvas = new GameObject("Canvas").AddComponent<UiCanvas>();
         Canvas.Camera = camera;
         Canvas.GameObject.AddComponent<CanvasRaycaster>();
@@ -34,7 +36,9 @@ public sealed class ScreenGallery : IDisposable
     public void AddPortrait(string model, int width, int height, float zoom = 0.9f, float middle = 0)
     {
         var camera = new GameObject("Photographer").AddComponent<Camera>();
-        (camera.Target, camera.IsOrthographic, camera.OrthographicSize) = (new(width, height, depthBits: 24), true, 1);
+        camera.Target = new(width, height, depthBits: 24);
+        camera.IsOrthographic = true;
+        camera.OrthographicSize = 1;
         camera.ClearColour = default;
         camera.Transform.Rotation = Mathematics.FromEuler(new(25, -30, 0));
         camera.Transform.Position = camera.Transform.Forward * -40;

@@ -64,7 +64,9 @@ public partial class DeviceTests
     {
         using var gallery = new Gallery(640, 360);
         var camera = new GameObject("Camera").AddComponent<Camera>();
-        (camera.Target, camera.ClearColour, camera.Transform.Position) = (new(32, 32, depthBits: 24), default, new(0, 0, -2));
+        camera.Target = new(32, 32, depthBits: 24);
+        camera.ClearColour = default;
+        camera.Transform.Position = new(0, 0, -2);
         foreach (var (place, opacity) in ((float, float)[])[(0, 1), (-1, 0.25f)])
         {
             var pane = new GameObject("Pane").AddComponent<MeshRenderer>();

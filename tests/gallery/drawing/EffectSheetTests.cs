@@ -24,7 +24,9 @@ public class EffectSheetTests
         using var gallery = new Gallery(1440, 720);
         gallery.Run(); // The window has its new size from the next frame on, and the places below are found by it.
         var camera = new GameObject("Camera").AddComponent<Camera>();
-        (camera.IsOrthographic, camera.OrthographicSize, camera.ClearColour) = (true, Cell * Rows / 2, Colour.FromHex("#4F6A62"));
+        camera.IsOrthographic = true;
+        camera.OrthographicSize = Cell * Rows / 2;
+        camera.ClearColour = Colour.FromHex("#4F6A62");
         camera.Transform.Rotation = Mathematics.FromEuler(new(50, -30, 0));
         camera.Transform.Position = camera.Transform.Forward * -80;
         Shelf.Put("Effects");

@@ -17,12 +17,20 @@ public class EffectTests
         Shelf.Put("tower_arc").Transform.Position = new(-3, 0, 0);
 
         var smoke = PutParticles(new(3.2f, 0.5f, 0), NewPaint("#A9B7C0", BlendFactor.OneMinusSourceAlpha));
-        (smoke.Rate, smoke.Speed, smoke.Size, smoke.Lifetime, smoke.Angle) = (12, new(1, 1.6f), new(0.8f, 1.3f), new(2.5f), 12);
+        smoke.Rate = 12;
+        smoke.Speed = new(1, 1.6f);
+        smoke.Size = new(0.8f, 1.3f);
+        smoke.Lifetime = new(2.5f);
+        smoke.Angle = 12;
         smoke.ColourOverLife = new() { Keys = [new(0, new(1, 1, 1, 0)), new(0.2f, new(1, 1, 1, 0.5f)), new(1, new(1, 1, 1, 0))] };
         smoke.SizeOverLife = new() { Keys = [new(0, 0.4f), new(1, 1.6f)] };
 
         var sparks = PutParticles(new(0, 0.3f, 0), NewPaint("#FFC46B", BlendFactor.One));
-        (sparks.Rate, sparks.Speed, sparks.Size, sparks.Lifetime, sparks.Gravity) = (0, new(4, 7), new(0.08f, 0.14f), new(1.2f, 2), 6);
+        sparks.Rate = 0;
+        sparks.Speed = new(4, 7);
+        sparks.Size = new(0.08f, 0.14f);
+        sparks.Lifetime = new(1.2f, 2);
+        sparks.Gravity = 6;
         sparks.Bursts = [new() { Time = 0.4f, Count = 70 }];
         (sparks.Loops, sparks.TrailTime) = (false, 0.15f);
         sparks.GetComponent<ParticleRenderer>()!.Shape = ParticleShape.Stretched;
@@ -31,12 +39,16 @@ public class EffectTests
 
         var bolt = new GameObject("Bolt").AddComponent<LineRenderer>();
         bolt.SharedMaterial = NewPaint("#4FC3E8", BlendFactor.One);
-        (bolt.PointCount, bolt.StartWidth, bolt.EndWidth) = (6, 0.16f, 0.05f);
+        bolt.PointCount = 6;
+        bolt.StartWidth = 0.16f;
+        bolt.EndWidth = 0.05f;
         for (var i = 0; i < 6; i++)
             bolt[i] = new(-3 + i * 0.6f, 2.4f + (i % 2 == 0 ? 0.25f : -0.2f), 0);
 
         var sign = new GameObject("Sign").AddComponent<TextMesh>();
-        (sign.Text, sign.Size, sign.Transform.Position) = ("电弧塔\nLv.3", 0.35f, new(-3, -0.45f, -1));
+        sign.Text = "电弧塔\nLv.3";
+        sign.Size = 0.35f;
+        sign.Transform.Position = new(-3, -0.45f, -1);
 
         var ghost = Shelf.Put("tower_mortar");
         ghost.Transform.Position = new(-5.8f, 0, 0);

@@ -20,7 +20,9 @@ public sealed class FootprintTests
         var ground = Scenes.Find("Ground")!.GetComponent<MeshRenderer>()!;
         ground.SharedMaterial!.SetKeyword("_DETAIL", true);
         var foot = new GameObject("Foot").AddComponent<FootprintGenerator>();
-        (foot.NormalMap, foot.LiftY, foot.Duration) = (MakePrint(), 0.2f, 0.5f);
+        foot.NormalMap = MakePrint();
+        foot.LiftY = 0.2f;
+        foot.Duration = 0.5f;
         for (var step = 0; step < 12; step++)
         {
             foot.Transform.Position = new(step - 6, 0.3f, step % 2);

@@ -64,7 +64,9 @@ public sealed class PortraitTests
             player.Show(pose.Seconds * portrait.Time);
         }
         var camera = new GameObject("Camera", stage).AddComponent<Camera>();
-        (camera.Target, camera.FieldOfView, camera.ClearColour) = (new(Width * Larger, Height * Larger, depthBits: 24), 12, default);
+        camera.Target = new(Width * Larger, Height * Larger, depthBits: 24);
+        camera.FieldOfView = 12;
+        camera.ClearColour = default;
         var (turn, pitch) = (portrait.Turn * MathF.PI / 180, portrait.Pitch * MathF.PI / 180);
         var away = new float3(-MathF.Sin(turn) * MathF.Cos(pitch), MathF.Sin(pitch), MathF.Cos(turn) * MathF.Cos(pitch));
         camera.Transform.Rotation = Mathematics.LookRotation(-away, float3.UnitY);

@@ -45,7 +45,9 @@ public sealed class Studio : IDisposable
         Camera = new GameObject("Camera", _stage).AddComponent<Camera>();
         Camera.Transform.Rotation = Mathematics.LookRotation(-TowardsCamera, float3.UnitY);
         Camera.Transform.Position = TowardsCamera * 72;
-        (Camera.FieldOfView, Camera.IsOrthographic, Camera.OrthographicSize) = (19, isFlat, height / 2);
+        Camera.FieldOfView = 19;
+        Camera.IsOrthographic = isFlat;
+        Camera.OrthographicSize = height / 2;
     }
 
     public Camera Camera { get; } = null!;
@@ -82,11 +84,17 @@ public sealed class Studio : IDisposable
         sun.SetActive(false);
         sun.AddComponent<SceneLight>().Light = new() { Sun = TowardsSun, HazeStart = 74 };
         var camera = sun.AddComponent<Camera>();
-        (camera.IsOrthographic, camera.OrthographicSize, camera.NearPlane, camera.FarPlane) = (true, floor, 0, 80);
+        camera.IsOrthographic = true;
+        camera.OrthographicSize = floor;
+        camera.NearPlane = 0;
+        camera.FarPlane = 80;
         sun.Transform.Position = TowardsSun * 40;
         sun.Transform.Rotation = Mathematics.LookRotation(-TowardsSun, float3.UnitY);
         var baker = sun.AddComponent<ShadowMapBaker>();
-        (baker.Color, baker.TextureSize, baker._Bias, baker.StaticSoft) = (Colour.Black, new(2048, 2048), 0.03f, 0);
+        baker.Color = Colour.Black;
+        baker.TextureSize = new(2048, 2048);
+        baker._Bias = 0.03f;
+        baker.StaticSoft = 0;
         (baker.StaticLayerMask, baker.DynamicLayerMask) = (Layers.Mask("StaticCaster"), Layers.Mask("DynamicCaster"));
         sun.SetActive(true);
     }

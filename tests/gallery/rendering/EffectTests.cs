@@ -128,7 +128,9 @@ public sealed class EffectTests : IDisposable
         foreach (var part in PartsOf(model))
             part.Materials[0].SetInt(ShaderProperty.Id("_StencilWrite"), (int)StencilMask.Outline);
         var setter = new GameObject("Outline").AddComponent<SSOutlineSetter>();
-        (setter.OutlineColor, setter.InnerColor, setter.Thickness) = (Colour.FromHex("#F2A93B"), Colour.FromHex("#F2A93B40"), 4);
+        setter.OutlineColor = Colour.FromHex("#F2A93B");
+        setter.InnerColor = Colour.FromHex("#F2A93B40");
+        setter.Thickness = 4;
         setter.GameObject.SetActive(false);
         setter.GameObject.SetActive(true);
     }
@@ -152,7 +154,9 @@ public sealed class EffectTests : IDisposable
     private static Mesh MakeVessel()
     {
         const int sides = 12;
-        var (positions, normals, indices) = (new List<float3>(), new List<float3>(), new List<int>());
+        var positions = new List<float3>();
+        var normals = new List<float3>();
+        var indices = new List<int>();
         for (var i = 0; i <= sides; i++)
         {
             var (x, z) = (MathF.Sin(i * MathF.Tau / sides), MathF.Cos(i * MathF.Tau / sides));

@@ -85,7 +85,9 @@ public sealed class ProgressTests : IDisposable
         card.NewBuffs.Add(7);
         run.Update(card, true);
         Assert.Equal("101|5-6-|7-", Store.GetString("L_RogueDataInfos101"));
-        (run.IsFirst, run.SaveData, run.BaseHp) = (false, true, -12);
+        run.IsFirst = false;
+        run.SaveData = true;
+        run.BaseHp = -12;
         run.PropCountDic = new() { [30001] = 2, [30002] = 0 };
         using (var writer = EntitySnapWriter.FastTemp())
         {
