@@ -24,7 +24,7 @@ internal sealed class LocalAsset(LocalCatalog catalog, ContentEntry entry, strin
 
     public ContentEntry Entry { get; } = entry;
 
-    /// <summary>Under which catalogs keep what the file has become.</summary>
+    /// <summary>The key under which catalogs keep what the file has become.</summary>
     public string PreparedKey => $"{Entry.Hash} {Entry.Address}";
 
     public List<AssetHandle> Handles { get; } = [];

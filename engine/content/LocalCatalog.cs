@@ -80,7 +80,7 @@ public sealed class LocalCatalog : IAssetCatalog, IAssetResolver
             _scenes.Add(scene, handle);
             scene.TakeChildren(copy.Transform);
             handle.Succeed(scene);
-            // It may have been given back by what came to life in it.
+            // An object that came to life in the scene may already have given it back.
             if (!handle.IsValid && _scenes.Remove(scene))
                 Scenes.Unload(scene);
         });

@@ -284,7 +284,7 @@ public class RecordReader(IAssetResolver assets)
             assets?.OnRead(made, value);
             return made;
         }
-        // Before it is filled: what is inside may refer back to it.
+        // The record is noted before it is filled, since what is inside may refer back to it.
         _made.Add(value, made);
         Fill(made, value);
         // What refers to nothing may be read without it.

@@ -17,7 +17,7 @@ public sealed class DrawingPace
     private const int JudgedFrames = 45, FewestFrames = 9;
     private const double JudgedSeconds = 2;
 
-    /// <summary>So many good judgements in a row lead to a try. Each try that fails doubles them.</summary>
+    /// <summary>The number of good judgements in a row that lead to a try of the next level. Each try that fails doubles it.</summary>
     private const int FirstPatience = 8;
 
     /// <summary>The time in seconds that tells a graphics card from a processor: a card blurs the test picture much faster.</summary>

@@ -92,8 +92,8 @@ public sealed class Mesh : EngineObject
     }
 
     /// <summary>
-    /// For large meshes that lie spread over the ground: from now on each view draws only the cells of this size that it sees. They are
-    /// still one draw. The simpler one is split too. A later change of the triangles undoes it.
+    /// Divides a large mesh that lies spread over the ground into cells of this size, of which each view draws only those that it sees.
+    /// They are still one draw. The simpler mesh is divided too. A later change of the triangles undoes it.
     /// </summary>
     public void SplitIntoCells(float size)
     {

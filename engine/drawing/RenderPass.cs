@@ -23,16 +23,16 @@ public abstract class RenderPass
     internal ClearFlags Clears { get; private set; }
     internal float4 ClearColour { get; private set; }
 
-    /// <summary>Before anything of this camera is drawn. The commands are carried out at once.</summary>
+    /// <summary>Called before anything of this camera is drawn. The commands are carried out at once.</summary>
     public virtual void OnCameraSetup(CommandList commands, CameraFrame frame) { }
 
-    /// <summary>Right before the pass is carried out: the place to choose its target.</summary>
+    /// <summary>Called right before the pass is carried out, to choose its target.</summary>
     public virtual void Configure(CommandList commands, CameraFrame frame) { }
 
-    /// <summary>After everything of this camera has been drawn.</summary>
+    /// <summary>Called after everything of this camera has been drawn.</summary>
     public virtual void OnCameraCleanup(CommandList commands) { }
 
-    /// <summary>After all passes have cleaned up.</summary>
+    /// <summary>Called after all passes have cleaned up.</summary>
     public virtual void OnFinishCameraStack(CommandList commands) { }
 
     public abstract void Execute(CameraFrame frame);

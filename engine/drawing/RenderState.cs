@@ -91,7 +91,7 @@ public readonly record struct RenderState(
     {
         var (written, tested) = (material.GetInt(StencilId), material.GetInt(StencilTestId));
         var stencil = written != 0 ? new(written, CompareFunction.Always, StencilOperation.Replace, WriteMask: written)
-            // Only where all of these bits are set.
+            // A tested material is drawn only where all of these bits are set.
             : tested != 0 ? new StencilState(tested, CompareFunction.Equal, StencilOperation.Keep, ReadMask: tested)
             : StencilState.None;
         return new(

@@ -99,7 +99,7 @@ internal static class ShaderFile
                 {
                     throw new FormatException($"{from}, line {number}: '{line}' can't be read ({error.Message}).");
                 }
-                // So that the driver's complaints name the line of the file.
+                // The number lets the driver's complaints name the line of the file.
                 code.Append(CultureInfo.InvariantCulture, $"#line {number + 1}\n");
             }
         }

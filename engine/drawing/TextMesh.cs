@@ -18,7 +18,7 @@ public sealed class TextMesh : Renderer
     /// <summary>A character stands in the middle of its line with the baseline this part of the size below.</summary>
     private const float BaselineBelowMiddle = 0.38f;
 
-    /// <summary>As a part of the size.</summary>
+    /// <summary>The distance between two lines, as a part of the size.</summary>
     private const float LineHeight = 1.25f;
 
     private static readonly TextLayout Layout = new();
@@ -64,7 +64,7 @@ public sealed class TextMesh : Renderer
             return null;
         if (_picture is null)
             Paint();
-        // Others may have given it a new material since.
+        // Somebody may have given the text a new material since.
         if (SharedMaterial!.MainTexture != _picture)
             Materials[0].MainTexture = _picture;
         return _mesh;

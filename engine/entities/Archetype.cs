@@ -53,14 +53,14 @@ public unsafe struct Archetype
     [FieldOffset(40)] internal int ChunkCapacity;
     /// <summary>The index of the value that all entities share, or 0.</summary>
     [FieldOffset(44)] internal int SharedValue;
-    /// <summary>By type number, the place of the type in the lists above.</summary>
+    /// <summary>The place of each type in the lists above, by the number of the type.</summary>
     [FieldOffset(48)] internal byte* Places;
     [FieldOffset(56)] internal int PlacesCount;
-    /// <summary>From here to the next of these three lie the buffers, then the managed components, then what takes no room.</summary>
+    /// <summary>The indexes at which the buffers, the managed components and the types without any room begin.</summary>
     [FieldOffset(60)] internal int FirstBuffer;
     [FieldOffset(64)] internal int FirstManaged;
     [FieldOffset(68)] internal int FirstEmpty;
-    /// <summary>Where an entity goes that gains or loses a type: the first of a chain.</summary>
+    /// <summary>The first in the chain of archetypes to which entities go that gain or lose a type.</summary>
     [FieldOffset(72)] internal Neighbour* Neighbours;
     /// <summary>How a row moves within the archetype.</summary>
     [FieldOffset(80)] internal RowMove Move;

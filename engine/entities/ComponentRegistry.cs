@@ -22,7 +22,7 @@ public sealed class InlineCapacityAttribute(int elements) : Attribute
     public int Elements { get; } = elements;
 }
 
-/// <summary>In the order in which an archetype lists its types.</summary>
+/// <summary>The kinds of components, in the order in which an archetype lists its types.</summary>
 internal enum ComponentKind { Entity, Value, Buffer, Managed, Tag, Shared }
 
 /// <summary>

@@ -80,7 +80,7 @@ public readonly unsafe partial record struct EntityQuery
         }
     }
 
-    /// <summary>Those that fit. Everything begins with them, so a query whose world has ended is refused here.</summary>
+    /// <summary>The archetypes that fit. Every use of a query begins with them, so one whose world has ended is refused here.</summary>
     internal UnmanagedList<nint> Archetypes
     {
         get

@@ -88,7 +88,7 @@ internal unsafe struct EntityTable
         Capacity *= 2;
     }
 
-    /// <summary>Without a chunk the row is the next free index.</summary>
+    /// <summary>The place of an entity. For a free index, which has no chunk, the row is the next free one.</summary>
     private struct Place
     {
         public Chunk* Chunk;

@@ -84,7 +84,7 @@ public static unsafe class JobSystem
     internal static JobHandle ScheduleInOrder<T>(T job, int length, JobHandle after) where T : struct, IJobFor =>
         Schedule(job, length, null, 1, isInOrder: true, after);
 
-    /// <summary>For a job that goes on when a part of its batch has thrown: it is logged as if it had ended the batch.</summary>
+    /// <summary>Logs what a part of a batch has thrown, for a job that then goes on with the rest, as if it had ended the batch.</summary>
     /// <param name="exception">What was thrown.</param>
     /// <param name="part">A number of that part. What comes again and again is logged in full once for each.</param>
     public static void Report(Exception exception, int part) =>

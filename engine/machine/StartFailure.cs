@@ -12,7 +12,7 @@ public static class StartFailure
 
     public static void Report(string text, Exception? cause = null)
     {
-        // That says by itself what the player can do.
+        // The message of a platform exception says by itself what the player can do.
         if (cause is PlatformException problem)
         {
             text = problem.Message;

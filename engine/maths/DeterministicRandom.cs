@@ -29,7 +29,7 @@ public static class DeterministicRandom
 
     public static XorShift Create(uint seed, int instanceId2) => new(seed | (WangHash((uint)instanceId2) & 0x000003FF));
 
-    /// <summary>From min up to, but not including, max.</summary>
+    /// <summary>Draws a number from min up to, but not including, max.</summary>
     public static int RandomInt(int frame, int instanceId, int instanceId2, int min, int max) =>
         Create(frame, instanceId, instanceId2).Next(min, max);
 }

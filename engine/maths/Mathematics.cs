@@ -25,7 +25,7 @@ public static class Mathematics
         return (int)value;
     }
 
-    /// <summary>Of two values that are equal, or where the first is no number, it is the second.</summary>
+    /// <summary>The smaller value. Of two that are equal, or where the first is no number, it is the second.</summary>
     public static float Min(float a, float b) => float.IsNaN(b) || a < b ? a : b;
 
     public static float Max(float a, float b) => float.IsNaN(b) || a > b ? a : b;

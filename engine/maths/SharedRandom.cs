@@ -7,7 +7,7 @@ public static class SharedRandom
 
     public static void SetSeed(int seed) => _generator = Create(seed);
 
-    /// <summary>From 0 up to, but not including, the limit; 0 for a limit of 0.</summary>
+    /// <summary>Draws a number from 0 up to, but not including, the limit; 0 for a limit of 0.</summary>
     public static int Next(int limit) => _generator.Next(0, limit);
 
     /// <summary>The first draws of neighbouring seeds would be alike without the hash, which is 0 for one seed.</summary>

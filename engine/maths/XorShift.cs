@@ -26,11 +26,11 @@ public struct XorShift
         return drawn;
     }
 
-    /// <summary>From 0 up to, but not including, the limit; 0 for a limit of 0.</summary>
+    /// <summary>Draws a number from 0 up to, but not including, the limit; 0 for a limit of 0.</summary>
     public uint Next(uint limit) => (uint)(((ulong)Next() * limit) >> 32);
 
     public int Next(int minimum, int limit) => (int)(minimum + Next((uint)(limit - minimum)));
 
-    /// <summary>From 0 up to, but not including, 1.</summary>
+    /// <summary>Draws a number from 0 up to, but not including, 1.</summary>
     public float NextFloat() => BitConverter.UInt32BitsToSingle(0x3F800000 | (Next() >> 9)) - 1;
 }

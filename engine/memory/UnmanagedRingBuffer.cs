@@ -13,7 +13,7 @@ public unsafe struct UnmanagedRingBuffer<T> where T : unmanaged
     private const int DataIndex = 4;
 
     public readonly int ELE_SIZE;
-    /// <summary>None makes this copy one that refuses to free the block.</summary>
+    /// <summary>The kind with which the block was allocated. A copy with <see cref="AllocatorKind.None"/> refuses to free it.</summary>
     public AllocatorKind Allocator;
     private int* _header;
     private T* _array;

@@ -30,16 +30,16 @@ public sealed class AnimationClip : ScriptableAsset
 /// <summary>What a track moves, and how its three numbers are read.</summary>
 public enum AnimatedValue
 {
-    /// <summary>Away from the place of rest, in the parent's units.</summary>
+    /// <summary>The way from the place of rest, in the parent's units.</summary>
     Position,
 
     /// <summary>Degrees about the part's own pivot.</summary>
     Rotation,
 
-    /// <summary>As a multiple of the size at rest.</summary>
+    /// <summary>The size as a multiple of that at rest.</summary>
     Scale,
 
-    /// <summary>Of a screen element with all that is below it: the first number, from 0 to 1.</summary>
+    /// <summary>The opacity of a screen element with all below it: the first number, from 0 to 1.</summary>
     Opacity,
 }
 

@@ -19,7 +19,7 @@ public sealed class ClipSet(IReadOnlyList<AnimationClip> clips) : EngineObject
 /// </summary>
 internal sealed class ClipSetKind : AuthoredAssetKind
 {
-    /// <summary>In seconds. Clips are baked frame by frame, and a slip in a number must not fill the memory.</summary>
+    /// <summary>The longest clip in seconds. Clips are baked frame by frame, and a slip in a number must not fill the memory.</summary>
     private const float LongestClip = 60;
 
     private static readonly Dictionary<string, EaseAlgorithm> Eases = new(StringComparer.Ordinal)

@@ -18,7 +18,7 @@ public sealed class TweenSequence : Tween
     public TweenSequence Insert(float start, Tween tween)
     {
         tween.BecomePart();
-        // In the order in which they begin, so that each finds the values that the ones before it leave.
+        // Parts stand in the order in which they begin, so that each finds the values that the ones before it leave.
         var place = _parts.Count;
         while (place > 0 && _parts[place - 1].Start > start)
             place--;

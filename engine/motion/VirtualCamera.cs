@@ -6,7 +6,7 @@ namespace Engine.Motion;
 
 public struct Lens()
 {
-    /// <summary>From the lower to the upper edge, in degrees.</summary>
+    /// <summary>The angle from the lower to the upper edge, in degrees.</summary>
     public float FieldOfView = 60;
     public float NearPlane = 0.3f;
     public float FarPlane = 1000;

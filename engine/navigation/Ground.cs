@@ -79,10 +79,10 @@ internal sealed class Ground
         return (lowest, highest);
     }
 
-    /// <summary>Above 0 when b lies to the left of a, seen from above.</summary>
+    /// <summary>The area that two directions span on the ground: above 0 when b lies to the left of a, seen from above.</summary>
     public static float Cross(float3 a, float3 b) => a.X * b.Z - a.Z * b.X;
 
-    /// <summary>Above 0 where one turns left who goes round the points; 0 on a straight edge.</summary>
+    /// <summary>The turn at a corner of an outline: above 0 for one to the left, and 0 on a straight edge.</summary>
     public static float TurnAt(float3[] points, int index)
     {
         var before = points[(index + points.Length - 1) % points.Length];

@@ -7,7 +7,7 @@ namespace Engine.Navigation;
 [Authored]
 public sealed class NavMeshPolygon
 {
-    /// <summary>From 0 to 31. Agents walk only in the areas of their mask.</summary>
+    /// <summary>The area, from 0 to 31. Agents walk only in the areas of their mask.</summary>
     public int Area;
 
     /// <summary>The corners, in either direction around it.</summary>

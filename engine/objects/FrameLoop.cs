@@ -19,12 +19,12 @@ public static class FrameLoop
     /// <summary>Input devices and finished requests hand in here what they have for this frame.</summary>
     public static event Action? Began;
 
-    /// <summary>After all late callbacks: changed layouts are computed.</summary>
+    /// <summary>Called after all late callbacks, to compute the layouts that have changed.</summary>
     public static event Action? Layout;
 
     public static event Action? BeforeCanvasesRender;
 
-    /// <summary>After deferred destruction: the canvases take in what has changed.</summary>
+    /// <summary>Called after deferred destruction, so that the canvases take in what has changed.</summary>
     internal static event Action? CanvasesRender;
 
     public static event Action? Draw;

@@ -38,20 +38,20 @@ public sealed class RectTransform : Transform
     public float2 AnchorMax { get => _anchorMax; set => Set(ref _anchorMax, value); }
     public float2 Pivot { get => _pivot; set => Set(ref _pivot, value); }
 
-    /// <summary>From the pivot's place between the anchors to the pivot.</summary>
+    /// <summary>The way from the pivot's place between the anchors to the pivot.</summary>
     public float2 AnchoredPosition { get => _anchoredPosition; set => Set(ref _anchoredPosition, value); }
 
     /// <summary>How much larger the area is than the space between the anchors.</summary>
     public float2 SizeDelta { get => _sizeDelta; set => Set(ref _sizeDelta, value); }
 
-    /// <summary>From the lower left anchor to the lower left corner.</summary>
+    /// <summary>The way from the lower left anchor to the lower left corner.</summary>
     public float2 OffsetMin
     {
         get => _anchoredPosition - _sizeDelta * _pivot;
         set => SetOffsets(value, OffsetMax);
     }
 
-    /// <summary>From the upper right anchor to the upper right corner.</summary>
+    /// <summary>The way from the upper right anchor to the upper right corner.</summary>
     public float2 OffsetMax
     {
         get => _anchoredPosition + _sizeDelta * (float2.One - _pivot);

@@ -164,7 +164,7 @@ public class Transform : Component
         Move(parent, GameObject.Scene, keepWorldPlace);
     }
 
-    /// <summary>In one step: what comes to life or is stilled by the move may already destroy this transform.</summary>
+    /// <summary>Changes parent and scene as one: what comes to life or is stilled by the move may already destroy this transform.</summary>
     internal void Move(Transform? parent, Scene? scene, bool keepWorldPlace)
     {
         var (matrix, rotation) = keepWorldPlace ? (LocalToWorld, Rotation) : default;

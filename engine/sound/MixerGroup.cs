@@ -99,6 +99,6 @@ public sealed class SoundRule
     /// <summary>Whether the sound plays even if the group is full.</summary>
     public bool IsVital;
 
-    /// <summary>Other groups step back while it sounds.</summary>
+    /// <summary>Whether other groups become quieter while this sound is heard.</summary>
     public bool StandsOut;
 }

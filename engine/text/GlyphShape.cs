@@ -8,7 +8,7 @@ namespace Engine.Text;
 /// </summary>
 internal sealed class GlyphShape(bool isSoft) : AtlasShape
 {
-    // Both at a canvas scale of 1.
+    // The stroke and the blur of soft letters, in pixels at a canvas scale of 1.
     private const float SoftStroke = 4;
     private const float SoftBlur = 3;
 

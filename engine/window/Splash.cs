@@ -7,9 +7,8 @@ namespace Engine.Window;
 /// <summary>What the window shows before there is a scene: the game's word mark, steel above and stone below one seam.</summary>
 public sealed class Splash : IDisposable
 {
-    // Sizes are units of the canvas.
+    // The font size is in units of the canvas. The distances in and around the word mark are parts of it.
     private const float FontSize = 72;
-    // In font sizes.
     private const float LetterGap = 0.06f;
     private const float BaselineBelowMiddle = 0.38f;
     private const float SeamAboveBaseline = 0.281f;

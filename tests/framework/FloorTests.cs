@@ -24,7 +24,7 @@ public class FloorTests
         Assert.Empty(above);
     }
 
-    /// <summary>Only what runs before the application has its logger writes past it.</summary>
+    /// <summary>Code that runs before the application has a logger writes to the engine's log instead.</summary>
     [Fact]
     public void Reports_go_through_the_log_that_can_be_replaced()
     {

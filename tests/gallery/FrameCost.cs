@@ -30,6 +30,6 @@ internal static class FrameCost
         return costs[Rounds / 2];
     }
 
-    /// <summary>That of the main thread, and then that of as many others as there are processors.</summary>
+    /// <summary>The work of the main thread, and that of the others shared by all processors.</summary>
     private static double WorkOf(Action frame) => Work.Of(frame, Frames, out var byOthers) + byOthers / Environment.ProcessorCount;
 }

@@ -33,7 +33,7 @@ public sealed unsafe class BondTests
         var first = fight.Units.Single(unit => unit.Kind == cards[0]);
         Assert.Equal((int)fight.Get<EntityNumber>(first.Entity).Value.MAX_HP, first.Hp, 2f);
 
-        // With another star it still counts once.
+        // A card with another star still counts once.
         Play(fight, cards[0]);
         fight.Remove(fight.Units.Single(unit => unit.Kind == cards[^1]));
         var risen = Read();

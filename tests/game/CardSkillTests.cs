@@ -17,7 +17,7 @@ public sealed unsafe class CardSkillTests
         using var fight = Begin();
         var tower = Stand(fight, FurnaceTower, stars: 2);
         var victim = fight.Spawn(Runner, tower.Place - new float3(5, 0, 0));
-        // They are out of the tower's reach, but not out of that of the embers.
+        // The others are out of the tower's reach, but not out of that of the embers.
         var others = Enumerable.Range(0, 5).Select(i => fight.Spawn(Runner, victim.Place - new float3(2.5f, 0, 0.8f * (i - 2)))).ToList();
         PlayUntil(fight, () => StatesOf(fight, victim).IsSupersetOf(["燃烧", "余烬"]));
         Assert.DoesNotContain(others, other => StatesOf(fight, other).Contains("燃烧"));

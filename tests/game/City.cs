@@ -30,7 +30,7 @@ public sealed unsafe class City : Journey
     /// <summary>The speed of the city while a test lets it play for a long time.</summary>
     private const int Hurry = 60;
 
-    /// <summary>In frames.</summary>
+    /// <summary>The longest halt in frames.</summary>
     private const int LongestHalt = 600;
 
     /// <summary>The seconds within which every change is written to the disk.</summary>
@@ -318,7 +318,7 @@ public sealed unsafe class City : Journey
                 EntityId = kind,
                 TypeId = BuildingIds.TypeOf(kind),
                 BuildingType = info.BuildingType,
-                // There are no such tiles, so the building gets the first free ones.
+                // The map has no such tiles, so the building gets the first free ones.
                 TileRectRestoreData = new(new(99, 99), new(99, 99)),
                 Rotation = CityBuildingRotation.Left,
                 WorkType = ConstructionWorkType.None,

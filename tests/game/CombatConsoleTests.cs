@@ -204,7 +204,7 @@ public sealed class CombatConsoleTests : IDisposable
         Description = new() { Models = [.. models.Select(model => new IndicatorStateAssetInfo { Asset = new(model) })] },
     };
 
-    /// <summary>As in the middle of a fight.</summary>
+    /// <summary>Opens the console as in the middle of a fight, with these cards.</summary>
     private void Open(params UsableItem?[] items)
     {
         _models.Provide("tower", () => GameObject.CreateTemplate("tower"));

@@ -150,7 +150,7 @@ public sealed class CombatScreenTests
         Assert.Equal(1, fight.Screen.GetProperty<IUiRect>("ConsoleFrame")!.Transform!.LocalScale.X, 0.01f);
     }
 
-    /// <summary>It grows there, instead of coming from elsewhere.</summary>
+    /// <summary>The marker grows over the gate, instead of coming from elsewhere.</summary>
     [Fact]
     public void The_marker_of_a_wave_stays_over_its_gate_and_the_time_stands_still_after_the_fight()
     {
@@ -368,7 +368,7 @@ public sealed class CombatScreenTests
         }
         Assert.Empty(fight.Errors);
 
-        // He is never quite still.
+        // The hero is never quite still.
         SkinningMoment Pose() =>
             ((InstancingAppearance)bodies.FindBody(hero.Index)!.Appearance!.Appearance!).Animator!.Moment;
     }

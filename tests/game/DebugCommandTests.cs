@@ -183,7 +183,7 @@ public sealed class DebugCommandTests : IDisposable
         Assert.Equal((false, 0), (fight.Shows(UIDefines.PMPanel), fight.Enemies.Count));
     }
 
-    /// <summary>Its warehouses agree with what the player has.</summary>
+    /// <summary>The city's warehouses agree with what the player has.</summary>
     [Fact]
     public void In_the_city_they_give_and_take_goods()
     {

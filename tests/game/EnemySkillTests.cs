@@ -72,7 +72,7 @@ public sealed unsafe class EnemySkillTests
         Assert.Empty(fight.Errors);
     }
 
-    /// <summary>He chews once in nine seconds on what is near, and strikes whoever stands in his way.</summary>
+    /// <summary>The enemy chews once in nine seconds on what is near, and strikes whoever stands in his way.</summary>
     [Theory]
     [InlineData(3.5f, true)]
     [InlineData(5, false)]

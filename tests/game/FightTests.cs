@@ -124,7 +124,7 @@ public sealed unsafe class FightTests
         fight.PlayUntil(() => fight.Status == CombatStatus.End, Longest);
         Assert.False(edge.IsInDanger);
         Assert.NotEmpty(fight.Enemies);
-        // They stand around it, not all in one place.
+        // The enemies stand around the bastion, not all in one place.
         var places = fight.Enemies.ConvertAll(enemy => enemy.Place);
         Assert.All(places, (place, i) => Assert.All(places.Take(i), other => Assert.True(float3.Distance(place, other) > 0.4f)));
         Assert.DoesNotContain(fight.Units, unit => unit.Kind == Bastion && unit.Hp > 0);
@@ -165,7 +165,7 @@ public sealed unsafe class FightTests
             fight.Play(1);
         }
         var way = fight.Enemies.Find(enemy => enemy.Entity == first.Entity).Place - first.Place;
-        // From the gate at 1, 10 to the bastion at 17, 6.
+        // The way leads from the gate at 1, 10 to the bastion at 17, 6.
         Assert.Equal(-4 / 16f, way.Z / way.X, 0.05f);
     }
 

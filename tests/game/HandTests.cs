@@ -41,7 +41,7 @@ public sealed class HandTests
         Assert.Empty(fight.Errors);
     }
 
-    /// <summary>So a card that the player doesn't want takes up one slot at most, and all others still come.</summary>
+    /// <summary>A card that the player doesn't want takes up one slot at most, and all others still come.</summary>
     [Fact]
     public void The_cards_in_the_hand_differ_and_all_their_uses_come()
     {

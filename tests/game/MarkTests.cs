@@ -16,7 +16,7 @@ public sealed unsafe class MarkTests
         Double = 95017, Dusk = 95018;
     private const float Longest = 90;
 
-    /// <summary>Beside the way, and on it.</summary>
+    /// <summary>A tile beside the way, and one on it.</summary>
     private static readonly int2 Bend = new(5, 7), OnTheWay = new(3, 8);
 
     [Fact]

@@ -133,7 +133,7 @@ public sealed class PointerTests : IDisposable
         Assert.Equal((1, 2), Built);
     }
 
-    /// <summary>Also in an upright window, where the console is larger.</summary>
+    /// <summary>The upright window has a larger console.</summary>
     [Theory]
     [InlineData(1280, 720)]
     [InlineData(720, 1280)]

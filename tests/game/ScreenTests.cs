@@ -66,7 +66,7 @@ public class ScreenTests
         }
     }
 
-    /// <summary>Beside the tower, on the side that has more room, above the console and within the screen.</summary>
+    /// <summary>The description stands beside the tower, on the side that has more room, above the console and within the screen.</summary>
     [Theory]
     [InlineData(-600, 0, 400, 320, -200)]
     [InlineData(700, 0, 400, -320, -200)]

@@ -34,7 +34,7 @@ public sealed class ShooterTests
             Play(1 / 30f);
             shots += fight.Blows.Exists(blow => (blow.From, blow.To) == (Spitter, Bastion)) ? 1 : 0;
         }
-        // Others push it a little.
+        // Other enemies push the shooter a little.
         Assert.InRange(float3.Distance(end, fight.Get<Translation>(spitter).Value), 0, 2);
         Assert.InRange(shots, 4, 60);
         Assert.Empty(fight.Errors);

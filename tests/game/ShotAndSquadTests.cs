@@ -89,7 +89,7 @@ public sealed unsafe class ShotAndSquadTests : IDisposable
         var ballistic = (Target: Spawn(enemy, new(60, Height, 14.7f)), Shot: Shoot(new(60, Height + 1, 0),
             new(Mathematics.Normalise(new float3(0, 1, 1)), 12), default, Mover(100, MovementOptions.ReceiveGravity), sphere));
 
-        // It would pass the enemy, 10 to the side and 10 ahead, and comes back from the wall.
+        // The bouncing shot would pass the enemy, 10 to the side and 10 ahead, and comes back from the wall.
         var wall = Add(new PhysicsBodyBoxWrapper { Size = new(0.5f, 4, 30), Features = PhysicsBodyFeatures.Reflective });
         Spawn(wall, new(100.25f, Height - 1, 6));
         var bouncing = (Target: Spawn(enemy, new(98, Height, 12)), Shot: Shoot(new(90, Height + 1, 0),
@@ -128,7 +128,7 @@ public sealed unsafe class ShotAndSquadTests : IDisposable
         var kind = Add(Mover(100), new PhysicsBodySphereWrapper());
         var ticks = new List<string>();
 
-        // It goes 2 units in a tick, and touches from -1.5 to 1.5.
+        // The quick one goes 2 units in a tick, and touches from -1.5 to 1.5.
         var quick = Spawn(kind, new(-9.5f, Height, 0), writer => writer.Write(new Velocity(new(1, 0, 0, 60))));
         foreach (var _ in Waiting.Until("The end of its way", () => Place(quick).X >= 7))
             Listen();
@@ -164,7 +164,7 @@ public sealed unsafe class ShotAndSquadTests : IDisposable
         var friend = Spawn(Add(Mover(10)), start);
         var far = _fight.Spawn(Runner, start - new float3(6, 0, 0), gate).Entity;
         var before = (near: Place(near).X, far: Place(far).X);
-        // It lies ahead of the first and leaves the second alone. Both walk towards it.
+        // The field lies ahead of the near runner and leaves the far one alone. Both walk towards it.
         Spawn(Add(new EntityStaticWrapper { LifeTime = 0.5f }, new MagneticFieldWrapper
         {
             Filters = [new EntityCampFilterSegment { Value = EntityCampFilterRelative.CampB }],
@@ -218,7 +218,7 @@ public sealed unsafe class ShotAndSquadTests : IDisposable
                 // Nobody falls, so that in the end all enemies stand around the bastion.
                 _fight.Heal(Runner, BoltTower, Bastion);
                 var made = Garbage.Of(() => _fight.Play(0.1f));
-                // By then everything has been shown once: the first time it makes room for that.
+                // After 75 seconds everything has been shown once: whatever is shown for the first time makes room for itself.
                 if (second >= 75)
                     garbage += made;
             }

@@ -53,7 +53,7 @@ public sealed unsafe class SupplyTests
             var supply = FindSupply();
             if (supply == Entity.Null)
                 break;
-            // It can be tapped as soon as it is seen.
+            // The supply can be tapped as soon as it is seen.
             fight.Play(0.2f);
             fight.Heal(Bastion);
             var bastion = fight.Units.Single(unit => unit.Kind == Bastion);

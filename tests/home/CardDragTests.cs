@@ -10,7 +10,7 @@ public sealed class CardDragTests : ScreenJourney
 {
     private const int BoltTower = 2001, Mortar = 2002, ArcTower = 2003, PulseTower = 2005, Bulwark = 2006, Lancer = 2011, Mason = 2012;
 
-    /// <summary>In frames.</summary>
+    /// <summary>The frames after which a press is a long one.</summary>
     private const int LongPress = 40;
 
     private CardFormationPanelView _screen = null!;

@@ -12,7 +12,7 @@ public sealed class CardScreenTests : ScreenJourney
 {
     private const int BoltTower = 2001, ArcTower = 2003, LastLevel = 15, Gear = 30011;
 
-    /// <summary>Its next levels cost 40 and 145 experience, and 80 and 230 coins.</summary>
+    /// <summary>The card of the tests. Its next levels cost 40 and 145 experience, and 80 and 230 coins.</summary>
     private PlayerCardInfo Card => Cards.GetCardInfo(BoltTower)!;
 
     private (int Level, int Shared, int Coins) State =>
@@ -161,7 +161,7 @@ public sealed class CardScreenTests : ScreenJourney
         mount.Rotation = before;
         models.RotationHero(250);
         Assert.Equal(far, mount.Rotation);
-        // So far on slow machines, too.
+        // The model turns as far in the long frames of slow machines.
         GameTime.Scale = 4;
         RunFrame();
         GameTime.Scale = 1;

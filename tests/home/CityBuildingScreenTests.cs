@@ -299,7 +299,7 @@ public sealed unsafe class CityBuildingScreenTests : IDisposable
         const int firstStudy = 1001, heap = 1013101;
         Give(1000, 1000, 1000);
         _city.Find<TechnologyDataManager>().PassTechnology(firstStudy);
-        // It stands between two ruins.
+        // The new house stands between two ruins.
         Assert.True(_city.Build((int)BuildTypeId.WorkerHouse, new(18, 8)));
         _city.Play(1);
         var left = Part(Cells(_screen, "ShowTimeList").Single(), "Panel");

@@ -88,7 +88,7 @@ public sealed unsafe class CityTaskTests
     // The works are ruins.
     [InlineData(101, "CityBuildInfoMount")]
     [InlineData(104, "CityBuildPanel")]
-    // There is no institute yet.
+    // These tasks need an institute, which the city doesn't have yet.
     [InlineData(105, "CombatTipInfoPanel")]
     [InlineData(207, "CombatTipInfoPanel")]
     [InlineData(301, "CombatTipInfoPanel")]
@@ -121,7 +121,7 @@ public sealed unsafe class CityTaskTests
         // The headquarters has risen as far as it may.
         city.Find<CityBuildingDataManager>().SetBuildLevelLimit((int)BuildTypeId.Headquarters, 1);
         city.Play(60);
-        // It is finished, but the player hasn't taken it over yet, and it lies at the edge of his view.
+        // The building is finished, but the player hasn't taken it over yet, and it lies at the edge of his view.
         CameraManager.Instance!.MoveView(new(4000, 4000), rangeLimit: true);
         City.Wait(1);
         var edge = Look();

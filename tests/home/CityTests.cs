@@ -156,7 +156,7 @@ public sealed unsafe class CityTests
         Assert.False(tasks.CompleteTask(101));
         Assert.Equal((200, true, false), (city.Items.GetItemNum(Coin), tasks[102]!.Unlock, tasks[102]!.IsDone));
 
-        // With the 10 for the works that is enough for two levels, and 50 of the 220 for the third.
+        // With the 10 for the works, 200 are enough for two levels, and 50 of the 220 for the third.
         city.Items.AddItem(Experience, 200, true);
         city.Play(0.5f);
         city.ComeBack(TimeSpan.Zero);
@@ -229,7 +229,7 @@ public sealed unsafe class CityTests
         var home = city.Get<Translation>(city[House]).Value;
         var heap = city[1013201];
         city.Main.SearchDebrisPiles(heap);
-        // Until he has taken the task he only stops.
+        // Until the worker has taken the task he only stops.
         city.PlayUntil(() => city.WorkerState == CityWorkState.Working, 5);
         var walls = 0;
         foreach (var _ in Waiting.Until("The worker", () => city.Get<DebrisPilesEntity>(heap).State != CityWorkState.PreWork))
@@ -237,7 +237,7 @@ public sealed unsafe class CityTests
             var before = Place();
             city.Play(0.1f);
             Assert.True(IsFree(FindTile(Place())));
-            // Beside his house they would shut him in.
+            // Walls beside his house would shut the worker in.
             if (walls == 3 || Place() == before || float3.Distance(Place(), home) < 5)
                 continue;
             // Behind the middle of a tile he is about to enter the next one.
@@ -491,7 +491,7 @@ public sealed unsafe class CityTests
         int CountBuilt(int type) => city.Find<CityBuildingDataManager>()[type]!.BuildNum;
     }
 
-    /// <summary>So it is after damage, or after an update with more to do.</summary>
+    /// <summary>Records are missing after damage, or after an update with more to do.</summary>
     [Fact]
     public void Victories_and_studies_of_the_past_open_what_has_no_record()
     {
@@ -530,7 +530,7 @@ public sealed unsafe class CityTests
         }
     }
 
-    /// <summary>So it is after damage, or after an update with fewer levels.</summary>
+    /// <summary>Such levels are left after damage, or after an update with fewer of them.</summary>
     [Fact]
     public void Levels_that_do_not_exist_stop_neither_the_city_nor_a_fight()
     {

@@ -42,7 +42,7 @@ public sealed class ExperienceChangeTests : ScreenJourney
         Assert.Empty(Errors);
     }
 
-    /// <summary>It helps to try the screen out.</summary>
+    /// <summary>The setting helps to try the screen out.</summary>
     [Theory]
     [InlineData(null, false, 0)]
     [InlineData("true", true, 0)]

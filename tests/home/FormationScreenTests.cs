@@ -87,7 +87,7 @@ public sealed class FormationScreenTests : ScreenJourney
         Check();
         Assert.False(HasBond(1));
 
-        // Beside both, nothing changes.
+        // A card that is dropped beside both lists changes nothing.
         Touch(Middle(Formation, Mason), ScreenOf(Find("Home")).Center);
         Assert.Equal(4, Cards.GetSelectedFormationIds().Count);
         Check();

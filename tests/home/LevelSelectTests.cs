@@ -15,7 +15,7 @@ public sealed class LevelSelectTests : ScreenJourney
         Assert.Empty(Errors);
     }
 
-    /// <summary>Its price is taken after the victory, as everywhere.</summary>
+    /// <summary>The price of the level is taken after the victory, as everywhere.</summary>
     [Fact]
     public void A_level_of_the_strip_starts_once_if_it_is_open_and_can_be_paid()
     {

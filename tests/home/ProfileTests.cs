@@ -13,7 +13,7 @@ public sealed class ProfileTests : ScreenJourney
 
     private static PlayerCityDataManager Player => Scene.FindComponent<PlayerCityDataManager>(true)!;
 
-    /// <summary>It costs 100 diamonds.</summary>
+    /// <summary>A new name costs 100 diamonds.</summary>
     [Theory]
     [InlineData("新名", 150, "新名", 50)]
     [InlineData("  八个字的新名字呢 ", 100, "八个字的新名字呢", 0)]

@@ -27,7 +27,7 @@ public sealed class SharingTests
         Assert.Empty(city.Errors);
     }
 
-    /// <summary>Of all values that can be reached.</summary>
+    /// <summary>The hash of all values that can be reached from an object.</summary>
     private static int Hash(object root)
     {
         var hash = new HashCode();

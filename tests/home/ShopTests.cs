@@ -16,7 +16,7 @@ public sealed class ShopTests : ScreenJourney
         Give(new(ItemIds.Coin, 3000), new(ItemIds.SharedExperience, 0));
         var shop = Open<ShopPanelView>(UIDefines.ShopPanel);
         var steel = Items.GetItemNum(ItemIds.Steel);
-        // It is more than the warehouses hold.
+        // The shop sells more steel than the warehouses hold.
         Ask(shop, Supplies, 104);
         Answer("OK", "OK");
         Assert.Equal((600, steel + 3000), (Items.GetItemNum(ItemIds.Coin), Items.GetItemNum(ItemIds.Steel)));

@@ -72,7 +72,7 @@ public sealed partial class Game : IDisposable
 
     public void Click(int x, int y) => _display!.Click(x, y);
 
-    /// <summary>As a system does that shuts down.</summary>
+    /// <summary>Ends the program as a system does that shuts down.</summary>
     public async Task<int> End(int signal = Terminate)
     {
         Assert.Equal(0, Kill(_process.Id, signal));

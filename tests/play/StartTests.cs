@@ -180,7 +180,7 @@ public sealed class StartTests : IDisposable
     /// <summary>The amber button stands on its place.</summary>
     private static bool IsTitle(int[,] screen) => IsNear(screen[245, 90], Amber);
 
-    /// <summary>Its text is light, in the middle, below the word mark, where the title has only sky.</summary>
+    /// <summary>Whether a notice is shown: its text is light, and stands below the word mark, where the title has only sky.</summary>
     private static bool HasNotice(int[,] screen) => Count(screen, 560, 200, 120, 50, pixel => IsNear(pixel, 0xF4F1E8)) > 50;
 
     /// <summary>The full bar.</summary>

@@ -50,7 +50,7 @@ public sealed class VirtualDisplay : IDisposable
         "mousemove", $"{(from.X + to.X) / 2}", $"{(from.Y + to.Y) / 2}", "sleep", "0.1",
         "mousemove", $"{to.X}", $"{to.Y}", "sleep", "0.1", "mouseup", "1");
 
-    /// <summary>As when the connection to it breaks.</summary>
+    /// <summary>Lets the display vanish, as when the connection to it breaks.</summary>
     public void Vanish()
     {
         _server.Kill();

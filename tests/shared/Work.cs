@@ -7,7 +7,7 @@ namespace Tests.Shared;
 /// </summary>
 internal static partial class Work
 {
-    /// <summary>As Linux numbers its clocks.</summary>
+    /// <summary>The numbers that Linux gives to its clocks.</summary>
     private const int ProcessClock = 2, ThreadClock = 3;
 
     /// <summary>The milliseconds that this thread has worked so far.</summary>

@@ -69,7 +69,7 @@ public sealed class PackerTests : IDisposable
         catalog.UnloadScene(street);
         var numbers = Load<IDAssetMapAsset>(catalog, "ConfigsManifest").elements.Select(pair => pair.Id).Order().ToArray();
         Assert.Equal(7, numbers[0]);
-        // Its own, which no table gives.
+        // The other config has a number of its own, which no table gives.
         Assert.InRange(numbers[1], 1 << 24, int.MaxValue);
     }
 
@@ -504,7 +504,7 @@ public sealed class PackerTests : IDisposable
     }
 }
 
-/// <summary>Its notes are authored, but nothing says so: every copy would lack them.</summary>
+/// <summary>An asset whose notes are authored, but nothing says so: every copy would lack them.</summary>
 public sealed class ForgetfulAsset : ScriptableAsset
 {
     public Note[] Notes = [];

@@ -30,7 +30,7 @@ internal static class Draft
             return view;
         heading.Remove();
         var elements = view.Elements().ToList();
-        // Only what has left its parent keeps its place in the file.
+        // Only elements that have left their parent keep their places in the file.
         elements.Remove();
 
         var rows = new XElement("scroll", Set("left", 32), Set("right", 32), Set("top", 96), Set("bottom", 32), Set("Content.spacing", 8));

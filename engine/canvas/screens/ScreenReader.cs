@@ -67,7 +67,7 @@ internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : R
     /// <summary>Makes the object of an element. The inner one, which may be the same, takes the children.</summary>
     private (GameObject Thing, GameObject Inner) ReadThing(XElement source, GameObject? parent, List<Keyed>? keyed)
     {
-        // What stands in looks counts too.
+        // Elements that a style brings along count too.
         if (++_depth > ScreenXml.Deepest)
             throw source.Error($"more than {ScreenXml.Deepest} elements stand inside each other");
         var looks = styles.FindLooks(source);
@@ -121,7 +121,7 @@ internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : R
             var parameter = settings.GetValueOrDefault("parameter")?.Value ?? "";
             AddKey(keyed, order, new(key, thing, _controls[thing].Control!, settings.GetValueOrDefault("setter"), parameter));
         }
-        // For the code that knows the element by its key.
+        // These settings are for the code that knows the element by its key.
         settings.Remove("as");
         settings.Remove("setter");
         settings.Remove("parameter");
@@ -252,7 +252,7 @@ internal sealed class ScreenReader(IAssetResolver assets, StyleSheet styles) : R
     private static AuthoredValue ParseRecord(XElement source)
     {
         var (file, line) = source.FindPlace();
-        // So that errors name the right line.
+        // The empty lines in front let errors name the right one.
         return AuthoredValue.Parse(Encoding.UTF8.GetBytes(new string('\n', line - 1) + source.Value.TrimStart('\n')), file);
     }
 

@@ -104,7 +104,7 @@ internal sealed class EffectPainter
             if (layer.Loops)
                 age -= round * MathF.Floor(age / round);
             life = age / seconds;
-            // Those that loop have been flying for a while when the effect begins.
+            // Particles of a layer that loops have been flying for a while when the effect begins.
             if (life is < 0 or >= 1 || playing.Age - age > playing.Stopped)
                 return;
         }
@@ -117,7 +117,7 @@ internal sealed class EffectPainter
 
         var way = Mathematics.Normalise(layer.Way);
         var side = Mathematics.Normalise(Mathematics.Cross(way, MathF.Abs(way.Y) < 0.9f ? float3.UnitY : float3.UnitX));
-        // Those of a circle are spread evenly along it and all lean outwards.
+        // Particles of a circle are spread evenly along it and all lean outwards.
         var angle = MathF.Tau * (layer.Edge > 0 ? (index + 0.4f * chance.Next()) / layer.Count : chance.Next());
         var outwards = side * MathF.Cos(angle) + Mathematics.Cross(way, side) * MathF.Sin(angle);
         var lean = layer.Cone * Mathematics.DegreesToRadians
@@ -244,7 +244,7 @@ internal sealed class EffectPainter
             to + side * endWidth, to - side * endWidth, light, endLight, 0);
     }
 
-    /// <summary>From the lower left corner on. Without a cover it is light that is added.</summary>
+    /// <summary>Adds a square by its corners, from the lower left one on. Without a cover it only adds light.</summary>
     private void AddSquare(EffectShape shape, float3 a, float3 b, float3 c, float3 d, float4 lower, float4 upper, float cover)
     {
         if (_count == MostSquares)

@@ -75,7 +75,7 @@ public sealed class ParticleRenderer : Renderer
         return _mesh;
     }
 
-    /// <summary>From the particles' own space to one that is turned and sized like the world.</summary>
+    /// <summary>The matrix from the particles' own space to one that is turned and sized like the world.</summary>
     private float4x4 PlaceOf(ParticleSystem system)
     {
         if (system.Space == ParticleSpace.World)
@@ -120,7 +120,7 @@ public sealed class ParticleRenderer : Renderer
         }
     }
 
-    /// <summary>From the middle of a particle's square to its right and upper edges.</summary>
+    /// <summary>The ways from the middle of a particle's square to its right and upper edges.</summary>
     private (float3 Right, float3 Up) Sides(in Particle particle, in float4x4 place, Camera camera, float size)
     {
         float3 right = camera.Transform.Right, up = camera.Transform.Up;

@@ -23,7 +23,7 @@ public struct Particle
 /// <summary>Whether particles move along with their object, or stay in the world once they are born.</summary>
 public enum ParticleSpace { Local, World }
 
-/// <summary>Whose scale counts: that of the object with all above it, only its own, or none but for the places of birth.</summary>
+/// <summary>The scale of particles: that of the object with all above it, only its own, or none but for the places of birth.</summary>
 public enum ParticleScaling { Hierarchy, Local, Shape }
 
 /// <summary>Where particles are born, and where they fly: all away from the middle, but those of a box along z.</summary>

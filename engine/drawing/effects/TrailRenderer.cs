@@ -21,7 +21,7 @@ public sealed class TrailRenderer : Renderer
     public float StartWidth { get; set; } = 1;
     public float EndWidth { get; set; }
 
-    /// <summary>From the object to the end of the band.</summary>
+    /// <summary>The colours of the band, from the object to its end.</summary>
     public Gradient? Colours { get; set; }
 
     /// <summary>Forgets the way so far.</summary>

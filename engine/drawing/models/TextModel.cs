@@ -10,7 +10,7 @@ public enum ModelDetail
     Full,
     /// <summary>Without soft shades, and with bevelled edges only where light falls on them from above.</summary>
     Hard,
-    /// <summary>Without any bevelled edges.</summary>
+    /// <summary>Without soft shades and bevelled edges.</summary>
     Plain,
 }
 
@@ -22,10 +22,10 @@ public static class TextModel
 {
     private const int MostSides = 256;
 
-    /// <summary>Of one shape with its copies. A slip in a number must not fill the memory.</summary>
+    /// <summary>The most triangles of one shape with its copies. A slip in a number must not fill the memory.</summary>
     private const int MostTriangles = 100_000;
 
-    /// <summary>In units from the middle of a part. Large faces are looked at in many places.</summary>
+    /// <summary>The largest distance from the middle of a part, in units. Large faces are looked at in many places.</summary>
     private const float Farthest = 400;
 
     private const float SmallestWorn = 0.25f;
@@ -188,7 +188,7 @@ public static class TextModel
         public string? Clips { get; init; }
     }
 
-    /// <summary>Without shapes it is only a place.</summary>
+    /// <summary>A part as authors write it. One without shapes is only a place.</summary>
     private sealed record PartRecord(
         string Name, ShapeRecord[]? Shapes = null, string? Parent = null, float[]? At = null, float[]? Rotate = null);
 

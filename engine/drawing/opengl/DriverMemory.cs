@@ -22,7 +22,7 @@ internal static partial class DriverMemory
             _ = SetOption(MapThreshold, LargestMapThreshold);
             _ = SetOption(TrimThreshold, int.MaxValue);
         }
-        // Other C libraries know no such settings.
+        // C libraries other than that of GNU know no such settings.
         catch (TypeLoadException) { }
     }
 

@@ -114,7 +114,7 @@ internal static class ShaderSource
         #endif
         #endif
         #ifdef QUICK
-        // So close to the curves below that nobody sees it.
+        // These curves come so close to the exact ones below that nobody sees the difference.
         vec3 toScreen(vec3 v) {
             vec3 root = sqrt(max(v, 0.0)), fourth = sqrt(root);
             return 0.6620 * root + 0.6841 * fourth - 0.3236 * sqrt(fourth) - 0.0225 * v;

@@ -76,7 +76,7 @@ public class CanvasDrawingTests
             var label = stage.Add<Label>(i % 40 * 48, i / 40 * 80, 48, 48);
             (label.Font, label.Text) = (new(48, 48), ((char)('一' + i)).ToString());
         }
-        // They take more time than one frame gives them.
+        // So many new letters take more time than one frame gives them.
         stage.Run();
         foreach (var _ in Waiting.Until("All letters", () => CountLetters() >= letters))
             stage.Run();

@@ -43,7 +43,7 @@ public sealed class DrawTests : IDisposable
 
         var seen = Assert.Single(_stage.Draw()).Call.Seen;
 
-        // From the camera's place up to 15.
+        // The view meets the cells from the camera's place up to 15.
         Assert.Equal(15 * 3, seen.Span[0].IndexCount);
         Assert.Equal((1, 10), (seen.Length, ground.Positions[ground.Indices[seen.Span[0].FirstIndex]].Z + 10));
     }
@@ -159,7 +159,7 @@ public sealed class DrawTests : IDisposable
         var lost = DrawingStage.NewMaterial();
         DrawingStage.Put(mesh, lost, default).Transform.Parent = model.Transform;
         Lifetime.DestroyNow(lost);
-        // It is a part of the group around it too, but only one of them draws it.
+        // The model is now a part of the shelf's group too, but only one of the two draws it.
         model.Transform.Parent = new GameObject("shelf").AddComponent<SortingGroup>().Transform;
         using var above = new Batch(mesh) { Order = 40 };
         using var below = new Batch(mesh) { Order = 20, Sequence = -1 };

@@ -12,7 +12,7 @@ public struct Health : IEntityComponent
     public int Value;
 }
 
-/// <summary>So large that a few entities fill a chunk.</summary>
+/// <summary>A component so large that a few entities fill a chunk.</summary>
 public unsafe struct Ballast : IEntityComponent
 {
     public const int EntitiesInChunk = 16;
@@ -21,7 +21,7 @@ public unsafe struct Ballast : IEntityComponent
     public fixed byte Rest[4000];
 }
 
-/// <summary>Of a size that no word has.</summary>
+/// <summary>A component of a size that no word has.</summary>
 public unsafe struct Badge : IEntityComponent
 {
     public const int Length = 23;

@@ -141,7 +141,7 @@ public sealed class PreferencesTests : IDisposable
         }
     }
 
-    /// <summary>It can't clean up after itself, so it keeps all its files in this test's folder.</summary>
+    /// <summary>Starts a program to be killed. It can't clean up after itself, so it keeps all its files in this test's folder.</summary>
     private Process StartWriter(string file) => Process.Start(new ProcessStartInfo(Environment.ProcessPath!)
     {
         ArgumentList = { "-explicit", "only", "-method", $"*{nameof(WriteUntilKilled)}" },

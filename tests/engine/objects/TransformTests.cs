@@ -141,7 +141,7 @@ public sealed class TransformTests : Stage
         }
     }
 
-    /// <summary>In a parent of 200 × 100 whose pivot is its lower left corner, at (1000, 500).</summary>
+    /// <summary>The parent is 200 × 100, and its pivot is its lower left corner, at (1000, 500).</summary>
     [Theory]
     // anchors, pivot, position, size delta → the world's left, bottom, width, height
     [InlineData(0.5f, 0.5f, 0.5f, 0.5f, 0.5f, 0.5f, 0, 0, 20, 10, 1090, 545, 20, 10)]

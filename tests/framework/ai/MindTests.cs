@@ -33,7 +33,7 @@ public sealed class MindTests : IDisposable
     {
         var reds = Enumerable.Range(0, 3).Select(i => Spawn(Red, new(i, 0, 0))).ToArray();
         var blues = Enumerable.Range(0, 3).Select(i => Spawn(Blue, new(i, 0, 2))).ToArray();
-        // His skill reads what nobody has written.
+        // The skill of this one reads what nobody has written.
         Spawn(Blue + 1, new(30, 0, 0));
         _skills.Stage.Tick(5);
 

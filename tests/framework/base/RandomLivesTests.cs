@@ -202,7 +202,7 @@ public sealed class RandomLivesTests : IDisposable
             throw new InvalidOperationException($"{_name} stumbled");
         }
 
-        /// <summary>Some take their time to load and to unload.</summary>
+        /// <summary>Loads or unloads the part, at once or after a while.</summary>
         public void Work(IAsyncGroup group)
         {
             if (_test._random.Next(3) > 0)

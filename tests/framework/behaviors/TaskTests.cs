@@ -239,7 +239,7 @@ public sealed class TaskTests
         var visited = new List<string>();
         for (stage.Tick(run); run.Status == TaskReturn.Running && visited.Count < 9; stage.Tick(run))
         {
-            // There it is.
+            // The corner that the unit walks to next.
             var walk = stage.World.Get<PathFindingComponent>(stage.Me);
             var corner = walk.Task.Preferred.AsVector3();
             visited.Add(FormattableString.Invariant($"({corner.X} {corner.Y} {corner.Z})"));

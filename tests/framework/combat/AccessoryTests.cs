@@ -178,7 +178,7 @@ public sealed unsafe class AccessoryTests : IDisposable
         _stage.Tick();
         Assert.Equal(130, Numbers.Attack);
 
-        // As if the tables had its numbers.
+        // The bearer gets its numbers as if they came from the tables.
         _stage.Set(_bearer, new EntityNumberOrigin(Base, true));
         _stage.World.FindComponent<OriginalNumberManager>(bParent: false)!.UpdateNumber(Bearer, 0, Base);
         _stage.Node(_bearer)->SetReset();

@@ -198,7 +198,7 @@ public sealed unsafe class DamageTests : IDisposable
         _duel.Settle();
         Assert.Equal(0, _duel.World.Get<EntityLived>(_duel.Defender).Timer);
 
-        // It is born, and then dies and comes back to life.
+        // The defender is born, and then dies and comes back to life.
         var lived = new EntityLived();
         lived.Born(0, 1);
         foreach (var state in new[] { EntityLiveState.Born, EntityLiveState.Resurgence })
@@ -322,7 +322,7 @@ public sealed unsafe class DamageTests : IDisposable
         public HurtModifer[] Takes { get; init; } = [];
         public ActorStatusType Status { get; init; } = NoStatus;
 
-        /// <summary>Of what the hit takes or gives.</summary>
+        /// <summary>How much the defender has of what the hit takes or gives.</summary>
         public int Has { get; init; } = 100;
     }
 }

@@ -31,7 +31,7 @@ public sealed unsafe class PathFindingTests : IDisposable
     {
         _kinds.Add(Walker, new EntityStaticWrapper(), new ActorEntityWrapper(), new MapMovementWrapper(),
             new PhysicsMovementWrapper { MaxAcceleration = 10_000, ResistanceFactor = 300, Options = 0 });
-        // With the radius of the walkers it is 5 long and 3 thick.
+        // With the radius of the walkers the wall is 5 long and 3 thick.
         _kinds.Add(Wall, new EntityStaticWrapper(), new ActorEntityWrapper(),
             new GroundHoleWrapper { Shape = NavMeshObstacleShape.Box, Size = new(2, 2, 4) });
         _yard = Add(Pave((x, z) => x != 2 || z == 2));
@@ -51,7 +51,7 @@ public sealed unsafe class PathFindingTests : IDisposable
         var task = Send(walker, new(36, 0, 4));
         var way = Follow(walker, task);
 
-        // Over both far corners of the house, which ends half a unit before the target.
+        // The shortest way leads over both far corners of the house, which ends half a unit before the target.
         var shortest = MathF.Sqrt(12 * 12 + 12 * 12) * 2 + 8 - 0.5f;
         Assert.InRange(way.Zip(way.Skip(1), (a, b) => Mathematics.Length(b - a)).Sum(), shortest - 0.5f, shortest + 0.5f);
         Assert.InRange(Mathematics.Length(way[^1] - new float3(36, 0, 4)), 0, 0.5f);
@@ -340,7 +340,7 @@ public sealed unsafe class PathFindingTests : IDisposable
         return _stage.World.Values->Nodes.IdEntities[instance];
     }
 
-    /// <summary>It comes in the next tick.</summary>
+    /// <summary>Asks for an entity, which comes in the next tick.</summary>
     private int Ask(int kind, float3 place)
     {
         var spawner = _stage.World.EntitySystem.Spawner;

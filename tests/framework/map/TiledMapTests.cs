@@ -25,7 +25,7 @@ public sealed unsafe class TiledMapTests
         Assert.Equal(new float3(0, 0, 0), stage.World.Get<Translation>(building).Value);
         Assert.Equal(270, CombatUtility.Quaternion2Yaw(stage.World.Get<Rotation>(building).Value), 0.01f);
 
-        // They go in one tick, whoever is first.
+        // The ground and the building on it can go in one tick, in any order.
         stage.Remove(ground);
         stage.Remove(building);
         stage.World.Tick(3);

@@ -112,7 +112,7 @@ public sealed unsafe class TiledSelectionTests : IDisposable
     private static TiledPattern Building(int width, int depth, TiledPatternOptions options = TiledPatternOptions.Rotable) =>
         new TiledPatternData { Options = options, patternSize = new(width, depth), tileSize = new(width, depth) }.GetPattern();
 
-    /// <summary>From a camera that looks down at an angle.</summary>
+    /// <summary>The ray to a tile from a camera that looks down at an angle.</summary>
     private static Ray At(float x, float y)
     {
         var point = new float3(x - Width * 0.5f, 0, y - Depth * 0.5f) * TileStage.Size;

@@ -76,7 +76,7 @@ public sealed unsafe class VertexPathWalkTests : IDisposable
         var enemy = Spawn(Enemy, new(100, 0, 0), To(gate));
         _stage.Tick(30);
 
-        // It has walked for 30 ticks, and its length stays the authored one.
+        // The enemy has walked for 30 ticks, and the length of its way stays the authored one.
         var way = _stage.Get<VertexPathRefComponent>(enemy);
         Assert.True(Mathematics.Length(new float3(106, 0, 0) - PlaceOf(enemy)) < 0.01f, $"{PlaceOf(enemy)}");
         Assert.Equal((10, 10), (way.Ref.Distance, way.Moved + way.Remain));

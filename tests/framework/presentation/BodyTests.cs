@@ -32,7 +32,7 @@ public sealed unsafe class BodyTests : IDisposable
             _stage.Stage.RunFrame(1 / 144.0);
             places.Add(body.Position.X);
         }
-        // Those of the first ticks, before the entity moves.
+        // The steps of the first ticks, before the entity moves, are left out.
         var steps = places.Zip(places.Skip(1), (from, to) => to - from).Skip(15).ToArray();
         Assert.All(steps, step => Assert.Equal(3 / 144f, step, 0.0005f));
 
@@ -90,7 +90,7 @@ public sealed unsafe class BodyTests : IDisposable
         _stage.AddKind(Runner, new NoteWrapper()).DelayDispose = 0.2f;
         var entity = _stage.Spawn(Runner, default, new(0, 0, 1, 2));
         var body = _stage.Bodies.FindBody(entity.Index)!;
-        // It never stands there before it arrives.
+        // The body never stands there before its entity arrives.
         Assert.Equal("ON_BIRTH", Read());
         _stage.Stage.Tick();
         Assert.Equal("", Read());
@@ -105,7 +105,7 @@ public sealed unsafe class BodyTests : IDisposable
         _stage.Stage.Set(entity, lived);
         _stage.Stage.Tick();
         Assert.Equal(("ON_DEATH", 0, 0u), (Read(), body.Native.Velocity, body.Native.Status & (uint)ActorStatusMask.Moving));
-        // It lies there for a while, when the entity has long gone.
+        // The body lies there for a while, when its entity has long gone.
         _stage.Stage.Tick(3);
         Assert.True(body.Entity.IsNull && _stage.Bodies.Count == 1);
         _stage.Stage.Tick(6);
@@ -181,7 +181,7 @@ public sealed unsafe class BodyTests : IDisposable
         Assert.Equal("", Look());
         _stage.Stage.Set(hurt, new EntityResources { Hp = 400 });
         _stage.Stage.Tick();
-        // At first it falls by 3 a second.
+        // The slow part of the bar falls by 3 a second at first.
         Assert.Equal("3 1 0.4 0.9", Look());
         _stage.Stage.Tick(30);
         Assert.Equal("3 1 0.4 0.4", Look());

@@ -23,7 +23,7 @@ public sealed class CameraTests : IDisposable
 
     public CameraTests()
     {
-        // Other tests leave windows of their own behind.
+        // Tests that ran before have left windows of their own behind.
         InputQueue.Resize(1920, 1080);
         FrameLoop.Run();
         _host.SetActive(false);

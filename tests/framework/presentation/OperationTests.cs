@@ -193,7 +193,7 @@ public sealed unsafe class OperationTests : IDisposable
         _stage.World.World.PlaySpeed = 1;
         var entity = _stage.Find(_stage.Ask(kind));
         _stage.World.Set(entity, new Translation { Value = place });
-        // In its first tick nobody sees it.
+        // Nobody sees an entity in its first tick.
         Frame();
         _stage.World.World.PlaySpeed = speed;
         return entity;

@@ -16,7 +16,7 @@ public unsafe class LifeTests
     {
         using var stage = new WorldStage(new LifeSystemWrapper());
         var entity = Spawn(stage, options, new(life, delay, resurgence));
-        // Of the two only this one says that it goes.
+        // The second entity says that it goes, which the first doesn't.
         Spawn(stage, options | EntityOptions.RaiseDisposingSystemEvent, new(life, delay, resurgence));
         var seen = new List<EntityLiveState>();
         foreach (var _ in states.Split(' '))
@@ -61,7 +61,7 @@ public unsafe class LifeTests
         }
     }
 
-    /// <summary>It stands for several, of whom one is gone: the rest can do what it could.</summary>
+    /// <summary>A stack is one entity that stands for several. One of them is gone: the rest can do what it could.</summary>
     [Fact]
     public void A_stack_loses_one_and_begins_anew()
     {

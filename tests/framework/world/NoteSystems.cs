@@ -29,13 +29,13 @@ public class LastNoteWrapper : CombatSystemWrapper<LastNote>;
 
 public class NativeNoteWrapper : UnmanagedCombatSystemWrapper<NativeNote>;
 
-/// <summary>It makes no system.</summary>
+/// <summary>A wrapper that makes no system.</summary>
 public class EmptyNoteWrapper : CombatSystemWrapper
 {
     public override CombatSystem? Create() => null;
 }
 
-/// <summary>Its system is only for maps that are played.</summary>
+/// <summary>A wrapper whose system is only for maps that are played.</summary>
 public class PlayedNoteWrapper : CombatSystemWrapper<LastNote>, ICombatRuntimeTypeFilter, ISingletonArchetypeBuilder
 {
     public bool CanRun(CombatRuntimeType type) => type == CombatRuntimeType.Normal;
@@ -89,7 +89,7 @@ public struct NativeNote : IUnmanagedSystem
     public readonly void OnDestroy(ref SystemState state) => Notes.Write("destroy-native");
 }
 
-/// <summary>For content that names no assets.</summary>
+/// <summary>Finds the assets of content that names none.</summary>
 public sealed class NoAssets : IAssetResolver
 {
     public string FindGuid(AuthoredValue reference) => reference.AsText();

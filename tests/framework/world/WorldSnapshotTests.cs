@@ -23,7 +23,7 @@ public sealed unsafe class WorldSnapshotTests : IDisposable
         SharedComponentSerializerManager.Dispose();
     }
 
-    /// <summary>As a save keeps it.</summary>
+    /// <summary>Saves keep a world as a text.</summary>
     [Fact]
     public void A_world_that_was_stored_as_a_text_goes_on_where_it_was()
     {
@@ -80,7 +80,7 @@ public sealed unsafe class WorldSnapshotTests : IDisposable
         Assert.Equal("70:10 72:30 73:4", Merge(levels, SnapshotRemovesApplyType.RemoveEntitySnap));
         Assert.Equal("70:1 71:2 Dispose 72:3 73:4 74:5", Merge(default, SnapshotRemovesApplyType.SetEntityDisposed));
 
-        // Only those of camp B.
+        // The filter lets only entities of camp B pass.
         var filter = EntityFilterCombination.CreateByClassifyFilter(EntityCampFilterSegment.CampB);
         foreach (var results in new[] { loses, adds, updates })
             results.Clear();

@@ -36,7 +36,7 @@ public class EffectSheetTests
         for (var frame = (int)(shown.Max(one => one.Age) / Gallery.FrameSeconds) + 1; frame >= 0; frame--)
         {
             Array.ForEach(shown, one => one.Step(frame));
-            // Only the last one counts.
+            // Only the last frame is looked at, so the others are drawn small.
             (Pipeline.IsQuick, Pipeline.WorldScale) = frame > 0 ? (true, 0.05f) : (false, 1);
             gallery.Run();
         }
@@ -65,7 +65,7 @@ public class EffectSheetTests
 
         public float Age { get; }
 
-        /// <summary>So many frames before the picture.</summary>
+        /// <summary>Moves the effect on, so many frames before the picture.</summary>
         public void Step(int left)
         {
             var stage = EffectStage.Instance!;

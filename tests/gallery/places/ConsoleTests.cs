@@ -50,7 +50,7 @@ public sealed class ConsoleTests : IDisposable
         _gallery.ShouldLookLike("console-narrow");
     }
 
-    /// <summary>As it is when the fight has begun.</summary>
+    /// <summary>Opens the console as it is when the fight has begun.</summary>
     private void Open(int width, int height)
     {
         _gallery = new(width, height);
@@ -77,7 +77,7 @@ public sealed class ConsoleTests : IDisposable
         Play(2.5f);
     }
 
-    /// <summary>In as few frames as there can be.</summary>
+    /// <summary>Lets time pass in as few frames as there can be.</summary>
     private void Play(float seconds)
     {
         const float frame = 0.25f;

@@ -6,7 +6,7 @@ namespace Gallery.Tests.Presentation;
 
 public sealed class CityTests
 {
-    /// <summary>In fixed pictures. Without other programs a frame costs 2.6.</summary>
+    /// <summary>The most that a frame may cost, in fixed pictures. Without other programs it costs 2.6.</summary>
     private const double Bound = 3.3;
 
     [Fact]

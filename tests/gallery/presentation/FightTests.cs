@@ -13,10 +13,10 @@ public sealed class FightTests
     private const int EachKind = 12, Shots = 60;
     private const float Step = 1 / 60f;
 
-    /// <summary>In fixed pictures. Without other programs a frame costs 3.2.</summary>
+    /// <summary>The most that a frame may cost, in fixed pictures. Without other programs it costs 3.2.</summary>
     private const double Bound = 3.9;
 
-    /// <summary>Of a whole frame. The bars of a real fight need the rest of 60.</summary>
+    /// <summary>The most draws of a whole frame. The bars of a real fight need the rest of 60.</summary>
     private const int MostDraws = 36;
 
     /// <summary>What shaders may have to work out, shadows and finish included. Unlike the cost it is the same in every run.</summary>

@@ -108,7 +108,7 @@ public sealed class ScreenTests(ScreenTests.Program program) : IClassFixture<Scr
         /// <summary>Enough for a screen to have come in, and few enough for a notice to be still there.</summary>
         private const int Frames = 40;
 
-        /// <summary>For those whose parts come in one after another.</summary>
+        /// <summary>The frames that screens need whose parts come in one after another.</summary>
         private static readonly Dictionary<string, int> LongerFrames = new()
         {
             ["CombatAward"] = 80,

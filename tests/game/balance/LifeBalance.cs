@@ -16,7 +16,7 @@ public sealed class LifeBalance
     /// <summary>Between two fights, in seconds: he looks at what he has won, and chooses the next one.</summary>
     private const float Break = 35;
 
-    /// <summary>By so much his team must have grown before he tries a lost level again.</summary>
+    /// <summary>How much stronger the player's team must have grown before he tries a lost level again.</summary>
     private const float Progress = 1.03f;
 
     /// <summary>The minutes of each time at the game; the first evening is longer.</summary>

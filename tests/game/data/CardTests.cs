@@ -189,7 +189,7 @@ public sealed class CardTests : IDisposable
         Assert.False(_cards.RemoveFromFormation(7));
         Assert.False(_cards.AddToFormation(1));
         Assert.True(_cards.SwapFormationListData(2, 1));
-        // He has three cards.
+        // The player has three cards.
         Assert.True(_cards.IsCurrentFormationListFull);
         Assert.False(_cards.AddToFormation(3));
         Assert.Equal([1, 4, 2], _cards.GetSelectedFormationIds());

@@ -13,7 +13,7 @@ public sealed class TechnologyTests
     [InlineData("1>2|99|3", 3, "1@1 / 2@0 99@ 3@2")]
     // The second parent moves right, to where there is room for its follower.
     [InlineData("1>2|3 2>4|5 3>6", 3, "1@1 / 2@0 3@2 / 4@0 5@1 6@2")]
-    // And so does whoever stands there.
+    // Whoever stands there moves right, too.
     [InlineData("1>2|3|4 2>5|6 3>7", 4, "1@1 / 2@0 3@2 4@3 / 5@0 6@1 7@2")]
     public void Technologies_stand_in_rows_below_those_that_they_follow(string tree, int columns, string places)
     {
