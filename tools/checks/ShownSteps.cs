@@ -21,7 +21,7 @@ public sealed class ShownSteps : IContentCheck
     private readonly Dictionary<AssetSource, AppearanceAsset> _looks = [];
     private readonly List<EntityData> _fighters = [];
 
-    /// <summary>Those that belong to somebody from the start.</summary>
+    /// <summary>The skills that belong to somebody from the start.</summary>
     private readonly HashSet<EntityData> _skills = [];
     private readonly List<string> _problems = [];
     private ContentFolder _content = null!;

@@ -85,6 +85,6 @@ public sealed class CityFileSeed
     /// <summary>The building's id, which is its type × 100 + its level.</summary>
     public int Building;
 
-    /// <summary>Its first tile, counted from the left and from the viewer.</summary>
+    /// <summary>The first tile of the building, counted from the left and from the viewer.</summary>
     public int2 Tile;
 }

@@ -77,7 +77,7 @@ public class PathfindingMonoNode : WorldTask
     /// <summary>The accepted distance from the point.</summary>
     public SharedFloat AllowError = new();
 
-    /// <summary>In units per second. Without one the unit walks as fast as all others.</summary>
+    /// <summary>The speed in units per second. Without one the unit walks as fast as all others.</summary>
     public SharedFloat Speed = new() { Value = float.NaN };
 
     [NonSerialized] private int _findingTask;

@@ -52,7 +52,7 @@ public unsafe class PathRenderer : Behaviour
     /// <summary>The distance between two meshes.</summary>
     public float m_Gap = 1;
 
-    /// <summary>In units per second.</summary>
+    /// <summary>The speed of the arrows in units per second.</summary>
     public float m_MoveSpeed = 1;
     public float m_MeshScale = 1;
 

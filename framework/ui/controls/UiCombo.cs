@@ -24,7 +24,7 @@ public class UiCombo : UiBehaviour
 
     public Image? Background;
 
-    /// <summary>Its pictures are numbered by level and digit: 23 is the 3 of the third level.</summary>
+    /// <summary>The text of the number. Its pictures are numbered by level and digit: 23 is the 3 of the third level.</summary>
     public Label? Text;
 
     public UiTweenComponent[] tweens = [];

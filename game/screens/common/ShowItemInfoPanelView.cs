@@ -27,6 +27,6 @@ public class ShowItemInfoPanelView : ShowItemInfoPanelViewBase
 
     protected override void OnButtonClick() => Handle!.Close();
 
-    /// <summary>After a tap beside the box.</summary>
+    /// <summary>Called after a tap beside the box.</summary>
     protected override void OnBlackBgClick() => Handle!.Close();
 }

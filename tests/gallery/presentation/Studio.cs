@@ -11,7 +11,7 @@ namespace Gallery.Tests.Presentation;
 /// <summary>A crowd, seen as fights are, on a plain floor in the light of the game or in one of its places.</summary>
 public sealed class Studio : IDisposable
 {
-    /// <summary>The directions to the camera and the sun from the middle. Looking down on the floor, z leads away from the viewer.</summary>
+    /// <summary>The ways from the middle to the camera and the sun. Looking down on the floor, z leads away from the viewer.</summary>
     private static readonly float3 TowardsCamera = new(0.32139f, 0.76604f, -0.55667f), TowardsSun = new(-0.444f, 0.545f, -0.711f);
 
     /// <summary>Of its own, since loading a model for its appearance completes it.</summary>

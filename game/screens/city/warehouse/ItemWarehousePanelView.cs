@@ -48,7 +48,7 @@ public class ItemWarehousePanelView : ItemWarehousePanelViewBase
 
     protected override void OnXbtnClick() => Handle!.Close();
 
-    /// <summary>After a tap beside the box.</summary>
+    /// <summary>Called after a tap beside the box.</summary>
     protected override void OnBlackBgClick() => Handle!.Close();
 
     protected override void OnBookMarkTabsSelected(int index) => Show(Tab, isNew: true);
