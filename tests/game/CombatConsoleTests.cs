@@ -66,7 +66,10 @@ public sealed class CombatConsoleTests : IDisposable
         Run(2);
         Assert.Equal(["Place"], begun);
         Assert.All(_console.Platforms, platform => Assert.Equal((true, float3.One), (platform.GameObject.IsActive, platform.LocalScale)));
-        Assert.Equal(("Idle", "Idle", "Idle", true), (Platforms, Energy, Skill, _console.CanOperation()));
+        Assert.Equal("Idle", Platforms);
+        Assert.Equal("Idle", Energy);
+        Assert.Equal("Idle", Skill);
+        Assert.True(_console.CanOperation());
 
         void Begin()
         {
@@ -95,12 +98,18 @@ public sealed class CombatConsoleTests : IDisposable
         Open(Item(1), Item(2));
         _console.SelectProp(0);
         Run(1);
-        Assert.Equal((1.2f, 1f, 1f, 0f), (Size(0), Height(0), Size(1), Height(1)));
+        Assert.Equal(1.2f, Size(0));
+        Assert.Equal(1f, Height(0));
+        Assert.Equal(1f, Size(1));
+        Assert.Equal(0f, Height(1));
         Assert.Equal("Change_1", _console.PlatformConsoleAnimator.Now.Name);
 
         _console.SelectProp(1);
         Run(1);
-        Assert.Equal((1f, 0f, 1.2f, 1f), (Size(0), Height(0), Size(1), Height(1)));
+        Assert.Equal(1f, Size(0));
+        Assert.Equal(0f, Height(0));
+        Assert.Equal(1.2f, Size(1));
+        Assert.Equal(1f, Height(1));
         Assert.Equal((1, "Change_1", "Change_2"), (_console.SelectPropIndex, Platforms, _console.PlatformConsoleAnimator.Now.Name));
 
         // The player takes it along, and it goes back when he lets it go.
@@ -111,7 +120,10 @@ public sealed class CombatConsoleTests : IDisposable
         _console.SetPropStatus(0, true, default);
         _console.SelectProp(-1);
         Run(1);
-        Assert.Equal((-1, "Idle", 1f, 0f), (_console.SelectPropIndex, Platforms, Size(0), Height(0)));
+        Assert.Equal(-1, _console.SelectPropIndex);
+        Assert.Equal("Idle", Platforms);
+        Assert.Equal(1f, Size(0));
+        Assert.Equal(0f, Height(0));
 
         float Size(int index) => _console.Platforms[index].LocalScale.X;
         float Height(int index) => Model(index)!.Transform.LocalPosition.Y;

@@ -178,7 +178,10 @@ public sealed class HandTests
         var (once, never, twice) = (pool[0], pool[1], pool[2]);
         level.PropDic = new() { [once] = 2, [never] = 3 };
         var counts = level.RandomProp(20, new Dictionary<int, int> { [twice] = 1 }).CountBy(prop => prop).ToDictionary();
-        Assert.Equal((1, false, 2, 8), (counts[once], counts.ContainsKey(never), counts[twice], counts[-1]));
+        Assert.Equal(1, counts[once]);
+        Assert.False(counts.ContainsKey(never));
+        Assert.Equal(2, counts[twice]);
+        Assert.Equal(8, counts[-1]);
         Assert.Equal(9, counts.Where(prop => prop.Key is not -1 && prop.Key != once && prop.Key != twice).Sum(prop => prop.Value));
 
         var others = level.RandomProp(6, new HashSet<int> { twice }, once);

@@ -124,8 +124,11 @@ public class ModelImportTests
         var read = ModelData.Read(new(memory));
 
         var (before, after) = (model.Parts[0], read.Parts[0]);
-        Assert.Equal((before.Name, before.Parent, before.Position, before.Rotation, before.Scale),
-            (after.Name, after.Parent, after.Position, after.Rotation, after.Scale));
+        Assert.Equal(before.Name, after.Name);
+        Assert.Equal(before.Parent, after.Parent);
+        Assert.Equal(before.Position, after.Position);
+        Assert.Equal(before.Rotation, after.Rotation);
+        Assert.Equal(before.Scale, after.Scale);
         Assert.Equal(before.Positions, after.Positions);
         Assert.Equal(before.Occlusion, after.Occlusion);
         Assert.Equal(before.Indices, after.Indices);

@@ -76,7 +76,10 @@ public sealed unsafe class EntityManagerTests : IDisposable
         Assert.Equal(new float3(1, 2, 3), *(float3*)(data + offsets[1] + 2 * sizes[1]));
 
         var header = data + offsets[2] + sizes[2];
-        Assert.Equal((0, 1, 2, 5), (*(nint*)header, *(int*)(header + 8), *(int*)(header + 12), *(int*)(header + 16)));
+        Assert.Equal(0, *(nint*)header);
+        Assert.Equal(1, *(int*)(header + 8));
+        Assert.Equal(2, *(int*)(header + 12));
+        Assert.Equal(5, *(int*)(header + 16));
         _manager.GetBuffer<Item>(entities[1]).Resize(3);
         Assert.Equal((3, 8, 5), (*(int*)(header + 8), *(int*)(header + 12), **(int**)header));
     }

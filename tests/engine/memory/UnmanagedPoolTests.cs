@@ -65,7 +65,10 @@ public sealed unsafe class UnmanagedPoolTests : IDisposable
     public void A_handle_packs_index_and_version()
     {
         var handle = new VersionedIndex(5, 3);
-        Assert.Equal((3_145_733u, 5, 3, true), (handle.GetRaw, handle.Index, handle.Version, handle.NotNull));
+        Assert.Equal(3_145_733u, handle.GetRaw);
+        Assert.Equal(5, handle.Index);
+        Assert.Equal(3, handle.Version);
+        Assert.True(handle.NotNull);
         Assert.False(VersionedIndex.Null.NotNull);
     }
 

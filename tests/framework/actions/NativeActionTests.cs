@@ -196,8 +196,10 @@ public unsafe class NativeActionTests
         new LastingNote { Time = 1, Id = 8 }.CreateNative(slots + 1, essential);
         new SkillSetBlackboardFloat4Action { Value = new(1, 2, 3, 4) }.CreateNative(slots + 2, essential);
 
-        Assert.Equal((15, 15, NativeActionWaiting.Global, (NativeActionOptions)0),
-            (slots->Begin, slots->End, slots->Header.Waiting, slots->Header.Options));
+        Assert.Equal(15, slots->Begin);
+        Assert.Equal(15, slots->End);
+        Assert.Equal(NativeActionWaiting.Global, slots->Header.Waiting);
+        Assert.Equal((NativeActionOptions)0, slots->Header.Options);
         Assert.Equal((30, 45, NativeActionOptions.PersistentAction), (slots[1].Begin, slots[1].End, slots[1].Header.Options));
         Assert.Equal([1, 1, 2], [slots->Header.NodeMemory, slots[1].Header.NodeMemory, slots[2].Header.NodeMemory]);
         Assert.Equal((7, 8), (slots->Body<NoteAction>()->Id, slots[1].Body<LastingNoteAction>()->Id));

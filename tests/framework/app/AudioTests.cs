@@ -129,7 +129,10 @@ public sealed class AudioTests : IDisposable, IAudioInfoRegister
         _audio.PlayByEvent("shot", _audio, AudioType.FXEffect);
         _catalog.Answer("shot", MakeClip());
         var source = Scenes.Find("AudioSource")!.GetComponent<AudioSource>()!;
-        Assert.Equal((0.8f, 0.5f, 8, 60), (source.Volume, source.SpatialBlend, source.MinDistance, source.MaxDistance));
+        Assert.Equal(0.8f, source.Volume);
+        Assert.Equal(0.5f, source.SpatialBlend);
+        Assert.Equal(8, source.MinDistance);
+        Assert.Equal(60, source.MaxDistance);
     }
 
     bool IAudioInfoRegister.GetAudioInfo(string eventName, out AudioInfo info)

@@ -23,8 +23,10 @@ public class ConfigTests : IAssetResolver
         var components = new List<IConfigurableComponent>();
         room.GetComponents(components);
         Assert.Equal([typeof(Lamp), typeof(Room), typeof(Door)], components.Select(component => component.GetType()));
-        Assert.Equal((3, 7, 40, 1),
-            (room.InstanceId, room.Key, room.GetComponent<Lamp>()!.data.Watt, room.GetComponent<Lamp>()!.Initializations));
+        Assert.Equal(3, room.InstanceId);
+        Assert.Equal(7, room.Key);
+        Assert.Equal(40, room.GetComponent<Lamp>()!.data.Watt);
+        Assert.Equal(1, room.GetComponent<Lamp>()!.Initializations);
         Assert.Same(room, room.GetComponent<Room>()!.Context);
         Assert.Equal(40, info.GetWrapper<LampWrapper>()!.Watt);
 
@@ -61,8 +63,10 @@ public class ConfigTests : IAssetResolver
             """;
         var garden = ((GardenAsset)new RecordReader(this)
             .ReadAsset(AuthoredValue.Parse(Encoding.UTF8.GetBytes(json), "garden.json"))).data;
-        Assert.Equal((3, "rose", 1, "fern"),
-            (garden.Plants.Get(0).weight, garden.Plants[0], garden.Plants.Get(1).weight, garden.Plants[1]));
+        Assert.Equal(3, garden.Plants.Get(0).weight);
+        Assert.Equal("rose", garden.Plants[0]);
+        Assert.Equal(1, garden.Plants.Get(1).weight);
+        Assert.Equal("fern", garden.Plants[1]);
         Assert.Equal(0xFFFFFF24, ClassifyHelper.GetClassify(garden.Kinds).Value);
     }
 

@@ -17,7 +17,10 @@ public sealed class RecordTests : IDisposable
             _shelf.Update(new(key, pages), true);
         Assert.Equal((3, 90, null), (_shelf.Count, _shelf[1]!.Pages, _shelf[9]));
         Assert.Equal(3, _shelf.Find(new Thick())!.Key);
-        Assert.Equal((2, true, true, false), (_shelf.FindNum(new Thick()), _shelf.Have(new Thick()), _shelf.Have(2), _shelf.Have(9)));
+        Assert.Equal(2, _shelf.FindNum(new Thick()));
+        Assert.True(_shelf.Have(new Thick()));
+        Assert.True(_shelf.Have(2));
+        Assert.False(_shelf.Have(9));
 
         var found = new List<Book> { new(0, 0) };
         _shelf.Select(null, null, found);

@@ -57,8 +57,10 @@ public sealed unsafe class NativeTreeTests
         var repeater = *tree.GetAction(0)->Body<NativeRepeaterNode>();
         Assert.Equal((1, int.MaxValue), (repeater.Child, repeater.RepeatCount));
         var sequence = *tree.GetAction(1)->Body<NativeSequenceNode>();
-        Assert.Equal((2, 2, NativeActionNodeReturn.Failed, NativeActionNodeReturn.Succeed),
-            (sequence.Child, sequence.ChildCount, sequence.Interruption, sequence.PassedReturn));
+        Assert.Equal(2, sequence.Child);
+        Assert.Equal(2, sequence.ChildCount);
+        Assert.Equal(NativeActionNodeReturn.Failed, sequence.Interruption);
+        Assert.Equal(NativeActionNodeReturn.Succeed, sequence.PassedReturn);
         Assert.Equal((BehaviorNodeDefinition.Function, 7), (tree.GetAction(3)->TypeIndex, tree.GetAction(3)->Body<Large>()->First));
         tree.Dispose();
     }

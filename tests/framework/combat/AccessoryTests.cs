@@ -87,7 +87,10 @@ public sealed unsafe class AccessoryTests : IDisposable
         End(first);
         SaveAndLoad();
         var hit = Assert.Single(_stage.Entities.GetBuffer<HitModifer>(_bearer).AsSpan().ToArray());
-        Assert.Equal((HitModiferType.Times, 2, HitClassifyFilter.Fire, int.MaxValue), (hit.Type, hit.Value, hit.ApplyMask, hit.Remain));
+        Assert.Equal(HitModiferType.Times, hit.Type);
+        Assert.Equal(2, hit.Value);
+        Assert.Equal(HitClassifyFilter.Fire, hit.ApplyMask);
+        Assert.Equal(int.MaxValue, hit.Remain);
         var hurt = Assert.Single(_stage.Entities.GetBuffer<HurtModifer>(_bearer).AsSpan().ToArray());
         Assert.Equal((HurtModiferType.Absorb, 30, 3), (hurt.Type, hurt.Value, hurt.Remain));
         Assert.True(_stage.Get<ActorStatusComponent>(_bearer).HasStatus(ActorStatusType.Angry));

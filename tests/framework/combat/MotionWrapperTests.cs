@@ -22,7 +22,10 @@ public sealed unsafe class MotionWrapperTests : IDisposable
     public void Kinds_move_as_authored()
     {
         var mover = Build<Movement>(new PhysicsMovementWrapper());
-        Assert.Equal((20, 20, 0, (MovementOptions)10), (mover.MaxAcceleration, mover.MaxSpeed, mover.ResistanceFactor, mover.Options));
+        Assert.Equal(20, mover.MaxAcceleration);
+        Assert.Equal(20, mover.MaxSpeed);
+        Assert.Equal(0, mover.ResistanceFactor);
+        Assert.Equal((MovementOptions)10, mover.Options);
 
         Assert.Equal(6, Build<Movement>(new PhysicsMovementWrapper { ResistanceFactor = 6 }).ResistanceFactor);
 

@@ -46,7 +46,10 @@ public sealed unsafe class OriginalNumberTests : IDisposable
 
         var knight = Spawn(3);
         var current = _stage.Get<EntityNumber>(knight).Value;
-        Assert.Equal((800.9f, 40, 9, 7), (current.MAX_HP, current.Attack, current.Armor, current._13));
+        Assert.Equal(800.9f, current.MAX_HP);
+        Assert.Equal(40, current.Attack);
+        Assert.Equal(9, current.Armor);
+        Assert.Equal(7, current._13);
         Assert.Equal(current, _stage.Get<EntityNumberOrigin>(knight).Value);
         Assert.Equal(800, _stage.Get<EntityResources>(knight).Hp);
 

@@ -122,7 +122,10 @@ public sealed unsafe class VertexPathWalkTests : IDisposable
         Assert.EndsWith("Index3 out of count = 3", _stage.ReadError());
         Assert.Equal((2, 3, true), (far.RefIndex, far.Ref.GetPoint(1).X, far.Iterator.IsNull));
         var restored = Bind(To(gate, 1) with { Ref = foreign, Iterator = new(0, 1, 0.5f), Moved = 1 });
-        Assert.Equal((1, 2, false, 1), (restored.RefIndex, restored.Ref.GetPoint(1).X, restored.Iterator.IsNull, restored.Moved));
+        Assert.Equal(1, restored.RefIndex);
+        Assert.Equal(2, restored.Ref.GetPoint(1).X);
+        Assert.False(restored.Iterator.IsNull);
+        Assert.Equal(1, restored.Moved);
         var any = Bind(To(gate, -1));
         Assert.Equal(any.RefIndex + 1, any.Ref.GetPoint(1).X);
         foreign.Dispose();

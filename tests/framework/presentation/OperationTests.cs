@@ -63,7 +63,10 @@ public sealed unsafe class OperationTests : IDisposable
     {
         var data = new OperationData { MinRange = 1, MaxRange = 6, Type = OperationType.Point };
         var made = *data.Native;
-        Assert.Equal((1, 6, 5, 0), (made.MinDistance, made.MaxDistance, made.Ai.PreferredDistance, made.Indicator));
+        Assert.Equal(1, made.MinDistance);
+        Assert.Equal(6, made.MaxDistance);
+        Assert.Equal(5, made.Ai.PreferredDistance);
+        Assert.Equal(0, made.Indicator);
         Assert.Equal(0.985, made.Ai.AllowJitter, 0.001);
         Assert.Equal((1, 0), (made.Pointing.AreaMask, made.FitRequire.TileSize.x));
         data.Destroy();

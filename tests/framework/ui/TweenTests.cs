@@ -101,7 +101,10 @@ public sealed class TweenTests : IDisposable
             _stage.Run(3);
             Assert.InRange(Alpha, 0.4f, 0.6f);
             _stage.Run(6);
-            Assert.Equal((false, false, 0, 0), (_box.GameObject.IsActive, component.IsPlaying, X, Alpha));
+            Assert.False(_box.GameObject.IsActive);
+            Assert.False(component.IsPlaying);
+            Assert.Equal(0, X);
+            Assert.Equal(0, Alpha);
         }
         Assert.Empty(_stage.Journal.Errors);
     }

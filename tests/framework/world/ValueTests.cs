@@ -52,7 +52,10 @@ public class ValueTests
         numbers[EntityNumberTypes.Attack] = 5;
         var copy = numbers;
 
-        Assert.Equal((5, 1, 0, 8), (copy.Attack, copy.RebornTime, copy[13], copy[15]));
+        Assert.Equal(5, copy.Attack);
+        Assert.Equal(1, copy.RebornTime);
+        Assert.Equal(0, copy[13]);
+        Assert.Equal(8, copy[15]);
         Assert.Throws<IndexOutOfRangeException>(() => copy[16]);
     }
 

@@ -86,7 +86,10 @@ public sealed class CardTests : IDisposable
 
         var again = Start();
         var first = again.GetCardInfo(1)!.PlayerData;
-        Assert.Equal((true, 2, 2, 1), (first.HaveCard, first.CardLevel, first.SkillLevel[11], first.SkillLevel[12]));
+        Assert.True(first.HaveCard);
+        Assert.Equal(2, first.CardLevel);
+        Assert.Equal(2, first.SkillLevel[11]);
+        Assert.Equal(1, first.SkillLevel[12]);
         Assert.Equal([1, 2, 3, 5], Enumerable.Range(1, 8).Where(card => again.GetCardInfo(card)!.PlayerData.HaveCard));
         Assert.Equal([[1, 2, 3, 4, 5, 6], [2, 3, 4, 5, 6], []], Enumerable.Range(0, 3).Select(again.GetFormationIds));
         Assert.Equal(1, again.DefaultFormationId);

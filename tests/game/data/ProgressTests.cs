@@ -76,7 +76,10 @@ public sealed class ProgressTests : IDisposable
     public void A_run_goes_on_after_a_start()
     {
         var run = Start<RogueDataManager>();
-        Assert.Equal((true, 4, 1, 3), (run.IsFirst, run.InitResourceNum, run.ResourceAutoAddNum, run.ResourceAutoAddTimer));
+        Assert.True(run.IsFirst);
+        Assert.Equal(4, run.InitResourceNum);
+        Assert.Equal(1, run.ResourceAutoAddNum);
+        Assert.Equal(3, run.ResourceAutoAddTimer);
         Assert.Null(run.GetOrCreateRogueInfo(999));
         var card = run.GetOrCreateRogueInfo(101)!;
         card.NewBuffs.AddRange([5, 6]);
@@ -115,7 +118,10 @@ public sealed class ProgressTests : IDisposable
         foreach (var key in new[] { "IsFirst", "BaseHp", "SaveSnapshot", "101" })
             Store.SetString("L_RogueDataInfos" + key, "x y");
         run = Start<RogueDataManager>();
-        Assert.Equal((true, 0, true, null), (run.IsFirst, run.BaseHp, run.SaveSnapshot.IsNull, run[101]));
+        Assert.True(run.IsFirst);
+        Assert.Equal(0, run.BaseHp);
+        Assert.True(run.SaveSnapshot.IsNull);
+        Assert.Null(run[101]);
         Assert.True(run.SaveData);
     }
 
@@ -128,7 +134,10 @@ public sealed class ProgressTests : IDisposable
         heroes.SelectHero(3004);
         heroes.SelectHero(9999);
         heroes = Start<HeroInfoDataManager>();
-        Assert.Equal((true, true, false, 3004), (heroes[3004]!.IsHave, heroes[3004]!.IsNew, heroes[3001]!.IsHave, heroes.CurHero));
+        Assert.True(heroes[3004]!.IsHave);
+        Assert.True(heroes[3004]!.IsNew);
+        Assert.False(heroes[3001]!.IsHave);
+        Assert.Equal(3004, heroes.CurHero);
         Assert.Equal("3004|", Preferences.Current.GetString("HeroInfo_Have"));
         heroes.HeroNewClear(3004);
         heroes.RemoveHero();

@@ -24,7 +24,10 @@ public sealed class RowTests
     {
         var works = new CityBuildingConfigEntityGen { Id = 1203, SpawnData = "1001,2,60", CapacityData = "-1,500|1002,100" };
         var made = works.GetSpawnData()!;
-        Assert.Equal((3, 1001, 2, 60), (works.Level, made.ItemKey, made.SpawnUnitCount, made.SpawnUnitTime));
+        Assert.Equal(3, works.Level);
+        Assert.Equal(1001, made.ItemKey);
+        Assert.Equal(2, made.SpawnUnitCount);
+        Assert.Equal(60, made.SpawnUnitTime);
         Assert.Equal([new(1001, 500), new(1002, 100)], works.GetCapacityDataList());
         Assert.Null(new CityBuildingConfigEntityGen { SpawnData = "null" }.GetSpawnData());
         Assert.Throws<FormatException>(() => new CityBuildingConfigEntityGen().GetSpawnData());
@@ -77,7 +80,10 @@ public sealed class RowTests
         var sounds = new TableNode().Add<AudioInfoDBModelGen, AudioInfoEntityGen>(
             new AudioInfoEntityGen { Name = "bell", Asset = "a", Volume = 0.5f, MaxDistance = 60 });
         Assert.True(sounds.GetAudioInfo("bell", out var bell));
-        Assert.Equal(("a", 0.5f, 60f, false), (bell.Asset.Guid, bell.Setting.Volume, bell.Setting.MaxDistance, bell.Setting.Loop));
+        Assert.Equal("a", bell.Asset.Guid);
+        Assert.Equal(0.5f, bell.Setting.Volume);
+        Assert.Equal(60f, bell.Setting.MaxDistance);
+        Assert.False(bell.Setting.Loop);
         Assert.False(sounds.GetAudioInfo("horn", out var nothing));
         Assert.Equal(default(AudioInfo), nothing);
     }
