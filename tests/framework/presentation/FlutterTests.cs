@@ -2,7 +2,6 @@ using Engine.Drawing;
 using Engine.Entities;
 using Engine.Machine;
 using Engine.Objects;
-using Framework.Base;
 using Framework.Presentation;
 using Framework.Tests.World;
 using Framework.World;
