@@ -349,6 +349,25 @@ public sealed unsafe class CityScreenTests : IDisposable
         int CountItems() => _city.Items.Controller.Datas.AsSpan().ToArray().Sum(item => item.Num);
     }
 
+    [Fact]
+    public void Warehouses_are_called_full_when_none_has_room()
+    {
+        _city.Find<CityBuildingDataManager>().AddBuildNum(Store / 100, -1);
+        _city.Give(ItemIds.Steel, 900);
+        _city.Give(ItemIds.Stone, 900);
+        Assert.True(_city.Build(Store / 100, PlainMayor.FindRoom(_city, SizeOf(Store / 100))!.Value));
+        _city.Play(1);
+        _city.Finish();
+        _city.Give(ItemIds.Steel, 2000 - _city.Items.GetItemNum(ItemIds.Steel));
+        _city.Play(1);
+        Assert.DoesNotContain(Cells(_screen, "ShowWarehoustipList"), IsShown);
+        _city.Give(ItemIds.Steel, 1600);
+        _city.Play(1);
+        Assert.Equal(2, Cells(_screen, "ShowWarehoustipList").Count(IsShown));
+
+        static bool IsShown(UiListitem sign) => City.Part(sign, "Panel").GameObject.IsActiveInHierarchy;
+    }
+
     /// <summary>A frame may last longer than what is left of the work.</summary>
     [Fact]
     public void The_list_of_workers_stays_open_while_their_work_ends()

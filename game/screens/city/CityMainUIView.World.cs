@@ -190,6 +190,10 @@ public unsafe partial class CityMainUIView : IUpdate, ILateUpdate
         });
     }
 
+    /// <summary>Whether no warehouse has room for what this one stores.</summary>
+    internal bool IsOutOfRoom(int warehouse) => _actorBodySystem.FindBody(warehouse) is { } body
+        && m_System!.IsWareHouseFull(m_EntitySystem.Accessor.Get<WarehouseEntity>(m_EntitySystem.Nodes[body.Entity])->ItemKey);
+
     /// <summary>Turns a battery into boost time.</summary>
     public void ExchangeBatteryToTime()
     {

@@ -28,6 +28,9 @@ public class ShowWarehouseTipItemBusiness : ShowWarehouseTipItemBusinessBase<Sho
     protected override void OnRefresh()
     {
         base.OnRefresh();
-        _overlay.Follow(data!);
+        // Goods fill one warehouse after the other, and only the last one leaves no room.
+        m_Panel.Active = data!.View.IsOutOfRoom(data.UIData.Index);
+        if (m_Panel.Active)
+            _overlay.Follow(data);
     }
 }
