@@ -113,6 +113,20 @@ public sealed unsafe class StepTests : IDisposable
         }
     }
 
+    /// <summary>A shell explodes in its last tick, and the next picture may come late.</summary>
+    [Fact]
+    public void What_a_body_is_asked_for_before_it_goes_is_still_seen()
+    {
+        var entity = Spawn();
+        var register = _stage.Bodies.RpRegister!;
+        var step = Paint(0.3f);
+        Body.Native.Events.Add(PresentationEvent.Run(register.GetIndex(step), 1, 100, 0));
+        _stage.Stage.Node(entity)->SetDispose();
+        _stage.Stage.Tick();
+        Assert.Equal(0, _stage.Bodies.Count);
+        Assert.Contains(step, register.Seen);
+    }
+
     public static TheoryData<RpAbstractAction, string, string> MaterialSteps { get; } = new()
     {
         { new RpMaterialSettings { Queue = 2500, ZWrite = false }, "skin True 2000 1", "skin True 2500 0" },
