@@ -12,7 +12,7 @@ public sealed class LevelBalance : IDisposable
 
     private static readonly int Runs = BalanceTable.Read("RUNS", 3);
 
-    private static readonly PlainPlayer[] Players = [PlainPlayer.Idle, PlainPlayer.Beginner, PlainPlayer.Careful];
+    private static readonly PlainPlayer[] Players = [PlainPlayer.Idle, PlainPlayer.Beginner, PlainPlayer.Careful, PlainPlayer.Narrow];
 
     /// <summary>Ways to meet the bosses: the level, what the player does, how he places which cards, and their extra levels.</summary>
     private static readonly (string Level, string What, PlainPlayer Player, int[] Cards, int More)[] Bosses =
@@ -48,8 +48,14 @@ public sealed class LevelBalance : IDisposable
         {
             var cards = _fights.Teams[level.Id];
             var line = $"{PlainFights.Describe(level)}{cards.Average(card => card.Level),7:0.0}";
+            var played = new List<FightEnd>();
             foreach (var player in Players)
-                line += $"{Describe(Play(level, player, player.Builds ? Runs : 1)),13}";
+            {
+                var ends = Play(level, player, player.Builds ? Runs : 1);
+                line += $"{Describe(ends),13}";
+                played.AddRange(player.Builds ? ends : []);
+            }
+            line += $"{played.Average(end => 1 - end.LastCard / end.Seconds),10:0%}{played.Average(end => end.Full / end.Seconds),7:0%}";
             BalanceTable.Write($"{line}   {string.Join(" ", cards)}");
         }
     }
@@ -88,7 +94,7 @@ public sealed class LevelBalance : IDisposable
             var all = PlainTeam.Liked.ToArray();
             new Random(run).Shuffle(all);
             var cards = all.Take(CardDataManager.MAXSELECTED).Select(card => _fights.Teams[level.Id][0] with { Card = card }).ToList();
-            var (left, _) = _fights.Play(level, PlainPlayer.Beginner, run, cards);
+            var left = _fights.Play(level, PlainPlayer.Beginner, run, cards).Left;
             var hand = string.Join(" ", cards.Select(card => card.Card));
             BalanceTable.Write($"{Math.Sign(left)} {left:0.00} {hand} {PlainFights.Describe(level)}");
         }

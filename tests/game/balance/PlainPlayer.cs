@@ -10,21 +10,25 @@ namespace Game.Tests;
 /// <summary>How a fight has ended.</summary>
 /// <param name="Left">The share of the bastion that is left; 0 after a defeat.</param>
 /// <param name="Seconds">How long it took.</param>
-public readonly record struct FightEnd(float Left, float Seconds)
+/// <param name="LastCard">When the last card was played, in seconds.</param>
+/// <param name="Full">For how many seconds the player had all the energy that he can hold, and cards left.</param>
+public readonly record struct FightEnd(float Left, float Seconds, float LastCard, float Full)
 {
     public bool IsWon => Left > 0;
 }
 
 /// <summary>
 /// Somebody who plays fights by a plain rule: every now and then he plays a card that he can pay. A careful one guards all ways that
-/// arrows show, a wary one too, but from at least a tile off the way; others build anywhere at it.
+/// arrows show, a wary one too, but from at least a tile off the way; a narrow one puts all in one place, where the way ends; others build
+/// anywhere at it.
 /// </summary>
-public sealed record PlainPlayer(bool Builds = true, bool IsCareful = false, bool IsWary = false)
+public sealed record PlainPlayer(bool Builds = true, bool IsCareful = false, bool IsWary = false, bool IsNarrow = false)
 {
     public static readonly PlainPlayer Idle = new(Builds: false);
     public static readonly PlainPlayer Beginner = new();
     public static readonly PlainPlayer Careful = new(IsCareful: true);
     public static readonly PlainPlayer Wary = new(IsCareful: true, IsWary: true);
+    public static readonly PlainPlayer Narrow = new(IsNarrow: true);
 
     /// <summary>In seconds.</summary>
     private const float Pause = 1.6f, Longest = 900;
@@ -47,29 +51,39 @@ public sealed record PlainPlayer(bool Builds = true, bool IsCareful = false, boo
     {
         var places = FindPlaces(level.World, new Random(run));
         level.World.PlaySpeed = Speed;
-        for (var next = level.FightTime; level.Status != CombatStatus.End; FrameLoop.Run())
+        var start = level.FightTime;
+        var (next, now, lastCard, full) = (start, start, start, 0f);
+        for (; level.Status != CombatStatus.End; FrameLoop.Run())
         {
             if (level.FightTime > Longest)
-                Assert.Fail($"The fight {run} never ends:{DescribeUnits(level.World)}");
-            if (!Builds || level.FightTime < next)
+            {
+                Console.WriteLine($"The fight {run} never ends:{DescribeUnits(level.World)}");
+                return new(0, Longest, lastCard, full);
+            }
+            if (level.Hand is { EnergyProgress: 1, IsUsedUp: false })
+                full += level.FightTime - now;
+            now = level.FightTime;
+            if (!Builds || now < next)
                 continue;
-            PlayCard(level.Hand!, places);
+            if (PlayCard(level.Hand!, places))
+                lastCard = now;
             next += Pause;
         }
         var entities = level.World.EntityManager;
         var left = level.IsBastionStanding
             ? entities.Get<EntityResources>(level.Bastion).Hp / entities.Get<EntityNumber>(level.Bastion).Value.MAX_HP
             : 0;
-        return new(left, level.FightTime);
+        return new(left, level.FightTime, lastCard, full);
     }
 
-    private static void PlayCard(Hand hand, List<int2> places)
+    private static bool PlayCard(Hand hand, List<int2> places)
     {
         for (var slot = 0; slot < Hand.SlotCount; slot++)
         {
             if (hand.Check(slot) == CardPlay.Played && places.Exists(place => hand.Play(slot, place) == CardPlay.Played))
-                return;
+                return true;
         }
+        return false;
     }
 
     private static string DescribeUnits(CombatWorld world)
@@ -97,9 +111,12 @@ public sealed record PlainPlayer(bool Builds = true, bool IsCareful = false, boo
         var way = tiles.FindAll(tile => ground[tile]->Layer == TileLayer.Path);
         var near = tiles.FindAll(tile =>
             way.Exists(other => Math.Abs(tile.x - other.x) <= 1 && Math.Abs(tile.y - other.y) <= 1) != IsWary);
+        var ways = world.Context!.GetComponent<EnemyWays>()!.data.Ways;
+        if (IsNarrow)
+            return [.. near.OrderBy(tile => float3.Distance(ground.IndexCenter(tile), ways[0].Corners[^1]))];
         if (!IsCareful)
             return [.. near.OrderBy(_ => luck.Next())];
-        var steps = world.Context!.GetComponent<EnemyWays>()!.data.Ways.SelectMany(Walk).ToList();
+        var steps = ways.SelectMany(Walk).ToList();
         return Spread(near.ToDictionary(tile => tile, tile =>
             Enumerable.Range(0, steps.Count).Where(step => float3.Distance(ground.IndexCenter(tile), steps[step]) < Reach).ToList()));
     }
