@@ -53,7 +53,8 @@ void main() {
     // Right for stretched and mirrored objects too.
     mat3 turned = mat3(cross(world[1].xyz, world[2].xyz), cross(world[2].xyz, world[0].xyz), cross(world[0].xyz, world[1].xyz));
     vec3 facing = turned * vertexNormal * sign(dot(world[0].xyz, turned[0]));
-    vec3 albedo = vertexColour.rgb * _BaseColor.rgb;
+    vec4 own = _BaseColor;
+    vec3 albedo = vertexColour.rgb * own.rgb;
     vec4 transform = _BaseMap_ST;
     vec2 picked = vertexUv * transform.xy + transform.zw;
 #if defined(_DETAIL) || !defined(QUICK)
@@ -62,7 +63,7 @@ void main() {
 #ifdef QUICK
     vec4 base = textureLod(_BaseMap, picked, 0.0);
     albedo *= toLight(base.rgb / max(base.a, 1e-3));
-    cover = _BaseColor.a * base.a;
+    cover = own.a * base.a;
     facing = normalize(facing);
     vec3 further = _Emission.rgb;
 #ifdef _RIM
@@ -86,7 +87,7 @@ void main() {
     colour = vec4(albedo, vertexColour.a);
     glowing = vertexUv2.x * (1.0 + 0.1 * _Float0);
     emission = _Emission;
-    cover = _BaseColor.a;
+    cover = own.a;
 #ifdef _RIM
     rim = _RimColor;
 #endif

@@ -22,12 +22,14 @@ internal sealed class InstanceStore
         _length = 0;
     }
 
+    /// <summary>Each piece begins where a matrix could, since devices count the place of a draw's first matrix in matrices.</summary>
     public Span<float4> Grow(int count)
     {
-        if (_data.Length < _length + count)
-            Array.Resize(ref _data, Math.Max(_length + count, _data.Length * 2));
-        _length += count;
-        return _data.AsSpan(_length - count, count);
+        var first = _length;
+        _length += (count + 3) / 4 * 4;
+        if (_data.Length < _length)
+            Array.Resize(ref _data, Math.Max(_length, _data.Length * 2));
+        return _data.AsSpan(first, count);
     }
 
     public int Add(ReadOnlySpan<float4x4> matrices)

@@ -32,6 +32,11 @@ public sealed class Material : EngineObject
 
     public Shader Shader { get; }
 
+    /// <summary>
+    /// Says that this will be drawn later in the scene. The driver finishes its program behind the next screen that covers the world.
+    /// </summary>
+    public void WarmUp(ShaderUse use) => ShaderWarmer.Expect(this, use);
+
     /// <summary>Lower queues are drawn first. From 2501 on surfaces are transparent and drawn from back to front.</summary>
     public int RenderQueue { get => _queue ?? Shader.RenderQueue; set => _queue = value; }
 

@@ -32,6 +32,7 @@ public static class Pipeline
     private static Material? _enlarge;
     /// <summary>What the window shows, and the world before it is finished: in linear light, or smaller than the window.</summary>
     private static RenderTexture? _screen, _world;
+    private static bool _isCovered;
     /// <summary>The layers that no renderer feature keeps for itself.</summary>
     private static uint _sceneLayers;
 
@@ -131,8 +132,9 @@ public static class Pipeline
             }
             SortingGroup.Gather();
             var cameras = Camera.Sort();
-            IsWorldHidden = GameTime.SinceSceneLoad > GettingReady
-                && IsCovered(cameras) && !Added.Exists(feature => feature.IsPictureWanted);
+            _isCovered = IsCovered(cameras);
+            IsWorldHidden = _isCovered && GameTime.SinceSceneLoad > GettingReady
+                && !ShaderWarmer.IsExpecting && !Added.Exists(feature => feature.IsPictureWanted);
             // A pass may switch cameras off.
             for (var i = 0; i < cameras.Count; i++)
             {
@@ -235,6 +237,8 @@ public static class Pipeline
             var transparent = (Culling.LastOpaqueQueue + 1, int.MaxValue);
             DrawScene(new() { LayerMask = _sceneLayers, Queues = transparent, Order = DrawOrder.BackToFront });
         }
+        if (isWorld && _isCovered)
+            ShaderWarmer.DrawExpected(Runner, picture);
         RunPasses(InjectionPoint.AfterTransparents, InjectionPoint.AfterPostProcessing);
         if (picture != target)
         {

@@ -44,30 +44,37 @@ internal sealed class ShaderVariantsKind : AuthoredAssetKind
 
 /// <summary>
 /// Draws a triangle without size in every way that is waited for, so that the driver has all programs ready. Without a graphics card it
-/// draws nothing, which compiles them: there each kind of texture costs a tenth of a second more, and most would never be needed.
+/// draws nothing, which only reads them: there the first draw with a material takes up to a tenth of a second more. Only those that are
+/// expected are drawn, as they will be, while the world is covered.
 /// </summary>
 internal static class ShaderWarmer
 {
     /// <summary>Seconds of a frame after which the variants that are left wait for the next.</summary>
-    private const double Longest = 0.004;
+    private const double Longest = 0.004, LongestCovered = 0.1;
 
     /// <summary>The sub-meshes: one with the triangle, and an empty one.</summary>
     private const int Triangle = 0, Nothing = 1;
 
     private static readonly Queue<(ShaderVariant Variant, int Pass)> Waiting = [];
+    private static readonly Queue<(Material Material, ShaderUse Use)> Expected = [];
+    private static readonly HashSet<(int Shader, uint Keywords, RenderState State, ShaderUse Use)> Known = [];
     private static readonly CommandList Commands = new("Warm up");
     private static readonly PropertyBlock Block = new();
     private static readonly Mesh Still = MakeMesh();
     private static readonly Mesh Moving = MakeMesh();
 
+    private static bool _hasDrawnExpected;
+
     static ShaderWarmer()
     {
-        Moving.Motions = new(3, 1, TextureFormat.RgbaFloat) { Filter = TextureFilter.Point };
+        Moving.Motions = new(3, 3, TextureFormat.RgbaFloat) { Filter = TextureFilter.Point };
         Block.SetFloats(ShaderProperty.Id("_frame"), [0]);
     }
 
     /// <summary>Whether the last frame took longer because programs were finished in it.</summary>
     public static bool IsBusy { get; private set; }
+
+    public static bool IsExpecting => Expected.Count > 0;
 
     public static void Add(IEnumerable<ShaderVariant> variants)
     {
@@ -78,9 +85,17 @@ internal static class ShaderWarmer
         }
     }
 
+    public static void Expect(Material material, ShaderUse use)
+    {
+        if (Known.Add((material.Shader.InstanceId, material.KeywordMask, material.State, use)))
+            Expected.Enqueue((material, use));
+    }
+
     public static void Forget()
     {
         Waiting.Clear();
+        Expected.Clear();
+        Known.Clear();
         IsBusy = false;
     }
 
@@ -90,26 +105,43 @@ internal static class ShaderWarmer
     /// </summary>
     public static void Continue(CommandRunner runner, RenderTexture? world)
     {
-        IsBusy = world is not null && Waiting.Count > 0;
+        IsBusy = _hasDrawnExpected || (world is not null && Waiting.Count > 0);
+        _hasDrawnExpected = false;
         if (world is null)
             return;
         var start = Stopwatch.GetTimestamp();
         while (Stopwatch.GetElapsedTime(start).TotalSeconds < Longest && Waiting.TryDequeue(out var next))
         {
             if (!next.Variant.Shader.IsDestroyed)
-                Draw(runner, world, next.Variant, next.Pass);
+                Draw(runner, world, MakeMaterial(next.Variant), next.Variant.Use, next.Pass, Pipeline.IsQuick ? Nothing : Triangle);
         }
     }
 
-    private static void Draw(CommandRunner runner, RenderTexture target, ShaderVariant variant, int pass)
+    /// <summary>Has to be called while the world is drawn: programs depend on its shadows and other global textures as well.</summary>
+    public static void DrawExpected(CommandRunner runner, RenderTexture world)
+    {
+        var start = Stopwatch.GetTimestamp();
+        while (Stopwatch.GetElapsedTime(start).TotalSeconds < LongestCovered && Expected.TryDequeue(out var next))
+        {
+            _hasDrawnExpected = true;
+            if (!next.Material.IsDestroyed)
+                Draw(runner, world, next.Material, next.Use, pass: -1, Triangle);
+        }
+    }
+
+    private static Material MakeMaterial(ShaderVariant variant)
     {
         var material = new Material(variant.Shader);
         foreach (var keyword in variant.Keywords)
             material.SetKeyword(keyword, true);
-        var mesh = variant.Use == ShaderUse.Moving ? Moving : Still;
+        return material;
+    }
+
+    private static void Draw(CommandRunner runner, RenderTexture target, Material material, ShaderUse use, int pass, int part)
+    {
         Commands.Clear();
-        var part = Pipeline.IsQuick ? Nothing : Triangle;
-        Commands.DrawMesh(mesh, float4x4.Identity, material, part, pass, variant.Use == ShaderUse.Single ? null : Block);
+        var mesh = use == ShaderUse.Moving ? Moving : Still;
+        Commands.DrawMesh(mesh, float4x4.Identity, material, part, pass, use == ShaderUse.Single ? null : Block);
         runner.SetTarget(target, default);
         runner.Run(Commands);
     }

@@ -121,6 +121,7 @@ public sealed class TextMesh : Renderer
         ink.SetInt(ShaderProperty.Id("_SrcFactor"), (int)BlendFactor.SourceAlpha);
         ink.SetInt(ShaderProperty.Id("_DstFactor"), (int)BlendFactor.OneMinusSourceAlpha);
         ink.SetInt(ShaderProperty.Id("_ZWrite"), 0);
+        ink.WarmUp(ShaderUse.Single);
         return ink;
     }
 

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Engine.Content;
 using Engine.Drawing;
 using Engine.Maths;
@@ -66,7 +67,11 @@ public sealed class PlaceLight
         baker.Color = Colour.Black;
         baker._Bias = area.Bias;
         baker.StaticSoft = 0;
-        baker.TextureSize = new(area.MapWidth, (int)MathF.Ceiling(area.MapWidth * area.Size.Y / area.Size.X));
+        var height = (int)MathF.Ceiling(area.MapWidth * area.Size.Y / area.Size.X);
+        // Drivers without a graphics card make each program anew for powers of two. Such machines halve the map.
+        if (BitOperations.IsPow2(height / 2))
+            height += 2;
+        baker.TextureSize = new(area.MapWidth, height);
         baker.StaticLayerMask = Layers.Mask("StaticCaster");
         baker.DynamicLayerMask = Layers.Mask("DynamicCaster");
         baker.StaticEdgeFade = baker.DynamicEdgeFade = new(0, 0.02f);

@@ -27,9 +27,9 @@ flat out vec4 colour;
 void main() {
     int letter = int(vertexPosition.z + 0.5);
     ivec2 cell = ivec2(letter % 4, letter / 4);
-    mat4 letters = INS_TEXTS, places = INS_XS;
+    vec4 letters = instanceColumn(INS_TEXTS_Array, INS_TEXTS_Own, cell.x), places = instanceColumn(INS_XS_Array, INS_XS_Own, cell.x);
     vec4 origin = INS_O_S, look = INS_font_anima_birth_duration;
-    int code = int(letters[cell.x][cell.y] + 0.5);
+    int code = int(letters[cell.y] + 0.5);
     vec2 corner = vertexPosition.xy - vec2(vertexPosition.z, 0.0);
     vec4 rect = texelFetch(_UVTex, ivec2(code, int(look.x + 0.5)), 0);
     uv = (rect.xy + corner * rect.zw) / vec2(textureSize(_MainTex, 0));
@@ -43,7 +43,7 @@ void main() {
     float size = move.b * _Scale_Anima_TS.x + _Scale_Anima_TS.z;
 
     vec4 middle = projection * view * toWorld() * vec4(way, 0.0, 1.0);
-    vec2 shift = (origin.xy + vec2(places[cell.x][cell.y], 0.0) + corner * rect.zw * origin.zw) * size * screen.y / LINES;
+    vec2 shift = (origin.xy + vec2(places[cell.y], 0.0) + corner * rect.zw * origin.zw) * size * screen.y / LINES;
     gl_Position = vec4(middle.xy + shift * 2.0 * screen.zw * middle.w, middle.zw);
     colour = INS_COLOR;
     colour = vec4(finished.x > 0.5 ? toScreen(colour.rgb) : colour.rgb, colour.a * opacity);

@@ -114,6 +114,8 @@ public sealed class EffectStage : Behaviour
     {
         _paint = new(Shader.Get("Effect")) { Name = "Effects", MainTexture = Pictures };
         _bodies = [(FindMesh(Puff), new(Shader.Get("Smoke"))), (FindMesh(Chip), new(Shader.Get("Lit")) { Name = "Chips" })];
+        _paint.WarmUp(ShaderUse.Single);
+        Array.ForEach(_bodies, body => body.Material.WarmUp(ShaderUse.Instanced));
     }
 
     protected internal override void OnDestroyed()

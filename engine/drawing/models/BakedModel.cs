@@ -114,6 +114,8 @@ public sealed class BakedModel : EngineObject
 
     private void SetMotions(Mesh mesh, int height, ReadOnlySpan<byte> rows)
     {
+        // Never a power of two: drivers without a graphics card make each program anew for those.
+        height |= 1;
         var motions = new Texture2D(Width, height, TextureFormat.RgbaFloat) { Name = $"{Name}/motions", Filter = TextureFilter.Point };
         motions.SetPixels(0, 0, Width, rows.Length / (Width * Texture.BytesPerPixel(TextureFormat.RgbaFloat)), rows);
         for (var one = mesh; one != null; one = one.Simpler)

@@ -1,81 +1,56 @@
+using System.Numerics;
 using Engine.Machine;
 using Silk.NET.OpenGL;
 
 namespace Engine.Drawing.OpenGl;
 
-/// <summary>The device's copy of a mesh: all streams one after another in one buffer, the indices in another.</summary>
-internal sealed unsafe class GlMesh(GL gl)
+/// <summary>
+/// The device's copy of a mesh: all streams one after another in one buffer, the indices in another. Drivers make each program anew for
+/// each way in which meshes are laid out, which takes a tenth of a second on a machine without a graphics card. So all are laid out alike:
+/// what a mesh lacks it reads from a buffer of defaults, and where its instances begin in the buffer of matrices is said by each draw.
+/// </summary>
+internal sealed unsafe class GlMesh(GL gl, uint matrices, uint defaults)
 {
-    /// <summary>Where shaders find the streams.</summary>
-    public const uint Position = 0, Normal = 1, Tangent = 2, Colour = 3, Uv = 4, Uv2 = 5, ToWorld = 6;
+    /// <summary>Where shaders find the streams, and the matrices of instances.</summary>
+    private const uint Position = 0, Normal = 1, Tangent = 2, Colour = 3, Uv = 4, Uv2 = 5, ToWorld = 6;
 
-    /// <summary>Where each draw says at which place its matrices begin.</summary>
-    private const uint Matrices = 15;
-
-    /// <summary>
-    /// The fewest bytes from one stream to the next. Drivers join streams that lie nearer into one, and make each program anew for each
-    /// distance; on a machine without a graphics card that takes a tenth of a second.
-    /// </summary>
+    /// <summary>The fewest bytes from one stream to the next. Drivers join streams that lie nearer into one.</summary>
     private const int Apart = 2048;
 
-    private readonly uint _array = gl.GenVertexArray();
+    private const nint Missing = -1;
+
+    /// <summary>How many numbers each stream has for a vertex.</summary>
+    private static readonly int[] Numbers = [3, 3, 4, 4, 2, 2];
+
     private readonly uint _vertices = gl.GenBuffer();
     private readonly uint _indices = gl.GenBuffer();
+    private readonly nint[] _places = new nint[Numbers.Length];
+    private uint _array;
     private uint _version;
+    private int _room;
     private bool _isSound;
 
-    /// <summary>What shaders read where a mesh has no such stream.</summary>
-    public static void SetDefaults(GL gl)
+    /// <summary>Makes the buffer of what shaders read where a mesh has no such stream.</summary>
+    public static uint MakeDefaults(GL gl)
     {
-        gl.VertexAttrib3(Normal, 0f, 0f, -1f);
-        gl.VertexAttrib4(Tangent, 1f, 0f, 0f, -1f);
-        gl.VertexAttrib4(Colour, 1f, 1f, 1f, 1f);
-        gl.VertexAttrib2(Uv, 0f, 0f);
-        gl.VertexAttrib2(Uv2, 0f, 0f);
+        var values = new float4[Numbers.Length * Apart / sizeof(float4)];
+        values[Normal * Apart / sizeof(float4)] = new(0, 0, -1, 0);
+        values[Tangent * Apart / sizeof(float4)] = new(1, 0, 0, -1);
+        values[Colour * Apart / sizeof(float4)] = new(1);
+        var buffer = gl.GenBuffer();
+        gl.BindBuffer(BufferTargetARB.ArrayBuffer, buffer);
+        gl.BufferData<float4>(BufferTargetARB.ArrayBuffer, values, BufferUsageARB.StaticDraw);
+        return buffer;
     }
 
     /// <summary>False for a mesh that can't be drawn. The log says once why.</summary>
     public bool Bind(Mesh mesh)
     {
+        if (_version != mesh.Version)
+            Upload(mesh);
         gl.BindVertexArray(_array);
-        if (_version == mesh.Version)
-            return _isSound;
-        var fault = mesh.FindFault();
-        _isSound = fault is null;
-        if (fault is not null)
-        {
-            ConsoleLog.Error(fault);
-            _version = mesh.Version;
-            return false;
-        }
-        // A mesh that changes once will change again.
-        var usage = _version == 0 ? BufferUsageARB.StaticDraw : BufferUsageARB.StreamDraw;
-        _version = mesh.Version;
-        gl.BindBuffer(BufferTargetARB.ArrayBuffer, _vertices);
-        var size = Room(mesh.Positions) + Room(mesh.Normals) + Room(mesh.Tangents) + Room(mesh.Colours) + Room(mesh.Uv) + Room(mesh.Uv2);
-        gl.BufferData(BufferTargetARB.ArrayBuffer, (nuint)size, null, usage);
-        nint place = 0;
-        Upload(Position, 3, mesh.Positions, ref place);
-        Upload(Normal, 3, mesh.Normals, ref place);
-        Upload(Tangent, 4, mesh.Tangents, ref place);
-        Upload(Colour, 4, mesh.Colours, ref place);
-        Upload(Uv, 2, mesh.Uv, ref place);
-        Upload(Uv2, 2, mesh.Uv2, ref place);
-        for (uint column = 0; column < 4; column++)
-        {
-            gl.EnableVertexAttribArray(ToWorld + column);
-            gl.VertexAttribFormat(ToWorld + column, 4, VertexAttribType.Float, false, column * (uint)sizeof(float4));
-            gl.VertexAttribBinding(ToWorld + column, Matrices);
-        }
-        gl.VertexBindingDivisor(Matrices, 1);
-        gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, _indices);
-        gl.BufferData(BufferTargetARB.ElementArrayBuffer, mesh.Indices, usage);
-        return true;
+        return _isSound;
     }
-
-    /// <summary>Says where in a buffer the matrices of the next draw begin. The mesh has to be bound.</summary>
-    public static void BindMatrices(GL gl, uint buffer, int first) =>
-        gl.BindVertexBuffer(Matrices, buffer, first * sizeof(float4), 4 * (uint)sizeof(float4));
 
     public void Delete()
     {
@@ -84,19 +59,82 @@ internal sealed unsafe class GlMesh(GL gl)
         gl.DeleteBuffer(_indices);
     }
 
-    private void Upload<T>(uint location, int numbers, ReadOnlySpan<T> values, ref nint place) where T : unmanaged
+    private void Upload(Mesh mesh)
     {
-        if (values.IsEmpty)
+        var isNew = _version == 0;
+        _version = mesh.Version;
+        var fault = mesh.FindFault();
+        _isSound = fault is null;
+        if (fault is not null)
         {
-            gl.DisableVertexAttribArray(location);
+            ConsoleLog.Error(fault);
             return;
         }
-        gl.BufferSubData(BufferTargetARB.ArrayBuffer, place, values);
-        gl.EnableVertexAttribArray(location);
-        gl.VertexAttribPointer(location, numbers, VertexAttribPointerType.Float, false, (uint)sizeof(T), (void*)place);
-        place += Room(values);
+        // A mesh that changes once will change again, and grow.
+        var usage = isNew ? BufferUsageARB.StaticDraw : BufferUsageARB.StreamDraw;
+        if (_room < mesh.VertexCount)
+            _room = isNew ? mesh.VertexCount : (int)BitOperations.RoundUpToPowerOf2((uint)mesh.VertexCount);
+        nint size = 0;
+        Span<nint> places =
+        [
+            Place(mesh.Positions, ref size), Place(mesh.Normals, ref size), Place(mesh.Tangents, ref size),
+            Place(mesh.Colours, ref size), Place(mesh.Uv, ref size), Place(mesh.Uv2, ref size),
+        ];
+        if (!places.SequenceEqual(_places))
+            LayOut(places);
+
+        gl.BindBuffer(BufferTargetARB.ArrayBuffer, _vertices);
+        gl.BufferData(BufferTargetARB.ArrayBuffer, (nuint)size, null, usage);
+        Send(mesh.Positions, places[(int)Position]);
+        Send(mesh.Normals, places[(int)Normal]);
+        Send(mesh.Tangents, places[(int)Tangent]);
+        Send(mesh.Colours, places[(int)Colour]);
+        Send(mesh.Uv, places[(int)Uv]);
+        Send(mesh.Uv2, places[(int)Uv2]);
+        gl.BindVertexArray(_array);
+        gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, _indices);
+        gl.BufferData(BufferTargetARB.ElementArrayBuffer, mesh.Indices, usage);
     }
 
-    private static nint Room<T>(ReadOnlySpan<T> values) where T : unmanaged =>
-        values.IsEmpty ? 0 : Math.Max((nint)values.Length * sizeof(T), Apart);
+    private nint Place<T>(ReadOnlySpan<T> values, ref nint end) where T : unmanaged
+    {
+        if (values.IsEmpty)
+            return Missing;
+        var place = end;
+        end += Math.Max((nint)_room * sizeof(T), Apart);
+        return place;
+    }
+
+    private void Send<T>(ReadOnlySpan<T> values, nint place) where T : unmanaged
+    {
+        if (place != Missing)
+            gl.BufferSubData(BufferTargetARB.ArrayBuffer, place, values);
+    }
+
+    /// <summary>Begins anew each time: drivers read a mesh in another way once its layout has changed too often.</summary>
+    private void LayOut(ReadOnlySpan<nint> places)
+    {
+        places.CopyTo(_places);
+        gl.DeleteVertexArray(_array);
+        _array = gl.GenVertexArray();
+        gl.BindVertexArray(_array);
+        for (uint stream = 0; stream < places.Length; stream++)
+        {
+            var (place, numbers) = (places[(int)stream], Numbers[stream]);
+            gl.EnableVertexAttribArray(stream);
+            gl.VertexAttribFormat(stream, numbers, VertexAttribType.Float, false, 0);
+            if (place == Missing)
+                gl.BindVertexBuffer(stream, defaults, (nint)stream * Apart, 0);
+            else
+                gl.BindVertexBuffer(stream, _vertices, place, (uint)(numbers * sizeof(float)));
+        }
+        for (uint column = 0; column < 4; column++)
+        {
+            gl.EnableVertexAttribArray(ToWorld + column);
+            gl.VertexAttribFormat(ToWorld + column, 4, VertexAttribType.Float, false, column * (uint)sizeof(float4));
+            gl.VertexAttribBinding(ToWorld + column, ToWorld);
+        }
+        gl.VertexBindingDivisor(ToWorld, 1);
+        gl.BindVertexBuffer(ToWorld, matrices, 0, 4 * (uint)sizeof(float4));
+    }
 }

@@ -124,13 +124,13 @@ internal sealed unsafe class GlProgram
             _gl.Uniform1(_receivesShadows, call.ReceivesShadows ? 1 : 0);
         foreach (var (property, location) in _arrays)
         {
-            int first = -1, stride = 0;
+            var first = -1;
             foreach (var array in arrays)
             {
                 if (array.Property == property)
-                    (first, stride) = (array.First, array.Stride);
+                    first = array.First;
             }
-            _gl.Uniform2(location, first, stride);
+            _gl.Uniform1(location, first);
         }
     }
 

@@ -18,10 +18,12 @@ public sealed unsafe class OpenGlDevice : IDrawingDevice
     private readonly Dictionary<int, GlMesh> _meshes = [];
     private readonly Dictionary<(int Shader, int Pass, uint Keywords), GlProgram?> _programs = [];
     private readonly Dictionary<(int Colour, int Depth), uint> _framebuffers = [];
-    private readonly Texture2D _white = new(1, 1);
-    private readonly Texture2D _nothing = new(1, 1);
+    // Read like the palette of models, so that drivers have one program for both.
+    private readonly Texture2D _white = new(1, 1) { Filter = TextureFilter.Point, Wrap = TextureWrap.Clamp };
+    private readonly Texture2D _nothing = new(1, 1) { Filter = TextureFilter.Point, Wrap = TextureWrap.Clamp };
     private readonly uint _view;
     private readonly uint _instances;
+    private readonly uint _defaults;
     private readonly uint _reader;
     private readonly uint _writer;
     private readonly uint[] _bound = new uint[SpareUnit - TextureUnit.Texture0];
@@ -46,7 +48,7 @@ public sealed unsafe class OpenGlDevice : IDrawingDevice
         _writer = _gl.GenFramebuffer();
         _gl.FrontFace(FrontFaceDirection.CW);
         _gl.Disable(EnableCap.Dither);
-        GlMesh.SetDefaults(_gl);
+        _defaults = GlMesh.MakeDefaults(_gl);
     }
 
     public (int Width, int Height) WindowSize => _window.PixelSize;
@@ -158,31 +160,26 @@ public sealed unsafe class OpenGlDevice : IDrawingDevice
         Apply(call.State, program.WritesGlow);
 
         ref var mesh = ref CollectionsMarshal.GetValueRefOrAddDefault(_meshes, call.Mesh.InstanceId, out _);
-        mesh ??= new(_gl);
+        mesh ??= new(_gl, _instances, _defaults);
         if (!mesh.Bind(call.Mesh))
             return;
-        GlMesh.BindMatrices(_gl, _instances, call.FirstMatrix);
-        if (!call.Seen.IsEmpty)
-            DrawSeen(call.Seen.Span);
-        else if (call.Mesh.Indices.IsEmpty)
-            _gl.DrawArraysInstanced(PrimitiveType.Triangles, part.FirstIndex, (uint)part.IndexCount, (uint)call.Count);
-        else
-        {
-            var first = (void*)(part.FirstIndex * sizeof(int));
-            _gl.DrawElementsInstanced(PrimitiveType.Triangles, (uint)part.IndexCount,
-                DrawElementsType.UnsignedInt, first, (uint)call.Count);
-        }
+        if (call.Seen.IsEmpty)
+            DrawPart(call, part);
+        foreach (var seen in call.Seen.Span)
+            DrawPart(call, seen);
         MarkDrawn();
     }
 
-    private void DrawSeen(ReadOnlySpan<SubMesh> parts)
+    private void DrawPart(in DrawCall call, SubMesh part)
     {
-        Span<uint> counts = stackalloc uint[parts.Length];
-        Span<nint> places = stackalloc nint[parts.Length];
-        for (var i = 0; i < parts.Length; i++)
-            (counts[i], places[i]) = ((uint)parts[i].IndexCount, parts[i].FirstIndex * sizeof(int));
-        fixed (nint* first = places)
-            _gl.MultiDrawElements(PrimitiveType.Triangles, counts, DrawElementsType.UnsignedInt, (void**)first, (uint)parts.Length);
+        var (indices, instances, firstInstance) = ((uint)part.IndexCount, (uint)call.Count, (uint)call.FirstMatrix / 4);
+        if (call.Mesh.Indices.IsEmpty)
+            _gl.DrawArraysInstancedBaseInstance(PrimitiveType.Triangles, part.FirstIndex, indices, instances, firstInstance);
+        else
+        {
+            _gl.DrawElementsInstancedBaseInstance(PrimitiveType.Triangles, indices, DrawElementsType.UnsignedInt,
+                (void*)(part.FirstIndex * sizeof(int)), instances, firstInstance);
+        }
     }
 
     public void Compute(ComputeShader shader, int kernel, int3 groups)
@@ -264,6 +261,7 @@ public sealed unsafe class OpenGlDevice : IDrawingDevice
         _gl.DeleteFramebuffer(_reader);
         _gl.DeleteFramebuffer(_writer);
         _gl.DeleteBuffer(_view);
+        _gl.DeleteBuffer(_defaults);
         _gl.DeleteBuffer(_instances);
     }
 

@@ -43,13 +43,13 @@ internal static class ShaderSource
                 text.Append(CultureInfo.InvariantCulture, $"uniform {type} {name};\n");
                 continue;
             }
-            text.Append(CultureInfo.InvariantCulture, $"uniform ivec2 {name}{ArraySuffix};\n");
+            text.Append(CultureInfo.InvariantCulture, $"uniform int {name}{ArraySuffix};\n");
             text.Append(property.Kind switch
             {
                 ShaderPropertyKind.Matrix =>
                     $"uniform mat4 {name}{OwnSuffix};\n#define {name} instanceMatrix({name}{ArraySuffix}, {name}{OwnSuffix})\n",
                 ShaderPropertyKind.Float =>
-                    $"uniform float {name}{OwnSuffix};\n#define {name} instanceValue({name}{ArraySuffix}, vec4({name}{OwnSuffix})).x\n",
+                    $"uniform float {name}{OwnSuffix};\n#define {name} instanceNumber({name}{ArraySuffix}, {name}{OwnSuffix})\n",
                 _ => $"uniform vec4 {name}{OwnSuffix};\n#define {name} instanceValue({name}{ArraySuffix}, {name}{OwnSuffix})\n",
             });
         }
@@ -82,24 +82,24 @@ internal static class ShaderSource
         int instance = 0;
         #endif
         #ifdef HAS_ARRAYS
-        mat4 instanceMatrix(ivec2 array, mat4 own) {
-            if (array.x < 0) return own;
-            int i = array.x + instance * 4;
-            return mat4(instances[i], instances[i + 1], instances[i + 2], instances[i + 3]);
+        // Each place that reads an array costs a machine without a graphics card much, also when it is compiled.
+        vec4 instanceColumn(int first, mat4 own, int column) { return first < 0 ? own[column] : instances[first + instance * 4 + column]; }
+        mat4 instanceMatrix(int first, mat4 own) {
+            return mat4(instanceColumn(first, own, 0), instanceColumn(first, own, 1),
+                instanceColumn(first, own, 2), instanceColumn(first, own, 3));
         }
-        vec4 instanceValue(ivec2 array, vec4 own) {
-            if (array.x < 0) return own;
-            if (array.y == 4) return instances[array.x + instance];
-            return vec4(instances[array.x + instance / 4][instance % 4]);
-        }
+        vec4 instanceValue(int first, vec4 own) { return first < 0 ? own : instances[first + instance]; }
+        float instanceNumber(int first, float own) { return first < 0 ? own : instances[first + instance / 4][instance % 4]; }
         #else
-        #define instanceMatrix(array, own) (own)
-        #define instanceValue(array, own) (own)
+        #define instanceColumn(first, own, column) ((own)[column])
+        #define instanceMatrix(first, own) (own)
+        #define instanceValue(first, own) (own)
+        #define instanceNumber(first, own) (own)
         #endif
         // The moment that is shown of something that moves: in a mesh with motions, the number of the frame.
-        uniform ivec2 _frame_Array;
+        uniform int _frame_Array;
         uniform float _frame_Own;
-        #define _frame instanceValue(_frame_Array, vec4(_frame_Own)).x
+        #define _frame instanceNumber(_frame_Array, _frame_Own)
         #ifdef VERTEX
         #ifdef MOVES
         uniform sampler2D motions;

@@ -116,7 +116,7 @@ public class InstancingRendererStandard(
     protected readonly List<float4> _Rims = new(capacity);
     protected readonly List<float4> _BrightnessColors = new(capacity);
 
-    private Material? _rimMaterial;
+    private readonly Material _rimMaterial = MakeRimMaterial(mesh, material);
 
     public override void Clear()
     {
@@ -148,16 +148,18 @@ public class InstancingRendererStandard(
     {
         foreach (var rim in _Rims)
         {
-            if (rim.W <= 0)
-                continue;
-            if (_rimMaterial == null)
-            {
-                _rimMaterial = new(Material);
-                _rimMaterial.SetKeyword(MaterialConstant.RIM_KEY, true);
-            }
-            return _rimMaterial;
+            if (rim.W > 0)
+                return _rimMaterial;
         }
         return Material;
+    }
+
+    private static Material MakeRimMaterial(Mesh mesh, Material material)
+    {
+        var rim = new Material(material);
+        rim.SetKeyword(MaterialConstant.RIM_KEY, true);
+        rim.WarmUp(mesh.Motions == null ? ShaderUse.Instanced : ShaderUse.Moving);
+        return rim;
     }
 }
 

@@ -37,6 +37,7 @@ public class HudBlood : IdentityData, IDestroyable
     {
         sharedMesh = new() { Name = asset.Name, Positions = asset.vertices, Uv = asset.uvs, Uv2 = asset.uv2s };
         material = new(asset.shader!) { Name = asset.Name, MainTexture = asset._Texture, RenderQueue = TransparentQueue + asset.Order };
+        material.WarmUp(ShaderUse.Instanced);
     }
 
     public Mesh sharedMesh { get; }

@@ -86,6 +86,7 @@ public class HudTextFonts : IdentityData, IInitializable, IDestroyable
         material.SetVector(ShaderProperty.Id("_Offset_Anima_TS"), OffsetAnimaTS);
         material.SetVector(ShaderProperty.Id("_Scale_Anima_TS"), ScaleAnimaTS);
         material.SetFloat(ShaderProperty.Id("_FrameRate"), FrameRate);
+        material.WarmUp(ShaderUse.Instanced);
         sharedMesh = new() { Name = Name, Positions = [.. Enumerable.Range(0, Letters).SelectMany(MakeSquare)] };
     }
 

@@ -14,6 +14,7 @@ internal static class GroundPaint
         material.SetInt(ShaderProperty.Id("_SrcFactor"), (int)BlendFactor.SourceAlpha);
         material.SetInt(ShaderProperty.Id("_DstFactor"), (int)BlendFactor.OneMinusSourceAlpha);
         material.SetInt(ShaderProperty.Id("_ZWrite"), 0);
+        material.WarmUp(ShaderUse.Single);
         return material;
     }
 }

@@ -193,6 +193,32 @@ public sealed class PipelineTests : IDisposable
         Assert.Equal([0, 1, 1, 1], draws.Select(call => call.Arrays));
     }
 
+    [Fact]
+    public void What_a_scene_will_show_later_is_drawn_once_while_the_world_is_covered()
+    {
+        var (stone, liquid) = (DrawingStage.NewMaterial("stone"), new Material(Shader.Find("Kelvor/Liquid")!));
+        stone.WarmUp(ShaderUse.Moving);
+        DrawingStage.NewMaterial("the same again").WarmUp(ShaderUse.Moving);
+        liquid.WarmUp(ShaderUse.Single);
+        Assert.Empty(_stage.Draw());
+
+        new GameObject("interface").AddComponent<Camera>().IsInterface = true;
+        var cover = new Cover();
+        SortedDraws.Add(cover);
+        var draws = Enumerable.Range(0, 4).SelectMany(_ => _stage.Draw()).ToList();
+        SortedDraws.Remove(cover);
+
+        Assert.Equal([stone, liquid, liquid], draws.Select(draw => draw.Call.Material));
+        Assert.Equal([0, 0, 1], draws.Select(draw => draw.Call.Pass));
+    }
+
+    private sealed class Cover : SortedDraw
+    {
+        public override bool CoversPicture => true;
+
+        public override void Record(CommandList commands) { }
+    }
+
     private sealed class Marks : Behaviour, ICameraDrawnHandler
     {
         public Mesh? Mesh { get; set; }
