@@ -141,14 +141,14 @@ void main() {
     facing = normalize(facing + vec3(lean.x, 0.0, lean.y));
 #endif
     vec3 light = albedo * (lightOn(place, facing, colour.a) + ownLight(glowing));
-    vec3 further = emission.rgb;
+    light += emission.rgb;
 #ifdef _RIM
     vec3 sight = eye.w > 0.5 ? -ahead.xyz : normalize(eye.xyz - place);
-    further += rim.rgb * rim.a * pow(1.0 - max(dot(facing, sight), 0.0), 3.0);
+    light += rim.rgb * rim.a * pow(1.0 - max(dot(facing, sight), 0.0), 3.0);
 #endif
     vec4 haze = hazeTo(place);
-    picture = vec4(asDrawn(mix(light + further, haze.rgb, haze.a)), base.a * cover);
-    // What lamps throw on a surface has no halo.
-    glow = vec4((albedo * max(glowing, 0.0) + further) * (1.0 - haze.a), base.a * cover);
+    picture = vec4(asDrawn(mix(light, haze.rgb, haze.a)), base.a * cover);
+    // What lamps throw on a surface has no halo, and neither has the light on edges: it would colour the whole unit.
+    glow = vec4((albedo * max(glowing, 0.0) + emission.rgb) * (1.0 - haze.a), base.a * cover);
 }
 #endif

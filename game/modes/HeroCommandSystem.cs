@@ -7,10 +7,10 @@ namespace Game.Modes;
 /// <summary>A system whose player commands heroes: he selects them, alone or with their group, and sends them somewhere.</summary>
 public abstract unsafe class HeroCommandSystem<TWrapper> : CombatSystem<TWrapper> where TWrapper : ICombatSystemWrapper
 {
-    /// <summary>Marks a hero, or his whole group, as selected.</summary>
+    /// <summary>Marks a hero, or his whole group, as selected. The fallen can only lose their mark.</summary>
     public void HeroSelect(EntityAbbr hero, bool select)
     {
-        if (!Nodes.TryGet(hero, out var node, EntityRequireLevel.MustAlive))
+        if (!Nodes.TryGet(hero, out var node, select ? EntityRequireLevel.MustAlive : EntityRequireLevel.NotDispose))
             return;
         if (node->Group.IsNull)
             Select(node, select);

@@ -1,5 +1,7 @@
 using Engine.Maths;
+using Framework.Presentation;
 using Framework.World;
+using Game.Screens;
 
 namespace Game.Tests;
 
@@ -17,6 +19,8 @@ public sealed class BuildingTests
         fight.SetEnergy(2);
         Tap();
         Assert.DoesNotContain(fight.Units, unit => unit.Kind == OldTurret);
+        // The wrench stays, and says what it costs.
+        fight.WaitForScreen(UIDefines.CombatTipInfoPanel);
 
         fight.SetEnergy(4);
         Tap();
@@ -33,6 +37,22 @@ public sealed class BuildingTests
             fight.Touch(Fight.See(fight.Ground.IndexCenter(ruin) + new float3(0, 2.2f, 0)) + new float2(0, 20));
             fight.Play(0.2f);
         }
+    }
+
+    [Fact]
+    public void What_is_left_of_the_bastion_stays_where_it_fell()
+    {
+        const int bastion = 3800;
+        using var fight = new Fight("1-1");
+        fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 8);
+        var place = fight.Units.Single(unit => unit.Kind == bastion).Place;
+        fight.SetHp(fight.Units.Single(unit => unit.Kind == bastion), 0);
+        fight.WaitForScreen(UIDefines.CombatComplete);
+        fight.Wait(60);
+        var bodies = fight.World.GetEcsSystem<ActorBodySystem>()!;
+        var left = Enumerable.Range(0, bodies.Count).Select(i => bodies[i]).Where(body => float3.Distance(body.Position, place) < 0.1f).ToList();
+        Assert.Single(left);
+        Assert.Empty(fight.Errors);
     }
 
     [Fact]

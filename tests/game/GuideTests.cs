@@ -27,7 +27,7 @@ public sealed class GuideTests
 
     /// <summary>For each step of the fight the card that it is about, and a place for that.</summary>
     private static readonly (int Card, int2 Place)[] Lessons =
-        [(BoltTower, new(8, 6)), (PulseTower, new(8, 5)), (BoltTower, new(8, 6)), (Lancer, new(7, 5))];
+        [(BoltTower, new(6, 5)), (PulseTower, new(6, 3)), (BoltTower, new(6, 5)), (Lancer, new(7, 5))];
 
     [Fact]
     public void Nobody_loses_the_first_fight_by_reading_and_it_is_over_with_the_way_home()
@@ -62,7 +62,7 @@ public sealed class GuideTests
         InputQueue.Resize(width, height);
         if (isTaken)
         {
-            foreach (var place in new int2[] { new(8, 6), new(8, 5) })
+            foreach (var place in new int2[] { new(6, 5), new(6, 3) })
                 fight.Build(StoneMortar, place);
         }
         else

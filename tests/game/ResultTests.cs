@@ -60,6 +60,10 @@ public sealed class ResultTests : Journey
             Show(false);
             WaitFor("the buttons", () => Find("Buttom")!.GameObject.IsActiveInHierarchy);
             Assert.False(Find("Next")!.GameObject.IsActiveInHierarchy);
+            // What was still meant for the fight doesn't count.
+            Tap("TryAgain");
+            Run(frames: 60);
+            Assert.Equal((before, true), (Scene.GetComponent<MapNode>(), IsOpen(UIDefines.CombatComplete)));
             Tap("TryAgain", times: 2);
             WaitFor("the same level", () => Scene.GetComponent<MapNode>() is { runner.Started: true } map && map != before);
             Assert.Equal((LevelDataManger.FirstLevel, false), (Levels.NowChapterLevelID, IsOpen(UIDefines.CombatComplete)));

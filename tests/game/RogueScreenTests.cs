@@ -80,6 +80,35 @@ public sealed class RogueScreenTests : ScreenJourney
     }
 
     [Fact]
+    public void The_last_victory_wins_the_run_and_the_next_one_begins_whole()
+    {
+        var run = Levels.SelectRogueLevels();
+        run.ForEach(level => Levels.UnLockLevel(level.Key));
+        run.SkipLast(1).ToList().ForEach(level => Levels.PassLevel(level.Key, []));
+        (Rogue.IsFirst, Rogue.SaveBaseHp, Rogue.BaseHp, Rogue.BaseHpMax) = (false, true, 1, 3);
+        var screen = Open<RogueView>(UIDefines.Rogue);
+        Assert.Equal(("34%", false), (Text(screen, "BaseHP"), IsShown(screen, "Won")));
+        screen.StartCombat(run[^1]);
+        WaitForFight();
+        Win(bastionHp: 700);
+        WaitForScreen<MainCombatUIView>(UIDefines.MainCombatUI).OnClicked("ExitBtn");
+        WaitFor("the map", () => Scene is { Name: "WorldMap" } && IsOpen(UIDefines.Rogue));
+        screen = WaitForScreen<RogueView>(UIDefines.Rogue);
+        Assert.Equal((true, false), (IsShown(screen, "Won"), IsShown(screen, "BaseHPRow")));
+        Assert.Empty(Errors);
+
+        static bool IsShown(RogueView screen, string key) => Find(screen, key).GameObject.IsActiveInHierarchy;
+    }
+
+    [Fact]
+    public void Equal_marks_of_a_card_are_told_together()
+    {
+        var card = Cards.GetSelectedFormationIds()[0];
+        Rogue.GetOrCreateRogueInfo(card)!.Buffs = [95002, 95014, 95002];
+        Assert.Equal("磨刃×2 火种", Rogue.NameBuffs(card));
+    }
+
+    [Fact]
     public void While_the_breach_is_closed_each_of_its_levels_names_the_one_that_opens_it()
     {
         var screen = Open<RogueView>(UIDefines.Rogue);

@@ -1,5 +1,7 @@
 using Engine.Entities;
 using Engine.Maths;
+using Framework.Map;
+using Framework.Presentation;
 using Framework.World;
 using Game.Modes;
 
@@ -89,6 +91,26 @@ public sealed class UnitMindTests : IDisposable
         Assert.True(Target(hero).IsNull);
         _fight.Play(4);
         Assert.InRange(float3.Distance(Place(hero), aim), 0, 1);
+    }
+
+    [Fact]
+    public void A_press_right_beside_a_hero_means_him_and_his_ring_goes_when_he_falls()
+    {
+        var hero = PlayHero(Lancer, Post);
+        var beside = Fight.See(Place(hero));
+        while (_fight.World.GetEcsSystem<CombatMapMainSystem>()!.Pick(beside, CommonFilterUtil.HeroFilter, selectIfHit: false) != Entity.Null)
+            beside.X++;
+        beside.X += 10;
+        _fight.Touch(beside);
+        Assert.Equal((true, true), (IsSelected(), IsAiming()));
+
+        _fight.SetHp(hero, 0);
+        _fight.Play(0.5f);
+        Assert.Equal((false, false), (IsSelected(), IsAiming()));
+
+        bool IsSelected() => _fight.Get<ActorStatusComponent>(hero.Entity).HasStatus(ActorStatusType.Selected);
+
+        bool IsAiming() => _fight.World.GetEcsSystem<OperationInputSystem>()!.Request.Status != SelectionRequestStatus.None;
     }
 
     [Fact]

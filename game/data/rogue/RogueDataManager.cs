@@ -166,10 +166,13 @@ public class RogueDataManager : ObservableDataManager<int, RogueInfo, RogueDataM
     public int GetStartResource(ChapterSectionLevelEntityGen level) =>
         !ResourceSaveToNext ? level.InitResource : IsFirst ? InitResourceNum : CurResource;
 
-    /// <summary>Records a victory at once with all that it means for the run, so that it can go on from here whatever happens.</summary>
-    public void PassLevel()
+    /// <summary>
+    /// Records a victory at once with all that it means for the run, so that it can go on from here whatever happens. The last one wins the
+    /// run, and the next run begins with a whole bastion.
+    /// </summary>
+    public void PassLevel(bool isLast)
     {
-        IsFirst = false;
+        IsFirst = isLast;
         GetAll().ForEach(card => card.SaveAddedBuff());
         OfferBuffs();
         SaveToLocal();
@@ -201,6 +204,10 @@ public class RogueDataManager : ObservableDataManager<int, RogueInfo, RogueDataM
     /// <summary>What the buffs of a card are, first those that it has had for longer. Unknown ones are left out.</summary>
     public List<BuffSkillInfoEntityGen> GetBuffs(RogueInfo card) =>
         [.. card.Buffs.Concat(card.NewBuffs).Select(Buffs.GetData).OfType<BuffSkillInfoEntityGen>()];
+
+    /// <summary>The names of the buffs of a card, equal ones together: "磨刃×2 火种". Empty without any.</summary>
+    public string NameBuffs(int cardId) =>
+        this[cardId] is { } card ? string.Join(' ', CountedBuff.Count(GetBuffs(card)).Select(buff => buff.Name)) : "";
 
     /// <summary>Replaces the saved world, and disposes the old one.</summary>
     public void SetSnapshot(Snapshot snapshot)
@@ -251,4 +258,15 @@ public class RogueDataManager : ObservableDataManager<int, RogueInfo, RogueDataM
             return default;
         }
     }
+}
+
+/// <summary>A buff that a card may have several times.</summary>
+public sealed record CountedBuff(BuffSkillInfoEntityGen Buff, int Number)
+{
+    /// <summary>The buff's name, with its number if there is more than one.</summary>
+    public string Name => Number > 1 ? $"{Buff.Name}×{Number}" : Buff.Name;
+
+    /// <summary>Puts equal buffs together, in the order in which they came first.</summary>
+    public static List<CountedBuff> Count(List<BuffSkillInfoEntityGen> buffs) =>
+        [.. buffs.GroupBy(buff => buff.Id).Select(equal => new CountedBuff(equal.First(), equal.Count()))];
 }

@@ -37,8 +37,9 @@ public sealed unsafe partial class Hand
     // Special values of a slot that waits for a card: any card, or one that was drawn for it.
     private const int Any = 0, Drawn = -1;
 
-    // The blackboard slots of a card or an upgrade skill for its price and for the id of its unit.
-    private const int CostPlace = 2, UnitPlace = 3;
+    // The blackboard slots of a card, an upgrade or a repair for its price, and of a card for the id of its unit.
+    internal const int CostPlace = 2;
+    private const int UnitPlace = 3;
 
     /// <summary>The ticks from playing a card until its unit occupies the tile.</summary>
     private const int BuildTicks = 3;

@@ -59,7 +59,8 @@ internal sealed unsafe class RogueFight
             _run.BaseHpMax = (int)numbers.MAX_HP;
             _run.BaseAttack = (int)numbers.Attack;
         }
-        _run.PassLevel();
+        var levels = _level.World.Require<LevelDataManger>();
+        _run.PassLevel(isLast: levels.GetNextChapterSection(levels.NowChapterLevelID) < 1);
     }
 
     private void GiveBuffs(EntityNode* unit, RogueInfo card)

@@ -1,5 +1,6 @@
 using System.Globalization;
 using Engine.Canvas;
+using Engine.Drawing;
 using Engine.Entities;
 using Engine.Input;
 using Engine.Maths;
@@ -25,6 +26,9 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
 
     /// <summary>The height above its platform at which a card's model follows the finger, in units.</summary>
     private const float HoldHeight = 3;
+
+    /// <summary>How far beside a hero a press still means him, as a part of the window's height: a finger isn't sharp.</summary>
+    private const float Blur = 1 / 60f;
 
     /// <summary>The pointer of the move that the player aims; null if there is none.</summary>
     private ISelectionPointer? _pointer;
@@ -110,7 +114,7 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
                 ClickMap(data.Position);
                 break;
             case UiPointerEventType.DoubleClick:
-                if (m_System.StartInteractSkill(m_System.Pick(data.Position, CommonFilterUtil.HeroFilter, selectIfHit: true)))
+                if (m_System.StartInteractSkill(PickHero(data.Position, selectIfHit: true)))
                     AudioManager.Instance?.PlayUIByEvent(SoundEvents.SkillCast, 1);
                 break;
             case UiPointerEventType.BeginDrag:
@@ -191,11 +195,12 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
     private static bool IsReleased(PointerEventData data) => data.Hit != null && Touches.Count == 1;
 
     /// <summary>Hides indicators over the console, and takes the held card back when the fight is over.</summary>
-    private void UpdatePointer()
+    private unsafe void UpdatePointer()
     {
         if (m_System!.Input is { } input)
             input.ReservedArea = m_ConsoleArea.ScreenRect;
-        if (_card != null && LevelStatus != CombatStatus.Combat)
+        var isFallen = m_heroEntity != Entity.Null && !m_System.Nodes.TryGet(m_heroEntity, out _, EntityRequireLevel.MustAlive);
+        if (isFallen || _card != null && LevelStatus != CombatStatus.Combat)
             CancelPointer();
     }
 
@@ -211,7 +216,7 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
         _choosingBuild = Entity.Null;
         _drag = false;
         // While a card is held, a press means the tile, even behind a unit.
-        var hit = _card != null ? Entity.Null : m_System!.Pick(position, CommonFilterUtil.HeroFilter, selectIfHit: false);
+        var hit = _card != null ? Entity.Null : PickHero(position, selectIfHit: false);
         // Heroes are looked for first, so that a tower doesn't hide the hero behind it.
         if (hit == Entity.Null && _card == null)
             hit = m_System!.Pick(position, CommonFilterUtil.TargetFilter, selectIfHit: false);
@@ -229,6 +234,19 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
             _choosingBuild = hit;
         else if (!isSelected)
             ChooseHero(hit, position);
+    }
+
+    /// <summary>The hero under a point, or else the first one right beside it.</summary>
+    private Entity PickHero(float2 position, bool selectIfHit)
+    {
+        var blur = Blur * Display.Height;
+        foreach (var side in new[] { float2.Zero, -float2.UnitY, float2.UnitX, -float2.UnitX, float2.UnitY })
+        {
+            var hero = m_System!.Pick(position + side * blur, CommonFilterUtil.HeroFilter, selectIfHit);
+            if (hero != Entity.Null)
+                return hero;
+        }
+        return Entity.Null;
     }
 
     /// <summary>Selects a hero, who then goes to the end of the drag or to the place of the next tap.</summary>

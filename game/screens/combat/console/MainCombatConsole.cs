@@ -410,10 +410,21 @@ public sealed class MainCombatConsole : Behaviour
 
     private void ShowPlate(UsableItem? item, int index)
     {
-        if (item != null)
-            SetUIStatus(index, item.Upgrade, item.ResourceEnough, item.Cost);
-        else if (index < PropsInfo.Length)
-            PropsInfo[index].GameObject.SetActive(false);
+        if (item == null)
+        {
+            if (index < PropsInfo.Length)
+                PropsInfo[index].GameObject.SetActive(false);
+            return;
+        }
+        SetUIStatus(index, item.Upgrade, item.ResourceEnough, item.Cost);
+        ShowNextStars(PropsInfo[index].Find("NextStars")!, item);
+    }
+
+    /// <summary>Shows how many stars the card's unit will have when the card is played.</summary>
+    private static void ShowNextStars(Transform sign, UsableItem item)
+    {
+        sign.GameObject.SetActive(item.Upgrade);
+        sign.GetComponent<TextMesh>()!.Text = new('★', item.Count + 1);
     }
 
     /// <summary>Changes the size of a platform with a bounce at the end, and the height of its card's model.</summary>

@@ -1,3 +1,4 @@
+using Engine.Drawing;
 using Engine.Entities;
 using Engine.Objects;
 using Framework.Assets;
@@ -6,18 +7,21 @@ using Framework.Combat;
 using Framework.Presentation;
 using Framework.Ui;
 using Framework.World;
+using Game.Data;
 using Game.Modes;
 
 namespace Game.Screens;
 
 /// <summary>
-/// The icon above a broken building, which is visible while the building's skill, such as its repair, can be used. A tap launches the
-/// skill.
+/// The icon above a broken building, which is visible while the building's skill, such as its repair, is offered. It shows the price, and is
+/// grey while the player can't pay that. A tap launches the skill.
 /// </summary>
 public unsafe class CharacterSkillItemBusiness : CharacterSkillItemBusinessBase<Entity>, IUpdate
 {
     /// <summary>The height of the icon above the building's top, in units of the canvas.</summary>
     private const float offset = 20;
+
+    private static readonly float4 Grey = new(0.45f, 0.45f, 0.45f, 1);
 
     private CombatMapMainSystem? _level;
     private ActorBodySystem? _bodies;
@@ -51,6 +55,9 @@ public unsafe class CharacterSkillItemBusiness : CharacterSkillItemBusinessBase<
         if (!m_Icon.Active)
             return;
         ShowIcon(skill->Id);
+        var price = ReadPrice(skill);
+        m_Icon.Color = CanPay(price) ? Colour.White : Grey;
+        m_Price.Text = Digits.Of(price);
         if (_bodies?.FindBody(data.Index)?.GetDummy(DummyId.TOP) is not { } top)
             return;
         _icon.LocalPosition = new(ScenePoint.ToLocal(top.Position, (RectTransform)_icon.Parent!) + new float2(0, offset), 0);
@@ -59,10 +66,18 @@ public unsafe class CharacterSkillItemBusiness : CharacterSkillItemBusinessBase<
     /// <summary>Requests the skill, which itself decides whether it can start.</summary>
     protected override void OnIconClick()
     {
-        if (_level?.Nodes.TryGet(data, out var building, EntityRequireLevel.MustAlive) == true
-            && FindSkill(building) is { NotNull: true } skill)
-            _level.Accessor.GetInput(_level.Nodes[skill]->Accessor)->Launch(building, _level.Time.Frame + 1, default, EntityAbbr.Null);
+        if (_level?.Nodes.TryGet(data, out var building, EntityRequireLevel.MustAlive) != true
+            || FindSkill(building) is not { NotNull: true } found)
+            return;
+        var skill = _level.Nodes[found];
+        if (!CanPay(ReadPrice(skill)))
+            GetExtra<MainCombatUIView>()!.ShowTip(TipIds.TooLittleBuildEnergy);
+        _level.Accessor.GetInput(skill->Accessor)->Launch(building, _level.Time.Frame + 1, default, EntityAbbr.Null);
     }
+
+    private int ReadPrice(EntityNode* skill) => _level!.Accessor.GetBlackboard(skill->Accessor)->GetProperty<int>(Hand.CostPlace);
+
+    private bool CanPay(int price) => _level!.Hand?.Energy >= price;
 
     private static EntityAbbr FindSkill(EntityNode* building) => SkillTypeHelper.Find(building, SkillType.Interact);
 

@@ -6,7 +6,7 @@ using Game.Data;
 
 namespace Game.Screens;
 
-/// <summary>Describes a skill of a card.</summary>
+/// <summary>Describes a skill of a card, and in the breach what the card has won there.</summary>
 public class PropUpgradeSkillInfoView : PropUpgradeSkillInfoViewBase
 {
     /// <summary>The height above a platform up to which its card's model reaches, in units of the console's frame.</summary>
@@ -22,8 +22,15 @@ public class PropUpgradeSkillInfoView : PropUpgradeSkillInfoViewBase
             return;
         m_Icon.Asset = skill.IconAssets.AssetGuid();
         m_Name.Text = skill.Name;
-        m_Desc.Text = Context.Require<CardDataManager>().GetSkillNumberDesc(CardPartIds.CardOf(skill.Id), skill.Id, false);
+        var card = CardPartIds.CardOf(skill.Id);
+        m_Desc.Text = Context.Require<CardDataManager>().GetSkillNumberDesc(card, skill.Id, false);
+        var buffs = IsInBreach ? Context.Require<RogueDataManager>().NameBuffs(card) : "";
+        m_Buffs.Text = $"印记：{buffs}";
+        m_Buffs.Active = buffs.Length > 0;
     }
+
+    private bool IsInBreach => Context.FindComponent<LevelDataManger>(true) is { } levels
+        && levels.GetChapterSectionLevelConfigInfo(levels.NowChapterLevelID) is { IsRogue: true };
 
     /// <summary>Moves the tip above the console, whose height on the screen depends on the window's shape.</summary>
     private void RiseAboveConsole()

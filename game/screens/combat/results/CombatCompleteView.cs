@@ -1,5 +1,6 @@
 using System.Collections;
 using System.Globalization;
+using Engine.Machine;
 using Engine.Objects;
 using Framework.App;
 using Framework.Assets;
@@ -24,6 +25,11 @@ public class CombatCompleteView : CombatCompleteViewBase
     private const float PartTime = 0.5f;
     private const float MusicTime = 4;
 
+    /// <summary>
+    /// The time for which a new result, and a victory's when it is complete, ignores presses: they are still meant for the fight.
+    /// </summary>
+    private const float DeafTime = 1;
+
     private bool Succeed;
     private List<ItemInfo>? _awards;
     private List<CompleteAddExpItemData>? _experience;
@@ -31,6 +37,9 @@ public class CombatCompleteView : CombatCompleteViewBase
 
     /// <summary>Whether all parts of the result have appeared.</summary>
     private bool animatorOver;
+
+    /// <summary>The time from which on presses count.</summary>
+    private float _hearsFrom;
 
     /// <summary>Whether the player has already chosen where to go. Further taps don't count.</summary>
     private bool _isLeaving;
@@ -72,6 +81,7 @@ public class CombatCompleteView : CombatCompleteViewBase
         base.OnStart();
         HideParts();
         _isLeaving = false;
+        _hearsFrom = GameTime.Time + DeafTime;
         if (Parameter is not object?[] { Length: > 0 } result)
             throw new Exception("The result of the fight is missing.");
         Succeed = result[0] is true;
@@ -115,7 +125,7 @@ public class CombatCompleteView : CombatCompleteViewBase
 
     protected override void OnTapMaskClick()
     {
-        if (!animatorOver)
+        if (!animatorOver || IsDeaf)
             return;
         m_TapMask.Active = false;
         m_Buttom.Active = true;
@@ -146,7 +156,7 @@ public class CombatCompleteView : CombatCompleteViewBase
 
     protected override void OnToTownClick()
     {
-        if (_isLeaving)
+        if (_isLeaving || IsDeaf)
             return;
         _isLeaving = true;
         _levels.LoadScene("City", _levels.GenerateCitySnapshot(), true);
@@ -154,7 +164,7 @@ public class CombatCompleteView : CombatCompleteViewBase
 
     protected override void OnExitClick()
     {
-        if (_isLeaving)
+        if (_isLeaving || IsDeaf)
             return;
         _isLeaving = true;
         _levels.CombatExit = true;
@@ -163,6 +173,8 @@ public class CombatCompleteView : CombatCompleteViewBase
             _levels.NowChapterLevelID = next.Key;
         _levels.OpenLevelMap();
     }
+
+    private bool IsDeaf => GameTime.Time < _hearsFrom;
 
     private static T? Find<T>(object?[] result, int index) where T : class => index < result.Length ? result[index] as T : null;
 
@@ -217,6 +229,7 @@ public class CombatCompleteView : CombatCompleteViewBase
             ShowNewCard(_awards);
         }
         m_TapMask.Active = animatorOver = true;
+        _hearsFrom = GameTime.Time + DeafTime;
     }
 
     /// <summary>Lets the city's music begin when the sting is nearly over.</summary>
@@ -259,7 +272,7 @@ public class CombatCompleteView : CombatCompleteViewBase
     /// <summary>Whether the player can pay for a level. If not, a tip says so.</summary>
     private bool CanEnter(int level)
     {
-        if (_isLeaving || _launcher == null)
+        if (_isLeaving || IsDeaf || _launcher == null)
             return false;
         var cost = _levels.GetEnterResourceNeed(level);
         if (cost.Num < 1 || _items.CheckItem(cost, isRemove: true))

@@ -14,6 +14,7 @@ internal static class RogueExample
         run.BaseAttack = 24;
         run.OfferedBuffs = [];
         run.SaveBaseHp = run.ResourceSaveToNext = true;
+        run.IsFirst = false;
         var cards = context.Require<CardDataManager>().GetSelectedFormationIds();
         run.GetOrCreateRogueInfo(cards[0])!.Buffs = [95002, 95014, 95014];
         run.GetOrCreateRogueInfo(cards[1])!.NewBuffs = [95018];

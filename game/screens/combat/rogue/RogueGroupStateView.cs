@@ -35,20 +35,20 @@ public class RogueGroupMemberBusiness : RogueGroupMemberBusinessBase<RogueInfo>
         var card = Context!.Require<CardDataManager>().GetCardInfo(data!.Key)!.CardBaseInfo;
         m_Icon.Asset = card.IconAssets;
         m_CardName.Text = card.Name;
-        var buffs = Context!.Require<RogueDataManager>().GetBuffs(data);
+        var buffs = CountedBuff.Count(Context!.Require<RogueDataManager>().GetBuffs(data));
         m_None.Active = buffs.Count == 0;
         m_RogueGroupMemberStateList.Datacontext = buffs;
     }
 }
 
-/// <summary>A buff of a card.</summary>
-public class RogueGroupMemberStateItemBusiness : RogueGroupMemberStateItemBusinessBase<BuffSkillInfoEntityGen>
+/// <summary>A buff of a card, with how often the card has it.</summary>
+public class RogueGroupMemberStateItemBusiness : RogueGroupMemberStateItemBusinessBase<CountedBuff>
 {
     protected override void OnRefresh()
     {
         base.OnRefresh();
-        m_Icon.Asset = data!.IconAssets.AssetGuid();
+        m_Icon.Asset = data!.Buff.IconAssets.AssetGuid();
         m_BuffName.Text = data.Name;
-        m_Desc.Text = data.Des;
+        m_Desc.Text = data.Buff.Des;
     }
 }

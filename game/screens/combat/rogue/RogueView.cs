@@ -107,11 +107,12 @@ public class RogueView : RogueViewBase
     /// <summary>Shows the values that the settings carry over into the next level.</summary>
     private void ShowNumbers()
     {
-        m_BaseHPRow.Active = m_BaseAttackRow.Active = _run.SaveBaseHp && _run.BaseHpMax > 0;
+        m_Won.Active = _run.IsFirst && _levels.SelectRogueLevels().TrueForAll(level => level.IsPass);
+        m_BaseHPRow.Active = m_BaseAttackRow.Active = _run is { SaveBaseHp: true, IsFirst: false, BaseHpMax: > 0 };
         m_InitResourceRow.Active = _run.ResourceSaveToNext;
         m_ResourceAddRow.Active = _run.ResourceAutoAdd;
         m_Fresh.Active = !_run.SaveBaseHp && !_run.ResourceSaveToNext && !_run.ResourceAutoAdd;
-        m_BaseHP.Text = string.Format(m_BaseHP.Format, _run.BaseHp, _run.BaseHpMax);
+        m_BaseHP.Text = string.Format(m_BaseHP.Format, MathF.Ceiling(100f * _run.BaseHp / Math.Max(_run.BaseHpMax, 1)));
         m_BaseAttack.Text = string.Format(m_BaseAttack.Format, _run.BaseAttack);
         m_InitResource.Text = string.Format(m_InitResource.Format, _run.IsFirst ? _run.InitResourceNum : _run.CurResource);
         m_ResourceAdd.Text = string.Format(m_ResourceAdd.Format, _run.ResourceAutoAddNum, _run.ResourceAutoAddTimer);

@@ -61,6 +61,7 @@ public class RogueRoleFormationItemBusiness : RogueRoleFormationItemBusinessBase
         m_Image_Quality.Asset = CardFace.FindSmallFrame(Context!, card.Quality);
         m_Txt_Cost.Text = Digits.Of(card.Cost);
         m_CardName.Text = card.Name;
+        m_Buffs.Text = Context!.Require<RogueDataManager>().NameBuffs(data!.Key);
     }
 
     protected override void OnBtn_ClickClick() => GetExtra<RoleAddBuffView>()!.Choose(data!);
