@@ -113,6 +113,17 @@ public sealed class PackerTests : IDisposable
     }
 
     [Fact]
+    public void A_table_that_names_a_skill_in_a_broken_file_isnt_blamed()
+    {
+        Write("Tower.json", """
+            { "$type": "EntityDataAsset",
+              "data": { "NestedChildren": [ { "Asset": { "data": { "Id": 21011, "Nmae": "" } } } ] } }
+            """);
+        Write("CardSkill.csv", "Id,Name,Des,EntityID\nint,string,string,string\n20011,铆,打。,21011\n");
+        Assert.StartsWith("Tower.json:3: ", Assert.Single(Pack(complete: true)));
+    }
+
+    [Fact]
     public void Only_what_was_packed_is_removed()
     {
         Write("hello.txt", "hello");
@@ -238,8 +249,8 @@ public sealed class PackerTests : IDisposable
     [InlineData("""{ "$type": "SkillRotateAction", "Type": "Head" }""", ": Walker (walker) aims, but has no part ROTATION")]
     public void Nobody_is_to_show_what_his_model_lacks(string action, string problem)
     {
-        Write("walker.model", """{ "about": "", "clips": "legs", "tiles": [1, 1], "parts": [ { "name": "leg" } ] }""");
-        Write("legs.clips", """{ "clips": { "attack": { "seconds": 1, "parts": {} } } }""");
+        WriteWalker();
+        File.Copy(Path.Combine(AppContext.BaseDirectory, "../../../../content/pictures/wreck.webp"), Path.Combine(Source, "wreck.webp"));
         Write("Walker.json", $$"""
             { "$type": "EntityDataAsset", "data": { "Name": "Walker", "components": [ { "$type": "EntityStaticWrapper" },
               { "$type": "CommonBodyWrapper", "data": { "components": [ { "$type": "BodyAppearanceWrapper", "Asset": "walker" } ] } } ],
@@ -247,8 +258,25 @@ public sealed class PackerTests : IDisposable
                 { "$type": "LauncherWrapper", "data": { "Action": { "_Actions": [ { "$type": "NativeActionSequence", "_Actions": [
                   {{action}} ] } ] } } } ] } } } ] } }
             """);
-        Assert.Contains(Pack(complete: true), found => found.StartsWith("Walker.json:6: ", StringComparison.Ordinal)
-            && found.EndsWith($"_Actions[0]._Actions[0]{problem}", StringComparison.Ordinal));
+        // Later runs know the picture already, and must find the same.
+        for (var run = 0; run < 2; run++)
+        {
+            Assert.Contains(Pack(complete: true), found => found.StartsWith("Walker.json:6: ", StringComparison.Ordinal)
+                && found.EndsWith($"_Actions[0]._Actions[0]{problem}", StringComparison.Ordinal));
+        }
+    }
+
+    [Fact]
+    public void A_speaker_has_a_clip_for_what_he_does_at_a_line()
+    {
+        WriteWalker();
+        Write("Talk.csv", """
+            Id,TalkText,RightSpeakerModelAsset,RightSpeakerModelAnimator,NextTalkId
+            int,string,template,string,int
+            1,好。,walker,Attack,2
+            2,好。,walker,Atack,-1
+            """);
+        Assert.Equal("Talk.csv:4: RightSpeakerModelAnimator: walker has no clip Atack, but Attack", Assert.Single(Pack(complete: true)));
     }
 
     /// <summary>The tree is a unit's mind.</summary>
@@ -495,6 +523,12 @@ public sealed class PackerTests : IDisposable
 
     private IReadOnlyList<string> Pack(bool complete = false) =>
         Packer.Pack(Source, Target, Path.Combine(_folder.FullName, "record"), complete);
+
+    private void WriteWalker()
+    {
+        Write("walker.model", """{ "about": "", "clips": "legs", "tiles": [1, 1], "parts": [ { "name": "leg" } ] }""");
+        Write("legs.clips", """{ "clips": { "attack": { "seconds": 1, "parts": {} } } }""");
+    }
 
     private void Write(string file, string text)
     {

@@ -2,6 +2,8 @@ using System.Globalization;
 using System.Runtime.CompilerServices;
 using System.Text.RegularExpressions;
 using Engine.Content;
+using Engine.Drawing.Models;
+using Engine.Objects;
 using Framework.Assets;
 using Framework.Base;
 using Game.Data;
@@ -93,6 +95,16 @@ public sealed class TableRows
     {
         if (_content.Find(address) == null && !_content.Awaited.Covers(address))
             Refuse(row, column, _content.Miss(address));
+    }
+
+    /// <summary>Checks that a cell is empty or names a clip of a model, by its trigger.</summary>
+    public void ReferClip(Row row, string model, string trigger, [CallerArgumentExpression(nameof(trigger))] string column = "")
+    {
+        if (trigger.Length == 0 || _content.Find(model)?.Asset is not GameObject template)
+            return;
+        var clips = (template.GetComponent<MovingModel>()?.Baked?.Clips ?? [])
+            .Select(clip => char.ToUpperInvariant(clip.Name[0]) + clip.Name[1..]);
+        Hold(clips.Contains(trigger), row, trigger, $"{model} has no clip {trigger}, but {string.Join(", ", clips)}", column);
     }
 
     /// <summary>Checks that a cell lists existing assets of a shared group, with "|" between them.</summary>

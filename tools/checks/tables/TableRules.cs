@@ -7,8 +7,8 @@ public sealed class TableRules : IContentCheck
 {
     public IEnumerable<string> FindProblems(ContentFolder content)
     {
-        // What others miss in a table that can't be read is no news.
-        if (content.Assets.Exists(source => source is { Kind: TableKind, IsBroken: true }))
+        // What others miss in a table or a record that can't be read is no news.
+        if (content.Assets.Exists(source => source is { Kind: TableKind or RecordKind, IsBroken: true }))
             return [];
         var tables = new TableRows(content);
         TextRules.Check(tables);

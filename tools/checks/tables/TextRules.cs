@@ -71,8 +71,12 @@ internal static partial class TextRules
             var problem = takesOne ? "this notice says something about {0}" : "nothing is put in place of {0}";
             tables.Hold(tip.Content.Contains("{0}") == takesOne, tip, tip.Content, problem);
         }
-        foreach (var talk in tables.All<TalkEntityGen>().Where(talk => talk.NextTalkId >= 0))
+        foreach (var talk in tables.All<TalkEntityGen>())
         {
+            tables.ReferClip(talk, talk.LeftSpeakerModelAsset, talk.LeftSpeakerModelAnimator);
+            tables.ReferClip(talk, talk.RightSpeakerModelAsset, talk.RightSpeakerModelAnimator);
+            if (talk.NextTalkId < 0)
+                continue;
             tables.Refer<TalkEntityGen>(talk, talk.NextTalkId);
             tables.Hold(talk.NextTalkId > talk.Id, talk, talk.NextTalkId, "a talk that goes back to earlier lines never ends");
         }
