@@ -96,6 +96,24 @@ public sealed class TalkTaskTests : IDisposable
     }
 
     [Fact]
+    public void A_tap_that_closes_what_covered_a_target_reaches_it_before_the_hint()
+    {
+        _fight.PlayUntil(() => _fight.Status == CombatStatus.Combat, 10);
+        _fight.Play(2);
+        UIHelper.Show(Scene, UIDefines.CommonIntroducePanel, new IntroduceParmaInfo { Pos = new(400, 400, 0), Name = "钢材" });
+        _fight.WaitForScreen(UIDefines.CommonIntroducePanel);
+        Start(new RepeaterTask { RepeatForever = { Value = true }, Children = [new PointAtElement { Key = "console/slot1" }] });
+        _fight.Wait(FramesPerSecond);
+        Assert.False(_fight.Shows(UIDefines.NewGuidePanel));
+        InputQueue.PutFinger(1, new(20));
+        _fight.Wait(FramesPerSecond);
+        Assert.False(_fight.Shows(UIDefines.CommonIntroducePanel));
+        Assert.False(_fight.Shows(UIDefines.NewGuidePanel));
+        InputQueue.LiftFinger(1);
+        _fight.WaitForScreen(UIDefines.NewGuidePanel);
+    }
+
+    [Fact]
     public void Who_taps_a_hint_away_is_left_alone_for_longer_each_time()
     {
         _fight.PlayUntil(() => _fight.Status == CombatStatus.Combat, 10);

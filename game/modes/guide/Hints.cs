@@ -1,4 +1,5 @@
 using Engine.Canvas;
+using Engine.Input;
 using Engine.Machine;
 using Engine.Objects;
 using Framework.Ai;
@@ -68,6 +69,9 @@ public abstract class Hint : PointingTask
             // the first one, and take it.
             if (isFighting && call.World!.PlaySpeed == 0 || UIHelper.IsShow(call.SceneNode!, UIDefines.NewGuidePanel))
                 return TaskReturn.Failure;
+            // A tap that closes what covered the target would be taken by the hint that comes up under it.
+            if (Touches.Count > 0)
+                return TaskReturn.Running;
             var info = MakeInfo();
             var answer = Aim(call, info);
             if (answer == TaskReturn.Failure || IsCovered(call.SceneNode!, info.From!))

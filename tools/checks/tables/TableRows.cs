@@ -97,9 +97,10 @@ public sealed class TableRows
             Refuse(row, column, _content.Miss(address));
     }
 
-    /// <summary>Checks that a cell is empty or names a clip of a model, by its trigger.</summary>
-    public void ReferClip(Row row, string model, string trigger, [CallerArgumentExpression(nameof(trigger))] string column = "")
+    /// <summary>Checks that a cell is empty or names a clip, by its trigger, of the model in another column.</summary>
+    public void ReferClip(Row row, string modelColumn, string trigger, [CallerArgumentExpression(nameof(trigger))] string column = "")
     {
+        var model = CellOf(row, modelColumn).Text;
         if (trigger.Length == 0 || _content.Find(model)?.Asset is not GameObject template)
             return;
         var clips = (template.GetComponent<MovingModel>()?.Baked?.Clips ?? [])

@@ -1,3 +1,4 @@
+using Engine.Content;
 using Game.Data;
 
 namespace Tools;

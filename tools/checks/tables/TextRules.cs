@@ -73,8 +73,8 @@ internal static partial class TextRules
         }
         foreach (var talk in tables.All<TalkEntityGen>())
         {
-            tables.ReferClip(talk, talk.LeftSpeakerModelAsset, talk.LeftSpeakerModelAnimator);
-            tables.ReferClip(talk, talk.RightSpeakerModelAsset, talk.RightSpeakerModelAnimator);
+            tables.ReferClip(talk, nameof(talk.LeftSpeakerModelAsset), talk.LeftSpeakerModelAnimator);
+            tables.ReferClip(talk, nameof(talk.RightSpeakerModelAsset), talk.RightSpeakerModelAnimator);
             if (talk.NextTalkId < 0)
                 continue;
             tables.Refer<TalkEntityGen>(talk, talk.NextTalkId);
