@@ -85,9 +85,14 @@ public sealed class JourneyTests : Journey
     {
         Start();
         WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
+        var audio = AudioManager.Instance!;
+        var title = SceneManager.Instance!.FocusScene!.FindComponent<BackgroundMusicManager>(true)!.data.Musics[0].Asset.Guid;
+        var music = audio.PlayBGM(title, 1, 0, loop: true, restart: false, 0);
         ChannelLogin.Instance.Login();
+        WaitFor("the fight's place", () => SceneManager.Instance?.FocusScene?.Name == "Combat");
+        // It goes on until the fight has its own.
+        Assert.True(audio.IsPlaying(music));
         WaitFor("the fight", () => SceneManager.Instance?.FocusScene?.GetComponent<MapNode>() is { runner.Started: true });
-        Assert.Equal("Combat", SceneManager.Instance!.FocusScene!.Name);
         Assert.Empty(Errors);
     }
 

@@ -80,6 +80,7 @@ public class AppNode : ConfigurableNode<AppData>, IRootNode
     {
         if (Active is { } old)
         {
+            old.SceneManager?.FocusScene?.HandOverSound();
             Active = null;
             RemoveComponent(old);
             old.Destroy();

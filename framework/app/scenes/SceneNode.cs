@@ -1,5 +1,6 @@
 using Framework.Assets;
 using Framework.Base;
+using Framework.Services;
 using Framework.Ui;
 
 namespace Framework.App;
@@ -13,6 +14,13 @@ public class SceneNode(int uid, SceneData info) : ConfigurableNode<SceneData>(ui
 
     /// <summary>The window in which the scene's screens open.</summary>
     public UiWindow? UI => _window ??= GetComponent<UiWindow>();
+
+    /// <summary>Lets its music sound on until the next scene begins its own, and its ambience fade out. Its end follows at once.</summary>
+    public void HandOverSound()
+    {
+        FindComponent<BackgroundMusicManager>(true)?.HandOver();
+        FindComponent<AmbienceManager>(true)?.FadeOut();
+    }
 
     public override string ToString() => "[Scene " + Name + "]";
 }

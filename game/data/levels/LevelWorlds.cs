@@ -1,7 +1,6 @@
 using Framework.App;
 using Framework.Assets;
 using Framework.Base;
-using Framework.Services;
 using Framework.Ui;
 using Framework.World;
 
@@ -110,9 +109,7 @@ public unsafe partial class LevelDataManger
         if (useLoadingPanel && UIKey.GetKey("CombatLoading") is { } loading)
             UIHelper.Show(Context, loading);
         _snapshots!.Push(snapshot);
-        var scene = SceneManager.Instance!.FocusScene;
-        scene?.FindComponent<BackgroundMusicManager>(true)?.HandOver();
-        scene?.FindComponent<AmbienceManager>(true)?.FadeOut();
+        SceneManager.Instance!.FocusScene?.HandOverSound();
         SceneManager.Instance.RunAsync(sceneName);
         UiRoot.Instance?.SetBackgroundVisible(true);
     }
