@@ -4,6 +4,8 @@ using Engine.Input;
 using Engine.Jobs;
 using Engine.Maths;
 using Engine.Memory;
+using Engine.Motion;
+using Framework.Map;
 using Framework.Presentation;
 using Framework.World;
 using Game.Modes;
@@ -48,6 +50,10 @@ public sealed unsafe class FightTests
         fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
         fight.Play(0.5f);
         Assert.Equal((true, false), Shown());
+        var moving = new List<Animator>();
+        foreach (var root in fight.World.Context!.GetComponent<MapScene>()!.Scene!.Roots)
+            root.GetComponentsInChildren(moving, includeInactive: false);
+        Assert.Single(moving, gate => gate.Now.Name == "Alarm");
         var device = new RecordingDevice();
         Pipeline.Start(device);
         var bastion = fight.Units.Single(unit => unit.Kind == Bastion).Place;

@@ -85,15 +85,25 @@ public sealed class JourneyTests : Journey
     {
         Start();
         WaitFor("the title", () => IsOpen(UIDefines.TowerStartPanel));
-        var audio = AudioManager.Instance!;
-        var title = SceneManager.Instance!.FocusScene!.FindComponent<BackgroundMusicManager>(true)!.data.Musics[0].Asset.Guid;
-        var music = audio.PlayBGM(title, 1, 0, loop: true, restart: false, 0);
+        var music = FindMusic();
         ChannelLogin.Instance.Login();
         WaitFor("the fight's place", () => SceneManager.Instance?.FocusScene?.Name == "Combat");
-        // It goes on until the fight has its own.
-        Assert.True(audio.IsPlaying(music));
+        // It goes on until the next place has its own.
+        Assert.NotNull(AudioManager.Instance!.Find(music));
         WaitFor("the fight", () => SceneManager.Instance?.FocusScene?.GetComponent<MapNode>() is { runner.Started: true });
+        music = FindMusic();
+        var levels = SceneManager.Instance!.FocusScene!.Require<LevelDataManger>();
+        levels.LoadScene("City", levels.GenerateCitySnapshot(), true);
+        Assert.NotNull(AudioManager.Instance!.Find(music));
+        WaitFor("the city", IsInCity);
         Assert.Empty(Errors);
+
+        // Asked for again, the same piece plays on.
+        static int FindMusic()
+        {
+            var pieces = SceneManager.Instance!.FocusScene!.FindComponent<BackgroundMusicManager>(true)!.data.Musics;
+            return AudioManager.Instance!.PlayBGM(pieces[0].Asset.Guid, 1, 0, loop: true, restart: false, 0);
+        }
     }
 
     [Fact]

@@ -349,10 +349,12 @@ public sealed class PointerTests : IDisposable
         var unit = _fight.Units.Find(unit => unit.Kind == bastion);
         var resources = _fight.Get<EntityResources>(unit.Entity);
         Assert.InRange(resources.Mp, 10, 99);
+        var heard = _fight.Listen();
         _fight.World.EntityManager.Set(unit.Entity, resources with { Mp = 100 });
         _fight.Play(0.1f);
         _fight.Touch(button);
         _fight.PlayUntil(() => _fight.Blows.Exists(blow => blow.From == bastion && blow.Damage > 100), 2);
+        Assert.Contains("skill_ready", heard);
         Assert.InRange(_fight.Get<EntityResources>(unit.Entity).Mp, 0, 5);
     }
 

@@ -96,7 +96,7 @@ public sealed class TalkTaskTests : IDisposable
     }
 
     [Fact]
-    public void A_tap_that_closes_what_covered_a_target_reaches_it_before_the_hint()
+    public void A_hint_waits_until_a_description_has_been_read_and_tapped_away()
     {
         _fight.PlayUntil(() => _fight.Status == CombatStatus.Combat, 10);
         _fight.Play(2);

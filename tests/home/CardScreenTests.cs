@@ -62,7 +62,9 @@ public sealed class CardScreenTests : ScreenJourney
         Assert.Equal("LV.3", Text(mount, "UpgradeTargetTip"));
         Hold("AddButton", () => IsOpen(UIDefines.CombatTipInfoPanel));
         Assert.Equal(("LV.4", 1), (Text(mount, "UpgradeTargetTip"), State.Level));
+        var heard = Listen();
         Hold("UpgradeButton", () => State.Level == 4);
+        Assert.Single(heard, sound => sound == SoundEvents.LevelUp);
         Assert.Equal((4, 0, 99_999_999 - 80 - 230 - 420), State);
         Assert.Empty(Errors);
 

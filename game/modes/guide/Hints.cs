@@ -69,8 +69,8 @@ public abstract class Hint : PointingTask
             // the first one, and take it.
             if (isFighting && call.World!.PlaySpeed == 0 || UIHelper.IsShow(call.SceneNode!, UIDefines.NewGuidePanel))
                 return TaskReturn.Failure;
-            // A tap that closes what covered the target would be taken by the hint that comes up under it.
-            if (Touches.Count > 0)
+            // Whoever reads a description goes on with a tap, which a hint that comes up under it would take.
+            if (Touches.Count > 0 || UIHelper.IsShow(call.SceneNode!, UIDefines.CommonIntroducePanel))
                 return TaskReturn.Running;
             var info = MakeInfo();
             var answer = Aim(call, info);

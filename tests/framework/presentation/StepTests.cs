@@ -178,6 +178,19 @@ public sealed unsafe class StepTests : IDisposable
         Assert.InRange(widths[^1], 0, 3.9f);
     }
 
+    [Fact]
+    public void A_clip_that_a_model_lacks_is_logged_once()
+    {
+        Spawn();
+        _stage.Bodies.RpRegister!.GetIndex(new RpAnimator { trigger = "Dance", m_Duration = 0.1f });
+        for (var i = 0; i < 2; i++)
+        {
+            Body.Native.Events.Add(PresentationEvent.Run(0, 1, 100, 0));
+            Play(10);
+        }
+        Assert.EndsWith("it has no such clip", _stage.Stage.ReadError());
+    }
+
     /// <summary>With a trail it can't be one of a crowd.</summary>
     private void SpawnOwnModel()
     {
