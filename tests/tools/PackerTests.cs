@@ -266,6 +266,25 @@ public sealed class PackerTests : IDisposable
         }
     }
 
+    [Theory]
+    [InlineData("TOP", null)]
+    [InlineData("SHOOT", "Slow.json:4: data.components[1].data[0].Actions[0]: Walker (walker) has no point SHOOT, but ROOT, TOP, CHEST")]
+    public void A_state_shows_what_somebody_can_show(string point, string? problem)
+    {
+        WriteWalker();
+        Write("Walker.json", """
+            { "$type": "EntityDataAsset", "data": { "Name": "Walker", "components": [ { "$type": "EntityStaticWrapper" },
+              { "$type": "CombatRoleNumberWrapper" },
+              { "$type": "CommonBodyWrapper", "data": { "components": [ { "$type": "BodyAppearanceWrapper", "Asset": "walker" } ] } } ] } }
+            """);
+        Write("Slow.json", $$"""
+            { "$type": "EntityDataAsset", "data": { "Name": "Slow", "components": [ { "$type": "EntityStaticWrapper" },
+              { "$type": "AccessoryAttachmentWrapper", "data": [ { "$type": "AccessoryPresentationAttachmentWrapper", "Actions": [
+                { "$type": "RpPlayFX", "Info": { "Mount": "{{point}}" } } ] } ] } ] } }
+            """);
+        Assert.Equal(problem, Pack(complete: true).SingleOrDefault());
+    }
+
     [Fact]
     public void A_speaker_has_a_clip_for_what_he_does_at_a_line()
     {

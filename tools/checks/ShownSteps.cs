@@ -23,7 +23,9 @@ public sealed class ShownSteps : IContentCheck
 
     /// <summary>The skills that belong to somebody from the start.</summary>
     private readonly HashSet<EntityData> _skills = [];
-    private readonly List<string> _problems = [];
+
+    /// <summary>What is wrong with a step, for the first who can't show it.</summary>
+    private readonly Dictionary<object, string> _problems = new(ReferenceEqualityComparer.Instance);
     private ContentFolder _content = null!;
 
     public IEnumerable<string> FindProblems(ContentFolder content)
@@ -41,7 +43,7 @@ public sealed class ShownSteps : IContentCheck
         kinds.ForEach(CheckKind);
         foreach (var look in _looks.Values)
             Lifetime.DestroyNow(look.GameObject);
-        return _problems.Distinct();
+        return _problems.Select(problem => _places[problem.Key].Error(problem.Value).Message);
     }
 
     private void CheckKind(EntityData kind)
@@ -49,11 +51,25 @@ public sealed class ShownSteps : IContentCheck
         var happenings = kind.Read<CommonBodyWrapper>()?.data.GetComponent<BodyPresentationWrapper>();
         foreach (var step in FindSteps<EventRpData, EntityEventType>(happenings?.EventRpAsset)
             .Concat(FindSteps<StatusRpData, ActorStatusType>(happenings?.StatusRpAsset)))
-            CheckStep(kind, step, (step as RpEffect)?.Info.Mount ?? DummyId.ROOT);
+            CheckStep(kind, step, FindMount(step));
+        CheckState(kind);
         CheckSkill(kind, null);
         foreach (var skill in FindSkills(kind))
             CheckSkill(skill, kind);
     }
+
+    /// <summary>Looks at what a state shows on its bearer. Who that will be isn't known, but somebody has to be able to show it.</summary>
+    private void CheckState(EntityData state)
+    {
+        var attached = state.Read<AccessoryAttachmentWrapper>()?.data.OfType<AccessoryPresentationAttachmentWrapper>() ?? [];
+        foreach (var step in attached.SelectMany(shown => shown.Actions))
+        {
+            if (_fighters.Count > 0 && _fighters.TrueForAll(fighter => FindProblem(fighter, step, FindMount(step)) != null))
+                CheckStep(_fighters[0], step, FindMount(step));
+        }
+    }
+
+    private static DummyId FindMount(object step) => (step as RpEffect)?.Info.Mount ?? DummyId.ROOT;
 
     private static IEnumerable<EntityData> FindSkills(EntityData kind) => kind.Children.Cast<EntitySubData>().Concat(kind.NestedChildren)
         .Select(child => ConfigsManager.Instance.Read<EntityData>(child.Id)).OfType<EntityData>();
@@ -88,7 +104,7 @@ public sealed class ShownSteps : IContentCheck
             _ => (null, null, null),
         };
         if (step != null)
-            yield return (step, on!, (step as RpEffect)?.Info.Mount ?? DummyId.ROOT);
+            yield return (step, on!, FindMount(step));
         if (step is RpPlayFXLinked linked)
             yield return (step, target!, linked.Link);
         if (record is SkillRotateAction { Type: RotateActionType.Head } turn)
@@ -129,26 +145,28 @@ public sealed class ShownSteps : IContentCheck
 
     private void CheckStep(EntityData kind, object step, DummyId point)
     {
+        if (FindProblem(kind, step, point) is { } problem)
+            _problems.TryAdd(step, $"{kind.Name} ({FindModel(kind)?.Address}) {problem}");
+    }
+
+    private string? FindProblem(EntityData kind, object step, DummyId point)
+    {
         var model = FindModel(kind);
         if (model == null)
-        {
-            Refuse("has no model to show this on");
-            return;
-        }
+            return "has no model to show this on";
         if (!_looks.TryGetValue(model, out var look))
             _looks.Add(model, look = AppearanceAsset.Make(Lifetime.Instantiate((GameObject)model.Asset!)));
         var points = look.dummys as Dummies;
         if (step is SkillRotateAction && points?.RotationAxises is not { Length: > 0 })
-            Refuse("aims, but has no part ROTATION");
+            return "aims, but has no part ROTATION";
         if (point != DummyId.ROOT && !Has(point))
-            Refuse($"has no point {point}, but {Join(Enum.GetValues<DummyId>().Where(id => id < DummyId.MAX && Has(id)))}");
+            return $"has no point {point}, but {Join(Enum.GetValues<DummyId>().Where(id => id < DummyId.MAX && Has(id)))}";
         var clips = look._skinningAnimator?.Controller?.States.Where(state => state.Key.Length > 0).Select(state => state.Key) ?? [];
-        if (step is RpAnimator animator && !clips.Contains(animator.trigger.Replace("_Stop", "", StringComparison.Ordinal)))
-            Refuse($"has no clip {animator.trigger}, but {Join(clips)}");
+        return step is RpAnimator animator && !clips.Contains(animator.trigger.Replace("_Stop", "", StringComparison.Ordinal))
+            ? $"has no clip {animator.trigger}, but {Join(clips)}"
+            : null;
 
         bool Has(DummyId id) => points?.GetTransform(id) != null;
-
-        void Refuse(string what) => _problems.Add(_places[step].Error($"{kind.Name} ({model?.Address}) {what}").Message);
 
         static string Join<T>(IEnumerable<T> names) => string.Join(", ", names);
     }
