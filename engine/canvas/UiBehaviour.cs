@@ -10,7 +10,7 @@ public abstract class UiBehaviour : Behaviour
 
     private protected override void MarkTree()
     {
-        // Its object may have no area yet.
+        // The object may have no area yet.
         RectTransform.MarkTree();
         if (!IsLive && !GameObject.IsActiveInHierarchy)
             UiEventSystem.LetGo(GameObject);

@@ -75,7 +75,7 @@ public abstract class AssetHandle : IWaitable
         _completed = null;
         foreach (var listener in Delegate.EnumerateInvocationList(listeners))
         {
-            // One of them may release the request.
+            // A listener may release the request.
             if (!IsValid)
                 return;
             try { listener(this); }

@@ -33,7 +33,7 @@ public sealed class Culling
         {
             if ((layerMask >> renderer.GameObject.Layer & 1) == 0 || renderer.IsSorted)
                 continue;
-            // One that can't be shown must not cost the picture.
+            // A renderer that can't be shown must not cost the picture.
             try { Add(renderer, planes, camera); }
             catch (Exception exception) { ConsoleLog.Exception(exception); }
         }

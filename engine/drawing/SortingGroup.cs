@@ -67,7 +67,7 @@ public sealed class SortingGroup : Behaviour
             commands.ClearTarget(ClearFlags.Depth, default);
             foreach (var renderer in group._renderers)
             {
-                // One that can't be shown must not cost the rest of the model.
+                // A renderer that can't be shown must not cost the rest of the model.
                 try { Record(commands, renderer); }
                 catch (Exception exception) { ConsoleLog.Exception(exception); }
             }

@@ -48,7 +48,7 @@ public sealed class WebRequest(string method, string address) : IWaitable, IDisp
             throw new InvalidOperationException("A request is sent only once.");
         _sent = true;
         _stop.CancelAfter(TimeSpan.FromSeconds(TimeoutSeconds));
-        // Not even the first look-up of the address may run on the main thread.
+        // Not even the beginning of the transfer may run on the main thread, since it looks up the address.
         Task.Run(Transfer);
     }
 

@@ -47,7 +47,7 @@ internal sealed class MomentList(Moments moment)
             if (kept != i)
                 items[kept] = behaviour;
             kept++;
-            // One that was switched off before its start, and on again in this pass, is still to be started.
+            // A behaviour that was switched off before its start, and on again in this pass, is still to be started.
             if ((behaviour.ListedMoments & Moments.Started) == 0)
                 behaviour.RunMoment(moment);
         }

@@ -192,7 +192,10 @@ public static class TextModel
     private sealed record PartRecord(
         string Name, ShapeRecord[]? Shapes = null, string? Parent = null, float[]? At = null, float[]? Rotate = null);
 
-    /// <summary>One of the first six says what it is. All but the last two of these stand on their place and grow upwards.</summary>
+    /// <summary>
+    /// A shape as authors write it. One of the first six fields says what it is: all but the last two of these kinds stand on their place
+    /// and grow upwards.
+    /// </summary>
     private sealed record ShapeRecord
     {
         /// <summary>Width, height and depth.</summary>
