@@ -106,7 +106,7 @@ public class UiImage : UiProperty, IUiImage
             if (_async != request)
                 return;
             _async = null;
-            if (request.Exception is { } problem)
+            if (request.Exception is { } problem and not AsyncCanelException)
                 Log.Error("{0} has no picture to show: {1}", Key, problem.Message);
             Take(request.GetResult());
         });

@@ -1,5 +1,6 @@
 using Engine.Canvas;
 using Engine.Drawing;
+using Framework.Assets;
 using Framework.Ui;
 using Tests.Shared;
 
@@ -127,7 +128,16 @@ public sealed class BindingTests : IDisposable
         }
     }
 
-    /// <summary>Its state chooses the picture of its ground, and the colour of its icon.</summary>
+    [Fact]
+    public void A_picture_that_is_still_on_its_way_when_its_scene_ends_is_no_fault()
+    {
+        Open<Image>(out var screen);
+        screen.GetProperty<IUiImage>("It")!.Asset = "late";
+        screen.Context!.FindComponent<ResourcesCenter>(true)!.Destroy();
+        Assert.Empty(_stage.Journal.Errors);
+    }
+
+    /// <summary>The state of a button chooses the picture of its ground, and the colour of its icon.</summary>
     [Fact]
     public void The_colour_of_a_button_is_that_of_its_ground()
     {
