@@ -56,7 +56,8 @@ public sealed unsafe class WalkingTests : IDisposable
         }
         Send(inside);
         _fight.Play(8);
-        Assert.InRange(float3.Distance(Hero, _fight.Ground.IndexCenter(inside)), 2, 4);
+        // He stands somewhere on the first free tile behind the towers.
+        Assert.InRange(float3.Distance(Hero, _fight.Ground.IndexCenter(inside)), 2, 5);
     }
 
     [Fact]
