@@ -32,7 +32,8 @@ public static class Pipeline
     private static Material? _enlarge;
     /// <summary>What the window shows, and the world before it is finished: in linear light, or smaller than the window.</summary>
     private static RenderTexture? _screen, _world;
-    private static bool _isCovered;
+    /// <summary>Whether the interface hides the world, and whether anybody has seen a world yet.</summary>
+    private static bool _isCovered, _wasSeen;
     /// <summary>The layers that no renderer feature keeps for itself.</summary>
     private static uint _sceneLayers;
 
@@ -86,6 +87,7 @@ public static class Pipeline
             return;
         FrameLoop.Draw -= Render;
         IsWorldHidden = false;
+        _wasSeen = false;
         ShaderWarmer.Forget();
         FreeScreen(_device);
         _device = null;
@@ -134,7 +136,7 @@ public static class Pipeline
             var cameras = Camera.Sort();
             _isCovered = IsCovered(cameras);
             IsWorldHidden = _isCovered && GameTime.SinceSceneLoad > GettingReady
-                && !ShaderWarmer.IsExpecting && !Added.Exists(feature => feature.IsPictureWanted);
+                && !(_wasSeen && ShaderWarmer.IsExpecting) && !Added.Exists(feature => feature.IsPictureWanted);
             // A pass may switch cameras off.
             for (var i = 0; i < cameras.Count; i++)
             {
@@ -237,7 +239,9 @@ public static class Pipeline
             var transparent = (Culling.LastOpaqueQueue + 1, int.MaxValue);
             DrawScene(new() { LayerMask = _sceneLayers, Queues = transparent, Order = DrawOrder.BackToFront });
         }
-        if (isWorld && _isCovered)
+        // The first picture that a player waits for comes before all that is shown later.
+        _wasSeen |= isWorld && !_isCovered;
+        if (isWorld && _isCovered && _wasSeen)
             ShaderWarmer.DrawExpected(Runner, picture);
         RunPasses(InjectionPoint.AfterTransparents, InjectionPoint.AfterPostProcessing);
         if (picture != target)

@@ -12,7 +12,6 @@ public sealed class AudioClip : EngineObject
     {
         _recordings = recordings;
         Length = recordings.Max(recording => recording.Seconds);
-        Decoding = Task.WhenAll(recordings.Select(recording => recording.Decoding));
     }
 
     /// <summary>Seconds of the longest recording.</summary>
@@ -21,10 +20,16 @@ public sealed class AudioClip : EngineObject
     /// <summary>When the clip was started last, by the game's clock.</summary>
     internal double LastStart { get; set; } = double.NegativeInfinity;
 
-    internal Task Decoding { get; }
-
-    /// <summary>Chooses a recording at random, never the same twice in a row.</summary>
+    /// <summary>Chooses a recording at random, never the same twice in a row, and gets it ready to be heard.</summary>
     internal Recording Next()
+    {
+        var chosen = Choose();
+        // Decoding all sounds when they are loaded would keep a processor busy for two seconds at the start.
+        _ = chosen.Decoding;
+        return chosen;
+    }
+
+    private Recording Choose()
     {
         if (_recordings.Length == 1)
             return _recordings[0];

@@ -36,7 +36,15 @@ internal sealed class Recording
     public Task Decoding => _decoding.Value;
 
     /// <summary>What has been decoded, channel beside channel.</summary>
-    public ReadOnlySpan<short> Ready => _samples.AsSpan(0, _ready * Channels);
+    public ReadOnlySpan<short> Ready
+    {
+        get
+        {
+            // Read first: the samples may appear in between.
+            var ready = _ready;
+            return _samples.AsSpan(0, ready * Channels);
+        }
+    }
 
     /// <summary>Takes WAV files and Ogg Vorbis files, in which several recordings may stand one after the other.</summary>
     public static Recording[] Read(byte[] file)

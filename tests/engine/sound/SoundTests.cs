@@ -188,18 +188,19 @@ public sealed class SoundTests : Stage
     }
 
     [Fact]
-    public async Task Recordings_of_one_sound_stand_in_one_file_and_take_turns()
+    public void Recordings_of_one_sound_stand_in_one_file_take_turns_and_are_decoded_when_heard()
     {
         var file = Path.Combine(AppContext.BaseDirectory, "../../../../content/sound/effects/coins.ogg");
         var recordings = Recording.Read(File.ReadAllBytes(file));
         var coins = new AudioClip(recordings);
-        await coins.Decoding.WaitAsync(TestContext.Current.CancellationToken);
         Assert.Equal(3, recordings.Length);
-        Assert.All(recordings, recording => Assert.Equal(recording.Count, recording.Ready.Length));
+        Assert.All(recordings, recording => Assert.Equal(0, recording.Ready.Length));
 
         var played = Enumerable.Range(0, 50).Select(_ => coins.Next()).ToList();
         Assert.Equal(3, played.Distinct().Count());
         Assert.DoesNotContain(played.Zip(played.Skip(1)), pair => pair.First == pair.Second);
+        // What is heard gets decoded by itself.
+        Assert.True(SpinWait.SpinUntil(() => Array.TrueForAll(recordings, recording => recording.Ready.Length == recording.Count), 5000));
     }
 
     [Theory]
