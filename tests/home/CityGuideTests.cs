@@ -22,6 +22,9 @@ public sealed class CityGuideTests
 
     private const int ThirdLevel = LevelDataManger.FirstLevel + 2;
 
+    /// <summary>Says what the shop is good for.</summary>
+    private const int ShopTalk = 162;
+
     private const CityOperationFunctionStatus AtOnce =
         CityOperationFunctionStatus.WorkerFunction | CityOperationFunctionStatus.LevelFunction
         | CityOperationFunctionStatus.GroupFunction | CityOperationFunctionStatus.BuildFunction | CityOperationFunctionStatus.TaskFunction;
@@ -29,6 +32,8 @@ public sealed class CityGuideTests
     private const CityOperationFunctionStatus Later = CityOperationFunctionStatus.ShopFunction | CityOperationFunctionStatus.BoostFunction;
 
     private static int Step => PlayerDataManger.Instance.GetInt(NoviceGuideBehaviorManager.GuideStepKey);
+
+    private static int StepOf(int guide) => PlayerDataManger.Instance.GetInt(NoviceGuideBehaviorManager.GuideStepCursor(guide));
 
     [Fact]
     public void Each_step_comes_again_until_it_is_done_whatever_the_player_does_meanwhile()
@@ -69,6 +74,7 @@ public sealed class CityGuideTests
         city.Find<LevelDataManger>().PassLevel(ThirdLevel, [true]);
         city.Die(TimeSpan.Zero);
         city.PlayUntil(() => CityMainUIView.HasFunction(AtOnce | Later), 20);
+        FollowHand(city, () => StepOf(ShopTalk) > 0);
         Assert.Empty(city.Errors);
     }
 
@@ -167,8 +173,6 @@ public sealed class CityGuideTests
         city.Play(15);
         Assert.False(City.Shows(UIDefines.NewGuidePanel));
         Assert.Empty(city.Errors);
-
-        static int StepOf(int guide) => PlayerDataManger.Instance.GetInt(NoviceGuideBehaviorManager.GuideStepCursor(guide));
     }
 
     /// <summary>Taps wherever the guide points, and away whoever talks, until this is done.</summary>
