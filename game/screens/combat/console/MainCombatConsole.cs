@@ -423,7 +423,8 @@ public sealed class MainCombatConsole : Behaviour
     /// <summary>Shows how many stars the card's unit will have when the card is played.</summary>
     private static void ShowNextStars(Transform sign, UsableItem item)
     {
-        sign.GameObject.SetActive(item.Upgrade);
+        // A fallen hero keeps his stars, but they aren't counted until he is back.
+        sign.GameObject.SetActive(item.Upgrade && item.Count > 0);
         sign.GetComponent<TextMesh>()!.Text = new('★', item.Count + 1);
     }
 
