@@ -57,6 +57,11 @@ internal static partial class CardRules
         tables.ReferConfig(card, card.Id);
         tables.ReferConfig(card, card.PropId);
         tables.Hold(card.PropId == CardPartIds.PropOf(card.Id), card, card.PropId, "the prop has the card's number and one digit more");
+        foreach (var kind in (int[])[card.Id, card.PropId])
+        {
+            var type = tables.FindConfig<EntityData>(kind)?.Read<EntityStaticWrapper>()?.TypeId ?? card.Id;
+            tables.Hold(type == card.Id, card, card.Id, $"the TypeId of {kind} is {type}");
+        }
         tables.Refer<ItemEntityGen>(card, card.MoneyID);
         tables.Refer<ItemEntityGen>(card, card.ExpID);
         var isItsOwn = card.ExpID != ItemIds.SharedExperience && tables.All<Card>().Count(other => other.ExpID == card.ExpID) == 1;
@@ -116,19 +121,22 @@ internal static partial class CardRules
     private static void CheckSkill(TableRows tables, Skill skill)
     {
         var read = new HashSet<int>();
+        var unit = tables.FindConfig<EntityData>(CardPartIds.CardOf(skill.Id));
         foreach (var entity in tables.ReadLists(skill, skill.EntityID, "|", ' ', 1))
         {
             tables.ReferConfig(skill, entity[0], nameof(skill.EntityID));
+            var isItsOwn = unit == null || unit.NestedChildren.Any(child => child.Id == entity[0]);
+            tables.Hold(isItsOwn, skill, skill.EntityID, $"{unit?.Name} has no skill {entity[0]}");
             read.UnionWith(tables.FindReads(entity[0]));
         }
         var levels = tables.All<SkillLevel>().Where(level => level.Id / 100 == skill.Id).ToList();
-        for (var level = 1; level <= levels.Count; level++)
+        for (var level = 1; level <= Math.Max(levels.Count, 1); level++)
             tables.Refer<SkillLevel>(skill, skill.Id * 100 + level, nameof(skill.Id));
         foreach (Match slot in Slot().Matches(skill.Des))
         {
             foreach (var place in slot.Value.Trim('{', '}', '[', ']').Split(',').Select(int.Parse))
             {
-                var isThere = levels.TrueForAll(level => level.GetNumbers()[place] != 0);
+                var isThere = levels.TrueForAll(level => level.GetNumbers().ElementAtOrDefault(place) != 0);
                 tables.Hold(isThere, skill, skill.Des, $"the text shows the number {place}, which is 0");
                 tables.Hold(read.Contains(place), skill, skill.Des, $"the text shows the number {place}, which {Unread(skill)}");
             }
@@ -145,7 +153,7 @@ internal static partial class CardRules
         foreach (Match share in Share().Matches(skill.Des))
         {
             var place = int.Parse(share.Groups[1].Value);
-            var shown = levels.ConvertAll(level => 100 * level.GetNumbers()[place]);
+            var shown = levels.ConvertAll(level => 100 * level.GetNumbers().ElementAtOrDefault(place));
             var steps = shown.Zip(shown.Skip(1), (one, next) => next - one);
             var isWhole = shown.Concat(steps).All(percent => Math.Abs((int)percent - percent) <= 0.1f);
             tables.Hold(isWhole, skill, skill.Des, $"number {place} isn't shown whole, but without parts of a per cent");
