@@ -69,6 +69,7 @@ public sealed class PreferencesTests : IDisposable
         foreach (var level in (int[])[1, 2, 3])
         {
             preferences.SetInt("level", level);
+            preferences.SetInt($"award {level}", 1);
             preferences.Save();
         }
         Assert.Equal("", preferences.Trouble);
@@ -77,7 +78,7 @@ public sealed class PreferencesTests : IDisposable
         File.WriteAllBytes(FilePath, bytes);
 
         var restored = new Preferences(FilePath);
-        Assert.Equal(2, restored.GetInt("level"));
+        Assert.Equal((2, true, false), (restored.GetInt("level"), restored.HasKey("award 2"), restored.HasKey("award 3")));
         Assert.Contains("已恢复", restored.Trouble);
         SpinWait.SpinUntil(() => restored.Trouble == "");
         restored.Save();

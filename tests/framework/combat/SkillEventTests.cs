@@ -74,12 +74,15 @@ public sealed unsafe class SkillEventTests : IDisposable
     }
 
     [Theory]
-    [InlineData("")]
-    [InlineData("""
-        , { "$type": "LauncherConditionWrapper", "data": { "Action": { "_Actions": [ { "$type": "ReturnActionWrapper" } ] } } }
-        """)]
-    public void A_skill_that_comes_with_its_owner_hears_the_birth(string condition)
+    [InlineData(null, true)]
+    [InlineData("Succeed", true)]
+    [InlineData("Failed", false)]
+    public void A_skill_that_comes_with_its_owner_hears_the_birth_if_its_condition_holds(string? answer, bool isLaunched)
     {
+        var condition = answer == null ? "" : $$"""
+            , { "$type": "LauncherConditionWrapper",
+                "data": { "Action": { "_Actions": [ { "$type": "ReturnActionWrapper", "Return": "{{answer}}" } ] } } }
+            """;
         _stage.Write(1001, """{ "$type": "ActorEntityWrapper" }""", $$"""
             { "Asset": { "data": { "Id": 2001, "components": [ { "$type": "EntityStaticWrapper" },
                 { "$type": "LauncherWrapper", "data": { "Action": { "_Actions": [ {{Track(Note(1))}} ] } } }
@@ -89,7 +92,7 @@ public sealed unsafe class SkillEventTests : IDisposable
         Assert.Equal(2001, _stage.Stage.Node(hero)->ChildRoot.By(_stage.Stage.Node(hero), safety: false)->Id);
         var born = _stage.Frame + 1;
         _stage.Stage.Tick(4);
-        Assert.Equal($"{born}:1", ActionNotes.Read());
+        Assert.Equal(isLaunched ? $"{born}:1" : "", ActionNotes.Read());
     }
 
     [Theory]

@@ -97,7 +97,13 @@ public sealed unsafe class SnapshotTests : IDisposable
             serializer.Read(data, snap, _entities);
         to = to != 0 ? to : bodyBytes;
         Assert.Equal(component[from..to], restored[from..to]);
-        if (index != 20)
+        if (type == typeof(VertexPathRefComponent))
+        {
+            var stored = new ReadOnlySpan<byte>(snap.Data, bodyBytes).ToArray();
+            // The address of the path and what lies behind the last field are stray memory.
+            Assert.All(stored[16..from].Concat(stored[to..]), value => Assert.Equal(0, value));
+        }
+        else
             Assert.All(restored[..from].Concat(restored[to..serializer.TypeSize]), value => Assert.Equal(OfKind, value));
     }
 
