@@ -144,6 +144,8 @@ public sealed class ScreenTests(ScreenTests.Program program) : IClassFixture<Scr
             SharedRandom.SetSeed(1);
             // What the examples of other screens have given to the player isn't seen. The last game saves it while it ends.
             AppNode.Instance.SwitchDomain("Start");
+            // Or else the next screen would still find the last one's parts.
+            Lifetime.BuryCondemned();
             Preferences.Current = new(Path.Combine(_data.FullName, $"{screen}.json"));
             GameApp.SingleScreen = (screen, null);
             AppNode.Instance.SwitchDomain("Game");
