@@ -55,6 +55,7 @@ public sealed class ResultTests : Journey
     public void A_lost_fight_offers_another_try()
     {
         BeginFight();
+        Clock.IsSteady = true;
         for (var round = 0; round < 2; round++)
         {
             var before = Scene.GetComponent<MapNode>();
