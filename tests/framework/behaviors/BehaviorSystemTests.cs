@@ -55,6 +55,23 @@ public sealed unsafe class BehaviorSystemTests : IDisposable
         Assert.Equal("", ActionNotes.Read());
     }
 
+    /// <summary>A mind may change what the next one sees. A chunk holds some ninety of these units.</summary>
+    [Fact]
+    public void Units_in_different_chunks_think_one_after_the_other_even_with_several_workers()
+    {
+        JobSystem.WorkerCount = 4;
+        Write("""{ "$type": "SignTask" }""");
+        var units = Enumerable.Range(0, 400).Select(_ => Request()).ToArray();
+        _stage.Tick(2);
+        var order = string.Join(' ', units.Select(unit => Find(unit).Index));
+        for (var i = 0; i < 3; i++)
+        {
+            ActionNotes.Read();
+            _stage.Tick();
+            Assert.Equal(order, ActionNotes.Read());
+        }
+    }
+
     [Theory]
     [InlineData(0)]
     [InlineData(3)]
