@@ -14,8 +14,10 @@ public sealed class LateSteps : IContentCheck
         where source.Asset != null
         let timed = FindTimes(source)
         from action in source.Records
-        where Lasts(action.Record) && FindProblem((IAction)action.Record, timed) is not null
-        select action.Place.Error(FindProblem((IAction)action.Record, timed)!).Message;
+        where Lasts(action.Record)
+        let problem = FindProblem((IAction)action.Record, timed)
+        where problem != null
+        select action.Place.Error(problem).Message;
 
     internal static bool Lasts(object record) => record is SkillPresentationInstant or INativeActionWrapper and IActionPersistence;
 

@@ -98,17 +98,15 @@ public static class Studio
     }
 
     /// <summary>Gentle stereo-linked compressor with a soft knee.</summary>
-    public static double Glue(Wave b, bool loop, double thrDb, double ratio, double attMs, double relMs, double knee = 8)
+    public static void Glue(Wave b, bool loop, double thrDb, double ratio, double attMs, double relMs, double knee = 8)
     {
         var e = 0.0;
         var g = 0.0;
-        var sum = 0.0;
         var ca = Math.Exp(-1 / (attMs * .001 * Units.Rate));
         var cr = Math.Exp(-1 / (relMs * .001 * Units.Rate));
         var cw = Math.Exp(-1 / (.010 * Units.Rate));
         var side = Equaliser.Hp(90);
         var side2 = Equaliser.Hp(90);
-        var n = 0;
         Each(b, loop, (_, x, y) =>
         {
             var sx = side.Do(x);
@@ -126,31 +124,25 @@ public static class Studio
                 want = (1 / ratio - 1) * t * t / (2 * knee);
             }
             g = want < g ? ca * g + (1 - ca) * want : cr * g + (1 - cr) * want;
-            sum += g;
-            n++;
             var m = Units.Db(g);
             return (x * m, y * m);
         });
-        return sum / n;
     }
 
     /// <summary>Look-ahead limiter on the true (four times oversampled) peak.</summary>
-    public static double Limit(Wave b, bool loop, double ceilDb)
+    public static void Limit(Wave b, bool loop, double ceilDb)
     {
         var n = b.N;
         var W = 96;
         var c = Units.Db(ceilDb);
         var need = new double[n];
-        var min = 1.0;
         for (var i = 0; i < n; i++)
         {
             var p = Math.Max(Meter.TruePeakAt(b.L, i, loop), b.Mono ? 0 : Meter.TruePeakAt(b.R, i, loop));
             need[i] = p > c ? c / p : 1;
-            if (need[i] < min)
-                min = need[i];
         }
-        if (min >= 1)
-            return 0;
+        if (need.Min() >= 1)
+            return;
         int Ix(int i) => loop ? ((i % n) + n) % n : Math.Clamp(i, 0, n - 1);
         var m = new double[n];
         var dq = new LinkedList<int>();
@@ -189,6 +181,5 @@ public static class Studio
             if (!b.Mono)
                 b.R[i] = (float)(b.R[i] * m[i]);
         }
-        return Units.ToDb(min);
     }
 }

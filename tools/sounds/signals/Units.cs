@@ -7,8 +7,6 @@ public static class Units
 
     public static double Db(double db) => Math.Pow(10, db / 20);
 
-    public static double ToDb(double x) => 20 * Math.Log10(Math.Max(x, 1e-12));
-
     public static double Hz(double midi) => 440 * Math.Pow(2, (midi - 69) / 12);
 
     public static double Cents(double c) => Math.Pow(2, c / 1200);
