@@ -4,8 +4,19 @@ using Engine.Memory;
 
 namespace Framework.World;
 
-public unsafe partial struct EntityAccessor
+/// <summary>Gives access to any component of any entity in a world. Copies share the table of chunks.</summary>
+public unsafe partial struct EntityAccessor(int capacity) : IEntityComponent
 {
+    public UnmanagedBuffer<RandomAccessor> Chunks = new(capacity, AllocatorKind.Persistent);
+
+    /// <summary>
+    /// The address of each of the most used components of a chunk's first entity, or 0. It saves the way over the chunk's archetype.
+    /// </summary>
+    private readonly UnmanagedArray<nint> _columns = new(capacity * RandomAccessor.ELE, AllocatorKind.Persistent);
+
+    /// <summary>The frame in which the table was last updated.</summary>
+    public int Version = 1;
+
     /// <summary>
     /// Finds a component that is asked for often by its slot, which must belong to T. A missing component gives null if <paramref
     /// name="safety"/> is set, and throws otherwise. The address is valid until the next structural change of the world.

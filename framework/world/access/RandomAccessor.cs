@@ -4,8 +4,16 @@ using Engine.Memory;
 
 namespace Framework.World;
 
-public unsafe partial struct RandomAccessor
+/// <summary>The places of the most used components in a chunk, by their <see cref="FastAccessorIndex"/>.</summary>
+public unsafe struct RandomAccessor
 {
+    public const int Bytes = 48;
+    public const int ELE = 40;
+    public const byte NotHasComponent = 255;
+
+    public Chunk* Chunk;
+    public fixed byte Indices[ELE];
+
     /// <summary>The place of a component in the chunk's archetype, by its slot in <see cref="FastAccessorIndex"/>.</summary>
     public int this[int slot]
     {

@@ -1,9 +1,43 @@
+using Engine.Entities;
+
 namespace Framework.World;
 
-public partial struct EntityLived
+/// <summary>
+/// The state of an entity's life. The component is removed when the entity is disposed, one tick before it is destroyed.
+/// </summary>
+public struct EntityLived : IEntityComponent
 {
     /// <summary>The timer value of an entity that is to be resurrected, even if its kind can't.</summary>
     public const int ResurgenceValue = -100;
+
+    private int _birth;
+    private int _timer;
+    private EntityLiveState _state;
+
+    /// <summary>The tick in which the entity was born.</summary>
+    public readonly int Birth => _birth;
+
+    /// <summary>The ticks that are left in the current state.</summary>
+    public readonly int Timer => _timer;
+
+    public readonly EntityLiveState State => _state;
+
+    public readonly bool IsAlive => _state == EntityLiveState.Alive;
+
+    public void Born(int frame, int life)
+    {
+        Initialize(frame, life);
+        _state = EntityLiveState.Born;
+    }
+
+    /// <summary>Starts the life without changing the state.</summary>
+    public void Initialize(int frame, int life)
+    {
+        _birth = frame;
+        _timer = life;
+    }
+
+    public override readonly string ToString() => $"Lived({_birth},{_timer},{_state})";
 
     public void ResetTimer(int timer) => _timer = timer;
 

@@ -5,8 +5,14 @@ using Framework.Base;
 
 namespace Framework.World;
 
-public unsafe partial struct EntityNodeStorage
+/// <summary>The nodes of a world's entities by index, and the entities by instance id. Copies share the same memory.</summary>
+public unsafe struct EntityNodeStorage : IEntityComponent
 {
+    private UnmanagedArray<EntityNode> _storage;
+
+    /// <summary>The entities by instance id.</summary>
+    public ParallelHashMap<int, Entity> IdEntities;
+
     /// <param name="capacity">The number of nodes, which must be above the index of every entity.</param>
     public EntityNodeStorage(int capacity)
     {

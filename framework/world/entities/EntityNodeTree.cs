@@ -149,20 +149,3 @@ public unsafe struct EntityNodeWalk(EntityNode* owner, EntityAbbr first, bool ar
         return true;
     }
 }
-
-public readonly unsafe partial record struct EntityAbbr
-{
-    /// <summary>
-    /// The node of this entity, found from any other node of the same world; null for no entity. If the entity was destroyed, the result
-    /// is null with <paramref name="safety"/>, and an exception without.
-    /// </summary>
-    public EntityNode* By(EntityNode* relative, bool safety)
-    {
-        if (relative == null || IsNull)
-            return null;
-        var node = relative + (Index - relative->Entity.Index);
-        if (this == node->Entity)
-            return node;
-        return safety ? null : throw new Exception($"{this} doesn't match Node {node->Entity}");
-    }
-}

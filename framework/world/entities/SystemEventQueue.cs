@@ -1,10 +1,23 @@
+using System.Runtime.CompilerServices;
+using Engine.Entities;
 using Engine.Memory;
 using Framework.Base;
 
 namespace Framework.World;
 
-public unsafe partial struct SystemEventQueue
+/// <summary>
+/// The events of a world since the entity system's last tick, in a buffer for each type. Copies share the same memory, and several jobs
+/// may add at once.
+/// </summary>
+public unsafe struct SystemEventQueue : IEntityComponent
 {
+    public const int QueueNum = (int)SystemEventType.MAX;
+
+    private Queues _queues;
+
+    /// <summary>How many events of each type have found no room.</summary>
+    private UnmanagedArray<int> _lost;
+
     /// <summary>The capacity for events of fights and rounds, of which few begin or end in a tick.</summary>
     private const int SmallCapacity = 4;
 
@@ -58,5 +71,11 @@ public unsafe partial struct SystemEventQueue
         foreach (ref var queue in _queues)
             queue.Dispose();
         _lost.Dispose();
+    }
+
+    [InlineArray(QueueNum)]
+    private struct Queues
+    {
+        private UnmanagedBuffer<SystemEvent> _first;
     }
 }

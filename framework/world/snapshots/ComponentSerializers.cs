@@ -4,8 +4,31 @@ using Framework.Base;
 
 namespace Framework.World;
 
-public unsafe partial struct ComponentSerializer
+/// <summary>Reads and writes one type of component in the stored bytes of its entity.</summary>
+public unsafe struct ComponentSerializer
 {
+    /// <summary>The number under which the component is stored.</summary>
+    public int Index;
+    public ComponentType Type;
+
+    /// <summary>The size of the component, or of one element of a buffer, in bytes.</summary>
+    public int TypeSize;
+
+    /// <summary>The smallest and the largest stored size of a component, or of each element of a buffer.</summary>
+    public int SmallestBody;
+    public int LargestBody;
+
+    /// <summary>Whether the component begins with an entity.</summary>
+    public bool HasEntity;
+
+    /// <summary>Writes the component or buffer, and returns the number of bytes.</summary>
+    public delegate*<void*, ComponentSnap, EntityInstanceQuery, int> Serializer;
+
+    /// <summary>
+    /// Reads the component, and finds the entities in it by their instance ids. <see cref="Read"/> checks the size first.
+    /// </summary>
+    public delegate*<void*, ComponentSnap, ParallelHashMap<int, Entity>, void> DeSerializer;
+
     /// <summary>Reads a component, or a buffer that has its length already. Throws if the stored size doesn't fit.</summary>
     public readonly void Read(void* component, ComponentSnap snap, ParallelHashMap<int, Entity> entities)
     {
@@ -45,8 +68,15 @@ public static class ComponentSerializerConstant
     public const int CustomData = 14;
 }
 
-public partial struct ComponentSerializerManager
+/// <summary>The registry of components that can be stored, by their storage numbers. Copies share the same memory.</summary>
+public struct ComponentSerializerManager : IEntityComponent
 {
+    public int Count;
+    public UnmanagedArray<ComponentSerializer> Serializers;
+
+    /// <summary>The index of each serialiser by the type index of its component.</summary>
+    public ParallelHashMap<int, int> Type2Index;
+
     public ComponentSerializerManager(int capacity, AllocatorKind allocator)
     {
         Serializers = new(capacity, allocator);

@@ -2,12 +2,30 @@ using Engine.Memory;
 
 namespace Framework.World;
 
+/// <summary>The purpose of an entity's stored bytes.</summary>
+public enum EntitySnapType
+{
+    /// <summary>A request for a new entity.</summary>
+    Create,
+    Restore,
+    /// <summary>A request to dispose the entity.</summary>
+    Dispose,
+    /// <summary>The singleton of a world.</summary>
+    WorldSingleton,
+    Error,
+}
+
 // The layout of a stored entity, which saves rely on: 4 bytes for the length, 2 for the number of components, 2 for the type, 4 for the
 // config id, 4 for the instance id, and then the components. Each component has 2 bytes for the length, 1 for the serialiser, 1 for the
 // number of a buffer's elements, and then its body.
-public readonly unsafe partial struct EntitySnap
+/// <summary>
+/// An entity as bytes: a header, then its components one after another. It doesn't own the memory: copies point to the same bytes.
+/// </summary>
+public readonly unsafe struct EntitySnap(byte* pointer)
 {
     public const int SnapHead = 16;
+
+    public readonly byte* Pointer = pointer;
 
     /// <summary>The length of the entity, including the header.</summary>
     public int Bytes { get => *(int*)Pointer; set => *(int*)Pointer = value; }
@@ -177,9 +195,12 @@ public readonly unsafe partial struct EntitySnap
     }
 }
 
-public readonly unsafe partial struct ComponentSnap
+/// <summary>A component as bytes, within the bytes of its entity.</summary>
+public readonly unsafe struct ComponentSnap(byte* pointer)
 {
     public const int HeadSize = 4;
+
+    public readonly byte* Pointer = pointer;
 
     /// <summary>The length of the component, including the header.</summary>
     public int Bytes { get => *(ushort*)Pointer; set => *(ushort*)Pointer = checked((ushort)value); }

@@ -4,10 +4,14 @@ namespace Framework.World;
 
 // The layout of the block: the number of entities, the used bytes, the capacity for entities and the capacity in bytes, with 4 bytes each;
 // then the offset of each entity, and the entities.
-public unsafe partial struct EntitySnapsStream
+/// <summary>The bytes of many entities in one block. Copies share the same memory, which must be disposed once.</summary>
+public unsafe struct EntitySnapsStream
 {
     public const int Head = 16;
     public const int AverageSnapBytes = 128;
+
+    public byte* Pointer;
+    public AllocatorKind Allocator;
 
     public EntitySnapsStream(int capacity, AllocatorKind allocator) : this(capacity, (long)capacity * AverageSnapBytes, allocator) { }
 

@@ -1,11 +1,23 @@
 using Engine.Entities;
 using Engine.Memory;
-using Framework.Assets;
 
 namespace Framework.World;
 
-public unsafe partial struct EntityTemplateManager
+/// <summary>The entity templates that a world has built so far. Copies share the same memory.</summary>
+public unsafe struct EntityTemplateManager(int capacity) : IEntityComponent
 {
+    private const int Archetypes = 64;
+
+    private UnmanagedList<EntityTemplate> _templates = new(capacity, AllocatorKind.Persistent);
+    private UnmanagedList<ArchetypeSerializer> _archetypes = new(Archetypes, AllocatorKind.Persistent);
+
+    /// <summary>The children of all templates. Those of one template lie side by side.</summary>
+    public UnmanagedBuffer<EntityFixedSubNode> SubNodes = new(2 * capacity, AllocatorKind.Persistent);
+
+    public readonly UnmanagedList<EntityTemplate> Templates => _templates;
+
+    public readonly UnmanagedView<ArchetypeSerializer> ArchetypeSerializers => _archetypes.AsArray();
+
     /// <summary>A template by its index. The address is valid until the next template is built.</summary>
     public readonly EntityTemplate* this[int index] => _templates[index];
 
@@ -44,21 +56,5 @@ public unsafe partial struct EntityTemplateManager
         _templates.Dispose();
         _archetypes.Dispose();
         SubNodes.Dispose();
-    }
-}
-
-public unsafe partial struct EntityTemplate
-{
-    /// <summary>Frees the initial values, and lets the kind's wrappers release their resources.</summary>
-    public void Destroy()
-    {
-        NativeMemory.Free(StaticDataBuffer.Value, AllocatorKind.Persistent);
-        StaticDataBuffer = default;
-        // The content may be unloaded before the world.
-        foreach (var wrapper in ConfigsManager.Instance?.Read<EntityData>(Id)?.components ?? [])
-        {
-            if (wrapper is { Enabled: true })
-                wrapper.DestroyTemplate(default);
-        }
     }
 }

@@ -1,9 +1,14 @@
+using Engine.Entities;
 using Engine.Memory;
 using Framework.Base;
 
 namespace Framework.World;
 
-public partial struct EntitySpawner
+/// <summary>
+/// Collects the requests for new entities, from any job. Only the entity system creates entities, in its next tick. Copies share the same
+/// memory.
+/// </summary>
+public struct EntitySpawner : IEntityComponent
 {
     /// <summary>
     /// The start of the instance ids, above all authored ones. Every world counts from here, so that the same start always gives the same
@@ -13,6 +18,13 @@ public partial struct EntitySpawner
 
     /// <summary>The number of requests in a tick for each unit of the capacity.</summary>
     private const int Requests = 128;
+
+    public EntitySnapsStream Snaps;
+
+    /// <summary>The source of instance ids for new entities.</summary>
+    public UniqueIdentityGetter TaskIdentityGetter;
+
+    public ComponentSerializerManager Serializer;
 
     public EntitySpawner(int capacity, AllocatorKind allocator, ComponentSerializerManager serializers, UniqueIdentityGetter ids)
     {

@@ -1,5 +1,6 @@
 using Engine.Entities;
 using Engine.Memory;
+using Framework.Assets;
 
 namespace Framework.World;
 
@@ -41,7 +42,7 @@ public readonly struct EntityFixedSubNode(EntityFixedSubNodeSpawnOption option, 
 }
 
 /// <summary>All that is needed to create entities from one config.</summary>
-public partial struct EntityTemplate
+public unsafe struct EntityTemplate
 {
     public int Index;
     public int Id;
@@ -56,4 +57,17 @@ public partial struct EntityTemplate
 
     /// <summary>The bytes of the components, which the template owns.</summary>
     public EntityTemplateBufferPtr StaticDataBuffer;
+
+    /// <summary>Frees the initial values, and lets the kind's wrappers release their resources.</summary>
+    public void Destroy()
+    {
+        NativeMemory.Free(StaticDataBuffer.Value, AllocatorKind.Persistent);
+        StaticDataBuffer = default;
+        // The content may be unloaded before the world.
+        foreach (var wrapper in ConfigsManager.Instance?.Read<EntityData>(Id)?.components ?? [])
+        {
+            if (wrapper is { Enabled: true })
+                wrapper.DestroyTemplate(default);
+        }
+    }
 }

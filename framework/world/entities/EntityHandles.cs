@@ -6,7 +6,7 @@ namespace Framework.World;
 /// A reference to an entity in half the size: its index below 1,048,576 and the low 12 bits of its version. It becomes invalid when the
 /// entity is destroyed. The default is no entity.
 /// </summary>
-public readonly partial record struct EntityAbbr
+public readonly unsafe record struct EntityAbbr
 {
     private const int IndexBits = 20;
     private const uint _indexMask = (1 << IndexBits) - 1;
@@ -38,6 +38,20 @@ public readonly partial record struct EntityAbbr
     public static unsafe implicit operator EntityAbbr(EntityNode* node) => node == null ? default : new(node->Entity);
 
     public override string ToString() => $"EntityAbbr({Index},{Version})";
+
+    /// <summary>
+    /// The node of this entity, found from any other node of the same world; null for no entity. If the entity was destroyed, the result
+    /// is null with <paramref name="safety"/>, and an exception without.
+    /// </summary>
+    public EntityNode* By(EntityNode* relative, bool safety)
+    {
+        if (relative == null || IsNull)
+            return null;
+        var node = relative + (Index - relative->Entity.Index);
+        if (this == node->Entity)
+            return node;
+        return safety ? null : throw new Exception($"{this} doesn't match Node {node->Entity}");
+    }
 }
 
 /// <summary>

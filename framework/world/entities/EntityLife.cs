@@ -20,41 +20,6 @@ public record struct EntitySpawning(int TemplateIndex, int SnapIndex) : IEntityC
 /// <param name="Resurgence">The ticks from the beginning of dying to the resurrection, if the entity can be resurrected.</param>
 public record struct EntityTimeData(int Life, int DelayDispose, int Resurgence) : IEntityComponent;
 
-/// <summary>
-/// The state of an entity's life. The component is removed when the entity is disposed, one tick before it is destroyed.
-/// </summary>
-public partial struct EntityLived : IEntityComponent
-{
-    private int _birth;
-    private int _timer;
-    private EntityLiveState _state;
-
-    /// <summary>The tick in which the entity was born.</summary>
-    public readonly int Birth => _birth;
-
-    /// <summary>The ticks that are left in the current state.</summary>
-    public readonly int Timer => _timer;
-
-    public readonly EntityLiveState State => _state;
-
-    public readonly bool IsAlive => _state == EntityLiveState.Alive;
-
-    public void Born(int frame, int life)
-    {
-        Initialize(frame, life);
-        _state = EntityLiveState.Born;
-    }
-
-    /// <summary>Starts the life without changing the state.</summary>
-    public void Initialize(int frame, int life)
-    {
-        _birth = frame;
-        _timer = life;
-    }
-
-    public override readonly string ToString() => $"Lived({_birth},{_timer},{_state})";
-}
-
 [Flags]
 public enum EntitySwitchableAbility
 {

@@ -1,34 +1,7 @@
 using System.Runtime.CompilerServices;
-using Engine.Entities;
 using Engine.Maths;
-using Engine.Memory;
 
 namespace Framework.World;
-
-/// <summary>The places of the most used components in a chunk, by their <see cref="FastAccessorIndex"/>.</summary>
-public unsafe partial struct RandomAccessor
-{
-    public const int Bytes = 48;
-    public const int ELE = 40;
-    public const byte NotHasComponent = 255;
-
-    public Chunk* Chunk;
-    public fixed byte Indices[ELE];
-}
-
-/// <summary>Gives access to any component of any entity in a world. Copies share the table of chunks.</summary>
-public partial struct EntityAccessor(int capacity) : IEntityComponent
-{
-    public UnmanagedBuffer<RandomAccessor> Chunks = new(capacity, AllocatorKind.Persistent);
-
-    /// <summary>
-    /// The address of each of the most used components of a chunk's first entity, or 0. It saves the way over the chunk's archetype.
-    /// </summary>
-    private readonly UnmanagedArray<nint> _columns = new(capacity * RandomAccessor.ELE, AllocatorKind.Persistent);
-
-    /// <summary>The frame in which the table was last updated.</summary>
-    public int Version = 1;
-}
 
 /// <summary>
 /// A test that rates an entity as a target, with its data. The function takes this struct, the entity that looks for a target, the
