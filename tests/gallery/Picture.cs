@@ -51,7 +51,8 @@ public sealed record Picture(int Width, int Height, byte[] Pixels)
             Assert.Fail($"There is no stored picture yet. If {made} is as it should be, copy it to {stored}.");
         }
         var other = Load(stored);
-        Assert.Equal((other.Width, other.Height), (Width, Height));
+        Assert.Equal(other.Width, Width);
+        Assert.Equal(other.Height, Height);
         var differences = new byte[Pixels.Length];
         var count = 0;
         for (var y = 0; y < Height; y++)

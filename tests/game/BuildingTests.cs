@@ -26,7 +26,8 @@ public sealed class BuildingTests
         Tap();
         Assert.Equal(1, fight.Hand.Energy);
         var turret = fight.Units.Single(unit => unit.Kind == OldTurret);
-        Assert.Equal((1440, turret.Entity), (turret.Hp, fight.Ground[ruin]->Occupied));
+        Assert.Equal(1440, turret.Hp);
+        Assert.Equal(turret.Entity, fight.Ground[ruin]->Occupied);
         fight.PlayUntil(() => fight.Blows.Exists(blow => blow.From == OldTurret), 30);
         Assert.Empty(fight.Errors);
 
@@ -63,7 +64,8 @@ public sealed class BuildingTests
         fight.Play(1.5f);
         var (from, to, later) = (new int2(9, 4), new int2(10, 6), new int2(5, 6));
         Drag(from, to);
-        Assert.Equal((true, false), (IsTaken(to), IsTaken(from)));
+        Assert.True(IsTaken(to));
+        Assert.False(IsTaken(from));
 
         // Units go round the new place.
         var hole = fight.Ground.IndexCenter(to);
@@ -73,7 +75,8 @@ public sealed class BuildingTests
 
         fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 8);
         Drag(to, later);
-        Assert.Equal((true, false), (IsTaken(to), IsTaken(later)));
+        Assert.True(IsTaken(to));
+        Assert.False(IsTaken(later));
         Assert.Empty(fight.Errors);
 
         bool IsTaken(int2 tile) => fight.Ground[tile]->Occupied.NotNull;

@@ -59,7 +59,8 @@ public sealed class CombatConsoleTests : IDisposable
 
         Run(0.3f);
         Assert.Equal(["Place"], begun);
-        Assert.Equal(("Place", false), (Platforms, _console.CanOperation()));
+        Assert.Equal("Place", Platforms);
+        Assert.False(_console.CanOperation());
         Assert.True(_console.BuildEnergyObject.IsActive && _console.BaseSkillObject.IsActive && _console.DisplayBoardObject.IsActive);
         Assert.False(_console.Platforms[0].GameObject.IsActive);
 
@@ -110,7 +111,9 @@ public sealed class CombatConsoleTests : IDisposable
         Assert.Equal(0f, Height(0));
         Assert.Equal(1.2f, Size(1));
         Assert.Equal(1f, Height(1));
-        Assert.Equal((1, "Change_1", "Change_2"), (_console.SelectPropIndex, Platforms, _console.PlatformConsoleAnimator.Now.Name));
+        Assert.Equal(1, _console.SelectPropIndex);
+        Assert.Equal("Change_1", Platforms);
+        Assert.Equal("Change_2", _console.PlatformConsoleAnimator.Now.Name);
 
         // The player takes it along, and it goes back when he lets it go.
         _console.SelectProp(0);
@@ -145,7 +148,8 @@ public sealed class CombatConsoleTests : IDisposable
         Assert.Equal("7", _console.PropsInfo[0].Find("ResourceNum")!.GetComponent<TextMesh>()!.Text);
         _console.RefreshProp([null]);
         Assert.Null(Model(0));
-        Assert.Equal((false, 0), (_console.PropsInfo[0].GameObject.IsActive, _models.Held.Count));
+        Assert.False(_console.PropsInfo[0].GameObject.IsActive);
+        Assert.Empty(_models.Held);
     }
 
     [Theory]
@@ -169,7 +173,8 @@ public sealed class CombatConsoleTests : IDisposable
         Assert.Equal("Idle", Energy);
         _console.SetLiquidPercent(0.4f);
         Run(0.1f);
-        Assert.Equal(("Consume", "Consume"), (Energy, _console.BuildEnergyAnimator.Now.Name));
+        Assert.Equal("Consume", Energy);
+        Assert.Equal("Consume", _console.BuildEnergyAnimator.Now.Name);
         Run(0.6f);
         Assert.Equal("Idle", Energy);
         _console.SetLiquidPercent(1);
@@ -184,13 +189,17 @@ public sealed class CombatConsoleTests : IDisposable
         Open();
         _console.SkillReady();
         Run(0.2f);
-        Assert.Equal(("SkillReady", 5f), (Skill, Glow()));
+        Assert.Equal("SkillReady", Skill);
+        Assert.Equal(5f, Glow());
         _console.SkillUse();
         _console.SkillReady();
         _console.SkillCancelReady();
-        Assert.Equal(("Skill", 0f, true), (Skill, Glow(), _console.UseSkill));
+        Assert.Equal("Skill", Skill);
+        Assert.Equal(0f, Glow());
+        Assert.True(_console.UseSkill);
         Run(1);
-        Assert.Equal(("Idle", false), (Skill, _console.UseSkill));
+        Assert.Equal("Idle", Skill);
+        Assert.False(_console.UseSkill);
 
         float Glow() => _console.BaseSkillMeshRenderer.Materials[0].GetFloat(ShaderProperty.Id("_Float0"));
     }

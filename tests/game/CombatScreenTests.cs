@@ -51,7 +51,8 @@ public sealed class CombatScreenTests
         Assert.Equal(1, fight.Levels.GetLevelInfo(LevelDataManger.FirstLevel + 1)!.PassCount);
         fight.Restart();
         Win(fight, hp);
-        Assert.Equal((10, 2), (items.GetItemNum(FirstTime), fight.Levels.GetLevelInfo(LevelDataManger.FirstLevel + 1)!.PassCount));
+        Assert.Equal(10, items.GetItemNum(FirstTime));
+        Assert.Equal(2, fight.Levels.GetLevelInfo(LevelDataManger.FirstLevel + 1)!.PassCount);
         Assert.Empty(fight.Errors);
     }
 
@@ -67,7 +68,8 @@ public sealed class CombatScreenTests
         fight.Play(1);
         Assert.All(enemies, enemy => Assert.Equal(0, float3.Distance(enemy.Place, fight.Get<Translation>(enemy.Entity).Value), 0.5f));
         fight.WaitForScreen(UIDefines.CombatComplete);
-        Assert.Equal((50, 0), (items.GetItemNum(Supplies), items.GetItemNum(Coins)));
+        Assert.Equal(50, items.GetItemNum(Supplies));
+        Assert.Equal(0, items.GetItemNum(Coins));
         Assert.False(fight.Levels.GetCurLevelPassInfo());
         Assert.Empty(fight.Errors);
     }
@@ -133,10 +135,12 @@ public sealed class CombatScreenTests
         var player = fight.World.GetEcsSystem<CombatMapMainSystem>()!.MainPlayer;
         fight.World.EntityManager.Set(player, fight.Get<EntityResources>(player) with { Mp = cost - 1 });
         fight.Play(0.1f);
-        Assert.Equal((cost - 1, 1f), (fight.Hand.Energy, Grey()));
+        Assert.Equal(cost - 1, fight.Hand.Energy);
+        Assert.Equal(1f, Grey());
         fight.PlayUntil(() => fight.Hand.Energy == cost, 20);
         fight.Wait(1);
-        Assert.Equal((cost, 0f), (fight.Hand.Energy, Grey()));
+        Assert.Equal(cost, fight.Hand.Energy);
+        Assert.Equal(0f, Grey());
 
         float Grey() => fight.Screen.CombatConsole!.PropsInfo[0].Find("ResourceNum")!.GetComponent<TextMesh>()!.Materials[0]
             .GetFloat(ShaderProperty.Id("_GrayEffect"));
@@ -187,7 +191,8 @@ public sealed class CombatScreenTests
         // The loading screen fades out before.
         fight.Play(1.5f);
         Drag(first, second);
-        Assert.Equal((second, CombatStatus.Prepare), (Tile(), fight.Status));
+        Assert.Equal(second, Tile());
+        Assert.Equal(CombatStatus.Prepare, fight.Status);
         fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
         Drag(second, third);
         Assert.Equal(second, Tile());
@@ -279,7 +284,8 @@ public sealed class CombatScreenTests
         fight.Wait(200);
         Come();
         fight.Wait(40);
-        Assert.Equal((float3.Zero, view), (camera.Offset, camera.Position));
+        Assert.Equal(float3.Zero, camera.Offset);
+        Assert.Equal(view, camera.Position);
         Assert.Equal(interruption == "another try", Find("BossBanner").GameObject.IsActiveInHierarchy);
         Assert.Empty(fight.Errors);
 

@@ -43,7 +43,8 @@ public sealed class DebugCommandTests : IDisposable
         Send($"monster {Runner} 5");
         fight.PlayUntil(() => fight.Enemies.Count == 1, 1);
         var numbers = fight.World.FindComponent<MonsterNumberDBModelGen>(true)!.GetData(Runner * 1000 + 5)!;
-        Assert.Equal((Runner, (int)numbers.MAX_HP), (fight.Enemies[0].Kind, fight.Enemies[0].Hp));
+        Assert.Equal(Runner, fight.Enemies[0].Kind);
+        Assert.Equal((int)numbers.MAX_HP, fight.Enemies[0].Hp);
         Assert.True(Mathematics.Length(fight.Enemies[0].Place - start) < 1);
         fight.Play(1);
         Assert.True(Mathematics.Length(fight.Enemies[0].Place - start) > 1);
@@ -52,7 +53,8 @@ public sealed class DebugCommandTests : IDisposable
         Send("size all 9");
         fight.Wait(3);
         var body = fight.Get<MiniPhysicsBody>(fight.Enemies[0].Entity);
-        Assert.Equal((new float3(1.5f, 2, 1.5f), 0), (body.Shape.Values, body.Weight));
+        Assert.Equal(new float3(1.5f, 2, 1.5f), body.Shape.Values);
+        Assert.Equal(0, body.Weight);
         Assert.NotEqual(new(9, 0, 9), fight.Get<MiniPhysicsBody>(fight.Screen.BaseTower).Shape.Values);
 
         var player = fight.World.GetSingleton<MainPlayerComponent>().Value;
@@ -89,10 +91,13 @@ public sealed class DebugCommandTests : IDisposable
         })
         {
             Send(text);
-            Assert.Equal((text, new PMContentItemData(answer, "")), (text, History[^1]));
+            Assert.Equal(text, text);
+            Assert.Equal(new PMContentItemData(answer, ""), History[^1]);
         }
         fight.Wait(5);
-        Assert.Equal((1, 7, 0), (fight.World.PlaySpeed, items.GetItemNum(ItemIds.Coin), fight.Enemies.Count));
+        Assert.Equal(1, fight.World.PlaySpeed);
+        Assert.Equal(7, items.GetItemNum(ItemIds.Coin));
+        Assert.Empty(fight.Enemies);
         Assert.Empty(fight.Errors);
     }
 
@@ -108,7 +113,8 @@ public sealed class DebugCommandTests : IDisposable
         var body = fight.Get<MiniPhysicsBody>(tower).Shape;
         var middle = body.Center(fight.Get<Translation>(tower).Value, Quaternion.Identity, 1);
         var shown = Assert.Single(shapes.CylinderList, shape => Mathematics.Length(shape.Transform.Position - middle) < 0.01f);
-        Assert.Equal((true, new(body.Size.X, body.Size.Y / 2, body.Size.X)), (shown.IsActive, shown.Transform.LocalScale));
+        Assert.True(shown.IsActive);
+        Assert.Equal(new(body.Size.X, body.Size.Y / 2, body.Size.X), shown.Transform.LocalScale);
         Assert.Empty(shapes.SphereList);
         fight.Screen.OnClicked("PM");
         fight.Wait(30);
@@ -136,7 +142,8 @@ public sealed class DebugCommandTests : IDisposable
         Assert.True(Mathematics.Length(camera.Transform.Position - place) > 1);
         InputQueue.Release(Key.S);
         Press(Key.F4);
-        Assert.Equal((place, null), (camera.Transform.Position, camera.GetComponent<FreeCameraX>()));
+        Assert.Equal(place, camera.Transform.Position);
+        Assert.Null(camera.GetComponent<FreeCameraX>());
         Assert.Empty(fight.Errors);
 
         void Press(Key key)
@@ -180,7 +187,8 @@ public sealed class DebugCommandTests : IDisposable
         InputQueue.Press(Key.C);
         InputQueue.Release(Key.C);
         fight.Wait(30);
-        Assert.Equal((false, 0), (fight.Shows(UIDefines.PMPanel), fight.Enemies.Count));
+        Assert.False(fight.Shows(UIDefines.PMPanel));
+        Assert.Empty(fight.Enemies);
     }
 
     /// <summary>The city's warehouses agree with what the player has.</summary>
@@ -200,7 +208,8 @@ public sealed class DebugCommandTests : IDisposable
         Send("supplies all 1");
         Send("result all 1");
         city.Play(0.2f);
-        Assert.Equal((steel + 500_600, coins + 500_000), (city.Items.GetItemNum(ItemIds.Steel), city.Items.GetItemNum(ItemIds.Coin)));
+        Assert.Equal(steel + 500_600, city.Items.GetItemNum(ItemIds.Steel));
+        Assert.Equal(coins + 500_000, city.Items.GetItemNum(ItemIds.Coin));
         Assert.Equal("现在没有进行中的战斗", History[^1].content);
         City.Screen<CityMainUIView>(UIDefines.CityMainUI).OnClicked("WorkerStateClick");
         city.Play(0.5f);

@@ -34,7 +34,8 @@ public sealed unsafe class FightTests
         Assert.Equal(3, fight.Enemies.Find(enemy => enemy.Entity == first.Entity).Place.X - first.Place.X, 0.4f);
 
         fight.PlayUntil(() => fight.Blows.Count > 0, 10);
-        Assert.Equal((BoltTower, Runner), (fight.Blows[0].From, fight.Blows[0].To));
+        Assert.Equal(BoltTower, fight.Blows[0].From);
+        Assert.Equal(Runner, fight.Blows[0].To);
         fight.PlayUntil(() => fight.Status == CombatStatus.End, Longest);
         Assert.Empty(fight.Enemies);
         Assert.Equal(1500, fight.Units.Single(unit => unit.Kind == Bastion).Hp);
@@ -207,7 +208,8 @@ public sealed unsafe class FightTests
         foreach (var unit in fight.Units.Where(unit => unit.Kind is BoltTower or Bastion))
         {
             var tile = map[map.Local2Index(map.ToLocal(unit.Place))];
-            Assert.Equal((unit.Entity, unit.Kind == Bastion ? TileLayer.Territory : TileLayer.Field), (tile->Occupied, tile->Layer));
+            Assert.Equal(unit.Entity, tile->Occupied);
+            Assert.Equal(unit.Kind == Bastion ? TileLayer.Territory : TileLayer.Field, tile->Layer);
         }
         Assert.Empty(fight.Errors);
     }

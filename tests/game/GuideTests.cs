@@ -206,7 +206,8 @@ public sealed class GuideTests
         fight.TapBeside();
         fight.Wait(20 * FramesPerSecond);
         Assert.False(fight.Shows(UIDefines.NewGuidePanel) || fight.Shows(UIDefines.DialogPanel));
-        Assert.Equal((1, GuideMarks.Open + 1), (StepOf(talk), StepOf(GuideMarks.Victory)));
+        Assert.Equal(1, StepOf(talk));
+        Assert.Equal(GuideMarks.Open + 1, StepOf(GuideMarks.Victory));
         Assert.Empty(fight.Errors);
 
         static int StepOf(int guide) => PlayerDataManger.Instance.GetInt(NoviceGuideBehaviorManager.GuideStepCursor(guide));

@@ -17,11 +17,13 @@ public sealed class HandTests
     public unsafe void A_card_brings_a_tower_that_shoots_and_gets_better_when_the_card_is_played_again()
     {
         using var fight = Begin();
-        Assert.Equal((6, 3), (fight.Hand.Energy, fight.Hand.UsesLeft));
+        Assert.Equal(6, fight.Hand.Energy);
+        Assert.Equal(3, fight.Hand.UsesLeft);
         Assert.Equal(CardPlay.Played, fight.Hand.Play(0, Bend));
         Assert.Equal(4, fight.Hand.Energy);
         fight.Play(0.1f);
-        Assert.Equal((4, 900), (fight.Hand.Energy, fight.Units.Single(unit => unit.Kind == BoltTower).Hp));
+        Assert.Equal(4, fight.Hand.Energy);
+        Assert.Equal(900, fight.Units.Single(unit => unit.Kind == BoltTower).Hp);
         fight.PlayUntil(() => fight.Blows.Exists(blow => blow.From == BoltTower), 20);
         var first = fight.Blows.Find(blow => blow.From == BoltTower).Damage;
 
@@ -30,7 +32,8 @@ public sealed class HandTests
         Assert.Equal(CardPlay.Played, fight.Hand.Play(2, Bend));
         fight.Play(1);
         var tower = fight.Units.Single(unit => unit.Kind == BoltTower);
-        Assert.Equal((2, 2160), (fight.Get<EntityLevel>(tower.Entity).Value, tower.Hp));
+        Assert.Equal(2, fight.Get<EntityLevel>(tower.Entity).Value);
+        Assert.Equal(2160, tower.Hp);
         fight.PlayUntil(() => fight.Blows.Exists(blow => blow.From == BoltTower && blow.Damage > 2 * first), 5);
         Assert.Equal([null, null, null], fight.Hand.Slots);
         Assert.Equal(0, fight.Hand.UsesLeft);
@@ -100,7 +103,8 @@ public sealed class HandTests
         // The way, the rocks, the bastion and what lies outside.
         foreach (var (x, y) in new[] { (7, 6), (9, 10), (13, 6), (-1, 4), (18, 4) })
             Assert.Equal(CardPlay.NoRoom, fight.Hand.Play(0, new(x, y)));
-        Assert.Equal((6, 3), (fight.Hand.Energy, fight.Hand.UsesLeft));
+        Assert.Equal(6, fight.Hand.Energy);
+        Assert.Equal(3, fight.Hand.UsesLeft);
 
         Assert.Equal(CardPlay.Played, fight.Hand.Play(0, Bend));
         Assert.Equal(CardPlay.NoCard, fight.Hand.Play(0, Bend));
@@ -110,7 +114,8 @@ public sealed class HandTests
         fight.Play(0.2f);
         fight.SetEnergy(1);
         Assert.Equal(CardPlay.TooLittleEnergy, fight.Hand.Play(2, Bend));
-        Assert.Equal((1, 1), (fight.Hand.Energy, fight.Hand.UsesLeft));
+        Assert.Equal(1, fight.Hand.Energy);
+        Assert.Equal(1, fight.Hand.UsesLeft);
         fight.Play(40);
         Assert.Equal(12, fight.Hand.Energy);
         Assert.Empty(fight.Errors);
@@ -133,7 +138,8 @@ public sealed class HandTests
             var (card, uses) = (fight.Hand.Slots[slot], fight.Hand.UsesLeft);
             var result = fight.Hand.Play(slot, tile);
             var isPlayed = result == CardPlay.Played;
-            Assert.Equal((isPlayed ? 12 - card!.Cost : 12, isPlayed ? uses - 1 : uses), (fight.Hand.Energy, fight.Hand.UsesLeft));
+            Assert.Equal(isPlayed ? 12 - card!.Cost : 12, fight.Hand.Energy);
+            Assert.Equal(isPlayed ? uses - 1 : uses, fight.Hand.UsesLeft);
             fight.Play(0.2f);
             if (!isPlayed)
                 continue;

@@ -276,7 +276,8 @@ public sealed class JourneyTests : Journey
             InputQueue.LiftFinger(1);
             RunFrame();
             RunFrame();
-            Assert.Equal((expected, false), (answer, IsOpen(UIDefines.CommonConfirmPanel)));
+            Assert.Equal(expected, answer);
+            Assert.False(IsOpen(UIDefines.CommonConfirmPanel));
         }
         // One that comes while another is open, or is still being loaded, waits for its answer. The open one isn't asked again.
         var answers = new List<string>();

@@ -41,7 +41,8 @@ public sealed class LevelRuleTests
     public void A_gate_tells_how_far_its_wave_is(float time, float expected, bool isUnderWay)
     {
         var gate = new WaveInfo { timer = [new(2, 4), new(10, 4)] };
-        Assert.Equal((isUnderWay, expected), (gate.GetProgress(time, out var progress), progress));
+        Assert.Equal(isUnderWay, gate.GetProgress(time, out var progress));
+        Assert.Equal(expected, progress);
     }
 
     private static IClassifySegment[] Character(CharacterType type) =>

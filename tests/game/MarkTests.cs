@@ -51,8 +51,8 @@ public sealed unsafe class MarkTests
             var tower = fight.Units.Single(unit => unit.Kind == BoltTower);
             var numbers = fight.Get<EntityNumber>(tower.Entity).Value;
             Assert.Equal(fight.Get<EntityNumberOrigin>(tower.Entity).Value.Defence + 25, numbers.Defence);
-            Assert.Equal((22 * 1.15f, 6),
-                (fight.Get<PhysicsTrigger>(tower.Entity).Shape.Values.X, fight.Get<PhysicsTrigger>(tower.Entity).Shape.Values.Y));
+            Assert.Equal(22 * 1.15f, fight.Get<PhysicsTrigger>(tower.Entity).Shape.Values.X);
+            Assert.Equal(6, fight.Get<PhysicsTrigger>(tower.Entity).Shape.Values.Y);
             Assert.True(tower.Hp > 0.99f * numbers.MAX_HP);
         }
     }
@@ -139,7 +139,8 @@ public sealed unsafe class MarkTests
         Prepare(fight, Runner);
         var tower = fight.Units.Single(unit => unit.Kind == BoltTower);
         var values = fight.Get<EntityBlackboard>(tower.Entity);
-        Assert.Equal((-30, -30), (values.GetProperty<float>(15), values.GetProperty<float>(13)));
+        Assert.Equal(-30, values.GetProperty<float>(15));
+        Assert.Equal(-30, values.GetProperty<float>(13));
 
         var player = StopEnergy(fight);
         fight.SetHp(tower, 100);

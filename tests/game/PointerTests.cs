@@ -50,12 +50,14 @@ public sealed class PointerTests : IDisposable
     {
         _fight.Touch(_fight.Slot(0), _fight.At(Rock), _fight.At(Bend));
         _fight.Play(0.2f);
-        Assert.Equal(((1, 1), _energy - 2), (Built, _fight.Hand.Energy));
+        Assert.Equal((1, 1), Built);
+        Assert.Equal(_energy - 2, _fight.Hand.Energy);
 
         // The next one, wherever it is dropped, is another star for it.
         _fight.Touch(_fight.Slot(1), _fight.At(Way));
         _fight.Play(0.2f);
-        Assert.Equal(((1, 2), _energy - 4), (Built, _fight.Hand.Energy));
+        Assert.Equal((1, 2), Built);
+        Assert.Equal(_energy - 4, _fight.Hand.Energy);
         Assert.Equal(1, _fight.Get<EntityLevel>(_fight.Units.Find(unit => unit.Kind == BoltTower).Entity).Value);
     }
 
@@ -85,7 +87,8 @@ public sealed class PointerTests : IDisposable
         _fight.Play(0.1f);
         InputQueue.LiftFinger(1);
         _fight.Play(0.1f);
-        Assert.Equal((before, null), (effects.Count, Scenes.Find("Reach")));
+        Assert.Equal(before, effects.Count);
+        Assert.Null(Scenes.Find("Reach"));
 
         float4 Glow()
         {
@@ -127,7 +130,8 @@ public sealed class PointerTests : IDisposable
         _fight.Play(seconds);
         InputQueue.LiftFinger(1);
         _fight.Play(0.5f);
-        Assert.Equal((-1, (0, 1)), (Console.SelectPropIndex, Built));
+        Assert.Equal(-1, Console.SelectPropIndex);
+        Assert.Equal((0, 1), Built);
         _fight.Touch(_fight.Slot(1), _fight.At(Rock), _fight.At(Bend));
         _fight.Play(0.2f);
         Assert.Equal((1, 2), Built);
@@ -154,7 +158,8 @@ public sealed class PointerTests : IDisposable
         InputQueue.LiftFinger(1);
         _fight.WaitForScreen(UIDefines.CombatTipInfoPanel);
         InputQueue.Resize(1920, 1080);
-        Assert.Equal((false, (0, 0)), (_fight.Shows(UIDefines.PropUpgradeSkillInfo), Built));
+        Assert.False(_fight.Shows(UIDefines.PropUpgradeSkillInfo));
+        Assert.Equal((0, 0), Built);
 
         static RectTransform FindTip()
         {
@@ -181,10 +186,12 @@ public sealed class PointerTests : IDisposable
     {
         _fight.Touch(_fight.Slot(2));
         _fight.Play(0.5f);
-        Assert.Equal((2, (0, 0)), (Console.SelectPropIndex, Built));
+        Assert.Equal(2, Console.SelectPropIndex);
+        Assert.Equal((0, 0), Built);
         _fight.Touch(_fight.At(Bend));
         _fight.Play(0.2f);
-        Assert.Equal((-1, (1, 1)), (Console.SelectPropIndex, Built));
+        Assert.Equal(-1, Console.SelectPropIndex);
+        Assert.Equal((1, 1), Built);
     }
 
     [Fact]
@@ -223,7 +230,8 @@ public sealed class PointerTests : IDisposable
         void Expect_nothing()
         {
             _fight.Play(0.2f);
-            Assert.Equal((-1, (0, 0)), (Console.SelectPropIndex, Built));
+            Assert.Equal(-1, Console.SelectPropIndex);
+            Assert.Equal((0, 0), Built);
             Assert.All(_fight.Hand.Slots, Assert.NotNull);
         }
     }
@@ -246,9 +254,11 @@ public sealed class PointerTests : IDisposable
 
         // Tapped, he waits for another tap.
         _fight.Touch(here);
-        Assert.Equal(((0, 0), true), (Sent(), IsSelected()));
+        Assert.Equal((0, 0), Sent());
+        Assert.True(IsSelected());
         _fight.Touch(there);
-        Assert.Equal(((-2, 0), false), (Sent(), IsSelected()));
+        Assert.Equal((-2, 0), Sent());
+        Assert.False(IsSelected());
 
         // Tapped again, he stays, and so he does if somebody else was meant.
         Spawn(Way, CharacterType.Monster);
@@ -257,7 +267,8 @@ public sealed class PointerTests : IDisposable
         _fight.Touch(there);
         _fight.Touch(here);
         _fight.Touch(there);
-        Assert.Equal(((0, 0), false), (Sent(), IsSelected()));
+        Assert.Equal((0, 0), Sent());
+        Assert.False(IsSelected());
 
         bool IsSelected() => _fight.Get<ActorStatusComponent>(hero).HasStatus(ActorStatusType.Selected);
 

@@ -34,8 +34,10 @@ public sealed class ResultTests : Journey
         Tap("Next", times: 2);
         WaitFor("the next level", () => Scene.GetComponent<MapNode>() is { runner.Started: true } map && map != before);
         WaitFor("its first look", () => !IsOpen(UIDefines.CombatLoading));
-        Assert.Equal((SecondLevel, false, 100, won),
-            (Levels.NowChapterLevelID, IsOpen(UIDefines.CombatComplete), Items.GetItemNum(Energy), Items.GetItemNum(4001)));
+        Assert.Equal(SecondLevel, Levels.NowChapterLevelID);
+        Assert.False(IsOpen(UIDefines.CombatComplete));
+        Assert.Equal(100, Items.GetItemNum(Energy));
+        Assert.Equal(won, Items.GetItemNum(4001));
         Assert.Empty(Errors);
     }
 
@@ -48,7 +50,8 @@ public sealed class ResultTests : Journey
         TapUntil("Buttom", "TapMask");
         Tap("Next");
         WaitFor("the tip", () => IsOpen(UIDefines.CombatTipInfoPanel));
-        Assert.Equal((true, LevelDataManger.FirstLevel), (IsOpen(UIDefines.CombatComplete), Levels.NowChapterLevelID));
+        Assert.True(IsOpen(UIDefines.CombatComplete));
+        Assert.Equal(LevelDataManger.FirstLevel, Levels.NowChapterLevelID);
     }
 
     [Fact]
@@ -65,10 +68,12 @@ public sealed class ResultTests : Journey
             // What was still meant for the fight doesn't count.
             Tap("TryAgain");
             Run(frames: 60);
-            Assert.Equal((before, true), (Scene.GetComponent<MapNode>(), IsOpen(UIDefines.CombatComplete)));
+            Assert.Equal(before, Scene.GetComponent<MapNode>());
+            Assert.True(IsOpen(UIDefines.CombatComplete));
             Tap("TryAgain", times: 2);
             WaitFor("the same level", () => Scene.GetComponent<MapNode>() is { runner.Started: true } map && map != before);
-            Assert.Equal((LevelDataManger.FirstLevel, false), (Levels.NowChapterLevelID, IsOpen(UIDefines.CombatComplete)));
+            Assert.Equal(LevelDataManger.FirstLevel, Levels.NowChapterLevelID);
+            Assert.False(IsOpen(UIDefines.CombatComplete));
             WaitFor("its first look", () => !IsOpen(UIDefines.CombatLoading));
         }
         Assert.Empty(Errors);

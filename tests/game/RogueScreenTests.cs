@@ -36,13 +36,16 @@ public sealed class RogueScreenTests : ScreenJourney
         Rogue.GetInfo();
         Tap(Find(levels, 0, "Mask"), times: 2);
         WaitForFight();
-        Assert.Equal((FirstLevel, 9), (Levels.NowChapterLevelID, ReadEnergy()));
+        Assert.Equal(FirstLevel, Levels.NowChapterLevelID);
+        Assert.Equal(9, ReadEnergy());
 
         Win(bastionHp: 700);
         // Whoever starts the game anew reads all of this again.
         Rogue.GetInfo();
         var offered = Rogue.OfferedBuffs;
-        Assert.Equal((false, 700, 3), (Rogue.IsFirst, Rogue.BaseHp, offered.Distinct().Count()));
+        Assert.False(Rogue.IsFirst);
+        Assert.Equal(700, Rogue.BaseHp);
+        Assert.Equal(3, offered.Distinct().Count());
         Assert.True(Rogue.BaseAttack > 0);
         Assert.True(Levels.GetLevelPassInfo(FirstLevel));
         var choice = WaitForScreen<RogueBuffChooseView>(UIDefines.RogueBuffChoose);
@@ -53,10 +56,12 @@ public sealed class RogueScreenTests : ScreenJourney
         var bearers = WaitForScreen<RoleAddBuffView>(UIDefines.RoleAddBuff);
         Tap(Find(Find(bearers, "FormationList"), 1, "Btn_Click"), times: 2);
         var result = WaitForScreen<CombatCompleteView>(UIDefines.CombatComplete);
-        Assert.Equal((false, false), (IsOpen(UIDefines.RoleAddBuff), IsOpen(UIDefines.RogueBuffChoose)));
+        Assert.False(IsOpen(UIDefines.RoleAddBuff));
+        Assert.False(IsOpen(UIDefines.RogueBuffChoose));
         Rogue.GetInfo();
         var bearer = Rogue[Cards.GetSelectedFormationIds()[1]]!;
-        Assert.Equal((offered[2], 0), (Assert.Single(bearer.NewBuffs), Rogue.OfferedBuffs.Count));
+        Assert.Equal(offered[2], Assert.Single(bearer.NewBuffs));
+        Assert.Empty(Rogue.OfferedBuffs);
 
         var last = Scene.GetComponent<MapNode>();
         var left = Rogue.CurResource;
@@ -69,7 +74,8 @@ public sealed class RogueScreenTests : ScreenJourney
         Tap(Find(result, "Next"));
         WaitFor("the next level", () => Scene.GetComponent<MapNode>() != last);
         WaitForFight();
-        Assert.Equal((FirstLevel + 1, left), (Levels.NowChapterLevelID, ReadEnergy()));
+        Assert.Equal(FirstLevel + 1, Levels.NowChapterLevelID);
+        Assert.Equal(left, ReadEnergy());
         // This bastion is stronger than the last one, and wounded as badly.
         var most = (int)World.EntityManager.Get<EntityNumber>(Level.Bastion).Value.MAX_HP;
         Assert.Equal(700 * most / Rogue.BaseHpMax, World.EntityManager.Get<EntityResources>(Level.Bastion).Hp);
@@ -87,14 +93,16 @@ public sealed class RogueScreenTests : ScreenJourney
         run.SkipLast(1).ToList().ForEach(level => Levels.PassLevel(level.Key, []));
         (Rogue.IsFirst, Rogue.SaveBaseHp, Rogue.BaseHp, Rogue.BaseHpMax) = (false, true, 1, 3);
         var screen = Open<RogueView>(UIDefines.Rogue);
-        Assert.Equal(("34%", false), (Text(screen, "BaseHP"), IsShown(screen, "Won")));
+        Assert.Equal("34%", Text(screen, "BaseHP"));
+        Assert.False(IsShown(screen, "Won"));
         screen.StartCombat(run[^1]);
         WaitForFight();
         Win(bastionHp: 700);
         WaitForScreen<MainCombatUIView>(UIDefines.MainCombatUI).OnClicked("ExitBtn");
         WaitFor("the map", () => Scene is { Name: "WorldMap" } && IsOpen(UIDefines.Rogue));
         screen = WaitForScreen<RogueView>(UIDefines.Rogue);
-        Assert.Equal((true, false), (IsShown(screen, "Won"), IsShown(screen, "BaseHPRow")));
+        Assert.True(IsShown(screen, "Won"));
+        Assert.False(IsShown(screen, "BaseHPRow"));
         Assert.Empty(Errors);
 
         static bool IsShown(RogueView screen, string key) => Find(screen, key).GameObject.IsActiveInHierarchy;

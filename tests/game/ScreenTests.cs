@@ -40,7 +40,9 @@ public class ScreenTests
         });
         foreach (var _ in Waiting.Until("The end of the window", () => !screen.IsActive))
             FrameLoop.Run();
-        Assert.Equal((0, 1, float3.One), (opacity, box.GetComponent<CanvasGroup>()!.Alpha, box.LocalScale));
+        Assert.Equal(0, opacity);
+        Assert.Equal(1, box.GetComponent<CanvasGroup>()!.Alpha);
+        Assert.Equal(float3.One, box.LocalScale);
         Lifetime.DestroyNow(screen);
     }
 
@@ -56,7 +58,8 @@ public class ScreenTests
         Run(frames);
         TweenHelper.ResetCanvasGroup(bubble);
         Run(60);
-        Assert.Equal((1, float3.One), (bubble.GetComponent<CanvasGroup>()!.Alpha, bubble.LocalScale));
+        Assert.Equal(1, bubble.GetComponent<CanvasGroup>()!.Alpha);
+        Assert.Equal(float3.One, bubble.LocalScale);
         Lifetime.DestroyNow(bubble.GameObject);
 
         static void Run(int frames)

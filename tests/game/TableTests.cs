@@ -15,7 +15,9 @@ public sealed class TableTests
         var table = new CommonTipDBModelGen();
         using var stream = new M_MemoryStream(Pack(Head + "7,\"金币不足，\"\"还差\"\"{0},\n再等等\",2,\n-1,是,0,备注\r\n"));
         table.LoadList(stream);
-        Assert.Equal((2, 2, ""), (table.Count, table.GetData(7)!.Type, table.GetData(7)!.Remarks));
+        Assert.Equal(2, table.Count);
+        Assert.Equal(2, table.GetData(7)!.Type);
+        Assert.Equal("", table.GetData(7)!.Remarks);
         Assert.Equal("金币不足，\"还差\"{0},\n再等等", table.GetData(7)!.Content);
         Assert.Equal("备注", table.GetData(-1)!.Remarks);
         Assert.Null(table.GetData(0));

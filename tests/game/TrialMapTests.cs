@@ -66,7 +66,8 @@ public sealed unsafe class TrialMapTests
         node.AddComponent(buildings);
         Fight.WaitFor("the descriptions", () => heroes.HeroInfos.Count > 0 && buildings.BuildingInfos.Count > 0);
         var hero = Assert.Single(heroes.HeroInfos).Value;
-        Assert.Equal((Lancer, card.CardBaseInfo.Name), (hero.Key, hero.Name));
+        Assert.Equal(Lancer, hero.Key);
+        Assert.Equal(card.CardBaseInfo.Name, hero.Name);
         Assert.Equal([Lancer], buildings.BuildingInfos.Keys);
 
         node.RemoveComponent(heroes);

@@ -102,11 +102,13 @@ public sealed class UnitMindTests : IDisposable
             beside.X++;
         beside.X += 10;
         _fight.Touch(beside);
-        Assert.Equal((true, true), (IsSelected(), IsAiming()));
+        Assert.True(IsSelected());
+        Assert.True(IsAiming());
 
         _fight.SetHp(hero, 0);
         _fight.Play(0.5f);
-        Assert.Equal((false, false), (IsSelected(), IsAiming()));
+        Assert.False(IsSelected());
+        Assert.False(IsAiming());
 
         bool IsSelected() => _fight.Get<ActorStatusComponent>(hero.Entity).HasStatus(ActorStatusType.Selected);
 

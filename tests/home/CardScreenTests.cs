@@ -61,7 +61,8 @@ public sealed class CardScreenTests : ScreenJourney
         RunFrame();
         Assert.Equal("LV.3", Text(mount, "UpgradeTargetTip"));
         Hold("AddButton", () => IsOpen(UIDefines.CombatTipInfoPanel));
-        Assert.Equal(("LV.4", 1), (Text(mount, "UpgradeTargetTip"), State.Level));
+        Assert.Equal("LV.4", Text(mount, "UpgradeTargetTip"));
+        Assert.Equal(1, State.Level);
         var heard = Listen();
         Hold("UpgradeButton", () => State.Level == 4);
         Assert.Single(heard, sound => sound == SoundEvents.LevelUp);
@@ -92,7 +93,8 @@ public sealed class CardScreenTests : ScreenJourney
         Tap(Find(screen, "Upgrade"));
         WaitFor("the tip", () => IsOpen(UIDefines.CombatTipInfoPanel));
         Assert.False(((UiNode)screen.Handle!).HasName(UIDefines.CardUpgradeMount.Name, out _));
-        Assert.Equal((level, 100_000), (card.PlayerData.CardLevel, Items.GetItemNum(ItemIds.Coin)));
+        Assert.Equal(level, card.PlayerData.CardLevel);
+        Assert.Equal(100_000, Items.GetItemNum(ItemIds.Coin));
         Assert.Empty(Errors);
     }
 
@@ -107,12 +109,14 @@ public sealed class CardScreenTests : ScreenJourney
         var mount = WaitForInner<SkillDetailDescriptionMountView>(screen);
         mount.OnClicked("Upgrade");
         mount.OnClicked("Upgrade");
-        Assert.Equal((2, 4), (Card.PlayerData.SkillLevel[skill], Items.GetItemNum(Gear)));
+        Assert.Equal(2, Card.PlayerData.SkillLevel[skill]);
+        Assert.Equal(4, Items.GetItemNum(Gear));
 
         // The next step asks for a higher card.
         RunFrame();
         mount.OnClicked("Upgrade");
-        Assert.Equal((2, 4), (Card.PlayerData.SkillLevel[skill], Items.GetItemNum(Gear)));
+        Assert.Equal(2, Card.PlayerData.SkillLevel[skill]);
+        Assert.Equal(4, Items.GetItemNum(Gear));
         WaitFor("the tip", () => IsOpen(UIDefines.CombatTipInfoPanel));
 
         Card.PlayerData.SkillLevel[skill] = 5;
@@ -155,7 +159,8 @@ public sealed class CardScreenTests : ScreenJourney
         models.ShowModel("tower_arc", shown.Add);
         WaitFor("the second one, twice", () => shown.Count == 3);
         Assert.Same(shown[1], shown[2]);
-        Assert.Equal((false, true), (shown[0].IsActiveInHierarchy, shown[1].IsActiveInHierarchy));
+        Assert.False(shown[0].IsActiveInHierarchy);
+        Assert.True(shown[1].IsActiveInHierarchy);
         var mount = shown[1].Transform.Parent!;
         var before = mount.Rotation;
         models.RotationHero(400);
@@ -171,7 +176,9 @@ public sealed class CardScreenTests : ScreenJourney
         models.RotationHero(250);
         Assert.Equal(far, mount.Rotation);
         models.ShowModel("tower_bolt", shown.Add);
-        Assert.Equal((4, true, false), (shown.Count, shown[0].IsActiveInHierarchy, shown[1].IsActiveInHierarchy));
+        Assert.Equal(4, shown.Count);
+        Assert.True(shown[0].IsActiveInHierarchy);
+        Assert.False(shown[1].IsActiveInHierarchy);
         models.HideAllModel();
         Assert.False(shown[0].IsActiveInHierarchy);
         Assert.Empty(Errors);

@@ -60,7 +60,8 @@ public sealed unsafe class CityLifeTests
         city.Grow();
         var heroes = city.Main.CityDataSelectSystem.HeroIdEntities;
         Assert.Equal([2101, 2102, 2103, 2104, 2105, 2106], heroes.Keys.Order());
-        Assert.Equal((5, 38), (city.Workers, city.Buildings.Count));
+        Assert.Equal(5, city.Workers);
+        Assert.Equal(38, city.Buildings.Count);
         var screen = city.Opened<CityMainUIView>(UIDefines.CityMainUI);
         var times = City.Cells(screen, "ShowTimerList").ConvertAll(time => City.Part(time, "Panel"));
         Assert.Equal(5, times.Count);

@@ -196,7 +196,8 @@ public sealed unsafe class CityScreenTests : IDisposable
             _city.Play(0.2f);
             Assert.Equal(finger, button.Position);
         }
-        Assert.Equal((places[0], places[1]), (places[2], places[3]));
+        Assert.Equal(places[0], places[2]);
+        Assert.Equal(places[1], places[3]);
         Touch(City.Part(tip, "RotateButton"));
         _city.Play(0.2f);
         Touch(City.Part(tip, "SetButton"));
@@ -215,8 +216,8 @@ public sealed unsafe class CityScreenTests : IDisposable
         void Check()
         {
             var works = _city[SteelWorks];
-            Assert.Equal((new int2(2, 3), CityBuildingRotation.Right),
-                (_city.Get<TileOccupier>(works).Rect.Size, _city.Get<Rotation>(works).Value));
+            Assert.Equal(new int2(2, 3), _city.Get<TileOccupier>(works).Rect.Size);
+            Assert.Equal(CityBuildingRotation.Right, _city.Get<Rotation>(works).Value);
             Assert.Equal(places[1], PlaceOf(works));
         }
     }
@@ -232,7 +233,8 @@ public sealed unsafe class CityScreenTests : IDisposable
         Preferences.Current.Save();
         Press(See(_city[SteelWorks]), 0);
         DieAndReturn();
-        Assert.Equal((steel, 0), (_city.Items.GetItemNum(ItemIds.Steel), CountMade()));
+        Assert.Equal(steel, _city.Items.GetItemNum(ItemIds.Steel));
+        Assert.Equal(0, CountMade());
 
         Press(See(_city[Store]), 1);
         Drag(See(_city[Store]), See(Field));
@@ -251,7 +253,8 @@ public sealed unsafe class CityScreenTests : IDisposable
         Touch(City.Part(tip, "SetButton"));
         _city.Play(0.5f);
         DieAndReturn();
-        Assert.Equal((place, CityBuildingRotation.Right), (PlaceOf(_city[Store]), _city.Get<Rotation>(_city[Store]).Value));
+        Assert.Equal(place, PlaceOf(_city[Store]));
+        Assert.Equal(CityBuildingRotation.Right, _city.Get<Rotation>(_city[Store]).Value);
 
         int CountMade() => _city.Get<WarehouseEntity>(_city[SteelWorks]).CurrentStorage;
 
@@ -410,14 +413,16 @@ public sealed unsafe class CityScreenTests : IDisposable
         _city.Items.Update(new(ItemIds.BoostTime, 160_000), true);
         Press(Middle("BoostEvent"), 0.1f);
         Assert.Equal("加速时间已满", _city.TakeTip());
-        Assert.Equal((1, 160_000), (_city.Items.GetItemNum(ItemIds.Battery), _city.Items.GetItemNum(ItemIds.BoostTime)));
+        Assert.Equal(1, _city.Items.GetItemNum(ItemIds.Battery));
+        Assert.Equal(160_000, _city.Items.GetItemNum(ItemIds.BoostTime));
 
         _city.Items.Update(new(ItemIds.BoostTime, 90), true);
         _city.Main.SwitchBoost();
         Assert.Equal(3, _city.World.PlaySpeed);
         for (var frame = 0; frame < 120; frame++)
             FrameLoop.Run();
-        Assert.Equal((false, 1f), (_city.Main.IsStartBoost, _city.World.PlaySpeed));
+        Assert.False(_city.Main.IsStartBoost);
+        Assert.Equal(1f, _city.World.PlaySpeed);
         Press(Middle("BoostBtn"), 0.1f);
         Assert.Equal("加速时间已用完，请点电池补充", _city.TakeTip());
     }

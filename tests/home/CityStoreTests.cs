@@ -51,7 +51,8 @@ public sealed class CityStoreTests
         screen.OnClicked("Quality1");
         screen.OnClicked("Quality1");
         screen.OnClicked("Quality2");
-        Assert.Equal((0, 1), (city.Items.GetItemNum(Sketch), awards.Sum(city.Items.GetItemNum)));
+        Assert.Equal(0, city.Items.GetItemNum(Sketch));
+        Assert.Equal(1, awards.Sum(city.Items.GetItemNum));
         City.WaitForScreen(UIDefines.PropAwardShowUI);
         Assert.Equal("Have: 0", screen.GetProperty<IUiText>("Text1")!.Text);
 
@@ -97,8 +98,9 @@ public sealed class CityStoreTests
         var made = Math.Min(most, 2);
         order.OnClicked("OK");
         order.OnClicked("OK");
-        Assert.Equal((has + made, steel - 250 * made, 2000 - 250 * made),
-            (city.Items.GetItemNum(Sketch), city.Items.GetItemNum(Steel), city.Items.GetItemNum(Stone)));
+        Assert.Equal(has + made, city.Items.GetItemNum(Sketch));
+        Assert.Equal(steel - 250 * made, city.Items.GetItemNum(Steel));
+        Assert.Equal(2000 - 250 * made, city.Items.GetItemNum(Stone));
         Assert.False(City.Shows(UIDefines.DataProcessingSubPanel));
         Assert.Empty(city.Errors);
     }

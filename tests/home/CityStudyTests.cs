@@ -39,7 +39,8 @@ public sealed unsafe class CityStudyTests : IDisposable
         Ask(Printing);
         Assert.Equal(steel, _city.Items.GetItemNum(Steel));
         Agree();
-        Assert.Equal((steel - 300, Printing), (_city.Items.GetItemNum(Steel), Technologies.NowTechnologyID));
+        Assert.Equal(steel - 300, _city.Items.GetItemNum(Steel));
+        Assert.Equal(Printing, Technologies.NowTechnologyID);
         Assert.False(City.Shows(UIDefines.TechnologyInfo));
 
         _city.Play(5);
@@ -69,9 +70,15 @@ public sealed unsafe class CityStudyTests : IDisposable
             Technologies.PassTechnology(study.Id);
             Assert.Equal(before, awards.ConvertAll(award => _city.Items.GetItemNum(award.Key)));
             if (study.NewHouse)
-                Assert.Equal((study.Id, limit), (study.Id, buildings[study.NewHouseId]!.CurBuildLimit));
+            {
+                Assert.Equal(study.Id, study.Id);
+                Assert.Equal(limit, buildings[study.NewHouseId]!.CurBuildLimit);
+            }
             if (study.Upgrade)
-                Assert.Equal((study.Id, study.UnlockLevel), (study.Id, buildings.GetBuildLevelLimit(study.UpgradeHouseID)));
+            {
+                Assert.Equal(study.Id, study.Id);
+                Assert.Equal(study.UnlockLevel, buildings.GetBuildLevelLimit(study.UpgradeHouseID));
+            }
         }
         Assert.Empty(_city.Errors);
     }
@@ -96,7 +103,8 @@ public sealed unsafe class CityStudyTests : IDisposable
         var told = _city.Opened<CombatTipInfoPanelView>(UIDefines.CombatTipInfoPanel).Parameter;
         Assert.Equal(tip, Assert.IsType<CommonTipObject>(told).Type);
         Assert.False(City.Shows(UIDefines.CommonConfirmPanel));
-        Assert.Equal((steel, other == 0 ? -1 : other), (_city.Items.GetItemNum(Steel), Technologies.NowTechnologyID));
+        Assert.Equal(steel, _city.Items.GetItemNum(Steel));
+        Assert.Equal(other == 0 ? -1 : other, Technologies.NowTechnologyID);
         Assert.Empty(_city.Errors);
     }
 

@@ -30,7 +30,8 @@ public sealed unsafe class CityTaskTests
         City.Touch(City.Part(City.Cells(screen, "TaskInfoList")[0], "CompleteButton"));
         screen.Complete(city.Find<TaskDataManager>()[102]!);
         City.WaitForScreen(UIDefines.TaskComplete);
-        Assert.Equal((coins + 200, steel + 80), (city.Items.GetItemNum(Coin), city.Items.GetItemNum(Steel)));
+        Assert.Equal(coins + 200, city.Items.GetItemNum(Coin));
+        Assert.Equal(steel + 80, city.Items.GetItemNum(Steel));
         Assert.Equal([103, 107], Shown());
         // What isn't done gives nothing.
         screen.Complete(city.Find<TaskDataManager>()[103]!);

@@ -20,21 +20,25 @@ public sealed unsafe class CityTests
     {
         using var city = new City();
         Assert.Equal(AtFirst, city.Buildings.Count);
-        Assert.Equal((3, 1), (city.Main.DestroyedBuildsCount, city.Workers));
+        Assert.Equal(3, city.Main.DestroyedBuildsCount);
+        Assert.Equal(1, city.Workers);
         Assert.False(city.Repair(SteelRuin));
 
         city.Give(Steel, 500);
         city.Give(Stone, 500);
         var place = city.Get<TileOccupier>(city[SteelRuin]).Rect;
         Assert.True(city.Repair(SteelRuin));
-        Assert.Equal((440, 460, 2), (city.Items.GetItemNum(Steel), city.Items.GetItemNum(Stone), city.Main.DestroyedBuildsCount));
+        Assert.Equal(440, city.Items.GetItemNum(Steel));
+        Assert.Equal(460, city.Items.GetItemNum(Stone));
+        Assert.Equal(2, city.Main.DestroyedBuildsCount);
         // The worker is busy, and nothing is taken for it.
         Assert.False(city.Repair(1002099));
         Assert.Equal(440, city.Items.GetItemNum(Steel));
 
         city.PlayUntil(() => city.Get<ConstructionState>(city[SteelRuin]).StateType == ConstructionStateType.ToBeConfirmed, 60);
         city.TakeOver();
-        Assert.Equal((AtFirst, 10), (city.Buildings.Count, city.Items.GetItemNum(Experience)));
+        Assert.Equal(AtFirst, city.Buildings.Count);
+        Assert.Equal(10, city.Items.GetItemNum(Experience));
         Assert.Equal($"{place}", $"{city.Get<TileOccupier>(city[SteelWorks]).Rect}");
         Assert.True(city.Repair(1002099));
         Assert.Empty(city.Errors);
@@ -55,7 +59,8 @@ public sealed unsafe class CityTests
         var before = city.Items.GetItemNum(Steel);
         city.Give(Steel, 1400 - before);
         Assert.Equal(100, city.Collect());
-        Assert.Equal((1500, 1500), (city.Items.GetItemNum(Steel), city.Get<WarehouseEntity>(city[SteelStore]).CurrentStorage));
+        Assert.Equal(1500, city.Items.GetItemNum(Steel));
+        Assert.Equal(1500, city.Get<WarehouseEntity>(city[SteelStore]).CurrentStorage);
         Assert.Equal(waiting - 100, city.Get<WarehouseEntity>(city[SteelWorks]).CurrentStorage);
         Assert.True(city.Main.IsWareHouseFull(Steel));
         // Whoever takes items, there is room for others then.
@@ -66,14 +71,15 @@ public sealed unsafe class CityTests
         // Rewards are never lost for want of room, and can be spent at once, however they came.
         city.Items.AddItem(Steel, 300, true);
         Assert.True(city.Main.UseCityResources([new(Steel, 1700)], 1));
-        Assert.Equal((100, 100), (city.Items.GetItemNum(Steel), city.Get<WarehouseEntity>(city[SteelStore]).CurrentStorage));
+        Assert.Equal(100, city.Items.GetItemNum(Steel));
+        Assert.Equal(100, city.Get<WarehouseEntity>(city[SteelStore]).CurrentStorage);
         // What was won or spent while the city didn't run lies in them too.
         foreach (var won in (int[])[400, -450, 2000])
         {
             var steel = city.Items.GetItemNum(Steel) + won;
             city.ComeBack(TimeSpan.Zero, () => Preferences.Current.SetString($"mayor_L_ItemInfos{Steel}", $"{new ItemInfo(Steel, steel)}"));
-            Assert.Equal((steel, Math.Min(steel, 1500)),
-                (city.Items.GetItemNum(Steel), city.Get<WarehouseEntity>(city[SteelStore]).CurrentStorage));
+            Assert.Equal(steel, city.Items.GetItemNum(Steel));
+            Assert.Equal(Math.Min(steel, 1500), city.Get<WarehouseEntity>(city[SteelStore]).CurrentStorage);
         }
         Assert.Empty(city.Errors);
     }
@@ -97,7 +103,8 @@ public sealed unsafe class CityTests
         city.Main.BuildConstructionOver(city[SteelWorks]);
         city.Main.BuildConstructionOver(city[SteelWorks]);
         city.Play(1);
-        Assert.Equal((8, 10 + 15), (city.Get<WarehouseEntity>(city[SteelWorks + 1]).CurrentStorage, city.Items.GetItemNum(Experience)));
+        Assert.Equal(8, city.Get<WarehouseEntity>(city[SteelWorks + 1]).CurrentStorage);
+        Assert.Equal(10 + 15, city.Items.GetItemNum(Experience));
         Assert.Empty(city.Errors);
     }
 
@@ -130,7 +137,8 @@ public sealed unsafe class CityTests
         city.TakeOver();
         Assert.Equal(2, city.Workers);
         city.ComeBack(TimeSpan.FromMinutes(1));
-        Assert.Equal((2, AtFirst + 2), (city.Workers, city.Buildings.Count));
+        Assert.Equal(2, city.Workers);
+        Assert.Equal(AtFirst + 2, city.Buildings.Count);
         // The nearest one goes.
         foreach (var robot in city.Main.Robots.AsSpan())
         {
@@ -149,18 +157,24 @@ public sealed unsafe class CityTests
     {
         using var city = new City();
         var tasks = city.Find<TaskDataManager>();
-        Assert.Equal((true, false, 1), (tasks[101]!.Unlock, tasks[101]!.IsDone, tasks[101]!.Target));
+        Assert.True(tasks[101]!.Unlock);
+        Assert.False(tasks[101]!.IsDone);
+        Assert.Equal(1, tasks[101]!.Target);
         Repair(city);
-        Assert.Equal((true, false), (tasks[101]!.IsDone, tasks[102]!.Unlock));
+        Assert.True(tasks[101]!.IsDone);
+        Assert.False(tasks[102]!.Unlock);
         Assert.True(tasks.CompleteTask(101));
         Assert.False(tasks.CompleteTask(101));
-        Assert.Equal((200, true, false), (city.Items.GetItemNum(Coin), tasks[102]!.Unlock, tasks[102]!.IsDone));
+        Assert.Equal(200, city.Items.GetItemNum(Coin));
+        Assert.True(tasks[102]!.Unlock);
+        Assert.False(tasks[102]!.IsDone);
 
         // With the 10 for the works, 200 are enough for two levels, and 50 of the 220 for the third.
         city.Items.AddItem(Experience, 200, true);
         city.Play(0.5f);
         city.ComeBack(TimeSpan.Zero);
-        Assert.Equal((3, 50), (city.Find<PlayerCityDataManager>().PlayerLevel, city.Items.GetItemNum(Experience)));
+        Assert.Equal(3, city.Find<PlayerCityDataManager>().PlayerLevel);
+        Assert.Equal(50, city.Items.GetItemNum(Experience));
         Assert.Equal(200 + 350 + 500, city.Items.GetItemNum(Coin));
         Assert.Equal("101|True|True", $"{city.Find<TaskDataManager>()[101]}");
         Assert.Empty(city.Errors);
@@ -178,13 +192,15 @@ public sealed unsafe class CityTests
         // The game ends while the player holds it.
         city.ComeBack(TimeSpan.Zero);
         store = city[SteelStore];
-        Assert.Equal((old.Min, old.Max), (city.Get<TileOccupier>(store).Rect.Min, city.Get<TileOccupier>(store).Rect.Max));
+        Assert.Equal(old.Min, city.Get<TileOccupier>(store).Rect.Min);
+        Assert.Equal(old.Max, city.Get<TileOccupier>(store).Rect.Max);
 
         city.Main.SetOccupierRectEmpty(store, out _, out rotation);
         city.Main.RotationEntity(store, false, default, isReset: false);
         city.Main.ResetOccupierRect(store, rotation);
         city.Play(0.5f);
-        Assert.Equal((old.Min, rotation), (city.Get<TileOccupier>(store).Rect.Min, city.Get<Rotation>(store).Value));
+        Assert.Equal(old.Min, city.Get<TileOccupier>(store).Rect.Min);
+        Assert.Equal(rotation, city.Get<Rotation>(store).Value);
         Assert.Equal(store->Entity, city.Main.Map[old.Max]->Occupied);
         Assert.Empty(city.Errors);
     }
@@ -205,7 +221,8 @@ public sealed unsafe class CityTests
         city.Play(30);
         var worker = city.World.EntityManager.Get<Translation>(city.Get<OccupyWorkEntity>(store).Value).Value;
         Assert.InRange(float3.Distance(worker, city.Get<Translation>(store).Value), 1, 4.3f);
-        Assert.Equal((CityWorkState.Working, place.Min), (city.WorkerState, city.Get<TileOccupier>(store).Rect.Min));
+        Assert.Equal(CityWorkState.Working, city.WorkerState);
+        Assert.Equal(place.Min, city.Get<TileOccupier>(store).Rect.Min);
         city.Finish();
         Assert.NotEqual((nint)0, (nint)city.Main.FindRobotEntityNode(default));
         Assert.Empty(city.Errors);
@@ -353,7 +370,8 @@ public sealed unsafe class CityTests
         string[] paid = ["16 1001001 1 1330 1240", "16 1001001 3 1330 1240",
             "16 1001001 4 1330 1240", "16 1001001 5 1330 1240", "16 1001002 0 1330 1240"];
         Assert.Equal(["16 1001001 0 1440 1460", .. paid], states.Distinct());
-        Assert.Equal((1, AtFirst), (city.Workers, city.Buildings.Count));
+        Assert.Equal(1, city.Workers);
+        Assert.Equal(AtFirst, city.Buildings.Count);
         Assert.Empty(city.Errors);
 
         void Note()
@@ -455,8 +473,8 @@ public sealed unsafe class CityTests
             city.ComeBack(TimeSpan.Zero);
             Preferences.Current.DeleteKey("mayor_playerAll");
         }
-        Assert.Equal((1, 1),
-            (city.Find<CityBuildingDataManager>()[10070]!.BuildNum, city.Find<CityBuildingDataManager>()[10080]!.BuildNum));
+        Assert.Equal(1, city.Find<CityBuildingDataManager>()[10070]!.BuildNum);
+        Assert.Equal(1, city.Find<CityBuildingDataManager>()[10080]!.BuildNum);
         Assert.Equal(AtFirst, city.Buildings.Count);
         Assert.Empty(city.Errors);
     }
@@ -470,7 +488,8 @@ public sealed unsafe class CityTests
         city.Give(Coin, 1000);
         Assert.True(city.Build(10140, new(19, 13)));
         city.ComeBack(TimeSpan.Zero);
-        Assert.Equal((AtFirst + 1, 850), (city.Buildings.Count, city.Items.GetItemNum(Steel)));
+        Assert.Equal(AtFirst + 1, city.Buildings.Count);
+        Assert.Equal(850, city.Items.GetItemNum(Steel));
         Assert.Contains(Institute - 1, city.Buildings);
         Assert.Empty(city.Errors);
     }
@@ -486,7 +505,9 @@ public sealed unsafe class CityTests
         city.ComeBack(TimeSpan.Zero, () => Preferences.Current.SetString("mayor_playerAll", "damaged"));
         Assert.Equal(AtFirst, city.Buildings.Count);
         Assert.True(city.Build(10140, new(19, 13)));
-        Assert.Equal((1, 1, 1), (CountBuilt(10070), CountBuilt(10080), CountBuilt(10140)));
+        Assert.Equal(1, CountBuilt(10070));
+        Assert.Equal(1, CountBuilt(10080));
+        Assert.Equal(1, CountBuilt(10140));
 
         int CountBuilt(int type) => city.Find<CityBuildingDataManager>()[type]!.BuildNum;
     }
@@ -508,8 +529,10 @@ public sealed unsafe class CityTests
         });
         var (levels, technologies) = (city.Find<LevelDataManger>(), city.Find<TechnologyDataManager>());
         Assert.Equal([true, true, false], levels[firstLevel + 3]!.Conditions);
-        Assert.Equal((true, false), (levels[firstLevel + 1]!.IsUnlock, levels[firstLevel + 2]!.IsUnlock));
-        Assert.Equal((true, false), (technologies[firstStudy + 1]!.IsUnlock, technologies[firstStudy + 4]!.IsUnlock));
+        Assert.True(levels[firstLevel + 1]!.IsUnlock);
+        Assert.False(levels[firstLevel + 2]!.IsUnlock);
+        Assert.True(technologies[firstStudy + 1]!.IsUnlock);
+        Assert.False(technologies[firstStudy + 4]!.IsUnlock);
     }
 
     [Fact]

@@ -27,7 +27,8 @@ public sealed class ExperienceChangeTests : ScreenJourney
         screen.OnClicked("OK");
         screen.OnClicked("OK");
         Run(20);
-        Assert.Equal((sharedLeft, ownThen), (Items.GetItemNum(ItemIds.SharedExperience), Items.GetItemNum(BoltExperience)));
+        Assert.Equal(sharedLeft, Items.GetItemNum(ItemIds.SharedExperience));
+        Assert.Equal(ownThen, Items.GetItemNum(BoltExperience));
         Assert.Equal(shared == sharedLeft, IsOpen(UIDefines.CommonExpChangePanel));
         Assert.Empty(Errors);
     }

@@ -203,8 +203,11 @@ public sealed class FormationScreenTests : ScreenJourney
                     continue;
                 var panel = item.elements.Find("Panel")!.Element!.RectTransform;
                 Assert.Equal(records[i].CardBaseInfo.Name, ((Label)item.elements.Find("Name")!.Element!).Text);
-                Assert.Equal((cell.Transform, item.Transform), (item.Transform.Parent, panel.Parent));
-                Assert.Equal((default, default, float3.One), (item.Transform.LocalPosition, panel.LocalPosition, panel.LocalScale));
+                Assert.Equal(cell.Transform, item.Transform.Parent);
+                Assert.Equal(item.Transform, panel.Parent);
+                Assert.Equal(default, item.Transform.LocalPosition);
+                Assert.Equal(default, panel.LocalPosition);
+                Assert.Equal(float3.One, panel.LocalScale);
             }
         }
     }

@@ -22,7 +22,8 @@ public sealed class HeroScreenTests : ScreenJourney
 
         Tap(Mason, "HeroSelectMask");
         Tap(Mason, "HeroChoose");
-        Assert.Equal((Mason, false), (Heroes.CurHero, Heroes[Mason]!.IsNew));
+        Assert.Equal(Mason, Heroes.CurHero);
+        Assert.False(Heroes[Mason]!.IsNew);
         Tap(Lancer, "HeroSelectMask");
         Tap(Lancer, "HeroChoose");
         Assert.Equal(Lancer, Heroes.CurHero);
@@ -39,10 +40,12 @@ public sealed class HeroScreenTests : ScreenJourney
         Assert.Equal("基石巨像(未拥有)", Text(about, "HeroName"));
         Assert.Equal(0.5f, about.RawImage.Colour.X);
         about.OnClicked("HeroSkillBtn");
-        Assert.Equal((1.2f, 1), (Find(about, "HeroSkillBtn").LocalScale.X, Find(about, "HeroInfoBtn").LocalScale.X));
+        Assert.Equal(1.2f, Find(about, "HeroSkillBtn").LocalScale.X);
+        Assert.Equal(1, Find(about, "HeroInfoBtn").LocalScale.X);
         Run(2);
         Touch(ScreenOf(Find(Find(about, "HeroSkillList"), 2, "Mask")).Center);
-        Assert.Equal((21063, "怒气满时双击它：对周围敌人造成475点伤害，震晕2秒。"), (about.CurSkillId, Text(about, "SkillDesc")));
+        Assert.Equal(21063, about.CurSkillId);
+        Assert.Equal("怒气满时双击它：对周围敌人造成475点伤害，震晕2秒。", Text(about, "SkillDesc"));
         Assert.Empty(Errors);
 
         void Tap(int hero, string key)

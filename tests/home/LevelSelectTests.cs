@@ -33,7 +33,8 @@ public sealed class LevelSelectTests : ScreenJourney
         Assert.Equal(0, strip.CurSelectLevelID);
         Tap(second);
         WaitFor("the fight", () => Scene.Name == "Combat" && !IsOpen(UIDefines.CombatLoading));
-        Assert.Equal((LevelDataManger.FirstLevel + 1, 100), (levels.NowChapterLevelID, Items.GetItemNum(ItemIds.Energy)));
+        Assert.Equal(LevelDataManger.FirstLevel + 1, levels.NowChapterLevelID);
+        Assert.Equal(100, Items.GetItemNum(ItemIds.Energy));
         Assert.Empty(Errors);
 
         void Tap(int level)

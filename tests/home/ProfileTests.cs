@@ -35,10 +35,12 @@ public sealed class ProfileTests : ScreenJourney
         screen.OnClicked("Button");
         screen.OnClicked("Button");
         Run(20);
-        Assert.Equal((name, left), (Player.PlayerName, Items.GetItemNum(ItemIds.Diamond)));
+        Assert.Equal(name, Player.PlayerName);
+        Assert.Equal(left, Items.GetItemNum(ItemIds.Diamond));
         Assert.Equal(name != written.Trim(), IsOpen(UIDefines.PlayerNameChangePanel));
         var shown = Find(profile, "nameTxt").GetComponent<Label>()!;
-        Assert.Equal((name, false), (shown.Text, shown.IsRich));
+        Assert.Equal(name, shown.Text);
+        Assert.False(shown.IsRich);
         Assert.Empty(Errors);
     }
 
@@ -53,7 +55,8 @@ public sealed class ProfileTests : ScreenJourney
         Write(written, "Button");
         Assert.Equal(written[..60], Player.PlayerIntroduce);
         var shown = Find(profile, "describTxt").GetComponent<Label>()!;
-        Assert.Equal((written[..60], false), (shown.Text, shown.IsRich));
+        Assert.Equal(written[..60], shown.Text);
+        Assert.False(shown.IsRich);
         // Whoever opens it again finds what he has written.
         profile.OnClicked("editBtn");
         WaitForScreen<SelfIntroduceChangePanelView>(UIDefines.SelfIntroduceChangePanel).OnClicked("Button");
@@ -62,7 +65,8 @@ public sealed class ProfileTests : ScreenJourney
         profile.OnClicked("copyBtn");
         Assert.Equal(PlayerDataManger.Instance.Uid, Clipboard.Text);
         var tip = WaitForScreen<CombatTipInfoPanelView>(UIDefines.CombatTipInfoPanel);
-        Assert.Equal((false, true), (Find(tip, "Bg").GameObject.IsActive, Find(tip, "Success").GameObject.IsActive));
+        Assert.False(Find(tip, "Bg").GameObject.IsActive);
+        Assert.True(Find(tip, "Success").GameObject.IsActive);
         Assert.Empty(Errors);
 
         void Write(string text, string key)
@@ -86,7 +90,8 @@ public sealed class ProfileTests : ScreenJourney
         var (level, count) = (Player.PlayerLevel, Items.GetItemNum(ItemIds.PlayerExperience));
         Items.AddItem(ItemIds.PlayerExperience, 40 - count + 6, true);
         Run(3);
-        Assert.Equal(($"{level + 1}", "基地经验值:6/120"), (Text(profile, "levelTxt"), Text(profile, "ExpNumText")));
+        Assert.Equal($"{level + 1}", Text(profile, "levelTxt"));
+        Assert.Equal("基地经验值:6/120", Text(profile, "ExpNumText"));
         Assert.Empty(Errors);
     }
 }

@@ -19,7 +19,8 @@ public sealed class ShopTests : ScreenJourney
         // The shop sells more steel than the warehouses hold.
         Ask(shop, Supplies, 104);
         Answer("OK", "OK");
-        Assert.Equal((600, steel + 3000), (Items.GetItemNum(ItemIds.Coin), Items.GetItemNum(ItemIds.Steel)));
+        Assert.Equal(600, Items.GetItemNum(ItemIds.Coin));
+        Assert.Equal(steel + 3000, Items.GetItemNum(ItemIds.Steel));
         // The second tap of a double click doesn't put away what it has brought.
         WaitFor("the award", () => IsOpen(UIDefines.TaskComplete));
         Touch(new float2(640, 360));
@@ -28,12 +29,14 @@ public sealed class ShopTests : ScreenJourney
 
         Ask(shop, 2, 201);
         Answer("Cancel", "OK");
-        Assert.Equal((600, 0), (Items.GetItemNum(ItemIds.Coin), Items.GetItemNum(ItemIds.SharedExperience)));
+        Assert.Equal(600, Items.GetItemNum(ItemIds.Coin));
+        Assert.Equal(0, Items.GetItemNum(ItemIds.SharedExperience));
 
         // Exactly what it costs is enough; afterwards nothing is left for another one.
         Ask(shop, 2, 201);
         Answer("OK");
-        Assert.Equal((0, 60), (Items.GetItemNum(ItemIds.Coin), Items.GetItemNum(ItemIds.SharedExperience)));
+        Assert.Equal(0, Items.GetItemNum(ItemIds.Coin));
+        Assert.Equal(60, Items.GetItemNum(ItemIds.SharedExperience));
         WaitForScreen<TaskCompleteView>(UIDefines.TaskComplete).Handle!.Close(false);
         Ask(shop, 2, 201);
         WaitFor("the tip", () => IsOpen(UIDefines.CombatTipInfoPanel));
@@ -54,7 +57,8 @@ public sealed class ShopTests : ScreenJourney
         Ask(shop, Workshop, 303);
         Items.Update(new(ItemIds.Coin, coinsLeft), true);
         Answer("OK");
-        Assert.Equal((coinsLeft, drawings), (Items.GetItemNum(ItemIds.Coin), Items.GetItemNum(Drawing)));
+        Assert.Equal(coinsLeft, Items.GetItemNum(ItemIds.Coin));
+        Assert.Equal(drawings, Items.GetItemNum(Drawing));
         WaitFor("the tip", () => IsOpen(UIDefines.CombatTipInfoPanel));
         Assert.False(IsOpen(UIDefines.TaskComplete));
         Assert.Empty(Errors);
@@ -75,7 +79,8 @@ public sealed class ShopTests : ScreenJourney
             WaitFor("the question", () => IsOpen(UIDefines.CommonConfirmPanel));
             Touch(place);
             Run(30);
-            Assert.Equal((9000, true), (Items.GetItemNum(ItemIds.Coin), IsOpen(UIDefines.CommonConfirmPanel)));
+            Assert.Equal(9000, Items.GetItemNum(ItemIds.Coin));
+            Assert.True(IsOpen(UIDefines.CommonConfirmPanel));
             Answer("Cancel");
         }
         Assert.Empty(Errors);
@@ -103,7 +108,8 @@ public sealed class ShopTests : ScreenJourney
         Touch(left, right);
         Touch(left, right);
         Run(60);
-        Assert.Equal((Supplies, false), (shop.CurShopType, IsOpen(UIDefines.CommonConfirmPanel)));
+        Assert.Equal(Supplies, shop.CurShopType);
+        Assert.False(IsOpen(UIDefines.CommonConfirmPanel));
         Assert.Empty(Errors);
     }
 

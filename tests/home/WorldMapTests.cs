@@ -39,11 +39,14 @@ public sealed class WorldMapTests : Journey
         Press("BattleBtn", times: 2);
         WaitFor("the fight", () => Scene is { Name: "Combat" }
             && Scene.GetComponent<MapNode>() is { runner.Started: true } && !IsOpen(UIDefines.CombatLoading));
-        Assert.Equal((level, 100), (Levels.NowChapterLevelID, Items.GetItemNum(Energy)));
+        Assert.Equal(level, Levels.NowChapterLevelID);
+        Assert.Equal(100, Items.GetItemNum(Energy));
 
         ((MainCombatUIView)Find(UIDefines.MainCombatUI).VM!).OnClicked("ExitBtn");
         WaitForMap();
-        Assert.Equal((level, difficulty, false), (Panel.CurLevelId, Panel.CurDifficulty, Levels.CombatExit));
+        Assert.Equal(level, Panel.CurLevelId);
+        Assert.Equal(difficulty, Panel.CurDifficulty);
+        Assert.False(Levels.CombatExit);
         Press("HomeBtn");
         WaitFor("the city", () => IsInCity() && !IsOpen(UIDefines.CombatLoading));
         Assert.Empty(Errors);
@@ -61,7 +64,9 @@ public sealed class WorldMapTests : Journey
         Panel.SelectLevel(level);
         Press("BattleBtn");
         WaitFor("the tip", () => IsOpen(UIDefines.CombatTipInfoPanel));
-        Assert.Equal(("WorldMap", true, energy), (Scene.Name, IsOpen(UIDefines.ChapterLevelMapPanel), Items.GetItemNum(Energy)));
+        Assert.Equal("WorldMap", Scene.Name);
+        Assert.True(IsOpen(UIDefines.ChapterLevelMapPanel));
+        Assert.Equal(energy, Items.GetItemNum(Energy));
         Assert.Empty(Errors);
     }
 
@@ -93,7 +98,8 @@ public sealed class WorldMapTests : Journey
         WaitFor("the formation", () => IsOpen(UIDefines.NewCardFormationPanel));
         Find(UIDefines.NewCardFormationPanel).Close();
         WaitForMap();
-        Assert.Equal((First, false), (Panel.CurLevelId, Levels.CombatExit));
+        Assert.Equal(First, Panel.CurLevelId);
+        Assert.False(Levels.CombatExit);
         Assert.Empty(Errors);
     }
 
@@ -115,7 +121,8 @@ public sealed class WorldMapTests : Journey
         Assert.Contains("white>20<", Panel.GetProperty<IUiText>("ResourceNum")!.Text);
         Assert.StartsWith("20/", Panel.GetProperty<IUiText>("OilNum")!.Text);
         Panel.SetCurDifficulty(LevelDifficulty.Normal);
-        Assert.Equal((Second, LevelDifficulty.Easy), (Panel.CurLevelId, Panel.CurDifficulty));
+        Assert.Equal(Second, Panel.CurLevelId);
+        Assert.Equal(LevelDifficulty.Easy, Panel.CurDifficulty);
         Assert.Empty(Errors);
     }
 

@@ -97,7 +97,8 @@ public sealed unsafe class MapTests : IDisposable
         var world = StartFight();
         var team = world.GetSingleton<MainPlayerComponent>().Value;
         var resources = world.EntityManager.Get<EntityResources>(team);
-        Assert.Equal((2000, 1_000_000), (resources.Hp, resources.Coin));
+        Assert.Equal(2000, resources.Hp);
+        Assert.Equal(1_000_000, resources.Coin);
         Assert.Equal(Map!.Key, world.SingletonNode->Id);
         Assert.NotNull(Map.GetComponent<MapScene>()!.Root);
         Assert.Equal([(new(3, 0, 4), 1, EntityCamp.CampA), (new(5, 0, 4), 0, EntityCamp.Neutral)], Towers(world));
@@ -146,9 +147,11 @@ public sealed unsafe class MapTests : IDisposable
         var (map, world) = (Maps()[1], Maps()[1].GetComponent<CombatWorld>()!);
         for (var i = 0; i < 30; i++)
             FrameLoop.Run();
-        Assert.Equal((frame, 10), (parent.Time.Frame, world.PlaySpeed));
+        Assert.Equal(frame, parent.Time.Frame);
+        Assert.Equal(10, world.PlaySpeed);
         Assert.True(world.Time.Frame > 100);
-        Assert.Equal((CombatRuntimeType.Simulation, null), (map.RuntimeType, map.GetComponent<MapScene>()));
+        Assert.Equal(CombatRuntimeType.Simulation, map.RuntimeType);
+        Assert.Null(map.GetComponent<MapScene>());
         Assert.Equal(2, Towers(world).Count);
         Assert.Equal(3, Maps().Select(one => one.GetComponent<CombatWorld>()!.EntitySystem.Spawner.TaskIdentityGetter.Get()).Distinct().Count());
 
@@ -164,7 +167,9 @@ public sealed unsafe class MapTests : IDisposable
         launcher.StopSimulation(world, compared, loses, adds, updates, [], []);
         Assert.Throws<InvalidOperationException>(() => launcher.StopSimulation(world, compared, loses, adds, updates, [], []));
         WaitFor(() => parent.Time.Frame > frame + 2);
-        Assert.Equal((1, 2, 3), (ended, Maps().Count, Towers(parent).Count));
+        Assert.Equal(1, ended);
+        Assert.Equal(2, Maps().Count);
+        Assert.Equal(3, Towers(parent).Count);
 
         // The last one ends with the scene.
         adds.Clear();

@@ -48,7 +48,8 @@ public sealed class PlaceTests : IDisposable
         // The slabs of the way lie deeper than the land, and nothing is painted under the water.
         Assert.Contains(positions, place => MathF.Abs(place.Y + 0.35f) < 0.001f && MathF.Abs(place.Z) < 1);
         Assert.Equal(4, CountCorners(mesh, amber, new(0, 1, 0)));
-        Assert.Equal((4, 0), (CountCorners(mesh, amber, new(0, 0, -1)), CountCorners(mesh, amber, new(0, 0, 1))));
+        Assert.Equal(4, CountCorners(mesh, amber, new(0, 0, -1)));
+        Assert.Equal(0, CountCorners(mesh, amber, new(0, 0, 1)));
 
         Write("block.model", Model.Replace("COLOUR", "blue"));
         Assert.Empty(Pack());

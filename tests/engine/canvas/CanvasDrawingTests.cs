@@ -305,7 +305,8 @@ public class CanvasDrawingTests
         corner.Clicked.Add(_ => clicks++);
         stage.Run();
         stage.Tap(canvasWidth - 5, canvasHeight - 5);
-        Assert.Equal((new float2(canvasWidth, canvasHeight), 1), (stage.Canvas.RectTransform.Rect.Size, clicks));
+        Assert.Equal(new float2(canvasWidth, canvasHeight), stage.Canvas.RectTransform.Rect.Size);
+        Assert.Equal(1, clicks);
     }
 
     [Fact]

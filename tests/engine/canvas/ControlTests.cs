@@ -17,7 +17,8 @@ public class ControlTests
         stage.Run();
 
         stage.Tap(50, 30);
-        Assert.Equal((1, 1f), (clicks, scroll.NormalizedPosition.Y));
+        Assert.Equal(1, clicks);
+        Assert.Equal(1f, scroll.NormalizedPosition.Y);
 
         stage.Drag(50, 60, 50, 20);
         Assert.Equal(1, clicks);
@@ -128,12 +129,14 @@ public class ControlTests
         stage.Run();
 
         stage.Drag(150, 80, 145, 20, lift: false);
-        Assert.Equal((0, 60), (MathF.Round(across.Content.AnchoredPosition.X), MathF.Round(page.Content!.AnchoredPosition.Y)));
+        Assert.Equal(0, MathF.Round(across.Content.AnchoredPosition.X));
+        Assert.Equal(60, MathF.Round(page.Content!.AnchoredPosition.Y));
         InputQueue.LiftFinger(1);
         stage.Run();
         page.NormalizedPosition = new(0, 1);
         stage.Drag(150, 50, 100, 45, lift: false);
-        Assert.Equal((-50, 0), (MathF.Round(across.Content.AnchoredPosition.X), MathF.Round(page.Content.AnchoredPosition.Y)));
+        Assert.Equal(-50, MathF.Round(across.Content.AnchoredPosition.X));
+        Assert.Equal(0, MathF.Round(page.Content.AnchoredPosition.Y));
     }
 
     [Theory]
@@ -151,7 +154,8 @@ public class ControlTests
         scroll.NormalizedPosition = new(0, place);
         stage.Run(2);
         var (bar, track) = (scroll.VerticalBar, ((RectTransform)scroll.VerticalBar.Parent!).Rect);
-        Assert.Equal((bottom, length), (MathF.Round(bar.AnchorMin.Y * track.Height), MathF.Round(bar.Rect.Height)));
+        Assert.Equal(bottom, MathF.Round(bar.AnchorMin.Y * track.Height));
+        Assert.Equal(length, MathF.Round(bar.Rect.Height));
     }
 
     [Fact]
@@ -193,14 +197,16 @@ public class ControlTests
         bar.FillAmount = 0.5f;
         toggle.IsOn = true;
         stage.Run();
-        Assert.Equal((50, 1), (Filled(), toggle.Knob.AnchorMin.X));
+        Assert.Equal(50, Filled());
+        Assert.Equal(1, toggle.Knob.AnchorMin.X);
 
         (bar.FillAmount, toggle.IsOn) = (1, false);
         stage.Run(4);
         Assert.InRange(Filled(), 55, 95);
         Assert.InRange(toggle.Knob.AnchorMin.X, 0.05f, 0.95f);
         stage.Run(20);
-        Assert.Equal((100, 0), (Filled(), toggle.Knob.AnchorMin.X));
+        Assert.Equal(100, Filled());
+        Assert.Equal(0, toggle.Knob.AnchorMin.X);
 
         float Filled() => MathF.Round(stage.Device.Draws[0].Call.Mesh.Positions.ToArray().Max(place => place.X));
     }
@@ -249,16 +255,21 @@ public class ControlTests
         stage.Run(2);
         Assert.True(dropdown.IsOpen);
         stage.Tap(150, 180 + 80);
-        Assert.Equal((false, 1, "第二章"), (dropdown.IsOpen, dropdown.Value, dropdown.Caption.Text));
+        Assert.False(dropdown.IsOpen);
+        Assert.Equal(1, dropdown.Value);
+        Assert.Equal("第二章", dropdown.Caption.Text);
 
         stage.Tap(150, 130);
         stage.Tap(150, 700);
-        Assert.Equal((false, 1, 0), (dropdown.IsOpen, dropdown.Value, clicks));
+        Assert.False(dropdown.IsOpen);
+        Assert.Equal(1, dropdown.Value);
+        Assert.Equal(0, clicks);
         stage.Tap(150, 700);
         Assert.Equal(1, clicks);
 
         dropdown.Options = [new("第四章")];
-        Assert.Equal((0, "第四章"), (dropdown.Value, dropdown.Caption.Text));
+        Assert.Equal(0, dropdown.Value);
+        Assert.Equal("第四章", dropdown.Caption.Text);
     }
 
     [Fact]
@@ -280,7 +291,9 @@ public class ControlTests
         InputQueue.Compose("zhi", 3);
         stage.Run();
         Assert.Empty(stage.Errors);
-        Assert.Equal(("钢石", "钢石zhi", true), (field.Text, field.Caption.Text, TextInput.IsActive));
+        Assert.Equal("钢石", field.Text);
+        Assert.Equal("钢石zhi", field.Caption.Text);
+        Assert.True(TextInput.IsActive);
         InputQueue.Type("之城🏙\n");
         stage.Run();
         Assert.Equal("钢石之城🏙", field.Text);
@@ -306,7 +319,8 @@ public class ControlTests
         field.IsInteractable = false;
         InputQueue.Type("?");
         stage.Run();
-        Assert.Equal(("钢石之城钢石!", false), (field.Text, TextInput.IsActive));
+        Assert.Equal("钢石之城钢石!", field.Text);
+        Assert.False(TextInput.IsActive);
     }
 
     [Fact]

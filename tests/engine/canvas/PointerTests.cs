@@ -135,7 +135,8 @@ public class PointerTests
         Assert.Equal("opener.down opener.up opener.click", stage.Read());
         stage.Run(30);
         stage.Tap(50, 50);
-        Assert.Equal(("beside.click", false), (stage.Read(), bubble.GameObject.IsActive));
+        Assert.Equal("beside.click", stage.Read());
+        Assert.False(bubble.GameObject.IsActive);
     }
 
     [Fact]

@@ -80,7 +80,8 @@ public class ScreenReaderTests : IAssetResolver
         Assert.Equal(new(160, 96), button.RectTransform.Rect.Size);
         Assert.Equal(new(1728, 24), ScreenSpace.ToScreen(button.RectTransform, button.RectTransform.Rect.Min),
             (a, b) => (a - b).Length() < 0.01f);
-        Assert.Equal(("确定", true), (button.Text, button.Caption!.Font.Bold));
+        Assert.Equal("确定", button.Text);
+        Assert.True(button.Caption!.Font.Bold);
         Assert.Equal("Face", button.Transform.Find("Face/Extra")!.Parent!.Name);
         Assert.Equal([3, 4], root.Numbers);
         Assert.Same(button, root.Target);
@@ -99,7 +100,8 @@ public class ScreenReaderTests : IAssetResolver
             </view>
             """).GetComponent<TestView>()!;
 
-        Assert.Equal((50, 1), (((Slider)view.Elements[0]).Value, ((Dropdown)view.Elements[1]).Value));
+        Assert.Equal(50, ((Slider)view.Elements[0]).Value);
+        Assert.Equal(1, ((Dropdown)view.Elements[1]).Value);
         Assert.Empty(view.Remembered);
     }
 

@@ -33,7 +33,8 @@ public sealed class LocalCatalogTests : IDisposable
         Assert.Equal(["first", "second"], calls);
         Assert.Same(first.Result, second.Result);
         Assert.Equal("hello", first.Result!.Note!.Text);
-        Assert.Equal((AssetStatus.Succeeded, null), (wrong.Status, wrong.Result));
+        Assert.Equal(AssetStatus.Succeeded, wrong.Status);
+        Assert.Null(wrong.Result);
         first.Completed += _ => calls.Add("late");
         Assert.Equal("late", calls[^1]);
 
@@ -99,7 +100,8 @@ public sealed class LocalCatalogTests : IDisposable
         hasty.WaitForCompletion();
         Assert.True(hasty.IsDone);
         RunUntil(() => patient.IsDone);
-        Assert.Equal((AssetStatus.Failed, AssetStatus.Failed), (patient.Status, hasty.Status));
+        Assert.Equal(AssetStatus.Failed, patient.Status);
+        Assert.Equal(AssetStatus.Failed, hasty.Status);
         Assert.Contains(problem, patient.Exception!.Message);
         catalog.Release(patient);
         catalog.Release(hasty);

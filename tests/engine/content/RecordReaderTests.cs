@@ -74,7 +74,8 @@ public sealed class RecordReaderTests : IAssetResolver
     public void A_record_that_code_makes_of_a_value_may_be_written_as_that_value(string written, string? unit)
     {
         var juice = Read($$"""{ "$type": "Basket", "Juice": {{written}} }""").Juice;
-        Assert.Equal((5, unit), (juice.Value, juice.Unit));
+        Assert.Equal(5, juice.Value);
+        Assert.Equal(unit, juice.Unit);
     }
 
     [Fact]
@@ -101,7 +102,8 @@ public sealed class RecordReaderTests : IAssetResolver
             """);
 
         var apple = Assert.IsType<Apple>(basket.Fruits[0]);
-        Assert.Equal(("Boskop", 2f), (apple.Kind, apple.Weight));
+        Assert.Equal("Boskop", apple.Kind);
+        Assert.Equal(2f, apple.Weight);
         Assert.Same(apple, Assert.IsType<Pear>(basket.Fruits[1]).Neighbour);
         Assert.Same(basket.Fruits[2], ((Pear)basket.Fruits[2]).Neighbour);
         Assert.Same(apple, basket.Apples[0]);
@@ -111,7 +113,8 @@ public sealed class RecordReaderTests : IAssetResolver
         Assert.Equal(Colour.FromHex("#FF000080"), basket.Colour);
         Assert.Equal(Layers.Mask("UI", "Hud"), basket.Layers);
         Assert.Equal(3, basket.Price);
-        Assert.Equal((ulong.MaxValue, 1), (basket.Slot.Mark, basket.Slot.Slots!.Count));
+        Assert.Equal(ulong.MaxValue, basket.Slot.Mark);
+        Assert.Single(basket.Slot.Slots!);
         Assert.Equal(1, basket.Counts["red"]);
         Assert.Equal("guid of labels", basket.Label.Guid);
         Assert.Same(Text, basket.Note);
@@ -179,10 +182,12 @@ public sealed class RecordReaderTests : IAssetResolver
         Assert.Null(template.Scene);
         var lamp = Lifetime.Instantiate(template);
         var holder = lamp.GetComponent<Holder>()!;
-        Assert.Equal(("bulb", 60f), (holder.Held!.Name, holder.Light!.Power));
+        Assert.Equal("bulb", holder.Held!.Name);
+        Assert.Equal(60f, holder.Light!.Power);
         Assert.Same(lamp.Transform, holder.Held.Transform.Parent);
         Assert.False(holder.Held.IsActive);
-        Assert.Equal(("Light", Layers.Find("UI")), (lamp.Tag, lamp.Layer));
+        Assert.Equal("Light", lamp.Tag);
+        Assert.Equal(Layers.Find("UI"), lamp.Layer);
         Assert.Equal(90, Mathematics.ToEuler(lamp.Transform.LocalRotation).Y, 1e-3f);
         Assert.Equal(new float2(8, 8), Assert.IsType<RectTransform>(lamp.Transform.GetChild(1)).OffsetMin);
         Lifetime.DestroyNow(lamp);

@@ -19,7 +19,9 @@ public class AssetKindTests
               "values": { "_BaseMap": "stones", "_BaseColor": "#FF000080", "_Glow": 0.5, "_DstFactor": "OneMinusSourceAlpha" } }
             """);
 
-        Assert.Equal((3000, Stones, true), (material.RenderQueue, material.MainTexture, material.IsKeywordEnabled("_RIM")));
+        Assert.Equal(3000, material.RenderQueue);
+        Assert.Equal(Stones, material.MainTexture);
+        Assert.True(material.IsKeywordEnabled("_RIM"));
         Assert.Equal(new float4(1, 0, 0, 128 / 255f), material.Colour);
         Assert.Equal(0.5f, material.GetFloat(ShaderProperty.Id("_Glow")));
         Assert.Equal(BlendFactor.OneMinusSourceAlpha, material.State.Target);

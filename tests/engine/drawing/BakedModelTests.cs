@@ -35,7 +35,8 @@ public class BakedModelTests
     {
         var mesh = _model.Mesh;
 
-        Assert.Equal((0, 2), (mesh.Positions.ToArray().Min(p => p.Y), Part(0).Max(p => p.Y)));
+        Assert.Equal(0, mesh.Positions.ToArray().Min(p => p.Y));
+        Assert.Equal(2, Part(0).Max(p => p.Y));
         Assert.Equal(1, Part(1).Max(p => p.Z), 0.001);
         Assert.Equal(12 + 12, mesh.Simpler!.Simpler!.Indices.Length / 3);
         Assert.Contains(new float2(2, 1), mesh.Uv2.ToArray());

@@ -45,7 +45,8 @@ public sealed class DrawTests : IDisposable
 
         // The view meets the cells from the camera's place up to 15.
         Assert.Equal(15 * 3, seen.Span[0].IndexCount);
-        Assert.Equal((1, 10), (seen.Length, ground.Positions[ground.Indices[seen.Span[0].FirstIndex]].Z + 10));
+        Assert.Equal(1, seen.Length);
+        Assert.Equal(10, ground.Positions[ground.Indices[seen.Span[0].FirstIndex]].Z + 10);
     }
 
     [Fact]

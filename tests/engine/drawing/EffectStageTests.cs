@@ -70,7 +70,8 @@ public sealed class EffectStageTests : IDisposable
             _effects.Move(shot, At(i * 0.1f, 5), At(0, 9));
             _stage.RunFrame();
         }
-        Assert.Equal((false, true), (_effects.IsPlaying(hit), _effects.IsPlaying(shot)));
+        Assert.False(_effects.IsPlaying(hit));
+        Assert.True(_effects.IsPlaying(shot));
 
         _effects.Stop(shot);
         Assert.NotEmpty(_stage.Draw());

@@ -23,7 +23,8 @@ public class ModelImportTests
             """, Palette);
 
         var arm = model.Parts[1];
-        Assert.Equal((0, new float3(-1, 4, 0)), (arm.Parent, arm.Position));
+        Assert.Equal(0, arm.Parent);
+        Assert.Equal(new float3(-1, 4, 0), arm.Position);
         Assert.InRange(arm.Positions.Min(p => p.X), -2.001f, -1.999f);
         Assert.All(arm.Glow, glow => Assert.Equal(1.5f, glow));
         Assert.All(model.Parts, ShouldFaceOutwards);
@@ -70,10 +71,13 @@ public class ModelImportTests
 
         var sail = GltfModel.Parse("boat", file, Palette).Parts[1];
 
-        Assert.Equal(("sail", 0, new float3(-1, 2, 3)), (sail.Name, sail.Parent, sail.Position));
+        Assert.Equal("sail", sail.Name);
+        Assert.Equal(0, sail.Parent);
+        Assert.Equal(new float3(-1, 2, 3), sail.Position);
         Assert.Equal([new(0, 0, 0), new(0, 1, 0), new(-1, 0, 0)], sail.Indices.Select(i => sail.Positions[i]));
         Assert.Equal(new float3(0, 0, 1), sail.Normals[0]);
-        Assert.Equal((2f, Palette.Find("amber", false)), (sail.Glow[0], sail.Uv[0]));
+        Assert.Equal(2f, sail.Glow[0]);
+        Assert.Equal(Palette.Find("amber", false), sail.Uv[0]);
     }
 
     [Fact]

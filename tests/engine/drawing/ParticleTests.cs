@@ -30,7 +30,8 @@ public sealed class ParticleTests : IDisposable
         below.Simulate(0.5f);
         Assert.True(below.ParticleCount > 0);
         system.Clear();
-        Assert.Equal((0, 0), (system.ParticleCount, below.ParticleCount));
+        Assert.Equal(0, system.ParticleCount);
+        Assert.Equal(0, below.ParticleCount);
     }
 
     [Theory]

@@ -112,7 +112,9 @@ public sealed class PipelineTests : IDisposable
 
         var first = _stage.Draw()[0].Call;
 
-        Assert.Equal((unit, shadow, CompareFunction.Always), (first.Mesh, first.Material, first.State.Depth));
+        Assert.Equal(unit, first.Mesh);
+        Assert.Equal(shadow, first.Material);
+        Assert.Equal(CompareFunction.Always, first.State.Depth);
     }
 
     [Fact]

@@ -227,7 +227,8 @@ public sealed unsafe class EntityLivesTests : IDisposable
             var members = new Span<Entity>(array.GetArray, array.Count).ToArray();
             array.Dispose();
             Assert.Equal(expected.Select(life => life.Entity).OrderBy(entity => entity.Index), members.OrderBy(entity => entity.Index));
-            Assert.Equal((members.Length, members.Length == 0), (query.Count, query.IsEmpty));
+            Assert.Equal(members.Length, query.Count);
+            Assert.Equal(members.Length == 0, query.IsEmpty);
             return members;
         }
 

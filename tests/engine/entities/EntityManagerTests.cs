@@ -81,7 +81,9 @@ public sealed unsafe class EntityManagerTests : IDisposable
         Assert.Equal(2, *(int*)(header + 12));
         Assert.Equal(5, *(int*)(header + 16));
         _manager.GetBuffer<Item>(entities[1]).Resize(3);
-        Assert.Equal((3, 8, 5), (*(int*)(header + 8), *(int*)(header + 12), **(int**)header));
+        Assert.Equal(3, *(int*)(header + 8));
+        Assert.Equal(8, *(int*)(header + 12));
+        Assert.Equal(5, **(int**)header);
     }
 
     [Fact]
@@ -119,7 +121,8 @@ public sealed unsafe class EntityManagerTests : IDisposable
         _manager.Set(healthy, new Health { Value = 9 });
 
         _manager.Add<Health>([plain, healthy, plain]);
-        Assert.Equal((0, 9), (_manager.Get<Health>(plain).Value, _manager.Get<Health>(healthy).Value));
+        Assert.Equal(0, _manager.Get<Health>(plain).Value);
+        Assert.Equal(9, _manager.Get<Health>(healthy).Value);
         _manager.Remove<Health>([healthy, healthy]);
         Assert.False(_manager.Has<Health>(healthy));
         var missing = Assert.Throws<ArgumentException>(() => _manager.Get<Health>(healthy));
@@ -159,7 +162,8 @@ public sealed unsafe class EntityManagerTests : IDisposable
         var singleton = _manager.Create(_manager.CreateArchetype(ComponentType.ReadWrite<Health>()));
         _manager.SetSingleton(new Health { Value = 3 });
         _manager.Add<Marked>(singleton);
-        Assert.Equal((singleton, 3), (_manager.GetSingletonEntity<Marked>(), _manager.GetSingleton<Health>().Value));
+        Assert.Equal(singleton, _manager.GetSingletonEntity<Marked>());
+        Assert.Equal(3, _manager.GetSingleton<Health>().Value);
 
         _manager.Create(_manager.CreateArchetype(ComponentType.ReadWrite<Health>()));
         Assert.Throws<InvalidOperationException>(() => _manager.GetSingleton<Health>());

@@ -94,7 +94,8 @@ public sealed unsafe class EntityWorldTests : IDisposable
         Assert.Throws<ArgumentException>(() => _world.Get<Unmanaged>(default).Step);
         Assert.Throws<ObjectDisposedException>(() => ours.Create(default));
         Assert.Throws<ObjectDisposedException>(() => ours.Destroy(default(EntityQuery)));
-        Assert.Equal((1, 1), (CountEntities(_world.State), CountEntities(other.State)));
+        Assert.Equal(1, CountEntities(_world.State));
+        Assert.Equal(1, CountEntities(other.State));
 
         other.Dispose();
         Assert.Throws<ObjectDisposedException>(() => ours.Create(archetype));

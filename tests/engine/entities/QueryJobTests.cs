@@ -45,8 +45,9 @@ public sealed unsafe class QueryJobTests : IDisposable
 
         _all.ScheduleChunks(new Enumerate(_numbers, health) { FailsAt = 1 }).Complete();
         _all.ScheduleChunks(new Enumerate(_numbers, health) { FailsAt = 1 }, parallel: false).Complete();
-        Assert.Equal((3, 1, 3),
-            (_numbers[Ballast.EntitiesInChunk - 1], _numbers[Ballast.EntitiesInChunk], _numbers[2 * Ballast.EntitiesInChunk]));
+        Assert.Equal(3, _numbers[Ballast.EntitiesInChunk - 1]);
+        Assert.Equal(1, _numbers[Ballast.EntitiesInChunk]);
+        Assert.Equal(3, _numbers[2 * Ballast.EntitiesInChunk]);
         Assert.Throws<InvalidOperationException>(() => _all.RunChunks(new Enumerate(_numbers, health) { FailsAt = 1 }));
     }
 

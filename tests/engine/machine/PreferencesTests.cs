@@ -78,11 +78,14 @@ public sealed class PreferencesTests : IDisposable
         File.WriteAllBytes(FilePath, bytes);
 
         var restored = new Preferences(FilePath);
-        Assert.Equal((2, true, false), (restored.GetInt("level"), restored.HasKey("award 2"), restored.HasKey("award 3")));
+        Assert.Equal(2, restored.GetInt("level"));
+        Assert.True(restored.HasKey("award 2"));
+        Assert.False(restored.HasKey("award 3"));
         Assert.Contains("已恢复", restored.Trouble);
         SpinWait.SpinUntil(() => restored.Trouble == "");
         restored.Save();
-        Assert.Equal((2, ""), (new Preferences(FilePath).GetInt("level"), new Preferences(FilePath).Trouble));
+        Assert.Equal(2, new Preferences(FilePath).GetInt("level"));
+        Assert.Equal("", new Preferences(FilePath).Trouble);
     }
 
     [Fact]

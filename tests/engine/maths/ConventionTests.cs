@@ -98,7 +98,8 @@ public class ConventionTests
     [InlineData(NaN, 1, 1, 1)]
     public void The_smaller_and_the_larger_are_numbers_if_there_is_one(float a, float b, float smaller, float larger)
     {
-        Assert.Equal((smaller, larger), (Mathematics.Min(a, b), Mathematics.Max(a, b)));
+        Assert.Equal(smaller, Mathematics.Min(a, b));
+        Assert.Equal(larger, Mathematics.Max(a, b));
     }
 
     [Fact]

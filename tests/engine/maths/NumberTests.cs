@@ -61,7 +61,9 @@ public class NumberTests
     public void Marked_relations_hold(int marked, bool less, bool equal, bool greater)
     {
         var comparer = new NumberComparerFloat { Type = (NumberCompareType)marked, Value = 2 };
-        Assert.Equal((less, equal, greater), (comparer.CompareBy(1), comparer.CompareBy(2), comparer.CompareBy(3)));
+        Assert.Equal(less, comparer.CompareBy(1));
+        Assert.Equal(equal, comparer.CompareBy(2));
+        Assert.Equal(greater, comparer.CompareBy(3));
         Assert.Equal(less, NumberHelper.Compare(1, comparer.Type, 2));
     }
 
@@ -111,7 +113,8 @@ public class NumberTests
         Assert.False(arrived);
 
         var end = MathUtility.Rotate(half, to, MathF.PI, 1, out arrived);
-        Assert.Equal((to, false), (end, arrived));
+        Assert.Equal(to, end);
+        Assert.False(arrived);
         MathUtility.Rotate(end, to, 0, 1, out arrived);
         Assert.True(arrived);
     }
@@ -119,8 +122,10 @@ public class NumberTests
     [Fact]
     public void Sums_stop_at_a_limit_that_is_a_number()
     {
-        Assert.Equal((5, 7), (CombatUtility.Plus(3, 4, 5), CombatUtility.Plus(3, 4, float.NaN)));
-        Assert.Equal((0, -1), (CombatUtility.Minus(3, 4, 0), CombatUtility.Minus(3, 4, float.NaN)));
+        Assert.Equal(5, CombatUtility.Plus(3, 4, 5));
+        Assert.Equal(7, CombatUtility.Plus(3, 4, float.NaN));
+        Assert.Equal(0, CombatUtility.Minus(3, 4, 0));
+        Assert.Equal(-1, CombatUtility.Minus(3, 4, float.NaN));
     }
 
     [Theory]
@@ -138,7 +143,8 @@ public class NumberTests
     {
         Assert.Equal([65535, 32767], new[] { CombatUtility.Percentage2Ushort(100), CombatUtility.Percentage2Ushort(50) });
         BitUtility.Split(BitUtility.Pack(3, 7), out var high, out var low);
-        Assert.Equal((3, 7), (high, low));
+        Assert.Equal(3, high);
+        Assert.Equal(7, low);
         foreach (var direction in new float3[] { new(0, 2, 0), new(3, 0, 0), new(1, 1, 1) })
         {
             var across = CombatUtility.AnyPerpendicular(direction);

@@ -83,7 +83,8 @@ public class ParallelHashMapTests
             map.Add(i, i);
             map.Remove(i - 63);
         }
-        Assert.Equal((63, 64), (map.Count, map.Capacity));
+        Assert.Equal(63, map.Count);
+        Assert.Equal(64, map.Capacity);
         map.Dispose();
     }
 }

@@ -12,7 +12,9 @@ public unsafe class SmallRecordTests
         for (var i = 0; i < 13; i++)
             Assert.True(indices.Add(70000 + i));
         Assert.False(indices.Add(0));
-        Assert.Equal((13, 4464, 4476), (indices.Count, indices[0], indices[12]));
+        Assert.Equal(13, indices.Count);
+        Assert.Equal(4464, indices[0]);
+        Assert.Equal(4476, indices[12]);
         Assert.Throws<IndexOutOfRangeException>(() => indices[13]);
         indices.Clear();
         Assert.Throws<IndexOutOfRangeException>(() => indices[0]);
@@ -22,7 +24,8 @@ public unsafe class SmallRecordTests
     public void A_scope_packs_start_and_count_into_one_word()
     {
         var scope = new IndexScope(3, 4095);
-        Assert.Equal((3, 4095), (scope.Index, scope.Count));
+        Assert.Equal(3, scope.Index);
+        Assert.Equal(4095, scope.Count);
         Assert.Equal(5_242_883u, System.Runtime.CompilerServices.Unsafe.BitCast<IndexScope, uint>(new IndexScope(3, 5)));
     }
 

@@ -12,7 +12,8 @@ public class UnmanagedRingBufferTests
     public void The_capacity_is_a_power_of_two(int asked, int capacity)
     {
         var ring = new UnmanagedRingBuffer<byte>(asked, AllocatorKind.Temporary);
-        Assert.Equal((capacity, capacity - 1), (ring.Capacity, ring.Mask));
+        Assert.Equal(capacity, ring.Capacity);
+        Assert.Equal(capacity - 1, ring.Mask);
         ring.Dispose();
     }
 

@@ -64,7 +64,8 @@ public sealed class AnimatorTests : Stage
     {
         var soldier = Make(Soldier(), out var leg, out var arm);
         this.Play(0.1);
-        Assert.Equal(("Idle", 1), (soldier.Now.Name, soldier.Now.NormalisedTime));
+        Assert.Equal("Idle", soldier.Now.Name);
+        Assert.Equal(1, soldier.Now.NormalisedTime);
 
         soldier.SetBool(Moving, true);
         RunFrame(0.1);
@@ -125,7 +126,8 @@ public sealed class AnimatorTests : Stage
         soldier.SetTrigger(Attack);
         this.Play(0.25);
         soldier.GameObject.SetActive(false);
-        Assert.Equal(("Idle", Quaternion.Identity), (soldier.Now.Name, arm.LocalRotation));
+        Assert.Equal("Idle", soldier.Now.Name);
+        Assert.Equal(Quaternion.Identity, arm.LocalRotation);
         this.Play(0.1);
         soldier.SetTrigger(Attack);
         soldier.GameObject.SetActive(true);
@@ -139,12 +141,14 @@ public sealed class AnimatorTests : Stage
         var soldier = Make(null, out _, out _);
         soldier.SetBool(Moving, true);
         this.Play(0.1);
-        Assert.Equal(("", false), (soldier.Now.Name, soldier.HasParameter(Moving)));
+        Assert.Equal("", soldier.Now.Name);
+        Assert.False(soldier.HasParameter(Moving));
         soldier.Controller = Soldier();
         soldier.SetBool(Moving, true);
         soldier.Controller = Soldier();
         RunFrame();
-        Assert.Equal(("Walk", true), (soldier.Now.Name, soldier.GetBool(Moving)));
+        Assert.Equal("Walk", soldier.Now.Name);
+        Assert.True(soldier.GetBool(Moving));
     }
 
     [Fact]
@@ -171,13 +175,16 @@ public sealed class AnimatorTests : Stage
         close.PlaysWhenEnabled = false;
         close.Clip = Clip("", AnimatedValue.Scale, 0.5f, false, new(0, float3.One), new(0.5f, new(0.5f)));
         this.Play(0.1);
-        Assert.Equal((false, float3.One), (close.IsPlaying, window.Transform.LocalScale));
+        Assert.False(close.IsPlaying);
+        Assert.Equal(float3.One, window.Transform.LocalScale);
 
         close.Play();
         this.Play(0.25);
-        Assert.Equal((true, new float3(0.75f)), (close.IsPlaying, window.Transform.LocalScale));
+        Assert.True(close.IsPlaying);
+        Assert.Equal(new float3(0.75f), window.Transform.LocalScale);
         this.Play(0.3);
-        Assert.Equal((false, new float3(0.5f)), (close.IsPlaying, window.Transform.LocalScale));
+        Assert.False(close.IsPlaying);
+        Assert.Equal(new float3(0.5f), window.Transform.LocalScale);
 
         var open = window.AddComponent<ClipPlayer>();
         open.Clip = Clip("", AnimatedValue.Scale, 0.1f, false, new(0, new(0.5f)), new(0.1f, float3.One));

@@ -27,7 +27,8 @@ public sealed class CameraRigTests : Stage
         main.Lens.FieldOfView = 30;
         var near = Add("near", 0, new(0, 2, 0));
         RunFrame();
-        Assert.Equal((new float3(0, 10, 0), 30f), (_camera.Transform.Position, _camera.FieldOfView));
+        Assert.Equal(new float3(0, 10, 0), _camera.Transform.Position);
+        Assert.Equal(30f, _camera.FieldOfView);
 
         main.Priority = 0;
         near.Priority = int.MaxValue;
@@ -36,7 +37,8 @@ public sealed class CameraRigTests : Stage
         Assert.Equal(6, _camera.Transform.Position.Y, 1e-3f);
         Assert.Equal(45, _camera.FieldOfView, 1e-2f);
         this.Play(0.6);
-        Assert.Equal((new float3(0, 2, 0), 60f), (_camera.Transform.Position, _camera.FieldOfView));
+        Assert.Equal(new float3(0, 2, 0), _camera.Transform.Position);
+        Assert.Equal(60f, _camera.FieldOfView);
     }
 
     [Fact]

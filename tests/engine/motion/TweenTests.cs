@@ -26,7 +26,9 @@ public sealed class TweenTests : Stage
         Assert.Equal(1f / 3, group.Alpha, 1e-5f);
         Assert.Equal(0, closed);
         this.Play(0.2);
-        Assert.Equal((new float3(0.6f), 0, 1), (popup.LocalScale, group.Alpha, closed));
+        Assert.Equal(new float3(0.6f), popup.LocalScale);
+        Assert.Equal(0, group.Alpha);
+        Assert.Equal(1, closed);
     }
 
     [Fact]
@@ -79,7 +81,8 @@ public sealed class TweenTests : Stage
         Tween? tween = null;
         tween = Tween.Run(0, 1, 1, _ => { }).OnStep(() => tween!.Complete()).OnComplete(() => ends++);
         this.Play(0.5);
-        Assert.Equal((1, false), (ends, tween.IsAlive));
+        Assert.Equal(1, ends);
+        Assert.False(tween.IsAlive);
     }
 
     [Fact]

@@ -68,7 +68,8 @@ public sealed class NavigationTests : Stage
         Assert.Equal([start.Polygon, Map(15, 5).Polygon, Map(17, 11).Polygon, end.Polygon], way[..4]);
 
         Assert.True(_query.GetPortalPoints(way[0], way[1], out var left, out var right));
-        Assert.Equal((new float3(10, 0, 10), new float3(10, 0, 4)), (left, right));
+        Assert.Equal(new float3(10, 0, 10), left);
+        Assert.Equal(new float3(10, 0, 4), right);
         Assert.True(_query.GetPortalPoints(way[1], way[0], out left, out _));
         Assert.Equal(new float3(10, 0, 4), left);
         Assert.False(_query.GetPortalPoints(way[0], way[3], out _, out _));

@@ -112,18 +112,21 @@ public sealed class CopyTests : Stage
 
         var copy = Lifetime.Instantiate(machine, outside.Transform);
 
-        Assert.Equal(("machine", outside.Transform), (copy.Name, copy.Transform.Parent));
+        Assert.Equal("machine", copy.Name);
+        Assert.Equal(outside.Transform, copy.Transform.Parent);
         var copiedArm = copy.Transform.GetChild(0).GameObject;
         Assert.NotSame(arm, copiedArm);
-        Assert.Equal((5, false, new float2(30, 40)),
-            (copiedArm.Layer, copiedArm.IsActive, ((RectTransform)copiedArm.Transform).SizeDelta));
+        Assert.Equal(5, copiedArm.Layer);
+        Assert.False(copiedArm.IsActive);
+        Assert.Equal(new float2(30, 40), ((RectTransform)copiedArm.Transform).SizeDelta);
         var copiedActor = copiedArm.GetComponent<Actor>();
         Assert.False(copiedActor!.Enabled);
         Assert.Same(copiedArm, copy.Arm);
         Assert.Same(machine.Picture, copy.Picture);
         Assert.Same(outside.Transform, copy.Elsewhere);
         Assert.Equal([copiedActor, null], copy.Actors);
-        Assert.Equal(("arm", copiedArm.Transform), (copy.Links[0].Key, copy.Links[0].End));
+        Assert.Equal("arm", copy.Links[0].Key);
+        Assert.Equal(copiedArm.Transform, copy.Links[0].End);
         Assert.Equal(machine.Table, copy.Table);
         Assert.NotSame(machine.Table[0], copy.Table[0]);
         Assert.Equal([7], copy.Made);
@@ -133,7 +136,9 @@ public sealed class CopyTests : Stage
 
         var step = Assert.IsType<LoudStep>(copy.Steps["FIRST"]);
         Assert.NotSame(loop, step);
-        Assert.Equal((1, 0.5f, copiedActor), (step.Number, step.Volume, step.Target));
+        Assert.Equal(1, step.Number);
+        Assert.Equal(0.5f, step.Volume);
+        Assert.Equal(copiedActor, step.Target);
         Assert.Same(step, step.Next!.Next);
         Assert.Equal((step.Next, new float3(1, 2, 3), step.Next, "home", 0), copy.State);
     }
@@ -145,7 +150,9 @@ public sealed class CopyTests : Stage
         var copy = Lifetime.Instantiate(plan);
         plan.Data.Number = 5;
         Lifetime.DestroyNow(plan);
-        Assert.Equal(("plan", 4, plan.Picture), (copy.Name, copy.Data.Number, copy.Picture));
+        Assert.Equal("plan", copy.Name);
+        Assert.Equal(4, copy.Data.Number);
+        Assert.Equal(plan.Picture, copy.Picture);
         Assert.False(Lifetime.IsMissing(copy));
         Assert.Throws<ArgumentException>(() => Lifetime.Instantiate(plan.Picture));
     }

@@ -21,14 +21,17 @@ public sealed class SceneTests : Stage
         Assert.Null(Scenes.Find("kept"));
         city.Add(root);
         Assert.Equal("root.created kept.created root.enabled kept.enabled", Read());
-        Assert.Equal((city, kept), (kept.Scene, Scenes.Find("kept")));
+        Assert.Equal(city, kept.Scene);
+        Assert.Equal(kept, Scenes.Find("kept"));
         var sleeping = new GameObject("sleeping");
         sleeping.SetActive(false);
         Assert.Null(Scenes.Find("sleeping"));
 
         Lifetime.KeepAcrossScenes(kept);
         Scenes.Unload(city);
-        Assert.Equal((true, false, false), (root.IsDestroyed, kept.IsDestroyed, city.IsLoaded));
+        Assert.True(root.IsDestroyed);
+        Assert.False(kept.IsDestroyed);
+        Assert.False(city.IsLoaded);
         RunFrame(0);
         Assert.Equal("root.children kept.started kept.frame kept.late root.disabled root.destroyed", Read());
         Assert.Equal(Scenes.Base, kept.Scene);

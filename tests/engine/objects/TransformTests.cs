@@ -103,7 +103,8 @@ public sealed class TransformTests : Stage
         a.Transform.SetAsLastSibling();
         Assert.Equal("cba", string.Concat(Enumerable.Range(0, 3).Select(i => root.Transform.GetChild(i).Name)));
         Lifetime.Destroy(b);
-        Assert.Equal((2, 1), (root.Transform.ChildCount, a.Transform.SiblingIndex));
+        Assert.Equal(2, root.Transform.ChildCount);
+        Assert.Equal(1, a.Transform.SiblingIndex);
         Assert.Equal("root.children root.children root.children", Read());
 
         deep = new GameObject("deep", a);
@@ -161,7 +162,8 @@ public sealed class TransformTests : Stage
         AssertArea(area, left, bottom, worldWidth, worldHeight);
         var (min, max) = (area.OffsetMin, area.OffsetMax);
         (area.OffsetMin, area.OffsetMax) = (new(3, 4), new(-3, -4));
-        Assert.Equal((new float2(3, 4), new float2(-3, -4)), (area.OffsetMin, area.OffsetMax));
+        Assert.Equal(new float2(3, 4), area.OffsetMin);
+        Assert.Equal(new float2(-3, -4), area.OffsetMax);
         (area.OffsetMin, area.OffsetMax) = (min, max);
         AssertArea(area, left, bottom, worldWidth, worldHeight);
         area.SetSize(0, 33);
@@ -199,7 +201,9 @@ public sealed class TransformTests : Stage
         Assert.Equal(new float3(1, 2, 3), child.Position);
 
         var area = parent.AddComponent<RectTransform>();
-        Assert.Equal((area, area, 0), (parent.Transform, child.Parent, area.SiblingIndex));
+        Assert.Equal(area, parent.Transform);
+        Assert.Equal(area, child.Parent);
+        Assert.Equal(0, area.SiblingIndex);
         area.AnchoredPosition = new(10, 0);
         Assert.Equal(new float3(11, 2, 3), child.Position);
         Assert.Throws<InvalidOperationException>(parent.AddComponent<RectTransform>);

@@ -72,7 +72,8 @@ public sealed class SoundTests : Stage
         this.Play(0.1);
         Assert.Equal(1.2f, loop.Time, 1e-3f);
         this.Play(0.5);
-        Assert.Equal((false, true), (once.IsPlaying, loop.IsPlaying));
+        Assert.False(once.IsPlaying);
+        Assert.True(loop.IsPlaying);
         loop.GameObject.SetActive(false);
         Assert.False(loop.IsPlaying);
 
@@ -166,10 +167,12 @@ public sealed class SoundTests : Stage
         var (first, second, third) = (Add(click, group), Add(click, group), Add(click, group));
         first.Play();
         second.Play();
-        Assert.Equal((true, false), (first.IsPlaying, second.IsPlaying));
+        Assert.True(first.IsPlaying);
+        Assert.False(second.IsPlaying);
         this.Play(0.1);
         third.Play();
-        Assert.Equal((false, true), (first.IsPlaying, third.IsPlaying));
+        Assert.False(first.IsPlaying);
+        Assert.True(third.IsPlaying);
     }
 
     [Fact]

@@ -56,7 +56,8 @@ public sealed class CityActionTests : IDisposable
             { "$type": "SkillCheckDebrisPilesEntityAction", "IsDebrisPilesEntity": true },
             { "$type": "SkillSearchDebrisPilesEntityAction" }
             """));
-        Assert.Equal((60, true), (_stage.World.Get<CityTimer>(_stage.Me).End, _stage.World.Get<CityTimer>(_stage.Me).Started));
+        Assert.Equal(60, _stage.World.Get<CityTimer>(_stage.Me).End);
+        Assert.True(_stage.World.Get<CityTimer>(_stage.Me).Started);
         Assert.Equal(CityWorkState.Working, _stage.World.Get<DebrisPilesEntity>(_stage.Me).State);
     }
 

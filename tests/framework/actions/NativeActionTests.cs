@@ -200,9 +200,12 @@ public unsafe class NativeActionTests
         Assert.Equal(15, slots->End);
         Assert.Equal(NativeActionWaiting.Global, slots->Header.Waiting);
         Assert.Equal((NativeActionOptions)0, slots->Header.Options);
-        Assert.Equal((30, 45, NativeActionOptions.PersistentAction), (slots[1].Begin, slots[1].End, slots[1].Header.Options));
+        Assert.Equal(30, slots[1].Begin);
+        Assert.Equal(45, slots[1].End);
+        Assert.Equal(NativeActionOptions.PersistentAction, slots[1].Header.Options);
         Assert.Equal([1, 1, 2], [slots->Header.NodeMemory, slots[1].Header.NodeMemory, slots[2].Header.NodeMemory]);
-        Assert.Equal((7, 8), (slots->Body<NoteAction>()->Id, slots[1].Body<LastingNoteAction>()->Id));
+        Assert.Equal(7, slots->Body<NoteAction>()->Id);
+        Assert.Equal(8, slots[1].Body<LastingNoteAction>()->Id);
         Assert.Equal(4, slots[2].Body<SetBlackboardAction<float4>>()->Value.W);
         Assert.Throws<InvalidOperationException>(() => new SkillSetBlackboardFloat4Action().CreateNative(slots + 3, essential));
         var needs = new SkillConsumeWarehouseResourcesAction { NeedItems = [.. new NeedItem[20]] };
@@ -235,7 +238,8 @@ public unsafe class NativeActionTests
         var actions = ((NativeActionSequence)routine.Action.Actions![0]).Actions!;
 
         Variable<EntitySelector> entity = ((SkillKillAction)actions[0]).Entity;
-        Assert.Equal((TrackTargetType.Master, EntityRelation.Self), (entity.Value.Type, entity.Value.Relation));
+        Assert.Equal(TrackTargetType.Master, entity.Value.Type);
+        Assert.Equal(EntityRelation.Self, entity.Value.Relation);
         var sum = (SkillCalculateFloatAction)actions[1];
         Assert.Equal(["Single 5", "Single MasterNumber 2", "[Track:3]"],
             [((Variable<float>)sum.A).ToString(), ((Variable<float>)sum.B).ToString(), ((BlackboardAccessor)sum.Write).ToString()]);

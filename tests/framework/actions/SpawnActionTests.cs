@@ -35,7 +35,8 @@ public sealed unsafe class SpawnActionTests : IDisposable
         Assert.Equal(new(1, 2, 3), _stage.World.Get<Translation>(shot).Value);
         Assert.Equal(new(1, 0, 0, 12), _stage.World.Get<Velocity>(shot).Value);
         Assert.Equal(90, Mathematics.ToEuler(_stage.World.Get<Rotation>(shot).Value).Y, 3);
-        Assert.Equal((4, 50), (_stage.World.Get<EntityLevel>(shot).Value, _stage.World.Get<EntityTimeData>(shot).Life));
+        Assert.Equal(4, _stage.World.Get<EntityLevel>(shot).Value);
+        Assert.Equal(50, _stage.World.Get<EntityTimeData>(shot).Life);
         Assert.Equal(6, Assert.Single(_stage.World.Entities.GetBuffer<EntityCustomData>(shot).AsSpan().ToArray()).Value);
     }
 

@@ -109,7 +109,9 @@ public sealed class ActorSensorTests : IDisposable
         using var skills = new SkillStage();
         skills.Write(1, """{ "$type": "ActorSensorWrapper", "VisionRadius": 7, "UpdateRate": 0.5, "MaxCount": 3, "VisionAngle": 90 }""");
         var sensor = skills.Stage.Get<ActorSensor>(skills.Spawn(1));
-        Assert.Equal((7f, 15, 3), (sensor.Radius, (int)sensor.UpdateRate, sensor.Max));
+        Assert.Equal(7f, sensor.Radius);
+        Assert.Equal(15, (int)sensor.UpdateRate);
+        Assert.Equal(3, sensor.Max);
         Assert.Equal(0.7071, sensor.AngleDot, 4);
     }
 

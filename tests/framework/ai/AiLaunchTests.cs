@@ -100,7 +100,8 @@ public sealed unsafe class AiLaunchTests : IDisposable
         var target = Place(new(0, 0, 12));
         Ask();
         var path = Stage.Get<PathFindingComponent>(_unit);
-        Assert.Equal((Launch.PathFinding, new(0, 0, 11, 0.25f)), (path.Task.Id, path.Task.Preferred));
+        Assert.Equal(Launch.PathFinding, path.Task.Id);
+        Assert.Equal(new(0, 0, 11, 0.25f), path.Task.Preferred);
         Assert.Equal(new(0, 0, 12, 6), path.Task.Finder1);
 
         Stage.Move(_unit, new(0, 0, 6.4f));
@@ -111,13 +112,16 @@ public sealed unsafe class AiLaunchTests : IDisposable
         Stage.Tick();
         Assert.Equal(AiLaunchStatus.Aiming, Launch.Status);
         var steering = Stage.Get<MotionSteering>(_unit);
-        Assert.Equal((_skills.Frame, 0), (steering.RunTime, steering.Running.W));
+        Assert.Equal(_skills.Frame, steering.RunTime);
+        Assert.Equal(0, steering.Running.W);
         Assert.Equal("", ActionNotes.Read());
 
         Stage.Set(_unit, new Rotation { Value = Mathematics.LookRotation(steering.Running.AsVector3(), CombatUtility.Up) });
         Stage.Tick();
         Assert.Equal($"{_skills.Frame}:1", ActionNotes.Read());
-        Assert.Equal(((EntityAbbr)_unit, (EntityAbbr)target, AiLaunchStatus.None), (Input.Master, Input[0], Launch.Status));
+        Assert.Equal((EntityAbbr)_unit, Input.Master);
+        Assert.Equal((EntityAbbr)target, Input[0]);
+        Assert.Equal(AiLaunchStatus.None, Launch.Status);
         Assert.Equal(MathF.Sqrt(17) - 1, Input.Vector.W, 3);
     }
 
@@ -179,7 +183,8 @@ public sealed unsafe class AiLaunchTests : IDisposable
                 break;
         }
         Stage.Tick();
-        Assert.Equal((AiLaunchStatus.None, default), (Launch.Status, Launch.Target));
+        Assert.Equal(AiLaunchStatus.None, Launch.Status);
+        Assert.Equal(default, Launch.Target);
         Stage.Tick(5);
         Assert.Equal("", ActionNotes.Read());
     }
@@ -193,7 +198,8 @@ public sealed unsafe class AiLaunchTests : IDisposable
         Ask();
         Stage.Node(target)->SetDispose();
         Stage.Tick();
-        Assert.Equal((new float4(0, 0, 1, 5), 0), (Input.Vector, Input.Count));
+        Assert.Equal(new float4(0, 0, 1, 5), Input.Vector);
+        Assert.Equal(0, Input.Count);
         Assert.Equal($"{_skills.Frame}:1", ActionNotes.Read());
     }
 

@@ -56,7 +56,10 @@ public sealed unsafe class AiPatrolTests : IDisposable
         Assert.Equal(corners, visited);
         var way = _stage.Get<VertexPathRefComponent>(unit);
         if (!closed)
-            Assert.Equal((way.Ref.Distance, 0), (way.Moved, way.Remain));
+        {
+            Assert.Equal(way.Ref.Distance, way.Moved);
+            Assert.Equal(0, way.Remain);
+        }
     }
 
     [Fact]

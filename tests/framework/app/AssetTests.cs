@@ -458,7 +458,8 @@ public sealed class AssetTests : IDisposable
         app.RemoveComponent(city);
         city.Destroy();
         FrameLoop.Run();
-        Assert.Equal((1, 0), (path.Made, path.Ended));
+        Assert.Equal(1, path.Made);
+        Assert.Equal(0, path.Ended);
         Assert.Same(path, ConfigsManager.Instance.Read<PathRecord>(21));
 
         // Left and entered again within a frame, the scene finds the same record, whose end was due.
@@ -466,13 +467,15 @@ public sealed class AssetTests : IDisposable
         guide.Destroy();
         city = Load();
         FrameLoop.Run();
-        Assert.Equal((1, 0), (path.Made, path.Ended));
+        Assert.Equal(1, path.Made);
+        Assert.Equal(0, path.Ended);
         Assert.Same(path, ConfigsManager.Instance.Read<PathRecord>(21));
         Assert.Single(_catalog.Loads);
         app.RemoveComponent(city);
         city.Destroy();
         FrameLoop.Run();
-        Assert.Equal((1, 1), (path.Made, path.Ended));
+        Assert.Equal(1, path.Made);
+        Assert.Equal(1, path.Ended);
         Assert.Equal(0, ConfigsManager.Instance.Count);
         app.Destroy();
 

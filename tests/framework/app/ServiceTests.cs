@@ -83,10 +83,14 @@ public sealed class ServiceTests : IDisposable
     [Fact]
     public void Steps_switch_the_input_off_and_on()
     {
-        Assert.Equal((TaskReturn.Success, false), (new DisabledInput().OnUpdate(), UiEventSystem.Enabled));
-        Assert.Equal((TaskReturn.Success, true), (new EnabledInput().OnUpdate(), UiEventSystem.Enabled));
-        Assert.Equal((TaskReturn.Success, false), (new DisabledMultiTouch().OnUpdate(), Touches.MultiTouchEnabled));
-        Assert.Equal((TaskReturn.Success, true), (new EnabledMultiTouch().OnUpdate(), Touches.MultiTouchEnabled));
+        Assert.Equal(TaskReturn.Success, new DisabledInput().OnUpdate());
+        Assert.False(UiEventSystem.Enabled);
+        Assert.Equal(TaskReturn.Success, new EnabledInput().OnUpdate());
+        Assert.True(UiEventSystem.Enabled);
+        Assert.Equal(TaskReturn.Success, new DisabledMultiTouch().OnUpdate());
+        Assert.False(Touches.MultiTouchEnabled);
+        Assert.Equal(TaskReturn.Success, new EnabledMultiTouch().OnUpdate());
+        Assert.True(Touches.MultiTouchEnabled);
     }
 
     [Fact]
@@ -207,7 +211,9 @@ public sealed class ServiceTests : IDisposable
             FrameLoop.Run();
             return reply != null;
         }, TimeSpan.FromSeconds(20)));
-        Assert.Equal((hasResponse, code, text), (reply!.HasResponse, reply.Code, reply.Text));
+        Assert.Equal(hasResponse, reply!.HasResponse);
+        Assert.Equal(code, reply.Code);
+        Assert.Equal(text, reply.Text);
     }
 
     [Fact]
@@ -232,7 +238,9 @@ public sealed class ServiceTests : IDisposable
         RoutineManager.Dispose();
 
         var query = server.Queries.Single(query => query["TaskID"] != null);
-        Assert.Equal((User + store.GetString("UIDTime"), "3000", Task), (query["uid"], query["eventid"], query["TaskID"]));
+        Assert.Equal(User + store.GetString("UIDTime"), query["uid"]);
+        Assert.Equal("3000", query["eventid"]);
+        Assert.Equal(Task, query["TaskID"]);
     }
 
     /// <summary>Keeps who waits for the texts of each language.</summary>

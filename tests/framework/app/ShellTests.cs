@@ -96,7 +96,8 @@ public sealed class ShellTests : IDisposable
 
             Marker.Ending = () => store.SetInt("level", 7);
             Orvek.UIControls.UIEventSystemExtend.Broadcast(ChannelLoginManager.Logout);
-            Assert.Equal(("", 1), (store.Uid, store.GetInt("level")));
+            Assert.Equal("", store.Uid);
+            Assert.Equal(1, store.GetInt("level"));
             store.Login("../mia/1");
             Assert.Equal(7, store.GetInt("level"));
             var stamp = Preferences.Current.GetString("../mia/1_UIDTime");

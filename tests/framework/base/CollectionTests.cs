@@ -52,16 +52,19 @@ public class CollectionTests
         CollectionHelper.TobeRemoveAt(list, 0, 1);
         Assert.Equal("cbed", string.Concat(list));
         Assert.False(CollectionHelper.Swap(list, 0, 4));
-        Assert.Equal(('c', 'd'), (CollectionHelper.PopFirst(list), CollectionHelper.PopLast(list)));
+        Assert.Equal('c', CollectionHelper.PopFirst(list));
+        Assert.Equal('d', CollectionHelper.PopLast(list));
         CollectionHelper.Shuffle(list);
         Assert.Equal("be", string.Concat(list.Order()));
         Assert.Throws<Exception>(() => CollectionHelper.PopLast(new List<int>()));
 
-        Assert.Equal((0, true), (CollectionHelper.Num<int>(null), CollectionHelper.IsNullOrEmpty<int>([])));
+        Assert.Equal(0, CollectionHelper.Num<int>(null));
+        Assert.True(CollectionHelper.IsNullOrEmpty<int>([]));
         var indexes = new List<int>();
         CollectionHelper.FillIndices(indexes, 2, 5);
         Assert.Equal([2, 3, 4], indexes);
-        Assert.Equal((12, 8), (CollectionHelper.UpToMultiple(8, 4), CollectionHelper.UpToMultiple(7, 4)));
+        Assert.Equal(12, CollectionHelper.UpToMultiple(8, 4));
+        Assert.Equal(8, CollectionHelper.UpToMultiple(7, 4));
     }
 
     [Fact]
@@ -70,7 +73,8 @@ public class CollectionTests
         using var journal = new Journal();
         var list = new WeightedList<string> { _list = { new() { weight = 3, data = "a" }, new() { weight = 1, data = "b" } } };
         list[0] = "c";
-        Assert.Equal((3, "c"), (list.Get(0).weight, list.Get(0).data));
+        Assert.Equal(3, list.Get(0).weight);
+        Assert.Equal("c", list.Get(0).data);
         Assert.True(list.Remove("b"));
         Assert.False(list.Remove("b"));
         Assert.Equal("Item is not exist in this weight list", journal.ReadError());

@@ -44,8 +44,11 @@ public class ConfigTests : IAssetResolver
         asset.data.GetWrapper<LampWrapper>()!.Watt = 60;
         asset.data.components.Clear();
         asset.data.colours[0] = "blue";
-        Assert.Equal((7, 2, 40), (copy.Data.Key, copy.data.components.Count, copy.data.GetWrapper<LampWrapper>()!.Watt));
-        Assert.Equal((3, "red"), (copy.data.colours.Get(0).weight, copy.data.colours[0]));
+        Assert.Equal(7, copy.Data.Key);
+        Assert.Equal(2, copy.data.components.Count);
+        Assert.Equal(40, copy.data.GetWrapper<LampWrapper>()!.Watt);
+        Assert.Equal(3, copy.data.colours.Get(0).weight);
+        Assert.Equal("red", copy.data.colours[0]);
     }
 
     [Fact]
@@ -106,8 +109,11 @@ public class ConfigTests : IAssetResolver
             var reference = new ConfigAssetReference<RoomAsset>("0123456789abcdef0123456789abcdef");
             Assert.Equal(0, reference.GetKey());
             known = true;
-            Assert.Equal((42, 42, 2), (reference.GetKey(), reference.GetKey(), asked));
-            Assert.Equal((0, 2), (new ConfigAssetReference<RoomAsset>().GetKey(), asked));
+            Assert.Equal(42, reference.GetKey());
+            Assert.Equal(42, reference.GetKey());
+            Assert.Equal(2, asked);
+            Assert.Equal(0, new ConfigAssetReference<RoomAsset>().GetKey());
+            Assert.Equal(2, asked);
         }
         finally
         {
@@ -124,7 +130,8 @@ public class ConfigTests : IAssetResolver
         Assert.Null(new PolySerializedAttribute("Lamps").Filter);
         Assert.IsType<ComponentForApp>(new PolySerializedAttribute(typeof(ComponentForApp), "Lamps").Filter);
         var types = Assert.IsType<PolyTypesFilter>(new PolySerializedAttribute("Lamps", typeof(Lamp), typeof(Door)).Filter);
-        Assert.Equal((TypeMatchType.AnyInherited, 2), (types.Match, types.Types.Length));
+        Assert.Equal(TypeMatchType.AnyInherited, types.Match);
+        Assert.Equal(2, types.Types.Length);
     }
 
     [Fact]

@@ -56,7 +56,8 @@ public class LogTests
         for (var run = 0; run < 2; run++)
         {
             InstanceIDHelper.Create();
-            Assert.Equal((10032, 10064), (InstanceIDHelper.Get, InstanceIDHelper.Get));
+            Assert.Equal(10032, InstanceIDHelper.Get);
+            Assert.Equal(10064, InstanceIDHelper.Get);
             InstanceIDHelper.Dispose();
         }
     }

@@ -55,7 +55,8 @@ public class PoolTests
         registry.Register(a);
         registry.Register(b);
         registry.Release();
-        Assert.Equal((1, 1), (a.Releases, b.Releases));
+        Assert.Equal(1, a.Releases);
+        Assert.Equal(1, b.Releases);
     }
 
     [Fact]
@@ -64,7 +65,9 @@ public class PoolTests
         var pool = new ManagedPool<string>(2);
         var (a, b, c) = (pool.Write("a"), pool.Write("b"), pool.Write("c"));
         Assert.Equal([new(0, 1), new(1, 1), new(2, 1)], new[] { a, b, c });
-        Assert.Equal((4, "a", "c"), (pool.Capacity, pool[a], pool[c]));
+        Assert.Equal(4, pool.Capacity);
+        Assert.Equal("a", pool[a]);
+        Assert.Equal("c", pool[c]);
 
         pool.RemoveAt(b);
         Assert.Equal(3, pool.End);
@@ -72,7 +75,8 @@ public class PoolTests
         Assert.Equal(1, pool.End);
         Assert.Throws<OutOfMemoryException>(() => pool[c]);
         Assert.False(pool.TryIterate(1, out var handle, out var value));
-        Assert.Equal((new(1, 0), null), (handle, value));
+        Assert.Equal(new(1, 0), handle);
+        Assert.Null(value);
         Assert.Throws<IndexOutOfRangeException>(() => pool.TryIterate(4, out _, out _));
 
         Assert.Equal(2, pool.Write("d").Index);
@@ -113,7 +117,9 @@ public class PoolTests
         Assert.Null(stack.Pop());
         foreach (var letter in "abcde")
             stack.Push(letter.ToString());
-        Assert.Equal(("e", "a", 5), (stack.Peek(), stack[0], stack.Count));
+        Assert.Equal("e", stack.Peek());
+        Assert.Equal("a", stack[0]);
+        Assert.Equal(5, stack.Count);
         Assert.Equal("e", stack.Pop());
         Assert.Equal(["a", "b", "c", "d"], stack.Cast<string>());
         Assert.Equal("4 out of 4", Assert.Throws<IndexOutOfRangeException>(() => stack[4]).Message);

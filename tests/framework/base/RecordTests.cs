@@ -15,7 +15,9 @@ public sealed class RecordTests : IDisposable
     {
         foreach (var (key, pages) in new[] { (3, 200), (1, 90), (2, 200) })
             _shelf.Update(new(key, pages), true);
-        Assert.Equal((3, 90, null), (_shelf.Count, _shelf[1]!.Pages, _shelf[9]));
+        Assert.Equal(3, _shelf.Count);
+        Assert.Equal(90, _shelf[1]!.Pages);
+        Assert.Null(_shelf[9]);
         Assert.Equal(3, _shelf.Find(new Thick())!.Key);
         Assert.Equal(2, _shelf.FindNum(new Thick()));
         Assert.True(_shelf.Have(new Thick()));

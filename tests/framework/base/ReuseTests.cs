@@ -113,9 +113,11 @@ public sealed class ReuseTests : IDisposable
         pool.Recycle(other);
         pool.Recycle(idle);
         pool.Destroy(other);
-        Assert.Equal((true, false), (other.IsGone, idle.IsGone));
+        Assert.True(other.IsGone);
+        Assert.False(idle.IsGone);
         pool.Release();
-        Assert.Equal((true, false), (idle.IsGone, out_.IsGone));
+        Assert.True(idle.IsGone);
+        Assert.False(out_.IsGone);
         Assert.NotSame(idle, pool.Get("boat", 1));
     }
 

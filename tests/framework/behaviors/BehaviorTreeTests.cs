@@ -90,7 +90,8 @@ public sealed class BehaviorTreeTests : IDisposable
             run.Tick();
             NotingTask.Notes.Add("|");
         }
-        Assert.Equal((notes, outcome), (string.Concat(NotingTask.Notes).TrimEnd('|'), run.Status));
+        Assert.Equal(notes, string.Concat(NotingTask.Notes).TrimEnd('|'));
+        Assert.Equal(outcome, run.Status);
     }
 
     [Fact]
@@ -103,7 +104,8 @@ public sealed class BehaviorTreeTests : IDisposable
             """);
         run.Tick();
         _thing.SetActive(false);
-        Assert.Equal(("a(S)b(R)", TaskReturn.Inactive), (string.Concat(NotingTask.Notes), run.Status));
+        Assert.Equal("a(S)b(R)", string.Concat(NotingTask.Notes));
+        Assert.Equal(TaskReturn.Inactive, run.Status);
         run.Tick();
         _thing.SetActive(true);
         run.Begin();
@@ -122,7 +124,8 @@ public sealed class BehaviorTreeTests : IDisposable
         var asset = Read(Shared);
         var (one, other) = (Run(asset), Run(asset));
         one.Tick();
-        Assert.Equal((2, 0), (one.GetVariable("Ticks")!.GetValue(), other.GetVariable("Ticks")!.GetValue()));
+        Assert.Equal(2, one.GetVariable("Ticks")!.GetValue());
+        Assert.Equal(0, other.GetVariable("Ticks")!.GetValue());
 
         var everybodys = new SharedString { Value = "north" };
         one.SetVariable("Way", everybodys);

@@ -52,16 +52,20 @@ public sealed unsafe class NativeTreeTests
                 },
             ],
         });
-        Assert.Equal((4, 3, 128), (tree.Count, tree.Depth, tree.Bytes));
+        Assert.Equal(4, tree.Count);
+        Assert.Equal(3, tree.Depth);
+        Assert.Equal(128, tree.Bytes);
         Assert.Equal([0, 4, 7, 11], new Span<ushort>(tree.Offsets, tree.Count).ToArray());
         var repeater = *tree.GetAction(0)->Body<NativeRepeaterNode>();
-        Assert.Equal((1, int.MaxValue), (repeater.Child, repeater.RepeatCount));
+        Assert.Equal(1, repeater.Child);
+        Assert.Equal(int.MaxValue, repeater.RepeatCount);
         var sequence = *tree.GetAction(1)->Body<NativeSequenceNode>();
         Assert.Equal(2, sequence.Child);
         Assert.Equal(2, sequence.ChildCount);
         Assert.Equal(NativeActionNodeReturn.Failed, sequence.Interruption);
         Assert.Equal(NativeActionNodeReturn.Succeed, sequence.PassedReturn);
-        Assert.Equal((BehaviorNodeDefinition.Function, 7), (tree.GetAction(3)->TypeIndex, tree.GetAction(3)->Body<Large>()->First));
+        Assert.Equal(BehaviorNodeDefinition.Function, tree.GetAction(3)->TypeIndex);
+        Assert.Equal(7, tree.GetAction(3)->Body<Large>()->First);
         tree.Dispose();
     }
 

@@ -215,11 +215,13 @@ public sealed class TaskTests
         stage.Tick(run);
         stage.World.Tick(29);
         stage.Tick(run);
-        Assert.Equal((TaskReturn.Running, 0), (run.Status, stage.World.World.Time.Frame));
+        Assert.Equal(TaskReturn.Running, run.Status);
+        Assert.Equal(0, stage.World.World.Time.Frame);
         stage.World.Tick(2);
         stage.Tick(run);
         stage.World.Tick(2);
-        Assert.Equal((TaskReturn.Success, 2), (run.Status, stage.World.World.Time.Frame));
+        Assert.Equal(TaskReturn.Success, run.Status);
+        Assert.Equal(2, stage.World.World.Time.Frame);
     }
 
     private static readonly float3[] Corners = [new(0, 0, 0), new(5, 0, 0), new(5, 0, 5)];
@@ -247,7 +249,8 @@ public sealed class TaskTests
             stage.World.Set(stage.Me, walk);
             stage.World.Set(stage.Me, new Translation { Value = corner });
         }
-        Assert.Equal((TaskReturn.Success, corners), (run.Status, string.Join(' ', visited)));
+        Assert.Equal(TaskReturn.Success, run.Status);
+        Assert.Equal(corners, string.Join(' ', visited));
     }
 
     [Fact]

@@ -92,7 +92,9 @@ public sealed unsafe class AccessoryTests : IDisposable
         Assert.Equal(HitClassifyFilter.Fire, hit.ApplyMask);
         Assert.Equal(int.MaxValue, hit.Remain);
         var hurt = Assert.Single(_stage.Entities.GetBuffer<HurtModifer>(_bearer).AsSpan().ToArray());
-        Assert.Equal((HurtModiferType.Absorb, 30, 3), (hurt.Type, hurt.Value, hurt.Remain));
+        Assert.Equal(HurtModiferType.Absorb, hurt.Type);
+        Assert.Equal(30, hurt.Value);
+        Assert.Equal(3, hurt.Remain);
         Assert.True(_stage.Get<ActorStatusComponent>(_bearer).HasStatus(ActorStatusType.Angry));
 
         End(Children()[0]);
@@ -169,7 +171,8 @@ public sealed unsafe class AccessoryTests : IDisposable
         Assert.Contains("Accessories can't change this number", _stage.ReadError());
         Spawn(Buff + 1, _bearer);
         Spawn(Buff + 1, neighbour);
-        Assert.Equal((Base.MAX_HP + 1, Base.MAX_HP + 1), (Numbers.MAX_HP, _stage.Get<EntityNumber>(neighbour).Value.MAX_HP));
+        Assert.Equal(Base.MAX_HP + 1, Numbers.MAX_HP);
+        Assert.Equal(Base.MAX_HP + 1, _stage.Get<EntityNumber>(neighbour).Value.MAX_HP);
     }
 
     [Fact]
@@ -205,7 +208,9 @@ public sealed unsafe class AccessoryTests : IDisposable
         End(first);
         _stage.Set(_bearer, new EntityResources { Hp = hitPoints });
         SaveAndLoad();
-        Assert.Equal((155, 165, hitPoints), (Numbers.Attack, Numbers.Defence, _stage.Get<EntityResources>(_bearer).Hp));
+        Assert.Equal(155, Numbers.Attack);
+        Assert.Equal(165, Numbers.Defence);
+        Assert.Equal(hitPoints, _stage.Get<EntityResources>(_bearer).Hp);
     }
 
     /// <summary>What the buffs should add is reckoned here from the bearer's own numbers.</summary>
@@ -257,7 +262,11 @@ public sealed unsafe class AccessoryTests : IDisposable
             {
                 var sum = living.Where(kind => buffs[kind].Number == number).Sum(kind => (double)buffs[kind].Amount);
                 if (!double.IsNaN(sum))
-                    Assert.Equal((tick, number, (float)(Base[number] + sum)), (tick, number, Numbers[number]));
+                {
+                    Assert.Equal(tick, tick);
+                    Assert.Equal(number, number);
+                    Assert.Equal((float)(Base[number] + sum), Numbers[number]);
+                }
             }
             var statuses = new ActorStatusComponent();
             statuses.Add(ActorStatusType.CannotMove, living.Count(kind => buffs[kind].Wrapper is AccessoryAttachmentWrapper));
@@ -277,9 +286,11 @@ public sealed unsafe class AccessoryTests : IDisposable
             _stage.Tick(pause);
             Spawn(Buff, _bearer);
             _stage.Tick();
-            Assert.Equal((pause, 110), (pause, Numbers.Attack));
+            Assert.Equal(pause, pause);
+            Assert.Equal(110, Numbers.Attack);
             _stage.Tick(20);
-            Assert.Equal((pause, 100), (pause, Numbers.Attack));
+            Assert.Equal(pause, pause);
+            Assert.Equal(100, Numbers.Attack);
         }
     }
 

@@ -169,7 +169,8 @@ public sealed unsafe class DamageTests : IDisposable
         _duel.World.Set(_duel.Defender, new EntityResources { Hp = 100, Fury = 995 });
         _duel.Strike(Hit(10));
         _duel.Settle();
-        Assert.Equal((1000, 1000), (Fury(_duel.Attacker), Fury(_duel.Defender)));
+        Assert.Equal(1000, Fury(_duel.Attacker));
+        Assert.Equal(1000, Fury(_duel.Defender));
 
         int Fury(Entity entity) => _duel.World.Get<EntityResources>(entity).Fury;
     }
@@ -208,7 +209,8 @@ public sealed unsafe class DamageTests : IDisposable
             _duel.World.Set(_duel.Defender, lived);
             _duel.World.Set(_duel.Defender, new EntityResources());
             _duel.Settle();
-            Assert.Equal((1, lived), (_duel.World.Get<EntityResources>(_duel.Defender).Hp, _duel.World.Get<EntityLived>(_duel.Defender)));
+            Assert.Equal(1, _duel.World.Get<EntityResources>(_duel.Defender).Hp);
+            Assert.Equal(lived, _duel.World.Get<EntityLived>(_duel.Defender));
         }
     }
 

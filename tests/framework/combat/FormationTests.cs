@@ -63,7 +63,8 @@ public sealed unsafe class FormationTests : IDisposable
         _range.Stage.Set(member, new Translation { Value = new(0, 9, 50 - behind) });
         _range.Stage.Tick();
         var intent = _range.Stage.Get<MotionSteering>(member);
-        Assert.Equal((_range.Frame, MotionInstructor.Ai), (intent.RunTime, intent.RunInstructor));
+        Assert.Equal(_range.Frame, intent.RunTime);
+        Assert.Equal(MotionInstructor.Ai, intent.RunInstructor);
         Assert.Equal(speed, intent.Running.W, 0.0001f);
         Assert.Equal(speed > 0 ? new(0, 0, 1) : default, new float3(intent.Running.X, intent.Running.Y, intent.Running.Z));
     }
@@ -217,13 +218,15 @@ public sealed unsafe class FormationTests : IDisposable
 
         Assert.Equal(NativeActionNodeReturn.Failed, routines.Call(find, routine));
         formation.Restore(1, members[1]);
-        Assert.Equal((NativeActionNodeReturn.Succeed, 1), (routines.Call(find, routine), track->Blackboard.Get<int>(0)));
+        Assert.Equal(NativeActionNodeReturn.Succeed, routines.Call(find, routine));
+        Assert.Equal(1, track->Blackboard.Get<int>(0));
 
         Assert.Equal(NativeActionNodeReturn.Succeed, routines.Call(look, routine));
         Assert.Equal(NativeActionNodeReturn.Succeed, routines.Call(lookAtMine, routine));
         var place = formation.Array[2].Position;
         Assert.NotEqual(default, place);
-        Assert.Equal((place, place), (track->Blackboard.Get<float3>(4), track->Blackboard.Get<float3>(8)));
+        Assert.Equal(place, track->Blackboard.Get<float3>(4));
+        Assert.Equal(place, track->Blackboard.Get<float3>(8));
         look.Index = 3;
         Assert.Equal("3 Is OutOf Formation Count", Assert.Throws<IndexOutOfRangeException>(() => routines.Call(look, routine)).Message);
 
@@ -231,8 +234,8 @@ public sealed unsafe class FormationTests : IDisposable
         Assert.Equal(new(7), formation.Position);
 
         // A mind learns once of each new place.
-        Assert.Equal((NativeActionNodeReturn.Succeed, NativeActionNodeReturn.Failed),
-            (routines.Call(new Moved(), routine), routines.Call(new Moved(), routine)));
+        Assert.Equal(NativeActionNodeReturn.Succeed, routines.Call(new Moved(), routine));
+        Assert.Equal(NativeActionNodeReturn.Failed, routines.Call(new Moved(), routine));
         formation.Array[2].Version++;
         Assert.Equal(NativeActionNodeReturn.Succeed, routines.Call(new Moved(), routine));
         formation.Restore(2, members[2]);
@@ -246,7 +249,8 @@ public sealed unsafe class FormationTests : IDisposable
         var component = GroupFormationComponent.CreateTemplate(100, GroupFormationOptions.Ordered);
         Assert.True(component.Formation.IsNull);
         component.Create();
-        Assert.Equal((false, false), (component.Formation.IsNull, component.Formation.IsFull));
+        Assert.False(component.Formation.IsNull);
+        Assert.False(component.Formation.IsFull);
         component.Dispose();
         Assert.True(component.Formation.IsNull);
     }

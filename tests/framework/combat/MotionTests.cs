@@ -104,7 +104,8 @@ public class MotionTests
         stage.Set(unit, new EntityNumber(new() { Speed = 8 }));
         stage.Set(shot, new EntityNumber(new() { Speed = 8 }));
         stage.Tick();
-        Assert.Equal((4, 9), (stage.Get<Velocity>(unit).Value.W, stage.Get<Velocity>(shot).Value.W));
+        Assert.Equal(4, stage.Get<Velocity>(unit).Value.W);
+        Assert.Equal(9, stage.Get<Velocity>(shot).Value.W);
         Assert.Equal(4, stage.Get<Movement>(unit).MaxSpeed);
 
         stage.World.SetSingleton(new SpeedNumberComponent(EntityNumberTypes.Speed, 0));

@@ -30,7 +30,8 @@ public sealed unsafe class MotionWrapperTests : IDisposable
         Assert.Equal(6, Build<Movement>(new PhysicsMovementWrapper { ResistanceFactor = 6 }).ResistanceFactor);
 
         var drive = Build<Propulsion>(new IndividualSteeringAccelerationWrapper { LocalAcceleration = new(0, 0, 3) });
-        Assert.Equal((new float3(0, 0, 3), 1), (drive.LocalAcceleration, drive.TimeVariate.Convert(5)));
+        Assert.Equal(new float3(0, 0, 3), drive.LocalAcceleration);
+        Assert.Equal(1, drive.TimeVariate.Convert(5));
 
         var field = Build<MagneticField>(new MagneticFieldWrapper
         {
@@ -38,7 +39,8 @@ public sealed unsafe class MotionWrapperTests : IDisposable
             Range = new(2, 5),
             Delay = 0.7f,
         });
-        Assert.Equal((new float2(4, 25), 21), (field.RangeSq, field.Delay));
+        Assert.Equal(new float2(4, 25), field.RangeSq);
+        Assert.Equal(21, field.Delay);
         Assert.True(field.Filter.Have(new EntityClassify(EntityCamp.CampB)));
         Assert.False(field.Filter.Have(new EntityClassify(EntityCamp.CampA)));
         Assert.Equal(1, field.TimeVibrate.Evaluate(3));

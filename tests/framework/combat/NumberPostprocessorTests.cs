@@ -17,7 +17,8 @@ public unsafe class NumberPostprocessorTests
         foreach (EntityNode* child in stage.World.Node(stage.Me)->Children)
         {
             var numbers = stage.World.Get<EntityNumber>(child->Entity).Value;
-            Assert.Equal((attack, last), (numbers.Attack, numbers._15));
+            Assert.Equal(attack, numbers.Attack);
+            Assert.Equal(last, numbers._15);
             return;
         }
         Assert.Fail("Nobody was spawned.");

@@ -57,7 +57,8 @@ public sealed unsafe class OriginalNumberTests : IDisposable
         _stage.Set(knight, new EntityResources { Hp = 300 });
         _stage.Node(knight)->SetReset();
         _stage.Tick(2);
-        Assert.Equal((current, 300), (_stage.Get<EntityNumber>(knight).Value, _stage.Get<EntityResources>(knight).Hp));
+        Assert.Equal(current, _stage.Get<EntityNumber>(knight).Value);
+        Assert.Equal(300, _stage.Get<EntityResources>(knight).Hp);
     }
 
     [Fact]
@@ -85,7 +86,8 @@ public sealed unsafe class OriginalNumberTests : IDisposable
         Assert.Equal(victim, _stage.World.EntitySystem.Events[SystemEventType.EntityDie].Get(0).Entity);
         Assert.True(_stage.Get<ActorStatusComponent>(victim).HasStatus(ActorStatusType.Dead));
         _stage.Tick(3);
-        Assert.Equal((false, true), (_stage.Entities.Exists(victim), _stage.Entities.Exists(striker)));
+        Assert.False(_stage.Entities.Exists(victim));
+        Assert.True(_stage.Entities.Exists(striker));
     }
 
     private void AddKnight(CombatRoleNumberWrapper numbers) => _kinds.Add(Knight,

@@ -80,8 +80,10 @@ public sealed unsafe class PhysicsWrapperTests : IDisposable
         };
 
         var trigger = Build<PhysicsTrigger>(wrapper);
-        Assert.Equal((EntityMatchType.TypeId, 7), (trigger.Filter[0].Type, trigger.Filter[0].Value));
-        Assert.Equal((1, PhysicsTriggerOptions.IgnoreAxisY), (trigger.Evaluator.Count, trigger.Options));
+        Assert.Equal(EntityMatchType.TypeId, trigger.Filter[0].Type);
+        Assert.Equal(7, trigger.Filter[0].Value);
+        Assert.Equal(1, trigger.Evaluator.Count);
+        Assert.Equal(PhysicsTriggerOptions.IgnoreAxisY, trigger.Options);
         Assert.Equal(0, Build<PhysicsTrigger>(new PhysicsTriggerSphereWrapper { Filter = new("5001") }).Filter.Count);
 
         var assets = new List<AssetReference>();

@@ -35,7 +35,8 @@ public sealed unsafe class SkillCompilerTests : IDisposable
         };
         Assert.Equal([0, 0, 1, 2], skills.Select(skill => _stage.Stage.Get<RoutineLauncher>(skill).RoutineIndex));
         Assert.Equal(3, skills.Select(skill => _stage.Stage.Get<LauncherCondition>(skill).Index).Distinct().Count());
-        Assert.Equal((7, 3000), (_stage.Stage.Get<RoutineLauncher>(skills[0]).Priority, Skills[0].Id));
+        Assert.Equal(7, _stage.Stage.Get<RoutineLauncher>(skills[0]).Priority);
+        Assert.Equal(3000, Skills[0].Id);
     }
 
     [Fact]
@@ -50,7 +51,8 @@ public sealed unsafe class SkillCompilerTests : IDisposable
             Assert.Contains("ActionSubSequence can't run in a routine of a world", _stage.Stage.Errors[0]);
             _stage.Stage.Errors.Clear();
         }
-        Assert.Equal((0, 0), (Skills.NativeArray.Length, Skills.Actions.Count));
+        Assert.Equal(0, Skills.NativeArray.Length);
+        Assert.Equal(0, Skills.Actions.Count);
     }
 
     [Fact]
@@ -76,7 +78,8 @@ public sealed unsafe class SkillCompilerTests : IDisposable
         var skill = _stage.Give(hero, 2000, track);
         _stage.Ask(skill, hero);
         _stage.Stage.Tick(2);
-        Assert.Equal(($"{_stage.Frame - 1}:1", 0), (ActionNotes.Read(), _stage.CountRunning(skill)));
+        Assert.Equal($"{_stage.Frame - 1}:1", ActionNotes.Read());
+        Assert.Equal(0, _stage.CountRunning(skill));
     }
 
     [Theory]

@@ -178,7 +178,8 @@ public sealed unsafe class SkillTests
         stage.Stage.Tick(2);
         Assert.Equal([$"{frame + 5}:2Exit2", $"{frame + 5}:9Update9", $"{frame + 6}:9Update9"], ActionNotes.All.Order());
         Assert.True(stage.Stage.Get<SoloTaskComponent>(hero).IsIdle);
-        Assert.Equal((0, 1), (stage.CountRunning(skills[2]), stage.CountRunning(passive)));
+        Assert.Equal(0, stage.CountRunning(skills[2]));
+        Assert.Equal(1, stage.CountRunning(passive));
     }
 
     [Fact]

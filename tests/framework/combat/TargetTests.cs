@@ -27,7 +27,8 @@ public sealed unsafe class TargetTests : IDisposable
         _range.Stage.Node(walker)->SetDispose();
         var late = _range.Spawn(shots, default, target: walker);
         _range.Stage.Tick(3);
-        Assert.Equal((true, false), (_range.Lives(shot), _range.Lives(rash)));
+        Assert.True(_range.Lives(shot));
+        Assert.False(_range.Lives(rash));
 
         var last = default(float3);
         foreach (var _ in Waiting.Until("The shot's end", () => !_range.Lives(shot)))
@@ -115,7 +116,8 @@ public sealed unsafe class TargetTests : IDisposable
     public void A_shot_meets_its_target_at_the_first_moment(float run, float speed, float expected)
     {
         var meets = TargetPrediction.AimAlgorithm(default, new(10, 0, 0), new(run, 0, 0), speed, out var time, out var point);
-        Assert.Equal((expected > 0, expected), (meets, time));
+        Assert.Equal(expected > 0, meets);
+        Assert.Equal(expected, time);
         if (meets)
             Assert.Equal(10 + run * expected, point.X, 0.0001f);
     }
@@ -133,6 +135,8 @@ public sealed unsafe class TargetTests : IDisposable
         var velocity = new Velocity(new(1, 0, 0, 4));
         var isMet = TargetPrediction.PredictIntersection(
             default, new(8, 0, 10), &velocity, 1.5f, true, &follower, out var time, out var predicted);
-        Assert.Equal((true, 1.5f, new float3(10, 0, 14)), (isMet, time, predicted));
+        Assert.True(isMet);
+        Assert.Equal(1.5f, time);
+        Assert.Equal(new float3(10, 0, 14), predicted);
     }
 }

@@ -201,7 +201,8 @@ public sealed unsafe class PathFindingTests : IDisposable
             _stage.Set(walker, new Translation { Value = new(4, 0, -1) });
             _stage.Tick();
         }
-        Assert.Equal((new(4, 0, 0), 3), (Place(walker), _stage.Get<NavigationAgent>(walker).Error));
+        Assert.Equal(new(4, 0, 0), Place(walker));
+        Assert.Equal(3, _stage.Get<NavigationAgent>(walker).Error);
         _stage.Tick();
         Assert.Equal(0, _stage.Get<NavigationAgent>(walker).Error);
 
@@ -209,7 +210,8 @@ public sealed unsafe class PathFindingTests : IDisposable
         _stage.Set(walker, new Translation { Value = new(4, 0, -1) });
         var lost = Spawn(Walker, new(4, 0, 90));
         Assert.Equal("System.InvalidOperationException: <4, 0, 90>Location Error!!!!", _stage.ReadError());
-        Assert.Equal((new(4, 0, -1), new(4, 0, 90)), (Place(walker), Place(lost)));
+        Assert.Equal(new(4, 0, -1), Place(walker));
+        Assert.Equal(new(4, 0, 90), Place(lost));
 
         // Nobody else is lost with it.
         var other = Spawn(Walker, new(4, 0, 4));

@@ -83,7 +83,8 @@ public sealed unsafe class TiledMapTests
         using var stage = new TileStage(Field);
         var map = stage.Map;
         Assert.True(map.PreOccupy(stage.Rect(0, 0, 2, 1), 10));
-        Assert.Equal((false, true), (map[1, 0]->IsFree(10), map[1, 0]->IsFree(11)));
+        Assert.False(map[1, 0]->IsFree(10));
+        Assert.True(map[1, 0]->IsFree(11));
         Assert.False(map.PreOccupy(stage.Rect(1, 0, 2, 1), 10));
         Assert.Equal(0, map[2, 0]->Locking);
         map.Occupy(stage.Rect(3, 0), stage.MapEntity);
@@ -105,7 +106,8 @@ public sealed unsafe class TiledMapTests
         Assert.Equal(new(97, 3, 48), map.IndexCenter(new(0, 0)));
         var rect = new TiledRect(default, default, new int2(1, 1), new int2(3, 2));
         Assert.Equal(new(101, 3, 51), map.RectCenter(rect));
-        Assert.Equal((new(101, 0, 51), new(3, 1, 2)), (map.BoundRect(rect).Center, map.BoundRect(rect).HalfSize));
+        Assert.Equal(new(101, 0, 51), map.BoundRect(rect).Center);
+        Assert.Equal(new(3, 1, 2), map.BoundRect(rect).HalfSize);
         map.Dispose();
     }
 

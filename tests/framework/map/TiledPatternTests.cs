@@ -71,10 +71,12 @@ public sealed class TiledPatternTests
         var pattern = new TiledPatternData().GetPattern();
         var buildings = new EntityFilterCombination(0, new EntityFilterEntry(EntityMatchType.Id, TileStage.Building));
         pattern.Rules[0] = new() { Options = options, TileLayerFilter = layers, OccupierFilter = buildings };
-        Assert.Equal((taken, free), (Fits(0, 5), Fits(1, 5)));
+        Assert.Equal(taken, Fits(0, 5));
+        Assert.Equal(free, Fits(1, 5));
 
         stage.Map.PreOccupy(stage.Rect(1, 0), 5);
-        Assert.Equal((false, free), (Fits(1, 5), Fits(1, 6)));
+        Assert.False(Fits(1, 5));
+        Assert.Equal(free, Fits(1, 6));
 
         unsafe bool Fits(int x, int frame) => stage.Map.Matching(pattern, x, 0, stage.World.World.Values->Nodes, default, frame, out _);
     }

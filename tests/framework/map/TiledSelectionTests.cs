@@ -64,15 +64,18 @@ public sealed unsafe class TiledSelectionTests : IDisposable
         Assert.Equal(0, CountMarks());
         var request = Selection.BeginSelector(At(0.5f, 0.5f), Building(2, 2), 1000, true);
         _stage.World.Tick();
-        Assert.Equal((Width * Depth - 2, "0,0"), (CountMarks(), Write(request->Result.Rect)));
+        Assert.Equal(Width * Depth - 2, CountMarks());
+        Assert.Equal("0,0", Write(request->Result.Rect));
 
         // Somebody else builds there, and the pointer doesn't move.
         var other = _stage.Build(_stage.Rect(0, 0, 1, 4));
         _stage.World.Tick();
-        Assert.Equal((Width * Depth - 6, ""), (CountMarks(), Write(request->Result.Rect)));
+        Assert.Equal(Width * Depth - 6, CountMarks());
+        Assert.Equal("", Write(request->Result.Rect));
         _stage.Remove(other);
         _stage.World.Tick(3);
-        Assert.Equal((Width * Depth - 2, "0,0"), (CountMarks(), Write(request->Result.Rect)));
+        Assert.Equal(Width * Depth - 2, CountMarks());
+        Assert.Equal("0,0", Write(request->Result.Rect));
 
         // The next card is taken before a frame has passed.
         Selection.EndSelector();
@@ -83,7 +86,8 @@ public sealed unsafe class TiledSelectionTests : IDisposable
         _stage.World.Tick();
         Selection.EndSelector();
         _stage.World.Tick();
-        Assert.Equal((SelectionRequestStatus.None, 0), (request->Status, CountMarks()));
+        Assert.Equal(SelectionRequestStatus.None, request->Status);
+        Assert.Equal(0, CountMarks());
     }
 
     [Fact]

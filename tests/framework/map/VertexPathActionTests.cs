@@ -40,7 +40,9 @@ public sealed unsafe class VertexPathActionTests : IDisposable
                 continue;
             found = true;
             var way = _stage.World.Get<VertexPathRefComponent>(child->Entity);
-            Assert.Equal(((EntityAbbr)gate, 1, 2), (way.RefEntity, way.RefIndex, way.Ref.NumPoints));
+            Assert.Equal((EntityAbbr)gate, way.RefEntity);
+            Assert.Equal(1, way.RefIndex);
+            Assert.Equal(2, way.Ref.NumPoints);
         }
         Assert.Equal(isNear, found);
     }

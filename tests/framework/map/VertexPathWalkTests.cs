@@ -62,7 +62,10 @@ public sealed unsafe class VertexPathWalkTests : IDisposable
         var way = _stage.Get<VertexPathRefComponent>(enemy);
         Assert.Equal(!loops, way.Iterator.IsEnd);
         if (!loops)
-            Assert.Equal((30, 0), (way.Moved, way.Remain));
+        {
+            Assert.Equal(30, way.Moved);
+            Assert.Equal(0, way.Remain);
+        }
         Assert.Equal(loops && corners != "" ? Speed : 0, _stage.Get<Velocity>(enemy).Value.W, 1e-3f);
     }
 
@@ -79,7 +82,8 @@ public sealed unsafe class VertexPathWalkTests : IDisposable
         // The enemy has walked for 30 ticks, and the length of its way stays the authored one.
         var way = _stage.Get<VertexPathRefComponent>(enemy);
         Assert.True(Mathematics.Length(new float3(106, 0, 0) - PlaceOf(enemy)) < 0.01f, $"{PlaceOf(enemy)}");
-        Assert.Equal((10, 10), (way.Ref.Distance, way.Moved + way.Remain));
+        Assert.Equal(10, way.Ref.Distance);
+        Assert.Equal(10, way.Moved + way.Remain);
         Assert.Equal(2.9f, way.Moved, 1e-3f);
         Assert.Equal(new(0, 0, 10), line.Native.GetPoint(1));
 
@@ -120,7 +124,9 @@ public sealed unsafe class VertexPathWalkTests : IDisposable
 
         var far = Bind(To(gate, 7) with { Ref = foreign, Iterator = new(99, 100, 0.5f) });
         Assert.EndsWith("Index3 out of count = 3", _stage.ReadError());
-        Assert.Equal((2, 3, true), (far.RefIndex, far.Ref.GetPoint(1).X, far.Iterator.IsNull));
+        Assert.Equal(2, far.RefIndex);
+        Assert.Equal(3, far.Ref.GetPoint(1).X);
+        Assert.True(far.Iterator.IsNull);
         var restored = Bind(To(gate, 1) with { Ref = foreign, Iterator = new(0, 1, 0.5f), Moved = 1 });
         Assert.Equal(1, restored.RefIndex);
         Assert.Equal(2, restored.Ref.GetPoint(1).X);
@@ -168,7 +174,8 @@ public sealed unsafe class VertexPathWalkTests : IDisposable
         gate.Create(writer, _stage.World.EntitySystem.Spawner);
         _stage.Tick();
         var way = _stage.Get<VertexPathRefComponent>(_stage.World.Values->Nodes.IdEntities[52]);
-        Assert.Equal((0, 4), (way.RefIndex, way.Ref.NumPoints));
+        Assert.Equal(0, way.RefIndex);
+        Assert.Equal(4, way.Ref.NumPoints);
     }
 
     [Fact]
@@ -186,8 +193,11 @@ public sealed unsafe class VertexPathWalkTests : IDisposable
 
         var paths = _stage.Entities.GetBuffer<VertexPathComponent>(Spawn(Gate, default));
         Assert.Equal(path.Native.Vertices.GetIntPtr, Assert.Single(paths.AsSpan().ToArray()).Value.Vertices.GetIntPtr);
-        Assert.Equal((7, 3 / 7f, 1), (path.Native.Distance, path.Vertices[1].Time, path.Vertices[2].Time));
-        Assert.Equal((float3.UnitY, float3.UnitX), (path.Vertices[1].Normal, path.Vertices[2].Normal));
+        Assert.Equal(7, path.Native.Distance);
+        Assert.Equal(3 / 7f, path.Vertices[1].Time);
+        Assert.Equal(1, path.Vertices[2].Time);
+        Assert.Equal(float3.UnitY, path.Vertices[1].Normal);
+        Assert.Equal(float3.UnitX, path.Vertices[2].Normal);
     }
 
     [Fact]

@@ -25,14 +25,17 @@ public sealed class AppearanceTests
             ResManager.Instance.GetResAsync<AppearanceAsset>("model"));
         var appearance = first.GetResult()!;
         Assert.Same(appearance, second.GetResult());
-        Assert.Equal((default, true, 1), (model.Transform.LocalPosition, appearance.Sharable, appearance.Meshes.Count));
+        Assert.Equal(default, model.Transform.LocalPosition);
+        Assert.True(appearance.Sharable);
+        Assert.Single(appearance.Meshes);
 
         ResManager.Instance.RecycleRes(appearance);
         ResManager.Instance.RecycleRes(appearance);
         var skin = new GameObject("skin", model).AddComponent<SkinnedMeshRenderer>();
         appearance.Rebuild();
         appearance.SetVisible(false);
-        Assert.Equal((false, false), (appearance.Sharable, skin.Enabled));
+        Assert.False(appearance.Sharable);
+        Assert.False(skin.Enabled);
     }
 
     [Fact]

@@ -68,7 +68,9 @@ public sealed unsafe class BodyTests : IDisposable
         for (var i = 0; i < 10_000 / atOnce; i++)
             Live();
         Assert.Equal(blocks, NativeMemory.CountLive(AllocatorKind.Persistent));
-        Assert.Equal((atOnce, 10_000 + atOnce, 10_000 + atOnce), (note.Made, note.Started, note.Stopped));
+        Assert.Equal(atOnce, note.Made);
+        Assert.Equal(10_000 + atOnce, note.Started);
+        Assert.Equal(10_000 + atOnce, note.Stopped);
 
         void Live()
         {
@@ -97,14 +99,17 @@ public sealed unsafe class BodyTests : IDisposable
         _stage.Stage.Set(entity, new EntityNumber(new() { MAX_HP = 80 }));
         _stage.Stage.Set(entity, new EntityResources { Hp = 20, Mp = 5 });
         _stage.Stage.Tick();
-        Assert.Equal((new(0.25f, 0, 0, 0), 2, (uint)ActorStatusMask.Moving),
-            (body.Native.Values with { Y = 0 }, body.Native.Velocity, body.Native.Status));
+        Assert.Equal(new(0.25f, 0, 0, 0), body.Native.Values with { Y = 0 });
+        Assert.Equal(2, body.Native.Velocity);
+        Assert.Equal((uint)ActorStatusMask.Moving, body.Native.Status);
 
         var lived = _stage.Stage.Get<EntityLived>(entity);
         lived.Kill(0);
         _stage.Stage.Set(entity, lived);
         _stage.Stage.Tick();
-        Assert.Equal(("ON_DEATH", 0, 0u), (Read(), body.Native.Velocity, body.Native.Status & (uint)ActorStatusMask.Moving));
+        Assert.Equal("ON_DEATH", Read());
+        Assert.Equal(0, body.Native.Velocity);
+        Assert.Equal(0u, body.Native.Status & (uint)ActorStatusMask.Moving);
         // The body lies there for a while, when its entity has long gone.
         _stage.Stage.Tick(3);
         Assert.True(body.Entity.IsNull && _stage.Bodies.Count == 1);

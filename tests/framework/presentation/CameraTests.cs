@@ -48,7 +48,8 @@ public sealed class CameraTests : IDisposable
         _view.MoveView(new(-108, 0), rangeLimit: true);
         Assert.Equal(1, _camera.Transform.Position.X, 0.001);
         _view.MoveView(new(-100000, 100000), rangeLimit: true);
-        Assert.Equal((8.889, -5), (Math.Round(_camera.Transform.Position.X, 3), Math.Round(_camera.Transform.Position.Y, 3)));
+        Assert.Equal(8.889, Math.Round(_camera.Transform.Position.X, 3));
+        Assert.Equal(-5, Math.Round(_camera.Transform.Position.Y, 3));
     }
 
     [Fact]
@@ -111,7 +112,8 @@ public sealed class CameraTests : IDisposable
             Play(new CameraMoveNode { CameraMoveOffsetDelta = new() { Value = new(-108, 0) }, CameraScale = new() { Value = 0.5f } }));
         for (var i = 0; i < 70; i++)
             FrameLoop.Run();
-        Assert.Equal((1, 2.5), (Math.Round(manager.Position.X, 3), Math.Round(manager.OrthographicSize, 3)));
+        Assert.Equal(1, Math.Round(manager.Position.X, 3));
+        Assert.Equal(2.5, Math.Round(manager.OrthographicSize, 3));
         manager.Shake(9, 0.5f);
         manager.Shake(9, 0.1f);
         FrameLoop.Run();
@@ -123,7 +125,8 @@ public sealed class CameraTests : IDisposable
         var start = GameTime.Time;
         Play(new CameraResetNode());
         Assert.InRange(GameTime.Time - start, 2, 2.2f);
-        Assert.Equal((0, 5), (Math.Round(manager.Position.X, 3), Math.Round(manager.OrthographicSize, 3)));
+        Assert.Equal(0, Math.Round(manager.Position.X, 3));
+        Assert.Equal(5, Math.Round(manager.OrthographicSize, 3));
         manager.SetCameraAnim(0.5f, EaseAlgorithm.Linear, float.NaN, 0.5f);
         Play(new WaitCameraStopNode());
         Assert.Equal(2.5, manager.OrthographicSize, 0.1);
@@ -178,7 +181,8 @@ public sealed class CameraTests : IDisposable
         var (hero, ghost) = (bodies.Spawn(1), bodies.Spawn(2));
         bodies.Stage.Tick();
         Assert.Equal(TaskReturn.Failure, Follow(ghost));
-        Assert.Equal((TaskReturn.Success, WorldCameraState.CombatNearFollow), (Follow(hero), manager.CurState));
+        Assert.Equal(TaskReturn.Success, Follow(hero));
+        Assert.Equal(WorldCameraState.CombatNearFollow, manager.CurState);
         Assert.StartsWith("hero", near.Follow!.GameObject.Name);
 
         TaskReturn Follow(Entity entity)

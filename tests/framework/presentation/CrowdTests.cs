@@ -48,7 +48,8 @@ public sealed class CrowdTests : IDisposable
 
         var draws = Draw();
         Assert.Equal([1023, 1], draws.Select(draw => draw.Call.Count));
-        Assert.Equal((1, 1023), (draws[0].Matrices[0].Translation.X, draws[0].Matrices[^1].Translation.X));
+        Assert.Equal(1, draws[0].Matrices[0].Translation.X);
+        Assert.Equal(1023, draws[0].Matrices[^1].Translation.X);
         Assert.Equal([1f, 1024f], draws.Select(draw => draw.Arrays[Colours][0]));
 
         _manager.Remove(all[1]);
@@ -77,7 +78,8 @@ public sealed class CrowdTests : IDisposable
     {
         var tower = Put(Load(MakeTower()), default);
         var idle = Assert.Single(Draw());
-        Assert.Equal(("tower", true), (idle.Call.Mesh.Name, idle.Call.Material.IsKeywordEnabled("SKINNING_ANIMATION")));
+        Assert.Equal("tower", idle.Call.Mesh.Name);
+        Assert.True(idle.Call.Material.IsKeywordEnabled("SKINNING_ANIMATION"));
         Assert.False(idle.Call.Material.IsKeywordEnabled("_RIM"));
 
         tower.GetRenderer<InstancingEntityStandard>(0)!.Rim = new(1, 1, 1, 0.5f);
@@ -87,7 +89,8 @@ public sealed class CrowdTests : IDisposable
         tower.Update(0.1f, new(5, 0, 0), Quaternion.Identity, float3.One, left, AppearanceOptions.FX | AppearanceOptions.HeadRotation);
         // The muzzle is 2 before a head at a height of 3.
         ShouldBeNear(new(3, 3, 0), tower[DummyId.SHOOT].Position);
-        Assert.Equal((new float3(5, 0, 0), tower), (tower[DummyId.WEAPON].Position, tower[DummyId.WEAPON]));
+        Assert.Equal(new float3(5, 0, 0), tower[DummyId.WEAPON].Position);
+        Assert.Equal(tower, tower[DummyId.WEAPON]);
         Assert.True(aiming.Call.Material.IsKeywordEnabled("_RIM"));
         Assert.Equal(0.5f, aiming.Arrays[Rims][3]);
         Assert.NotEqual(idle.Arrays[Frames], aiming.Arrays[Frames]);

@@ -51,7 +51,8 @@ public sealed unsafe class FXTests : IDisposable
     {
         var effect = Play(AppearanceOptions.FXMap | AppearanceOptions.NeedContextAlive)!;
         _stage.Stage.Tick();
-        Assert.Equal((new float3(3, 0, 0), true), (effect.Appearance.Position, effect.Appearance.Visible));
+        Assert.Equal(new float3(3, 0, 0), effect.Appearance.Position);
+        Assert.True(effect.Appearance.Visible);
         _body.Native.Status |= (uint)ActorStatusMask.Dead;
         effect.Update(1, 1);
         Assert.False(effect.Appearance.Visible);

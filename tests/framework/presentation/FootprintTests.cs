@@ -45,10 +45,12 @@ public sealed class FootprintTests : IDisposable
         Assert.Equal("Kelvor/Footprint[0] Kelvor/Footprint[0]", Draw());
         Assert.Equal([2, 1], _stage.Device.Draws.Take(2).Select(draw => draw.Call.Count));
         var place = _stage.Device.Draws[0].Matrices[0];
-        Assert.Equal((new(3, 0, 5), 1), (place.Point(default), MathF.Round(place.Point(new(0, 1, 0)).Y, 3)));
+        Assert.Equal(new(3, 0, 5), place.Point(default));
+        Assert.Equal(1, MathF.Round(place.Point(new(0, 1, 0)).Y, 3));
         Draw(0.3);
         Draw(0.3);
-        Assert.Equal(("", 0), (Draw(), _manager.footprintCount));
+        Assert.Equal("", Draw());
+        Assert.Equal(0, _manager.footprintCount);
         Assert.Empty(_stage.Errors);
     }
 

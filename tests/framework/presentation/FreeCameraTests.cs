@@ -66,11 +66,13 @@ public sealed class FreeCameraTests : IDisposable
         InputQueue.Press(PointerButton.Right);
         Move(50);
         TurnWheel(1);
-        Assert.Equal((default, Quaternion.Identity), (Place.Position, Place.Rotation));
+        Assert.Equal(default, Place.Position);
+        Assert.Equal(Quaternion.Identity, Place.Rotation);
         InputQueue.Press(Key.Space);
         InputQueue.Release(Key.Space);
         FrameLoop.Run();
-        Assert.Equal((new(0, 3, 0), new(30, 90, 0)), (Place.Position, Round(Mathematics.ToEuler(Place.LocalRotation))));
+        Assert.Equal(new(0, 3, 0), Place.Position);
+        Assert.Equal(new(30, 90, 0), Round(Mathematics.ToEuler(Place.LocalRotation)));
     }
 
     private static float3 Round(float3 place) => new(MathF.Round(place.X, 2), MathF.Round(place.Y, 2), MathF.Round(place.Z, 2));

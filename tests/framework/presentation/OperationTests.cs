@@ -68,10 +68,12 @@ public sealed unsafe class OperationTests : IDisposable
         Assert.Equal(5, made.Ai.PreferredDistance);
         Assert.Equal(0, made.Indicator);
         Assert.Equal(0.985, made.Ai.AllowJitter, 0.001);
-        Assert.Equal((1, 0), (made.Pointing.AreaMask, made.FitRequire.TileSize.x));
+        Assert.Equal(1, made.Pointing.AreaMask);
+        Assert.Equal(0, made.FitRequire.TileSize.x);
         data.Destroy();
         data.Type = OperationType.Rect;
-        Assert.Equal((0, 1), (data.Native->Pointing.AreaMask, data.Native->FitRequire.TileSize.x));
+        Assert.Equal(0, data.Native->Pointing.AreaMask);
+        Assert.Equal(1, data.Native->FitRequire.TileSize.x);
         data.Destroy();
     }
 
@@ -109,7 +111,8 @@ public sealed unsafe class OperationTests : IDisposable
                 pointer.Status = SelectionPointerStatus.Finished;
                 Frame();
             }
-            Assert.Equal((1, SelectionPointerStatus.None), (PlaySpeed, pointer.Status));
+            Assert.Equal(1, PlaySpeed);
+            Assert.Equal(SelectionPointerStatus.None, pointer.Status);
             Assert.Equal(launched, Describe(enemy));
             _stage.World.Set(_skill, default(LauncherInput));
         }
@@ -124,7 +127,9 @@ public sealed unsafe class OperationTests : IDisposable
         Assert.True(Get(enemy).HasStatus(ActorStatusType.Selected));
         pointer.Status = SelectionPointerStatus.Cancel;
         Frame(2);
-        Assert.Equal((1, false, 0), (PlaySpeed, Get(enemy).HasStatus(ActorStatusType.Selected), Launched.Frame));
+        Assert.Equal(1, PlaySpeed);
+        Assert.False(Get(enemy).HasStatus(ActorStatusType.Selected));
+        Assert.Equal(0, Launched.Frame);
 
         // A second thing is taken up in place of the first.
         _stage.World.World.PlaySpeed = 2;
@@ -140,7 +145,8 @@ public sealed unsafe class OperationTests : IDisposable
         pointer = Begin(OperationType.Free);
         _stage.Remove(_hero);
         _stage.World.Tick(3);
-        Assert.Equal((2, SelectionPointerStatus.None), (PlaySpeed, pointer.Status));
+        Assert.Equal(2, PlaySpeed);
+        Assert.Equal(SelectionPointerStatus.None, pointer.Status);
         Assert.Null(Input.Begin(default, _hero, _skill, default, default, false));
         Assert.False(Input.EndPlace());
 

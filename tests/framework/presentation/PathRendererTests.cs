@@ -41,7 +41,8 @@ public sealed class PathRendererTests : IDisposable
         var path = _stage.Place<CurvedPath>(path => (path.Corners, path.Rounding) = ([default, new(4, 0, 0), new(4, 0, 4)], 1));
         var points = path.Sample(out var length);
         Assert.InRange(length, 7, 7.9f);
-        Assert.Equal((0, 1), (points[0].Time, points[^1].Time));
+        Assert.Equal(0, points[0].Time);
+        Assert.Equal(1, points[^1].Time);
         Assert.Equal(new(3.75f, 0, 0.25f), Round(points[4].Position));
     }
 

@@ -77,7 +77,8 @@ public sealed class SkinningAnimatorTests
         _animator.Update(5);
         Assert.Equal(109, _animator.Frame);
         _animator.Restart(0.5f);
-        Assert.Equal((65, 1f), (_animator.Frame, _animator.Fade));
+        Assert.Equal(65, _animator.Frame);
+        Assert.Equal(1f, _animator.Fade);
     }
 
     private static SkinningAnimationClip Clip(string name, int index, int count, float step, float stride = 0) => new()

@@ -25,7 +25,9 @@ public sealed class SurfaceEffectTests
         // The fifth change leads to the second column of the third row.
         Assert.Equal(new(0.5f, 0.125f, 0.5f, 0.25f), bolt.mat.MainTextureTransform);
         var line = source.GetComponent<LineRenderer>()!;
-        Assert.Equal((5, default, new float3(10, 0, 0)), (line.PointCount, line[0], line[4]));
+        Assert.Equal(5, line.PointCount);
+        Assert.Equal(default, line[0]);
+        Assert.Equal(new float3(10, 0, 0), line[4]);
         Assert.InRange(line[2].X, 4.8f, 5.2f);
         Assert.NotEqual(0, line[2].Y);
         Assert.Equal(0, line[2].Z);

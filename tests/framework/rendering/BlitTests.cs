@@ -46,13 +46,15 @@ public sealed class BlitTests : IDisposable
         step.Initialize();
         step.Update(null, new(0, 0.01f, 1));
         var blur = Add<GaussianBlurSubpass>();
-        Assert.Equal((1, first), (blur.Count, blur.Weight));
+        Assert.Equal(1, blur.Count);
+        Assert.Equal(first, blur.Weight);
         step.Update(null, new(1, 1, 1));
         Assert.Equal(middle, blur.Weight);
         BlitScreenManager.Instance.RemovePass(blur);
         Assert.NotEmpty(_stage.Draw());
         step.Update(null, new(2.1f, 1.1f, 1));
-        Assert.Equal((last, ""), (MathF.Round(blur.Weight, 3), _stage.Draw()));
+        Assert.Equal(last, MathF.Round(blur.Weight, 3));
+        Assert.Equal("", _stage.Draw());
     }
 
     [Fact]
@@ -94,7 +96,8 @@ public sealed class BlitTests : IDisposable
 
         var blur = Add<GaussianBlurSubpass>();
 
-        Assert.Equal((blurWidth, blurHeight), (blur.Observer!.Width, blur.Observer.Height));
+        Assert.Equal(blurWidth, blur.Observer!.Width);
+        Assert.Equal(blurHeight, blur.Observer.Height);
         _stage.Run();
         Assert.Empty(_stage.Errors);
     }

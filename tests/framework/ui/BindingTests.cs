@@ -18,7 +18,8 @@ public sealed class BindingTests : IDisposable
     {
         var label = Open<Label>(out var screen, it => it.Text = "_&生命 {0}\u200B");
         var text = screen.GetProperty<IUiText>("It")!;
-        Assert.Equal(("_&生命 {0}", "生命 {0}"), (text.Text, text.Format));
+        Assert.Equal("_&生命 {0}", text.Text);
+        Assert.Equal("生命 {0}", text.Format);
         text.Text = string.Format(text.Format, 7);
         Assert.Equal("生命 7", label.Text);
         Assert.Same(text, screen.GetProperty<IUiText>("It"));
@@ -36,10 +37,13 @@ public sealed class BindingTests : IDisposable
         var (text, area) = (screen.GetProperty<IUiText>("It")!, screen.GetProperty<IUiRect>("It")!);
         area.Active = false;
         text.Text = "城";
-        Assert.Equal((false, false, "城"), (field.GameObject.IsActive, text.Active, field.Text));
+        Assert.False(field.GameObject.IsActive);
+        Assert.False(text.Active);
+        Assert.Equal("城", field.Text);
         field.Text = "typed";
         text.Active = true;
-        Assert.Equal((true, "typed"), (area.Active, field.Text));
+        Assert.True(area.Active);
+        Assert.Equal("typed", field.Text);
     }
 
     [Fact]
@@ -49,7 +53,8 @@ public sealed class BindingTests : IDisposable
         var progress = screen.GetProperty<IUiProgress>("It")!;
         Assert.Equal(0.5f, progress.Progress);
         progress.Progress = 0.25f;
-        Assert.Equal((12.5f, "It=12.5"), (slider.Value, screen.Heard));
+        Assert.Equal(12.5f, slider.Value);
+        Assert.Equal("It=12.5", screen.Heard);
     }
 
     [Fact]
@@ -62,7 +67,8 @@ public sealed class BindingTests : IDisposable
         index.SelectedIndex = 2;
         dropdown.Value = 0;
         index.SelectedIndex = 2;
-        Assert.Equal((2, "It2It0It2"), (dropdown.Value, screen.Heard));
+        Assert.Equal(2, dropdown.Value);
+        Assert.Equal("It2It0It2", screen.Heard);
     }
 
     [Fact]
@@ -109,7 +115,8 @@ public sealed class BindingTests : IDisposable
         Garbage.AssertNone(Change);
         Assert.Same(one, image.Sprite);
         picture.Asset = "";
-        Assert.Equal((null, false), (image.Sprite, image.Enabled));
+        Assert.Null(image.Sprite);
+        Assert.False(image.Enabled);
         Assert.Empty(_stage.Journal.Errors);
         picture.Asset = "lost";
         _stage.Catalog.Answer("lost", null);
@@ -119,7 +126,8 @@ public sealed class BindingTests : IDisposable
         picture.Asset = "late";
         Assert.False(image.Enabled);
         _stage.Catalog.Answer("late", one);
-        Assert.Equal((one, true), (image.Sprite, image.Enabled));
+        Assert.Equal(one, image.Sprite);
+        Assert.True(image.Enabled);
 
         void Change()
         {
@@ -144,7 +152,8 @@ public sealed class BindingTests : IDisposable
         var button = Open<Button>(out var screen, it => (it.TargetGraphic, it.Glyph) = (Part(it), Part(it)));
         var picture = screen.GetProperty<IUiImage>("It")!;
         picture.Color = new(1, 0, 0, 1);
-        Assert.Equal((picture.Color, Colour.White), (button.TargetGraphic!.Colour, button.Glyph!.Colour));
+        Assert.Equal(picture.Color, button.TargetGraphic!.Colour);
+        Assert.Equal(Colour.White, button.Glyph!.Colour);
 
         static Image Part(Button button) => UiStage.Place<Image>(button.GameObject, 0, 0, 10, 10);
     }

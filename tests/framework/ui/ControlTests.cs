@@ -26,7 +26,8 @@ public sealed class ControlTests : IDisposable
         foreach (var click in clicks.Split(' '))
             _stage.Click(int.Parse(click) * 100 + 50, 50);
         Assert.Equal(told, Read());
-        Assert.Equal((chosen, chosen < 0 ? "" : "b"), (tab.SelectedIndex, tab.SelectedKey));
+        Assert.Equal(chosen, tab.SelectedIndex);
+        Assert.Equal(chosen < 0 ? "" : "b", tab.SelectedKey);
 
         // A hidden one leaves its place to its neighbour.
         var hidden = UiStage.Place<UiTabItem>(tab.GameObject, 100, 0, 100, 100);
@@ -139,7 +140,8 @@ public sealed class ControlTests : IDisposable
         var combo = UiStage.Place<UiCombo>(_stage.Root.GameObject, 0, 0, 300, 100);
         (combo.Levels, combo.Text) = ([5, 10, 20], UiStage.Place<Label>(combo.GameObject, 0, 0, 300, 100));
         combo.Number = number;
-        Assert.Equal((shown, text), (combo.GameObject.IsActive, combo.Text.Text));
+        Assert.Equal(shown, combo.GameObject.IsActive);
+        Assert.Equal(text, combo.Text.Text);
     }
 
     [Fact]
@@ -153,8 +155,9 @@ public sealed class ControlTests : IDisposable
         bar.SetBlood(100, 100);
         bar.SetBlood(40, 100);
         _stage.Run(3, 0.1);
-        Assert.Equal((0.4f, 0.7f, "40.0/100.0"),
-            (bar.bloodProgress.FillAmount, MathF.Round(bar.bloodProgress2.FillAmount, 2), bar.txtBlood.Text));
+        Assert.Equal(0.4f, bar.bloodProgress.FillAmount);
+        Assert.Equal(0.7f, MathF.Round(bar.bloodProgress2.FillAmount, 2));
+        Assert.Equal("40.0/100.0", bar.txtBlood.Text);
         _stage.Run(4, 0.1);
         Assert.Equal(0.4f, bar.bloodProgress2.FillAmount);
         bar.SetBlood(90, 100);

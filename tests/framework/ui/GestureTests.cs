@@ -155,7 +155,8 @@ public sealed class GestureTests : IDisposable
         _stage.Run();
         _stage.Press(200, 200);
         _stage.Move(215, 200);
-        Assert.Equal((UIJoystickState.Down, default), (stick.State, stick.Value));
+        Assert.Equal(UIJoystickState.Down, stick.State);
+        Assert.Equal(default, stick.Value);
         _stage.Move(200, 170);
         Assert.Equal(270, Mathematics.ToEuler(stick.Visual.Transform.LocalRotation).Z, 0.1f);
         InputQueue.PutFinger(2, new(100, 900));

@@ -47,7 +47,8 @@ public sealed class GuideMaskTests : IDisposable
         _stage.Run();
         Assert.True(_guide.MaskRect.IsHit(new(900, 500)) && _guide.MaskRect.IsHit(new(200, 1010)));
         _stage.Run(70);
-        Assert.Equal((keepsBeside, keepsButton), (_guide.MaskRect.IsHit(new(900, 500)), _guide.MaskRect.IsHit(new(200, 1010))));
+        Assert.Equal(keepsBeside, _guide.MaskRect.IsHit(new(900, 500)));
+        Assert.Equal(keepsButton, _guide.MaskRect.IsHit(new(200, 1010)));
     }
 
     [Fact]

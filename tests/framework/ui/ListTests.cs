@@ -83,7 +83,8 @@ public sealed class ListTests : IDisposable
         var (shown, height) = (Shown(shelf), shelf.Scroll.Content!.Rect.Height);
         shelf.Goods.Datacontext = records;
         _stage.Run(60);
-        Assert.Equal((shown, height), (Shown(shelf), shelf.Scroll.Content.Rect.Height));
+        Assert.Equal(shown, Shown(shelf));
+        Assert.Equal(height, shelf.Scroll.Content.Rect.Height);
     }
 
     [Fact]

@@ -51,7 +51,8 @@ public sealed class ScreenModelTests : IDisposable
 
         Assert.Same(model, _world.GetComponent<UiFX>()!.Appearance);
         var group = model!.GameObject.GetComponentInParent<SortingGroup>()!;
-        Assert.Equal((order, Layers.Find("UI")), (group.Order, model.GameObject.Layer));
+        Assert.Equal(order, group.Order);
+        Assert.Equal(Layers.Find("UI"), model.GameObject.Layer);
         Assert.True(group.IsActiveAndEnabled);
     }
 
@@ -75,7 +76,9 @@ public sealed class ScreenModelTests : IDisposable
         Assert.Equal(["Canvas", "hero", "Canvas"], drawn.Select(draw => draw.Call.Mesh.Name));
         var place = drawn[1].Matrices[0];
         // 75 pixels are a unit. The model has turned to the viewer.
-        Assert.Equal((2, -1, -2), (MathF.Round(place.c3.X, 3), MathF.Round(place.c3.Y, 3), MathF.Round(place.c0.X, 3)));
+        Assert.Equal(2, MathF.Round(place.c3.X, 3));
+        Assert.Equal(-1, MathF.Round(place.c3.Y, 3));
+        Assert.Equal(-2, MathF.Round(place.c0.X, 3));
     }
 
     [Fact]
@@ -114,7 +117,8 @@ public sealed class ScreenModelTests : IDisposable
         _stage.Run(2);
 
         Assert.True(Lifetime.IsMissing(_world.FXRoot));
-        Assert.Equal((held, roots), (_stage.Catalog.Held.Count, Scenes.Base.Roots.Count(root => root.Name is "FXRoot" or "hero")));
+        Assert.Equal(held, _stage.Catalog.Held.Count);
+        Assert.Equal(roots, Scenes.Base.Roots.Count(root => root.Name is "FXRoot" or "hero"));
     }
 
     [Fact]
@@ -164,16 +168,23 @@ public sealed class ScreenModelTests : IDisposable
     public void Cells_of_a_sheet_are_taken_from_the_lower_left_on()
     {
         var cells = new UiFXSheet.Elements(new(100, 50), 16);
-        Assert.Equal((6u, 3u, 18u), (cells.NumX, cells.NumY, cells.NumUseful));
+        Assert.Equal(6u, cells.NumX);
+        Assert.Equal(3u, cells.NumY);
+        Assert.Equal(18u, cells.NumUseful);
         Assert.True(cells.FindSpace(2, 2, out var x, out var y));
         cells.SetAreaUseful(x, y, 2, 2, false);
-        Assert.Equal((0u, 0u, 14u), (x, y, cells.NumUseful));
+        Assert.Equal(0u, x);
+        Assert.Equal(0u, y);
+        Assert.Equal(14u, cells.NumUseful);
         Assert.True(cells.FindSpace(2, 2, out x, out y));
-        Assert.Equal((2u, 0u), (x, y));
+        Assert.Equal(2u, x);
+        Assert.Equal(0u, y);
         Assert.True(cells.FindSpace(2, 1, out x, out y));
-        Assert.Equal((2u, 0u), (x, y));
+        Assert.Equal(2u, x);
+        Assert.Equal(0u, y);
         Assert.False(cells.FindSpace(7, 1, out x, out y));
-        Assert.Equal((uint.MaxValue, uint.MaxValue), (x, y));
+        Assert.Equal(uint.MaxValue, x);
+        Assert.Equal(uint.MaxValue, y);
         cells.SetAreaUseful(0, 0, 2, 2, true);
         Assert.True(cells.FindSpace(6, 3, out x, out y));
     }
@@ -225,7 +236,8 @@ public sealed class ScreenModelTests : IDisposable
         var drawn = Assert.Single(_device.Draws, draw => draw.Call.Material.Name == "UI/Particles");
         var part = drawn.Call.Mesh.Positions.ToArray()[^4..];
         // One unit is 75 pixels. The smoke rises 2 units above its object, in the middle of the screen and 150 pixels to the right.
-        Assert.Equal((1110 - 37.5f, 540 + 150 - 37.5f), (part.Min(at => at.X), part.Min(at => at.Y)));
+        Assert.Equal(1110 - 37.5f, part.Min(at => at.X));
+        Assert.Equal(540 + 150 - 37.5f, part.Min(at => at.Y));
         Assert.False(particles.IsHit(new(1110, 690)));
         Assert.Equal(behind.GameObject, UiEventSystem.FindHit(new(1110, 690))?.GameObject);
 
@@ -300,7 +312,8 @@ public sealed class ScreenModelTests : IDisposable
         paint.SetFloat(grey, 0.5f);
         paint.SetColour(colour, Colour.Black);
         _stage.Run();
-        Assert.Equal((0.5f, Colour.White), (particles.Material!.GetFloat(grey), particles.Material.GetColour(colour)));
+        Assert.Equal(0.5f, particles.Material!.GetFloat(grey));
+        Assert.Equal(Colour.White, particles.Material.GetColour(colour));
     }
 
     private static GameObject MakeHero(float2 size = default)

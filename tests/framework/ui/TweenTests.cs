@@ -39,21 +39,28 @@ public sealed class TweenTests : IDisposable
             group.Alpha = 1;
             Play(tween);
             Run(tween, 0.5);
-            Assert.Equal((50, 1), (X, Alpha));
+            Assert.Equal(50, X);
+            Assert.Equal(1, Alpha);
             Run(tween, 1);
-            Assert.Equal((100, 0.5f), (X, Alpha));
+            Assert.Equal(100, X);
+            Assert.Equal(0.5f, Alpha);
             Run(tween, 0.6);
-            Assert.Equal((100, 0, false), (X, Alpha, tween.IsPlaying));
+            Assert.Equal(100, X);
+            Assert.Equal(0, Alpha);
+            Assert.False(tween.IsPlaying);
 
             Play(tween);
             Run(tween, 0.5);
             tween.Stop();
-            Assert.Equal((0, false), (X, tween.IsPlaying));
+            Assert.Equal(0, X);
+            Assert.False(tween.IsPlaying);
 
             Play(tween);
             Run(tween, 0.5);
             tween.OverPlay();
-            Assert.Equal((100, 0, false), (X, Alpha, tween.IsPlaying));
+            Assert.Equal(100, X);
+            Assert.Equal(0, Alpha);
+            Assert.False(tween.IsPlaying);
 
             tween.Inverse();
             Assert.False(tween.IsPlaying);
@@ -139,7 +146,9 @@ public sealed class TweenTests : IDisposable
         var tween = new UiTweenContext([_box.Transform, second.Transform], root, null, null);
         Play(tween);
         Run(tween, 0.6);
-        Assert.Equal((1, 1, false), (Alpha, MathF.Round(second.GetComponent<CanvasGroup>()!.Alpha, 2), tween.IsPlaying));
+        Assert.Equal(1, Alpha);
+        Assert.Equal(1, MathF.Round(second.GetComponent<CanvasGroup>()!.Alpha, 2));
+        Assert.False(tween.IsPlaying);
         Assert.Throws<IndexOutOfRangeException>(() => new UiTweenContext(new Transform[9], root, null, null));
     }
 

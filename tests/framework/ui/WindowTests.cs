@@ -30,7 +30,9 @@ public sealed class WindowTests : IDisposable
 
         var second = Show(shop)!;
         Assert.Equal("Home-end1 Tip-end3 Shop-init Shop-start", Read());
-        Assert.Equal((false, true, false), (IsShow(home), IsShow(shop), IsShow(tip)));
+        Assert.False(IsShow(home));
+        Assert.True(IsShow(shop));
+        Assert.False(IsShow(tip));
         Assert.NotSame(onFirst, Show(tip, 4));
         Assert.Same(second, Show(shop));
         Assert.Same(first, Show(home));
@@ -73,13 +75,16 @@ public sealed class WindowTests : IDisposable
         _stage.Run();
         Assert.True(shop.Visible);
         var next = Show(Declare("Next", EnumUiType.Newpage))!;
-        Assert.Equal((false, false, true), (home.Visible, shop.Visible, next.Visible));
+        Assert.False(home.Visible);
+        Assert.False(shop.Visible);
+        Assert.True(next.Visible);
 
         var onNext = Show(tip)!;
         var last = Show(Declare("Last", EnumUiType.Newpage))!;
         onNext.Close(true);
         last.Close();
-        Assert.Equal((true, false), (next.Visible, onNext.Visible));
+        Assert.True(next.Visible);
+        Assert.False(onNext.Visible);
         next.Close();
         Assert.True(home.Visible);
     }
@@ -119,7 +124,8 @@ public sealed class WindowTests : IDisposable
             _stage.Run(2);
             _stage.Click(100, 50);
             _stage.Click(100, 50);
-            Assert.Equal((opening, true), (clicks, screen.Visible));
+            Assert.Equal(opening, clicks);
+            Assert.True(screen.Visible);
             _stage.Run(70);
             Assert.False(screen.Visible);
         }
@@ -174,7 +180,8 @@ public sealed class WindowTests : IDisposable
         Assert.True(screen.Visible);
         screen.Close();
         Show(picky);
-        Assert.Equal((false, true), (screen.Visible, home.Visible));
+        Assert.False(screen.Visible);
+        Assert.True(home.Visible);
         Assert.Contains("nothing to show", _stage.Journal.ReadError());
         Assert.True(Show(next)!.Visible);
         screen.Close();

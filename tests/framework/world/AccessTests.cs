@@ -96,7 +96,8 @@ public unsafe class AccessTests
         Assert.Equal(index, list.Add(new(99)));
         Assert.Equal(99, list[index]->Value);
         list.RemoveAtSafety(0);
-        Assert.Equal((99, 32), (list[0]->Value, list.Length));
+        Assert.Equal(99, list[0]->Value);
+        Assert.Equal(32, list.Length);
         Assert.Throws<IndexOutOfRangeException>(() => list.RemoveAtSafety(32));
         Assert.Throws<IndexOutOfRangeException>(() => list[-1]->Value);
         Assert.Equal("-1 Out of 32", stage.ReadError());

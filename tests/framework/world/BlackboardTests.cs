@@ -66,8 +66,10 @@ public unsafe class BlackboardTests
     public void An_address_steps_through_the_places()
     {
         var address = new BlackboardAccessor(RoutineScope.Track, 255, 1, VariableValueType.Float) + 1;
-        Assert.Equal((RoutineScope.Track, 0), (address.Scope, address.Index));
-        Assert.Equal((1, VariableValueType.Float), (address.Dimension, address.ValueType));
+        Assert.Equal(RoutineScope.Track, address.Scope);
+        Assert.Equal(0, address.Index);
+        Assert.Equal(1, address.Dimension);
+        Assert.Equal(VariableValueType.Float, address.ValueType);
         Assert.Equal("[Track:0]", address.ToString());
     }
 

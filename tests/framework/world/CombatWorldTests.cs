@@ -27,7 +27,8 @@ public unsafe class CombatWorldTests
 
         stage.World.SetSystemsEnabled(SystemTagMask.AiSystem | SystemTagMask.SkillPassiveProcessor, false);
         stage.Tick();
-        Assert.Equal((4, 900), (stage.Get<EntityLevel>(people[0]).Value, census.Count));
+        Assert.Equal(4, stage.Get<EntityLevel>(people[0]).Value);
+        Assert.Equal(900, census.Count);
 
         stage.World.SetSystemsEnabled(SystemTagMask.AiSystem, true);
         stage.Tick();
@@ -112,7 +113,8 @@ public unsafe class CombatWorldTests
         stage.RunFrame(5);
         stage.World.Resume();
         stage.RunFrame(0.01);
-        Assert.Equal((2, 0.01f), (stage.World.Time.Frame, stage.World.RealDelta));
+        Assert.Equal(2, stage.World.Time.Frame);
+        Assert.Equal(0.01f, stage.World.RealDelta);
 
         // A start brings back the speed of the last stop, whatever was set since.
         stage.World.PlaySpeed = 3;
@@ -212,6 +214,7 @@ public unsafe class CombatWorldTests
         using var stage = new WorldStage(CombatRuntimeType.Normal, asset.data);
         var entity = stage.Create(new EntityLevel(1));
         stage.Tick(2);
-        Assert.Equal((7, 20), (stage.Get<EntityLevel>(entity).Value, stage.World.Tick.Rate));
+        Assert.Equal(7, stage.Get<EntityLevel>(entity).Value);
+        Assert.Equal(20, stage.World.Tick.Rate);
     }
 }

@@ -14,7 +14,8 @@ public unsafe class ComponentRecordTests
         walker.SetWaypoints(corners, 3);
 
         Assert.True(walker.Move(new(1, 0, 0), out var towards, out var toEnd));
-        Assert.Equal((new float4(1, 0, 0, 3), false), (towards, toEnd));
+        Assert.Equal(new float4(1, 0, 0, 3), towards);
+        Assert.False(toEnd);
         Assert.True(walker.Move(new(4.5f, 0, 0), out towards, out toEnd));
         Assert.True(toEnd && towards.Z > 0.9f);
         Assert.False(walker.Move(new(4, 0, 2.9f), out _, out _));
@@ -49,11 +50,13 @@ public unsafe class ComponentRecordTests
         var steering = new MotionSteering();
         steering.Move(float3.UnitX, 3, 7, MotionInstructor.Ai);
         steering.Aim(float3.UnitZ, 7, MotionInstructor.Skill);
-        Assert.Equal((new float4(0, 0, 1, 0), 0), (steering.Running, steering.StareTime));
+        Assert.Equal(new float4(0, 0, 1, 0), steering.Running);
+        Assert.Equal(0, steering.StareTime);
 
         steering.Options = MotionOptions.StareY;
         steering.Aim(float3.UnitX, 8, MotionInstructor.Ai);
-        Assert.Equal((7, 8), (steering.RunTime, steering.StareTime));
+        Assert.Equal(7, steering.RunTime);
+        Assert.Equal(8, steering.StareTime);
         Assert.Throws<ArgumentException>(() => steering.Move(new(float.NaN, 0, 0), 1, 9, MotionInstructor.Ai));
     }
 
@@ -64,7 +67,8 @@ public unsafe class ComponentRecordTests
         var shield = new HurtModifer(1, 0, HurtModiferType.Absorb, HitClassifyFilter.Damages, 50, 9);
         Assert.True(shield.CanAbsorb(HitClassify.Fire) && !shield.CanApply(HitClassify.Fire));
         Assert.True(shield.Absorb(ref hit));
-        Assert.Equal((0, 20), (hit.Value, shield.Value));
+        Assert.Equal(0, hit.Value);
+        Assert.Equal(20, shield.Value);
         hit.Value = 30;
         Assert.False(shield.Absorb(ref hit));
         Assert.Equal(10, hit.Value);
@@ -72,7 +76,8 @@ public unsafe class ComponentRecordTests
         var (plus, times) = (1f, 2f);
         var curse = new HitModifer(1, 0, HitModiferType.Times, HitClassifyFilter.Damages, 3, 1);
         Assert.False(curse.Modify(ref plus, ref times, true));
-        Assert.Equal((1, 6), (plus, times));
+        Assert.Equal(1, plus);
+        Assert.Equal(6, times);
     }
 
     [Fact]
@@ -81,11 +86,15 @@ public unsafe class ComponentRecordTests
         var input = new LauncherInput();
         var rect = new TiledRect(new(1, 2), new(3, 4), new EntityAbbr(5, 1), TileDirection.Left);
         input.Launch(new(1, 1), 4, rect, [.. Enumerable.Range(1, 10).Select(i => new EntityAbbr(i, 1))]);
-        Assert.Equal((8, OperationType.Rect, 8), (input.Count, input.Operation, input[7].Index));
+        Assert.Equal(8, input.Count);
+        Assert.Equal(OperationType.Rect, input.Operation);
+        Assert.Equal(8, input[7].Index);
         Assert.Equal(rect, input.Rect);
         Assert.Throws<OutOfMemoryException>(() => input.AddTarget(default));
         input.Launch(new(1, 1), 5, float4.One, EntityAbbr.Null);
-        Assert.Equal((0, OperationType.Free, true), (input.Count, input.Operation, input.HasInput(5)));
+        Assert.Equal(0, input.Count);
+        Assert.Equal(OperationType.Free, input.Operation);
+        Assert.True(input.HasInput(5));
     }
 
     [Fact]

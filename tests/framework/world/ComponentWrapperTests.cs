@@ -43,8 +43,10 @@ public sealed unsafe class ComponentWrapperTests : IDisposable
             new TargetTraceWrapper { MaxRange = 5 }, new TargetTriggerWrapper { Range = 3 });
 
         Assert.Equal(60, Get<DebrisPilesEntity>().SearchTime);
-        Assert.Equal((int.MaxValue, 4), (Get<ProductionEntity>().UnitTimer, Get<ProductionEntity>().UnitCount));
-        Assert.Equal((25, ActorStaticDummyType.Chest), (Get<TargetTrace>().MaxSq, Get<TargetTrace>().Dummy));
+        Assert.Equal(int.MaxValue, Get<ProductionEntity>().UnitTimer);
+        Assert.Equal(4, Get<ProductionEntity>().UnitCount);
+        Assert.Equal(25, Get<TargetTrace>().MaxSq);
+        Assert.Equal(ActorStaticDummyType.Chest, Get<TargetTrace>().Dummy);
         Assert.Equal(9, Get<TargetTrigger>().RangeSq);
     }
 
@@ -53,7 +55,9 @@ public sealed unsafe class ComponentWrapperTests : IDisposable
     {
         Build(new EntityCustomNumberWrapper { Items = [.. Enumerable.Range(1, 15).Select(i => new CustomItem { Value = i })] });
 
-        Assert.Equal((1, 13, 0), (Get<EntityNumber>().Value.MAX_HP, Get<EntityNumber>().Value.RebornTime, Get<EntityNumber>().Value._13));
+        Assert.Equal(1, Get<EntityNumber>().Value.MAX_HP);
+        Assert.Equal(13, Get<EntityNumber>().Value.RebornTime);
+        Assert.Equal(0, Get<EntityNumber>().Value._13);
         Assert.Equal(2, Get<EntityNumberOrigin>()[EntityNumberTypes.MAX_MP]);
     }
 
@@ -86,7 +90,8 @@ public sealed unsafe class ComponentWrapperTests : IDisposable
 
         Assert.Equal(1, _values->Count);
         var blackboard = Get<EntityBlackboard>();
-        Assert.Equal((30, 50), (blackboard.GetProperty<int>(0), blackboard.GetProperty<int>(5)));
+        Assert.Equal(30, blackboard.GetProperty<int>(0));
+        Assert.Equal(50, blackboard.GetProperty<int>(5));
         Assert.Equal(new(1, 2), blackboard.GetProperty<float2>(1));
     }
 
@@ -104,7 +109,8 @@ public sealed unsafe class ComponentWrapperTests : IDisposable
         Assert.Throws<ArgumentException>(() => list.AddBuffer(new WeightedSpawnCountElement[256]));
         list.AddBuffer(new WeightedSpawnCountElement[255]);
         Assert.Throws<OutOfMemoryException>(() => list.AddBuffer(new WeightedSpawnCountElement[100]));
-        Assert.Equal((1, 4 + 8 + 255 * 12), (_values->Count, _values->Bytes));
+        Assert.Equal(1, _values->Count);
+        Assert.Equal(4 + 8 + 255 * 12, _values->Bytes);
     }
 
     [Fact]

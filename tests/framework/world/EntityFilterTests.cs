@@ -39,7 +39,9 @@ public class EntityFilterTests
     public void A_camp_has_another_side(EntityCamp camp, uint word, EntityCamp inverse)
     {
         var classify = new EntityClassify(camp);
-        Assert.Equal((word, camp, inverse), (classify.Value.Value, classify.Camp, classify.CampInverse));
+        Assert.Equal(word, classify.Value.Value);
+        Assert.Equal(camp, classify.Camp);
+        Assert.Equal(inverse, classify.CampInverse);
     }
 
     [Theory]

@@ -15,7 +15,8 @@ public class EntityHandleTests
     {
         var handle = new EntityAbbr(index, version);
 
-        Assert.Equal((index, version), (handle.Index, handle.Version));
+        Assert.Equal(index, handle.Index);
+        Assert.Equal(version, handle.Version);
         Assert.Equal(same, handle == new Entity(otherIndex, otherVersion));
     }
 
@@ -80,7 +81,8 @@ public class EntityHandleTests
         var selector = new EntitySelector(type, relation);
 
         Assert.Equal(value, (byte)selector);
-        Assert.Equal((type, relation), (selector.Type, selector.Relation));
+        Assert.Equal(type, selector.Type);
+        Assert.Equal(relation, selector.Relation);
         Assert.Equal(text, selector.ToString());
     }
 }

@@ -80,7 +80,8 @@ public unsafe class EntityNodeTests
             Assert.Throws<Exception>(() => stage.Node(other)->Add(stage.Node(child), true)).Message);
         Assert.Equal($"结点{child}已经被加入到Group{(EntityAbbr)other}",
             Assert.Throws<Exception>(() => stage.Node(owner)->AddMember(stage.Node(child), true)).Message);
-        Assert.Equal((2, 1), (stage.Node(owner)->InventoryVersion, stage.Node(other)->MemberVersion));
+        Assert.Equal(2, stage.Node(owner)->InventoryVersion);
+        Assert.Equal(1, stage.Node(other)->MemberVersion);
         Assert.Equal((EntityAbbr)late, (EntityAbbr)stage.World.Values->Nodes.FindChildren(stage.Node(owner), 5));
 
         // Its place is taken by somebody else.

@@ -30,7 +30,8 @@ public unsafe class EventTests
         for (var i = 0; i < 9; i++)
             copy.Raise(SystemEventType.EntityDie, raised);
         Assert.True(queue.ReadEvents(SystemEventType.EntityDie, out var deaths));
-        Assert.Equal((2, raised), (deaths.Count, deaths.Get(1)));
+        Assert.Equal(2, deaths.Count);
+        Assert.Equal(raised, deaths.Get(1));
 
         for (var i = 0; i < 4; i++)
             BeginRound(raised);
@@ -62,7 +63,9 @@ public unsafe class EventTests
         for (var i = 0; i < 10000; i++)
             reactions += listener.ProbabilityTest(ref random) ? 1 : 0;
         Assert.InRange(reactions, least, most);
-        Assert.Equal((EventSourcesType.System, EventExecutorType.Group, 30), (listener.Listen, listener.Executor, listener.Timer));
+        Assert.Equal(EventSourcesType.System, listener.Listen);
+        Assert.Equal(EventExecutorType.Group, listener.Executor);
+        Assert.Equal(30, listener.Timer);
         Assert.Equal((EntityEventMask)(64 | 256), listener.Event);
     }
 

@@ -44,7 +44,9 @@ public class GroupFormationTests
         formation.Restore(0, Member('A'));
 
         Assert.True(formation.Verify(ref index, Member('B'), out var seat));
-        Assert.Equal((0, 7, 2), (index, seat.Priority, seat.Radius));
+        Assert.Equal(0, index);
+        Assert.Equal(7, seat.Priority);
+        Assert.Equal(2, seat.Radius);
         var lost = 0;
         Assert.False(formation.Verify(ref lost, Member('A'), out _));
         Assert.Equal(-1, lost);

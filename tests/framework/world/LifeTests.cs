@@ -47,7 +47,8 @@ public unsafe class LifeTests
         Assert.Equal(EntitySwitchableAbility.Movement, Do((ref EntityLived lived) => lived.Kill(1)));
         Assert.Equal(EntityLiveState.Dead, stage.Get<EntityLived>(entity).State);
         Assert.Equal(EntitySwitchableAbility.Movement | EntitySwitchableAbility.Sensor, Do((ref EntityLived lived) => lived.Resurgence()));
-        Assert.Equal((EntityLiveState.Resurgence, 1000), (stage.Get<EntityLived>(entity).State, stage.Get<EntityLived>(entity).Timer));
+        Assert.Equal(EntityLiveState.Resurgence, stage.Get<EntityLived>(entity).State);
+        Assert.Equal(1000, stage.Get<EntityLived>(entity).Timer);
         Assert.False(stage.Get<ActorStatusComponent>(entity).HasStatus(ActorStatusType.Dead));
         Assert.Equal((EntityAbbr)entity, stage.World.Values->Events[SystemEventType.EntityResurgence].Get(0).Entity);
 
@@ -70,7 +71,8 @@ public unsafe class LifeTests
         var stack = Spawn(stage, EntityOptions.MinusAndResetTime, new(2, 0, 0), owner);
         stage.Set(stack, new EntityCount(2));
         stage.Tick(3);
-        Assert.Equal((1, EntityLiveState.Born), (stage.Get<EntityCount>(stack).Value, stage.Get<EntityLived>(stack).State));
+        Assert.Equal(1, stage.Get<EntityCount>(stack).Value);
+        Assert.Equal(EntityLiveState.Born, stage.Get<EntityLived>(stack).State);
         Assert.True(stage.Get<EntityAbilitySwitch>(stack).RequireAbility(EntitySwitchableAbility.Sensor));
 
         stage.Set(stack, new EntityCount(9));
@@ -243,7 +245,9 @@ public unsafe class LifeTests
         public void Compare(WorldStage stage)
         {
             var lived = stage.Get<EntityLived>(Entity);
-            Assert.Equal((_state, _left, _count), (lived.State, lived.Timer, stage.Get<EntityCount>(Entity).Value));
+            Assert.Equal(_state, lived.State);
+            Assert.Equal(_left, lived.Timer);
+            Assert.Equal(_count, stage.Get<EntityCount>(Entity).Value);
             var node = stage.Node(Entity);
             Assert.Equal(_parent?.Entity ?? default(EntityAbbr), node->Parent);
             Compare(_children, node->Children);

@@ -119,7 +119,9 @@ public sealed unsafe class SnapshotTests : IDisposable
         // The path lies elsewhere after a restart.
         var path = new VertexPathRefComponent { RefIndex = 3, Moved = 2.5f, Ref = new(default, 1, false, new NativePathVertex[2]) };
         var restored = Restore(path, default);
-        Assert.Equal((3, 2.5f, true), (restored.RefIndex, restored.Moved, restored.Ref.IsNull));
+        Assert.Equal(3, restored.RefIndex);
+        Assert.Equal(2.5f, restored.Moved);
+        Assert.True(restored.Ref.IsNull);
         path.Ref.Dispose();
     }
 
@@ -139,7 +141,8 @@ public sealed unsafe class SnapshotTests : IDisposable
         var contacts = stackalloc CollisionEvent[] { new() { To = Known, Enter = 4 }, new() { To = new Entity(6, 1) }, new() };
         _writer.Spawn(1, 2, default, default);
         _writer.Snap.Append(_serializers.GetSerializerByIndex(22), _instances, contacts, 3);
-        Assert.Equal((1, 12), (_writer.Snap.Get(_writer.Snap.First()).ElementCount, _writer.Snap.Get(_writer.Snap.First()).BodyBytes));
+        Assert.Equal(1, _writer.Snap.Get(_writer.Snap.First()).ElementCount);
+        Assert.Equal(12, _writer.Snap.Get(_writer.Snap.First()).BodyBytes);
 
         EntityParent Read(int serializer)
         {
@@ -156,7 +159,9 @@ public sealed unsafe class SnapshotTests : IDisposable
         _writer.Spawn(7, 5, new EntitySerialized(3), default, default, new EntitySerialized(4));
         _writer.Write(new EntityLevel(9));
         _writer.WriteBuffer<BuildElement>(null, 0);
-        Assert.Equal((48, 7, 5), (_writer.Snap.Bytes, _writer.Snap.Id, _writer.Snap.InstanceId));
+        Assert.Equal(48, _writer.Snap.Bytes);
+        Assert.Equal(7, _writer.Snap.Id);
+        Assert.Equal(5, _writer.Snap.InstanceId);
         Assert.Equal([0, 3, 2, 13], Types(_writer.Snap));
 
         _reader.SpawnBySnap(_writer.Snap, [0, 3]);
@@ -177,7 +182,8 @@ public sealed unsafe class SnapshotTests : IDisposable
                 written++;
             }
         });
-        Assert.Equal((14, 14), (written, _writer.Snap.ComponentCount));
+        Assert.Equal(14, written);
+        Assert.Equal(14, _writer.Snap.ComponentCount);
 
         static string Refused(Action action) => Assert.Throws<ArgumentException>(action).Message;
     }
@@ -220,7 +226,8 @@ public sealed unsafe class SnapshotTests : IDisposable
     public void A_text_that_is_no_entity_is_refused(string text)
     {
         Assert.Throws<InvalidDataException>(() => _reader.SpawnPersistent(text));
-        Assert.Equal((16, 0), (_reader.Snap.Bytes, _reader.Snap.ComponentCount));
+        Assert.Equal(16, _reader.Snap.Bytes);
+        Assert.Equal(0, _reader.Snap.ComponentCount);
     }
 
     /// <summary>Where an entity lies tells nothing after a restart, and may lead behind all of them.</summary>

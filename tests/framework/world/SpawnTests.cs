@@ -38,17 +38,23 @@ public sealed unsafe class SpawnTests : IDisposable
 
         var soldier = Find(request.InstanceId);
         var resources = _stage.Get<EntityResources>(soldier);
-        Assert.Equal((4, 50, 3), (_stage.Get<EntityLevel>(soldier).Value, resources.Hp, resources.Coin));
-        Assert.Equal((new(1, 2, 3), 1), (_stage.Get<Translation>(soldier).Value, _stage.Get<Scale>(soldier).Value));
+        Assert.Equal(4, _stage.Get<EntityLevel>(soldier).Value);
+        Assert.Equal(50, resources.Hp);
+        Assert.Equal(3, resources.Coin);
+        Assert.Equal(new(1, 2, 3), _stage.Get<Translation>(soldier).Value);
+        Assert.Equal(1, _stage.Get<Scale>(soldier).Value);
         Assert.Equal(new(2, 5, 5), Assert.Single(_stage.Entities.GetBuffer<WeightedSpawnCountElement>(soldier).AsSpan().ToArray()));
-        Assert.Equal((1, 45), (_stage.Get<EntityLived>(soldier).Birth, _stage.Get<EntityLived>(soldier).Timer));
-        Assert.Equal((Soldier, 1), (_stage.Get<EntityId>(soldier).Value, _stage.Get<EntityCount>(soldier).Value));
+        Assert.Equal(1, _stage.Get<EntityLived>(soldier).Birth);
+        Assert.Equal(45, _stage.Get<EntityLived>(soldier).Timer);
+        Assert.Equal(Soldier, _stage.Get<EntityId>(soldier).Value);
+        Assert.Equal(1, _stage.Get<EntityCount>(soldier).Value);
         Assert.Equal(4, System.Accessor.GetLevel(_stage.Node(soldier))->Value);
 
         var query = System.ActiveQueryRO<EntityTypeId, Translation>(EntitySystemBusinessHelper.EX<EntityNumber>());
         Assert.True(query.IsEmpty);
         _stage.Tick();
-        Assert.Equal((soldier, default), (System.FindBuild(query, 7).Result, System.FindBuild(query, 8).Result));
+        Assert.Equal(soldier, System.FindBuild(query, 7).Result);
+        Assert.Equal(default, System.FindBuild(query, 8).Result);
     }
 
     [Theory]
@@ -75,7 +81,8 @@ public sealed unsafe class SpawnTests : IDisposable
         Ask(Soldier);
 
         var template = System.TemplateMgr.GetById(Soldier);
-        Assert.Equal((7, 104), (template->StaticDataBuffer.Value->Count, template->StaticDataBuffer.Value->Bytes));
+        Assert.Equal(7, template->StaticDataBuffer.Value->Count);
+        Assert.Equal(104, template->StaticDataBuffer.Value->Bytes);
         Assert.Equal(int.MaxValue, template->StaticDataBuffer.Value->Find<EntityTimeData>()->As<EntityTimeData>()->Life);
         Ask(Soldier);
         Assert.Equal(1, System.TemplateMgr.Templates.Count);
@@ -175,8 +182,10 @@ public sealed unsafe class SpawnTests : IDisposable
         _stage.Tick();
 
         var world = _stage.World.Singleton;
-        Assert.Equal((55, 9), (_stage.Node(world)->Id, _stage.Get<EntityInstanceId>(world).Value));
-        Assert.Equal((1, 77), (_stage.Get<CombatTime>(world).Frame, _stage.Get<EntityBlackboard>(world).GetProperty<int>(2)));
+        Assert.Equal(55, _stage.Node(world)->Id);
+        Assert.Equal(9, _stage.Get<EntityInstanceId>(world).Value);
+        Assert.Equal(1, _stage.Get<CombatTime>(world).Frame);
+        Assert.Equal(77, _stage.Get<EntityBlackboard>(world).GetProperty<int>(2));
         Assert.Equal(Find(10001 + 32 * 100), Assert.Single(Children(world)));
         Assert.Equal(10001 + 32 * 101, System.Spawner.TaskIdentityGetter.Get());
     }
@@ -216,7 +225,8 @@ public sealed unsafe class SpawnTests : IDisposable
             if (shots % 160 != 0)
                 continue;
             Assert.True(System.Nodes.TryGet(stored, out var node, EntityRequireLevel.NotDispose));
-            Assert.Equal(((EntityAbbr)soldier, Soldier), (node->Entity, node->Id));
+            Assert.Equal((EntityAbbr)soldier, node->Entity);
+            Assert.Equal(Soldier, node->Id);
             var children = Children(soldier);
             Assert.Equal(banner, children[^1]);
             Assert.InRange(children.Count, 11, 61);

@@ -80,8 +80,10 @@ public sealed unsafe class SpawnedLivesTests
         var entity = Find(nodes, being);
         var node = nodes[entity];
         Assert.Equal(being.Id, node->Id);
-        Assert.Equal((being.Parent?.Instance, being.Group?.Instance), (Instance(nodes, node->Parent), Instance(nodes, node->Group)));
-        Assert.Equal((being.Level, being.Id), (stage.Get<EntityLevel>(entity).Value, stage.Get<EntityResources>(entity).Hp));
+        Assert.Equal(being.Parent?.Instance, Instance(nodes, node->Parent));
+        Assert.Equal(being.Group?.Instance, Instance(nodes, node->Group));
+        Assert.Equal(being.Level, stage.Get<EntityLevel>(entity).Value);
+        Assert.Equal(being.Id, stage.Get<EntityResources>(entity).Hp);
         Assert.Equal(being.IsDisposed, node->Disposed);
         Assert.Equal(!being.IsDisposed, stage.Entities.Has<EntityLived>(entity));
         if (!being.IsDisposed)

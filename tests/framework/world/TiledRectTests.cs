@@ -17,7 +17,8 @@ public class TiledRectTests
         var sizeMinus = new int2(2, 1);
         TileIterator.GetRect(default, direction, new(5, 5), sizeMinus, new(1, 0), new(1, 1), out var outer, out var inner);
 
-        Assert.Equal((new int2(minX, minY), new int2(maxX, maxY)), ((int2)outer.Min, (int2)outer.Max));
+        Assert.Equal(new int2(minX, minY), (int2)outer.Min);
+        Assert.Equal(new int2(maxX, maxY), (int2)outer.Max);
         Assert.Equal(new int2(5, 5), outer.LocalOrigin);
         Assert.Equal(new int2(3, 2), outer.LocalSize);
         Assert.Equal(new int2(2, 2), inner.Size);
@@ -44,7 +45,8 @@ public class TiledRectTests
     public void A_rect_is_empty_or_lies_partly_outside(int minX, int minY, int maxX, int maxY, bool empty, bool outside)
     {
         var rect = new TiledRect(new int2(minX, minY), new(maxX, maxY), default, Up);
-        Assert.Equal((empty, outside), (rect.IsEmpty, rect.OutOfBounds(new(4, 4))));
+        Assert.Equal(empty, rect.IsEmpty);
+        Assert.Equal(outside, rect.OutOfBounds(new(4, 4)));
     }
 
     [Fact]

@@ -36,7 +36,8 @@ public class ValueTests
             EntityResourceType.Coin, HitStatus.Missed, 3);
         result.AddStatus(HitStatus.Killed);
 
-        Assert.Equal((HitFunctionType.MinusResources, EntityResourceType.Coin), (result.FunctionType, result.ResourceType));
+        Assert.Equal(HitFunctionType.MinusResources, result.FunctionType);
+        Assert.Equal(EntityResourceType.Coin, result.ResourceType);
         Assert.Equal(HitStatus.Missed | HitStatus.Killed, result.Status);
         Assert.True(result.HasOptions(HitOptions.NoHostility));
         Assert.False(result.HasStatus(HitStatus.Critical));
@@ -95,9 +96,13 @@ public class ValueTests
 
         Assert.Throws<OutOfMemoryException>(() => routine.Add(default));
         var last = routine[31];
-        Assert.Equal((31, 3, 1), (last.Nodes.Index, last.Nodes.Count, last.Start));
-        Assert.Equal((NativeTrackBelongType.Launcher, EntityRelation.Group), (last.Belongs.Type, last.Belongs.Relation));
-        Assert.Equal((false, true), (last.CanExecute(LaunchIntent.Normal), last.CanExecute(LaunchIntent.Testing)));
+        Assert.Equal(31, last.Nodes.Index);
+        Assert.Equal(3, last.Nodes.Count);
+        Assert.Equal(1, last.Start);
+        Assert.Equal(NativeTrackBelongType.Launcher, last.Belongs.Type);
+        Assert.Equal(EntityRelation.Group, last.Belongs.Relation);
+        Assert.False(last.CanExecute(LaunchIntent.Normal));
+        Assert.True(last.CanExecute(LaunchIntent.Testing));
     }
 
     [Fact]
@@ -141,7 +146,8 @@ public class ValueTests
             events.Add(PresentationEvent.Run(i, i, 100, 0));
 
         Assert.Equal(16, events.Count);
-        Assert.Equal((true, EntityEventType.ON_KILL), (events[0].IsActorEvent, events[0].EventType));
+        Assert.True(events[0].IsActorEvent);
+        Assert.Equal(EntityEventType.ON_KILL, events[0].EventType);
         Assert.Equal(PresentationEvent.Run(15, 15, 100, 0), events[15]);
         Assert.False(PresentationEvent.Stop(15, 15).IsRun);
     }

@@ -39,7 +39,9 @@ public class VertexPathTests
     {
         using var path = Line();
         var to = path.Next(new(previous, next, 0.5f), direction, loops);
-        Assert.Equal((toPrevious, toNext, progress), (to.PreviousIndex, to.NextIndex, to.Progress));
+        Assert.Equal(toPrevious, to.PreviousIndex);
+        Assert.Equal(toNext, to.NextIndex);
+        Assert.Equal(progress, to.Progress);
         Assert.Equal(toPrevious == toNext, to.IsEnd);
     }
 
@@ -52,7 +54,9 @@ public class VertexPathTests
     {
         using var path = Line(closed);
         var place = path.CalculateClosestPointOnPathData(new(x, 1, 0));
-        Assert.Equal((previous, next, progress), (place.PreviousIndex, place.NextIndex, place.Progress));
+        Assert.Equal(previous, place.PreviousIndex);
+        Assert.Equal(next, place.NextIndex);
+        Assert.Equal(progress, place.Progress);
     }
 
     [Theory]

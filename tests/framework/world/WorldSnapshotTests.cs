@@ -53,11 +53,15 @@ public sealed unsafe class WorldSnapshotTests : IDisposable
         _stage.Tick();
 
         var (father, son) = (Find(70), Find(71));
-        Assert.Equal((121, 121), (_stage.World.Time.Frame, _stage.Get<CombatTime>(_stage.World.Singleton).Frame));
-        Assert.Equal((Map, restored.InstanceId), (_stage.World.SingletonNode->Id, _stage.World.SingletonNode->Instance));
-        Assert.Equal((33, 5), (_stage.Get<EntityResources>(father).Hp, _stage.Get<EntityResources>(father).Coin));
+        Assert.Equal(121, _stage.World.Time.Frame);
+        Assert.Equal(121, _stage.Get<CombatTime>(_stage.World.Singleton).Frame);
+        Assert.Equal(Map, _stage.World.SingletonNode->Id);
+        Assert.Equal(restored.InstanceId, _stage.World.SingletonNode->Instance);
+        Assert.Equal(33, _stage.Get<EntityResources>(father).Hp);
+        Assert.Equal(5, _stage.Get<EntityResources>(father).Coin);
         Assert.Equal(EntityCamp.CampB, _stage.Get<EntityClassify>(father).Camp);
-        Assert.Equal(((EntityAbbr)father, new(1, 2, 3)), (_stage.Get<EntityParent>(son).Value, _stage.Get<Translation>(son).Value));
+        Assert.Equal((EntityAbbr)father, _stage.Get<EntityParent>(son).Value);
+        Assert.Equal(new(1, 2, 3), _stage.Get<Translation>(son).Value);
         restored.Dispose();
     }
 
@@ -85,7 +89,9 @@ public sealed unsafe class WorldSnapshotTests : IDisposable
         foreach (var results in new[] { loses, adds, updates })
             results.Clear();
         SnapshotManager.CompareSnapshot(before, after, loses, filter, adds, filter, updates, filter);
-        Assert.Equal((0, 2, 2), (loses.Count, adds.Count, updates.Count));
+        Assert.Equal(0, loses.Count);
+        Assert.Equal(2, adds.Count);
+        Assert.Equal(2, updates.Count);
 
         loses.Dispose();
         adds.Dispose();
@@ -155,8 +161,10 @@ public sealed unsafe class WorldSnapshotTests : IDisposable
         _stage.Tick();
 
         var entity = Find(1001);
-        Assert.Equal((new(1, 5, 0), 2), (_stage.Get<Translation>(entity).Value, _stage.Get<Scale>(entity).Value));
-        Assert.Equal((EntityCamp.CampB, 7), (_stage.Get<EntityClassify>(entity).Camp, _stage.Get<EntityLevel>(entity).Value));
+        Assert.Equal(new(1, 5, 0), _stage.Get<Translation>(entity).Value);
+        Assert.Equal(2, _stage.Get<Scale>(entity).Value);
+        Assert.Equal(EntityCamp.CampB, _stage.Get<EntityClassify>(entity).Camp);
+        Assert.Equal(7, _stage.Get<EntityLevel>(entity).Value);
         Assert.Equal((EntityAbbr)Find(1000), _stage.Get<EntityParent>(entity).Value);
         Assert.Equal((EntityAbbr)Find(1000), _stage.Get<EntityGroup>(entity).Value);
         Assert.Equal("1 Is Out Of 1", Assert.Throws<ArgumentOutOfRangeException>(() => chief.GetInstanceId(1)).Message);

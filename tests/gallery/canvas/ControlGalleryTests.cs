@@ -199,7 +199,8 @@ public class ControlGalleryTests
         var picture = Gallery.Look();
         Assert.Equal((0xF2, 0xA9, 0x3B), picture[80, 90]);
         var (red, green, blue) = picture[240, 90];
-        Assert.Equal((red, red), (green, blue));
+        Assert.Equal(red, green);
+        Assert.Equal(red, blue);
     }
 
     [Fact]

@@ -82,7 +82,8 @@ public partial class DeviceTests
 
         var pixels = new byte[32 * 32 * 4];
         Gallery.Device.Read(camera.Target, pixels);
-        Assert.Equal((0, 255), (pixels[3], pixels[(16 * 32 + 16) * 4 + 3]));
+        Assert.Equal(0, pixels[3]);
+        Assert.Equal(255, pixels[(16 * 32 + 16) * 4 + 3]);
     }
 
     [Fact]
@@ -110,7 +111,8 @@ public partial class DeviceTests
         gallery.Run(2);
 
         var picture = Gallery.Look();
-        Assert.Equal((width, height), (picture.Width, picture.Height));
+        Assert.Equal(width, picture.Width);
+        Assert.Equal(height, picture.Height);
         Assert.Equal((0x40, 0x50, 0x60), picture[0, 0], (wanted, seen) => Math.Abs(wanted.Item1 - seen.Item1) < 16
             && Math.Abs(wanted.Item3 - seen.Item3) < 16);
         gallery.ShouldBeSound();

@@ -95,7 +95,9 @@ public sealed class CardTests : IDisposable
         Assert.Equal(1, again.DefaultFormationId);
         Assert.Equal("True-2", PlayerDataManger.Instance.GetString("key1"));
         Assert.Equal("l-2-3-4-5-6", PlayerDataManger.Instance.GetString("formationList1"));
-        Assert.Equal((51, 52, -1), (again.GetUnlockChapterId(4), again.GetUnlockChapterId(5), again.GetUnlockChapterId(1)));
+        Assert.Equal(51, again.GetUnlockChapterId(4));
+        Assert.Equal(52, again.GetUnlockChapterId(5));
+        Assert.Equal(-1, again.GetUnlockChapterId(1));
     }
 
     [Theory]
@@ -118,7 +120,8 @@ public sealed class CardTests : IDisposable
         var cards = Start();
         Assert.Equal([(true, 1), (true, 9), (false, 1)], new[] { 2, 3, 4 }.Select(card => cards.GetCardInfo(card)!.PlayerData)
             .Select(card => (card.HaveCard, card.CardLevel)));
-        Assert.Equal((4, 2), (cards.GetCardInfo(1)!.PlayerData.CardLevel, cards.GetCardInfo(1)!.PlayerData.SkillLevel[11]));
+        Assert.Equal(4, cards.GetCardInfo(1)!.PlayerData.CardLevel);
+        Assert.Equal(2, cards.GetCardInfo(1)!.PlayerData.SkillLevel[11]);
         Assert.Equal([1, 2, 3, 4, 5, 6], cards.GetSelectedFormationIds());
         Assert.Equal([7, 8], cards.GetFormationIds(1));
         Assert.Equal([1, 2, 3, 4, 5, 6], cards.GetFormationIds(2));
@@ -135,7 +138,9 @@ public sealed class CardTests : IDisposable
     {
         _items.AddItem(Coin, coins, true);
         _cards.UpgradeCardToMax(1, experience, out _, out _, out var risen, out _);
-        Assert.Equal((levels, experienceLeft, coinsLeft), (risen, _items.GetItemNum(Experience), _items.GetItemNum(Coin)));
+        Assert.Equal(levels, risen);
+        Assert.Equal(experienceLeft, _items.GetItemNum(Experience));
+        Assert.Equal(coinsLeft, _items.GetItemNum(Coin));
         Assert.Equal(levels + 1, _cards.GetCardInfo(1)!.PlayerData.CardLevel);
     }
 
@@ -153,8 +158,9 @@ public sealed class CardTests : IDisposable
         _items.AddItems([new(SharedExperience, shared), new(Experience, own), new(Coin, coins)]);
         Assert.Equal(gained, _cards.UpgradeCardWithPizza(1, levels));
         Assert.Equal(gained + 1, _cards.GetCardInfo(1)!.PlayerData.CardLevel);
-        Assert.Equal((sharedLeft, ownLeft, coinsLeft),
-            (_items.GetItemNum(SharedExperience), _items.GetItemNum(Experience), _items.GetItemNum(Coin)));
+        Assert.Equal(sharedLeft, _items.GetItemNum(SharedExperience));
+        Assert.Equal(ownLeft, _items.GetItemNum(Experience));
+        Assert.Equal(coinsLeft, _items.GetItemNum(Coin));
     }
 
     [Fact]
@@ -162,8 +168,12 @@ public sealed class CardTests : IDisposable
     {
         _items.AddItems([new(Experience, 6), new(SharedExperience, 4)]);
         Assert.Equal(new() { CanUpgrade = true, UpgradeCount = 2 }, _cards.CheckCardUpgradeWithPizza(1));
-        Assert.Equal((-2, 2, 7), (_cards.GetUpgradeNeedExp(1, 1), _cards.GetUpgradeNeedExp(1, 2), _cards.GetUpgradeNeedExp(1, 99)));
-        Assert.Equal((1.5f, 1, 0), (_cards.GetCurrentExpScale(1), _cards.GetCurrentExpScale(2), _cards.GetCurrentExpScale(99)));
+        Assert.Equal(-2, _cards.GetUpgradeNeedExp(1, 1));
+        Assert.Equal(2, _cards.GetUpgradeNeedExp(1, 2));
+        Assert.Equal(7, _cards.GetUpgradeNeedExp(1, 99));
+        Assert.Equal(1.5f, _cards.GetCurrentExpScale(1));
+        Assert.Equal(1, _cards.GetCurrentExpScale(2));
+        Assert.Equal(0, _cards.GetCurrentExpScale(99));
         Assert.Equal(new() { IsMax = true }, _cards.CheckCardUpgradeWithPizza(2));
         Assert.False(_cards.UpgradeCard(2));
         Assert.False(_cards.UpgradeCard(99));
@@ -174,9 +184,11 @@ public sealed class CardTests : IDisposable
     {
         _cards.UnlockHero([8]);
         _cards.GetHaveCardInfo(out var have, out var all);
-        Assert.Equal((3, 7), (have, all));
+        Assert.Equal(3, have);
+        Assert.Equal(7, all);
         _cards.UnlockHeroAll();
-        Assert.Equal((7, 8), (_cards.GetHaveCardCount(), _cards.FindNum(default(HaveCardFilter))));
+        Assert.Equal(7, _cards.GetHaveCardCount());
+        Assert.Equal(8, _cards.FindNum(default(HaveCardFilter)));
     }
 
     [Fact]
@@ -199,7 +211,9 @@ public sealed class CardTests : IDisposable
         Assert.Equal([10, 40, 20], _cards.GetSelectFormationPropIds());
         var places = _cards.GetSelectedFormation(true, null, out var count, out var average);
         Assert.Equal([1, 4, 2, null, null, null], places.Select(place => place?.info!.Key));
-        Assert.Equal((3, 7 / 3f, 7 / 3f), (count, average, _cards.GetSelectedFormationAverageCost()));
+        Assert.Equal(3, count);
+        Assert.Equal(7 / 3f, average);
+        Assert.Equal(7 / 3f, _cards.GetSelectedFormationAverageCost());
     }
 
     [Fact]
@@ -228,7 +242,8 @@ public sealed class CardTests : IDisposable
         _items.AddItems([new(Coin, 10), new(Experience, 4), new(Gear, 2)]);
         Assert.Equal((UpgradeSkillState.None, false), raise());
         var opened = _cards.GetCardLevelUpgradeUnlockSkill(1)!;
-        Assert.Equal((11, 2), (opened.SkillEntity!.Id, opened.UnlockSkillLevel));
+        Assert.Equal(11, opened.SkillEntity!.Id);
+        Assert.Equal(2, opened.UnlockSkillLevel);
         _cards.UpgradeCard(1);
         Assert.Equal((UpgradeSkillState.MaterialNotEnough, false), raise());
         Assert.False(_cards.UpgradeCardSkill(1, 11));
@@ -240,7 +255,8 @@ public sealed class CardTests : IDisposable
         _items.AddItem(Gear, 3, true);
         Assert.False(_cards.UpgradeCardSkill(1, 11));
         Assert.False(_cards.UpgradeCardSkill(1, 99));
-        Assert.Equal((3, 2), (_items.GetItemNum(Gear), _cards.GetCardInfo(1)!.PlayerData.SkillLevel[11]));
+        Assert.Equal(3, _items.GetItemNum(Gear));
+        Assert.Equal(2, _cards.GetCardInfo(1)!.PlayerData.SkillLevel[11]);
     }
 
     [Fact]
@@ -253,7 +269,8 @@ public sealed class CardTests : IDisposable
             _cards.GetSkillNumberDesc(1, 11, true));
         _cards.GetCardInfo(1)!.PlayerData.SkillLevel[11] = 2;
         Assert.Equal(_cards.GetSkillInfoList(1)[0]!.Des, _cards.GetSkillNumberDesc(1, 11, true));
-        Assert.Equal((12, null), (_cards.GetSkillInfoWithLevel(10, 2)!.Id, _cards.GetSkillInfoWithLevel(10, 3)));
+        Assert.Equal(12, _cards.GetSkillInfoWithLevel(10, 2)!.Id);
+        Assert.Null(_cards.GetSkillInfoWithLevel(10, 3));
     }
 
     [Fact]

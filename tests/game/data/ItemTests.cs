@@ -56,7 +56,8 @@ public sealed class ItemTests : IDisposable
     {
         _items.Update(new(item, had), false);
         Assert.Equal(isAdded, _items.Controller.AddItem(item, more, out var lost, alwaysAdd));
-        Assert.Equal((has, surplus), (_items.GetItemNum(item), lost));
+        Assert.Equal(has, _items.GetItemNum(item));
+        Assert.Equal(surplus, lost);
     }
 
     [Theory]
@@ -69,7 +70,8 @@ public sealed class ItemTests : IDisposable
     {
         _items.AddItems([new(Coin, 5), new(Steel, 5)]);
         Assert.Equal(isPaid, _items.RemoveItems([.. price.Split(' ').Select(item => new ItemInfo(item))]));
-        Assert.Equal((coins, steel), (_items.GetItemNum(Coin), _items.GetItemNum(Steel)));
+        Assert.Equal(coins, _items.GetItemNum(Coin));
+        Assert.Equal(steel, _items.GetItemNum(Steel));
     }
 
     [Fact]
@@ -112,7 +114,9 @@ public sealed class ItemTests : IDisposable
         PlayerDataManger.Instance.SetString("L_ItemInfos8", "8-12");
         PlayerDataManger.Instance.SetString("L_ItemInfos9", "8-1");
         _items.GetInfo();
-        Assert.Equal((0, 12, 0), (_items.GetItemNum(Coin), _items.GetItemNum(Steel), _items.GetItemNum(Key)));
+        Assert.Equal(0, _items.GetItemNum(Coin));
+        Assert.Equal(12, _items.GetItemNum(Steel));
+        Assert.Equal(0, _items.GetItemNum(Key));
         Assert.Equal(0, _items.Controller.Changed.Count);
     }
 
@@ -126,8 +130,10 @@ public sealed class ItemTests : IDisposable
         var tabs = new List<ItemSubClassificationEntityGen>();
         _items.getSubClassifyBy(1, tabs);
         Assert.Equal([12, 11], tabs.Select(tab => tab.Id));
-        Assert.Equal((10, 0), (_items.GetMax(Coin), _items.GetMax(Steel)));
-        Assert.Equal((false, true), (_items.Controller.UpdateMax(Coin, 5), _items.Controller.UpdateMax(Steel, 500)));
+        Assert.Equal(10, _items.GetMax(Coin));
+        Assert.Equal(0, _items.GetMax(Steel));
+        Assert.False(_items.Controller.UpdateMax(Coin, 5));
+        Assert.True(_items.Controller.UpdateMax(Steel, 500));
         Assert.Equal(500, _items.GetMax(Steel));
     }
 

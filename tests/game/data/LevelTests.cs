@@ -40,7 +40,8 @@ public sealed class LevelTests
         levels.GetBossIndex(1, times);
         Assert.Equal([0, 0.2f, 1], shares);
         Assert.Equal([60, 300], times);
-        Assert.Equal((5, null), (levels.GetFrontLevel(4)?.Id, levels.GetFrontLevel(3)));
+        Assert.Equal(5, levels.GetFrontLevel(4)?.Id);
+        Assert.Null(levels.GetFrontLevel(3));
         Assert.Equal(new(-3, 4.5f), levels.GetData(3)!.UIPos);
     }
 

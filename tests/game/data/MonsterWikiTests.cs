@@ -30,7 +30,8 @@ public sealed class MonsterWikiTests : IDisposable
 
         var next = Open();
         Assert.Equal([true, true, false, false], new[] { 3001, 3002, 3003, 3004 }.Select(next.IsMonsterWikiUnlock));
-        Assert.Equal((true, false), (next.IsWikiUnlock(12), next.IsWikiUnlock(13)));
+        Assert.True(next.IsWikiUnlock(12));
+        Assert.False(next.IsWikiUnlock(13));
     }
 
     private static MonsterWikiDataManager Open()

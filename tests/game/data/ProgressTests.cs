@@ -55,21 +55,24 @@ public sealed class ProgressTests : IDisposable
     {
         var boxes = Start<ChapterSectionAwardDataManager>();
         Assert.Equal("1002|1-0|2-0|3-0", Store.GetString("L_ChapterSectionAwardInfos1002"));
-        Assert.Equal((new(3, 1), new(9, 1)), (boxes.GetAward(1001, 7, 1), boxes.GetNextAward(1001, 7, 1)));
+        Assert.Equal(new(3, 1), boxes.GetAward(1001, 7, 1));
+        Assert.Equal(new(9, 1), boxes.GetNextAward(1001, 7, 1));
         Assert.Equal([new(Coin, 10)], boxes.ReceiveAward(1001, 7, 1));
 
         boxes = Start<ChapterSectionAwardDataManager>();
         Assert.Equal([new(Coin, 25)], boxes.ReceiveAward(1001, 7, 1));
         Assert.Empty(boxes.ReceiveAward(1001, 7, 1));
         Assert.Empty(boxes.ReceiveAward(1001, 2, 2));
-        Assert.Equal((new(-1, -1), new(9, 1)), (boxes.GetAward(1001, 7, 1), boxes.GetNextAward(1001, 7, 1)));
+        Assert.Equal(new(-1, -1), boxes.GetAward(1001, 7, 1));
+        Assert.Equal(new(9, 1), boxes.GetNextAward(1001, 7, 1));
         Assert.Equal(35, _items.GetItemNum(Coin));
 
         Store.SetString("L_ChapterSectionAwardInfos1001", "damaged|1-6");
         Store.SetString("L_ChapterSectionAwardInfos1002", "1002|1-x|2-3");
         boxes = Start<ChapterSectionAwardDataManager>();
-        Assert.Equal((new(3, 1), new(3, 1), new(-1, -1)),
-            (boxes.GetAward(1001, 7, 1), boxes.GetAward(1002, 7, 1), boxes.GetAward(1002, 7, 2)));
+        Assert.Equal(new(3, 1), boxes.GetAward(1001, 7, 1));
+        Assert.Equal(new(3, 1), boxes.GetAward(1002, 7, 1));
+        Assert.Equal(new(-1, -1), boxes.GetAward(1002, 7, 2));
     }
 
     [Fact]
@@ -106,13 +109,16 @@ public sealed class ProgressTests : IDisposable
         run.Destroy();
 
         run = Start<RogueDataManager>();
-        Assert.Equal((false, true, -12), (run.IsFirst, run.SaveData, run.BaseHp));
+        Assert.False(run.IsFirst);
+        Assert.True(run.SaveData);
+        Assert.Equal(-12, run.BaseHp);
         Assert.Equal([new(30001, 2), new(30002, 0)], run.PropCountDic);
         Assert.Equal("101|5-6-|7-", run[101]!.ToString());
         Assert.Equal(6, run.GetStartResource(new() { InitResource = 6 }));
         (run.ResourceSaveToNext, run.CurResource) = (true, 9);
         Assert.Equal(9, run.GetStartResource(new() { InitResource = 6 }));
-        Assert.Equal((world, 2), (run.SaveSnapshot.ToString(), run.SaveSnapshot.TotalCount));
+        Assert.Equal(world, run.SaveSnapshot.ToString());
+        Assert.Equal(2, run.SaveSnapshot.TotalCount);
         run.Destroy();
 
         foreach (var key in new[] { "IsFirst", "BaseHp", "SaveSnapshot", "101" })
@@ -142,7 +148,9 @@ public sealed class ProgressTests : IDisposable
         heroes.HeroNewClear(3004);
         heroes.RemoveHero();
         heroes = Start<HeroInfoDataManager>();
-        Assert.Equal((true, false, -1), (heroes[3004]!.IsHave, heroes[3004]!.IsNew, heroes.CurHero));
+        Assert.True(heroes[3004]!.IsHave);
+        Assert.False(heroes[3004]!.IsNew);
+        Assert.Equal(-1, heroes.CurHero);
     }
 
     private T Start<T>() where T : AbstractComponent, IRunnable, new()

@@ -17,8 +17,12 @@ public sealed class PropTests : IDisposable
         Assert.Equal(new() { [12] = 2 }, props.GetPropWeight(5, 2));
         Assert.Equal([11, 12], props.GetProps(5, -1));
         Assert.InRange(Enumerable.Range(0, 4000).Count(_ => _clock.Seconds > 0 && props.RandomProp(5, null) == 11), 2850, 3150);
-        Assert.Equal((12, 12, -1), (props.RandomProp(5, [11]), props.RandomProp(5, 2, null), props.RandomProp(5, 2, [12])));
-        Assert.Equal((-1, -1, -1), (props.RandomProp(6, null), props.RandomProp(6, -1, null), props.RandomType(6, null)));
+        Assert.Equal(12, props.RandomProp(5, [11]));
+        Assert.Equal(12, props.RandomProp(5, 2, null));
+        Assert.Equal(-1, props.RandomProp(5, 2, [12]));
+        Assert.Equal(-1, props.RandomProp(6, null));
+        Assert.Equal(-1, props.RandomProp(6, -1, null));
+        Assert.Equal(-1, props.RandomType(6, null));
     }
 
     [Fact]

@@ -71,7 +71,8 @@ public sealed class RowTests
         var levels = new TableNode().Add<LevelRewardsDBModelGen, LevelRewardsEntityGen>(
             new LevelRewardsEntityGen { ID = 3, toNextReward = "501,10;502,5;" });
         Assert.Equal([new(501, 10), new(502, 5)], levels.getLevelData(3).toNextRewards!);
-        Assert.Equal((true, false), (levels.HaveNextLevel(2), levels.HaveNextLevel(3)));
+        Assert.True(levels.HaveNextLevel(2));
+        Assert.False(levels.HaveNextLevel(3));
     }
 
     [Fact]
