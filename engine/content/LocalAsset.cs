@@ -156,6 +156,8 @@ internal sealed class LocalAsset(LocalCatalog catalog, ContentEntry entry, strin
             ConsoleLog.Error($"The asset {Entry.Address} can't be loaded: {problem}");
         }
         _isDone = true;
+        // The asset has taken over what it needs of it.
+        _prepared = null;
         TellWaiting();
     }
 

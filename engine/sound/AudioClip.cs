@@ -20,16 +20,8 @@ public sealed class AudioClip : EngineObject
     /// <summary>When the clip was started last, by the game's clock.</summary>
     internal double LastStart { get; set; } = double.NegativeInfinity;
 
-    /// <summary>Chooses a recording at random, never the same twice in a row, and gets it ready to be heard.</summary>
+    /// <summary>Chooses a recording at random, never the same twice in a row.</summary>
     internal Recording Next()
-    {
-        var chosen = Choose();
-        // Decoding all sounds when they are loaded would keep a processor busy for two seconds at the start.
-        _ = chosen.Decoding;
-        return chosen;
-    }
-
-    private Recording Choose()
     {
         if (_recordings.Length == 1)
             return _recordings[0];

@@ -2,6 +2,9 @@ using System.Buffers.Binary;
 
 namespace Engine.Sound;
 
+/// <summary>A recording of an Ogg file. Count is that of the samples of each channel.</summary>
+internal readonly record struct OggRecording(ArraySegment<byte> File, int Rate, int Channels, int Count);
+
 /// <summary>
 /// Parts an Ogg file into the recordings that stand in it one after the other. Where anything is missing the file is refused: the decoder
 /// would search for it for ever, or take half a recording for a whole one.
@@ -9,17 +12,21 @@ namespace Engine.Sound;
 internal static class OggFile
 {
     private const int FlagsAt = 5;
+    private const int CountAt = 6;
     private const int NumberAt = 18;
     private const int ChecksumAt = 22;
     private const int HeaderLength = 27;
     private const int IsFirst = 2;
     private const int IsLast = 4;
 
+    /// <summary>Where the first packet of a recording says how many channels it has, and how many samples a second.</summary>
+    private const int ChannelsAt = 11, RateAt = 12;
+
     private static readonly uint[] Checksums = [.. Enumerable.Range(0, 256).Select(MakeChecksum)];
 
-    public static List<MemoryStream> Split(byte[] file)
+    public static List<OggRecording> Split(byte[] file)
     {
-        var recordings = new List<MemoryStream>();
+        var recordings = new List<OggRecording>();
         var start = 0;
         var number = 0;
         for (var at = 0; at < file.Length;)
@@ -32,10 +39,21 @@ internal static class OggFile
             at += page.Length;
             if ((page[FlagsAt] & IsLast) == 0)
                 continue;
-            recordings.Add(new(file, start, at - start));
+            recordings.Add(Describe(new(file, start, at - start), BinaryPrimitives.ReadInt64LittleEndian(page[CountAt..])));
             start = at;
         }
         return start == file.Length ? recordings : throw new InvalidDataException("the end of the sound is missing");
+    }
+
+    private static OggRecording Describe(ArraySegment<byte> file, long count)
+    {
+        ReadOnlySpan<byte> first = file.AsSpan(HeaderLength + file[HeaderLength - 1]);
+        if (!first.StartsWith("\u0001vorbis"u8) || first.Length < RateAt + sizeof(int))
+            throw new InvalidDataException("the sound isn't Vorbis");
+        var rate = BinaryPrimitives.ReadInt32LittleEndian(first[RateAt..]);
+        return rate > 0 && count is >= 0 and <= int.MaxValue / 4
+            ? new(file, rate, first[ChannelsAt], (int)count)
+            : throw new InvalidDataException($"the sound has {count} samples, {rate} a second");
     }
 
     private static int ReadNumber(ReadOnlySpan<byte> page) => BinaryPrimitives.ReadInt32LittleEndian(page[NumberAt..]);

@@ -1,27 +1,27 @@
 using Engine.Machine;
-using NVorbis;
 using SDL;
 using static SDL.SDL3;
 
 namespace Engine.Sound;
 
-/// <summary>The samples of one sound file. It may play while the rest is still being decoded, so that long music starts at once.</summary>
-internal sealed class Recording
+/// <summary>One sound of a file. What is short is decoded when it is first heard, and kept.</summary>
+internal sealed class Recording : ISamples
 {
-    private readonly Lazy<Task> _decoding;
-    private VorbisReader? _reader;
+    private const float LongestKept = 5;
+
+    private readonly ArraySegment<byte> _file;
+    private Task? _decoding;
     private short[] _samples = [];
     private volatile int _ready;
 
-    private Recording(int rate, int channels, int count, VorbisReader? reader = null)
+    private Recording(int rate, int channels, int count, ArraySegment<byte> file = default)
     {
+        if (channels is not (1 or 2))
+            throw new InvalidDataException($"A sound has one or two channels, not {channels}.");
         Rate = rate;
         Channels = channels;
         Count = count;
-        _reader = reader;
-        _decoding = new(() => Task.Run(Decode));
-        if (channels is not (1 or 2))
-            throw new InvalidDataException($"A sound has one or two channels, not {channels}.");
+        _file = file;
     }
 
     public int Rate { get; }
@@ -32,58 +32,42 @@ internal sealed class Recording
 
     public float Seconds => (float)Count / Rate;
 
-    /// <summary>Ends when all samples are there. Whoever asks first starts it.</summary>
-    public Task Decoding => _decoding.Value;
-
-    /// <summary>What has been decoded, channel beside channel.</summary>
-    public ReadOnlySpan<short> Ready
-    {
-        get
-        {
-            // Read first: the samples may appear in between.
-            var ready = _ready;
-            return _samples.AsSpan(0, ready * Channels);
-        }
-    }
-
     /// <summary>Takes WAV files and Ogg Vorbis files, in which several recordings may stand one after the other.</summary>
     public static Recording[] Read(byte[] file)
     {
         if (!file.AsSpan().StartsWith("OggS"u8))
             return [ReadWave(file)];
-        return [.. OggFile.Split(file).Select(recording =>
-        {
-            var reader = new VorbisReader(recording);
-            return new Recording(reader.SampleRate, reader.Channels, checked((int)reader.TotalSamples), reader);
-        })];
+        return [.. OggFile.Split(file).Select(one => new Recording(one.Rate, one.Channels, one.Count, one.File))];
     }
 
-    /// <summary>Decodes the samples from the first to the last. Playing may start before the end.</summary>
+    /// <summary>What one voice reads from.</summary>
+    public ISamples Open() => _file.Count > 0 && Seconds > LongestKept ? new MusicStream(_file, Channels, Count) : this;
+
+    /// <summary>Throws where the file can't be decoded.</summary>
+    public void Check()
+    {
+        if (_file.Count > 0)
+            _ = new VorbisDecoder(_file);
+    }
+
+    ReadOnlySpan<short> ISamples.Read(int from, int count)
+    {
+        var end = Math.Min(from + count, Count);
+        if (_ready < end)
+        {
+            _decoding ??= Task.Run(Decode);
+            return [];
+        }
+        return _samples.AsSpan(from * Channels, (end - from) * Channels);
+    }
+
     private void Decode()
     {
-        if (_reader == null)
-            return;
-        try
-        {
-            _samples = new short[Count * Channels];
-            var part = new float[16384 * Channels];
-            for (int done = 0, read; done < Count; _ready = done += read)
-            {
-                read = Math.Min(_reader.ReadSamples(part, 0, part.Length) / Channels, Count - done);
-                if (read <= 0)
-                    throw new EndOfStreamException($"A sound of {Seconds:0.0} s breaks off after {(float)done / Rate:0.0} s.");
-                for (var i = 0; i < read * Channels; i++)
-                    _samples[done * Channels + i] = (short)Math.Clamp(part[i] * short.MaxValue, short.MinValue, short.MaxValue);
-            }
-        }
-        catch (Exception exception)
-        {
-            ConsoleLog.Exception(exception);
-            // Silence, so that nobody waits for what will never come.
-            _ready = _samples.Length / Channels;
-        }
-        _reader.Dispose();
-        _reader = null;
+        _samples = new short[Count * Channels];
+        try { new VorbisDecoder(_file).Read(_samples); }
+        // What is missing stays silent, so that nobody waits for what will never come.
+        catch (Exception exception) { ConsoleLog.Exception(exception); }
+        _ready = Count;
     }
 
     private static unsafe Recording ReadWave(byte[] file)

@@ -13,6 +13,13 @@ internal sealed class SoundKind(string extension) : AssetKind
     public override Type AssetType => typeof(AudioClip);
     public override bool CanShare => true;
 
+    public override byte[] Pack(byte[] source, string file, IAssetResolver assets)
+    {
+        foreach (var recording in (Recording[])Prepare(source, file))
+            recording.Check();
+        return source;
+    }
+
     public override object Prepare(byte[] packed, string file)
     {
         try { return Recording.Read(packed); }

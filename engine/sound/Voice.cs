@@ -6,8 +6,10 @@ internal sealed class Voice
     private const float Loudest = 4;
     private const float Fastest = 8;
 
-    private Recording? _recording;
+    private ISamples? _samples;
     private int _rate = 1;
+    private int _channels;
+    private int _count;
     private float _seconds;
     private float _leftNow;
     private float _rightNow;
@@ -33,8 +35,10 @@ internal sealed class Voice
 
     public void Begin(Recording recording, float start)
     {
-        _recording = recording;
+        _samples = recording.Open();
         _rate = recording.Rate;
+        _channels = recording.Channels;
+        _count = recording.Count;
         _seconds = recording.Seconds;
         _hasBegun = false;
         _isOver = false;
@@ -53,8 +57,8 @@ internal sealed class Voice
 
     public void Stop() => _isStopping = true;
 
-    /// <summary>Lets go of the recording. The voice may wait long for its next one, and music takes many megabytes.</summary>
-    public void Clear() => _recording = null;
+    /// <summary>Lets go of the recording. The voice may wait long for its next one.</summary>
+    public void Clear() => _samples = null;
 
     /// <summary>Advances the voice without mixing it.</summary>
     public void Pass(double seconds)
@@ -68,12 +72,11 @@ internal sealed class Voice
     {
         Jump();
         var isStopping = _isStopping;
-        var samples = _recording!.Ready;
-        var (channels, count) = (_recording.Channels, _recording.Count);
         var step = (double)_rate / Mixer.Rate * _pitch;
         var position = _position;
-        // What isn't decoded yet is waited for: the first moment of music that has just been loaded.
-        if (Math.Min(position + (block.Length / 2 + 1) * step, count) * channels > samples.Length)
+        var samples = Read(position, block.Length / 2, step);
+        // What isn't decoded yet is waited for: the first moment of a sound that has just been loaded.
+        if (samples.IsEmpty && position < _count)
         {
             _isOver = isStopping;
             return;
@@ -85,25 +88,35 @@ internal sealed class Voice
             (_leftNow, _rightNow) = (left, right);
         _hasBegun = true;
         var (leftStep, rightStep) = ((left - _leftNow) * 2 / block.Length, (right - _rightNow) * 2 / block.Length);
-        for (var i = 0; i < block.Length && position < count; i += 2)
+        var first = (int)position;
+        for (var i = 0; i < block.Length && !samples.IsEmpty; i += 2)
         {
-            var at = (int)position;
-            var next = at + 1 < count ? at + 1 : _loops ? 0 : at;
-            var part = (float)(position - at);
+            var at = ((int)position - first) * _channels;
+            var next = Math.Min(at + _channels, samples.Length - _channels);
+            var part = (float)(position - (int)position);
             // The last channel is the right one, or the only one.
-            var (leftAt, leftNext) = (samples[at * channels], samples[next * channels]);
-            var (rightAt, rightNext) = (samples[at * channels + channels - 1], samples[next * channels + channels - 1]);
+            var (leftAt, leftNext) = (samples[at], samples[next]);
+            var (rightAt, rightNext) = (samples[at + _channels - 1], samples[next + _channels - 1]);
             block[i] += (leftAt + (leftNext - leftAt) * part) * _leftNow * (1f / short.MaxValue);
             block[i + 1] += (rightAt + (rightNext - rightAt) * part) * _rightNow * (1f / short.MaxValue);
             _leftNow += leftStep;
             _rightNow += rightStep;
             position += step;
-            if (_loops && position >= count)
-                position %= count;
+            if (position < _count)
+                continue;
+            if (!_loops)
+                break;
+            position %= _count;
+            first = (int)position;
+            samples = Read(position, (block.Length - i) / 2, step);
         }
         (_leftNow, _rightNow) = (left, right);
         MoveTo(position, isStopping);
     }
+
+    /// <summary>The samples for this many of the mix, and the one behind them.</summary>
+    private ReadOnlySpan<short> Read(double position, int length, double step) =>
+        position < _count ? _samples!.Read((int)position, (int)(length * step) + 2) : [];
 
     private void Jump()
     {
@@ -118,10 +131,9 @@ internal sealed class Voice
 
     private void MoveTo(double position, bool isStopping)
     {
-        var count = _recording!.Count;
-        if (position >= count)
-            position = _loops && count > 0 ? position % count : count;
+        if (position >= _count)
+            position = _loops && _count > 0 ? position % _count : _count;
         Volatile.Write(ref _position, position);
-        _isOver = isStopping || position >= count;
+        _isOver = isStopping || position >= _count;
     }
 }

@@ -36,7 +36,7 @@ public sealed class BakedModel : EngineObject
     internal const int RowsPerPart = 3;
 
     private readonly Lazy<Mesh> _mesh;
-    private readonly float4[] _motions;
+    private readonly List<float4> _motions;
     private int _mixedIn;
     private int _mixed;
 
@@ -45,7 +45,7 @@ public sealed class BakedModel : EngineObject
         var crowd = model.Crowd!;
         Name = model.Name;
         Clips = crowd.Clips;
-        _motions = [.. crowd.Motions];
+        _motions = crowd.Motions;
         var parts = new BakedPart[model.Parts.Count];
         for (var i = 0; i < parts.Length; i++)
         {
@@ -55,7 +55,8 @@ public sealed class BakedModel : EngineObject
         }
         Parts = parts;
         // Much of what has clips is never seen in a crowd.
-        _mesh = new(() => MakeMesh(crowd));
+        var surfaces = crowd.Surfaces;
+        _mesh = new(() => MakeMesh(surfaces));
     }
 
     public Mesh Mesh => _mesh.Value;
@@ -64,12 +65,12 @@ public sealed class BakedModel : EngineObject
 
     public IReadOnlyList<BakedClip> Clips { get; }
 
-    public int FrameCount => _motions.Length / Width;
+    public int FrameCount => _motions.Count / Width;
 
     private int Width => Parts.Count * RowsPerPart;
 
     /// <summary>The upper rows of the matrices that carry the parts away from where they rest.</summary>
-    public ReadOnlySpan<float4> GetPose(int frame) => _motions.AsSpan(frame * Width, Width);
+    public ReadOnlySpan<float4> GetPose(int frame) => CollectionsMarshal.AsSpan(_motions).Slice(frame * Width, Width);
 
     /// <summary>The number under which this frame's draws find the pose. It isn't known any longer in the next one.</summary>
     public int Add(ReadOnlySpan<float4> pose)
@@ -91,17 +92,17 @@ public sealed class BakedModel : EngineObject
         Lifetime.Destroy(Mesh);
     }
 
-    private Mesh MakeMesh(CrowdData crowd)
+    private Mesh MakeMesh(CrowdSurface[] surfaces)
     {
         Mesh? mesh = null;
         for (var detail = ModelDetail.Plain; detail >= ModelDetail.Full; detail--)
         {
             var simpler = mesh;
-            mesh = crowd.Surfaces[(int)detail].MakeMesh(Name);
+            mesh = surfaces[(int)detail].MakeMesh(Name);
             mesh.Simpler = simpler;
         }
         const int fewMixed = 16;
-        SetMotions(mesh!, FrameCount + fewMixed, MemoryMarshal.AsBytes(_motions.AsSpan()));
+        SetMotions(mesh!, FrameCount + fewMixed, MemoryMarshal.AsBytes(CollectionsMarshal.AsSpan(_motions)));
         return mesh!;
     }
 

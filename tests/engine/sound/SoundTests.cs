@@ -197,13 +197,31 @@ public sealed class SoundTests : Stage
         var recordings = Recording.Read(File.ReadAllBytes(file));
         var coins = new AudioClip(recordings);
         Assert.Equal(3, recordings.Length);
-        Assert.All(recordings, recording => Assert.Equal(0, recording.Ready.Length));
+        Assert.DoesNotContain(recordings, IsDecoded);
 
         var played = Enumerable.Range(0, 50).Select(_ => coins.Next()).ToList();
         Assert.Equal(3, played.Distinct().Count());
         Assert.DoesNotContain(played.Zip(played.Skip(1)), pair => pair.First == pair.Second);
-        // What is heard gets decoded by itself.
-        Assert.True(SpinWait.SpinUntil(() => Array.TrueForAll(recordings, recording => recording.Ready.Length == recording.Count), 5000));
+        Assert.True(SpinWait.SpinUntil(() => Array.TrueForAll(recordings, IsDecoded), 5000));
+
+        // Whoever asks for samples has them decoded.
+        static bool IsDecoded(Recording recording) => recording.Open().Read(0, recording.Count).Length == recording.Count;
+    }
+
+    [Fact]
+    public void Music_is_decoded_as_it_plays_and_goes_on_wherever_it_is_put()
+    {
+        var file = File.ReadAllBytes(Path.Combine(AppContext.BaseDirectory, "../../../../content/sound/ambience/amb_title.ogg"));
+        var music = Recording.Read(file)[0];
+        var whole = new short[music.Count * music.Channels];
+        new VorbisDecoder(file).Read(whole);
+        var samples = music.Open();
+        foreach (var (from, count) in new[] { (0, 300), (258, 300), (600_000, 5000), (604_000, 300), (music.Count - 9, 300), (2, 300) })
+        {
+            Assert.True(SpinWait.SpinUntil(() => samples.Read(from, count).Length > 0, 5000));
+            var expected = whole.AsSpan(from * 2, Math.Min(count, music.Count - from) * 2);
+            Assert.Equal(expected, samples.Read(from, count));
+        }
     }
 
     [Theory]
