@@ -19,7 +19,8 @@ public class CanvasBenchmarks
     {
         Pipeline.Start(new RecordingDevice { IsRecording = false });
         var camera = new GameObject("Camera").AddComponent<Camera>();
-        (camera.IsInterface, camera.IsOrthographic) = (true, true);
+        camera.IsInterface = true;
+        camera.IsOrthographic = true;
         var canvas = new GameObject("Canvas").AddComponent<UiCanvas>();
         canvas.Camera = camera;
         _page = new GameObject("Page", canvas.GameObject).AddComponent<RectTransform>();

@@ -19,7 +19,8 @@ public class DrawingBenchmarks
         for (var i = 0; i < Things; i++)
         {
             var renderer = new GameObject("Thing").AddComponent<MeshRenderer>();
-            (renderer.Mesh, renderer.SharedMaterial) = (meshes[i % 3], material);
+            renderer.Mesh = meshes[i % 3];
+            renderer.SharedMaterial = material;
             renderer.Transform.Position = new(i % 100, i / 100, 0);
         }
     }

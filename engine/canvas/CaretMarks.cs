@@ -35,7 +35,10 @@ internal sealed class CaretMarks : Graphic
             foreach (var glyph in label.Layout.Glyphs.Slice(line.First, line.Count))
             {
                 if (glyph.Index >= from && glyph.Index < to)
-                    (left, right) = (MathF.Min(left, glyph.X), MathF.Max(right, glyph.X + glyph.Advance));
+                {
+                    left = MathF.Min(left, glyph.X);
+                    right = MathF.Max(right, glyph.X + glyph.Advance);
+                }
             }
             if (left >= right)
                 continue;

@@ -167,7 +167,10 @@ public sealed class Label : Graphic, ILayoutElement
                 var (place, phase) = Math.DivRem((int)MathF.Round((x + glyph.X * scale) * phases), phases);
                 var colour = shape == GlyphShape.Soft ? EdgeColour with { W = EdgeColour.W * Colour.W } : ColourOf(glyph);
                 if (colour != toned)
-                    (toned, tone) = (colour, GlyphShape.ToneOf(colour));
+                {
+                    toned = colour;
+                    tone = GlyphShape.ToneOf(colour);
+                }
                 isComplete &= GlyphAtlas.Shared.TryGet(shape.Key(glyph.Face, glyph.Glyph, glyph.Size * scale, phase, scale, tone),
                     out var cell);
                 brush.Add(cell, place + cell.Left, baseline + cell.Bottom, colour);

@@ -58,7 +58,8 @@ public abstract class LayoutGroup : UiBehaviour, ILayoutElement, ILayoutControll
         var (min, max, position) = (child.AnchorMin, child.AnchorMax, child.AnchoredPosition);
         var length = size ?? child.Rect.Size[axis];
         min[axis] = max[axis] = axis;
-        (child.AnchorMin, child.AnchorMax) = (min, max);
+        child.AnchorMin = min;
+        child.AnchorMax = max;
         child.SetSize(axis, length);
         position[axis] = axis == 0 ? distance + length * child.Pivot.X : -distance - length * (1 - child.Pivot.Y);
         child.AnchoredPosition = position;

@@ -52,7 +52,8 @@ public static class LayoutSizes
             var size = Read(element, axis, kind);
             if (size < 0 || (element.layoutPriority == priority && size <= found))
                 continue;
-            (found, priority) = (size, element.layoutPriority);
+            found = size;
+            priority = element.layoutPriority;
         }
         return found;
     }

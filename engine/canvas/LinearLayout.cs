@@ -54,10 +54,16 @@ public sealed class LinearLayout : LayoutGroup
                 flexible += LayoutSizes.Flexible(child, axis);
             }
             else
-                (min, preferred) = (MathF.Max(min, childMin), MathF.Max(preferred, childPreferred));
+            {
+                min = MathF.Max(min, childMin);
+                preferred = MathF.Max(preferred, childPreferred);
+            }
         }
         if (IsAlong(axis) && Children.Count > 0)
-            (min, preferred) = (min - _spacing, preferred - _spacing);
+        {
+            min -= _spacing;
+            preferred -= _spacing;
+        }
         return new(min + PaddingOn(axis), preferred + PaddingOn(axis), flexible);
     }
 

@@ -12,7 +12,8 @@ public readonly record struct RectPlace(float2 AnchorMin, float2 AnchorMax, floa
         rect.AnchorMin = AnchorMin;
         rect.AnchorMax = AnchorMax;
         rect.Pivot = Pivot;
-        (rect.OffsetMin, rect.OffsetMax) = (OffsetMin, OffsetMax);
+        rect.OffsetMin = OffsetMin;
+        rect.OffsetMax = OffsetMax;
     }
 }
 

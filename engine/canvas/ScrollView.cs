@@ -166,7 +166,8 @@ public sealed class ScrollView : UiBehaviour, IPrepareDragHandler, IBeginDragHan
         if (data.PointerId != _finger)
             return;
         _outer?.OnEndDrag(data);
-        (_outer, _finger) = (null, null);
+        _outer = null;
+        _finger = null;
     }
 
     public void OnScroll(float2 notches)
@@ -182,7 +183,8 @@ public sealed class ScrollView : UiBehaviour, IPrepareDragHandler, IBeginDragHan
 
     protected override void OnDisabled()
     {
-        (_outer, _finger) = (null, null);
+        _outer = null;
+        _finger = null;
         Rest();
     }
 
@@ -307,7 +309,8 @@ public sealed class ScrollView : UiBehaviour, IPrepareDragHandler, IBeginDragHan
         }
         var (min, max) = (bar.AnchorMin, bar.AnchorMax);
         (min[axis], max[axis]) = (from, to);
-        (bar.AnchorMin, bar.AnchorMax) = (min, max);
+        bar.AnchorMin = min;
+        bar.AnchorMax = max;
         bar.Parent.GameObject.SetActive(length > view.Size[axis] + 1);
     }
 

@@ -115,7 +115,8 @@ public abstract class Selectable : UiBehaviour, IPointerDownHandler, IPointerUpH
         if (Face != null)
         {
             (Face.AnchorMin, Face.AnchorMax) = (float2.Zero, float2.One);
-            (Face.OffsetMin, Face.OffsetMax) = (new(0, _isPressed ? 0 : Edge), new(0, _isPressed ? -Edge : 0));
+            Face.OffsetMin = new(0, _isPressed ? 0 : Edge);
+            Face.OffsetMax = new(0, _isPressed ? -Edge : 0);
         }
         if (DisabledAlpha < 1)
             (GetComponent<CanvasGroup>() ?? GameObject.AddComponent<CanvasGroup>()).Alpha = _isInteractable ? 1 : DisabledAlpha;

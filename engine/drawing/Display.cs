@@ -17,6 +17,9 @@ public static class Display
     {
         IsVisible = width > 0 && height > 0;
         if (IsVisible)
-            (Width, Height) = (width, height);
+        {
+            Width = width;
+            Height = height;
+        }
     }
 }

@@ -51,7 +51,8 @@ public sealed class DrawingPace
             return;
         Array.Sort(_frames, 0, _count);
         var usual = _frames[_count / 2];
-        (_count, _seconds) = (0, 0);
+        _count = 0;
+        _seconds = 0;
 
         _judged++;
         if (usual > Longest && _level < Levels.Length - 1)

@@ -186,7 +186,10 @@ public sealed class Mesh : EngineObject
             return default;
         var (min, max) = (Positions[0], Positions[0]);
         foreach (var position in Positions)
-            (min, max) = (float3.Min(min, position), float3.Max(max, position));
+        {
+            min = float3.Min(min, position);
+            max = float3.Max(max, position);
+        }
         return (min, max);
     }
 

@@ -254,7 +254,8 @@ public static class Pipeline
                 Commands.Blit(picture, target, _enlarge ??= new(Shader.Get("Enlarge")), WorldScale < 1 ? 0 : 1);
                 Runner.Run(Commands);
             }
-            (Frame.ColourTarget, Frame.IsHdr) = (target, false);
+            Frame.ColourTarget = target;
+            Frame.IsHdr = false;
             SetView(camera);
         }
         RunPasses(InjectionPoint.AfterPostProcessing, (InjectionPoint)int.MaxValue);

@@ -36,7 +36,8 @@ public sealed class PropertyBlock
         if (array.Values.Length < values.Length)
             array.Values = new float[Math.Max(values.Length, array.Values.Length * 2)];
         values.CopyTo(array.Values);
-        (array.Count, array.Stride) = (values.Length, stride);
+        array.Count = values.Length;
+        array.Stride = stride;
     }
 
     internal sealed class Array(int property)

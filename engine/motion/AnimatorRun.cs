@@ -138,8 +138,10 @@ internal sealed class AnimatorRun
     private void Enter(int index, float fade)
     {
         _index = index;
-        (_time, _rounds) = (0, 0);
-        (_fade, _fadeTime) = (fade, 0);
+        _time = 0;
+        _rounds = 0;
+        _fade = fade;
+        _fadeTime = 0;
         _isAtEnd = Length <= 0;
         _isStill = false;
         _mustChoose = true;

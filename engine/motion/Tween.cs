@@ -49,7 +49,8 @@ public abstract class Tween
     /// <param name="parameter">The period of an elastic curve, or the power of a curve with one.</param>
     public Tween SetEase(EaseAlgorithm ease, float parameter = 1)
     {
-        (_ease, _easeParameter) = (ease, parameter);
+        _ease = ease;
+        _easeParameter = parameter;
         return this;
     }
 

@@ -79,7 +79,10 @@ public sealed class NavMeshQuery
                 var place = ground.FindNearest(position);
                 var way = place - position;
                 if (IsNearer(way))
-                    (found, shortest) = (new() { Polygon = ground.Number, Position = place }, Mathematics.Dot(way, way));
+                {
+                    found = new() { Polygon = ground.Number, Position = place };
+                    shortest = Mathematics.Dot(way, way);
+                }
             }
         }
         return found;
@@ -108,7 +111,10 @@ public sealed class NavMeshQuery
             var place = ground.FindNearest(target);
             var distance = Ground.DistanceSquared(place, target);
             if (distance < shortest)
-                (moved, shortest) = (new() { Polygon = ground.Number, Position = place }, distance);
+            {
+                moved = new() { Polygon = ground.Number, Position = place };
+                shortest = distance;
+            }
             foreach (var portal in ground.Portals)
             {
                 if (visited.Count < StepPieces && (portal.To.AreaBit & areaMask) != 0 && !visited.Contains(portal.To)
@@ -198,12 +204,14 @@ public sealed class NavMeshQuery
     /// <summary>The ends of the edge between two neighbours, as one sees them who walks from the first to the second.</summary>
     public bool GetPortalPoints(long from, long to, out float3 left, out float3 right)
     {
-        (left, right) = (default, default);
+        left = default;
+        right = default;
         foreach (var portal in NavigationWorld.Find(from)?.Portals ?? [])
         {
             if (portal.To.Number != to)
                 continue;
-            (left, right) = (portal.Left, portal.Right);
+            left = portal.Left;
+            right = portal.Right;
             return true;
         }
         return false;

@@ -20,7 +20,8 @@ public sealed class Collider : Behaviour
         {
             if (collider.IsDestroyed || collider.FindEntry(ray) is not { } entry || entry > limit)
                 continue;
-            (nearest, limit) = (collider, entry);
+            nearest = collider;
+            limit = entry;
         }
         return nearest;
     }

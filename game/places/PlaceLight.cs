@@ -109,7 +109,8 @@ public sealed class ShadowArea
             foreach (var point in points)
             {
                 var seen = Mathematics.Rotate(Mathematics.Inverse(turn), point);
-                (min, max) = (float3.Min(min, seen), float3.Max(max, seen));
+                min = float3.Min(min, seen);
+                max = float3.Max(max, seen);
             }
             var size = max - min;
             // The map is wider than it is high.

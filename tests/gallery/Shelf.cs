@@ -57,7 +57,8 @@ public static class Shelf
             foreach (var corner in part.Mesh!.Positions)
             {
                 var seen = camera.View.Point(part.Transform.ToWorld(corner));
-                (min, max) = (float2.Min(min, new(seen.X, seen.Y)), float2.Max(max, new(seen.X, seen.Y)));
+                min = float2.Min(min, new(seen.X, seen.Y));
+                max = float2.Max(max, new(seen.X, seen.Y));
             }
         }
         var size = MathF.Min(area.X / (max.X - min.X), area.Y / (max.Y - min.Y));

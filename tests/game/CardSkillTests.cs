@@ -150,7 +150,8 @@ public sealed unsafe class CardSkillTests
         using var fight = Begin();
         var row = fight.World.FindComponent<CardDataManager>(true)!.GetCardNumber(FurnaceTower, 1)!;
         var (oldCrit, oldDamage) = (row.Crit, row.CritDamage);
-        (row.Crit, row.CritDamage) = (crit, damage);
+        row.Crit = crit;
+        row.CritDamage = damage;
         try
         {
             var tower = Stand(fight, FurnaceTower, stars: 1);
@@ -159,7 +160,11 @@ public sealed unsafe class CardSkillTests
             var attack = fight.Get<EntityNumber>(tower.Entity).Value.Attack;
             Assert.Equal(times * attack, fight.Blows.Find(blow => blow.From == FurnaceTower).Damage, 0.01f);
         }
-        finally { (row.Crit, row.CritDamage) = (oldCrit, oldDamage); }
+        finally
+        {
+            row.Crit = oldCrit;
+            row.CritDamage = oldDamage;
+        }
     }
 
     private static Fight Begin(string level = "1-1")

@@ -25,7 +25,8 @@ internal static partial class Work
         var (own, all) = (Own, All);
         for (var i = 0; i < times; i++)
             work();
-        (own, all) = (Own - own, All - all);
+        own = Own - own;
+        all = All - all;
         byOthers = (all - own) / times;
         return own / times;
     }

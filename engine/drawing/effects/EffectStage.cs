@@ -74,7 +74,10 @@ public sealed class EffectStage : Behaviour
     public void Move(PlayingEffect playing, float3 place, Quaternion turn)
     {
         if (IsPlaying(playing))
-            (_playing[playing.Slot].Place, _playing[playing.Slot].Turn) = (place, turn);
+        {
+            _playing[playing.Slot].Place = place;
+            _playing[playing.Slot].Turn = turn;
+        }
     }
 
     public void Move(PlayingEffect playing, float3 from, float3 target)

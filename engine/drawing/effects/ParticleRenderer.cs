@@ -125,7 +125,10 @@ public sealed class ParticleRenderer : Renderer
     {
         float3 right = camera.Transform.Right, up = camera.Transform.Up;
         if (Shape == ParticleShape.Flat)
-            (right, up) = (new(1, 0, 0), new(0, 0, 1));
+        {
+            right = new(1, 0, 0);
+            up = new(0, 0, 1);
+        }
         var flight = place.Direction(particle.Velocity);
         if (Shape == ParticleShape.Stretched && Mathematics.Length(flight) > 1e-4f)
         {

@@ -75,7 +75,11 @@ public static class JoinedMesh
         float3 nx = Mathematics.Cross(y, z), ny = Mathematics.Cross(z, x), nz = Mathematics.Cross(x, y);
         var isMirrored = Mathematics.Dot(x, nx) < 0;
         if (isMirrored)
-            (nx, ny, nz) = (-nx, -ny, -nz);
+        {
+            nx = -nx;
+            ny = -ny;
+            nz = -nz;
+        }
         var from = mesh.Positions;
         var facing = mesh.Normals;
         for (var i = 0; i < from.Length; i++)

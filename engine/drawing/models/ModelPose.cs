@@ -19,7 +19,10 @@ public sealed class ModelPose(BakedModel model)
     public void BeginFade()
     {
         if (_from.Length == 0)
-            (_from, _to) = (new float4[_now.Length], new float4[_now.Length]);
+        {
+            _from = new float4[_now.Length];
+            _to = new float4[_now.Length];
+        }
         _now.CopyTo(_from, 0);
     }
 
@@ -72,7 +75,10 @@ public sealed class ModelPose(BakedModel model)
             place = this[part.Parent].Point(part.Pivot);
         }
         else
-            (fromShift, toShift) = (fromShift - part.Pivot, toShift - part.Pivot);
+        {
+            fromShift -= part.Pivot;
+            toShift -= part.Pivot;
+        }
         var (fromSize, toSize) = (SizeOf(from), SizeOf(to));
         var turn = Mathematics.Slerp(TurnOf(from, fromSize), TurnOf(to, toSize), fade);
         SetMatrix(index,

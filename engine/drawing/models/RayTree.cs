@@ -126,7 +126,10 @@ public sealed class RayTree
     {
         float3 min = new(float.MaxValue), max = new(float.MinValue);
         foreach (var (a, b, c) in _triangles.AsSpan(first, count))
-            (min, max) = (float3.Min(min, float3.Min(a, float3.Min(b, c))), float3.Max(max, float3.Max(a, float3.Max(b, c))));
+        {
+            min = float3.Min(min, float3.Min(a, float3.Min(b, c)));
+            max = float3.Max(max, float3.Max(a, float3.Max(b, c)));
+        }
         var place = nodes.Count;
         nodes.Add(new(min, max, first, count));
         if (count <= LeafSize)

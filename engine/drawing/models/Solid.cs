@@ -46,7 +46,9 @@ internal sealed class Solid
             float3 Sides(float own, float first, float second)
             {
                 var sides = float3.Zero;
-                (sides[axis], sides[u], sides[v]) = (own, first, second);
+                sides[axis] = own;
+                sides[u] = first;
+                sides[v] = second;
                 return sides;
             }
             foreach (var side in signs)

@@ -23,7 +23,8 @@ internal sealed unsafe class GlProgram
 
     private GlProgram(GL gl, uint name, Shader? shader)
     {
-        (_gl, Name) = (gl, name);
+        _gl = gl;
+        Name = name;
         _receivesShadows = gl.GetUniformLocation(name, "receivesShadows");
         _motions = gl.GetUniformLocation(name, "motions");
         WritesGlow = shader is not null && gl.GetFragDataLocation(name, "glow") == 1;

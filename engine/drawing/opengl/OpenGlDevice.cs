@@ -407,7 +407,8 @@ public sealed unsafe class OpenGlDevice : IDrawingDevice
         _gl.StencilFunc((StencilFunction)Compare(stencil.Compare), stencil.Reference, (uint)stencil.ReadMask);
         _gl.StencilOp(Operation(stencil.Fail), Operation(stencil.DepthFail), Operation(stencil.Pass));
         _gl.StencilMask((uint)stencil.WriteMask);
-        (_state, _writesGlow) = (state, writesGlow);
+        _state = state;
+        _writesGlow = writesGlow;
     }
 
     private void Switch(EnableCap what, bool on)

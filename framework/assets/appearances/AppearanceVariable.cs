@@ -130,7 +130,8 @@ public class TextureVariable : AppearanceVariable<TextureVariant>
     private void GiveBack()
     {
         var (loading, texture) = (_loading, _texture);
-        (_loading, _texture) = (null, null);
+        _loading = null;
+        _texture = null;
         if (loading != null)
             ResManager.Instance.StopAsync(loading);
         ResManager.Instance.RecycleRes(texture);

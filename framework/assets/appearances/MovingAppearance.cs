@@ -216,7 +216,10 @@ internal static class MovingAppearance
         {
             var way = part.WorldToLocal * renderer.Transform.LocalToWorld;
             foreach (var corner in renderer.Mesh!.Positions)
-                (min, max) = (float3.Min(min, way.Point(corner)), float3.Max(max, way.Point(corner)));
+            {
+                min = float3.Min(min, way.Point(corner));
+                max = float3.Max(max, way.Point(corner));
+            }
         }
         var point = new GameObject(id.ToString(), part.GameObject).Transform;
         point.LocalPosition = renderers.Count > 0 ? place(min, max) : default;

@@ -210,7 +210,10 @@ public readonly unsafe struct PathFindingJob(in SystemState state, SharedPathFin
         {
             var (toLeft, toRight) = (end - apex, end - apex);
             if (i < num && query.GetPortalPoints(polygons[i - 1], polygons[i], out var l, out var r))
-                (toLeft, toRight) = (l - apex, r - apex);
+            {
+                toLeft = l - apex;
+                toRight = r - apex;
+            }
             if (Cross(left, toLeft) <= 0)
             {
                 if (Cross(right, toLeft) < 0)
@@ -220,7 +223,8 @@ public readonly unsafe struct PathFindingJob(in SystemState state, SharedPathFin
                     i = rightIndex + 1;
                     continue;
                 }
-                (left, leftIndex) = (toLeft, i);
+                left = toLeft;
+                leftIndex = i;
             }
             if (Cross(right, toRight) >= 0)
             {
@@ -231,7 +235,8 @@ public readonly unsafe struct PathFindingJob(in SystemState state, SharedPathFin
                     i = leftIndex + 1;
                     continue;
                 }
-                (right, rightIndex) = (toRight, i);
+                right = toRight;
+                rightIndex = i;
             }
             i++;
         }
@@ -241,7 +246,8 @@ public readonly unsafe struct PathFindingJob(in SystemState state, SharedPathFin
         {
             apex += corner;
             points.Add(apex);
-            (left, right) = (default, default);
+            left = default;
+            right = default;
         }
     }
 

@@ -27,7 +27,8 @@ public unsafe struct ResetOccupierTiledRectAction : INativeAction
             if (isNone)
                 return NativeActionNodeReturn.Succeed;
             map.Occupy(rect, entity);
-            (occupier->MapEntity, occupier->Rect) = (rect.Map, rect);
+            occupier->MapEntity = rect.Map;
+            occupier->Rect = rect;
             map.Place(rect, NotRotateWithRect, out *call.Accessor.GetTranslation(entity), ref *call.Accessor.GetRotation(entity));
         }
         return NativeActionNodeReturn.Succeed;

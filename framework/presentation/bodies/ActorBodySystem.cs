@@ -95,7 +95,8 @@ public unsafe class ActorBodySystem : CombatSystem<ActorBodySystemWrapper>, IRen
             if (!body.TobeRemoved || body.Entity.NotNull)
                 continue;
             gone++;
-            (_bodies[i], _bodies[^gone]) = (_bodies[^gone], body);
+            _bodies[i] = _bodies[^gone];
+            _bodies[^gone] = body;
         }
         HudSystem.Update(delta);
         for (; gone > 0; gone--)

@@ -106,7 +106,10 @@ public class FreeCameraX : Behaviour
     private void Turn(float2 mouse)
     {
         if (_isFirstClick)
-            (m_deltX, m_deltY) = (_resetAngles.Y, _resetAngles.X);
+        {
+            m_deltX = _resetAngles.Y;
+            m_deltY = _resetAngles.X;
+        }
         else
         {
             m_deltX += mouse.X * m_rSpeed;

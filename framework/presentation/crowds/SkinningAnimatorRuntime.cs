@@ -76,7 +76,8 @@ public sealed class SkinningAnimatorRuntime
     {
         if (clips is not { Length: > 0 } || controller is not { States.Count: > 0 })
             return;
-        (_Roots, _Subs) = ([], []);
+        _Roots = [];
+        _Subs = [];
         foreach (var state in controller.States)
         {
             if (!state.Enabled || Array.Find(clips, clip => clip.Name == state.Animation) is not { Count: > 0 } clip)

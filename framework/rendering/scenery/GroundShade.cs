@@ -36,7 +36,10 @@ public sealed class GroundShade : Behaviour
                 var point = place.Point(corner);
                 top = MathF.Max(top, point.Y - ground);
                 if (point.Y < ground + Foot)
-                    (min, max) = (float3.Min(min, point), float3.Max(max, point));
+                {
+                    min = float3.Min(min, point);
+                    max = float3.Max(max, point);
+                }
             }
         }
         if (min.X > max.X)
@@ -53,7 +56,8 @@ public sealed class GroundShade : Behaviour
         shade.Mesh = Area;
         shade.SharedMaterial = Material;
         shade.ShadowCasting = ShadowCasting.Off;
-        (shade.Transform.LocalPosition, shade.Transform.LocalScale) = (middle, size);
+        shade.Transform.LocalPosition = middle;
+        shade.Transform.LocalScale = size;
     }
 
     private static Mesh MakeArea()

@@ -71,7 +71,8 @@ public class UiFXSheet
         var placed = ListPool<UiFX>.Get();
         for (var i = lstMapobj.Count - 1; i >= 0; i--)
             placed.Add(TakeOff(i));
-        (PixelWidth, PixelHeight) = (width, height);
+        PixelWidth = width;
+        PixelHeight = height;
         var size = new float2(width, height) / UnitPixels;
         _Origin = -size / 2;
         m_Camera.OrthographicSize = size.Y / 2;

@@ -81,7 +81,8 @@ public class UiTweenContext : CommonRootContext
         if (Runtime == null || !_playing)
             return;
         // Also while the game's time stands.
-        (_time.time, _time.delta) = (_time.scale < 0 ? _duration + Beyond : -Beyond, Beyond);
+        _time.time = _time.scale < 0 ? _duration + Beyond : -Beyond;
+        _time.delta = Beyond;
         for (var i = 0; i < _tracks.Count; i++)
             Rewind(((IActionContainerRuntime)Runtime)[i], (UiTweenActionSequenceContext)GetTrackContext(i));
         _Stop();

@@ -62,7 +62,8 @@ public abstract class UiTweenIntervalRuntime<TAction, TValue>(TAction data) : Ui
 
     protected override void Begin(IUiTweenContext target, float direction)
     {
-        (_from, _to) = (data.fromValue, data.toValue);
+        _from = data.fromValue;
+        _to = data.toValue;
         if (data.fromRelative == PropertyValueType.Relative)
             _from = Add(_from, GetValue(target));
         if (data.toRelative == PropertyValueType.Relative)

@@ -76,7 +76,8 @@ public struct VertexPathRefComponent : IEntityComponent
             corner = to;
             return true;
         }
-        (Moved, Remain) = (Ref.Distance, 0);
+        Moved = Ref.Distance;
+        Remain = 0;
         return false;
     }
 }

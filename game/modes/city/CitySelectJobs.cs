@@ -61,7 +61,10 @@ public unsafe struct PlayerBuildUpdateJob : IBatchJob
         var (rect, rotation) = (Accessor.Get<TileOccupier>(building)->Rect, Accessor.GetRotation(building)->Value);
         // A building that is being moved is saved at its old place.
         if (rect.IsEmpty && Accessor.Get<OldTileOccupier>(building, safety: true) is var old && old != null)
-            (rect, rotation) = (old->Rect, old->Rotation);
+        {
+            rect = old->Rect;
+            rotation = old->Rotation;
+        }
         var state = *Accessor.Get<ConstructionState>(building);
         return new()
         {

@@ -30,7 +30,8 @@ public sealed class EffectStageTests : IDisposable
         var host = new GameObject("Effects");
         host.SetActive(false);
         _effects = host.AddComponent<EffectStage>();
-        (_effects.Puff, _effects.Chip) = (body, body);
+        _effects.Puff = body;
+        _effects.Chip = body;
         host.SetActive(true);
     }
 

@@ -131,7 +131,8 @@ public sealed class NavigationTests : Stage
         Add(House);
         var (start, end) = (Map(1, 5), Map(9, 5));
         var wall = new GameObject("wall").AddComponent<NavMeshObstacle>();
-        (wall.Shape, wall.Size) = (NavMeshObstacleShape.Box, new(1, 1, 8));
+        wall.Shape = NavMeshObstacleShape.Box;
+        wall.Size = new(1, 1, 8);
         wall.Transform.Position = new(5, 0, 4);
         _query.BeginFindPath(start, end);
         RunFrame();

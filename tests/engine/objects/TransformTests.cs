@@ -157,14 +157,18 @@ public sealed class TransformTests : Stage
         var parent = MakeArea("parent", null, new(1000, 500), new(200, 100));
         parent.Pivot = float2.Zero;
         var area = MakeArea("area", parent, new(x, y), new(width, height));
-        (area.AnchorMin, area.AnchorMax, area.Pivot) = (new(minX, minY), new(maxX, maxY), new(pivotX, pivotY));
+        area.AnchorMin = new(minX, minY);
+        area.AnchorMax = new(maxX, maxY);
+        area.Pivot = new(pivotX, pivotY);
 
         AssertArea(area, left, bottom, worldWidth, worldHeight);
         var (min, max) = (area.OffsetMin, area.OffsetMax);
-        (area.OffsetMin, area.OffsetMax) = (new(3, 4), new(-3, -4));
+        area.OffsetMin = new(3, 4);
+        area.OffsetMax = new(-3, -4);
         Assert.Equal(new float2(3, 4), area.OffsetMin);
         Assert.Equal(new float2(-3, -4), area.OffsetMax);
-        (area.OffsetMin, area.OffsetMax) = (min, max);
+        area.OffsetMin = min;
+        area.OffsetMax = max;
         AssertArea(area, left, bottom, worldWidth, worldHeight);
         area.SetSize(0, 33);
         Assert.Equal(new float2(33, worldHeight), area.Rect.Size);
@@ -176,7 +180,8 @@ public sealed class TransformTests : Stage
         var (left, right) = (MakeArea("left", null, new(0, 0), new(100, 100)), MakeArea("right", null, new(300, 0), new(50, 50)));
         right.LocalScale = new(2, 2, 0);
         var area = MakeArea("area", left, new(0, 0), new(10, 10));
-        (area.AnchorMin, area.AnchorMax) = (new(1, 1), new(1, 1));
+        area.AnchorMin = new(1, 1);
+        area.AnchorMax = new(1, 1);
         AssertArea(area, 45, 45, 10, 10);
         left.SizeDelta = new(200, 200);
         AssertArea(area, 95, 95, 10, 10);
@@ -212,7 +217,8 @@ public sealed class TransformTests : Stage
     private static RectTransform MakeArea(string name, Transform? parent, float2 position, float2 size)
     {
         var area = new GameObject(name, parent?.GameObject).AddComponent<RectTransform>();
-        (area.AnchoredPosition, area.SizeDelta) = (position, size);
+        area.AnchoredPosition = position;
+        area.SizeDelta = size;
         return area;
     }
 

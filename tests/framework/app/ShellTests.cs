@@ -21,7 +21,8 @@ public sealed class ShellTests : IDisposable
 
     public void Dispose()
     {
-        (Marker.Initialising, Marker.Ending) = (null, null);
+        Marker.Initialising = null;
+        Marker.Ending = null;
         _app?.AppStop();
         _app?.Destroy();
         _catalog.Dispose();
@@ -63,8 +64,11 @@ public sealed class ShellTests : IDisposable
             FrameLoop.Run();
             _journal.Read();
             if (change == 1)
-                (assets, blocks, memory) =
-                    (_catalog.Held.Count, NativeMemory.CountLive(Engine.Memory.AllocatorKind.Persistent), GC.GetTotalMemory(true));
+            {
+                assets = _catalog.Held.Count;
+                blocks = NativeMemory.CountLive(Engine.Memory.AllocatorKind.Persistent);
+                memory = GC.GetTotalMemory(true);
+            }
         }
         Assert.Equal(assets, _catalog.Held.Count);
         Assert.Equal(blocks, NativeMemory.CountLive(Engine.Memory.AllocatorKind.Persistent));

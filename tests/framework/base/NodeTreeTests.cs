@@ -16,7 +16,9 @@ public sealed class NodeTreeTests : IDisposable
     {
         _root = new(_journal);
         _child = new(_journal, "child");
-        (_a, _b, _c) = (new(_journal, "a"), new(_journal, "b"), new(_journal, "c"));
+        _a = new(_journal, "a");
+        _b = new(_journal, "b");
+        _c = new(_journal, "c");
         _child.AddComponent(_b);
         _root.AddComponent(_a);
         _root.AddComponent(_child);
@@ -74,7 +76,9 @@ public sealed class NodeTreeTests : IDisposable
     [InlineData(true)]
     public void A_tree_waits_for_every_load_and_unload_below_it(bool failsToUnload)
     {
-        (_b.Loading, _c.Loading, _b.Unloading) = (new(), new(), new());
+        _b.Loading = new();
+        _c.Loading = new();
+        _b.Unloading = new();
         var loading = LoadableHelper.LoadAsync(_root);
         loading.Then(_ => _journal.Write("then"));
         _c.Loading.Completed();
@@ -208,7 +212,8 @@ public sealed class NodeTreeTests : IDisposable
     {
         Run();
         var (quick, slow, failing) = (new Actor(_journal, "quick"), new Actor(_journal, "slow"), new Actor(_journal, "failing"));
-        (slow.Loading, failing.Loading) = (new(), new());
+        slow.Loading = new();
+        failing.Loading = new();
         _child.AddComponent(quick);
         _child.AddComponent(slow);
         _child.AddComponent(failing);

@@ -73,7 +73,8 @@ public sealed class BlitTests : IDisposable
     {
         _stage.Place<ShaderRegister>(register => register.computes = [ComputeShader.Find("GaussianBlur")!]);
         var blur = Add<GaussianBlurSubpass>();
-        (blur.Count, blur.Weight) = (1, 0.5f);
+        blur.Count = 1;
+        blur.Weight = 0.5f;
 
         _stage.Run();
 

@@ -63,7 +63,8 @@ public sealed class ScreenModelTests : IDisposable
         {
             var panel = UiStage.Place<Image>(_stage.Root.GameObject, 0, 0, order, 10);
             var canvas = panel.GameObject.AddComponent<UiCanvas>();
-            (canvas.HasOwnSorting, canvas.SortingOrder) = (true, order);
+            canvas.HasOwnSorting = true;
+            canvas.SortingOrder = order;
         }
         _image.Depth = 20;
         _image.Transform.LocalPosition = new(150, -75, 0);

@@ -220,9 +220,15 @@ public unsafe class LifeTests
                 _state = EntityLiveState.Alive;
             var isCalled = --_left < -99;
             if (_left <= 0 && _state == EntityLiveState.Alive)
-                (_state, _left) = (EntityLiveState.Dying, canReturn ? _time.Resurgence : _time.DelayDispose);
+            {
+                _state = EntityLiveState.Dying;
+                _left = canReturn ? _time.Resurgence : _time.DelayDispose;
+            }
             else if (_left <= 0 && _state == EntityLiveState.Dead)
-                (_state, _left) = (canReturn || isCalled ? EntityLiveState.Resurgence : EntityLiveState.Disposing, _time.Life);
+            {
+                _state = canReturn || isCalled ? EntityLiveState.Resurgence : EntityLiveState.Disposing;
+                _left = _time.Life;
+            }
 
             var goes = _isToGo || _state == EntityLiveState.Disposing;
             WasReset = _isToReset && !goes && _options.HasFlag(EntityOptions.Resetable);
@@ -230,7 +236,8 @@ public unsafe class LifeTests
             if (!goes || !_options.HasFlag(EntityOptions.MinusAndResetTime) || _count == 1)
                 return goes;
             _count--;
-            (_state, _left) = (EntityLiveState.Born, _time.Life);
+            _state = EntityLiveState.Born;
+            _left = _time.Life;
             return false;
         }
 

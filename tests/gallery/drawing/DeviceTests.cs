@@ -50,7 +50,8 @@ public partial class DeviceTests
             var mesh = new Mesh { Positions = [new(-9, -9, 0), new(0, 9, 0), new(9, -9, 0)] };
             mesh.SetIndices(i == 0 ? [0, 1, 7] : [0, 1, 2]);
             var renderer = new GameObject("Thing").AddComponent<MeshRenderer>();
-            (renderer.Mesh, renderer.SharedMaterial) = (mesh, material);
+            renderer.Mesh = mesh;
+            renderer.SharedMaterial = material;
             DrawRequests.DrawInstanced(mesh, subMesh: 3, material,
                 [float4x4.Transformation(new(0, 0, -5), Quaternion.Identity, float3.One)]);
         }
@@ -150,7 +151,8 @@ public partial class DeviceTests
         for (var i = 0; i < count; i++)
         {
             var renderer = new GameObject("Thing").AddComponent<MeshRenderer>();
-            (renderer.Mesh, renderer.SharedMaterial) = (meshes[i % 3], material);
+            renderer.Mesh = meshes[i % 3];
+            renderer.SharedMaterial = material;
             renderer.Transform.Position = new float3(i % side, i / side, 0) * (4f / side) - new float3(2, 2, 0);
         }
     }

@@ -28,7 +28,8 @@ public sealed class PlaceTests : IDisposable
     [InlineData("city-enlarged", true, 0.75f)]
     public void The_city(string picture, bool isQuick, float scale)
     {
-        (Pipeline.IsQuick, Pipeline.WorldScale) = (isQuick, scale);
+        Pipeline.IsQuick = isQuick;
+        Pipeline.WorldScale = scale;
         Show("city", 960, 540);
         _gallery.ShouldLookLike(picture);
     }

@@ -41,7 +41,8 @@ public sealed class Studio : IDisposable
         var ground = new GameObject("Ground", _stage).AddComponent<MeshRenderer>();
         (ground.Mesh, ground.SharedMaterial, ground.ShadowCasting) =
             (Mesh.Quad, new Material(Shader.Find("Lit")!) { Colour = Colour.FromHex("#527372") }, ShadowCasting.Off);
-        (ground.Transform.Rotation, ground.Transform.LocalScale) = (Mathematics.FromEuler(new(90, 0, 0)), new(floor * 4));
+        ground.Transform.Rotation = Mathematics.FromEuler(new(90, 0, 0));
+        ground.Transform.LocalScale = new(floor * 4);
         Camera = new GameObject("Camera", _stage).AddComponent<Camera>();
         Camera.Transform.Rotation = Mathematics.LookRotation(-TowardsCamera, float3.UnitY);
         Camera.Transform.Position = TowardsCamera * 72;

@@ -52,14 +52,16 @@ public sealed class CostTests
         using var gallery = new Gallery(1280, 720);
         var shadows = new ShadowMapRendererFeature();
         Pipeline.Add(shadows);
-        (Pipeline.IsQuick, Pipeline.WorldScale) = (true, 0.5f);
+        Pipeline.IsQuick = true;
+        Pipeline.WorldScale = 0.5f;
         var city = Shelf.Open("place/city");
         gallery.Run(10);
 
         var least = FrameCost.Measure(() => gallery.Run(), Longest);
         Scenes.Unload(city);
         Pipeline.Remove(shadows);
-        (Pipeline.IsQuick, Pipeline.WorldScale) = (false, 1);
+        Pipeline.IsQuick = false;
+        Pipeline.WorldScale = 1;
 
         Assert.InRange(least, 0, Longest);
     }

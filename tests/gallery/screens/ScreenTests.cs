@@ -78,7 +78,8 @@ public sealed class ScreenTests(ScreenTests.Program program) : IClassFixture<Scr
             var model = ResManager.Instance.GetResAsync<AppearanceAsset>(tower);
             Assert.True(SpinWait.SpinUntil(() => model.GetResult() != null, TimeSpan.FromSeconds(30)));
             var size = model.GetResult()!.GameObject.AddComponent<UiFxModel>();
-            (size.UnitSize, size.Pivot) = (new(4, 5), new(0.5f, 0.1f));
+            size.UnitSize = new(4, 5);
+            size.Pivot = new(0.5f, 0.1f);
             towers.Add(world.Play(tower, UiFXType.RenderTexture));
             towers[^1].Rotation = Mathematics.FromEuler(new(20, 160, 0));
         }

@@ -115,7 +115,8 @@ public sealed class ProgressTests : IDisposable
         Assert.Equal([new(30001, 2), new(30002, 0)], run.PropCountDic);
         Assert.Equal("101|5-6-|7-", run[101]!.ToString());
         Assert.Equal(6, run.GetStartResource(new() { InitResource = 6 }));
-        (run.ResourceSaveToNext, run.CurResource) = (true, 9);
+        run.ResourceSaveToNext = true;
+        run.CurResource = 9;
         Assert.Equal(9, run.GetStartResource(new() { InitResource = 6 }));
         Assert.Equal(world, run.SaveSnapshot.ToString());
         Assert.Equal(2, run.SaveSnapshot.TotalCount);

@@ -451,7 +451,10 @@ public sealed class MainCombatConsole : Behaviour
         var low = float.MaxValue;
         var high = float.MinValue;
         foreach (var corner in mesh.Positions)
-            (low, high) = (MathF.Min(low, corner.Y), MathF.Max(high, corner.Y));
+        {
+            low = MathF.Min(low, corner.Y);
+            high = MathF.Max(high, corner.Y);
+        }
         return high - low;
     }
 }
