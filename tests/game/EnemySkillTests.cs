@@ -147,8 +147,8 @@ public sealed unsafe class EnemySkillTests
     {
         using var fight = Begin("2-2", Bulwark);
         var bastion = fight.Units.Single(unit => unit.Kind == Bastion);
-        fight.Spawn(Spitter, bastion.Place - new float3(4, 0, 0));
-        fight.PlayCard(Bulwark, fight.Ground.Local2Index(fight.Ground.ToLocal(bastion.Place - new float3(6, 0, 0))));
+        fight.Spawn(Spitter, bastion.Place - new float3(0, 0, 4));
+        fight.PlayCard(Bulwark, fight.Ground.Local2Index(fight.Ground.ToLocal(bastion.Place - new float3(0, 0, 6))));
         fight.PlayUntil(() =>
         {
             fight.Heal(Spitter, Bulwark);

@@ -74,7 +74,7 @@ public sealed class FightTests
     public void A_level_that_is_played_is_few_draws_too()
     {
         const int firstTower = 2001;
-        int2[] tiles = [new(4, 5), new(5, 6), new(6, 5), new(7, 6), new(9, 6), new(9, 8), new(7, 8), new(5, 8), new(3, 5), new(8, 5)];
+        int2[] tiles = [new(3, 4), new(4, 4), new(5, 4), new(6, 4), new(3, 6), new(4, 6), new(5, 6), new(6, 6), new(4, 7), new(6, 7)];
         using var gallery = new Gallery(1280, 720);
         // Until the enemies are there, nobody looks.
         Pipeline.Stop();

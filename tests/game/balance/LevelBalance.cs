@@ -60,7 +60,9 @@ public sealed class LevelBalance : IDisposable
         }
     }
 
-    /// <summary>Searches for the threat level of the enemies at which the beginner still wins three fights of four.</summary>
+    /// <summary>
+    /// Searches for the threat level of the enemies at which the beginner still wins three fights of four, and says how all on one spot does.
+    /// </summary>
     [Fact(Explicit = true)]
     public void PrintThreats()
     {
@@ -68,14 +70,16 @@ public sealed class LevelBalance : IDisposable
         {
             var numbers = level.GetMonsterNumberIndexList();
             var now = numbers[0] % 1000;
-            var tried = new SortedDictionary<int, List<FightEnd>>();
+            var tried = new SortedDictionary<int, string>();
             for (var threat = now; !tried.ContainsKey(threat) && threat is > 0 and <= MostThreat;)
             {
-                level.MonsterNumberIndex = string.Join('|', numbers.Select(number => number / 1000 * 1000 + threat));
-                var ends = tried[threat] = Play(level, PlainPlayer.Beginner, ThreatRuns);
+                level.MonsterNumberIndex = string.Join('|', numbers.Select(number =>
+                    number / 1000 * 1000 + Math.Clamp(number % 1000 + threat - now, 1, MostThreat)));
+                var ends = Play(level, PlainPlayer.Beginner, ThreatRuns);
+                tried[threat] = $"{Describe(ends)}, one spot {Describe(Play(level, PlainPlayer.Narrow, ThreatRuns))}";
                 threat += 4 * ends.Count(end => end.IsWon) >= 3 * ends.Count ? 1 : -1;
             }
-            var results = tried.Select(one => $"{one.Key}: {Describe(one.Value)}");
+            var results = tried.Select(one => $"{one.Key}: {one.Value}");
             BalanceTable.Write($"{PlainFights.Describe(level)} now {now}:  {string.Join("  ", results)}");
         }
     }
