@@ -8,8 +8,8 @@ namespace Game.Tests;
 /// <summary>Skills of cards do what their texts say, to those whom these name.</summary>
 public sealed unsafe class CardSkillTests
 {
-    private const int BoltTower = 2001, MortarTower = 2002, PulseTower = 2005, FurnaceTower = 2007, MagnetTower = 2008;
-    private const int Lancer = 2011, Bellman = 2015, Colossus = 2016, Runner = 3001, Wasp = 3003;
+    private const int BoltTower = 2001, MortarTower = 2002, PulseTower = 2005, FurnaceTower = 2007, MagnetTower = 2008, Beacon = 2009;
+    private const int FirstCall = 2009101, Lancer = 2011, Bellman = 2015, Colossus = 2016, Runner = 3001, Wasp = 3003;
 
     [Fact]
     public void Embers_leap_from_the_fallen_to_as_many_as_the_level_says()
@@ -106,6 +106,31 @@ public sealed unsafe class CardSkillTests
         Assert.Empty(fight.Errors);
     }
 
+    [Fact]
+    public void A_beacon_hastens_as_much_as_its_skill_says_and_fire_burns_on_meanwhile()
+    {
+        using var fight = Begin("1-1", FurnaceTower, Beacon);
+        var tower = Stand(fight, FurnaceTower, stars: 1);
+        var pause = fight.Get<EntityNumber>(tower.Entity).Value.AttackTime;
+        fight.PlayCard(Beacon, new(9, 6));
+        fight.Spawn(Runner, tower.Place - new float3(3, 0, 0));
+        var pace = 1 + fight.World.Require<SkillNumberDBModelGen>().GetData(FirstCall)!.Number11;
+        fight.Play(2);
+        var (pauses, burns, last) = (new List<float>(), 0, 0);
+        PlayUntil(fight, () =>
+        {
+            if (last == fight.World.Time.Frame)
+                return false;
+            last = fight.World.Time.Frame;
+            pauses.Add(fight.Get<EntityNumber>(tower.Entity).Value.AttackTime);
+            burns += fight.Blows.Count(blow => (blow.From, blow.To) == (FurnaceTower, Runner) && blow.Damage < 20);
+            return burns == 4;
+        });
+        Assert.Equal(pause / pace, pauses.Order().ElementAt(pauses.Count / 2), 0.001f);
+        Assert.InRange(pauses.Count * fight.World.Tick.Delta, 3, 5);
+        Assert.Empty(fight.Errors);
+    }
+
     /// <param name="card">Whose skill it is.</param>
     /// <param name="skill">The skill that slows.</param>
     /// <param name="near">How far away somebody stands whom the tower strikes.</param>
@@ -167,9 +192,10 @@ public sealed unsafe class CardSkillTests
         }
     }
 
-    private static Fight Begin(string level = "1-1")
+    private static Fight Begin(string level = "1-1", params int[] formation)
     {
-        var fight = new Fight(level, FurnaceTower, MagnetTower, Bellman, Colossus, PulseTower, MortarTower, BoltTower);
+        var fight = new Fight(level, formation.Length > 0
+            ? formation : [FurnaceTower, MagnetTower, Bellman, Colossus, PulseTower, MortarTower, BoltTower]);
         fight.World.GetEcsSystem<CombatMapMainSystem>()!.AutoStartCombat = false;
         fight.PlayUntil(() => fight.Status == CombatStatus.Combat, 5);
         foreach (var tower in fight.Units.FindAll(unit => unit.Kind == BoltTower))

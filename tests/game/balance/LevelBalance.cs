@@ -8,9 +8,9 @@ namespace Game.Tests;
 /// </summary>
 public sealed class LevelBalance : IDisposable
 {
-    private const int ThreatRuns = 4, Hands = 200, MostThreat = 23, MostTries = 4;
+    private const int ThreatRuns = 4, MostThreat = 23, MostTries = 4, LeastUpwards = 3;
 
-    private static readonly int Runs = BalanceTable.Read("RUNS", 3);
+    private static readonly int Runs = BalanceTable.Read("RUNS", 3), Hands = BalanceTable.Read("HANDS", 600);
 
     private static readonly PlainPlayer[] Players = [PlainPlayer.Idle, PlainPlayer.Beginner, PlainPlayer.Careful, PlainPlayer.Narrow];
 
@@ -86,7 +86,7 @@ public sealed class LevelBalance : IDisposable
 
     /// <summary>
     /// Lets a beginner fight with hands drawn by lot out of all cards, and prints for each fight whether he has won, what was left of the
-    /// bastion, and his cards.
+    /// bastion, and his cards. Hands that hardly reach flyers are drawn again: they lose, whatever else is in them.
     /// </summary>
     [Fact(Explicit = true)]
     public void PrintHands()
@@ -96,7 +96,10 @@ public sealed class LevelBalance : IDisposable
         {
             var level = levels[run % levels.Count];
             var all = PlainTeam.Liked.ToArray();
-            new Random(run).Shuffle(all);
+            var luck = new Random(run);
+            do
+                luck.Shuffle(all);
+            while (all.Take(CardDataManager.MAXSELECTED).Count(_fights.Upwards.Contains) < LeastUpwards);
             var cards = all.Take(CardDataManager.MAXSELECTED).Select(card => _fights.Teams[level.Id][0] with { Card = card }).ToList();
             var left = _fights.Play(level, PlainPlayer.Beginner, run, cards).Left;
             var hand = string.Join(" ", cards.Select(card => card.Card));

@@ -34,7 +34,7 @@ public sealed class LifeBalance
             var sessions = day == 1 ? FirstDay : OtherDays;
             foreach (var minutes in sessions)
             {
-                life.Play(minutes);
+                life.Play(minutes, tellsAll: day == 1);
                 city.ComeBack(TimeSpan.FromHours(24f / sessions.Length));
             }
             BalanceTable.Write($"{day,3}  {life.Describe()}");
@@ -55,15 +55,17 @@ public sealed class LifeBalance
         /// <summary>Whoever comes to the city has won the first level.</summary>
         public void Begin() => city.Win(LevelDataManger.FirstLevel, [true, true, true], []);
 
-        public void Play(float minutes)
+        /// <param name="minutes">For so long he plays.</param>
+        /// <param name="tellsAll">Whether each of his visits to the city is printed.</param>
+        public void Play(float minutes, bool tellsAll)
         {
             for (var left = 60 * minutes; left > 0;)
             {
-                for (var minute = 0; minute < 2; minute++)
-                {
-                    PlainMayor.DoAllThatIsPossible(city);
-                    city.Play(30);
-                }
+                PlainMayor.DoAllThatIsPossible(city);
+                city.Play(30);
+                PlainMayor.DoAllThatIsPossible(city);
+                Look(minutes - left / 60, tellsAll);
+                city.Play(30);
                 left -= 60;
                 Shop();
                 var team = new PlainTeam(city);
@@ -95,11 +97,25 @@ public sealed class LifeBalance
             var text = string.Concat(Enumerable.Range(1, Breach).Select(kind => $"{won[kind].Count(),5}"))
                 + $"  {_wins,4} {_losses,4}  {new PlainTeam(city).Now.Average(card => card.Level),5:0.0}"
                 + $"  {PlainMayor.LevelOf(city, Institute),9} {studies,7}"
-                + string.Concat(new[] { Coin, Energy, Steel, Stone }.Select(item => $"{city.Items.GetItemNum(item),7}"))
-                + $"  {string.Join(", ", _lacks.Select(lack => $"{lack.Key} {lack.Value}×"))}";
+                + $"{DescribeStock()}  {string.Join(", ", _lacks.Select(lack => $"{lack.Key} {lack.Value}×"))}";
             _lacks.Clear();
             return text;
         }
+
+        /// <summary>Notes what stands still in the city, though he has done all that he could.</summary>
+        private void Look(float minute, bool tells)
+        {
+            var (workers, institute) = (PlainMayor.DescribeIdleWorkers(city), PlainMayor.DescribeIdleInstitute(city));
+            if (workers != "")
+                Lack($"{workers} for a worker");
+            if (institute != "")
+                Lack($"{institute} for a study");
+            if (tells)
+                BalanceTable.Write($"{minute,42:0}'{DescribeStock(),47}  {workers,-12} {institute}");
+        }
+
+        private string DescribeStock() =>
+            string.Concat(new[] { Coin, Energy, Steel, Stone }.Select(item => $"{city.Items.GetItemNum(item),7}"));
 
         private IEnumerable<ChapterSectionLevelEntityGen> Rows => city.Find<ChapterSectionLevelDBModelGen>().Values;
 

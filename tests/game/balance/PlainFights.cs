@@ -8,6 +8,9 @@ public sealed class PlainFights : IDisposable
     /// <summary>The breach opens to whoever has won so many levels; he wins some more before each of its levels.</summary>
     private const int FirstChapter = 6, BetweenBreaches = 3;
 
+    /// <summary>An attack mode of cards.</summary>
+    private const int GroundAndAir = 3;
+
     private readonly City _city = new();
     private readonly PlainTeam _team;
 
@@ -16,6 +19,8 @@ public sealed class PlainFights : IDisposable
         _team = new(_city);
         Levels = [.. _city.Find<ChapterSectionLevelDBModelGen>().Values];
         Marks = _city.Find<RogueDataManager>();
+        var cards = _city.Find<CardDataManager>();
+        Upwards = [.. PlainTeam.Liked.Where(card => cards.GetCardNumber(card, 1)!.Attackmode == GroundAndAir)];
         _city.WaitForTomorrow();
         Teams = _team.Climb();
         var story = Teams.Values.ToList();
@@ -27,6 +32,9 @@ public sealed class PlainFights : IDisposable
 
     /// <summary>The cards of whom each level is meant for.</summary>
     public Dictionary<int, List<TrainedCard>> Teams { get; }
+
+    /// <summary>The cards that strike flyers, too.</summary>
+    public HashSet<int> Upwards { get; }
 
     /// <summary>What the player has brought from the breach.</summary>
     public RogueDataManager Marks { get; }

@@ -12,6 +12,9 @@ public static unsafe class PlainMayor
     /// <summary>Goods of the shop.</summary>
     private const int SteelCart = 101, StoneCart = 102;
 
+    /// <summary>What opens the shop. Then the foreman says that it has carts for idle workers.</summary>
+    private const int ShopLevel = LevelDataManger.FirstLevel + 2;
+
     public static void DoAllThatIsPossible(City city, bool isWasteful = false)
     {
         city.TakeOver();
@@ -20,13 +23,72 @@ public static unsafe class PlainMayor
             Repair(city);
         Study(city);
         Build(city);
-        if (!isWasteful)
+        if (isWasteful)
+        {
+            Repair(city);
+            BuyMaterials(city);
+        }
+        else
+            Shop(city);
+        SearchHeaps(city);
+    }
+
+    /// <summary>What his workers are waiting for.</summary>
+    public static string DescribeIdleWorkers(City city) => FindWork(city) is { } work ? Describe(city, work) : "";
+
+    /// <summary>What his institute is waiting for.</summary>
+    public static string DescribeIdleInstitute(City city) => FindStudyPrices(city) is { } studies ? Describe(city, studies) : "";
+
+    /// <summary>What he lacks for the cheapest of these, if he may do any of them.</summary>
+    private static string Describe(City city, List<List<ItemInfo>> prices) => FindMissing(city, prices) is { } missing
+        ? string.Join(" and ", missing.Select(item => city.Items.GetItemInfo(item.Key)!.Name)) : "a study";
+
+    private static List<ItemInfo>? FindMissing(City city, List<List<ItemInfo>> prices) =>
+        prices.MinBy(price => price.Sum(item => item.Num))?.FindAll(item => city.Items.GetItemNum(item.Key) < item.Num);
+
+    /// <summary>The prices of all work that is allowed; null if no worker is idle.</summary>
+    private static List<List<ItemInfo>>? FindWork(City city)
+    {
+        if (city.Main.FindRobotEntityNode(default) == null)
+            return null;
+        var buildings = city.Find<CityBuildingDataManager>();
+        return [.. FindNewTypes(city).Select(type => buildings.GetBuildNeedResData(type.Key))
+            .Concat(FindRises(city).Select(buildings.GetNeedResUpgradeData)).OfType<List<ItemInfo>>()];
+    }
+
+    /// <summary>The prices of all studies that are open; null if there is no idle institute.</summary>
+    private static List<List<ItemInfo>>? FindStudyPrices(City city)
+    {
+        var technologies = city.Find<TechnologyDataManager>();
+        return LevelOf(city, Institute) > 0 && technologies.CanStartStudy
+            ? FindStudies(city).ConvertAll(study => technologies.GetTechnologyTreeEntityGen(study.Key)!.StudyUsedItem) : null;
+    }
+
+    /// <summary>Buys carts of steel and stone for whoever is idle, as the foreman says.</summary>
+    private static void Shop(City city)
+    {
+        if (!city.Find<LevelDataManger>().GetLevelPassInfo(ShopLevel))
             return;
-        Repair(city);
-        BuyMaterials(city);
-        // Heaps are what is left to somebody who has nothing.
-        foreach (var heap in city.Buildings.Where(kind => BuildingIds.TypeOf(kind) is 10131 or 10132))
-            city.Main.SearchDebrisPiles(city[heap]);
+        while (new[] { FindStudyPrices(city), FindWork(city) }.OfType<List<List<ItemInfo>>>()
+            .SelectMany(prices => FindMissing(city, prices) ?? []).Select(need => FindCart(city, need.Key)).OfType<ShopEntityGen>()
+            .FirstOrDefault() is { } cart && city.Items.Buy(cart).IsDone)
+        {
+            Study(city);
+            Build(city);
+        }
+    }
+
+    private static ShopEntityGen? FindCart(City city, int item) => city.Find<ShopDBModelGen>().Values.FirstOrDefault(goods =>
+        goods.Id is SteelCart or StoneCart && ItemDBModelGen.ReadResItemByString(goods.Reward)[0].Key == item);
+
+    /// <summary>Heaps are what is left to idle workers.</summary>
+    private static void SearchHeaps(City city)
+    {
+        foreach (var heap in city.Buildings.Where(kind => BuildingIds.TypeOf(kind) is 10131 or 10132).Distinct())
+        {
+            if (!city.Main.TakeDebris(city[heap]).IsDone)
+                city.Main.SearchDebrisPiles(city[heap]);
+        }
     }
 
     /// <summary>Whoever has neither steel nor works that make it gets some for coins.</summary>
@@ -50,34 +112,50 @@ public static unsafe class PlainMayor
     private static void Build(City city)
     {
         var buildings = city.Find<CityBuildingDataManager>();
-        var types = new List<CityBuildingInfo>();
-        buildings.Select(null, null, types);
-        foreach (var type in types.Where(type => type.Unlock && !type.BuildCurNumOver))
+        foreach (var type in FindNewTypes(city))
         {
             if (buildings.GetBuildNeedResData(type.Key) is { } price
                 && city.Main.CheckCityResources(price, 1) && FindRoom(city, City.SizeOf(type.Key)) is { } tile)
                 city.Build(type.Key, tile);
         }
-        foreach (var kind in city.Buildings.OrderBy(kind => BuildingIds.TypeOf(kind) == Institute ? 0 : BuildingIds.LevelOf(kind)))
-        {
-            var level = BuildingIds.LevelOf(kind);
-            if (level > 0 && level < buildings.GetBuildLevelLimit(BuildingIds.TypeOf(kind)) && buildings.GetUpgradeData(kind) != null)
-                city.Upgrade(kind);
-        }
+        foreach (var kind in FindRises(city).OrderBy(kind => BuildingIds.TypeOf(kind) == Institute ? 0 : BuildingIds.LevelOf(kind)))
+            city.Upgrade(kind);
+    }
+
+    private static List<CityBuildingInfo> FindNewTypes(City city)
+    {
+        var types = new List<CityBuildingInfo>();
+        city.Find<CityBuildingDataManager>().Select(null, null, types);
+        return types.FindAll(type => type.Unlock && !type.BuildCurNumOver);
+    }
+
+    /// <summary>The buildings that may be raised, and at which nobody works.</summary>
+    private static List<int> FindRises(City city)
+    {
+        var buildings = city.Find<CityBuildingDataManager>();
+        return city.Buildings.FindAll(kind => BuildingIds.LevelOf(kind) is > 0 and var level
+            && level < buildings.GetBuildLevelLimit(BuildingIds.TypeOf(kind)) && buildings.GetUpgradeData(kind) != null
+            && city.Get<ConstructionState>(city[kind]).StateType == ConstructionStateType.Normal);
     }
 
     private static void Study(City city)
     {
+        var institute = BuildingIds.At(Institute, LevelOf(city, Institute));
+        _ = FindStudies(city).Exists(study => city.Study(study.Key, institute));
+    }
+
+    /// <summary>What the institute could study, if that could be paid.</summary>
+    private static List<TechnologyInfo> FindStudies(City city)
+    {
         var level = LevelOf(city, Institute);
         if (level == 0)
-            return;
+            return [];
         city.Main.CheckTechnologyTree(city[BuildingIds.At(Institute, level)], setNormal: true);
         var technologies = city.Find<TechnologyDataManager>();
         var open = new List<TechnologyInfo>();
         technologies.Select(null, null, open);
-        open.RemoveAll(technology =>
-            !technology.IsUnlock || technology.IsStudied || technologies.GetTechnologyTreeEntityGen(technology.Key)!.InstituteLv > level);
-        _ = open.Exists(technology => city.Study(technology.Key, BuildingIds.At(Institute, level)));
+        return open.FindAll(technology => technology.IsUnlock && !technology.IsStudied
+            && technologies.GetTechnologyTreeEntityGen(technology.Key)!.InstituteLv <= level);
     }
 
     /// <summary>The highest level of a type; 0 without a finished one.</summary>

@@ -3,6 +3,7 @@ using Engine.Maths;
 using Engine.Memory;
 using Engine.Objects;
 using Framework.World;
+using Game.Data;
 using Game.Modes;
 
 namespace Game.Tests;
@@ -20,7 +21,7 @@ public readonly record struct FightEnd(float Left, float Seconds, float LastCard
 /// <summary>
 /// Somebody who plays fights by a plain rule: every now and then he plays a card that he can pay. A careful one guards all ways that
 /// arrows show, a wary one too, but from at least a tile off the way; a narrow one puts all in one place, where the way ends; others build
-/// anywhere at it.
+/// anywhere at it. What doesn't attack they build where others stand, and others around a beacon.
 /// </summary>
 public sealed record PlainPlayer(bool Builds = true, bool IsCareful = false, bool IsWary = false, bool IsNarrow = false)
 {
@@ -44,12 +45,18 @@ public sealed record PlainPlayer(bool Builds = true, bool IsCareful = false, boo
 
     private const float TileSize = 2;
 
+    private const int Beacon = 2009;
+
+    /// <summary>Where he has built.</summary>
+    private sealed record Quarter(List<int2> Taken, List<int2> Beacons);
+
     /// <summary>Plays a fight that has begun to its end.</summary>
     /// <param name="level">The fight.</param>
     /// <param name="run">Other runs have other luck.</param>
     public FightEnd Play(CombatMapMainSystem level, int run)
     {
         var places = FindPlaces(level.World, new Random(run));
+        var quarter = new Quarter([], []);
         level.World.PlaySpeed = Speed;
         var start = level.FightTime;
         var (next, now, lastCard, full) = (start, start, start, 0f);
@@ -65,7 +72,7 @@ public sealed record PlainPlayer(bool Builds = true, bool IsCareful = false, boo
             now = level.FightTime;
             if (!Builds || now < next)
                 continue;
-            if (PlayCard(level.Hand!, places))
+            if (PlayCard(level, places, quarter))
                 lastCard = now;
             next += Pause;
         }
@@ -76,15 +83,42 @@ public sealed record PlainPlayer(bool Builds = true, bool IsCareful = false, boo
         return new(left, level.FightTime, lastCard, full);
     }
 
-    private static bool PlayCard(Hand hand, List<int2> places)
+    private bool PlayCard(CombatMapMainSystem level, List<int2> places, Quarter quarter)
     {
+        var hand = level.Hand!;
         for (var slot = 0; slot < Hand.SlotCount; slot++)
         {
-            if (hand.Check(slot) == CardPlay.Played && places.Exists(place => hand.Play(slot, place) == CardPlay.Played))
+            if (hand.Check(slot) != CardPlay.Played)
+                continue;
+            var card = hand.Slots[slot]!;
+            if (card.Upgrade
+                ? hand.Play(slot, default) == CardPlay.Played
+                : Place(level, slot, CardPartIds.CardOf(card.Id), places, quarter))
                 return true;
         }
         return false;
     }
+
+    private bool Place(CombatMapMainSystem level, int slot, int card, List<int2> places, Quarter quarter)
+    {
+        var attacks = level.World.Require<CardDataManager>().GetCardNumber(card, 1)!.Attack_1 > 0;
+        if (!attacks && quarter.Taken.Count == 0)
+            return false;
+        var company = !attacks ? quarter.Taken : IsCareful ? [] : quarter.Beacons;
+        foreach (var place in places.OrderByDescending(place => company.Count(other => IsNear(place, other))))
+        {
+            if (level.Hand!.Play(slot, place) != CardPlay.Played)
+                continue;
+            quarter.Taken.Add(place);
+            if (card == Beacon)
+                quarter.Beacons.Add(place);
+            return true;
+        }
+        return false;
+    }
+
+    private static bool IsNear(int2 place, int2 other) =>
+        float2.Distance(new(place.x, place.y), new(other.x, other.y)) < Reach / TileSize;
 
     private static string DescribeUnits(CombatWorld world)
     {
