@@ -25,10 +25,14 @@ public class GameDomainStartup : ConfigurableComponent<GameDomainStartupWrapper>
         var levels = Context.Require<LevelDataManger>();
         if (GameApp.SingleLevel is var (name, _))
         {
-            if (levels.FindLevel(name) is { } asked)
-                levels.LoadScene(CombatScene, levels.GenerateCombatSnapshot(asked.Id), true);
-            else
+            if (levels.FindLevel(name) is not { } asked)
+            {
                 StartFailure.Report($"没有关卡 {name}。");
+                return;
+            }
+            // Otherwise the player couldn't begin it again.
+            levels.UnLockLevel(asked.Id);
+            levels.LoadScene(CombatScene, levels.GenerateCombatSnapshot(asked.Id), true);
             return;
         }
         var first = levels.GetLevelInfo(LevelDataManger.FirstLevel) ?? throw new InvalidOperationException("错误的初始关卡设置");

@@ -355,7 +355,7 @@ public sealed unsafe class CityScreenTests : IDisposable
     [Fact]
     public void Warehouses_are_called_full_when_none_has_room()
     {
-        _city.Find<CityBuildingDataManager>().AddBuildNum(Store / 100, -1);
+        _city.Find<CityBuildingDataManager>().UnlockBuild(Store / 100);
         _city.Give(ItemIds.Steel, 900);
         _city.Give(ItemIds.Stone, 900);
         Assert.True(_city.Build(Store / 100, PlainMayor.FindRoom(_city, SizeOf(Store / 100))!.Value));

@@ -122,14 +122,12 @@ public partial class CardDataManager
     /// <summary>Whether any skill of the player's cards can be raised now.</summary>
     public bool CardSkillCanUpgrade() => GetFormationCards().Exists(card => card.PlayerData.HaveCard && CardSkillCanUpgrade(card.Key));
 
-    /// <summary>
-    /// Raises a skill by one level. False, without any change, if the price can't be paid. The caller must have checked with <see
-    /// cref="GetUpgradeSkillState"/> whether the card's level is high enough.
-    /// </summary>
+    /// <summary>Raises a skill by one level. False, without any change, if that can't be done now.</summary>
     public bool UpgradeCardSkill(int cardId, int skillId)
     {
-        if (GetUpgradeSkillLevelNeedsEntityGen(cardId, skillId) is not { } step || !_items.RemoveItems(step.GetMaterials()))
+        if (GetUpgradeSkillState(cardId, skillId, out var price) != UpgradeSkillState.CanUpgrade)
             return false;
+        _items.RemoveItems(price!);
         var card = this[cardId]!;
         var level = ++card.PlayerData.SkillLevel[skillId];
         Update(card, true);

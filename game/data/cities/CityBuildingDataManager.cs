@@ -151,10 +151,20 @@ public class CityBuildingDataManager
     /// <summary>Whether the final limit for a type of building is reached.</summary>
     public bool BuildLimit(int key) => this[key] is { BuildMaxNumOver: true };
 
+    /// <summary>Whether the player may have another building of a type, if he can pay for it.</summary>
+    public Outcome CheckLimit(int key)
+    {
+        if (this[key] is not { Unlock: true } info)
+            return Outcome.Refuse(TipIds.BuildingLocked);
+        if (info.BuildMaxNumOver)
+            return Outcome.Refuse(TipIds.MostBuildings);
+        return info.BuildCurNumOver ? Outcome.Refuse(TipIds.BuildingLimit) : Outcome.Done();
+    }
+
     /// <summary>Whether any building can be built now.</summary>
     public bool CanBuild()
     {
-        return GetAll().Exists(info => info.Unlock && !info.BuildCurNumOver);
+        return GetAll().Exists(info => CheckLimit(info.Key).IsDone);
     }
 
     /// <summary>The highest level that a type of building may reach; unlimited for an unknown type.</summary>
@@ -178,8 +188,13 @@ public class CityBuildingDataManager
     /// <param name="key">The id of a building at a level; see <see cref="BuildingIds"/>.</param>
     public CityBuildingConfigEntityGen? GetLevelData(int key) => _levels.GetData(key);
 
-    /// <summary>The data of the next level, or null.</summary>
-    public CityBuildingConfigEntityGen? GetUpgradeData(int key) => GetLevelData(key + 1);
+    /// <summary>The data of the next level, which for a ruin is the first one. Null if there is none.</summary>
+    public CityBuildingConfigEntityGen? GetUpgradeData(int key) =>
+        GetLevelData(BuildingIds.IsRuin(key) ? BuildingIds.At(BuildingIds.TypeOf(key), 1) : key + 1);
+
+    /// <summary>Whether a building may be raised from this level: there is a next one, and studies have opened it.</summary>
+    public bool CanRaise(int key) =>
+        BuildingIds.LevelOf(key) < GetBuildLevelLimit(BuildingIds.TypeOf(key)) && GetUpgradeData(key) != null;
 
     /// <summary>The price of raising a building from this level.</summary>
     public List<ItemInfo>? GetNeedResUpgradeData(int key) => GetLevelData(key)?.GetBuildNeedResourcesList();
@@ -196,8 +211,7 @@ public class CityBuildingDataManager
         GetLevelData(key)?.BuildTime ?? throw new KeyNotFoundException($"There is no level {key} of a building.");
 
     /// <summary>The reward for finishing the work on a building with this level.</summary>
-    public List<ItemInfo>? GetBuildOverRewardList(int key) =>
-        GetLevelData(BuildingIds.IsRuin(key) ? key - SpecialLevel + 1 : key + 1)?.GetBuildOverRewardList();
+    public List<ItemInfo>? GetBuildOverRewardList(int key) => GetUpgradeData(key)?.GetBuildOverRewardList();
 
     /// <summary>The item that a building stores, with the capacity.</summary>
     public ItemInfo GetCapacityData(int key) => GetLevelData(key)?.GetCapacityDataList() is [var first, ..] ? first : ItemInfo.Null;

@@ -20,6 +20,8 @@ public class LevelInfo : IDataElement<int>, IComparable<LevelInfo>
 
     public bool IsPass => PassCount > 0;
 
+    public int Stars => Conditions.Count(isMet => isMet);
+
     public int CompareTo(LevelInfo? other) => Key - (other?.Key ?? 0);
 
     /// <summary>Reads a text that <see cref="Write"/> has written; null for any other text.</summary>

@@ -25,9 +25,20 @@ public class CompleteAddExpItemData
     public bool isMax;
 }
 
-// This part pays out victories.
+// This part says which levels the player may enter, and pays out victories.
 public partial class LevelDataManger
 {
+    /// <summary>Whether the player may begin a level. Its price is only paid after a victory.</summary>
+    public Outcome CheckEntry(int id)
+    {
+        if (this[id] is not { IsUnlock: true })
+            return Outcome.Refuse(TipIds.LevelLocked);
+        var price = GetEnterResourceNeed(id);
+        return price.Num > 0 && !Context.Require<ItemDataManager>().CheckItem(price, isRemove: true)
+            ? Outcome.Refuse(TipIds.EntryCostMissing)
+            : Outcome.Done();
+    }
+
     /// <summary>Gives the player everything that a won level brings, takes its price, and records the victory.</summary>
     /// <param name="id">The level.</param>
     /// <param name="stars">Whether each condition for a star is met.</param>

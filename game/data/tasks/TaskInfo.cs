@@ -43,7 +43,7 @@ public class TaskUnCompleteFilter : IDataFilter<TaskInfo>
     public bool Pass(TaskInfo data) => data is { Unlock: true, IsComplete: false };
 }
 
-/// <summary>Selects such tasks of certain types.</summary>
+/// <summary>Selects the unlocked tasks of certain types whose reward wasn't received yet.</summary>
 public class TaskTypeFilter(TaskMainDBModelGen tasks) : IDataFilter<TaskInfo>
 {
     public List<TaskType> Ids = [];

@@ -191,9 +191,7 @@ public unsafe class CityDataSelectSystem : CombatSystem
         var status = Accessor.GetStatus(building, safety: true);
         if (status == null)
             return;
-        var canUpgrade = BuildingIds.LevelOf(building->Id) < _buildings.GetBuildLevelLimit(building->TypeId)
-            && _buildings.GetUpgradeData(building->Id) != null
-            && GetState(building) == ConstructionStateType.Normal;
+        var canUpgrade = _buildings.CanRaise(building->Id) && GetState(building) == ConstructionStateType.Normal;
         var isLeft = Accessor.GetRotation(building)->Value == CityBuildingRotation.Left;
         status->Set(ActorStatusType.BuildCanUpgrade1, canUpgrade && isLeft);
         status->Set(ActorStatusType.BuildCanUpgrade2, canUpgrade && !isLeft);

@@ -13,6 +13,9 @@ public unsafe partial class CityMainSystem
     /// <summary>The updates until a new building, or a confirmed one, is what was paid for. Before, the city can't be saved.</summary>
     private const int BuildTime = 4, ConfirmTime = 1;
 
+    /// <summary>The slot Worker of a building's card, as content/slots.json names it.</summary>
+    private const int WorkerPlace = 0;
+
     /// <summary>The nearest idle worker, or null.</summary>
     public EntityNode* FindRobotEntityNode(float3 position)
     {
@@ -46,7 +49,7 @@ public unsafe partial class CityMainSystem
         if (timer == null)
             return Lacks(building, nameof(ConstructionTimer));
         // Work that has already started must not be paid again.
-        if (state->StateType != ConstructionStateType.Normal)
+        if (state->StateType != ConstructionStateType.Normal || work == ConstructionWorkType.Upgrade && !_buildings.CanRaise(building->Id))
             return false;
         var worker = FindRobotEntityNode(Accessor.GetTranslation(building)->Value);
         if (worker == null || !UseCityResources(needs, 1))
@@ -83,6 +86,8 @@ public unsafe partial class CityMainSystem
     /// <param name="setDown">Launches the card on its tiles. False if the building doesn't fit there.</param>
     public Outcome Build(EntityNode* card, Func<bool> setDown)
     {
+        if (_buildings.CheckLimit(card->Id) is { IsDone: false } refusal)
+            return refusal;
         var cost = _buildings.GetBuildNeedResData(card->Id)!;
         if (!CheckCityResources(cost, 1))
             return Outcome.Refuse();
@@ -93,7 +98,7 @@ public unsafe partial class CityMainSystem
             return Outcome.Refuse();
         UseCityResources(cost, 1);
         _buildings.AddBuildNum(card->Id, 1);
-        Accessor.GetBlackboard(card)->SetProperty(0, new EntitySerialized(worker));
+        Accessor.GetBlackboard(card)->SetProperty(WorkerPlace, new EntitySerialized(worker));
         CityDataSelectSystem.SetDirty(BuildTime);
         Tell(GAType.START_BUILD_BUILDING, card->Id);
         return Outcome.Done();
@@ -128,22 +133,25 @@ public unsafe partial class CityMainSystem
     public void FinishStudy(Entity entity) { }
 
     /// <summary>Sends the nearest worker to search a pile of debris.</summary>
-    public void SearchDebrisPiles(EntityNode* pile)
+    public Outcome SearchDebrisPiles(EntityNode* pile)
     {
         var debris = Accessor.Get<DebrisPilesEntity>(pile, safety: true);
         var timer = Accessor.Get<CityTimer>(pile, safety: true);
         if (debris == null || timer == null)
         {
             Lacks(pile, debris == null ? nameof(DebrisPilesEntity) : nameof(CityTimer));
-            return;
+            return Outcome.Refuse();
         }
-        var worker = debris->State == CityWorkState.Normal ? FindRobotEntityNode(Accessor.GetTranslation(pile)->Value) : null;
+        if (debris->State != CityWorkState.Normal)
+            return Outcome.Refuse();
+        var worker = FindRobotEntityNode(Accessor.GetTranslation(pile)->Value);
         if (worker == null)
-            return;
+            return Outcome.Refuse(TipIds.NoWorker);
         Occupy(pile, worker);
         debris->State = CityWorkState.PreWork;
         timer->Start(debris->SearchTime, 1);
         PlayerDataManger.Instance.Event(GAType.START_GET_DEBRISPILE);
+        return Outcome.Done();
     }
 
     /// <summary>Gives the player what was found in a searched pile of debris, and removes the pile.</summary>
@@ -190,7 +198,7 @@ public unsafe partial class CityMainSystem
         return check;
     }
 
-    /// <param name="building">It can study.</param>
+    /// <param name="building">The building that studies.</param>
     /// <param name="id">The technology.</param>
     /// <param name="targetSeconds">How long the whole study lasts.</param>
     /// <param name="studied">Seconds of it that are over.</param>

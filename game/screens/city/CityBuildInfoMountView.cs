@@ -158,8 +158,7 @@ public unsafe class CityBuildInfoMountView : CityBuildInfoMountViewBase, IGetRaw
         m_BuildingName2.Text = info.Name;
         m_Level.Text = isGeneral ? $"{info.Level}级" : "";
         m_InfoPanelButton.Active = isGeneral;
-        m_UpgradePanelButton.Active = info.Level < _buildings.GetBuildLevelLimit(_build.TypeId)
-            && _buildings.GetUpgradeData(_build.BuildKey) != null;
+        m_UpgradePanelButton.Active = _buildings.CanRaise(_build.BuildKey);
         m_FunctionPanelButton.Active = _kind.BuildingType.HasFlag(CityBuildingTypeFilter.Functional);
         if (m_FunctionPanelButton.Active)
             m_FunctionImage.Asset = type.FunctionalIcon.AssetGuid();
@@ -215,8 +214,7 @@ public unsafe class CityBuildInfoMountView : CityBuildInfoMountViewBase, IGetRaw
     {
         var lines = new List<FunctionInfoItem>();
         // A ruin has no values of its own: those of the repaired building are shown.
-        var level = BuildingIds.IsRuin(_build.BuildKey)
-            ? _buildings.GetLevelData(_build.BuildKey - CityBuildingDataManager.SpecialLevel + 1)! : info;
+        var level = BuildingIds.IsRuin(_build.BuildKey) ? _buildings.GetUpgradeData(_build.BuildKey)! : info;
         var next = withGains ? _buildings.GetUpgradeData(_build.BuildKey) : null;
         foreach (var capacity in level.GetCapacityDataList())
         {

@@ -34,7 +34,7 @@ public unsafe class CityBuildTipMountView : CityBuildTipMountViewBase, ILateUpda
     public override object MakeExample(RunnableNode context) => new CityBuildTipData { buildEntity = CityBuildingExample.Make(1007001) };
 
     /// <summary>The place of a building's tip: under its foot.</summary>
-    /// <returns>From the middle of the building, in units of the interface.</returns>
+    /// <returns>The way there from the middle of the building, in units of the interface.</returns>
     internal static float3 FindPlace(CityMainUIView view, EntityNode* building)
     {
         var accessor = view.CityMainSystem.World.Values->Accessor;
@@ -170,11 +170,9 @@ public unsafe class CityBuildTipMountView : CityBuildTipMountViewBase, ILateUpda
     private void ShowSelected(BuildingSelectedItem building)
     {
         var type = _kind.BuildingType;
-        var level = BuildingIds.LevelOf(building.BuildKey);
         m_InfoButton.Active = type.HasFlag(CityBuildingTypeFilter.General);
         m_Function.Active = type.HasFlag(CityBuildingTypeFilter.Functional);
-        m_Upgrade.Active = level < _cityBuildingDataManager.GetBuildLevelLimit(building.TypeId)
-            && _cityBuildingDataManager.GetUpgradeData(building.BuildKey) != null && type != CityBuildingTypeFilter.Nothing;
+        m_Upgrade.Active = _cityBuildingDataManager.CanRaise(building.BuildKey) && type != CityBuildingTypeFilter.Nothing;
         m_Editor.Active = _cityBuildingDataManager.GetEditablePos(building.TypeId) && !type.HasFlag(CityBuildingTypeFilter.Destroyed);
         m_Buttons.Active = m_InfoButton.Active || m_Function.Active || m_Upgrade.Active || m_Editor.Active;
         if (m_Function.Active)

@@ -25,11 +25,7 @@ internal static unsafe class CityBuildingFunctions
     {
         if (!Has(kind, FunctionBuildingOperation.DebrisPiles))
             return false;
-        var city = CityMainSystem.Instance!;
-        if (city.FindRobotEntityNode(default) == null)
-            context.Require<CommonTipManger>().ShowTip(TipIds.NoWorker);
-        else
-            city.SearchDebrisPiles(building.Entity);
+        context.Require<CommonTipManger>().ShowTip(CityMainSystem.Instance!.SearchDebrisPiles(building.Entity));
         return true;
     }
 

@@ -333,19 +333,9 @@ public partial class MainCombatUIView : IUiDoubleTouchEventHandler
         if (hit == null || LevelStatus != CombatStatus.Combat)
             return;
         if (hit.Name == BaseSkillObject)
-            UseBaseSkill();
+            OnBaseSkillClick();
         else if (hit.Tag == PlatformTag && FindSlot(hit.Name) is var slot && slot != selected)
             PickUpProp(slot, position);
-    }
-
-    private void UseBaseSkill()
-    {
-        var entities = m_System!.World.EntityManager;
-        if (!m_System.IsBastionStanding
-            || entities.Get<EntityResources>(BaseTower).Mp < entities.Get<EntityNumber>(BaseTower).Value.MAX_MP)
-            return;
-        CombatConsole!.SkillUse();
-        m_System.StartInteractSkill(BaseTower);
     }
 
     /// <summary>The slot of a platform, whose name ends with a number that is counted from 1.</summary>

@@ -118,10 +118,9 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
     {
         if (_isLeaving)
             return;
-        var price = m_LevelDataManger.GetEnterResourceNeed(chapterInfo.Id);
-        if (!Context.Require<ItemDataManager>().CheckItem(price, isRemove: true))
+        if (m_LevelDataManger.CheckEntry(chapterInfo.Id) is { IsDone: false } refusal)
         {
-            ShowTip(TipIds.EntryCostMissing);
+            Tips.ShowTip(refusal);
             return;
         }
         _isLeaving = true;
@@ -161,8 +160,8 @@ public partial class MainCombatUIView : MainCombatUIViewBase, IUpdate
 
     protected override void OnBaseSkillClick()
     {
-        if (m_System is { Status: CombatStatus.Combat })
-            m_System.StartInteractSkill(BaseTower);
+        if (m_System is { Status: CombatStatus.Combat } && m_System.StartInteractSkill(BaseTower))
+            CombatConsole?.SkillUse();
     }
 
     protected override void OnFettersClickClick()

@@ -83,7 +83,10 @@ public sealed class LifeBalance
                 if (end.IsWon)
                     _wins++;
                 else
-                    (_losses, _lost[level.Id]) = (_losses + 1, strength);
+                {
+                    _losses++;
+                    _lost[level.Id] = strength;
+                }
                 city.LeaveFight();
                 if (end.IsWon && level.IsRogue)
                     Mark(team.Members);
@@ -134,11 +137,7 @@ public sealed class LifeBalance
             return open.FindLast(row => Levels.GetLevelPassInfo(row.Id) && CanPay(row));
         }
 
-        private bool CanPay(ChapterSectionLevelEntityGen level)
-        {
-            var price = Levels.GetEnterResourceNeed(level.Id);
-            return price.Num == 0 || city.Items.CheckItem(price, isRemove: true);
-        }
+        private bool CanPay(ChapterSectionLevelEntityGen level) => Levels.CheckEntry(level.Id).IsDone;
 
         private void Lack(string what) => _lacks[what] = _lacks.GetValueOrDefault(what) + 1;
 
@@ -157,7 +156,7 @@ public sealed class LifeBalance
             {
                 foreach (var (difficulty, levels) in Levels.SelectChapterSectionLevel(section.Id, null))
                 {
-                    var stars = levels.Sum(level => level.Conditions.Count(isMet => isMet));
+                    var stars = levels.Sum(level => level.Stars);
                     city.Find<ChapterSectionAwardDataManager>().ReceiveAward(section.Id, stars, difficulty);
                 }
             }

@@ -111,11 +111,9 @@ public static unsafe class PlainMayor
     /// <summary>Puts up whatever is allowed and can be paid, and raises the rest.</summary>
     private static void Build(City city)
     {
-        var buildings = city.Find<CityBuildingDataManager>();
         foreach (var type in FindNewTypes(city))
         {
-            if (buildings.GetBuildNeedResData(type.Key) is { } price
-                && city.Main.CheckCityResources(price, 1) && FindRoom(city, City.SizeOf(type.Key)) is { } tile)
+            if (FindRoom(city, City.SizeOf(type.Key)) is { } tile)
                 city.Build(type.Key, tile);
         }
         foreach (var kind in FindRises(city).OrderBy(kind => BuildingIds.TypeOf(kind) == Institute ? 0 : BuildingIds.LevelOf(kind)))
@@ -124,17 +122,17 @@ public static unsafe class PlainMayor
 
     private static List<CityBuildingInfo> FindNewTypes(City city)
     {
+        var buildings = city.Find<CityBuildingDataManager>();
         var types = new List<CityBuildingInfo>();
-        city.Find<CityBuildingDataManager>().Select(null, null, types);
-        return types.FindAll(type => type.Unlock && !type.BuildCurNumOver);
+        buildings.Select(null, null, types);
+        return types.FindAll(type => buildings.CheckLimit(type.Key).IsDone);
     }
 
     /// <summary>The buildings that may be raised, and at which nobody works.</summary>
     private static List<int> FindRises(City city)
     {
         var buildings = city.Find<CityBuildingDataManager>();
-        return city.Buildings.FindAll(kind => BuildingIds.LevelOf(kind) is > 0 and var level
-            && level < buildings.GetBuildLevelLimit(BuildingIds.TypeOf(kind)) && buildings.GetUpgradeData(kind) != null
+        return city.Buildings.FindAll(kind => BuildingIds.LevelOf(kind) > 0 && buildings.CanRaise(kind)
             && city.Get<ConstructionState>(city[kind]).StateType == ConstructionStateType.Normal);
     }
 

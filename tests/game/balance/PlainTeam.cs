@@ -11,7 +11,7 @@ public sealed record TrainedCard(int Card, int Level, params int[] Skills)
 /// <summary>What a plain player does with what he has won: he raises his six favourites, those who are behind first.</summary>
 public sealed class PlainTeam(City city)
 {
-    /// <summary>Whom he likes best. He takes the first six of those that he has.</summary>
+    /// <summary>The cards that a plain player likes best. He takes the first six of those that he has.</summary>
     public static readonly int[] Liked = [2001, 2002, 2005, 2011, 2003, 2014, 2012, 2004, 2010, 2007, 2009, 2008, 2015, 2013, 2016, 2006];
 
     private const int FirstChapter = 6;
@@ -62,8 +62,9 @@ public sealed class PlainTeam(City city)
         {
             foreach (var skill in _cards[card]!.CardBaseInfo.Skills)
             {
-                while (_cards.GetUpgradeSkillState(card, skill, out _) == UpgradeSkillState.CanUpgrade)
-                    _cards.UpgradeCardSkill(card, skill);
+                while (_cards.UpgradeCardSkill(card, skill))
+                {
+                }
             }
         }
     }

@@ -48,7 +48,7 @@ public class CityBuildItemBusiness : CityBuildItemBusinessBase<CityBuildingInfo>
         m_BgIn_Unlock.Active = m_Line_Unlock.Active = m_BuildName.Active = m_CityBuildUsedItemList.Active = data.Unlock;
         m_BottomTextRect.Active = m_BottomInfo.Active = data.Unlock;
         m_BgIn_Lock.Active = m_Line_Lock.Active = m_Name_Lock.Active = m_UnlockTipsBgRect.Active = !data.Unlock;
-        m_RedDot.Active = data.Unlock && !data.BuildCurNumOver;
+        m_RedDot.Active = _buildings.CheckLimit(data.Key).IsDone;
         GrayEffect.Set(GetProperty<IUiRect>("BuildIcon")!, !m_RedDot.Active);
         _needs = data.Unlock ? _buildings.GetBuildNeedResData(data.Key)! : [];
         TakeCoins();
@@ -68,12 +68,8 @@ public class CityBuildItemBusiness : CityBuildItemBusinessBase<CityBuildingInfo>
     private void Choose(CityBuildingInfo building)
     {
         var catalogue = GetExtra<CityBuildPanelView>()!;
-        if (!building.Unlock)
-            _tips.ShowTip(TipIds.BuildingLocked);
-        else if (building.BuildMaxNumOver)
-            _tips.ShowTip(TipIds.MostBuildings);
-        else if (building.BuildCurNumOver)
-            _tips.ShowTip(TipIds.BuildingLimit);
+        if (_buildings.CheckLimit(building.Key) is { IsDone: false } refusal)
+            _tips.ShowTip(refusal);
         else if (_coins.Num > _items.GetItemNum(ItemIds.Coin) || !_items.CheckItems(_needs, true))
             _tips.ShowTip(TooLittle);
         else if (catalogue.RequestPointer(building.Key))

@@ -24,7 +24,7 @@ internal readonly unsafe struct TaskJump(CityMainUIView city, TaskDataManager ta
             case TaskType.BuildUpgradeLevelWithCount:
                 UIHelper.Show(city.Context, UIDefines.CityBuildPanel, city);
                 break;
-            case TaskType.BuildCount when Buildings[first] is not { Unlock: true, BuildCurNumOver: false }
+            case TaskType.BuildCount when !Buildings.CheckLimit(first).IsDone
                 && FindStudy(study => study.NewHouseId == first) is { } study:
                 GoToInstitute(TaskType.StudyTechnologyWithId, study.Id);
                 break;

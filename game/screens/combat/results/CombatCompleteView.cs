@@ -269,16 +269,14 @@ public class CombatCompleteView : CombatCompleteViewBase
         m_CompleteAddExpNode.Active = false;
     }
 
-    /// <summary>Whether the player can pay for a level. If not, a tip says so.</summary>
+    /// <summary>Whether the player may begin a level now. If not, a tip says why.</summary>
     private bool CanEnter(int level)
     {
         if (_isLeaving || IsDeaf || _launcher == null)
             return false;
-        var cost = _levels.GetEnterResourceNeed(level);
-        if (cost.Num < 1 || _items.CheckItem(cost, isRemove: true))
-            return true;
-        Context.Require<CommonTipManger>().ShowTip(TipIds.EntryCostMissing);
-        return false;
+        var entry = _levels.CheckEntry(level);
+        Context.Require<CommonTipManger>().ShowTip(entry);
+        return entry.IsDone;
     }
 
     /// <summary>Starts the level whose snapshot lies on top, behind the loading screen.</summary>

@@ -1,5 +1,4 @@
 using Framework.Ui;
-using Game.Data;
 
 namespace Game.Screens;
 
@@ -36,13 +35,10 @@ public partial class ChapterLevelMapPanelView
 
     protected override void OnBattleBtnClick()
     {
-        if (_isLeaving || _levels.GetLevelInfo(CurLevelId) is not { } level)
+        if (_isLeaving || CurLevelId == 0)
             return;
-        var cost = _levels.GetEnterResourceNeed(CurLevelId);
-        if (!level.IsUnlock)
-            _tips.ShowTip(TipIds.LevelLocked);
-        else if (cost.Num > 0 && !_items!.CheckItem(cost, isRemove: true))
-            _tips.ShowTip(TipIds.EntryCostMissing);
+        if (_levels.CheckEntry(CurLevelId) is { IsDone: false } refusal)
+            _tips.ShowTip(refusal);
         else if (_cards.GetSelectedFormation().Count == 0)
             CommonConfirmPanelView.OpenConfirmPanelView(Context, "当前队伍没有成员，请进行队伍编辑！", OnEditorGroupBtnClick, null);
         else if (_cards.IsCurrentFormationListFull)
@@ -63,7 +59,7 @@ public partial class ChapterLevelMapPanelView
     private void CountStars()
     {
         _allStars = ShownLevels.Sum(level => level.Conditions.Count);
-        _stars = ShownLevels.Sum(level => level.Conditions.Count(isMet => isMet));
+        _stars = ShownLevels.Sum(level => level.Stars);
         m_ChapterStarNum.Text = $"{_stars}/{_allStars}";
         m_StarProgress.Progress = _allStars > 0 ? (float)_stars / _allStars : 0;
     }

@@ -147,7 +147,7 @@ public partial class ChapterLevelMapPanelView : ChapterLevelMapPanelViewBase, IU
 
         var cost = row.GetNeedResource();
         m_ResourceIcon.Asset = _items!.GetItemInfo(cost.Key)?.Icon.AssetGuid() ?? "";
-        m_ResourceNum.Text = $"<color={(_items.GetItemNum(ItemIds.Energy) < cost.Num ? "#ff6a66" : "white")}>{cost.Num}</color>";
+        m_ResourceNum.Text = $"<color={(_items.GetItemNum(cost.Key) < cost.Num ? "#ff6a66" : "white")}>{cost.Num}</color>";
         m_ChapterSectionList.Datacontext = ShownLevels;
 
         m_LevelUnlockContainer.Active = level.IsUnlock;

@@ -67,7 +67,7 @@ public class LevelSelectPanelView : LevelSelectPanelViewBase, IDataObserver<Leve
     }
 }
 
-/// <summary>A level in the row. Its price is only paid after a victory.</summary>
+/// <summary>A level in the row.</summary>
 public class LevelItemBusiness : LevelItemBusinessBase<LevelInfo>
 {
     private const float Faint = 0.45f;
@@ -83,14 +83,9 @@ public class LevelItemBusiness : LevelItemBusinessBase<LevelInfo>
 
     protected override void OnMaskClick()
     {
-        var cost = Context!.Require<LevelDataManger>().GetEnterResourceNeed(data!.Key);
-        if (!data.IsUnlock)
-            Refuse(TipIds.LevelLocked);
-        else if (cost.Num > 0 && !Context!.Require<ItemDataManager>().CheckItem(cost, isRemove: true))
-            Refuse(TipIds.EntryCostMissing);
-        else
+        var entry = Context!.Require<LevelDataManger>().CheckEntry(data!.Key);
+        Context.Require<CommonTipManger>().ShowTip(entry);
+        if (entry.IsDone)
             GetExtra<LevelSelectPanelView>()?.StartLoad(data.Key);
     }
-
-    private void Refuse(int tip) => Context!.Require<CommonTipManger>().ShowTip(tip);
 }
