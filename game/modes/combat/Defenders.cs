@@ -14,7 +14,7 @@ internal sealed unsafe class Defenders(CombatMapMainSystem level)
     /// <summary>The distance from the bastion's centre at which heroes come back to life, in units.</summary>
     private const float ReturnDistance = 4;
 
-    /// <summary>Where blows find the critical chance and damage of a unit on its blackboard, in percent.</summary>
+    /// <summary>The slots Crit and CritDamage of content/slots.json, in which blows find a unit's chance and damage in percent.</summary>
     private const int CritPlace = 0, CritDamagePlace = 1;
 
     private readonly CardDataManager _cards = level.World.Require<CardDataManager>();

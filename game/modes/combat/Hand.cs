@@ -37,7 +37,7 @@ public sealed unsafe partial class Hand
     // Special values of a slot that waits for a card: any card, or one that was drawn for it.
     private const int Any = 0, Drawn = -1;
 
-    // The blackboard slots of a card, an upgrade or a repair for its price, and of a card for the id of its unit.
+    // The launcher's slots Cost, which an upgrade and a repair have too, and Unit, as content/slots.json names them.
     internal const int CostPlace = 2;
     private const int UnitPlace = 3;
 
